@@ -93,10 +93,10 @@ bool isChosen(const ZrRxValue& choice, const ZrRxValue& now)
 }
 
 // Takes the keys while something is typed into it; Enter and Escape give them back.
-class Line : public QLineEdit
+class ValueLine : public QLineEdit
 {
 public:
-    explicit Line(Canvas& canvas) : m_canvas(canvas)
+    explicit ValueLine(Canvas& canvas) : m_canvas(canvas)
     {
         setFocusPolicy(Qt::ClickFocus);
         setFixedWidth(fontMetrics().averageCharWidth() * 12);
@@ -413,7 +413,7 @@ MemberFields::Field MemberFields::makeColour(const ZrRxProperty& property)
 
 MemberFields::Field MemberFields::makeLine(const ZrRxProperty& property)
 {
-    auto* const line = new Line(m_canvas);
+    auto* const line = new ValueLine(m_canvas);
     const auto unit = unitOf(property);
     const auto showNow = [this, line = QPointer(line), unit, &property] {
         ZrRxValue now;

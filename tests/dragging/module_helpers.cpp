@@ -17,7 +17,7 @@ using Modules = CurveDrafting;
 
 namespace
 {
-struct LineJig : ZrEdJig {
+struct StandingLineJig : ZrEdJig {
     bool update() override { return true; }
     ZrDbEntity* entity() const override { return line.get(); }
     std::unique_ptr<ZrDbLine> line = std::make_unique<ZrDbLine>(ZrGePoint3d(), ZrGePoint3d(0, 1, 0));
@@ -48,7 +48,7 @@ TEST_F(Modules, FollowTheFacesOfSolids)
 TEST_F(Modules, PickObjectsWhileTheyDrag)
 {
     type("LINE 1,1 5,1 \n-BLOCK\nB\n0,0\nL\n\n-INSERT\nB\n0,2\n1\n1\n0\n");
-    struct Jig : LineJig {
+    struct Jig : StandingLineJig {
         DragStatus sampler() override
         {
             object.selectEntity(*this);
@@ -69,7 +69,7 @@ TEST_F(Modules, PickObjectsWhileTheyDrag)
 TEST_F(Modules, AskForObjectsWhileTheyDrag)
 {
     type("LINE 1,1 5,1 \n-BLOCK\nB\n0,0\nL\n\n-INSERT\nB\n0,2\n1\n1\n0\n");
-    struct Jig : LineJig {
+    struct Jig : StandingLineJig {
         DragStatus sampler() override
         {
             const NestedPickAnswer answer{&part, matrix, &containers};

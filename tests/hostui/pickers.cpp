@@ -31,14 +31,14 @@
 namespace
 {
 // Shows one kind of dialog for as long as it lives.
-template <class Kind, class Params> class Answers : public IZrApHostDialog
+template <class Kind, class Params> class DialogAnswers : public IZrApHostDialog
 {
 public:
-    explicit Answers(std::function<int(Params&)> answer) : m_answer(std::move(answer))
+    explicit DialogAnswers(std::function<int(Params&)> answer) : m_answer(std::move(answer))
     {
         Kind::instance()->setHost(this);
     }
-    ~Answers() { Kind::instance()->setHost(nullptr); }
+    ~DialogAnswers() { Kind::instance()->setHost(nullptr); }
     int showDialog(ZrApHostDialogParams* params) override
     {
         params->setReturnCode(m_answer(static_cast<Params&>(*params)));
@@ -56,7 +56,7 @@ TEST_F(Drafting, OpensTheManagerOfCoordinateSystemsAtATab)
     EXPECT_TRUE(prompt().starts_with("Origin")) << "no host shows it";
     cancel();
     std::vector<int> tabs;
-    const Answers<ZrApHostDialogUcsMan, ZrApUcsManDialogParams> dialog([&](auto& question) {
+    const DialogAnswers<ZrApHostDialogUcsMan, ZrApUcsManDialogParams> dialog([&](auto& question) {
         tabs.push_back(question.tabIndex());
         return ZrApHostDialogParams::kAccepted;
     });
@@ -69,7 +69,7 @@ TEST_F(Drafting, PicksColoursAndWidthsInDialogsOfTheHost)
 {
     {
         int code = ZrApHostDialogParams::kAccepted;
-        const Answers<ZrApHostDialogTrueColor, ZrApTrueColorDialogParams> dialog([&](auto& question) {
+        const DialogAnswers<ZrApHostDialogTrueColor, ZrApTrueColorDialogParams> dialog([&](auto& question) {
             EXPECT_TRUE(question.metaAllowed());
             question.color() = ZrCmColor::fromIndex(30);
             return code;
@@ -81,7 +81,7 @@ TEST_F(Drafting, PicksColoursAndWidthsInDialogsOfTheHost)
         type("COLOR\n");
         EXPECT_EQ(variable<std::string>(L"CECOLOR"), "5");
     }
-    const Answers<ZrApHostDialogLineweight, ZrApLineWeightDialogParams> dialog([](auto& question) {
+    const DialogAnswers<ZrApHostDialogLineweight, ZrApLineWeightDialogParams> dialog([](auto& question) {
         EXPECT_EQ(question.lineWeight(), ZrDb::kWidthByLayer);
         question.setLineWeight(ZrDb::kWidth050);
         question.setLineWeightDisplay(true);
@@ -115,7 +115,7 @@ TEST(Pickers, OfferPatterns)
 {
     ZrString picked = L"old";
     EXPECT_EQ(pattern_palette(L"ANSI31", picked), -1) << "no host shows them";
-    const Answers<ZrApHostDialogHatchPattern, ZrApHatchPatternDialogParams> palette([](auto& question) {
+    const DialogAnswers<ZrApHostDialogHatchPattern, ZrApHatchPatternDialogParams> palette([](auto& question) {
         EXPECT_EQ(question.patternOut(), nullptr);
         if (question.toggleMode())
             question.setPatternOut(question.patternIn());
@@ -125,7 +125,7 @@ TEST(Pickers, OfferPatterns)
     EXPECT_EQ(picked, ZrString(L"ANSI31"));
 
     int code = ZrApHostDialogParams::kCancelled, type = 1;
-    const Answers<ZrApHostDialogHatchPatternStyle, ZrApHatchPatternStyleDialogParams> types(
+    const DialogAnswers<ZrApHostDialogHatchPatternStyle, ZrApHatchPatternStyleDialogParams> types(
         [&](auto& question) {
             question.setPatternType(2);
             question.setPatternName(L"NET");
@@ -154,8 +154,10 @@ TEST(FileTrust, IsRefusedUnlessTheUserSaysYes)
 {
     EXPECT_FALSE(displayDigitalSignatureDialog(2, L"a.zrx")) << "nobody can be asked";
     int code = ZrApHostDialogParams::kCancelled;
-    const Answers<ZrApHostDialogDigitalSignatureConcern, ZrApDigitalSignatureConcernDialogParams> dialog(
-        [&](auto& question) { return question.type() == 2 && question.fileName() == L"a.zrx" ? code : 0; });
+    const DialogAnswers<ZrApHostDialogDigitalSignatureConcern, ZrApDigitalSignatureConcernDialogParams>
+        dialog([&](auto& question) {
+            return question.type() == 2 && question.fileName() == L"a.zrx" ? code : 0;
+        });
     EXPECT_FALSE(displayDigitalSignatureDialog(2, L"a.zrx"));
     code = ZrApHostDialogParams::kAccepted;
     EXPECT_TRUE(displayDigitalSignatureDialog(2, L"a.zrx"));
@@ -165,7 +167,7 @@ TEST_F(Drafting, AsksAboutTheScaleOfAnnotations)
 {
     int asked = 0;
     {
-        const Answers<ZrApHostDialogAnnoSelectScale, ZrApAnnoSelectScaleDialogParams> dialog(
+        const DialogAnswers<ZrApHostDialogAnnoSelectScale, ZrApAnnoSelectScaleDialogParams> dialog(
             [&](auto& question) {
                 ++asked;
                 question.setNewScale(L"1:2");
@@ -183,7 +185,7 @@ TEST_F(Drafting, AsksAboutTheScaleOfAnnotations)
     set(L"ANNOAUTOSCALE", 0);
     type("ATTDEF\n\nT\nText\nab\n0,0\n3\n0\n");
     int code = ZrApHostDialogParams::kCancelled;
-    const Answers<ZrApHostDialogAnnoConfirm, ZrApHostDialogParams> dialog([&](auto&) {
+    const DialogAnswers<ZrApHostDialogAnnoConfirm, ZrApHostDialogParams> dialog([&](auto&) {
         ++asked;
         return code;
     });
@@ -245,7 +247,7 @@ TEST_F(Drafting, ArrangesTilesInADialogOfTheHost)
 {
     set(L"FILEDIA", 1); // scripts have no dialogs otherwise
     ZrString wanted, name;
-    const Answers<ZrApHostDialogViewports, ZrApViewportsDialogParams> dialog([&](auto& question) {
+    const DialogAnswers<ZrApHostDialogViewports, ZrApViewportsDialogParams> dialog([&](auto& question) {
         for (CObject* const each : *question.getViewportConfigurations())
             if (auto* const offered = static_cast<VportCfgObj*>(each); offered->name == wanted)
                 question.setSelectedViewportConfig(offered);
@@ -269,7 +271,7 @@ TEST_F(Drafting, ArrangesTilesInADialogOfTheHost)
 // As drawings of machines have them: at one scale, so that edges lie in line with each other.
 TEST_F(Drafting, ShowsABodyFromAllSidesOnTheSheet)
 {
-    const Answers<ZrApHostDialogViewports, ZrApViewportsDialogParams> dialog([&](auto& question) {
+    const DialogAnswers<ZrApHostDialogViewports, ZrApViewportsDialogParams> dialog([&](auto& question) {
         EXPECT_TRUE(question.isForSheet());
         for (CObject* const each : *question.getViewportConfigurations())
             if (auto* const offered = static_cast<VportCfgObj*>(each); offered->name == L"Four")
@@ -312,23 +314,24 @@ TEST_F(Drafting, OpensThePartOfADrawingThatIsChosenInDialogs)
          "ZOOM E\nSAVEAS\n\n" +
          path + "\n");
     close();
-    const Answers<ZrApHostDialogFileSelect, ZrApFileSelectDialogParams> file([&](auto& question) {
+    const DialogAnswers<ZrApHostDialogFileSelect, ZrApFileSelectDialogParams> file([&](auto& question) {
         auto* const wishes = dynamic_cast<ZrApOpenDrawingExtraData*>(question.extraData());
         EXPECT_TRUE(wishes);
         wishes->asksView = wishes->opensPart = true;
         question.setFilePath(zr::fromUtf8(path));
         return Accepted::kAccepted;
     });
-    const Answers<ZrApHostDialogDwgInitialView, ZrApDwgInitialViewDialogParams> view([](auto& question) {
-        EXPECT_EQ(question.viewNames()[1], L"near");
-        question.setInitialViewIndex(1);
-        return Accepted::kAccepted;
-    });
-    const Answers<ZrApHostDialogPartialOpen, ZrApPartialOpenDialogParams> part([](auto& question) {
+    const DialogAnswers<ZrApHostDialogDwgInitialView, ZrApDwgInitialViewDialogParams> view(
+        [](auto& question) {
+            EXPECT_EQ(question.viewNames()[1], L"near");
+            question.setInitialViewIndex(1);
+            return Accepted::kAccepted;
+        });
+    const DialogAnswers<ZrApHostDialogPartialOpen, ZrApPartialOpenDialogParams> part([](auto& question) {
         question.layerFilter()->add(L"other");
         return Accepted::kAccepted;
     });
-    const Answers<ZrApHostDialogPartialLoad, ZrApPartialLoadDialogParams> more([](auto& question) {
+    const DialogAnswers<ZrApHostDialogPartialLoad, ZrApPartialLoadDialogParams> more([](auto& question) {
         question.setLoadAllLayers(true);
         return Accepted::kAccepted;
     });

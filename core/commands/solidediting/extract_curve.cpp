@@ -21,7 +21,7 @@ bool isChained = false; // whether lines go on into the next face; stays from on
 using Objects = std::vector<ZrDbObjectId>;
 
 // Empty: cancelled.
-Objects askObjects()
+Objects askBodies()
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(Message::AskObjectsWithFaces);
@@ -170,7 +170,7 @@ private:
 void surfExtractCurveCmd()
 {
     say(Message::ChainNow, rcCoreMsg(isChained ? Message::ChainYes : Message::ChainNo));
-    const Objects objects = askObjects();
+    const Objects objects = askBodies();
     if (objects.empty())
         return;
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;

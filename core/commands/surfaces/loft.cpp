@@ -44,7 +44,7 @@ void keepAsUsual(const zr::LoftWishes& wishes)
     setSysVarReal(L"LOFTMAG2", wishes.endMagnitude);
 }
 
-bool askAngle(unsigned question, double& angle, const wchar_t* variable)
+bool askSlope(unsigned question, double& angle, const wchar_t* variable)
 {
     const Answer answer = ::askAngle({question, angle}, angle);
     if (answer.isGiven())
@@ -225,9 +225,9 @@ private:
 
     bool askDraft()
     {
-        return askAngle(Message::AskLoftStartAngle, m_wishes.startAngle, L"LOFTANG1") &&
+        return askSlope(Message::AskLoftStartAngle, m_wishes.startAngle, L"LOFTANG1") &&
                askMagnitude(Message::AskLoftStartMagnitude, m_wishes.startMagnitude, L"LOFTMAG1") &&
-               askAngle(Message::AskLoftEndAngle, m_wishes.endAngle, L"LOFTANG2") &&
+               askSlope(Message::AskLoftEndAngle, m_wishes.endAngle, L"LOFTANG2") &&
                askMagnitude(Message::AskLoftEndMagnitude, m_wishes.endMagnitude, L"LOFTMAG2");
     }
 

@@ -198,8 +198,8 @@ std::wstring_view mviews::askArrangement(int pieces)
     static constexpr std::pair<const wchar_t*, std::wstring_view> two[] = {{L"Horizontal", stacked},
                                                                            {L"Vertical", sideBySide}};
     static constexpr std::pair<const wchar_t*, std::wstring_view> three[] = {
-        {L"Horizontal", rows},  {L"Vertical", columns}, {L"Above", largeAbove},
-        {L"Below", largeBelow}, {L"Left", largeLeft},   {L"Right", largeRight}};
+        {L"Horizontal", inRows}, {L"Vertical", inColumns}, {L"Above", largeAbove},
+        {L"Below", largeBelow},  {L"Left", largeLeft},     {L"Right", largeRight}};
     if (pieces == 4)
         return quarters;
     const Answer answer = pieces == 2 ? askWord(Message::AskHalves, {.byDefault = L"Vertical"})

@@ -42,8 +42,8 @@ std::vector<VportCfgObj> offeredTiles()
                 {Message::TilesLargeLeft, mviews::largeLeft},
                 {Message::TilesLargeAbove, mviews::largeAbove},
                 {Message::TilesLargeBelow, mviews::largeBelow},
-                {Message::TilesColumns, mviews::columns},
-                {Message::TilesRows, mviews::rows},
+                {Message::TilesColumns, mviews::inColumns},
+                {Message::TilesRows, mviews::inRows},
                 {Message::TilesQuarters, mviews::quarters},
                 {Message::TilesStackLeft, mviews::stackOnLeft},
                 {Message::TilesStackRight, mviews::stackOnRight}};

@@ -9,6 +9,7 @@
 #include "requests/read_status.h"
 #include "scripting/message_names.h"
 #include "scripting/private/input_requests.h"
+#include "scripting/private/named_objects.h"
 #include "selection/ZrEdSelectionSet.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -18,12 +19,6 @@
 namespace
 {
 constexpr int nothingPicked = 7, nothingAnswered = 52; // programs tell a miss from Enter by them
-
-int refuse(int errorNumber)
-{
-    ol_errno = static_cast<short>(errorNumber);
-    return ListStatus::Error;
-}
 
 int ask(const wchar_t* prompt, EntityPick& pick, int flags, unsigned usualPrompt, int& status)
 {

@@ -11,7 +11,7 @@
 #include "selection/ZrEdSelectionSet.h"
 #include "selection/ZrQueryEntity.h"
 
-using Notice = ZrEdSelectionSetService::Notice;
+using ServiceNotice = ZrEdSelectionSetService::Notice;
 
 SelectionFilters::SelectionFilters(int flags)
     : m_flags((flags & SelectionFlag::AllowsDuplicates ? SelectionFilterFlag::Duplicates : 0) |
@@ -134,7 +134,7 @@ bool SelectionFilters::areAny() const
 ZrEdSelectionSetService::Uncounted SelectionFilters::beforeAdding(SSet& selected, SSet& found,
                                                                   const SelectionAnswer& answer) const
 {
-    ZrEdSelectionSetService service(Notice::Adding, answer, selected, found);
+    ZrEdSelectionSetService service(ServiceNotice::Adding, answer, selected, found);
     if (m_flags & SelectionFilterFlag::Duplicates)
         service.allowDuplicates();
     askFilters(SelectionFilterRole::AddAndRemove, [&](ZrEdSSGetFilter& filter) {
@@ -148,7 +148,7 @@ void SelectionFilters::beforeRemoving(SSet& selected, SSet& found, const Selecti
 {
     Numbered removed(selected);
     removed.add(found, m_flags & SelectionFilterFlag::Duplicates);
-    ZrEdSelectionSetService service(Notice::Removing, answer, selected, found);
+    ZrEdSelectionSetService service(ServiceNotice::Removing, answer, selected, found);
     const ZrDbObjectIdArray ids = found.ids();
     askFilters(SelectionFilterRole::AddAndRemove, [&](ZrEdSSGetFilter& filter) {
         filter.ssgetRemoveFilter(m_flags | answer.flags, service, removed.ids, ids, removed.objects,
@@ -165,14 +165,14 @@ void SelectionFilters::failed(bool adds, SSet& selected, SSet& found, const Sele
     const int flags = m_flags | answer.flags;
     if (adds) {
         const ZrDbObjectIdArray ids = selected.ids();
-        ZrEdSelectionSetService service(Notice::NothingToAdd, answer, selected, found);
+        ZrEdSelectionSetService service(ServiceNotice::NothingToAdd, answer, selected, found);
         askFilters(SelectionFilterRole::AddAndRemove, [&](ZrEdSSGetFilter& filter) {
             filter.ssgetAddFailed(flags, answer.mode, service, ids, places.get());
         });
         return;
     }
     Numbered removed(selected);
-    ZrEdSelectionSetService service(Notice::NothingToRemove, answer, selected, found);
+    ZrEdSelectionSetService service(ServiceNotice::NothingToRemove, answer, selected, found);
     askFilters(SelectionFilterRole::AddAndRemove, [&](ZrEdSSGetFilter& filter) {
         filter.ssgetRemoveFailed(flags, answer.mode, service, removed.ids, places.get(), removed.objects,
                                  removed.parts);
@@ -196,7 +196,7 @@ void SelectionFilters::afterKeyword(const ZrString& keyword) const
 
 void SelectionFilters::atEnd(Zorv::PromptStatus status, SSet& selected, const SelectionAnswer& answer) const
 {
-    ZrEdSelectionSetService service(Notice::End, answer, selected, selected);
+    ZrEdSelectionSetService service(ServiceNotice::End, answer, selected, selected);
     if (m_flags & SelectionFilterFlag::Duplicates)
         service.allowDuplicates();
     askFilters(SelectionFilterRole::End, [&](ZrEdSSGetFilter& filter) {
@@ -208,7 +208,7 @@ void SelectionFilters::atEnd(Zorv::PromptStatus status, SSet& selected, const Se
 void SelectionFilters::afterPick(Zorv::PromptStatus status, SSet& found, const ZrGePoint3d& point) const
 {
     const SelectionAnswer answer;
-    ZrEdSelectionSetService service(Notice::End, answer, found, found);
+    ZrEdSelectionSetService service(ServiceNotice::End, answer, found, found);
     askFilters(SelectionFilterRole::End, [&](ZrEdSSGetFilter& filter) {
         const int place = found.get_nth(0);
         filter.endEntsel(status, found.at(place).entity, point, service);
@@ -219,7 +219,7 @@ void SelectionFilters::afterPick(Zorv::PromptStatus status, SSet& found, const Z
 void SelectionFilters::afterNestedPick(Zorv::PromptStatus status, SSet& found, const ZrGePoint3d& point) const
 {
     const SelectionAnswer answer;
-    ZrEdSelectionSetService service(Notice::End, answer, found, found);
+    ZrEdSelectionSetService service(ServiceNotice::End, answer, found, found);
     askFilters(SelectionFilterRole::End, [&](ZrEdSSGetFilter& filter) {
         const ent_id entry = found.at(found.get_nth(0));
         const ZrEdSelectedObject object(entry);

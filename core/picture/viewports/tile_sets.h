@@ -25,8 +25,8 @@ namespace mviews
 // of a right one. The current tile keeps the last piece.
 inline constexpr std::wstring_view sideBySide = L"LR", stacked = L"BT", largeRight = L"23R",
                                    largeLeft = L"14L", largeAbove = L"34T", largeBelow = L"12B",
-                                   columns = L"xyz", rows = L"abc", quarters = L"1234", stackOnLeft = L"defD",
-                                   stackOnRight = L"ghiG";
+                                   inColumns = L"xyz", inRows = L"abc", quarters = L"1234",
+                                   stackOnLeft = L"defD", stackOnRight = L"ghiG";
 
 struct TilePlace {
     ZrViewport* tile; // null: a new one that shows what the last of the places does
