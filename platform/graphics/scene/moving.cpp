@@ -266,8 +266,7 @@ bool Scene::hasPart(SegmentId id, const std::vector<std::int64_t>& path, std::in
     const auto slot = slotOf(id);
     if (slot == noSlot)
         return false;
-    for (auto place = m_segments[slot].lists; place != noSlot; place = m_lists[place].next) {
-        const SceneList& list = m_lists[place];
+    for (const SceneList& list : listsOf(slot)) {
         if ((viewport < 0 || list.viewport == viewport) &&
             drawsPart(words(list), list.length, m_segments[slot].key, path, marker))
             return true;

@@ -510,8 +510,8 @@ void Scene::removeViewport(int viewport)
 void Scene::turnMainLists()
 {
     for (auto slot = m_first[kMainMode]; slot != noSlot; slot = m_segments[slot].next)
-        for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
-            std::int16_t& viewport = m_lists[index].viewport;
+        for (SceneList& list : listsOf(slot)) {
+            std::int16_t& viewport = list.viewport;
             m_shown.remove(viewport, slot);
             viewport = static_cast<std::int16_t>(~viewport);
             m_shown.add(viewport, slot);
@@ -594,8 +594,7 @@ void Scene::setHidden(SegmentId id, int viewport, bool hidden)
     const auto slot = slotOf(id);
     if (slot == noSlot)
         return;
-    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
-        auto& list = m_lists[index];
+    for (SceneList& list : listsOf(slot)) {
         if ((viewport >= 0 && list.viewport != viewport) || list.hidden == hidden)
             continue;
         list.hidden = hidden;
@@ -608,8 +607,7 @@ void Scene::setLook(SegmentId id, int viewport, int look)
     const auto slot = slotOf(id);
     if (slot == noSlot)
         return;
-    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
-        auto& list = m_lists[index];
+    for (SceneList& list : listsOf(slot)) {
         if ((viewport >= 0 && list.viewport != viewport) || list.look == look)
             continue;
         list.look = static_cast<std::uint8_t>(look);
@@ -652,9 +650,9 @@ void Scene::changeLayers(SegmentId id, const LayerChanges& changes)
     const auto slot = slotOf(id);
     if (slot == noSlot)
         return;
-    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
+    for (SceneList& list : listsOf(slot)) {
         bool changed = false;
-        changeLayerWords(m_lists[index], [&](std::uint32_t word) {
+        changeLayerWords(list, [&](std::uint32_t word) {
             const auto code = changes.code(static_cast<int>(word & ~hiddenLayer));
             if (code == LayerChanges::NoChange)
                 return word;
@@ -664,7 +662,7 @@ void Scene::changeLayers(SegmentId id, const LayerChanges& changes)
             return code == LayerChanges::Visible ? word & ~hiddenLayer : word | hiddenLayer;
         });
         if (changed)
-            damage(m_segments[slot], m_lists[index]);
+            damage(m_segments[slot], list);
     }
 }
 
@@ -675,8 +673,7 @@ SegmentId Scene::removeLayer(SegmentId id, int layer, int viewport)
     if (slot == noSlot)
         return 0;
     std::vector<int> empty;
-    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next) {
-        auto& list = m_lists[index];
+    for (SceneList& list : listsOf(slot)) {
         if (viewport >= 0 && list.viewport != viewport)
             continue;
         std::vector<std::uint32_t> kept;
@@ -724,8 +721,8 @@ void Scene::damageAll(SegmentId id) const
     const auto slot = slotOf(id);
     if (slot == noSlot)
         return;
-    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next)
-        m_damaged(m_lists[index].viewport, kHighlightMode, m_lists[index].box);
+    for (const SceneList& list : listsOf(slot))
+        m_damaged(list.viewport, kHighlightMode, list.box);
 }
 
 namespace
@@ -804,8 +801,8 @@ template <class Test> void Scene::removeHighlights(std::uint32_t slot, Test test
 void Scene::countPale(std::uint32_t slot, int change)
 {
     m_paleHighlights += change;
-    for (auto index = m_segments[slot].lists; index != noSlot; index = m_lists[index].next)
-        damage(m_segments[slot], m_lists[index]);
+    for (const SceneList& list : listsOf(slot))
+        damage(m_segments[slot], list);
 }
 
 void Scene::packHighlights()

@@ -111,6 +111,27 @@ struct Highlight {
     std::uint32_t older = noSlot; // of the same segment
 };
 
+// The lists of one segment. They may change while somebody walks over them, but not go.
+template <class Lists> struct SegmentLists {
+    struct Iterator {
+        Lists& all;
+        std::uint32_t slot;
+
+        auto& operator*() const { return all[slot]; }
+        Iterator& operator++()
+        {
+            slot = all[slot].next;
+            return *this;
+        }
+        bool operator==(const Iterator& other) const { return slot == other.slot; }
+    };
+    Iterator begin() const { return {all, first}; }
+    Iterator end() const { return {all, noSlot}; }
+
+    Lists& all;
+    std::uint32_t first;
+};
+
 // What changed where, in logical coordinates of a viewport.
 using DamageSink = std::function<void(int viewport, DrawingMode mode, const LogicalBox& box)>;
 
@@ -199,8 +220,8 @@ public:
     template <class Visit> void forEachList(DrawingMode mode, Visit visit) const
     {
         for (auto slot = m_first[mode]; slot != noSlot; slot = m_segments[slot].next)
-            for (auto list = m_segments[slot].lists; list != noSlot; list = m_lists[list].next)
-                visit(m_lists[list]);
+            for (const SceneList& list : listsOf(slot))
+                visit(list);
     }
     // As they lie in memory: in no order, but quickly.
     template <class Visit> void forEachStoredList(Visit visit) const
@@ -318,6 +339,11 @@ private:
     bool dropFirst(DrawingMode mode);
     void damage(const SceneSegment& segment, const SceneList& list) const;
     void damageAll(SegmentId id) const;
+    SegmentLists<Slots<SceneList>> listsOf(std::uint32_t slot) { return {m_lists, m_segments[slot].lists}; }
+    SegmentLists<const Slots<SceneList>> listsOf(std::uint32_t slot) const
+    {
+        return {m_lists, m_segments[slot].lists};
+    }
     void turnMainLists();
     template <class Test> void removeHighlights(std::uint32_t slot, Test test);
     void packHighlights();
