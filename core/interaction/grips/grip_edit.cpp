@@ -726,6 +726,12 @@ Zorv::ErrorStatus ZrEdGripCommandModeServices::sendBackToGripStretching(const Zr
                                                   false, false);
 }
 
+bool isGripClicked()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals && globals->part<ClickedGrip>().place;
+}
+
 void ccGripEdit()
 {
     ClickedGrip& clicked = GetDocGlobals()->part<ClickedGrip>();

@@ -12,5 +12,6 @@ enum class GripClick { Beside, Toggled, Acted, BeginsEdit }; // Acted: the grip 
 // tbfr that edits with it.
 GripClick clickGrip(const upacket& packet);
 
-void ccGripEdit(); // without such a click it does nothing
-grip* heldGrip();  // with which the user edits now; null: he doesn't
+void ccGripEdit();    // without such a click it does nothing
+bool isGripClicked(); // the command comes next
+grip* heldGrip();     // with which the user edits now; null: he doesn't

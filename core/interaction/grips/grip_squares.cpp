@@ -160,6 +160,8 @@ public:
             .second;
     }
 
+    bool isCrowded() const { return m_cell > gripSize(); } // they touch each other nearly everywhere
+
 private:
     static constexpr std::size_t many = 2000, veryMany = 20000;
     const ZrViewport& m_viewport;
@@ -202,7 +204,7 @@ bool GripSquares::subWorldDraw(ZrGiWorldDraw* draw)
 }
 
 static void drawSquare(ZrGiViewportDraw* draw, const grip& place, const ZrViewport& viewport,
-                       const GripColours& colours, grip::Mode mode)
+                       const GripColours& colours, grip::Mode mode, bool hasEdge = true)
 {
     const double half = gripSize() * viewport.scale().displayPerPixel;
     const Outline outline = place.isRound ? circleOf(place, viewport, half) : squareOf(place, viewport, half);
@@ -210,6 +212,8 @@ static void drawSquare(ZrGiViewportDraw* draw, const grip& place, const ZrViewpo
     draw->subEntityTraits().setFillType(kFilled);
     draw->subEntityTraits().setColor(colours.fill[mode]);
     draw->geometry().polygonDc(corners, outline.data());
+    if (!hasEdge)
+        return;
     draw->subEntityTraits().setColor(colours.edge[mode]);
     draw->geometry().polylineDc(corners + 1, outline.data());
 }
@@ -223,7 +227,7 @@ void ColdSquares::subViewportDraw(ZrGiViewportDraw* draw)
     TakenPlaces taken(*viewport, m_grips.size());
     for (const auto& each : m_grips)
         if (!figureOf(*each).owner && taken.take(viewport->cvwtd(each->pt)))
-            drawSquare(draw, *each, *viewport, colours, grip::kCold);
+            drawSquare(draw, *each, *viewport, colours, grip::kCold, !taken.isCrowded());
 }
 
 void GripSquares::subViewportDraw(ZrGiViewportDraw* draw)

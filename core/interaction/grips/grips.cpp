@@ -25,6 +25,7 @@
 #include "geometry/plane.h"
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrTmManager.h"
+#include "grips/grip_edit.h"
 #include "grips/highlight_graphics.h"
 #include "grips/private/grip_squares.h"
 #include "grips/private/group_frames.h"
@@ -156,7 +157,6 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
         return grips;
     LeftOut leftOut(*entity);
     const auto take = [&](const ZrArray<ZrGePoint3d>& points, const ZrDbSubentId& part) {
-        grips.reserve(grips.size() + static_cast<std::size_t>(points.length()));
         for (int index = 0; index < points.length(); ++index)
             if (!part.isNull() || !leftOut.contains(index))
                 grips.push_back({points[index],
@@ -208,9 +208,7 @@ public:
             if (each.entity.isErased() || inGroups.contains(each.entity))
                 continue;
             const GripPlane plane(each.entity);
-            const std::vector<PointOfGrip> points = gripPointsOf(each);
-            places.reserve(places.size() + points.size());
-            for (const PointOfGrip& point : points) {
+            for (const PointOfGrip& point : gripPointsOf(each)) {
                 grip*& place = places[point.place];
                 if (!place)
                     place =
@@ -366,6 +364,7 @@ void makeGripsOfPicked()
         grips->replaceBy({});
     else
         grips->follow(selections->picked);
+    grips->squares.hide(); // the old ones
     showGripsAgain();
 }
 
@@ -375,7 +374,7 @@ void showGripsAgain()
     const DocumentSelections* const selections = documentSelections();
     if (!grips || !selections)
         return;
-    grips->squares.show();
+    grips->squares.areShown() ? grips->squares.refresh() : grips->squares.show();
     constexpr int withFrames = 2;
     std::vector<GroupBoxes> groups;
     if (!selections->picked.is_empty() && groupDisplayMode() == withFrames)
@@ -408,7 +407,8 @@ void hideGrips()
     doPickFirstGizmo(nullptr);
     if (DocumentGrips* const grips = documentGrips()) {
         grips->leave();
-        grips->squares.hide();
+        if (!isGripClicked()) // its edit would draw them anew at once
+            grips->squares.hide();
         grips->frames.hide();
         grips->otherScales.hide();
         GetDocGlobals()->part<ZrExHilightHost>().unhighlight();
