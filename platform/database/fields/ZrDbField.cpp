@@ -1,5 +1,6 @@
 #include "database/ZrDbField.h"
 
+#include "database/annotation_scales.h"
 #include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
 #include "database/fields/formula.h"
@@ -12,6 +13,11 @@
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
 
 ZR_RX_CLASS(ZrDbField, L"ZrDbObject", zrrxInstantiateClass<ZrDbField>)
 
@@ -88,8 +94,8 @@ bool repeats(ZrDbObjectId object, ZrDbObjectId other)
     return false;
 }
 
-// Empty: it lies in model space, or nowhere yet.
-ZrString sheetOf(const ZrDbObject* text)
+// Null: it lies in model space, or nowhere yet.
+ZrDbObjectId sheetOf(const ZrDbObject* text)
 {
     const ZrDbStub* owner = text ? text->imp()->stub() : nullptr;
     while (owner && !ZrDbObjectId(const_cast<ZrDbStub*>(owner))
@@ -98,16 +104,62 @@ ZrString sheetOf(const ZrDbObject* text)
         owner = owner->owner;
     const ZrDbObjectPointer<ZrDbLayout> layout(
         owner ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(const_cast<ZrDbStub*>(owner)) : ZrDbObjectId());
-    return layout && !layout->modelType() ? layout->getLayoutName() : ZrString();
+    return layout && !layout->modelType() ? layout->objectId() : ZrDbObjectId();
+}
+
+ZrString nameOfScale(double ratio, ZrDbDatabase* drawing)
+{
+    constexpr double tolerance = 1e-6;
+    std::unique_ptr<ZrDbObjectContextCollectionIterator> each(
+        ZrDbObjectContextCollection(drawing).newIterator());
+    for (; each && !each->done(); each->next()) {
+        ZrDbObjectContext* context = nullptr;
+        each->getContext(context);
+        const std::unique_ptr<ZrDbObjectContext> owned(context);
+        double scale = 0;
+        ZrString name;
+        if (const auto* const known = ZrDbAnnotationScale::cast(context);
+            known && known->getScale(scale) == Zorv::eOk && std::abs(scale / ratio - 1) < tolerance &&
+            known->getName(name) == Zorv::eOk)
+            return name;
+    }
+    return ratio < 1 ? ZrString::format(L"1:%.6g", 1 / ratio) : ZrString::format(L"%.6g:1", ratio);
+}
+
+// Of all views on a sheet: "1:50", or "1:50, 1:10".
+ZrString scalesOf(const ZrDbLayout& sheet)
+{
+    std::vector<ZrString> names;
+    constexpr int sheetItself = 1;
+    for (const ZrDbObjectId id : sheet.getViewportArray())
+        if (const ZrDbObjectPointer<ZrDbViewport> each(id); each && each->number() != sheetItself &&
+                                                            each->isOn() && !each->perspectiveEnabled() &&
+                                                            each->customScale() > 0)
+            if (const ZrString name = nameOfScale(each->customScale(), sheet.database());
+                std::ranges::find(names, name) == names.end())
+                names.push_back(name);
+    ZrString all;
+    for (const ZrString& name : names)
+        all += (all.empty() ? L"" : L", ") + name;
+    return all;
+}
+
+// A title names its own sheet, and how large that shows the model, whichever one the user looks at.
+ZrString answerOfSheet(const Question& question, const ZrDbObject* text)
+{
+    const bool isName = question.argument.equalsNoCase(L"CTAB");
+    if (question.kind != L"\\ZrVar" || !question.format.empty() ||
+        !(isName || question.argument.equalsNoCase(L"CANNOSCALE")))
+        return {};
+    const ZrDbObjectPointer<ZrDbLayout> sheet(sheetOf(text));
+    return !sheet ? ZrString() : isName ? sheet->getLayoutName() : scalesOf(*sheet);
 }
 
 bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* text, ZrString& value)
 {
-    if (question.kind == L"\\ZrVar" && question.argument.equalsNoCase(L"CTAB") && question.format.empty()) {
-        value = sheetOf(text); // a title names its own sheet, whichever one the user looks at
-        if (!value.empty())
-            return true;
-    }
+    value = answerOfSheet(question, text);
+    if (!value.empty())
+        return true;
     if (question.kind == L"\\ZrVar") {
         const auto read = zrdbEditorHooks().variableText;
         return read && read(question.argument, question.format, value);
