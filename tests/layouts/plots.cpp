@@ -280,6 +280,39 @@ TEST_F(Plots, CanBeSearched)
         << "plans with many texts are small only with each letter once";
 }
 
+// Whichever one the user looks at, and whatever annotations are made for.
+TEST_F(Plots, TitlesTellTheScalesOfTheirSheets)
+{
+    type("-LAYOUT _set Layout1\nERASE ALL \nTEXT 20,50 5 0 %<\\ZrVar CANNOSCALE>%\n\n"
+         "MVIEW 20,60 90,90\nVPEDIT L \n_Scale 1:50\nMVIEW 100,60 190,90\nVPEDIT L \n_Scale 1:75\n");
+    plotAsItIs();
+    EXPECT_TRUE(answerOf("pdftotext " + file.string() + " -").starts_with("1:50, 1:75\n")) << said();
+}
+
+// Half a line at the border looks like another lineweight.
+TEST_F(Plots, WideLinesAtTheBorderAreWhole)
+{
+    const fs::path png = fs::path(file).replace_extension("png");
+    type("CELWEIGHT 200\nLINE 0,0 0,9 \nLINE 5,0 5,9 \nLINE 9,0 9,9 \n"
+         "-PLOT Y\n\nPNG\n\n_P\nN\n_E\n_Fit\n_C\n\nY\n\n" +
+         png.string() + "\nN\nY\n");
+    const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
+    fs::remove(png);
+    ASSERT_FALSE(plotted.isEmpty()) << said();
+    std::vector<int> widths;
+    for (int x = 0, before = 0; x < plotted.width(); ++x) {
+        const int isDark = (plotted.row(plotted.height() / 2)[x] & 0xFF) < 128;
+        if (isDark && !before)
+            widths.push_back(0);
+        if (isDark)
+            ++widths.back();
+        before = isDark;
+    }
+    ASSERT_EQ(widths.size(), 3);
+    EXPECT_NEAR(widths[0], widths[1], 1);
+    EXPECT_NEAR(widths[2], widths[1], 1);
+}
+
 TEST_F(Plots, HoldNothingThatLiesBesideTheSheet)
 {
     type("LINE 0,0 5,0 \nLINE 500,0 500,7 \nLINE -900,2 900,2 \nPLINE -900,3 900,3 900,900 \nCIRCLE 900,3 "

@@ -84,16 +84,15 @@ void widenLine(DisplayRect& area, double step)
 }
 
 // Pens and marks of points are larger than the extents of what they draw.
-void reachOver(Placement& placed, int width, int height)
+void reachOver(Placement& placed, int width, int height, int reach)
 {
-    const int reach = std::max(width, height) / 30;
     placed.left = std::max(placed.left - reach, 0);
     placed.bottom = std::max(placed.bottom - reach, 0);
     placed.right = std::min(placed.right + reach, width - 1);
     placed.top = std::min(placed.top + reach, height - 1);
 }
 
-Placement placementOf(Settings& settings, double stepsPerUnit, bool hasPaper)
+Placement placementOf(Settings& settings, double stepsPerUnit, double stepsPerMillimetre, bool hasPaper)
 {
     ZrPlotSetValidator::Area area;
     ZrPlotSettingsManager::getInstance()->validator().calcPrintScaleOffsetsAndEffectiveArea(
@@ -109,19 +108,28 @@ Placement placementOf(Settings& settings, double stepsPerUnit, bool hasPaper)
     };
     const int width = stepOf(room.x), height = stepOf(room.y);
     double scale = area.scale;
-    if (scalesToFit(settings)) // lines at both ends are on the page
-        scale *= 1 - 1. / std::max(std::min(width, height), 2);
-    const ZrGePoint2d offset = settings.plotType() == Settings::kLayout
-                                   ? offsetToCentre(whole, room, scale)
-                                   : offsetOnPaper(settings, whole, room, scale);
+    // Lines at both ends are on the page, as wide as they are.
+    const bool reachesOver =
+        settings.plotType() == Settings::kExtents && (scalesToFit(settings) || !hasPaper);
+    const double pen = reachesOver ? widestPen(settings) * stepsPerMillimetre / stepsPerUnit : 0;
+    const double penSteps = std::ceil(pen * stepsPerUnit);
+    if (scalesToFit(settings))
+        scale *= 1 - std::min(std::max(penSteps, 1.) / std::max(std::min(width, height), 2), 0.5);
+    ZrGePoint2d offset = settings.plotType() == Settings::kLayout
+                             ? offsetToCentre(whole, room, scale)
+                             : offsetOnPaper(settings, whole, room, scale);
+    if (!settings.plotCentered())
+        offset = {std::max(offset.x, pen / 2), std::max(offset.y, pen / 2)};
     Placement placed;
     placed.scale = scale;
     placed.left = std::max(stepOf(offset.x), 0);
     placed.bottom = std::max(stepOf(offset.y), 0);
     placed.right = std::min(stepOf(offset.x + whole.width() * scale), width - 1);
     placed.top = std::min(stepOf(offset.y + whole.height() * scale), height - 1);
-    if (hasPaper && settings.plotType() == Settings::kExtents)
-        reachOver(placed, width, height);
+    constexpr int marks = 30; // of the longer side
+    if (settings.plotType() == Settings::kExtents)
+        reachOver(placed, width, height,
+                  hasPaper ? std::max(width, height) / marks : static_cast<int>(penSteps + 1) / 2);
     const auto inDrawing = [&](int step, double at, double from) {
         return from + (step / stepsPerUnit - at) / scale;
     };
@@ -465,7 +473,7 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
     const double steps = isInPixels ? ofDevice : document.resolutionFor(paper, ofDevice);
     paper.stepsPerUnit = isInPixels ? 1 : steps;
     const double stepsPerUnit = isInPixels ? 1 : steps * millimetresPerUnit(settings);
-    const Placement placed = placementOf(settings, stepsPerUnit, document.hasPaper());
+    const Placement placed = placementOf(settings, stepsPerUnit, steps, document.hasPaper());
     if (placed.isEmpty())
         return Zorv::eBadArgument;
     paper.drawn = {double(placed.left), double(placed.bottom), placed.right + 1., placed.top + 1.};

@@ -1,4 +1,5 @@
 // The engine behind PLOT, PUBLISH and programs that plot.
+#include <malloc.h>
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -50,6 +51,8 @@ public:
         const Status status = reach(Ready);
         m_plot.reset();
         m_progress = nullptr;
+        malloc_trim(
+            0); // large sheets take gigabytes, which the system wouldn't get back before the program's end
         return status;
     }
 

@@ -1,7 +1,14 @@
 #include "layouts/plot_place.h"
 
+#include <map>
 #include <utility>
 
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbSpace.h"
 #include "variables/system_variables.h"
 #include "viewports/paper_geometry.h"
 
@@ -49,4 +56,27 @@ ZrGePoint2d originForPlace(const Settings& settings, ZrGePoint2d place, ZrGePoin
     if (turn.swaps)
         std::swap(origin.x, origin.y);
     return {origin.x * millimetresPerUnit(settings), origin.y * millimetresPerUnit(settings)};
+}
+
+double widestPen(const Settings& settings)
+{
+    constexpr double hundredths = 0.01;
+    if (!settings.printLineweights())
+        return 0;
+    const int usual = getSysVarInt(L"LWDEFAULT");
+    std::map<ZrDbObjectId, int> layers;
+    const auto weightOf = [&](ZrDbObjectId id) {
+        const auto [known, isNew] = layers.try_emplace(id, usual);
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(isNew ? id : ZrDbObjectId()); layer)
+            known->second = layer->lineWeight();
+        return known->second;
+    };
+    int widest = usual;
+    ZrDbQuickSpaceIterator each;
+    for (each.setSpace(curDwg->currentSpaceId()); each.currentStub(); each.nextStub())
+        if (const ZrDbEntity* const entity = each.impEntity()) {
+            const int own = entity->lineWeight();
+            widest = std::max(widest, own == ZrDb::kWidthByLayer ? weightOf(entity->layerId()) : own);
+        }
+    return widest * hundredths;
 }
