@@ -262,6 +262,38 @@ TEST_F(PointerInput, ShowsAtAGripWhatItTakes)
     EXPECT_EQ(drawn(), "circle 4,4 r3.5\n");
 }
 
+TEST_F(PointerInput, ShowsWhatAClickGivesAndItselfTakes)
+{
+    const char* const questions[] = {
+        "CIRCLE\n4,4\n",
+        "CIRCLE\n4,4\nD\n",
+        "ARC\n1,1\nE\n#5,1\nR\n",
+        "ELLIPSE\n1,1\n#5,1\n",
+        "LINE\n#1,1\n#5,1\n\nSCALE\nL\n\n#1,1\n",
+        "LINE\n#1,1\n#5,1\n\nSCALE\nL\n\n#1,1\nR\n4\n",
+        "PLINE\n#1,1\n#5,1\nA\nR\n",
+    };
+    for (const char* const question : questions) {
+        std::string shown, clicked;
+        for (const bool isTyped : {false, true}) {
+            newDrawing();
+            type(question);
+            moveTo(6.2, 5.3);
+            if (isTyped) {
+                type(shown + "\n");
+            } else {
+                shown = boxes();
+                clickAt(6.2, 5.3);
+            }
+            type("\n\n");
+            cancel();
+            (isTyped ? shown : clicked) = drawn();
+            close();
+        }
+        EXPECT_EQ(shown, clicked) << question;
+    }
+}
+
 TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
 {
     type("CIRCLE\n4,4\n");

@@ -16,9 +16,10 @@ namespace
 // In a document.
 struct CommandPlane {
     const ZrViewport* viewport = nullptr; // where the last place was given; null: there is none yet
-    ZrDbUcsPlane last;                    // in which that counts
-    std::optional<ZrDbUcsPlane> own;      // of the command, once the user works in another one
-    std::optional<ZrDbUcsPlane> tile;     // while the command's is in use
+    const ZrDbSpaceState* space = nullptr;
+    ZrDbUcsPlane last;                // in which that counts
+    std::optional<ZrDbUcsPlane> own;  // of the command, once the user works in another one
+    std::optional<ZrDbUcsPlane> tile; // while the command's is in use
     bool isAsking = false;
 };
 
@@ -36,6 +37,8 @@ bool isAlike(const ZrDbUcsPlane& a, const ZrDbUcsPlane& b)
 // True: the user has gone to a tile with another system since he gave the first place.
 bool hasLeft(CommandPlane& now)
 {
+    if (now.space != csps) // of the sheet, or of the model
+        return false;
     if (!now.own && now.viewport && now.viewport != GetCurVP() && !isAlike(now.last, *csps))
         now.own = now.last;
     return now.own.has_value();
@@ -50,9 +53,9 @@ double elevationInTile(bool asLastPoint)
 }
 } // namespace
 
-AskedInTile::AskedInTile() : m_isOutermost(state() && !state()->isAsking)
+AskedInTile::AskedInTile() : m_state(state() && !state()->isAsking ? state() : nullptr)
 {
-    if (!m_isOutermost)
+    if (!m_state)
         return;
     CommandPlane& now = *state();
     now.isAsking = true;
@@ -66,8 +69,13 @@ AskedInTile::AskedInTile() : m_isOutermost(state() && !state()->isAsking)
 
 AskedInTile::~AskedInTile()
 {
-    if (m_isOutermost && state() && state()->isAsking)
+    if (isCurrent() && state()->isAsking)
         leave();
+}
+
+bool AskedInTile::isCurrent() const
+{
+    return m_state && m_state == state();
 }
 
 void AskedInTile::leave()
@@ -84,22 +92,27 @@ void AskedInTile::leave()
 
 void AskedInTile::end(double* point, bool isGiven)
 {
-    if (!m_isOutermost || !state())
+    if (!isCurrent())
         return;
     ZrGePoint3d world;
     cvltw(point, world.data());
     leave();
     CommandPlane& now = *state();
-    if (now.own)
+    if (hasLeft(now)) {
         cvwtl(world.data(), point);
-    else if (isGiven)
-        now.viewport = GetCurVP(), now.last = *csps;
+    } else if (isGiven) {
+        now.viewport = GetCurVP();
+        now.space = csps;
+        now.last = *csps;
+    }
 }
 
 void returnToTilePlane()
 {
-    if (CommandPlane* const now = state(); now && now->tile)
-        turnUcs(*std::exchange(now->tile, std::nullopt), true);
+    CommandPlane* const now = state();
+    const auto tile = now ? std::exchange(now->tile, std::nullopt) : std::nullopt;
+    if (tile && now->space == csps)
+        turnUcs(*tile, true);
 }
 
 void endCommandPlane()

@@ -18,7 +18,9 @@ public:
 private:
     void leave();
 
-    const bool m_isOutermost;
+    bool isCurrent() const; // false: another one does it, or the drawing has been closed
+
+    const void* const m_state; // null: it lives inside of another one
     bool m_hasElevation = false;
 };
 
