@@ -23,6 +23,7 @@
 #include "requests/prompts.h"
 #include "selection/pick_first.h"
 #include "throat/CCmdThroat.h"
+#include "throat/script_stack.h"
 #include "undo/undo_scope.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
@@ -202,6 +203,7 @@ int ZrDwgOpen::msgalert(int kind, int, const wchar_t* text)
     const bool asks = kind != 0;
     if (activity().scriptAnswers) { // its lines are no answers to that
         aprint(L"\n" + ZrString(text) + L"\n");
+        noteWhyNoDrawing(text);
         return 0;
     }
     if (!zredNoDialogMode())

@@ -315,8 +315,10 @@ ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
     if (status == Zorv::eOk && input.drawing->needsRecovery() && !m->recover) {
         m->validation = kDwgNeedsRecovery;
         input.close();
-        if (!m->tells || !promptForRecovery(path))
+        if (!m->tells || !promptForRecovery(path)) {
+            noteWhyNoDrawing(ZrString::format(rcCoreMsg(Message::DrawingIsDamaged), path));
             return kDwgInitCancelled;
+        }
         m->recover = true;
         status = input.open(path, m->readOnly, m->recover);
     }

@@ -17,6 +17,7 @@
 #include "settings/internet_files.h"
 #include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
+#include "throat/exported_lookup.h"
 #include "throat/message_names.h"
 
 namespace
@@ -38,6 +39,10 @@ bool mayRun(const ZrString& path)
 }
 
 } // namespace
+
+// What a script couldn't do with other drawings, until the user has read it: their own lines are closed with
+// them.
+static ZrString report, whyNoDrawing;
 
 bool opensDrawing(const ZrString& line)
 {
@@ -116,6 +121,7 @@ void CZrScriptControlStack::close()
         m_scripts.back().isOpen = false;
     }
     enter(State::Idle);
+    tellReportOfScript();
     zredSendScriptDeactivated(filename());
 }
 
@@ -123,6 +129,8 @@ void CZrScriptControlStack::clear()
 {
     enter(State::Idle);
     m_mark = {};
+    for (Script& script : m_scripts) // its drawing closes
+        tellMissed(script);
     if (!std::exchange(m_scripts, {}).empty())
         zredSendScriptDiscarded(nullptr);
 }
@@ -227,7 +235,7 @@ void CZrScriptControlStack::missDrawing()
     noteMistake();
     if (noScript())
         return;
-    m_scripts.back().missed.push_back(m_scripts.back().line());
+    m_scripts.back().missed.emplace_back(m_scripts.back().line(), std::exchange(whyNoDrawing, {}));
     say(Message::ScriptMissesDrawing, m_scripts.back().path, m_scripts.back().line());
     for (;;) {
         Script& script = m_scripts.back();
@@ -245,13 +253,26 @@ void CZrScriptControlStack::missDrawing()
     }
 }
 
-void CZrScriptControlStack::tellMissed(const Script& script) const
+void noteWhyNoDrawing(const ZrString& why)
 {
-    ZrString lines;
-    for (const int line : script.missed)
-        lines += ZrString::format(lines.empty() ? L"%d" : L", %d", line);
-    if (!lines.empty())
-        say(Message::ScriptLeftOut, script.path, lines);
+    whyNoDrawing = why;
+}
+
+void CZrScriptControlStack::tellMissed(Script& script)
+{
+    if (script.missed.empty())
+        return;
+    report += ZrString::format(rcCoreMsg(Message::ScriptLeftOut), script.path);
+    for (const auto& [line, why] : std::exchange(script.missed, {}))
+        report += ZrString::format(rcCoreMsg(Message::ScriptLeftOutLine), line, why);
+}
+
+void tellReportOfScript()
+{
+    if (report.empty())
+        return;
+    aprint(std::exchange(report, {}));
+    zredPostCommandPrompt();
 }
 
 bool CZrScriptControlStack::suspend()

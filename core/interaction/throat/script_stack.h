@@ -61,7 +61,7 @@ private:
         std::time_t modified = 0;
         bool isOfStartup = false;
         bool isOpen = false;
-        std::vector<int> missed = {}; // lines that should have opened a drawing
+        std::vector<std::pair<int, ZrString>> missed = {}; // lines that opened no drawing, and why not
 
         bool read();
         int line() const; // the last one that was read from
@@ -75,7 +75,7 @@ private:
 
     bool findCharacter();
     void pop();
-    void tellMissed(const Script& script) const;
+    static void tellMissed(Script& script);
     void enter(State state);
 
     DocumentActivity* const m_activity = nullptr;
@@ -84,5 +84,7 @@ private:
     Mark m_mark;
 };
 
-void SuspendScript(); // of the current document, if one runs
+void noteWhyNoDrawing(const ZrString& why); // for the report at a script's end
+void tellReportOfScript();                  // in the drawing that the user sees then
+void SuspendScript();                       // of the current document, if one runs
 bool zredDocHasSuspendedScript(ZrApDocument* document);

@@ -160,6 +160,8 @@ void ZrEdDocManager::resumeCommandsOf(const ZrApDocImpDocument& document)
     CCmdThroat* throat = document.GetCmdThroat();
     if (!throat || CCmdThroat::holdScriptForNewOpen())
         return;
+    if (!CCmdThroat::savedScriptIsActive() && !throat->scriptControl()->isScriptActive())
+        tellReportOfScript();
     if (CCmdThroat::savedScriptIsActive() && !throat->scriptControl()->isScriptActive())
         throat->restoreSavedScript();
     throat->RunWhenIdle();
