@@ -210,6 +210,33 @@ TEST_F(Program, TellsPlainlyWhatItCantUse)
     }
 }
 
+// Whoever looks in the morning sees it by the exit code, whichever way it was typed.
+TEST_F(Program, TellsAScriptWhatWasNotDone)
+{
+    const char* const refused[] = {"-XREF A nofile.dwg\n",
+                                   "-LINETYPE L x nofile.lin\n\n",
+                                   "-VIEW R nosuch\n",
+                                   "SETVAR NOSUCH\n",
+                                   "-LAYER LO 0\n\nERASE ALL\n\n",
+                                   "UNION ALL\n\n",
+                                   "REVOLVE 0,20\n\n",
+                                   "XCLIP ALL\n\n",
+                                   "ERASE 50,50\n\n\n",
+                                   "OOPS\n"};
+    const char* const done[] = {"-LAYER M New\n\n", "ERASE ALL\n\nOOPS\n",
+                                "BOX 0,0 5,5 5\nMASSPROP L\n\nN\n"};
+    const auto codeOf = [&](const std::string& typed) {
+        return run("", "LINE 0,0 10,0 \nTEXT 0,20 1 0 word\n" + typed).code;
+    };
+    for (const char* const typed : refused)
+        EXPECT_EQ(codeOf(typed), 2) << typed;
+    for (const char* const typed : done)
+        EXPECT_EQ(codeOf(typed), 0) << typed;
+    EXPECT_EQ(codeOf("SCRIPT " + file("job.scr", "UNION ALL\n\n") + "\n"), 2);
+    EXPECT_EQ(codeOf("(setvar \"CMDECHO\" 0)\n(command \"_.UNION\" \"_ALL\" \"\")\n"), 2)
+        << "a silent program";
+}
+
 TEST_F(Program, ExplainsItsOptions)
 {
     for (const auto& [option, says] : {std::pair("-h", "-p PROFILE_FOLDER "), {"--version", "25"}}) {

@@ -1,5 +1,6 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/ZrDbAppSystemVariables.h"
@@ -167,6 +168,8 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     m->status = run.run();
     m->keyword = run.keyword();
     m->hasAnswer = run.hasAnswer();
+    if (set.is_empty() && run.hasRefused())
+        noteMistake(); // why is told
     if (flags & SelectionFlag::RemovesFromGroups)
         return before - set.count();
     return set.count() - (flags & SelectionFlag::AddsToGroups ? before : 0);

@@ -1,12 +1,14 @@
 #include "throat/script_stack.h"
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <utility>
 
 #include "application/open_file.h"
 #include "application/say.h"
 #include "application/script_host.h"
+#include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
 #include "database/classic_print.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -267,10 +269,21 @@ void CZrScriptControlStack::tellMissed(Script& script)
         report += ZrString::format(rcCoreMsg(Message::ScriptLeftOutLine), line, why);
 }
 
+// A drawing that the script closes at its end takes with it what was told there: the next one tells it again.
 void tellReportOfScript()
 {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::seconds atOnce(5);
+    static struct {
+        ZrString text;
+        const ZrDocGlobals* in = nullptr;
+        Clock::time_point when;
+    } told;
+    if (report.empty() && told.in && told.in != GetDocGlobals() && Clock::now() - told.when < atOnce)
+        report = std::exchange(told.text, {});
     if (report.empty())
         return;
+    told = {report, GetDocGlobals(), Clock::now()};
     aprint(std::exchange(report, {}));
     zredPostCommandPrompt();
 }

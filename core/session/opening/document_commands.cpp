@@ -164,5 +164,7 @@ void ZrEdDocManager::resumeCommandsOf(const ZrApDocImpDocument& document)
         tellReportOfScript();
     if (CCmdThroat::savedScriptIsActive() && !throat->scriptControl()->isScriptActive())
         throat->restoreSavedScript();
+    if (throat->scriptControl()->isScriptActive() && throat->scriptControl()->atEndOfScript())
+        throat->scriptControl()->close(); // nobody reads on before the user types
     throat->RunWhenIdle();
 }
