@@ -79,6 +79,11 @@ TEST_F(DrawingPrograms, NameObjectsInsteadOfClicking)
     }
     type("(command \"BREAK\" (list (entlast) '(9 0)) '(10 0))\n");
     EXPECT_EQ(linesOf(database()).back(), (PlainLine{{8, 0}, {9, 0}}));
+    type(
+        "ERASE ALL \nLINE 0,0 9,0 \n(command \"OFFSET\" 1 (ssadd (entlast)) \"0,5\" \"\")\n"); // a set of one
+    EXPECT_EQ(lineCount(), 2u) << said();
+    type("(defun c:own ())\n(command \"OWN\")\n");
+    EXPECT_TRUE(hasSaid("(c:own) calls it"));
 }
 
 TEST_F(DrawingPrograms, ChangeWhatHoldsBytes)

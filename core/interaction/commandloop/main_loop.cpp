@@ -389,6 +389,7 @@ private:
         m_pass.failureReported = unknownName.empty();
         m_processor.setAutodrw(1);
         if (!unknownName.empty()) {
+            const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
             const Aloud refusal;
             say(Message::UnknownCommand, unknownName);
             // Short names are the user's own, but scripts run for everybody.
@@ -396,8 +397,7 @@ private:
                 say(Message::NeedsWholeName, whole);
             if (CZrDynInput* const boxes = getPointerInputManager())
                 boxes->setErrorMessage(wordsOf(Message::UnknownCommand, unknownName));
-            const bool isFunction = GetDocGlobals()->programInput() == ProgramInput::Supplies &&
-                                    listPrograms.hasFunction &&
+            const bool isFunction = isOfProgram && listPrograms.hasFunction &&
                                     listPrograms.hasFunction(L"C:" + ZrString(unknownName).makeUpper());
             isFunction ? say(Message::CallItAsFunction, ZrString(unknownName).makeLower())
                        : proposeCommands(unknownName);

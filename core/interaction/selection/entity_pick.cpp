@@ -230,7 +230,7 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
         notices.end(status, input.packet(), pick);
         return status;
     }
-    const bool isGiven = status == UDStatus::Entity;
+    const bool isSet = status == UDStatus::SelectionSet, isGiven = isSet || status == UDStatus::Entity;
     if (isGiven)
         status = UDStatus::Value;
     if (status == UDStatus::Value) {
@@ -238,8 +238,10 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
         const int search = (isNested ? QueryFlag::RecordsNesting : QueryFlag::WithoutGroups) | through;
         const int mask = rejectMask | RejectBit::Report;
         ZrQueryEntity query;
+        const SSet given = isGiven ? handedOver(&pick) : SSet();
+        const bool isOne = !isSet || given.count() == 1; // of several nobody knows which one is meant
         SSet& found =
-            isGiven ? query.DoSelection(handedOver(&pick), search, mask)
+            isGiven ? query.DoSelection(isOne ? given : SSet(), search, mask)
                     : query.DoPick(pick.point, search, mask, input.packet().resultBits & InputResult::Touch);
         tellFilters(isNested, found, pick.point);
         if (!found.is_empty()) {
