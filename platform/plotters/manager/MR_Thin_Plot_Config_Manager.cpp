@@ -302,6 +302,7 @@ MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openFile(const 
         plotOnPrinter(definition, MR_Meta_Capabilities::SystemPrinterFile, printer);
     MR_Media_Capabilities& media = *definition.capabilities->media;
     addPapers(media, driver->driver == MR_Plot_Config::Driver::Png);
+    readPapers(path, media); // that somebody has written there by hand
     if (!meta.model->path.empty())
         readPapers(meta.model->path, media);
     media.defaultSize = file->text(L"\\media\\default");

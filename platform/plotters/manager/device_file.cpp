@@ -98,18 +98,19 @@ void readPapers(const std::wstring& path, MR_Media_Capabilities& media)
         const std::wstring name = file->text(paper + L"name");
         if (name.empty())
             return;
-        const auto value = [&](const wchar_t* field) {
-            return static_cast<float>(file->number(paper + field, 0));
+        const auto value = [&](const wchar_t* field, float otherwise = 0) {
+            return static_cast<float>(file->number(paper + field, otherwise));
         };
         const auto group =
             static_cast<MR_Media_Group::Enum>(file->number(paper + L"group", MR_Media_Group::Millimetres));
         const MR_Float_XY size{value(L"width"), value(L"height")};
+        const std::wstring shown = file->text(paper + L"shown");
         if (size.x > 0 && size.y > 0)
             media.add({name,
-                       file->text(paper + L"shown"),
+                       shown.empty() ? name : shown,
                        group,
                        size,
-                       {value(L"left"), value(L"right"), value(L"low"), value(L"high")},
+                       {value(L"left"), value(L"right", size.x), value(L"low"), value(L"high", size.y)},
                        MR_Media_Size::UserDefined});
     }
 }
