@@ -7,6 +7,10 @@
 #include <iterator>
 #include <set>
 
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "plotting/ZrPlDSDData.h"
 #include "runtime/utf8.h"
 
@@ -70,6 +74,32 @@ TEST_F(Publishing, FollowsTheOrderOfTheTabs)
     // The page with the text is the longer one.
     const auto first = pdf.find("/Length "), second = pdf.find("/Length ", first + 1);
     EXPECT_LT(std::atoi(pdf.c_str() + first + 8), std::atoi(pdf.c_str() + second + 8));
+}
+
+// As he wants them bound. What isn't on paper as it is seen he hears once, and of which sheets it is true.
+TEST_F(Publishing, FollowsTheOrderInWhichSheetsAreNamed)
+{
+    const fs::path file = folder / "all.pdf";
+    type("-LAYOUT S Layout1\nERASE ALL \nTEXT 1,1 0.5 0 %<\\ZrVar CTAB>%\n\nCHPROP ALL \nTR 50\n\n"
+         "-LAYOUT C Layout1\nSecond\n-LAYOUT C Layout1\nThird\n");
+    for (const wchar_t* const name : {L"Layout1", L"Third"}) {
+        ZrDbLayout* const found = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+        ASSERT_TRUE(found) << said();
+        const ZrDbObjectId id = found->objectId();
+        found->close();
+        const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
+        layout->setPlotTransparency(false);
+    }
+    said();
+    type("-PUBLISH\nThird,S*,Layout1\n\n" + file.string() + "\n");
+    const std::string told = said();
+    EXPECT_NE(told.find("Third, Layout1: Transparent"), told.npos) << told;
+    std::string pages;
+    FILE* const words = popen(("pdftotext " + file.string() + " - | tr -s '\\n\\f' ' '").c_str(), "r");
+    for (int letter = 0; words && (letter = std::fgetc(words)) != EOF;)
+        pages += static_cast<char>(letter);
+    pclose(words);
+    EXPECT_EQ(pages, "Third Second Layout1 ");
 }
 
 TEST_F(Publishing, FollowsEachSaveWhenWanted)

@@ -73,6 +73,7 @@ public:
         if (const Status status = m_first->copyFrom(&sheet); status != Zorv::eOk)
             return status;
         m_title = drawing;
+        m_pages = 0;
         m_copies = isToFile ? 1 : copies;
         m_printer = isToFile || m_isSpooled
                         ? ZrString()
@@ -122,6 +123,7 @@ public:
         if (const Status status = m_settings->copyFrom(sheet.validatedSettings()); status != Zorv::eOk)
             return status;
         m_page.emplace(*m_plot, page, sheet, isLast);
+        ++m_pages;
         m_isLast = isLast;
         return reach(InPage);
     }
@@ -167,7 +169,7 @@ private:
         job.printer = m_printer.c_str();
         job.file = m_file.c_str();
         job.title = getSysVarString(L"DWGNAME").c_str();
-        if (layout)
+        if (layout && m_pages == 1)
             job.title += L" " + std::wstring(layout->getLayoutName().c_str());
         job.paper = settings.getCanonicalMediaName().c_str();
         settings.getPlotPaperSize(job.width, job.height);
@@ -197,7 +199,7 @@ private:
     State m_state = Ready;
     ZrPlPlotProgress* m_progress = nullptr;
     bool m_isCancelled = false, m_isLast = false, m_isSpooled = false;
-    int m_copies = 1;
+    int m_copies = 1, m_pages = 0;
     ZrString m_title, m_file, m_printer; // no printer: the file stays
     std::unique_ptr<ZrPlPlotInfo> m_first;
     std::unique_ptr<PlotDocument> m_target;

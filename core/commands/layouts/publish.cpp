@@ -223,17 +223,23 @@ private:
         aprintf(hasPrompt ? L"\n%s" : L"%s", m_report);
         if (m_isCancelled)
             say(Message::PlotIsCancelled);
-        else if (m_plotted == 0)
+        else if (m_plotted > 0)
+            tellWhere(isWritten);
+        else if (m_report.empty())
             say(Message::NothingToPlot);
-        else if (!isWritten)
+        if (hasPrompt)
+            promptHooks.showPromptAgain();
+    }
+
+    void tellWhere(bool isWritten) const
+    {
+        if (!isWritten)
             say(Message::PlotNotWritten, m_job.destinationName());
         else if (m_job.destinationName().empty())
             say(Message::SheetsArePrinted, m_plotted);
         else
             say(isTogether(m_job) ? Message::SheetsArePublished : Message::SheetsArePlotted, m_plotted,
                 m_job.destinationName());
-        if (hasPrompt)
-            promptHooks.showPromptAgain();
     }
 
     ZrPlDSDData m_job;
