@@ -96,10 +96,9 @@ template <class Work> ShapeResult withMovedSkin(const SharedShape& shape, const 
 template <class Work> ShapeResult atAnySize(const SharedShape& shape, const Work& work)
 {
     constexpr double least = 1, most = 1000, usual = 30;
-    const ShapeResult asItIs = work(shape, 1);
     const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
-    if (asItIs.shape || asItIs.status == Zorv::eCancelled || (size >= least && size <= most))
-        return asItIs;
+    if (size >= least && size <= most)
+        return work(shape, 1);
     const auto scaled = [](const SharedShape& given, double factor) {
         return guardedShape(
             [&] { return shapeOf(moved(bodyOf(*given), ZrGeMatrix3d::scaling(factor, ZrGePoint3d()))); });
@@ -107,7 +106,10 @@ template <class Work> ShapeResult atAnySize(const SharedShape& shape, const Work
     const double factor = usual / size;
     const ShapeResult changed = scaled(shape, factor);
     const ShapeResult made = changed.shape ? work(changed.shape, factor) : changed;
-    return made.shape ? scaled(made.shape, 1 / factor) : asItIs;
+    if (const ShapeResult back = made.shape ? scaled(made.shape, 1 / factor) : made; back.shape)
+        return back;
+    const bool isGivenUp = made.status == Zorv::eCancelled || made.status == Zorv::eStopped;
+    return isGivenUp ? made : work(shape, 1);
 }
 
 // Solids stay solids, surfaces surfaces.
