@@ -237,6 +237,13 @@ std::size_t CZrPointerInput::fieldCount() const
     }
 }
 
+// One number that the pointer can show.
+bool CZrPointerInput::isMeasured() const
+{
+    return valueType() == DistanceValue || valueType() == FactorValue || valueType() == AngleValue ||
+           valueType() == OrientationValue;
+}
+
 // A size takes the place of the way to the pointer, until the user types a place.
 bool CZrPointerInput::showsMeasure() const
 {
@@ -257,9 +264,7 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
                : index == 0  ? distance()
                              : angle();
     const ZrString offered = partsOf(currentPrompt()).defaultValue;
-    const bool isPointed = valueType() == DistanceValue || valueType() == FactorValue ||
-                           valueType() == AngleValue || valueType() == OrientationValue;
-    if (!m_hasBase || (!offered.empty() && (!isPointed || way.isZeroLength())))
+    if (!m_hasBase || (!offered.empty() && (!isMeasured() || way.isZeroLength())))
         return offered;
     switch (valueType()) {
     case DistanceValue:
@@ -398,8 +403,11 @@ InputBox CZrPointerInput::questionBox() const
     const PromptParts prompt = partsOf(currentPrompt());
     const bool showsError =
         !m_error.empty() && m_refusingPrompt == currentPrompt() && !getSysVarInt(L"DYNPIHIDEERRORMSG");
-    const ZrString question =
+    ZrString question =
         prompt.question.empty() && !prompt.options.empty() ? rcCoreMsg(Message::AnyOption) : prompt.question;
+    if (!prompt.defaultValue.empty() && isMeasured() && !m_fields.empty() &&
+        m_fields[0].value != prompt.defaultValue)
+        question += L" <" + prompt.defaultValue + L">"; // Enter still gives that
     return {showsError ? m_error + L"  " + question : question,
             showsError ? InputBox::Warning : InputBox::Plain, false, !prompt.options.empty()};
 }

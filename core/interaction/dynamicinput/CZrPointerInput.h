@@ -94,6 +94,7 @@ private:
     bool isRelative() const;
     std::size_t fieldCount() const;
     ZrString liveText(std::size_t index) const;
+    bool isMeasured() const;
     bool showsMeasure() const;
     ZrGePoint3d counted(const ZrGePoint3d& local) const;
     ZrGePoint3d base() const; // as counted
