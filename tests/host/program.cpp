@@ -393,7 +393,7 @@ TEST_F(Program, EndsWhatNeedsMoreMemoryThanThereIsAndSavesStill)
         // Else each thread reserves room, and how many do depends on how busy the machine is.
         const auto call =
             "ulimit -v 600000; MALLOC_ARENA_MAX=1 " + program + " -s " + script + " > " + said.string();
-        EXPECT_EQ(std::system(call.c_str()), 0) << typed;
+        EXPECT_EQ(WEXITSTATUS(std::system(call.c_str())), 2) << typed;
         EXPECT_TRUE(std::filesystem::exists(plan)) << typed;
         std::ifstream lines(said);
         const std::string all{std::istreambuf_iterator<char>(lines), {}};
