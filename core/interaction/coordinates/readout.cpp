@@ -10,6 +10,7 @@
 #include "database/coordinates.h"
 #include "display/ZrDisplay.h"
 #include "requests/DocumentInput.h"
+#include "requests/typed_places.h"
 #include "requests/upacket.h"
 #include "runtime/ZrString.h"
 #include "variables/system_variables.h"
@@ -45,7 +46,7 @@ bool blcart(ZrString& text, upacket* packet)
     if (!globals || !ZrDisplay::curDisplay())
         return false;
     auto& readout = globals->part<Readout>();
-    const ZrGePoint3d point = getTentativePointInUcs(packet);
+    ZrGePoint3d point = getTentativePointInUcs(packet);
     if (readout.shown == point)
         return false;
     readout.shown = point;
@@ -57,7 +58,12 @@ bool blcart(ZrString& text, upacket* packet)
         if (text = placeOnEarth(world); !text.empty())
             return true;
     }
-    if (showsDistance(packet)) {
+    const bool isDistance = showsDistance(packet);
+    if (!isDistance && isPlaneLent()) { // as it would be typed
+        cvutl(point.data(), point.data());
+        point = typedFromLocal(point);
+    }
+    if (isDistance) {
         ZrGePoint3d last;
         cvltu(csps->lastPoint, last.data());
         const ZrGeVector3d way = point - last;

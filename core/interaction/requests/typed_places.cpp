@@ -52,6 +52,11 @@ double typedElevation()
     return own().toWorld ? own().elevation : currentElevation();
 }
 
+bool isPlaneLent()
+{
+    return own().toWorld.has_value();
+}
+
 TypedInOwnSystem::TypedInOwnSystem()
 {
     GetDocGlobals()->part<OwnSystem>() = {csps->toWorld(), currentElevation()};

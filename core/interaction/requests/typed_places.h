@@ -8,6 +8,7 @@ ZrGePoint3d localFromTyped(const ZrGePoint3d& typed);
 ZrGeVector3d localFromTyped(const ZrGeVector3d& typed);
 ZrGePoint3d typedFromLocal(const ZrGePoint3d& local);
 double typedElevation(); // of places that are typed without a height
+bool isPlaneLent();
 
 // Lives while the plane of the document is a lent one; begins before.
 class TypedInOwnSystem
