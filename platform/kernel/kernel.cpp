@@ -1,6 +1,8 @@
 // The interface of the library: each call goes to one of the files beside this one.
 #include <algorithm>
+#include <cmath>
 #include <iterator>
+#include <set>
 
 #include <Message.hxx>
 #include <Message_Messenger.hxx>
@@ -116,6 +118,17 @@ template <class Work> ShapeResult atAnySize(const SharedShape& shape, const Work
 template <class Work> ShapeResult ofSameKind(const SharedShape& body, const Work& work)
 {
     return body->isSolid() ? checkedShape([&] { return shapeOf(work()); }) : checkedSheet(work);
+}
+
+std::vector<int> cornersOf(const Shape& solid, const std::vector<int>& faces)
+{
+    std::set<int> corners;
+    for (const int face : faces)
+        for (const int edge : solid.edgesOf(face)) {
+            const ShapeTables::Edge& row = solid.tables().edges[static_cast<std::size_t>(edge)];
+            corners.insert({row.start, row.end});
+        }
+    return {corners.begin(), corners.end()};
 }
 
 class Kernel final : public ShapeKernel
@@ -345,6 +358,10 @@ public:
     ShapeResult withFacesMoved(const SharedShape& solid, const std::vector<int>& faces,
                                const ZrGeMatrix3d& matrix) override
     {
+        constexpr double noticed = 1e-9;
+        if (std::abs(std::abs(mapOf(matrix).ScaleFactor()) - 1) >
+            noticed) // its plane alone may stay as it is
+            return withCornersMoved(solid, cornersOf(*solid, faces), matrix);
         return editedShape(solid,
                            [=](const SharedShape& own) { return movedFaces(own, faces, mapOf(matrix)); });
     }
