@@ -14,6 +14,7 @@
 #include "plotting/message_names.h"
 #include "plotting/ZrPlDSDData.h"
 #include "runtime/CQnUiPathname.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 
 namespace
@@ -38,7 +39,7 @@ void readLine(std::string_view line, std::vector<Plot>& plots)
         if (number == 0 || number > most)
             continue;
         plots.resize(std::max(plots.size(), number));
-        plots[number - 1][field] = zr::fromUtf8(std::string(line.substr(begin + 1, end - begin - 1)));
+        plots[number - 1][field] = zr::decodedText(line.substr(begin + 1, end - begin - 1));
     }
 }
 

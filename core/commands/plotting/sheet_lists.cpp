@@ -9,6 +9,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "pal/FileSystem.h"
 #include "plotting/ZrPlDSDData.h"
+#include "runtime/encoded_text.h"
 #include "runtime/file_names.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
@@ -66,9 +67,7 @@ Sections readSections(const wchar_t* path)
     std::ifstream file(zr::toUtf8(path));
     Sections sections;
     for (std::string bytes; std::getline(file, bytes);) {
-        if (sections.empty() && bytes.starts_with("\xEF\xBB\xBF"))
-            bytes.erase(0, 3);
-        const ZrString line = trimmed(zr::fromUtf8(bytes));
+        const ZrString line = trimmed(zr::decodedText(bytes));
         if (line.length() > 2 && line[0] == L'[' && line[line.length() - 1] == L']')
             sections.push_back({line.substr(1, static_cast<int>(line.length()) - 2), {}});
         else if (!line.empty() && !sections.empty())

@@ -23,6 +23,7 @@
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
 #include "requests/prompts.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
@@ -195,7 +196,7 @@ ZrString LinetypeFile::linesWithout(const ZrString& name) const
 {
     std::string bytes;
     zr::readFile(m_path, bytes);
-    const ZrString text = zr::fromUtf8(bytes);
+    const ZrString text = zr::decodedText(bytes);
     ZrString kept;
     bool isOld = false;
     for (std::size_t start = 0, end = 0; start < text.size(); start = end + 1) {

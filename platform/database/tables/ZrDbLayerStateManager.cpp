@@ -12,6 +12,7 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXrecord.h"
 #include "pal/FileSystem.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 
 using Mask = ZrDbLayerStateManager::LayerStateMask;
@@ -354,7 +355,7 @@ ValueList listOf(std::string_view text)
         line.remove_prefix(1);
         const ValueKind kind = zrutValueKind(code);
         if (kind == ValueKind::Text)
-            list.add(static_cast<short>(code), zr::fromUtf8(std::string(line)));
+            list.add(static_cast<short>(code), zr::decodedText(line));
         else if ((kind == ValueKind::Short || kind == ValueKind::Long) && takeNumber(line, value))
             list.add(static_cast<short>(code), value);
         else
@@ -374,7 +375,7 @@ Zorv::ErrorStatus ZrDbLayerStateManager::importLayerState(const wchar_t* file, Z
     std::string_view text = bytes;
     if (!text.starts_with(fileHead))
         return Zorv::eBadLayerStateFile;
-    name = zr::fromUtf8(std::string(takeLine(text).substr(fileHead.size())));
+    name = zr::decodedText(takeLine(text).substr(fileHead.size()));
     const ValueList list = listOf(text);
     if (!list || name.empty())
         return Zorv::eBadLayerStateFile;

@@ -57,8 +57,7 @@ bool ZrFILE::fgetws(ZrString& line)
     switch (formatter.encoding) {
     case QnCharFormatter::Utf16: line = zr::fromUtf16(bytes, zr::Utf16::LowFirst); break;
     case QnCharFormatter::Utf16BigEndian: line = zr::fromUtf16(bytes, zr::Utf16::HighFirst); break;
-    case QnCharFormatter::Utf8: line = zr::fromUtf8(bytes); break;
-    default: line = zr::fromCodePage(bytes, CodePageId::System);
+    default: line = zr::decodedText(bytes); // old files don't say what they are in
     }
     if (line.back() == L'\r')
         line.erase(line.size() - 1);
