@@ -52,6 +52,15 @@ TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
     EXPECT_EQ(loaded.find("No linetype \"dash"), std::string::npos) << loaded;
 }
 
+// A file in an old encoding gets a further linetype: its other lines stay what they were.
+TEST_F(NamedObjects, KeepTheUmlautsOfOldFiles)
+{
+    ownHome.write("old.lin", "*STRA\xDF\x45,dashes\nA,5,-2\n");
+    const std::string file = ownHome.folder + "/old.lin\n";
+    type("-LINETYPE\nC\nshort\n" + file + "Short dashes\n1,-1\nL\n*\n" + file + "\n");
+    EXPECT_TRUE(hasSaid("\"STRAßE\" is loaded"));
+}
+
 TEST_F(NamedObjects, HoldTextStylesOnlyWhenAllIsAnswered)
 {
     type("-STYLE\nhalf\ntxt\n0.3\n");
