@@ -12,6 +12,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "runtime/utf8.h"
 #include "support/temporary_folder.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -159,6 +160,18 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     type("VPEDIT ALL\n\nS\n1:40\n");
     EXPECT_TRUE(hasSaid("on paper that is 1:480."));
     EXPECT_FALSE(hasSaid("To have"));
+}
+
+// Annotations follow the scale that is named, not the one that is seen. Who takes back the making of a view, and
+// does it again, sees the same there.
+TEST_F(PageSetups, ViewsKeepTheScaleThatTheyWereGiven)
+{
+    type("CIRCLE 3,3 2\n-LAYOUT Set Layout1\nERASE ALL \nMVIEW 1,4.5 5,7.5\nMSPACE\nZOOM 1/4XP\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    type("PSPACE\nUNDO 4\nMREDO 4\nMSPACE\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9) << said();
+    type("ZOOM 1/10XP\nPSPACE\nVPEDIT ALL \n_Scale 1:10\nMSPACE\n");
+    EXPECT_EQ(getSysVarString(L"CANNOSCALE"), L"1:10") << said();
 }
 
 TEST_F(PageSetups, PagesAreAsLargeOnTheSheetAsOnPaper)

@@ -287,6 +287,9 @@ TEST_F(Plots, TitlesTellTheScalesOfTheirSheets)
          "MVIEW 20,60 90,90\nVPEDIT L \n_Scale 1:50\nMVIEW 100,60 190,90\nVPEDIT L \n_Scale 1:75\n");
     plotAsItIs();
     EXPECT_TRUE(answerOf("pdftotext " + file.string() + " -").starts_with("1:50, 1:75\n")) << said();
+    type("INSUNITS 6\nVPEDIT ALL \n_Scale 10:1\n"); // meters
+    plotAsItIs();
+    EXPECT_TRUE(answerOf("pdftotext " + file.string() + " -").starts_with("1:100\n")) << said();
 }
 
 // Half a line at the border looks like another lineweight.

@@ -1,12 +1,11 @@
 #include "blocks/block_units.h"
 
-#include <iterator>
-
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "database/annotative_objects.h"
+#include "database/drawing_units.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -16,40 +15,11 @@
 
 namespace
 {
-constexpr double inch = 0.0254, foot = 12 * inch, surveyFoot = 1200.0 / 3937;
-
-// In metres, by the numbers of INSUNITS; 0: no units.
-constexpr double lengths[] = {0,
-                              inch,
-                              foot,
-                              5280 * foot, // mile
-                              1e-3,
-                              1e-2,
-                              1,
-                              1e3,
-                              1e-6 * inch,
-                              1e-3 * inch,
-                              3 * foot, // yard
-                              1e-10,    // ångström
-                              1e-9,
-                              1e-6,
-                              0.1,
-                              10,
-                              100,
-                              1e9,
-                              149597870700.0,        // astronomical unit
-                              9460730472580800.0,    // light year
-                              3.0856775814913674e16, // parsec
-                              surveyFoot,
-                              surveyFoot / 12,
-                              3 * surveyFoot,
-                              5280 * surveyFoot};
-
 double lengthOf(int units, const wchar_t* otherwise)
 {
     if (units == 0)
         units = getSysVarInt(otherwise, 0);
-    return units > 0 && units < static_cast<int>(std::size(lengths)) ? lengths[units] : 0;
+    return zr::metresOfUnit(units);
 }
 } // namespace
 
@@ -72,7 +42,7 @@ int unitOfSheet()
 
 Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name)
 {
-    const bool isKnown = units >= 0 && units < static_cast<int>(std::size(lengths));
+    const bool isKnown = units == 0 || zr::metresOfUnit(units) > 0;
     name = isKnown ? rcCoreMsg(Message::Unitless + static_cast<unsigned>(units)) : ZrString();
     return isKnown ? Zorv::eOk : Zorv::eBadArgument;
 }

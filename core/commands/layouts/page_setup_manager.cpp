@@ -100,9 +100,11 @@ void list()
     say(Message::ListedPageSetups);
     if (setups)
         for (ZrDbDictionaryIterator each(&*setups); !each.done(); each.next())
-            if (const ZrDbObjectPointer<Settings> setup(each.objectId()); setup)
-                aprintf(L"  \"%s\"  %s  %s\n", each.name(), setup->getPlotCfgName(),
-                        setup->getCanonicalMediaName());
+            if (const ZrDbObjectPointer<Settings> setup(each.objectId()); setup) {
+                double width = 0, height = 0; // printers name their papers for programs
+                setup->getPlotPaperSize(width, height);
+                aprintf(L"  \"%s\"  %s  %.5g x %.5g\n", each.name(), setup->getPlotCfgName(), width, height);
+            }
     more(false);
 }
 

@@ -79,8 +79,7 @@ void ZorvPlotInternalServices::initLayout(ZrDbObjectId id)
 void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, const wchar_t* name)
 {
     const ZrDbObjectPointer<Settings> setup(pageSetupNamed(id.database(), name));
-    const ZrDbObjectPointer<Settings> layout(id, ZrDb::kForWrite);
-    if (!setup || !layout)
+    if (!setup)
         return;
     bool savesShading = false;
     if (const auto device = getPlotConfigFromName(setup->getPlotCfgName());
@@ -91,6 +90,10 @@ void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, cons
         if (asks.raster && !showVectorDeviceWarning())
             return;
     }
+    const ZrDbObjectPointer<Settings> layout(id,
+                                             ZrDb::kForWrite); // now: its tab is read while the user is asked
+    if (!layout)
+        return;
     const bool isModel = layout->modelType();
     if (layout->copyFrom(&*setup) != Zorv::eOk)
         return;

@@ -1,6 +1,7 @@
 #include "database/ZrDbField.h"
 
 #include "database/annotation_scales.h"
+#include "database/drawing_units.h"
 #include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
 #include "database/fields/formula.h"
@@ -9,11 +10,14 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
+#include "runtime/units.h"
 
 #include <algorithm>
 #include <cmath>
@@ -126,6 +130,17 @@ ZrString nameOfScale(double ratio, ZrDbDatabase* drawing)
     return ratio < 1 ? ZrString::format(L"1:%.6g", 1 / ratio) : ZrString::format(L"%.6g:1", ratio);
 }
 
+// Plans in meters have 1:50 on paper where a unit of them is 20 long there.
+double onPaper(double ratio, const ZrDbLayout& sheet)
+{
+    constexpr int inches = 1, millimetres = 4; // of INSUNITS
+    const int unit = sheet.database()->imp()->header().insunits();
+    const bool isMetric = sheet.plotPaperUnits() == ZrDbPlotSettings::kMillimetres;
+    return unit && zr::isMetricUnit(unit) == isMetric
+               ? ratio * zr::metresOfUnit(isMetric ? millimetres : inches) / zr::metresOfUnit(unit)
+               : ratio;
+}
+
 // Of all views on a sheet: "1:50", or "1:50, 1:10".
 ZrString scalesOf(const ZrDbLayout& sheet)
 {
@@ -135,7 +150,7 @@ ZrString scalesOf(const ZrDbLayout& sheet)
         if (const ZrDbObjectPointer<ZrDbViewport> each(id); each && each->number() != sheetItself &&
                                                             each->isOn() && !each->perspectiveEnabled() &&
                                                             each->customScale() > 0)
-            if (const ZrString name = nameOfScale(each->customScale(), sheet.database());
+            if (const ZrString name = nameOfScale(onPaper(each->customScale(), sheet), sheet.database());
                 std::ranges::find(names, name) == names.end())
                 names.push_back(name);
     ZrString all;
