@@ -28,6 +28,8 @@ public:
         kAll = 0x7FF
     };
 
+    static constexpr const wchar_t* prefixOfViews = L"ZORV_VIEWS_"; // of the hidden ones that views keep
+
     explicit ZrDbLayerStateManager(ZrDbDatabase* database) : m_database(database) {}
 
     bool hasLayerState(const wchar_t* name) const;
@@ -43,8 +45,10 @@ public:
     //   eCurrentLayerKept  the current layer can't be frozen
     //   eMissingLinetype   a layer keeps its linetype
     //   eMissingLayers     some of the state's layers are gone
-    // In a viewport, layers that the state hides are frozen, and others thawed, there alone.
-    Zorv::ErrorStatus restoreLayerState(const wchar_t* name, ZrDbObjectId viewport = {});
+    // The layer that was current is so again. In a viewport, layers that the state hides are frozen, and
+    // others thawed, there alone.
+    Zorv::ErrorStatus restoreLayerState(const wchar_t* name, ZrDbObjectId viewport = {},
+                                        ZrArray<ZrString>* missing = nullptr);
     Zorv::ErrorStatus renameLayerState(const wchar_t* name, const wchar_t* newName);
     Zorv::ErrorStatus deleteLayerState(const wchar_t* name);
 

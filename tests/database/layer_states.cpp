@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "database/symbol_tables.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "drawing.h"
 
@@ -46,4 +47,42 @@ TEST_F(Drawing, LayerStatesComeBackAlsoInOtherDrawings)
 
     EXPECT_EQ(states.deleteLayerState(L"Wände"), Zorv::eOk);
     EXPECT_FALSE(states.hasLayerState(L"Wände"));
+}
+
+// Also those of references, and under new names; with the layer that was current.
+TEST_F(Drawing, LayerStatesFindLayersThatWereRenamed)
+{
+    const auto add = [&](const wchar_t* name) {
+        const ZrDbObjectPointer<ZrDbLayerTable> layers(database.tableId(SymbolKind::Layer), ZrDb::kForWrite);
+        auto* const layer = new ZrDbLayerTableRecord;
+        layer->setName(name);
+        ZrDbObjectId id;
+        layers->add(id, layer);
+        layer->close();
+        return id;
+    };
+    const ZrDbObjectId old = add(L"OLD"), now = add(L"NEW"), gone = add(L"GONE"), site = add(L"site|WALLS");
+    const auto freeze = [](ZrDbObjectId id, bool isFrozen) {
+        ZrDbObjectPointer<ZrDbLayerTableRecord>(id, ZrDb::kForWrite)->setIsFrozen(isFrozen);
+    };
+    const auto isFrozen = [](ZrDbObjectId id) {
+        return ZrDbObjectPointer<ZrDbLayerTableRecord>(id)->isFrozen();
+    };
+    ZrDbLayerStateManager& states = *database.getLayerStateManager();
+    database.setClayer(old);
+    freeze(now, true);
+    freeze(site, true);
+    ASSERT_EQ(states.saveLayerState(L"before", ZrDbLayerStateManager::kAll), Zorv::eOk);
+
+    freeze(now, false);
+    freeze(site, false);
+    database.setClayer(now);
+    freeze(old, true);
+    ZrDbObjectPointer<ZrDbLayerTableRecord>(now, ZrDb::kForWrite)->setName(L"EXTENSION");
+    ZrDbObjectPointer<ZrDbLayerTableRecord>(gone, ZrDb::kForWrite)->erase();
+    ZrArray<ZrString> missing;
+    EXPECT_EQ(states.restoreLayerState(L"before", {}, &missing), Zorv::eMissingLayers);
+    EXPECT_EQ(missing, ZrArray<ZrString>{L"GONE"});
+    EXPECT_TRUE(isFrozen(now) && isFrozen(site) && !isFrozen(old));
+    EXPECT_EQ(database.clayer(), old);
 }

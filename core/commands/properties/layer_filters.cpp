@@ -71,8 +71,8 @@ private:
     static ZrDbObjectIdArray layersOf(const Filter& filter)
     {
         ZrDbObjectIdArray found;
-        for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
-             each.step())
+        constexpr int all = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
+        for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, all, L"*"); !each.done(); each.step())
             if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(each.getRecordId());
                 layer && filter.passes(*layer))
                 found.append(layer->objectId());

@@ -101,7 +101,6 @@ void report(Status status)
     switch (status) {
     case Zorv::eOk: break;
     case Zorv::eMissingLinetype: say(Message::LinetypeMissing); break;
-    case Zorv::eMissingLayers: say(Message::LayersMissing); break;
     case Zorv::eCurrentLayerKept: say(Message::CurrentStays); break;
     case Zorv::eBadLayerStateFile: say(Message::NoStateFile); break;
     default: say(Message::StateNotDone);
@@ -127,8 +126,17 @@ void save(States& states)
 void restore(States& states)
 {
     ZrString name;
-    if (askKnown(states, Message::AskStateToRestore, From::Anywhere, name))
-        report(states.restoreLayerState(name));
+    if (!askKnown(states, Message::AskStateToRestore, From::Anywhere, name))
+        return;
+    ZrArray<ZrString> missing;
+    const Status status = states.restoreLayerState(name, {}, &missing);
+    ZrString names;
+    for (const ZrString& each : missing)
+        names += names.empty() ? each : L", " + each;
+    if (!names.empty())
+        say(Message::LayersMissing, names);
+    if (status != Zorv::eMissingLayers)
+        report(status);
 }
 
 void change(States& states)

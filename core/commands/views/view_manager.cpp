@@ -61,7 +61,7 @@ void ZrViewMgrDlg::dropViewLayerState(ZrDbViewTableRecord& view)
 // A name that no state of the drawing has.
 static ZrString newStateName(const ZrDbLayerStateManager& states, const ZrString& view)
 {
-    const ZrString plain = L"ZORV_VIEWS_" + view;
+    const ZrString plain = ZrDbLayerStateManager::prefixOfViews + view;
     ZrString name = plain;
     for (int i = 2; states.hasLayerState(name); ++i)
         name = ZrString::format(L"%ls(%d)", plain, i);

@@ -23,9 +23,13 @@ namespace
 constexpr const wchar_t* key = L"LayerStates";
 constexpr std::string_view fileHead = "layer state 1 ";
 
-// Group codes of a state: its mask, then each layer, begun by its name.
+// Group codes of a state: its mask, the layer that was current, then each layer, begun by its name. Ids find
+// what has another name by now; files have names alone.
 enum Code : short {
     MaskCode = 90,
+    CurrentLayer = 302,
+    LayerId = 330,
+    LinetypeId = 331,
     LayerName = 8,
     Switches = 70,
     Colour = 420,
@@ -47,9 +51,39 @@ public:
             place.longValue = value;
     }
     void add(short code, const ZrString& text) { ValueListBuilder::add(code).stringValue = strsave(text); }
+    void add(short code, ZrDbObjectId id)
+    {
+        ValueListBuilder::add(code).nameValue[0] = reinterpret_cast<std::int64_t>(static_cast<ZrDbStub*>(id));
+    }
 };
 
+bool isId(const resbuf& item)
+{
+    return item.restype == LayerId || item.restype == LinetypeId;
+}
+
+// Null: it is gone.
+ZrDbObjectId idIn(const resbuf& item)
+{
+    const ZrDbObjectId id = reinterpret_cast<ZrDbStub*>(item.value.nameValue[0]);
+    return id.isErased() ? ZrDbObjectId() : id;
+}
+
+ValueList withoutIds(const resbuf* state)
+{
+    ValueListBuilder list;
+    for (const resbuf* item = state; item; item = item->next)
+        if (!isId(*item)) {
+            resbuf alone = *item;
+            alone.next = nullptr;
+            list.add(zrutCopyRb(&alone));
+        }
+    return list.take();
+}
+
 struct LayerState {
+    ZrString name;
+    ZrDbObjectId layer, linetypeId;
     int switches = 0; // bits of the mask
     ZrCmColor color;
     ZrString linetype, book, colorName;
@@ -70,6 +104,7 @@ void describe(const ZrDbLayerTableRecord& layer, const ZrDbViewport* viewport, L
     const bool isFrozenThere = viewport && viewport->isLayerFrozenInViewport(layer.objectId());
     const ZrCmColor color = layer.color();
     list.add(LayerName, layer.getName());
+    list.add(LayerId, layer.objectId());
     list.add(Switches,
              switchesOf(layer) | (isFrozenThere ? int{ZrDbLayerStateManager::kCurrentViewport} : 0));
     list.add(Colour, static_cast<int>(color.getRGBM()));
@@ -78,6 +113,7 @@ void describe(const ZrDbLayerTableRecord& layer, const ZrDbViewport* viewport, L
         list.add(ColourName, color.colorName());
     }
     list.add(Linetype, ZrDbSymbolUtilities::getSymbolName(layer.linetypeObjectId()));
+    list.add(LinetypeId, layer.linetypeObjectId());
     list.add(LineWeight, layer.lineWeight());
     list.add(Transparency, static_cast<int>(layer.transparency().word()));
 }
@@ -86,8 +122,11 @@ void describe(const ZrDbLayerTableRecord& layer, const ZrDbViewport* viewport, L
 LayerState takeLayer(const resbuf*& item)
 {
     LayerState state;
+    state.name = item->value.stringValue;
     for (item = item->next; item && item->restype != LayerName; item = item->next)
         switch (item->restype) {
+        case LayerId: state.layer = idIn(*item); break;
+        case LinetypeId: state.linetypeId = idIn(*item); break;
         case Switches: state.switches = item->value.shortValue; break;
         case Colour: state.color.setRGBM(static_cast<unsigned>(item->value.longValue)); break;
         case ColourName: (state.book.empty() ? state.book : state.colorName) = item->value.stringValue; break;
@@ -134,8 +173,9 @@ Zorv::ErrorStatus apply(const LayerState& state, int mask, ZrDbLayerTableRecord&
         layer.setTransparency(transparency);
     }
     if (mask & Manager::kLineType) {
-        ZrDbObjectId linetype;
-        if (SymUtil::getSymbolId(SymUtil::kLinetype, state.linetype, linetype, layer.database()) != Zorv::eOk)
+        ZrDbObjectId linetype = state.linetypeId;
+        if (linetype.isNull() &&
+            SymUtil::getSymbolId(SymUtil::kLinetype, state.linetype, linetype, layer.database()) != Zorv::eOk)
             return Zorv::eMissingLinetype;
         layer.setLinetypeObjectId(linetype);
     }
@@ -195,7 +235,7 @@ bool ZrDbLayerStateManager::isDependentLayerState(const wchar_t* name) const
     return ZrString(name).find(L'|') != ZrString::npos;
 }
 
-Zorv::ErrorStatus ZrDbLayerStateManager::getLayerStateNames(ZrArray<ZrString>& names, bool,
+Zorv::ErrorStatus ZrDbLayerStateManager::getLayerStateNames(ZrArray<ZrString>& names, bool includeHidden,
                                                             bool includeDependent) const
 {
     names.clear();
@@ -203,7 +243,8 @@ Zorv::ErrorStatus ZrDbLayerStateManager::getLayerStateNames(ZrArray<ZrString>& n
     if (!all)
         return Zorv::eOk; // there are none
     for (ZrDbDictionaryIterator state(all); !state.done(); state.next())
-        if (includeDependent || !isDependentLayerState(state.name()))
+        if ((includeDependent || !isDependentLayerState(state.name())) &&
+            (includeHidden || !ZrString(state.name()).starts_with(prefixOfViews)))
             names.append(state.name());
     return Zorv::eOk;
 }
@@ -240,8 +281,10 @@ Zorv::ErrorStatus ZrDbLayerStateManager::saveLayerState(const wchar_t* name, Lay
     const ZrDbObjectPointer<ZrDbViewport> seenThrough(viewport);
     ListBuilder list;
     list.add(MaskCode, mask);
-    for (SymUtil::Iterator layers(SymUtil::kLayer, m_database, SymUtil::Iterator::kPattern, L"*");
-         !layers.done(); layers.step()) {
+    list.add(CurrentLayer, ZrDbSymbolUtilities::getSymbolName(m_database->clayer()));
+    list.add(LayerId, m_database->clayer());
+    constexpr int all = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
+    for (SymUtil::Iterator layers(SymUtil::kLayer, m_database, all, L"*"); !layers.done(); layers.step()) {
         const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers.getRecordId());
         if (layer)
             describe(*layer, seenThrough, list);
@@ -249,7 +292,31 @@ Zorv::ErrorStatus ZrDbLayerStateManager::saveLayerState(const wchar_t* name, Lay
     return write(name, list.take().get());
 }
 
-Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, ZrDbObjectId viewport)
+// As it is called now, or the one that has its name. Null: it is gone.
+static ZrDbObjectId layerOf(const ZrDbDatabase& drawing, ZrDbObjectId known, const ZrString& name)
+{
+    ZrDbObjectId layer = known;
+    if (layer.isNull())
+        SymUtil::getSymbolId(SymUtil::kLayer, name, layer, &drawing);
+    return layer;
+}
+
+// Before others are frozen: the one that is current now couldn't be.
+static void makeCurrent(ZrDbDatabase& drawing, ZrDbObjectId id, int mask)
+{
+    ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite);
+    if (!layer || layer->isDependent())
+        return;
+    if (mask & ZrDbLayerStateManager::kFrozen)
+        layer->setIsFrozen(false);
+    const bool isFrozen = layer->isFrozen();
+    layer.close();
+    if (!isFrozen)
+        drawing.setClayer(id);
+}
+
+Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, ZrDbObjectId viewport,
+                                                           ZrArray<ZrString>* missing)
 {
     resbuf* found = nullptr;
     if (const Zorv::ErrorStatus status = read(name, found); status != Zorv::eOk)
@@ -259,23 +326,26 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, 
     Zorv::ErrorStatus warning = Zorv::eOk;
     ZrDbObjectIdArray hidden, seen; // in the viewport
     const resbuf* item = found;
-    while (item && item->restype != LayerName)
-        item = item->next;
+    for (; item && item->restype != LayerName; item = item->next)
+        if (item->restype == CurrentLayer && viewport.isNull() && !ZrString(name).starts_with(prefixOfViews))
+            makeCurrent(*m_database,
+                        layerOf(*m_database,
+                                item->next && isId(*item->next) ? idIn(*item->next) : ZrDbObjectId(),
+                                item->value.stringValue),
+                        mask);
     while (item) {
-        const ZrString layerName = item->value.stringValue;
         const LayerState state = takeLayer(item);
-        ZrDbLayerTableRecord* layer = nullptr;
-        Zorv::ErrorStatus status =
-            ZrDbSymbolUtilities::openSymbol(layer, layerName, ZrDb::kForWrite, SymUtil::kLayer, m_database);
-        if (layer) {
-            if (viewport.isNull())
-                status = apply(state, mask, *layer);
-            else
-                (isHidden(state) ? hidden : seen).append(layer->objectId());
-            layer->close();
-        } else if (status == Zorv::eKeyNotFound) {
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layerOf(*m_database, state.layer, state.name),
+                                                            ZrDb::kForWrite);
+        Zorv::ErrorStatus status = Zorv::eOk;
+        if (layer && viewport.isNull())
+            status = apply(state, mask, *layer);
+        else if (layer)
+            (isHidden(state) ? hidden : seen).append(layer->objectId());
+        else if (!isDependentLayerState(state.name)) // else its reference is gone, and all of it
             status = Zorv::eMissingLayers;
-        }
+        if (status == Zorv::eMissingLayers && missing)
+            missing->append(state.name);
         if (status != Zorv::eOk)
             warning = status;
     }
@@ -310,9 +380,9 @@ Zorv::ErrorStatus ZrDbLayerStateManager::exportLayerState(const wchar_t* name, c
     resbuf* found = nullptr;
     if (const Zorv::ErrorStatus status = read(name, found); status != Zorv::eOk)
         return status;
-    const ValueList list(found);
+    const ValueList all(found), list = withoutIds(found);
     std::string text = std::string(fileHead) + zr::toUtf8(name) + '\n';
-    for (const resbuf* item = found; item; item = item->next) {
+    for (const resbuf* item = list.get(); item; item = item->next) {
         text += std::to_string(item->restype) + ' ';
         switch (zrutValueKind(item->restype)) {
         case ValueKind::Text: text += zr::toUtf8(item->value.stringValue); break;
@@ -388,5 +458,5 @@ Zorv::ErrorStatus ZrDbLayerStateManager::importLayerStateFromDb(const wchar_t* n
     if (const Zorv::ErrorStatus status = ZrDbLayerStateManager(source).read(name, found); status != Zorv::eOk)
         return status;
     const ValueList list(found);
-    return hasLayerState(name) ? Zorv::eKeyExists : write(name, found);
+    return hasLayerState(name) ? Zorv::eKeyExists : write(name, withoutIds(found).get());
 }
