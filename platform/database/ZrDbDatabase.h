@@ -73,10 +73,10 @@ public:
     // One of its blocks.
     [[nodiscard]] Zorv::ErrorStatus insert(ZrDbObjectId& block, const wchar_t* sourceName,
                                            const wchar_t* name, ZrDbDatabase* source, bool keepSource = true);
-    // Its entities, into the current space.
+    // Its entities, into a space. Null: the current one, by TILEMODE.
     [[nodiscard]] Zorv::ErrorStatus insert(const ZrGeMatrix3d& matrix, ZrDbDatabase* source,
-                                           bool keepSource = true);
-    // A new drawing, the caller's: all that is in use, a block, or some entities with this point as its base.
+                                           bool keepSource = true, ZrDbObjectId space = {});
+    // A new drawing, the caller's: the same as this one, a block, or some entities with this point as base.
     [[nodiscard]] Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing);
     [[nodiscard]] Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing, ZrDbObjectId block);
     [[nodiscard]] Zorv::ErrorStatus wblock(ZrDbDatabase*& drawing, const ZrDbObjectIdArray& ids,

@@ -1,6 +1,7 @@
 // What belongs to an object goes with it, whichever way it is carried.
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "support/Drafting.h"
@@ -114,11 +115,54 @@ TEST_F(CarriedObjects, SeeLayersInTheirViewportsAsBefore)
     };
     for (const auto& way : ways) {
         newDrawing();
-        type("-LAYER N PALE,HIDDEN\n\nCTAB Layout1\nERASE ALL\n\nCIRCLE 5,4 2\nMVIEW O L\nMSPACE\n");
+        type("-LAYER M PALE\n\nPOINT 1,1\n-LAYER M HIDDEN\n\nPOINT 2,2\n-LAYER S 0\n\n");
+        type("CTAB Layout1\nERASE ALL\n\nCIRCLE 5,4 2\nMVIEW O L\nMSPACE\n");
         type("VPLAYER C 8 PALE\n\nF HIDDEN\n\n\nPSPACE\n");
         type(way.steps);
         EXPECT_EQ(looksInViewport(), "pale hidden round") << way.name;
         while (documentCount() > 1)
             close();
     }
+}
+
+TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)
+{
+    const std::string part = pathOf("part.dwg");
+    const auto font = [&] { return result("(cdr (assoc 3 (tblsearch \"STYLE\" \"Standard\")))"); };
+    type("-STYLE Standard\nromans\n0\n1\n0\nN\nN\nN\nTEXT 1,1 1 0 Hello\n\n-WBLOCK\n" + part +
+         "\n\n0,0 ALL\n\n");
+    const std::string before = font();
+    type("OPEN\n" + part + "\n");
+    EXPECT_EQ(font(), before);
+    close();
+    newDrawing();
+    ASSERT_NE(font(), before);
+    said();
+    type("-INSERT\n" + part + "\n0,0 1 1 0\n");
+    EXPECT_TRUE(hasSaid("not as where it comes from: text style Standard"));
+    type("COPYCLIP ALL\n\nPASTECLIP 5,5\n");
+    EXPECT_FALSE(hasSaid("not as where it comes from"));
+}
+
+TEST_F(CarriedObjects, ComeWithAllOfTheirDrawing)
+{
+    const std::string file = pathOf("clean.dwg");
+    type("LINE 0,0 5,5 \n-LAYER N UNUSED\nA S pale\n\n\n\n-VIEW S corner\nCANNOSCALE 1:50\nZOOM C 3,4 7\n");
+    type("-WBLOCK\n" + file + "\n*\nOPEN\n" + file + "\n");
+    EXPECT_EQ(result("(list (getvar \"CANNOSCALE\") (getvar \"VIEWSIZE\") (tblsearch \"LAYER\" \"UNUSED\") "
+                     "(cdr (assoc 2 (tblsearch \"VIEW\" \"corner\"))))"),
+              "(\"1:50\" 7.0 nil \"corner\")");
+    EXPECT_TRUE(database()->getLayerStateManager()->hasLayerState(L"pale"));
+}
+
+TEST_F(CarriedObjects, GoWhereOneWorks)
+{
+    const std::string file = pathOf("house.dxf");
+    type("LINE 0,0 5,5 \nCTAB Layout1\nCIRCLE 3,3 1\nMODEL\nDXFOUT\n" + file + "\n\n");
+    newDrawing();
+    type("LINE 0,0 1,1 \nCTAB Layout1\nMSPACE\n");
+    said();
+    type("DXFIN\n" + file + "\n");
+    EXPECT_TRUE(hasSaid("which stay behind: 1"));
+    EXPECT_EQ(result("(cdr (assoc 410 (entget (entlast))))"), "\"Model\"");
 }

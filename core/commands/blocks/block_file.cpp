@@ -11,7 +11,6 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/recorded_step.h"
-#include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
@@ -83,46 +82,6 @@ ZrString findFile(const ZrString& name)
 
 } // namespace
 
-// Objects of the same kinds at the same places: whoever sees both takes them for one.
-static bool looksLike(ZrDbObjectId block, ZrDbObjectId other)
-{
-    using Look = std::pair<const ZrRxClass*, ZrDbExtents>;
-    const auto looksOf = [](ZrDbObjectId shown) {
-        std::vector<Look> looks;
-        anyEntity(shown, [&](ZrDbObjectId each) {
-            const ZrDbObjectPointer<ZrDbEntity> entity(each);
-            ZrDbExtents extents;
-            if (entity && entity->getGeomExtents(extents) == Zorv::eOk)
-                looks.emplace_back(entity->isA(), extents);
-            return false;
-        });
-        return looks;
-    };
-    return std::ranges::equal(looksOf(block), looksOf(other), [](const Look& a, const Look& b) {
-        return a.first == b.first && a.second.minPoint().isEqualTo(b.second.minPoint()) &&
-               a.second.maxPoint().isEqualTo(b.second.maxPoint());
-    });
-}
-
-void tellBlocksThatStay(const ZrDbDatabase& file, const ZrDbObjectIdArray& spaces)
-{
-    const auto comesIn = [&](ZrDbObjectId block) {
-        return spaces.isEmpty() ||
-               std::ranges::any_of(spaces, [=](ZrDbObjectId space) { return holdsBlock(space, block); });
-    };
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(file.tableId(SymbolKind::Block));
-    ZrString names;
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
-        const ZrDbObjectId theirs = blocks->idAt(i);
-        const ZrString name = theirs.isErased() ? ZrString() : ZrDbSymbolUtilities::getSymbolName(theirs);
-        const ZrDbObjectId own = name.empty() || name[0] == L'*' ? ZrDbObjectId() : blockNamed(name);
-        if (!own.isNull() && !looksLike(theirs, own) && comesIn(theirs))
-            names += names.empty() ? name : L", " + name;
-    }
-    if (!names.empty() && muttering())
-        say(Message::BlocksStay, names);
-}
-
 ZrDbObjectId blockNamed(const wchar_t* name)
 {
     ZrDbObjectId id;
@@ -187,30 +146,28 @@ bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
     return drawing;
 }
 
-// A library may hold nothing but blocks: those that it doesn't show come along, too.
+// A library may hold nothing but blocks: those that it doesn't show come along, too, where there are none.
 static Zorv::ErrorStatus bringOtherBlocks(ZrDbDatabase& file)
 {
-    ZrDbObjectIdArray missing;
+    ZrDbObjectIdArray others;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(file.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbObjectId id = blocks->idAt(i);
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
         if (block && !block->isLayout() && !block->isAnonymous() && !comesFromReference(id) &&
-            blockNamed(ZrDbSymbolUtilities::getSymbolName(id)).isNull())
-            missing.append(id);
+            !holdsBlock(file.modelSpaceId(), id))
+            others.append(id);
     }
     ZrDbIdMapping map;
-    return missing.isEmpty()
+    return others.isEmpty()
                ? Zorv::eOk
-               : file.wblockCloneObjects(missing, curDwg->tableId(SymbolKind::Block), map, ZrDb::kDrcKeep);
+               : file.wblockCloneObjects(others, curDwg->tableId(SymbolKind::Block), map, ZrDb::kDrcKeep);
 }
 
 bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
 {
     RecordedStep step;
     usym(UndoSymbol::Regenerate);
-    tellBlocksThatStay(file);
-    zr::tellOtherMarks(file, *curDwg);
     inputSourceFile = file.getFilename();
     Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
     if (status == Zorv::eOk)

@@ -12,7 +12,6 @@
 #include "blocks/waiting_drops.h"
 #include "commandline/command_prompt.h"
 #include "database/annotative_objects.h"
-#include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/exploded_blocks.h"
@@ -51,10 +50,9 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
     const std::unique_ptr<ZrDbBlockReference> whole = placement.reference();
     if (!choice.file)
         return addPieces(*whole);
-    tellBlocksThatStay(*choice.file, {choice.file->modelSpaceId()});
-    zr::tellOtherMarks(*choice.file, *curDwg);
     const ZrGeMatrix3d fromBase = ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
-    return curDwg->insert(whole->blockTransform() * fromBase, choice.file.get()) == Zorv::eOk;
+    return curDwg->insert(whole->blockTransform() * fromBase, choice.file.get(), true, workedSpaceId()) ==
+           Zorv::eOk;
 }
 
 // Null: the user has cancelled a text, and the reference is gone again.

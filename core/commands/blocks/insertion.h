@@ -80,10 +80,6 @@ void drginsrt();
 // A drawing file that is found along the support path, whole in memory; the caller's.
 bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name);
 
-// Tells which blocks of a drawing that comes in will look otherwise here, as the current one has others of
-// their names. `spaces`: of its blocks only those that these show.
-void tellBlocksThatStay(const ZrDbDatabase& file, const ZrDbObjectIdArray& spaces = {});
-
 // The texts of a reference in the drawing, as its block has them. Nobody is asked.
 void addUsualTexts(ZrDbObjectId reference);
 

@@ -36,6 +36,7 @@
 #include "hostui/file_requests.h"
 #include "layouts/layout_command.h"
 #include "properties/property_values.h"
+#include "properties/purging.h"
 #include "questions/questions.h"
 #include "references/save_paths.h"
 #include "reporting/drawing_events.h"
@@ -68,6 +69,8 @@ Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
                                         : SaveCpp::writeDrawingFile(drawing, target, usualVersion());
 }
 
+enum class Views { OfContents, AsTheyAre };
+
 // Whoever opens the new drawing sees at once what is in it, wherever that lies.
 void lookAtContents(const ZrDbDatabase& drawing)
 {
@@ -90,10 +93,11 @@ void lookAtContents(const ZrDbDatabase& drawing)
 }
 
 // Null, and the user has been told why, unless all was copied.
-Drawing whole(Drawing made, Zorv::ErrorStatus status)
+Drawing whole(Drawing made, Zorv::ErrorStatus status, Views views = Views::OfContents)
 {
     if (status == Zorv::eOk) {
-        lookAtContents(*made);
+        if (views == Views::OfContents)
+            lookAtContents(*made);
         return made;
     }
     aprintf(L"\n%s\n", zorvErrorStatusText(status));
@@ -148,13 +152,15 @@ Zorv::ErrorStatus takeSheets(const std::vector<ZrString>& names, ZrDbDatabase& t
     return Zorv::eOk;
 }
 
+// But for what nothing uses any more.
 Drawing takeAll()
 {
     ZrDbDatabase* made = nullptr;
+    SaveCpp::keepView(*curDwg);
     auto status = curDwg->wblock(made);
     if (status == Zorv::eOk)
-        status = takeSheets(sheetsOf(*curDwg), *made);
-    return withPictureOf(curDwg->modelSpaceId(), whole(Drawing(made), status));
+        status = purgeDatabase(made);
+    return withPictureOf(curDwg->modelSpaceId(), whole(Drawing(made), status, Views::AsTheyAre));
 }
 
 // The sheet alone, with what its objects need.

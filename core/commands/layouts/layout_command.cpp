@@ -5,7 +5,6 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
-#include "blocks/insertion.h"
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -192,7 +191,6 @@ Zorv::ErrorStatus takeLayout(ZrDbDatabase& source, const ZrString& name, const Z
     const ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, &source);
     if (!layout)
         return Zorv::eNoLayout;
-    tellBlocksThatStay(source, {layout->getBlockTableRecordId()});
     const Zorv::ErrorStatus status = zrdbLayoutManager()->cloneLayout(layout, newName, -1, curDwg);
     const_cast<ZrDbLayout*>(layout)->close();
     return status;

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "blocks/insertion.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
@@ -60,23 +59,13 @@ void logReferences(const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
     xlogNestedRefs(nodes);
 }
 
-Status bindAndMerge(ZrDbObjectId block)
-{
-    const ZrDbDatabase* drawing = nullptr;
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
-        drawing = record->xrefDatabase();
-    if (drawing)
-        tellBlocksThatStay(*drawing, {drawing->modelSpaceId()});
-    return zrdbBindXref(block, true);
-}
-
 Status apply(ReferenceChange change, ZrDbObjectId block)
 {
     switch (change) {
     case ReferenceChange::Unload: return zrdbUnloadXref(block);
     case ReferenceChange::Detach: return zrdbDetachXref(block);
     case ReferenceChange::Reload: return zrdbReloadXref(block);
-    case ReferenceChange::BindAndMerge: return bindAndMerge(block);
+    case ReferenceChange::BindAndMerge: return zrdbBindXref(block, true);
     default: return zrdbBindXref(block, false);
     }
 }

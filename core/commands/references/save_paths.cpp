@@ -8,6 +8,7 @@
 #include "database/editor_hooks.h"
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
+#include "database/xref/references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpDatabase.h"
@@ -246,7 +247,7 @@ PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written
     for (const ZrDbObjectId id : referencesOf(written)) {
         const auto [before, loaded] = referenceOf(id);
         const bool wasRelative = zredIsMarkedForDelayXRefRelativePathResolve(id);
-        if (!wasRelative && (from == to || !isRelative(before)))
+        if (!wasRelative && (from == to || (!isRelative(before) && zr::fileBeside(*curDwg, before).empty())))
             continue;
         const ZrString shown = wasRelative       ? before
                                : !loaded.empty() ? loaded

@@ -1,7 +1,6 @@
 #include "database/clone/belongings.h"
 
 #include "database/classic_lists.h"
-#include "database/editor_hooks.h"
 #include "database/group_lists.h"
 #include "database/symbol_tables.h"
 #include "database/xref/references.h"
@@ -56,19 +55,19 @@ void registerPrograms(const ZrDbObject& owner)
 // The way from the one drawing's folder leads elsewhere from the other's.
 void nameFileInFull(const ZrDbObject& original, ZrDbObject& copy)
 {
-    const auto* const picture = ZrDbImageDefinition::cast(&original);
+    const ZrDbDatabase& from = *original.database();
     auto* const block = ZrDbBlockTableRecord::cast(&copy);
-    const bool isShown = block && block->isFromExternalReference() && !block->isNestedReference();
-    if (!picture && !isShown)
-        return;
-    const ZrString file =
-        fileBeside(*original.database(), picture ? picture->getSourceFileName() : block->pathName());
-    if (isShown && !file.empty())
-        block->setPathName(file);
-    if (picture)
-        static_cast<ZrDbImageDefinition&>(copy).stayWith(*picture);
-    if (const auto tell = zrdbEditorHooks().referenceMoved; tell && !file.empty())
-        tell(copy.objectId());
+    if (block && block->isFromExternalReference() && !block->isNestedReference()) {
+        const ZrString path = block->pathName(), file = fileBeside(from, path);
+        if (!file.empty())
+            block->setPathName(file);
+        tellIfMoved(from, path, block->objectId());
+    }
+    if (auto* const picture = ZrDbImageDefinition::cast(&copy)) {
+        const auto& theirs = static_cast<const ZrDbImageDefinition&>(original);
+        picture->stayWith(theirs);
+        tellIfMoved(from, theirs.getSourceFileName(), picture->objectId());
+    }
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "database/annotation_scales.h"
 #include "database/base/changes.h"
 #include "database/clone/belongings.h"
+#include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
@@ -16,6 +17,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
 #include "runtime/ZrRxClass.h"
@@ -103,8 +105,10 @@ ZrDbStub* Cloner::take(ZrDbStub* original, ZrDbStub* owner, bool primary)
         return done;
     // Nobody knows to what an object of an unknown class refers, so a copy would refer to anything.
     const ZrRxClass* const aClass = ZrDbObjectId(original).objectClass();
-    if (aClass->isDerivedFrom(ZrDbProxyEntity::desc()) || aClass->isDerivedFrom(ZrDbProxyObject::desc()))
+    if (aClass->isDerivedFrom(ZrDbProxyEntity::desc()) || aClass->isDerivedFrom(ZrDbProxyObject::desc())) {
+        m_unknown += aClass->isDerivedFrom(ZrDbProxyEntity::desc());
         return nullptr;
+    }
     ZrDbStub* const stub = m_to.findOrReserve(m_to.handseed());
     stub->classIndex = m_to.classIndex(ZrDbObjectId(original).objectClass());
     m_map.assign({original, stub, true, primary});
@@ -225,6 +229,8 @@ void Cloner::bringRecord(ZrDbStub* original, ZrDbSymbolTable& table)
                     ? !block && !keepsLook
                     : m_map.duplicateRecordCloning() == ZrDb::kDrcReplace && !(block && block->isLayout()))
                 m_replaced.push_back({original, present, table.objectId(), name});
+            else if (!isDependent)
+                m_kept.push_back({original, present, table.objectId(), name});
             return;
         }
         name = freeName(table, name);
@@ -249,6 +255,10 @@ void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
         key = freeKey(dictionary, key);
     } else {
         dictionary.getAt(key, present);
+        const bool isReplaced = m_map.duplicateRecordCloning() == ZrDb::kDrcReplace &&
+                                !ZrDbPlotSettings::cast(original->slowObject());
+        if (!present.isNull())
+            (isReplaced ? m_replaced : m_kept).push_back({original, present, dictionary.objectId(), key});
     }
     if (!present.isNull())
         m_map.assign({original, present, false, false});
@@ -308,7 +318,8 @@ bool Cloner::replace(const Copy& record) const
     if (!present || !original || present->assertWriteEnabled() != Zorv::eOk ||
         !copyFields(*original, *present))
         return false;
-    static_cast<ZrDbImpSymbolTableRecord*>(present->imp())->name = record.key;
+    if (ZrDbSymbolTableRecord::cast(present.object()))
+        static_cast<ZrDbImpSymbolTableRecord*>(present->imp())->name = record.key;
     return true;
 }
 
@@ -353,6 +364,11 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
         const ZrDbImpDatabase::Quiet quiet(&m_to);
         for (const Copy& copy : m_copies)
             place(copy);
+        for (const Copy& each : m_kept)
+            if (const ZrString name =
+                    differingName(*each.original->slowObject(), *each.stub->slowObject(), m_map);
+                !name.empty())
+                m_differing.push_back(name);
     }
     for (std::size_t i = 0; i < m_copies.size(); ++i) {
         ZrDbStub* const stub = m_copies[i].stub;
@@ -368,6 +384,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
     }
     m_copies.clear();
     m_replaced.clear();
+    m_kept.clear();
     return good ? Zorv::eOk : Zorv::eNotMade;
 }
 

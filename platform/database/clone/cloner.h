@@ -23,6 +23,10 @@ public:
     // for the first when `keepFirstOpen`.
     Zorv::ErrorStatus make(bool keepFirstOpen = false);
 
+    // What users should know of it.
+    const std::vector<ZrString>& differing() const { return m_differing; } // other blocks, styles …
+    int unknown() const { return m_unknown; } // objects that can't be copied, as their module is missing
+
 private:
     struct Copy {
         ZrDbStub *original, *stub, *owner;
@@ -44,7 +48,10 @@ private:
     ZrDbIdMapping& m_map;
     ZrDbImpDatabase& m_to;
     std::vector<Copy> m_copies;
-    std::vector<Copy> m_replaced; // records that stay, with what the originals have
+    std::vector<Copy> m_replaced; // those that stay, with what the originals have
+    std::vector<Copy> m_kept;     // and as they are
+    std::vector<ZrString> m_differing;
+    int m_unknown = 0;
 };
 
 // In the table: "*U7" for what the program names, "wall$1" for others.

@@ -2,7 +2,10 @@
 #include <tuple>
 
 #include "database/assoc/copies.h"
+#include "database/classic_print.h"
 #include "database/clone/cloner.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEventImp.h"
@@ -65,6 +68,17 @@ void ZrDbDatabase::abortDeepClone(ZrDbIdMapping& map)
 namespace
 {
 
+void tellUsers(const zr::Cloner& copied)
+{
+    ZrString names;
+    for (const ZrString& each : copied.differing())
+        names += names.empty() ? each : L", " + each;
+    if (!names.empty())
+        zrutPrintf(L"%s", ZrString::format(zr::databaseText(Message::LooksAsHere), names));
+    if (copied.unknown())
+        zrutPrintf(L"%s", ZrString::format(zr::databaseText(Message::UnknownStayBehind), copied.unknown()));
+}
+
 Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDbIdMapping& map)
 {
     zr::Cloner cloner(map, *owner.database()->imp());
@@ -72,6 +86,7 @@ Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDb
     const Zorv::ErrorStatus status = cloner.make();
     if (status != Zorv::eOk)
         return status;
+    tellUsers(cloner);
     zr::copyConstraints(map);
     std::ignore = group_copy(map); // what can't be grouped is copied all the same
     return status;

@@ -1,15 +1,27 @@
 // Drawings into drawings, and parts of them into new ones.
+#include <algorithm>
+
 #include "database/blocks/block_contents.h"
+#include "database/classic_print.h"
 #include "database/clone/cloner.h"
+#include "database/drawing_files.h"
 #include "database/external_references.h"
+#include "database/file/source.h"
 #include "database/header_methods.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
 #include "geometry/matrices.h"
+#include "pal/FileSystem.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 namespace
 {
@@ -38,6 +50,19 @@ void copySettings(const ZrDbDatabase& from, ZrDbDatabase& to)
     for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
         if (variable.kind != ZrHdrMethod::kSymbol)
             variable.set(to.imp()->header(), variable.get(from.imp()->header()));
+}
+
+// Only its model comes in, and points look as here.
+void tellOfDrawing(const ZrDbDatabase& source, const ZrDbDatabase& to)
+{
+    zr::tellOtherMarks(source, to);
+    int left = 0;
+    for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(source))
+        left += static_cast<int>(std::ranges::count_if(zr::entitiesOf(sheet), [](ZrDbObjectId id) {
+            return !id.objectClass()->isDerivedFrom(ZrDbViewport::desc());
+        }));
+    if (left)
+        zrutPrintf(L"%s", ZrString::format(zr::databaseText(Message::SheetsStayBehind), left));
 }
 
 void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
@@ -107,19 +132,23 @@ Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourc
         }
     }
     zr::copyGraph(original, block, map);
+    if (isDrawing)
+        tellOfDrawing(*source, *this);
     endInsert(*this, map, *source);
     return Zorv::eOk;
 }
 
-Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase* source, bool)
+Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase* source, bool,
+                                       ZrDbObjectId space)
 {
     if (!source || source == this)
         return source ? Zorv::eBadArgument : Zorv::eNullObject;
     ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
     events.sendBeginInsert(this, matrix, source);
     ZrDbIdMapping map;
-    const Zorv::ErrorStatus status = source->wblockCloneObjects(zr::entitiesAsDrawn(source->modelSpaceId()),
-                                                                currentSpaceId(), map, ZrDb::kDrcKeep);
+    const Zorv::ErrorStatus status =
+        source->wblockCloneObjects(zr::entitiesAsDrawn(source->modelSpaceId()),
+                                   space.isNull() ? currentSpaceId() : space, map, ZrDb::kDrcKeep);
     if (status != Zorv::eOk) {
         events.sendAbortInsert(this);
         return status;
@@ -129,6 +158,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
         events.sendAbortInsert(this);
         return moved;
     }
+    tellOfDrawing(*source, *this);
     endInsert(*this, map, *source);
     return Zorv::eOk;
 }
@@ -148,7 +178,9 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
     ZrDbEventImp::zrDbEventObj()->sendWblockNotice(&from);
     begin(*made);
     ZrDbIdMapping map;
-    const Zorv::ErrorStatus status = from.wblockCloneObjects(ids, made->modelSpaceId(), map, ZrDb::kDrcKeep);
+    const Zorv::ErrorStatus status =
+        from.wblockCloneObjects(ids, made->modelSpaceId(), map,
+                                ZrDb::kDrcReplace); // it has nothing of its own yet
     ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
     if (status != Zorv::eOk) {
         events.sendAbortWblock(made.get());
@@ -164,10 +196,56 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
 
 } // namespace
 
+namespace
+{
+
+// What anybody gets who opens the drawing's next file.
+Zorv::ErrorStatus copyThroughFile(ZrDbDatabase& from, std::unique_ptr<ZrDbDatabase>& copy)
+{
+    const ZrString file = getDWGTempFileName(FileSystem::temp_directory_path(), L"Whole");
+    const zr::PrivateFiles whileWritten;
+    Zorv::ErrorStatus status = Zorv::eOk;
+    if (const auto output = DwgFileInt::openForWrite(file, zrdbCurrentDwgVersion, status);
+        status == Zorv::eOk) {
+        status = zrdbSaveAsDwg(&from, *output);
+        if (status == Zorv::eOk)
+            status = output->close();
+    }
+    const ZrDbOpensOwnFiles unasked(&from);
+    auto made = std::make_unique<ZrDbDatabase>(false, true);
+    if (status == Zorv::eOk)
+        status = made->readDwgFile(file);
+    if (status == Zorv::eOk)
+        status = made->closeInput(true);
+    FileSystem::remove(file);
+    if (status != Zorv::eOk)
+        return status;
+    made->imp()->source().path = ZrString();
+    made->setFingerprintGuid(zrdbNewGuid());
+    copy = std::move(made);
+    return status;
+}
+
+} // namespace
+
 Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing)
 {
-    return writeBlock(*this, drawing, modelSpaceId(), zr::entitiesAsDrawn(modelSpaceId()), insbase(),
-                      [this](ZrDbDatabase& to) { ZrDbEventImp::zrDbEventObj()->sendBeginWblock(&to, this); });
+    drawing = nullptr;
+    ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
+    events.sendWblockNotice(this);
+    std::unique_ptr<ZrDbDatabase> made;
+    if (const Zorv::ErrorStatus status = copyThroughFile(*this, made); status != Zorv::eOk)
+        return status;
+    events.sendBeginWblock(made.get(), this);
+    ZrDbIdMapping map;
+    made->imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (ZrDbStub* const original = m_imp->find(stub.handle))
+            map.assign({original, &stub, true, true});
+    });
+    events.sendOtherWblock(made.get(), map, this);
+    events.sendEndWblock(made.get());
+    drawing = made.release();
+    return Zorv::eOk;
 }
 
 Zorv::ErrorStatus ZrDbDatabase::wblock(ZrDbDatabase*& drawing, ZrDbObjectId block)

@@ -100,16 +100,21 @@ void zrdbNameFilesInFull(ZrDbDatabase* drawing)
             block && !block->isNestedReference()
                 ? zrdbFindXrefFile(block->pathName(), zr::folderOf(drawing->getFilename()), drawing)
                 : ZrString();
-        if (!file.empty())
-            block->setPathName(inFull(file));
+        if (file.empty())
+            continue;
+        zr::tellIfMoved(*drawing, block->pathName(), id);
+        block->setPathName(inFull(file));
     }
-    drawing->imp()->stubs().forEach([](ZrDbStub& stub) {
+    drawing->imp()->stubs().forEach([=](ZrDbStub& stub) {
         const ZrDbObjectId id(&stub);
         if (stub.isErased() || !id.objectClass()->isDerivedFrom(ZrDbImageDefinition::desc()))
             return;
         const ZrDbObjectPointer<ZrDbImageDefinition> definition(id, ZrDb::kForWrite);
-        if (const ZrString file = definition ? definition->getActiveFileName() : ZrString(); !file.empty())
-            definition->setUnderlayItem(inFull(file), inFull(file), definition->getItemName());
+        const ZrString file = definition ? definition->getActiveFileName() : ZrString();
+        if (file.empty())
+            return;
+        zr::tellIfMoved(*drawing, definition->getSourceFileName(), id);
+        definition->setUnderlayItem(inFull(file), inFull(file), definition->getItemName());
     });
     drawing->imp()->source().path = ZrString();
 }

@@ -1,4 +1,5 @@
 // Where referenced files are.
+#include "database/editor_hooks.h"
 #include "database/external_references.h"
 #include "database/xref/references.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -73,4 +74,10 @@ ZrString zr::fileBeside(const ZrDbDatabase& drawing, const ZrString& path)
     if (!isFile(file))
         return {};
     return file.starts_with(L"/") ? file : FileSystem::concatPathToBasePath(file, FileSystem::current_path());
+}
+
+void zr::tellIfMoved(const ZrDbDatabase& from, const ZrString& path, ZrDbObjectId reference)
+{
+    if (const auto tell = zrdbEditorHooks().referenceMoved; tell && !fileBeside(from, path).empty())
+        tell(reference);
 }

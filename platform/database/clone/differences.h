@@ -1,0 +1,14 @@
+#pragma once
+
+#include "database/ZrDbIdMapping.h"
+
+class ZrDbObject;
+
+namespace zr
+{
+
+// How users call a symbol that looks otherwise than the one in whose place it stands for the copies. Empty:
+// they look alike, or nobody would miss the other.
+ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, const ZrDbIdMapping& map);
+
+} // namespace zr
