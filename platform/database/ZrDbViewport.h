@@ -86,6 +86,7 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
+    void watchedModified(const ZrDbObject* object) override; // its outline
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override; // its border
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;

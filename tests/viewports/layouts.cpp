@@ -623,6 +623,34 @@ TEST_F(Layouts, KeepTheirOutlinesWhereAnotherSheetIsDeleted)
     EXPECT_FALSE(isDrawnAt(3.2, 2.2)) << "in its corner";
 }
 
+TEST_F(Layouts, FitTheirViewportsToOutlinesThatChange)
+{
+    type("CTAB Layout1\nERASE ALL\n\nPLINE 3,2 7,2 7,6 3,6 C\nMVIEW O L\n");
+    const auto frame = [&] {
+        for (const ZrDbObjectId id : database()->getViewportArray())
+            if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport->isNonRectClipOn())
+                return ZrGePoint3d(viewport->centerPoint().x, viewport->width(),
+                                   viewport->viewHeight() / viewport->height());
+        return ZrGePoint3d();
+    };
+    const ZrGePoint3d before = frame();
+    type("STRETCH C 8,7 6,1\n\n0,0 2,0\n");
+    EXPECT_TRUE(frame().isEqualTo({6, 6, before.z})) << "at the same scale";
+    type("U\n");
+    EXPECT_TRUE(frame().isEqualTo(before));
+}
+
+TEST_F(Layouts, AreEnteredOnTheSheetWhereAnotherWasLeftInAViewport)
+{
+    const TemporaryFolder folder;
+    const std::string file = (folder / "two.dwg").string();
+    type("LINE 0,0 9,9 \n-LAYOUT N Two\nCTAB Layout1\nCTAB Two\nMSPACE\nCTAB Model\nSAVEAS\n\n" + file +
+         "\n");
+    close();
+    type("OPEN\n" + file + "\nCTAB Layout1\n");
+    EXPECT_EQ(variable<int>(L"CVPORT"), 1);
+}
+
 TEST_F(Layouts, AreOpenedAlsoWhereOthersWriteToThem)
 {
     type("TILEMODE 0\n");

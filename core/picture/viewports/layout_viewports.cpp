@@ -11,6 +11,7 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
@@ -34,6 +35,7 @@
 #include "viewports/tiles.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_outlines.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/viewport_ucs.h"
 #include "viewports/ZrViewport.h"
@@ -213,6 +215,10 @@ ZrViewport* addFloatingViewport(ZrDbObjectId id)
     const ZrDbObjectPointer<ZrDbViewport> entity(id);
     if (!entity || entity->number() == kSheet || !isShown(*entity) || findvport(id) || isFull())
         return nullptr;
+    if (!entity->nonRectClipEntityId().isErased()) {
+        const ZrDbImpDatabase::Quiet quiet(curDwg->imp()); // no change of the user's
+        watchOutline(*entity);
+    }
     const OverrideCurrentVp current(swinddata);
     ZrViewport* const viewport = appendTile();
     viewport->setWindowNumber(0);

@@ -8,10 +8,12 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbFollowerPE.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbViewport.h"
+#include "geometry/classic_vectors.h"
 #include "viewports/message_names.h"
 #include "viewports/tile_sets.h"
 
@@ -63,17 +65,64 @@ void keepScale(ZrDbViewport& viewport, const ZrGePoint3d& centreBefore, double h
                                     : viewport.viewCenterPoint() + ZrGeVector2d(way.x, way.y));
 }
 
+namespace
+{
+ZrGePoint3d centreOf(const TileArea& area)
+{
+    return {(area.x0 + area.x1) / 2, (area.y0 + area.y1) / 2, 0};
+}
+
+void fit(ZrDbViewport& viewport, const TileArea& area)
+{
+    const ZrGePoint3d centre = viewport.centerPoint();
+    const double height = viewport.height();
+    viewport.setCenterPoint(centreOf(area));
+    viewport.setWidth(area.width());
+    viewport.setHeight(area.height());
+    keepScale(viewport, centre, height);
+}
+
+struct ViewportFollowing : ZrDbFollowerPE {
+    void follow(ZrDbObjectId id) const override
+    {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+        const auto area = viewport ? areaOf(viewport->nonRectClipEntityId()) : std::nullopt;
+        if (!area)
+            return;
+        if (fuzzeq(viewport->width(), area->width()) && fuzzeq(viewport->height(), area->height()))
+            viewport->setCenterPoint(centreOf(*area)); // moved, and what it shows with it
+        else
+            fit(*viewport, *area);
+    }
+};
+
+const ViewportFollowing following;
+
+[[maybe_unused]] const bool attached = [] {
+    ZrDbViewport::rxInit()->addX(ZrDbFollowerPE::rxInit(), const_cast<ViewportFollowing*>(&following));
+    return true;
+}();
+} // namespace
+
+void watchOutline(const ZrDbViewport& viewport)
+{
+    const ZrDbObjectId id = viewport.objectId(), outline = viewport.nonRectClipEntityId();
+    if (const ZrDbObjectPointer<ZrDbEntity> known(outline); !known || known->hasPersistentReactor(id))
+        return;
+    ZrDbEntity* entity = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(entity, outline) != Zorv::eOk)
+        return;
+    entity->addPersistentReactor(id);
+    entity->close();
+}
+
 void clipViewport(ZrDbObjectId id, ZrDbObjectId outline)
 {
     const auto area = areaOf(outline);
     const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
     if (!area || !viewport || viewport->setNonRectClipEntityId(outline) != Zorv::eOk)
         return;
-    const ZrGePoint3d centre = viewport->centerPoint();
-    const double height = viewport->height();
-    viewport->setCenterPoint({(area->x0 + area->x1) / 2, (area->y0 + area->y1) / 2, 0});
-    viewport->setWidth(area->width());
-    viewport->setHeight(area->height());
-    keepScale(*viewport, centre, height);
+    fit(*viewport, *area);
     viewport->setNonRectClipOn();
+    watchOutline(*viewport);
 }

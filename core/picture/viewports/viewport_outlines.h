@@ -13,8 +13,9 @@ struct TileArea;
 std::optional<TileArea> areaOf(ZrDbObjectId outline); // none: it encloses nothing
 FailureText whyNoOutline(ZrDbObjectId object);        // empty: it can be one
 
-// The viewport gets as large as the outline.
+// The viewport gets as large as the outline, now and whenever that changes.
 void clipViewport(ZrDbObjectId viewport, ZrDbObjectId outline);
+void watchOutline(const ZrDbViewport& viewport); // those out of older and others' drawings don't yet
 
 // After its border has changed: the scale is again what it was, and what it shows lies where it was.
 void keepScale(ZrDbViewport& viewport, const ZrGePoint3d& centreBefore, double heightBefore);

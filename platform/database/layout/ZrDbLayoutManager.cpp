@@ -216,7 +216,12 @@ Status ZrDbLayoutManager::setCurrentLayout(const wchar_t* name, ZrDbDatabase* gi
         return Zorv::eNoLayout;
     const ZrDbObjectId block = layout->getBlockTableRecordId();
     const bool model = block == database->modelSpaceId();
-    Status status = model ? Zorv::eOk : database->setSheetInUse(block);
+    Status status = Zorv::eOk;
+    if (!model && block != ZrDbObjectId(database->imp()->sheetInUse())) {
+        constexpr int sheetItself = 1;
+        status = database->setSheetInUse(block);
+        database->setTopvpind(sheetItself); // the viewport that somebody worked in was one of the other sheet
+    }
     if (status == Zorv::eOk)
         status = database->setTilemode(model);
     return status;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/curves/snap_points.h"
+#include "database/editor_hooks.h"
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
@@ -72,6 +73,12 @@ Status ZrDbViewport::setNumber(int number)
 Status ZrDbViewport::setNonRectClipOn()
 {
     return nonRectClipEntityId().isNull() ? Zorv::eNullId : turnNonRectClipOn(true);
+}
+
+void ZrDbViewport::watchedModified(const ZrDbObject* object)
+{
+    if (const auto tell = zrdbEditorHooks().mustFollow; tell && object->objectId() == nonRectClipEntityId())
+        tell(objectId(), object->objectId());
 }
 
 double ZrDbViewport::customScale() const
