@@ -137,6 +137,13 @@ ZrString besideList(const ZrString& path, const ZrString& list)
     return isWhole ? path : FileSystem::concatPathToBasePath(path, zr::folderOf(list));
 }
 
+// And back, so that a folder can be copied together with its list.
+ZrString fromList(const ZrString& path, const ZrString& list)
+{
+    const ZrString folder = zr::folderOf(list) + L"/";
+    return path.starts_with(folder) ? ZrString(path.substr(folder.size())) : path;
+}
+
 struct Setup {
     ZrPlDSDEntry::SetupType type = ZrPlDSDEntry::kOriginal;
     ZrString name, drawing;
@@ -204,17 +211,17 @@ ZrString sectionName(const wchar_t* kind, const ZrString& title)
     return ZrString(kind) + ZrString(title).replaceAll(L"[", L"(").replaceAll(L"]", L")");
 }
 
-Section sectionOf(const ZrPlDSDEntry& sheet)
+Section sectionOf(const ZrPlDSDEntry& sheet, const ZrString& list)
 {
     Section section{sectionName(ofSheet, sheet.title()), {}};
-    section.set(L"DWG", sheet.dwgName());
+    section.set(L"DWG", fromList(sheet.dwgName(), list));
     section.set(L"Layout", sheet.layout());
-    section.set(L"Setup", withDrawing(sheet.NPS(), sheet.NPSSourceDWG()));
+    section.set(L"Setup", withDrawing(sheet.NPS(), fromList(sheet.NPSSourceDWG(), list)));
     if (sheet.useLogNPS())
         section.set(L"LogSetup", sheet.logNPS().empty()
                                      ? ZrString(L"|")
                                      : withDrawing(sheet.logNPS(), sheet.logNPSSourceDWG()));
-    section.set(L"OriginalSheetPath", sheet.orgSheetPath());
+    section.set(L"OriginalSheetPath", fromList(sheet.orgSheetPath(), list));
     section.set(L"Has Plot Port", L"0");
     section.set(L"Has3DDWF", sheet.has3dDwfSetup() ? L"1" : L"0");
 #define ZR_FIELD(type, getter, setter, initial, key)                                                         \
@@ -326,6 +333,7 @@ bool ZrPlDSDData::readDSD(const wchar_t* path)
 // The sheets and precisions that the file had before are replaced.
 bool ZrPlDSDData::writeDSD(const wchar_t* path) const
 {
+    const ZrString list = CZrUiPathname(path).GetFullPath();
     Sections sections = readSections(path);
     std::erase_if(sections, [](const Section& each) {
         return each.name.starts_with(ofSheet) || each.name.starts_with(ofPrecision);
@@ -333,7 +341,7 @@ bool ZrPlDSDData::writeDSD(const wchar_t* path) const
     sectionNamed(sections, version).set(L"Ver", L"1");
     sectionNamed(sections, minorVersion).set(L"MinorVer", L"1");
     for (const ZrPlDSDEntry& sheet : m.sheets)
-        sections.push_back(sectionOf(sheet));
+        sections.push_back(sectionOf(sheet, list));
     for (const ZrPlPrecisionEntry& entry : m.precisions)
         if (entry.isValidPrecisionEntry())
             sections.push_back(sectionOf(entry));

@@ -34,7 +34,8 @@ ZrString kindOf(const ZrDbXrefGraphNode& node)
     ZrString parents;
     for (const ZrDbXrefGraphNode* const each : node.incoming)
         parents += (parents.empty() ? L"" : L", ") + each->name;
-    return ZrString::format(rcCoreMsg(Message::IsNestedIn), parents);
+    return parents.empty() ? ZrString(rcCoreMsg(Message::IsNested)) // what names it isn't loaded
+                           : ZrString::format(rcCoreMsg(Message::IsNestedIn), parents);
 }
 
 // Empty: it is shown.

@@ -159,10 +159,11 @@ bool isUpdateWanted()
 {
     if (ZrRxVariablesDictionary::getBool(L"*UPDATEXREFPATHFORSAVE", false))
         return true;
+    if (!isModalUiAllowed() || activity().scriptAnswers)
+        return true; // nobody to ask, and the next opening would miss them
     constexpr int update = 1001;
     QnHostTaskDialog dialog;
-    return isModalUiAllowed() && !activity().scriptAnswers &&
-           dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UpdateXRefRelativePathOnSave",
+    return dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UpdateXRefRelativePathOnSave",
                                nullptr, 0) &&
            dialog.showDialog({}) == update;
 }
