@@ -17,6 +17,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "variables/system_variables.h"
 
 using Record = ZrDbSymbolTableRecord;
 
@@ -56,6 +57,15 @@ static bool askName(unsigned question, ZrString& name,
     return askText(question, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven();
 }
 
+// Settings that name the layer of new objects would make one of the old name again.
+static void renameInSettings(const ZrString& before, const ZrString& now)
+{
+    for (const wchar_t* const setting :
+         {L"CENTERLAYER", L"DIMLAYER", L"HPLAYER", L"MLEADERLAYER", L"TEXTLAYER", L"XREFLAYER"})
+        if (getSysVarString(setting).equalsNoCase(before))
+            setSysVarString(setting, now);
+}
+
 void renameSymbol(SymUtil::symEnumType kind)
 {
     ZrString before, now;
@@ -78,7 +88,10 @@ void renameSymbol(SymUtil::symEnumType kind)
                    ? FailureText()
                    : Message::NameIsTaken;
     };
-    if (askName(Message::AskNewName, now, rename) && id == activeHeader()->clayer())
+    if (!askName(Message::AskNewName, now, rename) || kind != SymUtil::kLayer)
+        return;
+    renameInSettings(before, now);
+    if (id == activeHeader()->clayer())
         modeline();
 }
 
