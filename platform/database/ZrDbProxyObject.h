@@ -40,3 +40,9 @@ struct ZrDbUnknownObjects {
 };
 using ZrDbZombieArray = std::vector<ZrDbUnknownObjects>;
 ZrDbZombieArray zrdbUnknownObjects(const ZrDbDatabase* drawing);
+
+// Nobody knows to what they refer, so they can't be copied. Whoever erases the originals of copies asks
+// first: these entities stay, and the user is told. Into another drawing no reference goes either whose block
+// holds some.
+enum class ZrDbCopiesGo { WithinDrawing, Elsewhere };
+void zrdbLeaveUnknown(ZrDbObjectIdArray& entities, ZrDbCopiesGo where);

@@ -119,5 +119,7 @@ ZrString getDWGTempFileName(const wchar_t* folder, const wchar_t* prefix);
 // False when that file isn't any more what this drawing was read from or last saved to: somebody else
 // replaced or changed it. True for other files, and for one that is gone.
 bool fileIsAsRead(const ZrDbDatabase* database, const wchar_t* path);
+// Its own file holds something else now, by the user's wish: the next save is whole, and asks nothing.
+void zrdbFileWasReplaced(ZrDbDatabase* database);
 // From now on the drawing belongs to that file, which has just been written from it.
 void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path);

@@ -22,6 +22,8 @@ struct ZrDbEditorHooks {
     // A file that was named from the drawing's folder is named in full now that another drawing shows it,
     // too.
     void (*referenceMoved)(ZrDbObjectId blockOrPicture) = nullptr;
+    // Its file counts in another unit than when references to it were placed.
+    void (*unitChanged)(ZrDbObjectId block, int before) = nullptr;
     // What the user was told of referenced drawings: missing, damaged.
     void (*referenceReported)(const ZrString& text) = nullptr;
 

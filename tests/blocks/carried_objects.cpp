@@ -166,3 +166,23 @@ TEST_F(CarriedObjects, GoWhereOneWorks)
     EXPECT_TRUE(hasSaid("which stay behind: 1"));
     EXPECT_EQ(result("(cdr (assoc 410 (entget (entlast))))"), "\"Model\"");
 }
+
+TEST_F(CarriedObjects, LieFlatInFilesWhereThePlaneLiesOnThem)
+{
+    const std::string part = pathOf("part.dwg");
+    type("UCS X 90\nLINE 0,0 3,4 \n-WBLOCK\n" + part + "\n\n0,0 ALL\n\nUCS W\n-INSERT\n" + part +
+         "\nE Y 0,0 1 1 0\n");
+    EXPECT_EQ(result("(cdr (assoc 11 (entget (entlast))))"), "(3.0 4.0 0.0)");
+}
+
+TEST_F(CarriedObjects, MayTakeThePlaceOfTheirOwnFile)
+{
+    const std::string file = pathOf("own.dwg");
+    type("LINE 0,0 3,4 \n-LAYER N UNUSED\n\nSAVEAS\n\n" + file + "\nCIRCLE 1,1 1\n-WBLOCK\n" + file +
+         "\nY\n*\n");
+    type("LINE 5,5 6,6 \nQSAVE\n"); // without a question
+    EXPECT_EQ(prompt(), "Command: ");
+    close();
+    type("OPEN\n" + file + "\n");
+    EXPECT_EQ(result("(sslength (ssget \"_X\"))"), "3");
+}

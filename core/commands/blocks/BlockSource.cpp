@@ -16,6 +16,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "drawing/new_curves.h"
@@ -63,6 +64,9 @@ bool BlockSource::ask()
     if (!askBase() || ZrEidSelHandler().MakeEntitySelection() < 1)
         return false;
     m_objects = selectedObjects();
+    zrdbLeaveUnknown(m_objects, m_annotations ? ZrDbCopiesGo::WithinDrawing : ZrDbCopiesGo::Elsewhere);
+    if (m_objects.isEmpty())
+        return false;
     if (std::ranges::any_of(m_objects,
                             [](ZrDbObjectId id) { return id.objectClass() == ZrDbViewport::desc(); }))
         say(Message::ViewportShowsNothing);

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
+#include "blocks/block_units.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -169,6 +170,9 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     RecordedStep step;
     usym(UndoSymbol::Regenerate);
     inputSourceFile = file.getFilename();
+    int unitBefore = 0;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> known(blockNamed(name)); known)
+        unitBefore = known->blockInsertUnits();
     Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
     if (status == Zorv::eOk)
         status = bringOtherBlocks(file);
@@ -178,6 +182,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
         return false;
     record->setBlockInsertUnits(file.insunits());
     record.close();
+    tellOtherUnit(block, unitBefore);
     makeAnnotative(block, file.annotativedwg(), followsPaper(block));
     ZrDbBlockRepresentation::refresh(block);
     step.keep();

@@ -5,7 +5,9 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "database/annotative_objects.h"
+#include "database/classic_print.h"
 #include "database/drawing_units.h"
+#include "database/editor_hooks.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -57,3 +59,23 @@ std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePo
     addCurrentScale(*made);
     return made;
 }
+
+void tellOtherUnit(ZrDbObjectId id, int before)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    ZrDbObjectIdArray standing;
+    double factorBefore = 1, factor = 1;
+    ZrString unitBefore, unit;
+    if (block && before && block->getBlockReferenceIds(standing) == Zorv::eOk && !standing.isEmpty() &&
+        zredGetUnitsConversion(before, factorBefore) &&
+        zredGetUnitsConversion(block->blockInsertUnits(), factor) && factor != factorBefore &&
+        zredGetUnitsValueString(before, unitBefore) == Zorv::eOk &&
+        zredGetUnitsValueString(block->blockInsertUnits(), unit) == Zorv::eOk)
+        aprintf(rcCoreMsg(Message::UnitHasChanged), block->getName(), unit.makeLower(),
+                unitBefore.makeLower(), factor / factorBefore);
+}
+
+[[maybe_unused]] static const bool followsReferences = [] {
+    zrdbEditorHooks().unitChanged = tellOtherUnit;
+    return true;
+}();

@@ -14,6 +14,8 @@ class ZrString;
 bool zredGetUnitsConversion(int units, double& factor);
 // What the sheet counts in on which the user works, by the numbers of INSUNITS; 0: he is in the model.
 int unitOfSheet();
+// The block counts in another unit than before: what stands already keeps its factor, and the user is told.
+void tellOtherUnit(ZrDbObjectId block, int before);
 Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name); // eBadArgument: there are no such ones
 
 // As large as the block was drawn; an annotative one at the present scale.

@@ -16,25 +16,34 @@
 #include "blocks/private/BlockSource.h"
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
+#include "database/clone/cloner.h"
+#include "database/coordinates.h"
 #include "database/drawing_files.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDwgFileHandle.h"
+#include "documents/drawing_input.h"
 #include "documents/field_updates.h"
+#include "documents/input_file.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "drawing/new_curves.h"
 #include "files/exchange_files.h"
 #include "files/save_formats.h"
 #include "files/save_path.h"
 #include "files/thumbnail.h"
 #include "files/write_drawing.h"
+#include "geometry/matrices.h"
 #include "hostui/file_requests.h"
 #include "layouts/layout_command.h"
+#include "pal/FileSystem.h"
 #include "properties/property_values.h"
 #include "properties/purging.h"
 #include "questions/questions.h"
@@ -59,10 +68,11 @@ int usualVersion()
 }
 
 // An old file stays until the new one is whole.
-Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path)
+Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path,
+                          const ZrDwgFileHandle* own = nullptr)
 {
     const ZrString target = path.GetFullPath();
-    const KeepDrawingLock lock(target);
+    const KeepDrawingLock lock(target, own);
     if (lock.status() != Zorv::eOk)
         return lock.status();
     return path.VerifyExtension(L"dxf") ? SaveCpp::writeExchangeFile(drawing, target, exchangeOptions())
@@ -119,12 +129,31 @@ Drawing withPictureOf(ZrDbObjectId block, Drawing made)
     return withPicture(std::move(made), [=](int size) { return pictureOfBlock(block, size, size); });
 }
 
+// Who has laid his plane on a slanting part wants it flat in its file. Turned plans keep their places.
+bool isPlaneTilted()
+{
+    return !csps->zAxis().isParallelTo(ZrGeVector3d::kZAxis);
+}
+
+Zorv::ErrorStatus layFlat(ZrDbDatabase& part)
+{
+    const ZrGeMatrix3d toUser = csps->toWorld().inverse();
+    for (const ZrDbObjectId id : zr::entitiesOf(part.modelSpaceId()))
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
+            if (const Zorv::ErrorStatus status = entity->transformBy(toUser); status != Zorv::eOk)
+                return status;
+    aprint(rcCoreMsg(Message::PartLiesFlat));
+    return part.setInsbase(toUser * part.insbase());
+}
+
 Drawing takeObjects(BlockSource& source)
 {
     if (!source.ask())
         return nullptr;
     ZrDbDatabase* made = nullptr;
-    const auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));
+    auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));
+    if (status == Zorv::eOk && isPlaneTilted())
+        status = layFlat(*made);
     return withPicture(whole(Drawing(made), status),
                        [&](int size) { return pictureOfObjects(source.objects(), size, size); });
 }
@@ -233,11 +262,33 @@ bool replaceByFile(const BlockSource& source, const CZrUiPathname& file)
 {
     const ZrDbOpensOwnFiles unasked(curDwg);
     BlockZCXService* const module = ZrBlockZcx::getBlockZCXService();
-    return module ? module->insertFile(file.GetFullPath(), inWorld(source.base()), curDwg,
-                                       source.objects()[0]) == Zorv::eOk
-                  : source.replaceByDrawing(blockOf(file));
+    return module            ? module->insertFile(file.GetFullPath(), inWorld(source.base()), curDwg,
+                                                  source.objects()[0]) == Zorv::eOk
+           : isPlaneTilted() ? source.replaceBy(blockOf(file))
+                             : source.replaceByDrawing(blockOf(file));
 }
 } // namespace
+
+// Null: the file isn't that of the drawing that is open, or nobody may write it.
+static ZrApDocImpDocument* ownerOf(const CZrUiPathname& path)
+{
+    namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+    ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    const bool isOwn = document && !document->isReadOnly() && path.Exists() &&
+                       !curDwg->getFilename().empty() &&
+                       FileSystem::equivalent(path.GetFullPath(), curDwg->getFilename());
+    return isOwn ? document : nullptr;
+}
+
+// The drawing goes on in its new file, which has other contents.
+static void holdAgain(ZrApDocImpDocument& document, const ZrString& file)
+{
+    Zorv::ErrorStatus status = Zorv::eOk;
+    zrdbFileWasReplaced(curDwg);
+    setInputFileOf(document, nullptr);
+    setInputFileOf(document,
+                   ZrDwgFileHandle::open(file, fileModeOf(file) | ZrDwgFileHandle::kForWrite, status));
+}
 
 Zorv::ErrorStatus zredWblockFile(const wchar_t* path, ZrDbDatabase* drawing)
 {
@@ -255,7 +306,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     ZrString file(fileName ? fileName : L"");
     CZrUiPathname path;
     if ((!fileName && !askFile(layoutName ? &layout : nullptr, file)) || path.Parse(file) != 0 ||
-        SaveCpp::FileInUse(path.GetFullPath()))
+        (!ownerOf(path) && SaveCpp::FileInUse(path.GetFullPath())))
         return;
     const auto tellWhyNot = [&](Zorv::ErrorStatus status) {
         noteMistake();
@@ -273,8 +324,12 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
     wblockMakeDrawingPreview(drawing.get());
     const PathsOfCopy paths(*drawing, path.GetFullPath());
-    if (const Zorv::ErrorStatus status = writeTo(*drawing, path); status != Zorv::eOk)
+    ZrApDocImpDocument* const owner = ownerOf(path);
+    if (const Zorv::ErrorStatus status = writeTo(*drawing, path, owner ? inputFileOf(*owner) : nullptr);
+        status != Zorv::eOk)
         return tellWhyNot(status);
+    if (owner)
+        holdAgain(*owner, path.GetFullPath());
     if (isProtected && !path.VerifyExtension(L"dxf"))
         say(Message::PartIsProtected);
     logWrittenBlock(*drawing, path.GetFullPath());

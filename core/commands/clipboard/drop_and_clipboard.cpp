@@ -22,6 +22,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbProxyObject.h"
 #include "drawing/figures.h"
 #include "drawing/new_curves.h"
 #include "hostui/embedded_documents.h"
@@ -293,12 +294,19 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     ZrDbObjectIdArray ids;
     for (const ent_id& each : documentSelections()->previous)
         ids.append(each.entity);
+    zrdbLeaveUnknown(ids, ZrDbCopiesGo::Elsewhere);
+    if (ids.isEmpty())
+        return false;
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
         say(Message::ClipboardNotWritten);
         return false;
     }
-    if (keeps == Keeps::Nothing)
+    if (keeps == Keeps::Nothing) {
+        SSet& cut = documentSelections()->previous;
+        cut.wipe(true);
+        cut.addMultiple(ids, false);
         erase_do_it();
+    }
     return true;
 }
 

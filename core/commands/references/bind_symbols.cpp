@@ -48,11 +48,6 @@ Zorv::ErrorStatus bind(ZrDbDatabase* host, const ZrDbObjectIdArray& symbols, boo
     return status;
 }
 
-void tellSkippedProxies()
-{
-    say(Message::ProxiesStayBehind);
-}
-
 // Names that programs have registered are bound like the others, though no keyword stands for them.
 bool isBindable(const ZrDbSymbolTableRecord& record)
 {
@@ -84,8 +79,6 @@ void cchXBIND()
     const Zorv::ErrorStatus status = bind(curDwg, symbols, skipsProxies);
     if (status != Zorv::eOk)
         say(Message::ReferenceNotChanged, names, zorvErrorStatusText(status));
-    else if (skipsProxies && muttering())
-        tellSkippedProxies();
 }
 
 void ccXBIND()
@@ -106,7 +99,7 @@ bool ZorvXrefXBind::applyChanges(ZrDbDatabase* host, const wchar_t*)
     return status == Zorv::eOk;
 }
 
-Zorv::ErrorStatus zredXrefXBind(const ZrDbObjectIdArray& symbols, bool quiet, ZrDbDatabase* host)
+Zorv::ErrorStatus zredXrefXBind(const ZrDbObjectIdArray& symbols, bool, ZrDbDatabase* host)
 {
     host = host ? host : zrdbHostApplicationServices()->workingDatabase();
     if (symbols.isEmpty() || !host)
@@ -122,8 +115,5 @@ Zorv::ErrorStatus zredXrefXBind(const ZrDbObjectIdArray& symbols, bool quiet, Zr
     if (lock.lockStatus() != Zorv::eOk)
         return Zorv::eLocked;
     bool skipsProxies = false;
-    const Zorv::ErrorStatus status = bind(host, symbols, skipsProxies);
-    if (skipsProxies && !quiet)
-        tellSkippedProxies();
-    return status;
+    return bind(host, symbols, skipsProxies);
 }

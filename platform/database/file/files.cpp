@@ -99,6 +99,15 @@ bool fileIsAsRead(const ZrDbDatabase* database, const wchar_t* path)
            !zr::DrawingFile::stateOf(path, now) || now.holdsTheSameAs(source.state);
 }
 
+void zrdbFileWasReplaced(ZrDbDatabase* database)
+{
+    zr::readRest(*database->imp()); // the old file is still open
+    zr::DrawingSource& source = database->imp()->source();
+    for (zr::EntityRun& run : source.runs)
+        run.section = run.index = {};
+    zr::DrawingFile::stateOf(source.path, source.state);
+}
+
 void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path)
 {
     zr::readRest(*database->imp()); // an exchange file has nothing of what is still only in the old one

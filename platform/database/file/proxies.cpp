@@ -1,13 +1,21 @@
 #include "database/ZrDbProxyObject.h"
 
+#include <algorithm>
 #include <array>
 #include <cwchar>
+#include <set>
 #include <vector>
 
 #include "database/base/stub_store.h"
+#include "database/classic_print.h"
+#include "database/clone/cloner.h"
 #include "database/editor_hooks.h"
 #include "database/file/source.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
+#include "database/open_objects.h"
 #include "database/proxy_pictures.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbExtents.h"
@@ -161,4 +169,29 @@ ZrDbZombieArray zrdbUnknownObjects(const ZrDbDatabase* drawing)
         if (isUnknown(number) && counts[number])
             found.push_back({inFile[number].name, counts[number]});
     return found;
+}
+
+static bool isUnknown(ZrDbObjectId entity, ZrDbCopiesGo where, std::set<ZrDbObjectId>& known)
+{
+    if (entity.objectClass()->isDerivedFrom(ZrDbProxyEntity::desc()))
+        return true;
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(where == ZrDbCopiesGo::Elsewhere ? entity
+                                                                                           : ZrDbObjectId());
+    const ZrDbObjectId block = reference ? reference->blockTableRecord() : ZrDbObjectId();
+    return known.insert(block).second && std::ranges::any_of(zr::entitiesOf(block), [&](ZrDbObjectId each) {
+               return isUnknown(each, where, known);
+           });
+}
+
+void zrdbLeaveUnknown(ZrDbObjectIdArray& entities, ZrDbCopiesGo where)
+{
+    if (entities.isEmpty() || zrdbUnknownObjects(entities[0].database()).empty())
+        return;
+    ZrDbObjectIdArray rest;
+    for (const ZrDbObjectId id : entities)
+        if (std::set<ZrDbObjectId> known{{}}; !isUnknown(id, where, known))
+            rest.append(id);
+    if (const int left = entities.length() - rest.length())
+        zrutPrintf(L"%s", ZrString::format(zr::databaseText(Message::UnknownStayBehind), left));
+    entities = rest;
 }

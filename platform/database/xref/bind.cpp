@@ -57,11 +57,6 @@ bool isWholeLoaded(ZrDbObjectId id)
     });
 }
 
-bool bringsProxies(const ZrDbIdPair& pair)
-{
-    return pair.isCloned && zr::holdsProxies(pair.key);
-}
-
 // Whoever shows a drawing has never seen its overlays, nor references through which it would show itself.
 void leaveUnseenReferences(const ZrDbIdMapping& map)
 {
@@ -116,8 +111,6 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
                                     mergesNames ? ZrDb::kDrcKeep : ZrDb::kDrcDependent);
     if (status != Zorv::eOk)
         return status;
-    if (zr::holdsProxies(drawing->modelSpaceId()) || std::ranges::any_of(map.pairs(), bringsProxies))
-        zr::reportReference(ZrString::format(zr::databaseText(Message::ReferenceLosesProxies), name));
     zr::tellOtherMarks(*drawing, host);
     leaveUnseenReferences(map);
     if (!mergesNames)

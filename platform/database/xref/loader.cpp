@@ -32,13 +32,18 @@ bool leadsTo(const ZrDbStub* from, const ZrDbStub* to)
 // The base point and the units of the file count here too.
 void followSettings(ZrDbObjectId block, const ZrDbDatabase& drawing)
 {
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
+    ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
     if (!record)
         return;
     if (record->origin() != drawing.insbase())
         record->setOrigin(drawing.insbase());
-    if (record->blockInsertUnits() != drawing.insunits())
-        record->setBlockInsertUnits(drawing.insunits());
+    const int before = record->blockInsertUnits();
+    if (before == drawing.insunits())
+        return;
+    record->setBlockInsertUnits(drawing.insunits());
+    record.close();
+    if (const auto tell = zrdbEditorHooks().unitChanged)
+        tell(block, before);
 }
 
 bool isShown(const ZrDbDatabase& host, ZrDbObjectId block)
