@@ -140,8 +140,8 @@ ZrString besideList(const ZrString& path, const ZrString& list)
 // And back, so that a folder can be copied together with its list.
 ZrString fromList(const ZrString& path, const ZrString& list)
 {
-    const ZrString folder = zr::folderOf(list) + L"/";
-    return path.starts_with(folder) ? ZrString(path.substr(folder.size())) : path;
+    const ZrString folder = zr::folderOf(list);
+    return !folder.empty() && path.starts_with(folder) ? ZrString(path.substr(folder.size())) : path;
 }
 
 struct Setup {
