@@ -73,6 +73,15 @@ void prepareMemory()
 
 const std::terminate_handler usualEnd = std::get_terminate();
 
+// A library ends the program: a toolkit when the desktop goes away, or one of a module. That is no end of the
+// user's: what he has drawn is saved as after a hang-up of a terminal.
+bool isRunning = false;
+void saveAtSuddenEnd()
+{
+    if (isRunning)
+        std::raise(SIGHUP);
+}
+
 // While the program starts no drawing has anything to save, and what a crash tells wouldn't help the user.
 void endForLackOfMemory()
 {
@@ -204,6 +213,8 @@ void HostApplication::setVariables()
 
 bool HostApplication::openFirst()
 {
+    std::atexit(saveAtSuddenEnd);
+    isRunning = true;
     if (const auto notice = Quenlark::Zorvexa::PAL::Settings::takeNotice(); !notice.empty())
         m_lines.print(notice.c_str());
     const bool opens = !m_options.drawings.empty() || !GetStartInZeroDocStateFlag();
@@ -218,11 +229,13 @@ bool HostApplication::openFirst()
 void HostApplication::run()
 {
     ZrApApp::theApp()->run();
+    isRunning = false;
 }
 
 void HostApplication::stop()
 {
     endUsageFile();
+    zredSendQuitWillStart();
     ZrApApp::theApp()->terminate();
     registerHosts(false);
     m_windows.close();

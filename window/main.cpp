@@ -25,7 +25,6 @@
 #include <QScreen>
 
 #include <clocale>
-#include <csignal>
 #include <cstdlib>
 #include <iostream>
 #include <new>
@@ -34,17 +33,6 @@ namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 
 namespace
 {
-
-bool isRunning = false;
-
-// The toolkit ends the program when the desktop goes away. That is no end of the user's: what he has drawn is
-// saved as after a hang-up of a terminal.
-void saveAtSuddenEnd()
-{
-    if (isRunning)
-        std::raise(SIGHUP);
-}
-
 // As it was left the last time, as far as this screen has room for it and its frame.
 namespace WindowSize
 {
@@ -173,14 +161,11 @@ int main(int count, char** values)
         if (zredIsFirstRun())
             zredRegisterStartupUiCallback(welcome, 0, 0);
         zredRegisterStartupUiCallback(EdInit::offerKeptUnnamed, 0, 0);
-        std::atexit(saveAtSuddenEnd);
-        isRunning = true;
         host.openFirst();
         for (const std::string& drawing : arguments->missing)
             host.driver().then(
                 [drawing] { alertOrPrompt(L"There is no drawing " + zr::fromUtf8(drawing) + L"."); });
         host.run();
-        isRunning = false;
         WindowSize::keep(window);
         code = ExitCode::Done;
     } else {

@@ -65,7 +65,7 @@ ZrRxClass* newZrRxClass(const wchar_t* name, const wchar_t* parent, int proxyFla
                         ZrRxClassCallback callback = nullptr, ZrRxMemberBuilder members = nullptr,
                         void* userData = nullptr);
 // Frees it with its extensions' places. Whoever kept it through the macros below has null afterwards.
-void deleteZrRxClass(ZrRxClass* aClass);
+void deleteZrRxClass(ZrRxClass* aClass);           // it stays while open drawings have objects of it
 ZrRxClass* zrrxFindZrRxClass(const wchar_t* name); // null when unknown
 void zrrxBuildClassHierarchy();                    // links what could not be linked yet; cheap to repeat
 

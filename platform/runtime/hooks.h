@@ -3,6 +3,7 @@
 #pragma once
 
 struct resbuf;
+class ZrRxClass;
 class ZrRxUnitStyle;
 class ZrString;
 
@@ -22,6 +23,8 @@ struct ZrRtHooks {
     bool (*findFile)(const wchar_t* name, ZrString& path) = nullptr; // along the support path
     bool (*mayLoad)(const wchar_t* path) = nullptr;
     void (*print)(const wchar_t* text) = nullptr; // on the command line
+
+    bool (*isInDrawings)(const ZrRxClass* kind) = nullptr; // objects of it live in one
 
     // How people read distances and angles in the current drawing.
     const ZrRxUnitStyle* unitStyle = nullptr;

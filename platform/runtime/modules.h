@@ -2,6 +2,8 @@
 // without.
 #pragma once
 
+#include <cstdint>
+
 #include "runtime/ZrRxObject.h"
 #include "runtime/ZrStringArray.h"
 
@@ -41,13 +43,20 @@ class ZrRxGenHand : public ZrRxObject
     ZR_RX_MEMBERS(ZrRxGenHand)
 
 public:
-    ZrRxGenHand(const wchar_t* name, const wchar_t* fileName, ZrRxEntryPoint entry);
+    // What tells a file from another one at the same place.
+    struct File {
+        std::uint64_t device = 0, number = 0;
+        std::int64_t time = 0; // of its last change, in nanoseconds
+        bool operator==(const File&) const = default;
+    };
+
+    ZrRxGenHand(const wchar_t* name, const wchar_t* fileName, ZrRxEntryPoint entry, void* library = nullptr);
 
     const ZrString& fileName() const { return m_fileName; }
     const ZrString& logicalName() const { return m_name; }
     bool isLoaded() const { return m_isLoaded; }
-    void* getSymbol(const char* name) const; // null when missing
-    int sendAppMessage(ZrRx::AppMsgCode message) { return m_entry(message, this); }
+    void* getSymbol(const char* name) const;      // null when missing
+    int sendAppMessage(ZrRx::AppMsgCode message); // not 0 either when it throws, which is told
 
     RxZDSAppTableEntryType* entry = nullptr; // its functions as programs see them; the core's
     bool knowsSeveralDrawings = false;
@@ -57,6 +66,8 @@ private:
     friend class ZrRxImpDynamicLinker;
     ZrString m_name, m_fileName;
     ZrRxEntryPoint m_entry;
+    void* m_library; // null: it is built in
+    File m_file;
     bool m_isLoaded = false;
 };
 

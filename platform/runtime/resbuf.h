@@ -54,6 +54,7 @@ namespace ItemType
 inline constexpr short None = 5000;
 inline constexpr short ListBegin = 5016;
 inline constexpr short ListEnd = 5017;
+inline constexpr short Dot = 5018; // what follows is the rest of the list: (0 . "CIRCLE")
 inline constexpr short Nil = 5019;
 inline constexpr short True = 5021;
 inline constexpr short Buffer = 5023;

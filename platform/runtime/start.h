@@ -11,7 +11,8 @@ public:
     virtual ~zrrxZorvHookData() = default;
     virtual void relGApp() = 0;
     virtual RxZDSAppTableEntryType* getGApp() = 0;
-    virtual void setGApp(RxZDSAppTableEntryType* record) = 0;
+    virtual RxZDSAppTableEntryType* setGApp(RxZDSAppTableEntryType* record) = 0; // the old one
+    virtual RxZDSAppTableEntryType* entryOf(ZrRxGenHand& module) = 0;
     virtual void releaseCmdObjects(ZrRxGenHand* module) = 0;
     virtual bool pendingCmdTokens() = 0;
 };

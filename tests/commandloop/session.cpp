@@ -9,6 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbTransactionManager.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrAxDocLock.h"
 #include "input/CZrGetUserInput.h"
@@ -272,6 +273,31 @@ TEST_F(Session, ModulesStayWhileTheirCommandsRun)
     cancel();
     EXPECT_TRUE(zrrxUnloadModule(L"busy.zrx"));
     commandRegistry()->removeGroup(L"BUSY");
+}
+
+TEST_F(Session, ModulesThatFailEndOnlyTheirCommand)
+{
+    zrrxAddBuiltInModule(L"faulty.zrx", [](ZrRx::AppMsgCode message, void*) {
+        const auto open = [] { zrDocManagerPtr()->curDocument()->transactionManager()->startTransaction(); };
+        if (message != ZrRx::kInitAppMsg)
+            throw 7;
+        commandRegistry()->addCommand(L"FAULTY", L"FORGETS", L"FORGETS", 0, open);
+        commandRegistry()->addCommand(L"FAULTY", L"THROWS", L"THROWS", 0, [] {
+            zrDocManagerPtr()->curDocument()->transactionManager()->startTransaction();
+            throw std::runtime_error("the plan is wet");
+        });
+        return 0;
+    });
+    ASSERT_TRUE(zrrxLoadModule(L"faulty.zrx", false));
+    type("THROWS\n");
+    EXPECT_TRUE(hasSaid("THROWS of faulty.zrx has failed: the plan is wet."));
+    EXPECT_EQ(document()->transactionManager()->numActiveTransactions(), 0);
+    type("FORGETS\n");
+    EXPECT_TRUE(hasSaid("FORGETS has left changes unfinished."));
+    EXPECT_EQ(document()->transactionManager()->numActiveTransactions(), 0);
+    EXPECT_FALSE(zrrxUnloadModule(L"faulty.zrx")); // it can't end, which is told
+    EXPECT_TRUE(hasSaid("faulty.zrx has failed"));
+    commandRegistry()->removeGroup(L"FAULTY");
 }
 
 TEST_F(Session, HelpKnowsWhatTheUserDoes)

@@ -33,6 +33,7 @@
 #include "throat/context_menu.h"
 #include "throat/lisp_requests.h"
 #include "throat/machine.h"
+#include "throat/module_failures.h"
 #include "throat/script_stack.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -129,12 +130,12 @@ void cmd_end(bool redraw)
         return;
     ZrDocUndoController* undo = curDocUndoController();
     undo->cmd_end_Begin();
+    const CommandStackItem* const ending = GetCurrentCommand();
+    const ZrString name = ending && ending->command() ? ending->command()->globalName() : L"";
     processor->commandStack().end();
 
-    ZrDbTransactionManager* transactions = zrDocManagerPtr()->curDocument()->transactionManager();
-    if (processor->commandStack().depth() == 0 && transactions && transactions->numActiveTransactions() > 0)
-        erabt(L"A command ended and left transactions open."); // its changes could neither be kept nor taken
-                                                               // back
+    if (processor->commandStack().depth() == 0 && takeBackOpenTransactions())
+        say(Message::ChangesTakenBack, name);
     zredEnableOleMessageFilter(true);
     undo->cmd_end_End();
     if (redraw)

@@ -114,18 +114,31 @@ Value single(const resbuf& item)
     }
 }
 
+Value valueAt(const resbuf*& item, const zr::lisp::Interpreter& interpreter);
+
 Value listFrom(const resbuf*& item, const zr::lisp::Interpreter& interpreter)
 {
     ListBuilder values;
-    for (; item && item->restype != ItemType::ListEnd; item = item->next)
-        if (item->restype == ItemType::ListBegin) {
-            item = item->next;
-            values.add(listFrom(item, interpreter));
-            if (!item)
-                break;
-        } else
-            values.add(item->restype == ItemType::True ? interpreter.truth(true) : single(*item));
+    for (bool isRest = false; item && item->restype != ItemType::ListEnd; item = item->next) {
+        if (item->restype == ItemType::Dot) {
+            isRest = true;
+            continue;
+        }
+        const Value value = valueAt(item, interpreter);
+        isRest ? values.end(value) : values.add(value);
+        if (!item)
+            break;
+    }
     return values.take();
+}
+
+Value valueAt(const resbuf*& item, const zr::lisp::Interpreter& interpreter)
+{
+    if (item->restype == ItemType::ListBegin) {
+        item = item->next;
+        return listFrom(item, interpreter);
+    }
+    return item->restype == ItemType::True ? interpreter.truth(true) : single(*item);
 }
 
 bool isPoint(const Value& value)
@@ -161,9 +174,15 @@ bool addTo(ValueListBuilder& list, const Value& value, int depth = 0)
         return true;
     }
     list.add(zrutNewRb(ItemType::ListBegin));
-    for (const Value& each : Items(value))
-        if (depth > deepestNesting || !addTo(list, each, depth + 1))
+    Value rest = value;
+    for (; rest.isPair(); rest = rest.rest())
+        if (depth > deepestNesting || !addTo(list, rest.first(), depth + 1))
             return false;
+    if (!rest.isNil()) {
+        list.add(zrutNewRb(ItemType::Dot));
+        if (!addTo(list, rest, depth + 1))
+            return false;
+    }
     list.add(zrutNewRb(ItemType::ListEnd));
     return true;
 }

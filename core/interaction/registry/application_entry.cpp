@@ -17,18 +17,18 @@ ZrRxImpDynamicLinker* linker()
     return zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker");
 }
 
-// Commands may outlive the unloading of their module, so its entry stays as the module itself does.
-RxZDSAppTableEntryType* entryOf(ZrRxGenHand* module)
-{
-    if (!module->entry) {
-        module->entry = new RxZDSAppTableEntryType;
-        module->entry->name = module->logicalName();
-        module->entry->module = module;
-    }
-    return module->entry;
-}
-
 } // namespace
+
+// Commands may outlive the unloading of their module, so its entry stays as the module itself does.
+RxZDSAppTableEntryType* entryOf(ZrRxGenHand& module)
+{
+    if (!module.entry) {
+        module.entry = new RxZDSAppTableEntryType;
+        module.entry->name = module.logicalName();
+        module.entry->module = &module;
+    }
+    return module.entry;
+}
 
 RxZDSAppTableEntryType* coreApplication()
 {
@@ -41,7 +41,7 @@ RxZDSAppTableEntryType* getGApp()
     if (RxZDSAppTableEntryType** const running = entryOfRunningProgram())
         return *running;
     const ZrRxImpDynamicLinker* modules = linker();
-    return modules && modules->starting() ? entryOf(modules->starting()) : outsideDocuments;
+    return modules && modules->starting() ? entryOf(*modules->starting()) : outsideDocuments;
 }
 
 RxZDSAppTableEntryType* setGApp(RxZDSAppTableEntryType* entry)

@@ -18,6 +18,7 @@ struct RxZDSAppTableEntryType {
 // The module whose code runs now: null outside any.
 RxZDSAppTableEntryType* getGApp();
 RxZDSAppTableEntryType* setGApp(RxZDSAppTableEntryType* entry); // the old one
+RxZDSAppTableEntryType* entryOf(ZrRxGenHand& module);           // stays as long as the module itself
 void relGApp();
 RxZDSAppTableEntryType* coreApplication(); // stands for the core's own commands
 

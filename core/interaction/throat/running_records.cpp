@@ -6,7 +6,10 @@
 #include "registry/command_flags.h"
 #include "registry/ZrEdCommand.h"
 #include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandProcessor.h"
 #include "throat/CommandStack.h"
+#include "throat/module_failures.h"
 #include "throat/program_commands.h"
 
 // ---- Records
@@ -155,7 +158,8 @@ void CCmdThroat::zrxCallNativeFunction(CommandStackItem* item)
     watcher.setDocToWatch(document, true);
     record->active = true;
     programs().PushRunningInfo(record);
-    command->functionAddr()();
+    if (!runGuarded(*item, command->functionAddr()) && !watcher.isDestroyed())
+        GetCommandProcessor()->setCommandWasCancelled(true);
     if (!watcher.isDestroyed() && item->coroutineState() == HasQueuedTokens)
         runQueuedCommands(*record);
     if (watcher.isDestroyed())

@@ -120,7 +120,8 @@ class EditorHooks : public zrrxZorvHookData
 public:
     void relGApp() override { ::relGApp(); }
     RxZDSAppTableEntryType* getGApp() override { return ::getGApp(); }
-    void setGApp(RxZDSAppTableEntryType* entry) override { ::setGApp(entry); }
+    RxZDSAppTableEntryType* setGApp(RxZDSAppTableEntryType* entry) override { return ::setGApp(entry); }
+    RxZDSAppTableEntryType* entryOf(ZrRxGenHand& module) override { return ::entryOf(module); }
     void releaseCmdObjects(ZrRxGenHand* module) override { ReleaseCmdObjects(module); }
     bool pendingCmdTokens() override { return zredPendingCmdCTokens(); }
 };

@@ -1,5 +1,8 @@
 #include "database/ZrDbDatabase.h"
 
+#include <algorithm>
+#include <mutex>
+
 #include "database/assoc/action_data.h"
 #include "database/base/changes.h"
 #include "database/base/default_drawing.h"
@@ -21,6 +24,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbObjectReactor.h"
+#include "runtime/hooks.h"
 
 ZR_RX_CLASS(ZrDbDatabase, L"ZrRxObject", nullptr)
 
@@ -206,16 +210,57 @@ Zorv::ErrorStatus zrdbPostToDb(ZrDbEntity* entity, ZrDbDatabase* database, bool 
 
 // The inside
 
+namespace
+{
+struct LivingDrawings {
+    std::mutex mutex;
+    std::vector<ZrDbImpDatabase*> drawings;
+};
+
+LivingDrawings& living()
+{
+    static auto& all = *new LivingDrawings; // outlives all drawings
+    return all;
+}
+
+bool hasObjectsOf(ZrDbImpDatabase& drawing, const ZrRxClass* kind)
+{
+    bool has = false;
+    drawing.stubs().forEach([&](ZrDbStub& stub) {
+        const ZrDbObject* const object = has ? nullptr : stub.objectInMemory();
+        has = has || (object && object->isKindOf(kind));
+    });
+    return has;
+}
+
+[[maybe_unused]] const bool isAsked = [] {
+    zrrxHooks().isInDrawings = [](const ZrRxClass* kind) {
+        const std::lock_guard lock(living().mutex);
+        return std::ranges::any_of(living().drawings,
+                                   [kind](ZrDbImpDatabase* drawing) { return hasObjectsOf(*drawing, kind); });
+    };
+    return true;
+}();
+} // namespace
+
 ZrDbImpDatabase::ZrDbImpDatabase(ZrDbDatabase* database, bool noDocument)
     : contexts(database), m_database(database), m_header(this), m_stubs(this),
       m_source(std::make_unique<zr::DrawingSource>()), m_references(std::make_unique<zr::References>())
 {
+    {
+        const std::lock_guard lock(living().mutex);
+        living().drawings.push_back(this);
+    }
     if (!noDocument)
         setUndoController(zrdbHostApplicationServices()->defaultUndoController());
 }
 
 ZrDbImpDatabase::~ZrDbImpDatabase()
 {
+    {
+        const std::lock_guard lock(living().mutex);
+        std::erase(living().drawings, this);
+    }
     setUndoController(nullptr);
     m_references.reset();
     deleteObjects();

@@ -131,16 +131,23 @@ void saveAndEnd()
     _exit(exitCode);
 }
 
+thread_local volatile std::sig_atomic_t listsItsCalls = 0;
+
 void handle(int signal)
 {
-    if (isEnding.exchange(true)) {
+    if (listsItsCalls) {
+        // Where it was called from can't be read: it had gone to a place without code. The drawings are being
+        // saved already.
+    } else if (isEnding.exchange(true)) {
         // A fault of the last work itself, or a second thread in trouble.
         if (Quenlark::Zorvexa::PAL::Thread::isMainThread())
             _exit(exitCode);
     } else if (write(toEnder[1], &signal, sizeof signal) != sizeof signal) {
         _exit(exitCode);
     } else {
-        // Last, as a broken stack may break this: the drawings are being saved already.
+        // Last, as a broken stack may break this.
+        listsItsCalls = 1;
+        takeOwnFaults();
         depthOfCrash = backtrace(crashedIn.data(), static_cast<int>(crashedIn.size()));
     }
     for (;;)

@@ -2,6 +2,7 @@
 
 #include "runtime/abort.h"
 #include "runtime/classes/system.h"
+#include "runtime/hooks.h"
 #include "runtime/ZrRxMember.h"
 
 #include <algorithm>
@@ -129,7 +130,8 @@ ZrRxClass* newZrRxClass(const wchar_t* name, const wchar_t* parent, int proxyFla
 
 void deleteZrRxClass(ZrRxClass* aClass)
 {
-    if (aClass)
+    const auto isInDrawings = zrrxHooks().isInDrawings;
+    if (aClass && !(isInDrawings && isInDrawings(aClass)))
         ZrRxClassTree::get().remove(aClass);
 }
 

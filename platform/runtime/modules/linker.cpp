@@ -10,9 +10,11 @@
 #include "runtime/utf8.h"
 #include "runtime/ZrRxClass.h"
 
+#include <cwchar>
 #include <dlfcn.h>
 #include <fstream>
 #include <memory>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <vector>
 
@@ -55,12 +57,36 @@ ZrString fileOf(const wchar_t* name)
     return zrrxHooks().findFile && zrrxHooks().findFile(key, found) ? found : ZrString();
 }
 
+// All 0: there is none.
+ZrRxGenHand::File fileAt(const ZrString& path)
+{
+    struct stat file;
+    if (path.empty() || stat(zr::toUtf8(path).c_str(), &file) != 0)
+        return {};
+    return {file.st_dev, file.st_ino, file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec};
+}
+
 bool mayLoad(const ZrString& path)
 {
     if (zrrxHooks().mayLoad)
         return zrrxHooks().mayLoad(path);
     const std::unique_ptr<char, void (*)(void*)> real(realpath(zr::toUtf8(path).c_str(), nullptr), std::free);
     return real && zr::fromUtf8(real.get()).starts_with(zr::installFolder() + L"/");
+}
+
+// The system takes a file that it has mapped for the same as long as its name is, also when it was built
+// anew.
+std::string newNameOf(std::string path)
+{
+    void* const before = dlopen(path.c_str(), RTLD_NOW | RTLD_NOLOAD);
+    if (!before)
+        return path;
+    dlclose(before);
+    static int count = 0;
+    const std::string::size_type name = path.rfind('/') + 1;
+    for (int i = ++count; i > 0; --i)
+        path.insert(name, "./");
+    return path;
 }
 
 // Maps a file into the program; null with what went wrong.
@@ -75,11 +101,33 @@ void* map(const wchar_t* name, ZrString& path, ZrString& trouble)
         trouble = L"it does not lie in a trusted folder";
         return nullptr;
     }
-    void* library = dlopen(zr::toUtf8(path).c_str(), RTLD_NOW | RTLD_LOCAL);
+    void* const library = dlopen(newNameOf(zr::toUtf8(path)).c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!library)
         trouble = zr::fromUtf8(dlerror());
     return library;
 }
+
+// What it defines and asks for meanwhile is its own.
+class Speaking
+{
+public:
+    explicit Speaking(ZrRxGenHand& module)
+        : m_editor(zrrxZorvHooks()),
+          m_before(m_editor ? m_editor->setGApp(m_editor->entryOf(module)) : nullptr)
+    {
+    }
+    ~Speaking()
+    {
+        if (m_editor)
+            m_editor->setGApp(m_before);
+    }
+    Speaking(const Speaking&) = delete;
+    Speaking& operator=(const Speaking&) = delete;
+
+private:
+    zrrxZorvHookData* const m_editor;
+    RxZDSAppTableEntryType* const m_before;
+};
 
 void print(bool printIt, const wchar_t* name, const ZrString& trouble)
 {
@@ -101,9 +149,27 @@ void zrrxAddBuiltInModule(const wchar_t* name, ZrRxEntryPoint entry,
     builtIns()[keyOf(name)] = {entry, symbols};
 }
 
-ZrRxGenHand::ZrRxGenHand(const wchar_t* name, const wchar_t* fileName, ZrRxEntryPoint entry)
-    : m_name(name), m_fileName(fileName), m_entry(entry)
+ZrRxGenHand::ZrRxGenHand(const wchar_t* name, const wchar_t* fileName, ZrRxEntryPoint entry, void* library)
+    : m_name(name), m_fileName(fileName), m_entry(entry), m_library(library), m_file(fileAt(m_fileName))
 {
+}
+
+int ZrRxGenHand::sendAppMessage(ZrRx::AppMsgCode message)
+{
+    const Speaking speaking(*this);
+    ZrString trouble;
+    try {
+        return m_entry(message, this);
+    } catch (const std::bad_alloc&) {
+        throw;
+    } catch (const std::exception& failure) {
+        trouble = zr::fromUtf8(failure.what());
+    } catch (...) {
+        trouble = L"nobody knows why";
+    }
+    if (zrrxHooks().print)
+        zrrxHooks().print(ZrString::format(L"\n%s has failed: %s.\n", m_name, trouble));
+    return -1;
 }
 
 ZrRxGenHand* ZrRxImpDynamicLinker::find(const wchar_t* name) const
@@ -127,15 +193,17 @@ void ZrRxImpDynamicLinker::tell(void (ZrRxDLinkerReactor::*what)(const wchar_t*)
 ZrRxGenHand* ZrRxImpDynamicLinker::prepare(const ZrString& name, ZrString& trouble)
 {
     const ZrString key = keyOf(name);
+    const ZrString file = fileOf(name);
     for (ZrRxGenHand* module : m_modules)
-        if (module->m_name == key)
+        if (module->m_name == key && (!module->m_library || module->m_file == fileAt(file)))
             return module;
 
     ZrString path;
     ZrRxEntryPoint entry = nullptr;
+    void* library = nullptr;
     if (const auto builtIn = builtIns().find(key); builtIn != builtIns().end()) {
         entry = builtIn->second.entry;
-    } else if (void* library = map(name, path, trouble)) {
+    } else if (library = map(name, path, trouble); library) {
         entry = reinterpret_cast<ZrRxEntryPoint>(dlsym(library, "zrrxEntryPoint"));
         if (!entry) {
             dlclose(library);
@@ -144,7 +212,7 @@ ZrRxGenHand* ZrRxImpDynamicLinker::prepare(const ZrString& name, ZrString& troub
     }
     if (!entry)
         return nullptr;
-    m_modules.append(new ZrRxGenHand(key, path.empty() ? key : path, entry));
+    m_modules.append(new ZrRxGenHand(key, path.empty() ? key : path, entry, library));
     return m_modules.last();
 }
 
@@ -161,9 +229,14 @@ bool ZrRxImpDynamicLinker::loadModule(const wchar_t* name, bool printIt, bool)
 {
     if (!name || !*name)
         return false;
-    if (find(name))
-        return true;
     const ZrString key = keyOf(name);
+    if (const ZrRxGenHand* const loaded = find(name)) {
+        const bool isSame =
+            !loaded->m_library || !std::wcschr(name, L'/') || loaded->m_file == fileAt(fileOf(name));
+        if (!isSame)
+            print(printIt, name, L"another file of this name is loaded. Unload that one first");
+        return isSame;
+    }
     ZrString trouble(L"it did not start");
     tell(&ZrRxDLinkerReactor::rxAppWillBeLoaded, key);
     ZrRxGenHand* module = prepare(name, trouble);
@@ -223,11 +296,7 @@ void* ZrRxGenHand::getSymbol(const char* symbol) const
                 return address;
         return nullptr;
     }
-    void* library = dlopen(zr::toUtf8(m_fileName).c_str(), RTLD_NOW | RTLD_NOLOAD);
-    void* address = library ? dlsym(library, symbol) : nullptr;
-    if (library)
-        dlclose(library); // only the count of this look-up
-    return address;
+    return m_library ? dlsym(m_library, symbol) : nullptr;
 }
 
 void ZrRxImpDynamicLinker::addReactor(ZrRxDLinkerReactor* reactor)
