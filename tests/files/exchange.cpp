@@ -229,7 +229,7 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
     std::ifstream file(pathOf("page.eps"));
     const std::string page{std::istreambuf_iterator<char>(file), {}};
     EXPECT_TRUE(page.starts_with("%!PS-Adobe-3.0 EPSF-3.0\n"));
-    EXPECT_NE(page.find("%%BoundingBox: 20 20 236 164\n"), page.npos) << "three inches by two\n"
+    EXPECT_NE(page.find("%%BoundingBox: 20 20 237 165\n"), page.npos) << "three inches by two, and the pen\n"
                                                                       << page.substr(0, 200);
     EXPECT_NE(page.find("%%BeginPreview: 128 128 1 59\n"), page.npos);
     EXPECT_NE(page.find("1 1 0 0 ZORVColor"), page.npos);

@@ -6,7 +6,6 @@
 
 // What the plot leaves free of the room, both ways.
 ZrGePoint2d placeOnPaper(const ZrDbPlotSettings& settings, ZrGePoint2d left);
-double
-widestPen(const ZrDbPlotSettings& settings); // that draws an object of the current space, in millimetres
+double widestPen(const ZrDbPlotSettings& settings); // in the current space, in millimetres
 ZrGePoint2d originForPlace(const ZrDbPlotSettings& settings, ZrGePoint2d place,
                            ZrGePoint2d left); // millimetres
