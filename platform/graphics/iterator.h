@@ -17,7 +17,7 @@ namespace zr
 struct Affine;
 struct AreaRecord;
 struct ViewportState;
-}
+} // namespace zr
 
 // Logical coordinates. Equal ends: a dot.
 struct LogicalVector {
@@ -57,7 +57,10 @@ public:
     void setTakesGaps(bool on) { m_takesGaps = on; }
     // Of patterned areas not the lines that are painted now, which depend on the view: those that meet the
     // window, or, where none could miss it, the outline; or the outlines alone.
-    void setPatternsNear(const LogicalWindow& window) { m_patterns = Patterns::Near, m_patternWindow = window; }
+    void setPatternsNear(const LogicalWindow& window)
+    {
+        m_patterns = Patterns::Near, m_patternWindow = window;
+    }
     void setOutlinesOfPatterns() { m_patterns = Patterns::Outlines; }
 
     bool atEnd() const { return m_atEnd; }

@@ -465,8 +465,8 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
 
 TEST_F(Saving, GoesOnInTheDrawingWithWhatWasKeptAfterACrash)
 {
-    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\nLINE 1,0 2,0 \nSAVEAS\n\n" + pathOf("plan_recover") +
-         "\n");
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\nLINE 1,0 2,0 \nSAVEAS\n\n" +
+         pathOf("plan_recover") + "\n");
     const Lines kept = linesOf(database());
     close();
     fs::copy_file(pathOf("plan_recover.dwg"), pathOf("plan_recover000.dwg"));

@@ -162,8 +162,8 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     EXPECT_FALSE(hasSaid("To have"));
 }
 
-// Annotations follow the scale that is named, not the one that is seen. Who takes back the making of a view, and
-// does it again, sees the same there.
+// Annotations follow the scale that is named, not the one that is seen. Who takes back the making of a view,
+// and does it again, sees the same there.
 TEST_F(PageSetups, ViewsKeepTheScaleThatTheyWereGiven)
 {
     type("CIRCLE 3,3 2\n-LAYOUT Set Layout1\nERASE ALL \nMVIEW 1,4.5 5,7.5\nMSPACE\nZOOM 1/4XP\n");

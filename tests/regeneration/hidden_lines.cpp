@@ -544,7 +544,8 @@ TEST_F(HiddenLines, StylesDrawBordersAndShadowsAsTheirVariablesSay)
     EXPECT_EQ(colourAt(3.03, 0), ground);
 
     type("VSCURRENT\nE\nVSEDGECOLOR\n3\nVSFACEOPACITY\n50\n");
-    EXPECT_TRUE(colourAt(1, 0) == green || colourAt(0.99, 0) == green) << "edges of faces that are seen through";
+    EXPECT_TRUE(colourAt(1, 0) == green || colourAt(0.99, 0) == green)
+        << "edges of faces that are seen through";
 }
 
 TEST_F(HiddenLines, WidePolylinesAreFilledWhereFacesAre)

@@ -194,8 +194,7 @@ bool lieOnObject(ZrDbUcsPlane& plane)
     const ZrDbObjectPointer<ZrDbEntity> object(pick.entry.entity);
     const auto at = pick.hasPlace ? std::optional(inWorld(pick.point)) : std::nullopt;
     std::optional<ZrDbUcsPlane> found = object ? ucsOfObject(*object, at) : std::nullopt;
-    if (const auto face =
-            !found && pick.hasPlace ? faceBeside(pick.point, pick.entry.entity) : std::nullopt)
+    if (const auto face = !found && pick.hasPlace ? faceBeside(pick.point, pick.entry.entity) : std::nullopt)
         found = face->plane;
     if (found)
         plane = *found;

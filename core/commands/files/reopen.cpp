@@ -46,7 +46,8 @@ Status zredUpgradeDocOpen(ZrApDocument* document)
         return Zorv::eOk;
     const ZrString path = known->fileName();
     Status status = Zorv::eOk;
-    std::shared_ptr<ZrDwgFileHandle> file = ZrDwgFileHandle::open(path, fileModeOf(path) | ZrDwgFileHandle::kForWrite, status);
+    std::shared_ptr<ZrDwgFileHandle> file =
+        ZrDwgFileHandle::open(path, fileModeOf(path) | ZrDwgFileHandle::kForWrite, status);
     if (!file)
         return status;
     if (!fileIsAsRead(known->database(), path))

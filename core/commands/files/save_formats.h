@@ -41,8 +41,8 @@ bool isDwtFormat(int code);
 bool isStdFormat(int code);
 const wchar_t* extensionOf(int code);
 
-// Both ask on the command line; false when the user cancels.
-bool askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format, bool& isTyped); // Enter keeps the present one
+// Both ask on the command line; false when the user cancels. Not typed: Enter keeps the present one.
+bool askFormat(bool partiallyOpened, ZrApDocument::SaveFormat& format, bool& isTyped);
 bool askKindAndFormat(ZrApDocument::SaveFormat& format); // the kind first, then the release
 
 // Older formats and exchange files have no passwords and signatures. True: the drawing has none, or the user

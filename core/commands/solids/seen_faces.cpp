@@ -28,7 +28,9 @@ std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, co
     std::optional<SeenFace> first;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     const ZrViewport* const viewport = GetCurVP();
-    for (const ZrDbObjectId id : kernel && viewport ? objects : std::vector<ZrDbObjectId>()) {
+    if (!kernel || !viewport)
+        return first;
+    for (const ZrDbObjectId id : objects) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         const auto* const owner = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
         if (!owner || owner->isNull() || !isSwitchedOn(*viewport, *owner))

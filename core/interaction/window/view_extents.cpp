@@ -56,7 +56,7 @@ std::optional<DisplayRect> boxInView(const ZrDbExtents& extents)
 namespace
 {
 struct Measured {
-    ZrDbExtents space;               // also what single viewports hide
+    ZrDbExtents space; // also what single viewports hide
     ZrDbExtents extents;
     ZrDbExtents points;              // places of marks, which are larger than that
     std::optional<DisplayRect> seen; // in a slanting view, where the box round all has empty corners

@@ -222,8 +222,7 @@ void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewp
     for (const glineseg& each : visible)
         if (const auto part = withGaps(each, seen, gap))
             drawVisible(faces, *part, seen, viewport);
-    if (!look.obscuredType || isTooSmooth(look) ||
-        (isLineOnFace(outputState()) && !look.showsLinesOnFaces()))
+    if (!look.obscuredType || isTooSmooth(look) || (isLineOnFace(outputState()) && !look.showsLinesOnFaces()))
         return;
     ZrGePoint3d from = seen.from;
     const auto drawUpTo = [&](const ZrGePoint3d& to) {

@@ -45,8 +45,8 @@ bool zr::isSeenInReferences(const ZrDbEntity& entity, const ZrDbImpDatabase* dra
     return !isPattern && (shown == all || (shown == visible && !text->isInvisible()));
 }
 
-// What is frozen doesn't count, but for layer 0, where things go with the layer of their reference. False: `take`
-// had enough.
+// What is frozen doesn't count, but for layer 0, where things go with the layer of their reference. False:
+// `take` had enough.
 template <class Take> static bool forEachSeen(ZrDbStub* block, const Take& take)
 {
     const zr::BlockDepth deeper;

@@ -88,8 +88,7 @@ public:
     ExchangeReader(ZrDbDatabase& database, std::string_view file, ZrDbExchangeReport& report,
                    bool isUsuallyMetric)
         : m_database(database), m_imp(*database.imp()), m_in(file), m_size(file.size()),
-          m_binaryProgram(binaryProgramOf(file)), m_report(report),
-          m_isUsuallyMetric(isUsuallyMetric)
+          m_binaryProgram(binaryProgramOf(file)), m_report(report), m_isUsuallyMetric(isUsuallyMetric)
     {
         m_object.isBinary = m_in.isBinary();
         if (report.takesWhatItCan)

@@ -62,11 +62,11 @@ struct DrawingSource {
     std::vector<ForeignVariable> foreignVariables;
     std::shared_ptr<ZrDbKeptPictures> pictures; // among those, once they have been read
     std::vector<FileClass> classes;             // by number
-    std::map<ZrString, int> lost;         // objects that couldn't be read, by class
-    int lostParts = 0;                    // whose objects nobody knows
-    std::vector<ZrString> wrongVariables; // they have their usual values now
-    std::vector<ZrString> circles;        // blocks that contained themselves, one for each reference
-    std::vector<ZrDbStub*> leftOut;       // of a drawing that is opened in part; they pass for undone
+    std::map<ZrString, int> lost;               // objects that couldn't be read, by class
+    int lostParts = 0;                          // whose objects nobody knows
+    std::vector<ZrString> wrongVariables;       // they have their usual values now
+    std::vector<ZrString> circles;              // blocks that contained themselves, one for each reference
+    std::vector<ZrDbStub*> leftOut;             // of a drawing that is opened in part; they pass for undone
 };
 
 Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover,

@@ -123,7 +123,8 @@ void WrittenLine::addRule(Rule::Kind kind)
     m_rules.push_back({kind, 0, static_cast<int>(m_letters.size())});
 }
 
-// %%u, %%o and %%k begin and end lines under, over and through the text; a sign, or a letter by its number, is the rest.
+// %%u, %%o and %%k begin and end lines under, over and through the text; a sign, or a letter by its number,
+// is the rest.
 void WrittenLine::resolve(const wchar_t* text, int length)
 {
     const wchar_t* const end = text + length;

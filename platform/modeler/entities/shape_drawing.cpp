@@ -101,10 +101,10 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
     PartColours colours(draw, looks);
     ZrGiSubEntityTraits& traits = draw.subEntityTraits();
     const unsigned flags = traits.drawFlags();
-    const bool mayHideEdges = draw.context() && !draw.context()->supportsFillTrait(); // as a style of faces says
+    const bool mayHideEdges =
+        draw.context() && !draw.context()->supportsFillTrait(); // as a style of faces says
     const std::vector<int> creases = mayHideEdges ? creasesOf(*shape) : std::vector<int>();
-    struct PutBack
-    {
+    struct PutBack {
         ~PutBack() { traits.setDrawFlags(flags); }
         ZrGiSubEntityTraits& traits;
         const unsigned flags;

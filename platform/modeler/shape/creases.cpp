@@ -13,7 +13,8 @@ namespace zr
 namespace
 {
 // Outwards, at a place on the face. Nothing: such surfaces would have to be searched for it.
-std::optional<ZrGeVector3d> normalAt(const ShapeTables::Face& face, const Form& surface, const ZrGePoint3d& place)
+std::optional<ZrGeVector3d> normalAt(const ShapeTables::Face& face, const Form& surface,
+                                     const ZrGePoint3d& place)
 {
     if (surface.kind < Form::Plane || surface.kind > Form::Torus)
         return {};
@@ -51,14 +52,15 @@ std::vector<int> creasesOf(const Shape& shape)
             const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
             if (!curve)
                 continue;
-            const auto normal = normalAt(face, tables.surfaces[static_cast<std::size_t>(face.surface)],
-                                         curve->evalPoint(curve->interval().lowerBound() +
-                                                          curve->interval().length() / 2));
+            const auto normal =
+                normalAt(face, tables.surfaces[static_cast<std::size_t>(face.surface)],
+                         curve->evalPoint(curve->interval().lowerBound() + curve->interval().length() / 2));
             if (!isKnown[place]) {
                 isKnown[place] = true;
                 first[place] = normal;
             } else if (first[place] && normal) {
-                const double turn = std::acos(std::clamp(first[place]->dotProduct(*normal), -1., 1.)) * degrees;
+                const double turn =
+                    std::acos(std::clamp(first[place]->dotProduct(*normal), -1., 1.)) * degrees;
                 creases[place] = std::max(1, static_cast<int>(std::ceil(turn - noise)));
             }
         }

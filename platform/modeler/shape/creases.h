@@ -5,8 +5,8 @@
 
 namespace zr
 {
-// For each edge by how many degrees its faces turn there; 1 at the least, also where they go on into each other.
-// 0: nobody knows, or only one face ends there.
+// For each edge by how many degrees its faces turn there; 1 at the least, also where they go on into each
+// other. 0: nobody knows, or only one face ends there.
 std::vector<int> creasesOf(const Shape& shape);
 
 // For who draws edges: a visual style may leave out those where faces hardly turn.

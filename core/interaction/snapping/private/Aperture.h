@@ -30,7 +30,7 @@ private:
     const ZrViewport& m_viewport;
     ZrGePoint2d m_centre;
     double m_half;
-    bool m_hidesLines; // behind faces
+    bool m_hidesLines;   // behind faces
     ZrGePoint3d m_sight; // what lies under the pointer
     ZrGeVector3d m_towards;
 };

@@ -18,7 +18,7 @@ public:
     struct Edge {
         std::shared_ptr<const ZrGeCurve3d> curve; // in the world
         long long marker;
-        bool isUpright; // from the base of a thick object to its top
+        bool isUpright;       // from the base of a thick object to its top
         bool hasWall = false; // it is the lower edge of one
     };
 

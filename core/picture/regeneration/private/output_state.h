@@ -45,7 +45,7 @@ struct ZrRfSubsData {
     struct {
         ZrGePoint3d end;
         double length = 0;
-    } obscured; // the line behind faces that was drawn last: its dashes go on with the curve
+    } obscured;                 // the line behind faces that was drawn last: its dashes go on with the curve
     bool isPlainBorder = false; // of a face, where these have no lines: seen while it stands out
 
     bool recomputesExtents = false; // those of the space begin anew
