@@ -7,6 +7,15 @@ install(DIRECTORY ${CMAKE_BINARY_DIR}/share/zorv/ DESTINATION share/zorv  # what
 install(FILES ${CMAKE_BINARY_DIR}/installed/zorv.desktop DESTINATION share/applications)
 install(FILES window/zorv.png DESTINATION share/icons/hicolor/128x128/apps)
 
+# What modules of others are built with, in a Debian package of its own.
+set(public_headers FILES_MATCHING PATTERN "*.h" PATTERN "*.inc" PATTERN private EXCLUDE PATTERN src EXCLUDE
+    PATTERN kernel EXCLUDE PATTERN precompiled.h EXCLUDE)
+foreach(folder platform core/state core/picture core/interaction core/commands core/session)
+    install(DIRECTORY ${folder}/ DESTINATION include/zorv COMPONENT development ${public_headers})
+endforeach()
+install(DIRECTORY core/modules DESTINATION include/zorv COMPONENT development ${public_headers})
+install(FILES cmake/zorv-config.cmake DESTINATION lib/cmake/zorv COMPONENT development)
+
 execute_process(COMMAND git log -1 --format=%cd --date=format:%Y%m%d.%H%M WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
     OUTPUT_VARIABLE CPACK_PACKAGE_VERSION OUTPUT_STRIP_TRAILING_WHITESPACE ERROR_QUIET)
 if(NOT CPACK_PACKAGE_VERSION)
@@ -22,4 +31,9 @@ set(CPACK_DEBIAN_PACKAGE_SECTION graphics)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS_PRIVATE_DIRS ${CMAKE_BINARY_DIR}/lib)
 set(CPACK_DEBIAN_PACKAGE_DEPENDS "poppler-utils, fonts-dejavu-core, fonts-liberation2, hunspell-en-us")
+set(CPACK_DEB_COMPONENT_INSTALL ON)
+set(CPACK_DEBIAN_UNSPECIFIED_PACKAGE_NAME zorv)
+set(CPACK_DEBIAN_DEVELOPMENT_PACKAGE_NAME zorv-dev)
+set(CPACK_DEBIAN_DEVELOPMENT_PACKAGE_SECTION libdevel)
+set(CPACK_DEBIAN_DEVELOPMENT_PACKAGE_DEPENDS "zorv (= ${CPACK_PACKAGE_VERSION}), g++, cmake")
 include(CPack)

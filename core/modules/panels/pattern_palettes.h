@@ -1,6 +1,8 @@
 // Patterns in windows of the host, for dialogs and panels of hatches.
 #pragma once
 
+#include <functional>
+
 #include "runtime/ZrString.h"
 
 // 0: the user has picked one; -1: he hasn't, or nobody shows them. In toggle mode a second call closes it.
