@@ -14,7 +14,19 @@ foreach(folder platform core/state core/picture core/interaction core/commands c
     install(DIRECTORY ${folder}/ DESTINATION include/zorv COMPONENT development ${public_headers})
 endforeach()
 install(DIRECTORY core/modules DESTINATION include/zorv COMPONENT development ${public_headers})
-install(FILES cmake/zorv-config.cmake DESTINATION lib/cmake/zorv COMPONENT development)
+
+# A module fits those versions of the program whose headers are the same.
+file(GLOB_RECURSE headers platform/*.h platform/*.inc core/*.h core/*.inc)
+set(sums "")
+foreach(header ${headers})
+    file(MD5 ${header} sum)
+    string(APPEND sums ${sum})
+endforeach()
+string(MD5 headers_version "${sums}")
+file(CONFIGURE OUTPUT installed/headers_version.txt CONTENT ${headers_version} @ONLY)
+install(FILES ${CMAKE_BINARY_DIR}/installed/headers_version.txt DESTINATION share/zorv)
+configure_file(cmake/zorv-config.cmake installed/zorv-config.cmake @ONLY)
+install(FILES ${CMAKE_BINARY_DIR}/installed/zorv-config.cmake DESTINATION lib/cmake/zorv COMPONENT development)
 
 execute_process(COMMAND git log -1 --format=%cd --date=format:%Y%m%d.%H%M WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
     OUTPUT_VARIABLE CPACK_PACKAGE_VERSION OUTPUT_STRIP_TRAILING_WHITESPACE ERROR_QUIET)

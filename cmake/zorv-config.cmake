@@ -15,7 +15,9 @@ if(NOT TARGET zorv::zorv)
 endif()
 
 function(zorv_module name)
-    add_library(${name} MODULE ${ARGN})
+    set(version "${CMAKE_CURRENT_BINARY_DIR}/zorv_version.cpp")  # so that no other program takes it by mistake
+    file(CONFIGURE OUTPUT "${version}" CONTENT "extern \"C\" const char zrrxBuiltFor[] = \"@headers_version@\";\n")
+    add_library(${name} MODULE ${ARGN} "${version}")
     string(TOLOWER ${name} file)  # the program looks for small letters
     set_target_properties(${name} PROPERTIES PREFIX "" OUTPUT_NAME ${file} SUFFIX .zrx)
     target_link_libraries(${name} PRIVATE zorv::zorv)

@@ -107,6 +107,16 @@ void* map(const wchar_t* name, ZrString& path, ZrString& trouble)
     return library;
 }
 
+// Functions stand elsewhere in a program with other headers. Modules that don't say what they were built for
+// are believed.
+bool fits(void* library)
+{
+    const auto* const builtFor = static_cast<const char*>(dlsym(library, "zrrxBuiltFor"));
+    std::ifstream file(zr::toUtf8(zr::installFolder()) + "/share/zorv/headers_version.txt");
+    std::string own;
+    return !builtFor || !(file >> own) || own == builtFor;
+}
+
 // What it defines and asks for meanwhile is its own.
 class Speaking
 {
@@ -205,10 +215,12 @@ ZrRxGenHand* ZrRxImpDynamicLinker::prepare(const ZrString& name, ZrString& troub
         entry = builtIn->second.entry;
     } else if (library = map(name, path, trouble); library) {
         entry = reinterpret_cast<ZrRxEntryPoint>(dlsym(library, "zrrxEntryPoint"));
-        if (!entry) {
-            dlclose(library);
+        if (!entry)
             trouble = L"it is no module of this program";
-        }
+        else if (!fits(library))
+            trouble = L"it was built for another version of this program", entry = nullptr;
+        if (!entry)
+            dlclose(library);
     }
     if (!entry)
         return nullptr;
