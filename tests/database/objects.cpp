@@ -56,6 +56,22 @@ TEST_F(Drawing, OpensForManyReadersOrOneWriter)
     }
 }
 
+TEST_F(Drawing, ObjectsGoOntoLayersThatAreStillBeingMade)
+{
+    const ZrDbObjectPointer<ZrDbLine> line(addLine(0, 0, 1, 0), ZrDb::kForWrite);
+    ZrDbLayerTable* table = nullptr;
+    ASSERT_EQ(database.getSymbolTable(table, ZrDb::kForWrite), Zorv::eOk);
+    auto* const layer = new ZrDbLayerTableRecord;
+    layer->setName(L"new");
+    ASSERT_EQ(table->add(layer), Zorv::eOk);
+    EXPECT_EQ(line->setLayer(layer->objectId()), Zorv::eOk);
+    EXPECT_EQ(line->setLayer(L"0"), Zorv::eOk);
+    EXPECT_EQ(line->setLayer(L"new"), Zorv::eOk);
+    EXPECT_EQ(line->layer(), L"new");
+    layer->close();
+    table->close();
+}
+
 TEST_F(Drawing, SettersRefuseWhatIsOnlyReadAndWhatIsNoNumber)
 {
     const ZrDbObjectId id = addLine(0, 0, 1, 0);

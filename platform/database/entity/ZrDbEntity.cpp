@@ -78,20 +78,34 @@ static ZrDbDatabase* databaseFor(const ZrDbEntity* entity)
     return own ? own : zrdbHostApplicationServices()->workingDatabase();
 }
 
+// Also while the caller has it open for writing, as one who has just made a layer.
+template <class T> static const T* peek(ZrDbObjectId id, Zorv::ErrorStatus& status, bool alsoErased = false)
+{
+    const ZrDbObjectPointer<T> opened(id, ZrDb::kForRead, alsoErased);
+    status = opened.openStatus();
+    if (status != Zorv::eOpenForWrite)
+        return opened.object();
+    const T* const own = T::cast(static_cast<ZrDbStub*>(id)->actual()->objectInMemory());
+    status = own ? Zorv::eOk : Zorv::eNotThatClass;
+    return own;
+}
+
 template <class Table>
 static Zorv::ErrorStatus findRecord(const ZrDbEntity* entity, const wchar_t* name, ZrDbObjectId& id)
 {
     const ZrDbDatabase* const database = databaseFor(entity);
     if (!database)
         return Zorv::eNoDatabase;
-    const ZrDbObjectPointer<Table> table(database->tableId(Table::kind));
-    return table ? table->getAt(name, id) : table.openStatus();
+    Zorv::ErrorStatus status;
+    const Table* const table = peek<Table>(database->tableId(Table::kind), status);
+    return table ? table->getAt(name, id) : status;
 }
 
 static ZrString nameOf(ZrDbObjectId record)
 {
-    const ZrDbObjectPointer<ZrDbSymbolTableRecord> open(record, ZrDb::kForRead, true);
-    return open ? open->getName() : ZrString();
+    Zorv::ErrorStatus status;
+    const auto* const known = peek<ZrDbSymbolTableRecord>(record, status, true);
+    return known ? known->getName() : ZrString();
 }
 
 // Common properties
@@ -156,9 +170,10 @@ ZrString ZrDbEntity::layer() const
 
 Zorv::ErrorStatus ZrDbEntity::setLayer(ZrDbObjectId layer, bool subents, bool allowHidden)
 {
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
+    Zorv::ErrorStatus status;
+    const auto* const record = peek<ZrDbLayerTableRecord>(layer, status);
     if (!record)
-        return record.openStatus();
+        return status;
     if (record->isHidden() && !allowHidden)
         return Zorv::eBadArgument;
     if (database() && record->database() != database())
