@@ -426,6 +426,8 @@ TEST_F(Applications, AreLoadedByName)
 {
     type("ZRX\nLOAD\nno_such_tool\n");
     EXPECT_TRUE(hasSaid("no module"));
+    type("ZRX\nUNLOAD\nnobody\n");
+    EXPECT_TRUE(hasSaid("nobody isn't loaded"));
     type("ZRX\nOPTIONS\nGROUP\nnobody\nZRX\nC\n");
     const std::string text = said();
     EXPECT_NE(text.find("no group nobody"), std::string::npos);

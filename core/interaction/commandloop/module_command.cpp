@@ -44,8 +44,14 @@ void loadModule()
 void unloadModule()
 {
     ZrString name;
-    if (!askText(Message::AskModuleToUnload, name).isGiven() || !zrrxUnloadModule(name, true))
+    if (!askText(Message::AskModuleToUnload, name).isGiven())
         return;
+    if (!zrrxAppIsLoaded(name) && zrrxAppIsLoaded(name + L".zrx"))
+        name += L".zrx"; // as it was loaded
+    if (!zrrxAppIsLoaded(name))
+        return say(Message::ModuleNotLoaded, name);
+    if (!zrrxUnloadModule(name, true))
+        return say(Message::ModuleStays, name);
     say(Message::ModuleUnloaded, name);
     syncNonCurrentDisplays();
 }
