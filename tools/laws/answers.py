@@ -55,7 +55,8 @@ def refusals(program, words, until):
         for way in 'typed', 'by a program':
             answers = asked.split('\\n')
             if way == 'by a program':
-                typed = ' '.join('"' + each.strip().replace('"', '') + '"' for line in answers for each in entries(line) if each)
+                each = [entry.strip() for line in answers for entry in entries(line) + [''] * line.endswith(' ')]
+                typed = ' '.join('"' + entry.replace('"', '') + '"' for entry in each)
                 answers = [f'(progn (command {typed}) (princ "\\nWENT ON"))']
             text, code, _ = played(program, ['LINE 1,1 5,3 ', *prepared, *answers, ':key Escape', ':key Escape'])
             if code != 2:
