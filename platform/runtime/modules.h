@@ -139,6 +139,8 @@ bool zrrxAppIsLoaded(const wchar_t* name);
 ZrString zrrxExtractLogicalAppName(const wchar_t* name); // of a module that is known; else empty
 void zrrxRegisterAppMDIAware(void* module);
 void zrrxProcessInitFile(); // loads what "zorv.rx" on the support path lists, one a line
+ZrString
+zrrxThrownReason(); // for users; only where something is caught. Lack of memory goes on to the caller
 void* zrrxGetServiceSymbolAddr(const wchar_t* service, const char* symbol);
 
 // A plain library without messages, released with its handle.

@@ -58,7 +58,7 @@ int sum()
 int failsBadly()
 {
     zredRetInt(1);
-    throw std::runtime_error("no way");
+    throw 7; // what libraries throw need not be an exception of the language
 }
 
 struct Engine : IZrListEvaluator {

@@ -1,6 +1,5 @@
 #include "scripting/module_functions.h"
 
-#include <exception>
 #include <memory>
 
 #include "application/ZrDocGlobals.h"
@@ -103,8 +102,8 @@ bool run(const ZrEdCommand& function, const RxZDSAppTableEntryType& module)
     try {
         const int answer = reinterpret_cast<int (*)()>(function.functionAddr())();
         return answer == 0 || answer == 1 || answer == 100;
-    } catch (const std::exception& failure) {
-        zrdbHostApplicationServices()->reportUnhandledZrxException(zr::fromUtf8(failure.what()).c_str(),
+    } catch (...) {
+        zrdbHostApplicationServices()->reportUnhandledZrxException(zrrxThrownReason().c_str(),
                                                                    function.globalName());
         return false;
     }

@@ -1,8 +1,5 @@
 #include "throat/module_failures.h"
 
-#include <exception>
-#include <new>
-
 #include "application/say.h"
 #include "database/stub.h"
 #include "database/ZrDbDatabase.h"
@@ -12,7 +9,7 @@
 #include "documents/ZrApDocManager.h"
 #include "registry/application_entry.h"
 #include "registry/ZrEdCommand.h"
-#include "runtime/utf8.h"
+#include "runtime/modules.h"
 #include "throat/CommandStack.h"
 #include "throat/message_names.h"
 
@@ -43,12 +40,8 @@ bool runGuarded(const CommandStackItem& item, const std::function<void()>& work)
     try {
         work();
         return true;
-    } catch (const std::bad_alloc&) {
-        throw;
-    } catch (const std::exception& failure) {
-        tellFailure(item, zr::fromUtf8(failure.what()));
-    } catch (...) { // a number, or whatever the module has
-        tellFailure(item, rcCoreMsg(Message::NoReasonKnown));
+    } catch (...) {
+        tellFailure(item, zrrxThrownReason());
     }
     return false;
 }

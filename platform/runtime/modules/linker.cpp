@@ -167,19 +167,27 @@ ZrRxGenHand::ZrRxGenHand(const wchar_t* name, const wchar_t* fileName, ZrRxEntry
 int ZrRxGenHand::sendAppMessage(ZrRx::AppMsgCode message)
 {
     const Speaking speaking(*this);
-    ZrString trouble;
     try {
         return m_entry(message, this);
+    } catch (...) {
+        const ZrString reason = zrrxThrownReason();
+        if (zrrxHooks().print)
+            zrrxHooks().print(ZrString::format(L"\n%s has failed: %s.\n", m_name, reason));
+        return -1;
+    }
+}
+
+ZrString zrrxThrownReason()
+{
+    try {
+        throw;
     } catch (const std::bad_alloc&) {
         throw;
     } catch (const std::exception& failure) {
-        trouble = zr::fromUtf8(failure.what());
-    } catch (...) {
-        trouble = L"nobody knows why";
+        return zr::fromUtf8(failure.what());
+    } catch (...) { // a number, or whatever the module has
+        return L"nobody knows why";
     }
-    if (zrrxHooks().print)
-        zrrxHooks().print(ZrString::format(L"\n%s has failed: %s.\n", m_name, trouble));
-    return -1;
 }
 
 ZrRxGenHand* ZrRxImpDynamicLinker::find(const wchar_t* name) const
