@@ -26,7 +26,11 @@
 #include "settings/preference_block.h"
 #include "support/seen_colours.h"
 #include "support/temporary_folder.h"
+#include "viewports/current_viewport.h"
+#include "viewports/view_scale.h"
 #include "viewports/view_transforms.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
 
 class DrawnLines : public DrawnObjects
 {
@@ -273,6 +277,24 @@ TEST_F(DrawnLines, AreFoundWhereTheyLie)
     type("REGENALL\n");
     EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);
     EXPECT_EQ(count(-1, -1, 41, 26), 1000u);
+    for (const char* const slanting : {"VPOINT 1,-2,1\n", "PERSPECTIVE 1\n"}) {
+        type(slanting);
+        const DisplayRect window{0, 0, 5, 4};
+        std::size_t seen = 0;
+        inCommand([&] {
+            const ViewProjection& projection = GetCurVP()->projection();
+            for (int i = 0; i < 1000; ++i) {
+                const double x = i / 25, y = i % 25;
+                const ZrGePoint3d from = projection.toDisplay(ZrGePoint3d(x, y, 0)),
+                                  to = projection.toDisplay(ZrGePoint3d(x + 0.5, y, 0));
+                seen += DisplayRect{from.x, from.y, from.x, from.y}
+                            .united({to.x, to.y, to.x, to.y})
+                            .meets(window);
+            }
+        });
+        EXPECT_GT(seen, 10u);
+        EXPECT_EQ(count(window.xMin, window.yMin, window.xMax, window.yMax), seen);
+    }
 }
 
 TEST_F(DrawnLines, LieOverEachOtherAsTheUserHasOrderedThem)

@@ -247,30 +247,32 @@ bool ZrOcttree::makeSons(int node, const Box& box)
 bool ZrOcttree::entityDisjoint(const eregion& region, const ZrDbStub* entity)
 {
     const iestruc& extents = entity->graphics->extents;
-    if (isEverywhere(extents))
-        return false;
-    for (int axis = 0; axis < 3; ++axis)
-        if (region.maximum[axis] < extents.min[axis] || region.minimum[axis] > extents.max[axis])
-            return true;
-    return false;
+    return !isEverywhere(extents) && !region.mayShow(extents.min, extents.max);
 }
 
 void ZrOcttree::find(const eregion& region, bool paper, std::vector<ZrDbStub*>& found)
 {
     sortIn();
-    std::vector<int> open{paper ? paperRoot : modelRoot};
+    struct Part {
+        int node;
+        Box box;
+    };
+    std::vector<Part> open{{paper ? paperRoot : modelRoot, {}}};
     while (!open.empty()) {
-        const Node& node = at(open.back());
+        const auto [index, box] = open.back();
+        const Node& node = at(index);
         open.pop_back();
         for (ZrDbStub* const each : node.entities)
             if (!each->isErased() && !entityDisjoint(region, each))
                 found.push_back(each);
         if (!node.sons)
             continue;
-        if (region.minimum[node.axis] < node.splitAt)
-            open.push_back(node.sons);
-        if (region.maximum[node.axis] >= node.splitAt)
-            open.push_back(node.sons + 1);
+        Part below{node.sons, box}, above{node.sons + 1, box};
+        below.box.max[node.axis] = node.splitAt - 1;
+        above.box.min[node.axis] = node.splitAt;
+        for (const Part& each : {below, above})
+            if (region.mayShow(each.box.min, each.box.max))
+                open.push_back(each);
     }
 }
 

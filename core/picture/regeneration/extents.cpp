@@ -131,6 +131,34 @@ iestruc pcvextoi(const xtstruc& world)
     return converted(indexScale(true), world);
 }
 
+namespace
+{
+// The planes through the eye and the sides of a window, in the numbers of the index.
+void addSides(const DisplayRect& window, const ViewProjection& projection, const IndexScale& scale,
+              eregion& region)
+{
+    const ZrGePoint3d start =
+        projection.toDisplay({scale.origin[0], scale.origin[1], scale.origin[2]}, false);
+    const double away = projection.isPerspective() ? projection.cameraDistance() / projection.focalDistance()
+                                                   : 1,
+                 nearer = projection.isPerspective() ? 1 / projection.focalDistance() : 0;
+    const auto add = [&](int axis, double limit, double inwards) {
+        eregion::Side& side = region.sides[static_cast<std::size_t>(region.sideCount++)];
+        side.from = inwards * (start[axis] - limit * (away - start.z * nearer));
+        for (int i = 0; i < 3; ++i) {
+            ZrGeVector3d step;
+            step[i] = 1 / scale.scale[i];
+            const ZrGeVector3d seen = projection.toDisplay(step);
+            side.along[i] = inwards * (seen[axis] + limit * seen.z * nearer);
+        }
+    };
+    add(0, window.xMin, 1);
+    add(0, window.xMax, -1);
+    add(1, window.yMin, 1);
+    add(1, window.yMax, -1);
+}
+} // namespace
+
 void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& region)
 {
     region = {};
@@ -165,6 +193,8 @@ void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& 
         region.minimum[axis] = low > 0 ? low - 1 : 0;
         region.maximum[axis] = high + 1;
     }
+    if (!viewport->projection().isPlan())
+        addSides({xMin, yMin, xMax, yMax}, viewport->projection(), scale, region);
 }
 
 namespace
