@@ -51,14 +51,16 @@ TEST(Silhouettes, PassOverTrianglesWithoutWidth)
     const ZrGePoint3d left(0, 0, 0), middle(1, 0, 0), right(2, 0, 0);
     for (const double lower : {-1., 1.}) { // the half below the line faces the eye, or turns away from it
         const ZrGePoint3d below(1, lower, lower > 0 ? -1 : 0);
+        const std::vector<ZrGePoint3d> corners{left,   right, {1, 1, 0}, left,  middle, right,
+                                               middle, left,  below,     right, middle, below};
+        const std::vector<Silhouette::Facet> facets{
+            {0, 3, false}, {3, 3, false}, {6, 3, false}, {9, 3, false}};
         Silhouette outline;
-        outline.addFacet({left, right, {1, 1, 0}});
-        outline.addFacet({left, middle, right});
-        outline.addFacet({middle, left, below});
-        outline.addFacet({right, middle, below});
+        outline.addSurface(corners, facets, 0);
         double length = 0;
-        for (const Silhouette::Line& each : outline.take())
+        outline.forEachLine(corners, [&](const Silhouette::Line& each, std::uint32_t) {
             length += each.line.from.distanceTo(each.line.to);
+        });
         EXPECT_EQ(length, lower > 0 ? 2 : 0);
     }
 }

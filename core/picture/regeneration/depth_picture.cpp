@@ -83,10 +83,24 @@ void DepthPicture::addFace(std::span<const ZrGePoint3d> world)
     if (world.empty())
         return;
     countDepthsFrom(world[0]);
-    const std::vector<ZrGePoint3d> corners = cornersInCells(world);
-    if (corners.empty())
+    if (const std::vector<ZrGePoint3d> corners = cornersInCells(world); !corners.empty())
+        fillBent(corners);
+}
+
+void DepthPicture::addSeenFace(std::span<const ZrGePoint3d> seen)
+{
+    if (seen.empty())
         return;
-    if (corners.size() == 4) { // a bent one hides as its two halves
+    m_zero = m_zero.value_or(seen[0].z);
+    m_corners.clear();
+    for (const ZrGePoint3d& each : seen)
+        m_corners.push_back(inCells(each));
+    fillBent(m_corners);
+}
+
+void DepthPicture::fillBent(std::span<const ZrGePoint3d> corners)
+{
+    if (corners.size() == 4) { // it hides as its two halves
         const ZrGeVector3d normal = normalOf(corners);
         const double bend = std::abs((corners[3] - corners[0]).dotProduct(normal));
         if (bend > 1e-6 * normal.length()) {
@@ -108,8 +122,9 @@ void DepthPicture::forRowsOf(std::span<const ZrGePoint3d> corners, int firstRow,
     for (int row = from; row <= to; ++row) {
         const double y = row + 0.5;
         crossings.clear();
-        for (std::size_t i = 0; i < corners.size(); ++i) {
-            const ZrGePoint3d &a = corners[i], &b = corners[(i + 1) % corners.size()];
+        const ZrGePoint3d* last = &corners.back();
+        for (const ZrGePoint3d& corner : corners) {
+            const ZrGePoint3d &a = *std::exchange(last, &corner), &b = corner;
             if ((a.y <= y) != (b.y <= y))
                 crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
         }
@@ -129,7 +144,8 @@ struct Slope {
     bool find(std::span<const ZrGePoint3d> corners, double cellSize)
     {
         const ZrGeVector3d normal = normalOf(corners);
-        const double aside = std::hypot(normal.x, normal.y) / cellSize; // depths are in display units
+        const double aside =
+            ZrGeVector2d(normal.x, normal.y).length() / cellSize; // depths are in display units
         if (!(std::abs(normal.z) > 1e-9 * aside))
             return false;
         alongX = -normal.x / normal.z;
@@ -143,10 +159,27 @@ struct Slope {
 };
 } // namespace
 
+bool DepthPicture::mayHoldMiddle(std::span<const ZrGePoint3d> corners) const
+{
+    ZrGePoint3d low = corners[0], high = corners[0];
+    for (const ZrGePoint3d& corner : corners) {
+        low = {std::min(low.x, corner.x), std::min(low.y, corner.y), 0};
+        high = {std::max(high.x, corner.x), std::max(high.y, corner.y), 0};
+    }
+    const auto may = [](double from, double to, int first, int end) {
+        constexpr double middle = 0.5, onIt = 1e-6;
+        from = std::max<double>(from, first) + middle - onIt;
+        to = std::min<double>(to, end) + middle;
+        return from < to && static_cast<int>(from) < static_cast<int>(to);
+    };
+    return may(low.x, high.x, m_filled.firstColumn, m_filled.endColumn) &&
+           may(low.y, high.y, m_filled.firstRow, m_filled.endRow);
+}
+
 void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
 {
     Slope slope;
-    if (!slope.find(corners, m_cellSize))
+    if (!mayHoldMiddle(corners) || !slope.find(corners, m_cellSize))
         return;                  // it hides nothing
     constexpr double bend = 1.5; // the edge where a round face ends may lie a facet farther back
     const double slack = bend * (std::abs(slope.alongX) + std::abs(slope.alongY)) + m_leastSlack;

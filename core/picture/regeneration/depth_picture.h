@@ -45,6 +45,8 @@ public:
     // Empties a part (display coordinates). Faces fill only that from then on.
     void clear(const DisplayRect& part);
     void addFace(std::span<const ZrGePoint3d> world);
+    void
+    addSeenFace(std::span<const ZrGePoint3d> seen); // the same in display coordinates: no part is too near
     // All at once: those that let others through lie over what is behind them. The function is called from
     // several threads.
     void addFacets(std::size_t count, const std::function<LitFacet(std::size_t)>& facetAt);
@@ -97,7 +99,9 @@ private:
     void fillRows(const SeenFacet& facet, int from, int to, SeenThrough* seenThrough);
     std::uint32_t pictureAt(const SeenFacet& facet, int column, int row, double depth) const;
 
-    void fill(std::span<const ZrGePoint3d> corners); // flat; in cells
+    bool mayHoldMiddle(std::span<const ZrGePoint3d> corners) const; // of a cell that is being filled
+    void fill(std::span<const ZrGePoint3d> corners);                // flat; in cells
+    void fillBent(std::span<const ZrGePoint3d> corners);            // that may be bent
     // `take` gets a row, and from where to where the polygon reaches in its middle.
     template <class Take>
     static void forRowsOf(std::span<const ZrGePoint3d> corners, int firstRow, int endRow, const Take& take);
@@ -124,6 +128,7 @@ private:
     double m_leastSlack;          // for what lies on a face, which may be a facet of a round one
     CellRect m_filled;            // by faces
     std::vector<Cell> m_cells;
+    std::vector<ZrGePoint3d> m_corners;   // of the face that is being added, in cells
     std::vector<std::uint32_t> m_colours; // the lowest row first; multiplied by their own alpha
     std::unordered_set<const ZrDbStub*> m_solids, m_bodies, m_seenThrough;
 };

@@ -1,13 +1,39 @@
 #include "regeneration/silhouette.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
-#include <map>
+#include <cmath>
+#include <unordered_map>
 #include <utility>
 
+namespace
+{
+using Corner = std::array<double, 3>;
+using Ends = std::array<Corner, 2>;
+
+Corner keyOf(const ZrGePoint3d& p)
+{
+    return {p.x, p.y, p.z};
+}
+
+struct HashOfEnds {
+    std::size_t operator()(const Ends& ends) const
+    {
+        constexpr std::uint64_t factor = 0x9E3779B97F4A7C15;
+        std::uint64_t hash = 0;
+        for (const Corner& corner : ends)
+            for (const double each : corner) {
+                hash = (hash ^ std::bit_cast<std::uint64_t>(each + 0.)) * factor; // -0 is 0
+                hash ^= hash >> 32;
+            }
+        return hash;
+    }
+};
+
 // Across the line from a to b, away from both points: both lie on the same side, one of them perhaps on it.
-static ZrGeVector3d awayFrom(const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& one,
-                             const ZrGePoint3d& other)
+ZrGeVector3d awayFrom(const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& one,
+                      const ZrGePoint3d& other)
 {
     const ZrGeVector3d way = b - a, across(way.y, -way.x, 0);
     const double length = across.length();
@@ -15,103 +41,170 @@ static ZrGeVector3d awayFrom(const ZrGePoint3d& a, const ZrGePoint3d& b, const Z
     return length > 0 ? across * ((side > 0 ? -1 : 1) / length) : across;
 }
 
-std::size_t Silhouette::BorderHash::operator()(const Border& border) const
-{
-    constexpr std::uint64_t factor = 0x9E3779B97F4A7C15;
-    std::uint64_t hash = 0;
-    for (const Corner& corner : border)
-        for (const double each : corner) {
-            hash = (hash ^ std::bit_cast<std::uint64_t>(each + 0.)) * factor; // -0 is 0
-            hash ^= hash >> 32;
-        }
-    return hash;
-}
-
-Silhouette::Border Silhouette::borderOf(const std::vector<ZrGePoint3d>& seen, std::size_t i)
-{
-    const ZrGePoint3d &a = seen[i], &b = seen[(i + 1) % seen.size()];
-    Border border{Corner{a.x, a.y, a.z}, Corner{b.x, b.y, b.z}};
-    if (border[1] < border[0])
-        std::swap(border[0], border[1]);
-    return border;
-}
-
-// Facets of one face run round the same way, and have the same corners to the last bit.
-void Silhouette::addFacet(const std::vector<ZrGePoint3d>& seen, bool isOfPlane)
-{
-    constexpr double onEdge = 1e-6; // such facets turn away all together: they give one line, not two
-    constexpr double straight = 1e-9;
-    const ZrGeVector3d one = seen[1] - seen[0], other = seen[2] - seen[0], normal = one.crossProduct(other);
-    if (normal.length() <= straight * std::max(one.lengthSqrd(), other.lengthSqrd()))
-        m_slivers.push_back(seen);
-    else
-        addBorders(seen, normal.z > onEdge * normal.length(), isOfPlane);
-}
-
-void Silhouette::addBorders(const std::vector<ZrGePoint3d>& seen, bool facesEye, bool isOfPlane)
-{
-    const std::size_t corners = seen.size();
-    for (std::size_t i = 0; i < corners; ++i) {
-        const ZrGePoint3d &a = seen[i], &b = seen[(i + 1) % corners];
-        const Facet facet{facesEye, isOfPlane, seen[(i + 2) % corners]};
-        const auto [found, isNew] = m_borders.try_emplace(borderOf(seen, i), facet);
-        if (isNew || found->second.facesEye == facesEye || found->second.isOfPlane || isOfPlane)
-            continue;
-        m_lines.push_back({{a, b}, awayFrom(a, b, found->second.third, facet.third)});
-    }
-}
-
-// Facets whose corners lie in one line face nowhere. They go with any neighbour: should the others turn away,
-// the outline runs along their other side, which is the same line.
-void Silhouette::addSlivers()
-{
-    for (const std::vector<ZrGePoint3d>& seen : m_slivers) {
-        for (std::size_t i = 0; i < seen.size(); ++i) {
-            const auto neighbour = m_borders.find(borderOf(seen, i));
-            if (neighbour == m_borders.end())
-                continue;
-            addBorders(seen, neighbour->second.facesEye, neighbour->second.isOfPlane);
-            break;
-        }
-    }
-    m_slivers.clear();
-}
-
 // Each goes on where the one before it ends, as far as there is one that does.
-std::vector<Silhouette::Line> Silhouette::take()
+std::vector<Silhouette::Line> inOrder(const std::vector<Silhouette::Line>& lines)
 {
-    addSlivers();
-    m_borders.clear();
-    const auto keyOf = [](const ZrGePoint3d& p) { return Corner{p.x, p.y, p.z}; };
-    std::multimap<Corner, std::size_t> ends;
-    for (std::size_t i = 0; i < m_lines.size(); ++i) {
-        ends.emplace(keyOf(m_lines[i].line.from), i);
-        ends.emplace(keyOf(m_lines[i].line.to), i);
+    std::vector<std::pair<Corner, std::size_t>> ends;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        ends.emplace_back(keyOf(lines[i].line.from), i);
+        ends.emplace_back(keyOf(lines[i].line.to), i);
     }
-    std::vector<Line> ordered;
-    std::vector<bool> isTaken(m_lines.size());
+    std::ranges::sort(ends);
+    std::vector<Silhouette::Line> ordered;
+    std::vector<bool> isTaken(lines.size());
     const auto takeOne = [&](std::size_t i) {
         isTaken[i] = true;
-        ordered.push_back(m_lines[i]);
+        ordered.push_back(lines[i]);
     };
     const auto goOn = [&] {
         const ZrGePoint3d end = ordered.back().line.to;
-        const auto [first, last] = ends.equal_range(keyOf(end));
-        const auto next = std::find_if(first, last, [&](const auto& each) { return !isTaken[each.second]; });
-        if (next == last)
+        const auto there =
+            std::ranges::equal_range(ends, keyOf(end), {}, &std::pair<Corner, std::size_t>::first);
+        const auto next =
+            std::ranges::find_if(there, [&](const auto& each) { return !isTaken[each.second]; });
+        if (next == there.end())
             return false;
         takeOne(next->second);
         if (glineseg& line = ordered.back().line; line.from != end)
             std::swap(line.from, line.to);
         return true;
     };
-    for (std::size_t i = 0; i < m_lines.size(); ++i) {
+    for (std::size_t i = 0; i < lines.size(); ++i) {
         if (isTaken[i])
             continue;
         takeOne(i);
         while (goOn())
             ;
     }
-    m_lines.clear();
     return ordered;
+}
+} // namespace
+
+// Finds the borders of one surface.
+class Silhouette::Search
+{
+public:
+    Search(Silhouette& silhouette, std::span<const ZrGePoint3d> corners, std::span<const Facet> facets)
+        : m_silhouette(silhouette), m_corners(corners), m_facets(facets), m_kept(facets.size(), none)
+    {
+    }
+
+    void run()
+    {
+        std::vector<std::uint32_t> slivers;
+        for (std::uint32_t i = 0; i < m_facets.size(); ++i)
+            if (isSliver(m_facets[i]))
+                slivers.push_back(i);
+            else
+                addBorders(m_facets[i], {i, m_facets[i].isOfPlane, 0});
+        // They face nowhere, and go with any neighbour: should the others turn away, the outline runs along
+        // their other side, which is the same line.
+        for (const std::uint32_t each : slivers)
+            if (const Owner* const neighbour = neighbourOf(m_facets[each]))
+                addBorders(m_facets[each], *neighbour);
+    }
+
+private:
+    static constexpr std::uint32_t none = UINT32_MAX;
+    struct Owner { // the first facet that has a border
+        std::uint32_t facet;
+        bool isOfPlane;
+        std::uint32_t third;
+    };
+
+    static std::uint32_t cornerOf(const Facet& facet, std::uint32_t i)
+    {
+        return facet.firstCorner + i % facet.cornerCount;
+    }
+    bool isSliver(const Facet& facet) const
+    {
+        constexpr double straight = 1e-9;
+        const ZrGePoint3d& first = m_corners[facet.firstCorner];
+        const ZrGeVector3d one = m_corners[facet.firstCorner + 1] - first,
+                           other = m_corners[facet.firstCorner + 2] - first;
+        return one.crossProduct(other).length() <= straight * std::max(one.lengthSqrd(), other.lengthSqrd());
+    }
+    Ends endsOf(const Facet& facet, std::uint32_t i) const
+    {
+        Ends ends{keyOf(m_corners[cornerOf(facet, i)]), keyOf(m_corners[cornerOf(facet, i + 1)])};
+        if (ends[1] < ends[0])
+            std::swap(ends[0], ends[1]);
+        return ends;
+    }
+    const Owner* neighbourOf(const Facet& facet) const
+    {
+        for (std::uint32_t i = 0; i < facet.cornerCount; ++i)
+            if (const auto found = m_owners.find(endsOf(facet, i)); found != m_owners.end())
+                return &found->second;
+        return nullptr;
+    }
+    void addBorders(const Facet& facet, Owner owner)
+    {
+        for (std::uint32_t i = 0; i < facet.cornerCount; ++i) {
+            owner.third = cornerOf(facet, i + 2);
+            const auto [found, isNew] = m_owners.try_emplace(endsOf(facet, i), owner);
+            const Owner& first = found->second;
+            if (!isNew && first.facet != owner.facet && !first.isOfPlane && !owner.isOfPlane)
+                m_silhouette.m_borders.push_back({cornerOf(facet, i),
+                                                  cornerOf(facet, i + 1),
+                                                  {first.third, owner.third},
+                                                  {kept(first.facet), kept(owner.facet)}});
+        }
+    }
+    std::uint32_t kept(std::uint32_t facet)
+    {
+        if (m_kept[facet] == none) {
+            m_kept[facet] = static_cast<std::uint32_t>(m_silhouette.m_facets.size());
+            m_silhouette.m_facets.push_back(m_facets[facet]);
+        }
+        return m_kept[facet];
+    }
+
+    Silhouette& m_silhouette;
+    const std::span<const ZrGePoint3d> m_corners;
+    const std::span<const Facet> m_facets;
+    std::vector<std::uint32_t> m_kept; // where the silhouette has it
+    std::unordered_map<Ends, Owner, HashOfEnds> m_owners;
+};
+
+void Silhouette::addSurface(std::span<const ZrGePoint3d> corners, std::span<const Facet> facets,
+                            std::uint32_t look)
+{
+    const std::size_t before = m_borders.size();
+    if (!std::ranges::all_of(facets, &Facet::isOfPlane))
+        Search(*this, corners, facets).run();
+    if (m_borders.size() > before)
+        m_surfaces.push_back({m_borders.size(), look});
+}
+
+Silhouette::Side Silhouette::sideOf(const Facet& facet, std::span<const ZrGePoint3d> seen)
+{
+    constexpr double onEdge = 1e-6; // such facets turn away all together: they give one line, not two
+    const std::span corners = seen.subspan(facet.firstCorner, facet.cornerCount);
+    if (std::ranges::any_of(corners, [](const ZrGePoint3d& each) { return std::isnan(each.x); }))
+        return Side::Unseen;
+    const ZrGeVector3d normal = (corners[1] - corners[0]).crossProduct(corners[2] - corners[0]);
+    return normal.z > onEdge * normal.length() ? Side::Front : Side::Back;
+}
+
+void Silhouette::forEachLine(std::span<const ZrGePoint3d> seen,
+                             const std::function<void(const Line&, std::uint32_t look)>& take) const
+{
+    std::vector<Side> sides(m_facets.size());
+    std::ranges::transform(m_facets, sides.begin(), [&](const Facet& each) { return sideOf(each, seen); });
+    std::vector<Line> lines;
+    std::size_t i = 0;
+    for (const Surface& surface : m_surfaces) {
+        lines.clear();
+        for (; i < surface.endBorder; ++i) {
+            const Border& border = m_borders[i];
+            const Side one = sides[border.facets[0]], other = sides[border.facets[1]];
+            if (one == other || one == Side::Unseen || other == Side::Unseen)
+                continue;
+            const ZrGePoint3d &from = seen[border.from], &to = seen[border.to];
+            lines.push_back({{from, to}, awayFrom(from, to, seen[border.thirds[0]], seen[border.thirds[1]])});
+        }
+        for (const Line& each : inOrder(lines))
+            take(each, surface.look);
+    }
 }

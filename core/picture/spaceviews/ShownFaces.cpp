@@ -69,6 +69,7 @@ public:
                 return m_place ? lit(moved(*facets[i])) : lit(*facets[i]);
             });
         } else {
+            m_model.findSilhouettes();
             for (const SpaceModel::Object& each : m_model.objects())
                 hide(each);
         }
@@ -84,43 +85,57 @@ private:
             m_faces->outlines.push_back(std::move(known->second));
             return;
         }
-        constexpr DisplayRect everywhere{-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL};
+        const bool isCut = look(object);
+        const std::uint32_t start = m_model.faces(object)[0].firstCorner;
         ShownFaces::OutlinesOfObject own{object.entity, {HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL}, {}};
-        const SpaceModel::Face* last = nullptr;
-        const auto takeOutline = [&] {
-            for (auto [line, aside] : m_silhouette.take())
-                if (cutDepth(line))
-                    own.outlines.push_back({line, aside * m_faces->cellSize(), m_model.linesOf(*last)});
-        };
         for (const SpaceModel::Face& face : m_model.faces(object)) {
             if (face.isText)
                 continue;
-            if (last && (face.part != last->part || face.lines != last->lines))
-                takeOutline();
-            last = &face;
-            const SpaceModel::Corners gathered = m_model.corners(face);
-            std::vector<ZrGePoint3d> corners(gathered.begin(), gathered.end());
-            for (ZrGePoint3d& corner : corners)
-                corner = m_place ? *m_place * corner : corner;
-            m_faces->addFace(corners);
-            if (std::ranges::any_of(corners,
-                                    [&](const auto& each) { return m_projection.isBehindEye(each); })) {
-                own.seen = everywhere;
+            const std::span seen = std::span(m_seen).subspan(face.firstCorner - start, face.cornerCount);
+            if (isCut)
+                addInWorld(face);
+            else
+                m_faces->addSeenFace(seen);
+            if (std::ranges::any_of(seen, [](const ZrGePoint3d& each) { return std::isnan(each.x); })) {
+                own.seen = {-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL};
                 continue;
             }
-            std::vector<ZrGePoint3d> seen;
-            for (const ZrGePoint3d& corner : corners) {
-                const ZrGePoint3d& place = seen.emplace_back(m_projection.toDisplay(corner));
+            for (const ZrGePoint3d& place : seen)
                 own.seen = own.seen.united({place.x, place.y, place.x, place.y});
-            }
-            constexpr std::size_t triangle = 3;
-            if (seen.size() == triangle || face.isWall)
-                m_silhouette.addFacet(seen, face.isPlane);
             if (m_look.crossings)
-                m_faces->faces.push_back({face.part, std::move(seen)});
+                m_faces->faces.push_back({face.part, {seen.begin(), seen.end()}});
         }
-        takeOutline();
+        object.silhouette->forEachLine(m_seen, [&](Silhouette::Line each, std::uint32_t lines) {
+            if (cutDepth(each.line))
+                own.outlines.push_back(
+                    {each.line, each.aside * m_faces->cellSize(), m_model.lineLook(lines)});
+        });
         m_faces->outlines.push_back(std::move(own));
+    }
+
+    // Where its corners are seen; x is no number behind the eye. True: some lie too near or too far.
+    bool look(const SpaceModel::Object& object)
+    {
+        bool isCut = false;
+        m_seen.clear();
+        for (const ZrGePoint3d& corner : m_model.corners(object)) {
+            const ZrGePoint3d place = m_projection.toDisplay(m_place ? *m_place * corner : corner, false);
+            isCut |= m_projection.clipsDepth() &&
+                     !(place.z <= m_projection.nearest() && place.z >= m_projection.farthest());
+            const bool isBehindEye = m_projection.isPerspective() && place.z > m_projection.nearest();
+            m_seen.push_back(isBehindEye ? ZrGePoint3d(NAN, NAN, NAN) : m_projection.projected(place));
+        }
+        return isCut;
+    }
+
+    void addInWorld(const SpaceModel::Face& face)
+    {
+        const SpaceModel::Corners gathered = m_model.corners(face);
+        std::vector<ZrGePoint3d> corners(gathered.begin(), gathered.end());
+        if (m_place)
+            for (ZrGePoint3d& corner : corners)
+                corner = *m_place * corner;
+        m_faces->addFace(corners);
     }
 
     bool cutDepth(glineseg& seen) const // false: nothing is left
@@ -216,7 +231,7 @@ private:
     ShownFaces* const m_faces;
     const ZrGeMatrix3d* const m_place;   // null: the model lies where it was gathered
     std::vector<FacePicture> m_pictures; // where they lie now
-    Silhouette m_silhouette;             // of the object
+    std::vector<ZrGePoint3d> m_seen;     // corners of the object
     std::unordered_map<const ZrDbStub*, ShownFaces::OutlinesOfObject> m_elsewhere; // that stay as they are
 };
 } // namespace

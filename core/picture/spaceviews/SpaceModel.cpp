@@ -30,6 +30,7 @@
 #include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/segment_output.h"
+#include "regeneration/silhouette.h"
 #include "spaceviews/private/gathering.h"
 #include "spaceviews/SeenColours.h"
 #include "viewports/regen_marks.h"
@@ -359,6 +360,36 @@ const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
         for (std::size_t i = object.firstFacet; i < object.endFacet; ++i)
             m_shownFacets.push_back(&m_facets[i]);
     return m_shownFacets;
+}
+
+void SpaceModel::findSilhouettes()
+{
+    std::vector<Object*> unknown;
+    for (Object& object : m_objects)
+        if (!object.silhouette)
+            unknown.push_back(&object);
+    zr::parallel(unknown.size(), [&](std::size_t i) {
+        const std::span all = faces(*unknown[i]);
+        const Corners around = corners(*unknown[i]);
+        const auto found = std::make_shared<Silhouette>();
+        std::vector<Silhouette::Facet> surface;
+        const Face* last = nullptr;
+        for (const Face& face : all) {
+            if (face.isText)
+                continue;
+            if (last && (face.part != last->part || face.lines != last->lines)) {
+                found->addSurface(around, surface, last->lines);
+                surface.clear();
+            }
+            last = &face;
+            constexpr std::uint32_t triangle = 3;
+            if (face.cornerCount == triangle || face.isWall)
+                surface.push_back({face.firstCorner - all[0].firstCorner, face.cornerCount, face.isPlane});
+        }
+        if (last)
+            found->addSurface(around, surface, last->lines);
+        unknown[i]->silhouette = found;
+    });
 }
 
 // Other viewports may go on with what they share: each takes up changes by itself.

@@ -17,6 +17,7 @@
 #include "spaceviews/RoundedFacets.h"
 #include "spaceviews/SpaceLines.h"
 
+class Silhouette;
 class ViewProjection;
 class ZrViewport;
 
@@ -41,7 +42,8 @@ public:
         std::size_t firstFace, endFace;
         bool isSeenThrough; // one of its faces lets others through
         std::size_t firstFacet = 0, endFacet = 0;
-        bool isCut = false; // into facets
+        bool isCut = false;                                     // into facets
+        std::shared_ptr<const Silhouette> silhouette = nullptr; // see findSilhouettes()
     };
     using Corners = std::span<const ZrGePoint3d>;
 
@@ -68,7 +70,12 @@ public:
     {
         return {m_corners.data() + face.firstCorner, face.cornerCount};
     }
-    const OutlineLook& linesOf(const Face& face) const { return m_lineLooks[face.lines]; }
+    Corners corners(const Object& object) const // of all its faces
+    {
+        const Face &first = m_faces[object.firstFace], &last = m_faces[object.endFace - 1];
+        return {m_corners.data() + first.firstCorner, m_corners.data() + last.firstCorner + last.cornerCount};
+    }
+    const OutlineLook& lineLook(std::uint32_t lines) const { return m_lineLooks[lines]; }
     const std::vector<FacePicture>& pictures() const { return m_pictures; }
     // What has drawn faces, also inside of references.
     const std::unordered_set<const ZrDbStub*>& bodies() const { return m_bodies; }
@@ -76,6 +83,8 @@ public:
     ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
     // Of all faces, cut when they are first wanted.
     const std::vector<const RoundedFacets::Facet*>& facets();
+    // For all objects that have none yet. Looks are those of lines.
+    void findSilhouettes();
 
 private:
     friend class FaceGathering;
