@@ -125,6 +125,17 @@ TEST_F(UserSystems, LieOnFacesOneBehindTheOther)
     EXPECT_EQ(lines[2], lines[0]);
 }
 
+// Y of a side that is seen from its edge leads up.
+TEST_F(UserSystems, LieOnBothFacesOfAClickedEdge)
+{
+    newDrawing();
+    type("BOX 2,2 8,8 3\nZOOM E\nUCS F 8,5\n\nLINE 0,0 1,0 \nUCS W\nUCS F 8,5\nN\n\nLINE 0,0 0,1 \n");
+    const Lines lines = linesOf(database());
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_EQ(lines[0].to, (PlainPoint{3, 2, 3}));
+    EXPECT_EQ(lines[1], (PlainLine{{8, 2, 0}, {8, 2, 1}}));
+}
+
 TEST_F(UserSystems, LieOnObjectsOfModulesAsTheseWant)
 {
     struct Plane : ZrEdCPlaneObjectPE {

@@ -194,8 +194,9 @@ bool lieOnObject(ZrDbUcsPlane& plane)
     const ZrDbObjectPointer<ZrDbEntity> object(pick.entry.entity);
     const auto at = pick.hasPlace ? std::optional(inWorld(pick.point)) : std::nullopt;
     std::optional<ZrDbUcsPlane> found = object ? ucsOfObject(*object, at) : std::nullopt;
-    if (const auto face = !found && pick.hasPlace ? faceBeside(pick.point, pick.entry.entity) : std::nullopt)
-        found = face->plane;
+    if (!found && pick.hasPlace)
+        if (const auto faces = facesAt(pick.point, pick.entry.entity); !faces.empty())
+            found = faces[0].plane;
     if (found)
         plane = *found;
     else
@@ -228,8 +229,8 @@ private:
 Answer askFace(LocalPoint& point)
 {
     const UcsPreview preview(*csps, [](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
-        if (const auto face = faceUnder(LocalPoint::fromWorld(pointer).numbers()))
-            made = face->plane;
+        if (const auto faces = facesAt(LocalPoint::fromWorld(pointer).numbers()); !faces.empty())
+            made = faces[0].plane;
     });
     return askPoint(Message::AskUcsFace, point, {.onlyMeasures = true, .isNeeded = true});
 }
@@ -239,20 +240,18 @@ bool lieOnFace(ZrDbUcsPlane& plane)
     LocalPoint point;
     if (!askFace(point).isGiven())
         return false;
-    const std::optional<DrawingFace> first = faceUnder(point.numbers());
-    std::optional<DrawingFace> face = first;
-    if (!face) {
+    const std::vector<DrawingFace> faces = facesAt(point.numbers());
+    if (faces.empty()) {
         refuseAnswer(Message::NoFaceThere);
         return false;
     }
-    plane = face->plane;
-    for (;;) {
-        const ShownFace shown(*face, plane);
+    plane = faces[0].plane;
+    for (std::size_t present = 0;;) {
+        const ShownFace shown(faces[present], plane);
         const Answer answer = askWord(Message::AskFlip);
         if (answer.is(L"Next")) {
-            face = faceBehind(*face);
-            face = face ? face : first; // all round
-            plane = face->plane;
+            present = (present + 1) % faces.size();
+            plane = faces[present].plane;
         } else if (answer.is(L"Xflip")) {
             plane.setUcs(plane.origin(), plane.xAxis(), -plane.yAxis());
         } else if (answer.is(L"Yflip")) {

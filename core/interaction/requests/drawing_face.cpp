@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "application/current_drawing.h"
 #include "application/ZrRegenGlobals.h"
@@ -20,6 +21,7 @@
 namespace
 {
 
+using Face = ZrDbDynamicUCSPE::Face;
 using Outline = std::vector<ZrGePoint3d>;
 
 // By its whole outline, so that a corner in line with its neighbours does no harm.
@@ -29,6 +31,14 @@ ZrGeVector3d normalOf(const Outline& outline)
     for (std::size_t i = 2; i < outline.size(); ++i)
         normal += (outline[i - 1] - outline[0]).crossProduct(outline[i] - outline[0]);
     return normal;
+}
+
+ZrGePoint3d middleOf(const Outline& outline)
+{
+    ZrGeVector3d sum;
+    for (const ZrGePoint3d& corner : outline)
+        sum += corner.asVector();
+    return ZrGePoint3d() + sum / static_cast<double>(outline.size());
 }
 
 bool isFlat(const Outline& outline, const ZrGePlane& plane)
@@ -74,7 +84,7 @@ ZrGeVector3d wayOnRoundFace(const ZrGeVector3d& up, const ZrGeVector3d& right)
 
 // X runs along the edge that lies most level in the picture, to the right. Of two that lie alike, as in
 // isometric views, the user's own X chooses.
-ZrGeVector3d levelEdge(const ZrDbDynamicUCSPE::Face& face, const ZrGeVector3d& up, const ZrGeVector3d& right)
+ZrGeVector3d levelEdge(const Face& face, const ZrGeVector3d& up, const ZrGeVector3d& right)
 {
     constexpr double alike = 1e-6;
     const ZrGeVector3d own = ownPlane().xAxis();
@@ -112,20 +122,23 @@ void place(DrawingFace& face, const ZrGeVector3d& up, const ZrGeVector3d& x)
     face.halfHeight = (most[1] - least[1]) / 2;
 }
 
-// Of the flat faces of an entity, the first that the line of sight meets, below a height.
-std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, const ZrGeVector3d& right,
-                                   const ZrDbSubentId* only = nullptr, double below = INFINITY)
+std::vector<Face> facesOf(ZrDbObjectId id)
 {
     const ZrRxClass* const kind = id.isNull() || id.isErased() ? nullptr : id.objectClass();
     const auto* const extension =
         kind ? static_cast<ZrDbDynamicUCSPE*>(kind->queryX(ZrDbDynamicUCSPE::desc())) : nullptr;
-    const ZrDbObjectPointer<ZrDbEntity> entity(extension ? id : ZrDbObjectId());
-    if (!entity)
-        return {};
-    std::vector<ZrDbDynamicUCSPE::Face> faces;
-    extension->getFaces(*entity, faces);
+    std::vector<Face> faces;
+    if (const ZrDbObjectPointer<ZrDbEntity> entity(extension ? id : ZrDbObjectId()); entity)
+        extension->getFaces(*entity, faces);
+    return faces;
+}
+
+// Of the flat faces of an entity, the first that the line of sight meets, below a height.
+std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, const ZrGeVector3d& right,
+                                   const ZrDbSubentId* only = nullptr, double below = INFINITY)
+{
     std::optional<DrawingFace> first;
-    for (ZrDbDynamicUCSPE::Face& each : faces) {
+    for (Face& each : facesOf(id)) {
         ZrGeVector3d up = normalOf(each.outline);
         if (each.outline.size() < 3 || up.isZeroLength() || (only && !(each.id == *only)))
             continue;
@@ -144,6 +157,108 @@ std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, co
     }
     return first;
 }
+
+// An edge near the pointer, and the faces that meet there.
+class PointedEdge
+{
+public:
+    PointedEdge(const ZrViewport& viewport, const ZrGePoint3d& seen, const LineOfSight& sight)
+        : m_viewport(viewport), m_seen(seen), m_sight(sight)
+    {
+    }
+
+    // The one that is seen best first. None: no edge lies there, or only behind the face under the pointer.
+    std::vector<DrawingFace> facesOf(ZrDbObjectId entity, const std::optional<DrawingFace>& under)
+    {
+        std::vector<Face> faces = ::facesOf(entity);
+        for (const Face& each : faces)
+            alongEdges(each, [this](const auto& from, const auto& to) { look(from, to); });
+        if (!m_place || (under && isBehind(*under)))
+            return {};
+        std::vector<const Face*> meeting;
+        for (const Face& each : faces)
+            if (meetsThere(each))
+                meeting.push_back(&each);
+        std::ranges::stable_sort(meeting, std::greater(),
+                                 [this](const Face* face) { return shareSeen(*face); });
+        std::vector<DrawingFace> made;
+        for (const Face* const each : meeting)
+            made.push_back(drawingFace(entity, *each, *meeting[0]));
+        return made;
+    }
+
+private:
+    template <class Visit> static void alongEdges(const Face& face, const Visit& visit)
+    {
+        const auto along = [&](const Outline& loop) {
+            for (std::size_t i = 0; i < loop.size(); ++i)
+                visit(loop[i], loop[(i + 1) % loop.size()]);
+        };
+        along(face.outline);
+        std::ranges::for_each(face.holes, along);
+    }
+
+    void look(const ZrGePoint3d& from, const ZrGePoint3d& to)
+    {
+        const ZrGePoint3d start = m_viewport.cvwtd(from), end = m_viewport.cvwtd(to);
+        const ZrGeVector2d way(end.x - start.x, end.y - start.y),
+            rest(m_seen.x - start.x, m_seen.y - start.y);
+        const bool isSeenFromEnd = way.length() < m_viewport.scale().displayPerPixel;
+        const double share = isSeenFromEnd ? m_sight.heightOf(from) < m_sight.heightOf(to)
+                                           : std::clamp(rest.dotProduct(way) / way.lengthSqrd(), 0.0, 1.0);
+        const double reach = (getSysVarInt(L"PICKBOX") + 1) * m_viewport.scale().displayPerPixel;
+        const ZrGePoint3d place = from + (to - from) * share;
+        if ((rest - way * share).length() <= reach &&
+            (!m_place || m_sight.heightOf(place) > m_sight.heightOf(*m_place)))
+            m_place = place;
+    }
+
+    bool meetsThere(const Face& face) const
+    {
+        bool isThere = false;
+        alongEdges(face, [&](const auto& from, const auto& to) { isThere |= isOn(from, to); });
+        const ZrGeVector3d up = isThere ? normalOf(face.outline) : ZrGeVector3d();
+        return !up.isZeroLength() && isFlat(face.outline, ZrGePlane(face.outline[0], up.normal()));
+    }
+
+    bool isOn(const ZrGePoint3d& from, const ZrGePoint3d& to) const
+    {
+        const ZrGeVector3d way = to - from, rest = *m_place - from;
+        const double share = way.isZeroLength() ? 0 : rest.dotProduct(way) / way.lengthSqrd();
+        return (rest - way * std::clamp(share, 0.0, 1.0)).length() <= 1e-7 * way.length();
+    }
+
+    bool isBehind(const DrawingFace& face) const
+    {
+        const double height = (*m_place - face.place).dotProduct(face.plane.zAxis());
+        return height < -1e-6 * (face.halfWidth + face.halfHeight);
+    }
+
+    double shareSeen(const Face& face) const // in millionths: alike in isometric views, 0 from its edge
+    {
+        return std::round(1e6 * std::abs(normalOf(face.outline).normal().dotProduct(m_sight.towardsViewer)));
+    }
+
+    // A face that is seen from its edge looks away from the one beside it, and its Y comes to the viewer.
+    DrawingFace drawingFace(ZrDbObjectId entity, const Face& face, const Face& beside) const
+    {
+        const bool isSeen = shareSeen(face) > 0;
+        const ZrGeVector3d& viewer = m_sight.towardsViewer;
+        ZrGeVector3d up = normalOf(face.outline).normal();
+        if (up.dotProduct(isSeen ? viewer : *m_place - middleOf(beside.outline)) < 0)
+            up = -up;
+        const ZrGeVector3d right =
+            isSeen ? m_viewport.cvdtwv(ZrGeVector3d::kXAxis).normal() : viewer.crossProduct(up);
+        DrawingFace made{entity, face.id, face.outline, {}, *m_place};
+        place(made, up, levelEdge(face, up, right));
+        return made;
+    }
+
+    const ZrViewport& m_viewport;
+    const ZrGePoint3d& m_seen; // in its picture
+    const LineOfSight& m_sight;
+    std::optional<ZrGePoint3d> m_place; // of the edge; world
+};
 
 } // namespace
 
@@ -176,32 +291,45 @@ std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
     return nearest && zredCheckVertexVisible(nearest->place) ? nearest : std::nullopt;
 }
 
-std::optional<DrawingFace> faceBeside(const ZrGePoint3d& local, ZrDbObjectId entity)
+// Its place is that under the point of the picture.
+static std::optional<DrawingFace> faceBehind(const DrawingFace& face, const LineOfSight& sight,
+                                             const ZrGeVector3d& right)
 {
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
-        return {};
-    constexpr ZrPoint<int> ways[] = {{0, 0},  {-1, 0}, {1, 0},   {0, 1}, {0, -1},
-                                     {-1, 1}, {1, 1},  {-1, -1}, {1, -1}};
-    const double reach = (getSysVarInt(L"PICKBOX") + 1) * viewport->scale().displayPerPixel;
-    const ZrGePoint3d seen = viewport->cvltd(local);
-    const ZrGeVector3d right = viewport->cvdtwv(ZrGeVector3d::kXAxis).normal();
-    for (const ZrPoint<int>& way : ways) {
-        const ZrGePoint3d place(seen.x + way.x * reach, seen.y + way.y * reach, seen.z);
-        if (std::optional<DrawingFace> face = metFace(entity, sightThrough(*viewport, place), right))
-            return face;
-    }
-    return {};
+    const double nearer = sight.heightOf(face.place) - 1e-6 * (face.halfWidth + face.halfHeight);
+    return metFace(face.entity, sight, right, nullptr, nearer);
 }
 
-std::optional<DrawingFace> faceBehind(const DrawingFace& face)
+std::vector<DrawingFace> facesAt(const ZrGePoint3d& local, ZrDbObjectId entity)
 {
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return {};
-    const LineOfSight sight = sightThrough(*viewport, viewport->cvwtd(face.place));
-    const double nearer = sight.heightOf(face.place) - 1e-6 * (face.halfWidth + face.halfHeight);
-    return metFace(face.entity, sight, viewport->cvdtwv(ZrGeVector3d::kXAxis).normal(), nullptr, nearer);
+    const ZrGePoint3d seen = viewport->cvltd(local);
+    const LineOfSight sight = sightThrough(*viewport, seen);
+    const ZrGeVector3d right = viewport->cvdtwv(ZrGeVector3d::kXAxis).normal();
+    std::optional<DrawingFace> under = metFace(entity, sight, right);
+    std::vector<DrawingFace> faces = PointedEdge(*viewport, seen, sight).facesOf(entity, under);
+    while (under) {
+        const bool isNew =
+            std::ranges::none_of(faces, [&](const auto& each) { return each.id == under->id; });
+        std::optional<DrawingFace> next = faceBehind(*under, sight, right);
+        if (isNew)
+            faces.push_back(*std::move(under));
+        under = std::move(next);
+    }
+    return faces;
+}
+
+std::vector<DrawingFace> facesAt(const ZrGePoint3d& local)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (const std::optional<DrawingFace> face = faceUnder(local))
+        return facesAt(local, face->entity);
+    if (viewport) // beside an outline, or where faces are seen from their edge
+        for (ZrDbStub* const entity : shownAround(*viewport, viewport->cvltd(local)))
+            if (std::vector<DrawingFace> faces = facesAt(local, entity); !faces.empty())
+                return faces;
+    return {};
 }
 
 std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight)

@@ -28,9 +28,9 @@ struct LineOfSight { // world
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display);
 
 std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local); // the nearest one
-// Of the object, which was picked there: at an edge the face beside it.
-std::optional<DrawingFace> faceBeside(const ZrGePoint3d& local, ZrDbObjectId entity);
-std::optional<DrawingFace> faceBehind(const DrawingFace& face); // of the same object. None: it is the last
+// All that a click there may mean, the likeliest first: at an edge those that meet there, then those behind.
+std::vector<DrawingFace> facesAt(const ZrGePoint3d& local);
+std::vector<DrawingFace> facesAt(const ZrGePoint3d& local, ZrDbObjectId entity); // which was clicked
 // This one, whatever lies before it. None: it isn't flat, or the line passes beside it.
 std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight);
 bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane); // false: none
