@@ -1,6 +1,7 @@
 // Modules ask for faces and edges.
 #include "application/current_drawing.h"
 #include "database/classic_names.h"
+#include "database/open_objects.h"
 #include "modeler/solid.h"
 #include "modules/selection/ZrSolidSubentitySelector.h"
 #include "scripting/selection_sets.h"
@@ -54,6 +55,14 @@ TEST_F(Selector, LooksThroughAPlace)
         EXPECT_EQ(both[0], top[0]);
         EXPECT_TRUE(points[0].isEqualTo({25, 5, 10}));
         EXPECT_FALSE(selector.selectFaceWithViewpointToPickPointRay({5, 5, 10}, top)) << "it has its solid";
+        int index = 1;
+        ZrDbSubentId upper;
+        ZrDbUcsPlane plane;
+        const ZrDbObjectPointer<ZrDbEntity> open(selector.solid());
+        ASSERT_TRUE(getNextFace(&*open, both, points, index, upper, plane)) << "all round";
+        EXPECT_EQ(index, 0);
+        EXPECT_EQ(upper, both[0]);
+        EXPECT_TRUE(plane.origin().isEqualTo({20, 0, 10}));
 
         zds_name set{};
         ZrDbObjectId solid;

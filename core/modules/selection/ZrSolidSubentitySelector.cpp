@@ -2,13 +2,17 @@
 
 #include <algorithm>
 
+#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/coordinates.h"
+#include "database/ZrDbEntity.h"
 #include "modeler/shape_drawing.h"
+#include "requests/drawing_face.h"
 #include "scripting/selection_sets.h"
 #include "selected/SSet.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -75,6 +79,24 @@ bool ZrSolidSubentitySelector::selectFaceWithViewpointToPickPointRay(const ZrGeP
         if (faces.add(faceOf(hit.face)) == Zorv::eOk && points)
             points->append(hit.point);
     return true;
+}
+
+bool getNextFace(const ZrDbEntity* entity, const ZrSubentitySelectionSet& faces,
+                 const ZrArray<ZrGePoint3d>& points, int& index, ZrDbSubentId& face, ZrDbUcsPlane& plane)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const int count = std::min(faces.length(), points.length());
+    for (int step = 1; entity && viewport && step <= count; ++step) {
+        const int next = (index + step) % count;
+        const LineOfSight sight = sightThrough(*viewport, viewport->cvwtd(points[next]));
+        if (const auto found = faceOn(entity->objectId(), faces[next], sight)) {
+            index = next;
+            face = faces[next];
+            plane = found->plane;
+            return true;
+        }
+    }
+    return false;
 }
 
 Zorv::ErrorStatus zrGetHitPointOnEntities(const std::vector<ZrDbObjectId>& objects, const ZrGePoint3d& place,

@@ -6,6 +6,7 @@
 //         paint(selector.solid(), faces);
 #pragma once
 
+#include "database/ZrDbUcsPlane.h"
 #include "modules/selection/ZrSubentitySelectionSet.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrArray.h"
@@ -33,6 +34,12 @@ public:
 private:
     ZrDbObjectId m_solid;
 };
+
+// Of faces that were chosen at these places, the next flat one behind `index`, all round, and the coordinate
+// system that UCS would lay on it. False: none is flat, and nothing has changed. Modules tell the faces of
+// their own objects by ZrDbDynamicUCSPE.
+bool getNextFace(const ZrDbEntity* entity, const ZrSubentitySelectionSet& faces,
+                 const ZrArray<ZrGePoint3d>& points, int& index, ZrDbSubentId& face, ZrDbUcsPlane& plane);
 
 // Where the line of sight through a place in the world first meets one of these solids and surfaces, and
 // which face that is. eNotThatClass: one of them has no faces; eNotApplicable: it meets none.
