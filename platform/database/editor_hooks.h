@@ -24,6 +24,9 @@ struct ZrDbEditorHooks {
     void (*referenceMoved)(ZrDbObjectId blockOrPicture) = nullptr;
     // Its file counts in another unit than when references to it were placed.
     void (*unitChanged)(ZrDbObjectId block, int before) = nullptr;
+    // The file that is being attached refers to a drawing that shows it in turn. True: that one is left out
+    // of it; false: the file isn't attached.
+    bool (*breaksCircle)(const ZrString& inner, const ZrString& file) = nullptr;
     // What the user was told of referenced drawings: missing, damaged.
     void (*referenceReported)(const ZrString& text) = nullptr;
 

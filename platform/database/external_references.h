@@ -15,6 +15,12 @@ Zorv::ErrorStatus zrdbResolveCurrentXRefs(ZrDbDatabase* host, bool onlyNew = fal
 // nothing was made.
 Zorv::ErrorStatus zrdbAttachXref(ZrDbObjectId& block, ZrDbDatabase* host, const wchar_t* path,
                                  const wchar_t* name, bool overlay = false);
+// Only names the file, which is read when the drawing is opened the next time; `unloaded`: when somebody
+// reloads it.
+Zorv::ErrorStatus zrdbNameXref(ZrDbObjectId& block, ZrDbDatabase* drawing, const wchar_t* path,
+                               const wchar_t* name, bool overlay = false, bool unloaded = false);
+// One that was just named in the drawing of a loaded reference, which shows it here from now on.
+Zorv::ErrorStatus zrdbLoadWithin(ZrDbObjectId reference, ZrDbObjectId named);
 // Reads the file again. When that isn't possible, what was read before is still shown.
 Zorv::ErrorStatus zrdbReloadXref(ZrDbObjectId block);
 // It shows nothing until it is loaded again.

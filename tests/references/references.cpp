@@ -422,7 +422,10 @@ TEST_F(References, TellWhatCantBeBound)
     });
     keepAs("site.dwg");
     deleteZrRxClass(DrawnByModule::desc());
-    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n-XREF Bind site\n");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    inCommand(
+        [] { EXPECT_EQ(zredXrefBind(L"site", false, true, BindFlag::TellsUnknown), Zorv::eProxiesSkipped); });
+    type("U\n-XREF Bind site\n");
     EXPECT_TRUE(hasSaid("unknown classes were left out"));
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
@@ -806,6 +809,50 @@ TEST_F(References, AreChangedByPrograms)
     type("0,-3\n");
     EXPECT_TRUE(isDrawnNear(2, 2));
     EXPECT_EQ(ZrDbObjectPointer<ZrDbBlockReference>(asked)->position(), ZrGePoint3d(0, -3, 0));
+}
+
+TEST_F(References, AreNamedByProgramsWithoutBeingRead)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("inner.dwg");
+    type("LINE 5,0 5,4 \n");
+    keepAs("outer.dwg");
+    type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n");
+    const ZrString inner = zr::fromUtf8(pathOf("inner.dwg"));
+    ZrDbObjectId within;
+    inCommand([&] {
+        ZrDbObjectId outer, block;
+        ASSERT_EQ(ZrDbSymbolUtilities::getBlockId(outer, L"outer", curDwg), Zorv::eOk);
+        EXPECT_EQ(zredXrefAttach(outer, inner, nullptr, &within), Zorv::eOk);
+        EXPECT_EQ(zredXrefAttach(inner, L"later", true, &block, nullptr, {{0, 3, 0}}), Zorv::eOk);
+        EXPECT_TRUE(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->isUnloaded());
+    });
+    EXPECT_TRUE(isDrawnNear(2, 5)) << "through the other one";
+    EXPECT_FALSE(isDrawnNear(2, 8));
+    type("-XREF Reload later\n");
+    EXPECT_TRUE(isDrawnNear(2, 8));
+    said();
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("in outer"));
+}
+
+TEST_F(References, AreAttachedWithoutWhatLeadsBackIfTheUserWants)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("plan v1.dwg");
+    type("-XREF Attach \"" + pathOf("plan v1.dwg") + "\"\n0,0 1 1 0\n");
+    keepAs("site.dwg");
+    type("OPEN\n" + pathOf("plan v1.dwg") + "\n");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n");
+    EXPECT_NE(prompt().find("leads back to this drawing"), std::string::npos);
+    type("No\n-XREF ? \n");
+    EXPECT_TRUE(hasSaid("References: 0"));
+    type("-XREF Attach " + pathOf("site.dwg") + "\nYes\n0,3 1 1 0\n-XREF ? \n");
+    EXPECT_TRUE(hasSaid("References: 1"));
+    newDrawing();
+    said();
+    type("-XREF Attach \"" + pathOf("plan v1.2") + "\"\n");
+    EXPECT_TRUE(hasSaid("plan v1.2.dwg\" can't be attached")) << "no other one is";
 }
 
 TEST_F(References, LieWhereTheyBelongWhenAHostDropsThem)

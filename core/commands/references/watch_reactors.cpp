@@ -11,6 +11,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbObjectReactor.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "references/private/attach.h"
 #include "references/private/reference_log.h"
 #include "references/save_paths.h"
 #include "references/watch_data.h"
@@ -177,6 +178,7 @@ void startWatchingReferences()
 {
     zrdbEditorHooks().referenceLoaded = addXrefToPollingData;
     zrdbEditorHooks().referenceReported = xlg_only;
+    zrdbEditorHooks().breaksCircle = breaksCircle;
     registerXRefDelayedPathResolveReactor();
 }
 
@@ -184,6 +186,7 @@ void stopWatchingReferences()
 {
     zrdbEditorHooks().referenceLoaded = nullptr;
     zrdbEditorHooks().referenceReported = nullptr;
+    zrdbEditorHooks().breaksCircle = nullptr;
     unregisterXRefDelayedPathResolveReactor();
     repeatedLook().stop();
     if (IZrMTEHost* const host = ZrMTEServices::getHost())

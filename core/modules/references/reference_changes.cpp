@@ -1,5 +1,8 @@
 #include "modules/references/reference_changes.h"
 
+#include <memory>
+#include <set>
+
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/insertion.h"
@@ -9,6 +12,8 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbProxyObject.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbXrefGraph.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
@@ -67,6 +72,68 @@ Status zredXrefUserOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectI
                            ZrDbObjectId* reference, const XrefPlace& place, bool asksAngle)
 {
     return askAndAttach(AttachKind::Overlay, path, name, block, reference, place, asksAngle);
+}
+
+Status zrediXrefTraceOverlay(const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
+                             ZrDbObjectId* reference, const XrefPlace& place, ZrDbDatabase* host)
+{
+    return zredXrefOverlay(path, name, block, reference, place, true, host);
+}
+
+namespace
+{
+// Where a new reference to the block is seen, in the model of its drawing.
+Status show(ZrDbObjectId block, const XrefPlace& place, ZrDbObjectId& reference)
+{
+    auto shown = std::make_unique<ZrDbBlockReference>(place.point, block);
+    shown->setBlockScale(place.scale);
+    shown->setRotation(place.rotation);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> model(block.database()->modelSpaceId(), ZrDb::kForWrite);
+    const Status status = model ? model->appendZrDbEntity(shown.get()) : model.openStatus();
+    if (status != Zorv::eOk)
+        return status;
+    reference = shown->objectId();
+    return shown.release()->close();
+}
+
+Status nameAndShow(ZrDbDatabase* drawing, const wchar_t* path, const wchar_t* name, bool unloaded,
+                   ZrDbObjectId& block, ZrDbObjectId& reference, const XrefPlace& place)
+{
+    ZrString ownName = name ? name : L"";
+    if (!path || !*path || !drawing ||
+        (ownName.empty() && zredXrefCreateBlockname(path, ownName) != Zorv::eOk))
+        return Zorv::eBadArgument;
+    const Status status = zrdbNameXref(block, drawing, path, ownName, false, unloaded);
+    return status == Zorv::eOk ? show(block, place, reference) : status;
+}
+} // namespace
+
+Status zredXrefAttach(const wchar_t* path, const wchar_t* name, bool unloaded, ZrDbObjectId* block,
+                      ZrDbObjectId* reference, const XrefPlace& place)
+{
+    ZrDbObjectId made, shown;
+    const Status status = nameAndShow(zrdbHostApplicationServices()->workingDatabase(), path, name, unloaded,
+                                      made, shown, place);
+    if (block)
+        *block = made;
+    if (reference)
+        *reference = shown;
+    return status == Zorv::eOk ? zrdbSetXRefDefaultLayer(shown) : status;
+}
+
+Status zredXrefAttach(ZrDbObjectId within, const wchar_t* path, const wchar_t* name, ZrDbObjectId* block,
+                      ZrDbObjectId* reference, const XrefPlace& place)
+{
+    ZrDbObjectPointer<ZrDbBlockTableRecord> outer(within);
+    ZrDbDatabase* const drawing = outer ? outer->xrefDatabase() : nullptr;
+    outer.close();
+    ZrDbObjectId made, shown;
+    const Status status = nameAndShow(drawing, path, name, false, made, shown, place);
+    if (block)
+        *block = made;
+    if (reference)
+        *reference = shown;
+    return status == Zorv::eOk ? zrdbLoadWithin(within, made) : status;
 }
 
 Status zredXrefForceReload(const ZrDbObjectIdArray& blocks, bool quiet, ZrDbDatabase* host)
@@ -148,14 +215,42 @@ Zorv::ErrorStatus zredXrefReload(const wchar_t* name, bool quiet, ZrDbDatabase* 
     return changeByName(ReferenceChange::Reload, name, quiet, host);
 }
 
-Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, ZrDbDatabase* host)
+namespace
 {
+// Objects whose module is missing: copies of what the block shows lack them.
+bool showsUnknown(ZrDbObjectId block, std::set<ZrDbObjectId>& seen)
+{
+    ZrDbQuickSpaceIterator entities;
+    if (!seen.insert(block).second || !entities.setSpace(block))
+        return false;
+    for (ZrDbStub* each = entities.currentStub(); each; each = entities.nextStub()) {
+        if (ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbProxyEntity::desc()))
+            return true;
+        if (const auto* const inner = ZrDbBlockReference::cast(entities.impEntity());
+            inner && showsUnknown(inner->blockTableRecord(), seen))
+            return true;
+    }
+    return false;
+}
+} // namespace
+
+Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, unsigned flags,
+                               ZrDbDatabase* host)
+{
+    host = host ? host : zrdbHostApplicationServices()->workingDatabase();
     ZrDbObjectId id;
-    if (name && ZrDbSymbolUtilities::getBlockId(
-                    id, name, host ? host : zrdbHostApplicationServices()->workingDatabase()) == Zorv::eOk)
+    if (name && host && ZrDbSymbolUtilities::getBlockId(id, name, host) == Zorv::eOk)
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
             block && block->isFromExternalReference() && !block->xrefDatabase())
             return Zorv::eBadArgument;
-    return changeByName(mergesNames ? ReferenceChange::BindAndMerge : ReferenceChange::Bind, name, quiet,
-                        host);
+    std::set<ZrDbObjectId> seen;
+    const bool isTold = flags & BindFlag::TellsUnknown && !id.isNull() && showsUnknown(id, seen);
+    const Status status =
+        changeByName(mergesNames ? ReferenceChange::BindAndMerge : ReferenceChange::Bind, name, quiet, host);
+    return status == Zorv::eOk && isTold ? Zorv::eProxiesSkipped : status;
+}
+
+Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, ZrDbDatabase* host)
+{
+    return zredXrefBind(name, mergesNames, quiet, 0U, host);
 }

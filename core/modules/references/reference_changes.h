@@ -20,6 +20,21 @@ Zorv::ErrorStatus zredXrefUserOverlay(const wchar_t* path, const wchar_t* name, 
                                       ZrDbObjectId* reference = nullptr, const XrefPlace& place = {},
                                       bool asksAngle = false);
 
+// The same without asking, as a drawing that lies over this one only for a while.
+Zorv::ErrorStatus zrediXrefTraceOverlay(const wchar_t* path, const wchar_t* name,
+                                        ZrDbObjectId* block = nullptr, ZrDbObjectId* reference = nullptr,
+                                        const XrefPlace& place = {}, ZrDbDatabase* host = nullptr);
+
+// Into the model of the drawing that programs work with, and nothing is read: the file is when the drawing is
+// opened the next time, or with `unloaded` when somebody reloads it. No name: that of the file.
+Zorv::ErrorStatus zredXrefAttach(const wchar_t* path, const wchar_t* name, bool unloaded, ZrDbObjectId* block,
+                                 ZrDbObjectId* reference, const XrefPlace& place);
+// Into the drawing that a loaded reference shows, as it is here: whoever wants it in that one's file, too,
+// saves its database.
+Zorv::ErrorStatus zredXrefAttach(ZrDbObjectId within, const wchar_t* path, const wchar_t* name,
+                                 ZrDbObjectId* block = nullptr, ZrDbObjectId* reference = nullptr,
+                                 const XrefPlace& place = {});
+
 Zorv::ErrorStatus zredXrefForceReload(const ZrDbObjectIdArray& blocks, bool quiet = false,
                                       ZrDbDatabase* host = nullptr); // also of files that haven't changed
 Zorv::ErrorStatus zredXrefResolve(ZrDbDatabase* host, bool quiet = false); // of a drawing without a document
@@ -40,3 +55,10 @@ Zorv::ErrorStatus zredXrefReload(const ZrDbObjectIdArray& blocks, bool quiet = f
                                  ZrDbDatabase* host = nullptr);
 Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet = false,
                                ZrDbDatabase* host = nullptr); // eBadArgument: it isn't loaded
+// With TellsUnknown the result is eProxiesSkipped where objects stayed behind whose module is missing.
+namespace BindFlag
+{
+inline constexpr unsigned TellsUnknown = 1;
+}
+Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, unsigned flags,
+                               ZrDbDatabase* host = nullptr);

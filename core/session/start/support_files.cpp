@@ -79,7 +79,6 @@ std::span<const wchar_t* const> usualExtensions(Hint hint)
     static constexpr const wchar_t* pictures[] = {L"gif", L"jpg", L"jpeg", L"bmp", L"tga", L"tif",
                                                   L"flc", L"fli", L"pcx",  L"dib", L"rle", L"gp4",
                                                   L"mil", L"rst", L"cg4",  L"cal", L"pct", L"png"};
-    static constexpr const wchar_t* drawings[] = {L"dwg"};
     static constexpr const wchar_t* patterns[] = {L"pat"};
     static constexpr const wchar_t* modules[] = {L"zrx", L"dll", L"zdx"};
     switch (hint) {
@@ -87,7 +86,6 @@ std::span<const wchar_t* const> usualExtensions(Hint hint)
     case ZrDbHostApplicationServices::kShapeFile: return std::span(fonts).first(1);
     case ZrDbHostApplicationServices::kOutlineFont: return std::span(fonts).last(1);
     case ZrDbHostApplicationServices::kPicture: return pictures;
-    case ZrDbHostApplicationServices::kReferencedDrawing: return drawings;
     case ZrDbHostApplicationServices::kHatchPattern: return patterns;
     case ZrDbHostApplicationServices::kModule: return modules;
     default: return {};

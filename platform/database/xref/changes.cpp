@@ -153,6 +153,32 @@ Zorv::ErrorStatus zrdbResolveCurrentXRefs(ZrDbDatabase* host, bool onlyNew)
     return Zorv::eOk;
 }
 
+Zorv::ErrorStatus zrdbNameXref(ZrDbObjectId& block, ZrDbDatabase* drawing, const wchar_t* path,
+                               const wchar_t* name, bool overlay, bool unloaded)
+{
+    block = {};
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing->tableId(SymbolKind::Block), ZrDb::kForWrite);
+    if (!blocks)
+        return blocks.openStatus();
+    auto made = std::make_unique<ZrDbBlockTableRecord>();
+    Zorv::ErrorStatus status = made->setName(name);
+    made->setPathName(path);
+    made->setIsFromOverlayReference(overlay);
+    made->setIsUnloaded(unloaded);
+    if (status == Zorv::eOk)
+        status = blocks->add(block, made.get());
+    return status == Zorv::eOk ? made.release()->close() : status;
+}
+
+Zorv::ErrorStatus zrdbLoadWithin(ZrDbObjectId reference, ZrDbObjectId named)
+{
+    if (zr::referenceOf(reference).drawing.get() != named.database())
+        return Zorv::eWrongKind;
+    zr::ReferenceLoader(*reference.database()).follow(reference, named);
+    zrdbRegenXrefs(reference.database());
+    return Zorv::eOk;
+}
+
 Zorv::ErrorStatus zrdbAttachXref(ZrDbObjectId& block, ZrDbDatabase* host, const wchar_t* path,
                                  const wchar_t* name, bool overlay)
 {
@@ -164,24 +190,14 @@ Zorv::ErrorStatus zrdbAttachXref(ZrDbObjectId& block, ZrDbDatabase* host, const 
         return Zorv::eNotFound;
     if (!host->getFilename().empty() && FileSystem::equivalent(file, host->getFilename()))
         return Zorv::eCircularReference;
-    {
-        const ZrDbObjectPointer<ZrDbBlockTable> blocks(host->tableId(SymbolKind::Block), ZrDb::kForWrite);
-        if (!blocks)
-            return blocks.openStatus();
-        auto made = std::make_unique<ZrDbBlockTableRecord>();
-        Zorv::ErrorStatus status = made->setName(name);
-        made->setPathName(path);
-        made->setIsFromOverlayReference(overlay);
-        if (status == Zorv::eOk)
-            status = blocks->add(block, made.get());
-        if (status != Zorv::eOk)
-            return status;
-        made.release()->close();
-    }
+    if (const Zorv::ErrorStatus status = zrdbNameXref(block, host, path, name, overlay); status != Zorv::eOk)
+        return status;
     const Zorv::ErrorStatus status =
         zr::ReferenceLoader(*host, zr::ReferenceLoader::Reason::Attach).load(block);
     if (status != Zorv::eOk) {
         eraseBlock(*host, block);
+        if (status == Zorv::eCircularReference) // what it refers to had come already
+            eraseUnreached(*host);
         block = {};
     }
     return status;

@@ -194,36 +194,40 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
     }
     followSettings(block, *drawing);
     m_references.load(block, std::move(drawing), path, file);
-    followInner(block);
+    for (const ZrDbObjectId inner : referenceBlocks(*m_references.of(block).drawing))
+        follow(block, inner);
+    if (m_isGivenUp)
+        return Zorv::eCircularReference;
     if (const auto tell = zrdbEditorHooks().referenceLoaded)
         tell(block);
     return Zorv::eOk;
 }
 
-// Blocks of the drawing that show others stand for blocks of the host, so that each file is loaded once.
-void ReferenceLoader::followInner(ZrDbStub* block)
+void ReferenceLoader::breakCircle(const ZrString& inner, const ZrString& file)
+{
+    const auto ask = m_reason == Reason::Attach && !m_isGivenUp ? zrdbEditorHooks().breaksCircle : nullptr;
+    m_isGivenUp = m_isGivenUp || (ask && !ask(inner, file));
+    if (!m_isGivenUp)
+        reportReference(ZrString::format(databaseText(Message::ReferenceShowsItself), inner, file));
+}
+
+// So each file is loaded once.
+void ReferenceLoader::follow(ZrDbStub* block, ZrDbStub* stub)
 {
     const ZrString file = m_references.of(block).file;
-    for (const ZrDbObjectId id : referenceBlocks(*m_references.of(block).drawing)) {
-        const auto& inner =
-            static_cast<const ZrDbBlockTableRecord&>(*static_cast<ZrDbStub*>(id)->slowObject());
-        if (inner.isFromOverlayReference() || inner.isNestedReference())
-            continue;
-        const ZrDbObjectId found = blockFor(inner, folderOf(file));
-        if (found.isNull() || leadsTo(found, block)) {
-            reportReference(
-                ZrString::format(databaseText(Message::ReferenceShowsItself), inner.getName(), file));
-            continue;
-        }
-        ZrDbStub* const stub = id;
-        stub->flags |= ZrDbStubFlag::Forwards;
-        stub->owner = found;
-        ZrDbEventImp::zrDbEventObj()->sendRedirected(found, id);
-        const bool isUnloaded = ZrDbObjectPointer<ZrDbBlockTableRecord>(found)->isUnloaded();
-        const ReferencedDrawing& reference = m_references.of(found);
-        if (!isUnloaded && !wasAskedFor(found) && (!reference.drawing || reference.path.empty()))
-            load(found);
-    }
+    const auto& inner = static_cast<const ZrDbBlockTableRecord&>(*stub->slowObject());
+    if (inner.isFromOverlayReference() || inner.isNestedReference())
+        return;
+    const ZrDbObjectId found = blockFor(inner, folderOf(file));
+    if (found.isNull() || leadsTo(found, block))
+        return breakCircle(inner.getName(), file);
+    stub->flags |= ZrDbStubFlag::Forwards;
+    stub->owner = found;
+    ZrDbEventImp::zrDbEventObj()->sendRedirected(found, stub);
+    const bool isUnloaded = ZrDbObjectPointer<ZrDbBlockTableRecord>(found)->isUnloaded();
+    const ReferencedDrawing& reference = m_references.of(found);
+    if (!isUnloaded && !wasAskedFor(found) && (!reference.drawing || reference.path.empty()))
+        load(found);
 }
 
 // The host's block for that file; made when there is none. Null: it is the host itself.

@@ -33,6 +33,8 @@ public:
 
     // What is loaded already stays, but for this one. A reference without a file keeps what it showed.
     Zorv::ErrorStatus load(ZrDbObjectId block);
+    // A block of a loaded drawing that shows another one stands for a block of the host from now on.
+    void follow(ZrDbStub* block, ZrDbStub* inner);
     bool wasAskedFor(const ZrDbStub* block) const { return m_asked.contains(block); }
 
 private:
@@ -41,7 +43,7 @@ private:
                            std::unique_ptr<ZrDbDatabase>& drawing);
     void tellBegin(const ZrString& name, ZrDbDatabase& drawing) const;
     void tellEnd(ZrDbDatabase& drawing, Zorv::ErrorStatus status) const;
-    void followInner(ZrDbStub* block);
+    void breakCircle(const ZrString& inner, const ZrString& file);
     ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder);
     ZrDbObjectId blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,
                               const ZrString& folder);
@@ -51,6 +53,7 @@ private:
     References& m_references;
     const Reason m_reason;
     std::set<const ZrDbStub*> m_asked;
+    bool m_isGivenUp = false; // by the user, who wants no reference left out
     std::unique_ptr<ZrDbHostApplicationProgressMeter> m_bar; // from the first file on
 };
 

@@ -36,8 +36,20 @@ ZrString mappedFile(const wchar_t* name)
     return status == Zorv::eOk && isFile(file) ? file : ZrString();
 }
 
+ZrString findNamed(const ZrString& name, const ZrString& folder, ZrDbDatabase* host)
+{
+    const ZrString alone =
+        name.substr(name.rfind(L'/') + 1); // drawings are often sent with all that they show
+    if (!folder.empty() || name.starts_with(L"/"))
+        for (const ZrString& each : {name, alone})
+            if (const ZrString file = FileSystem::concatPathToBasePath(each, folder); isFile(file))
+                return file;
+    return alongSearchPath(name, host);
+}
+
 } // namespace
 
+// Points are part of names: the ending comes behind them, never in place of ".2".
 ZrString zrdbFindXrefFile(const wchar_t* path, const wchar_t* folderOfDrawing, ZrDbDatabase* host)
 {
     if (const ZrString file = mappedFile(path); !file.empty())
@@ -46,14 +58,8 @@ ZrString zrdbFindXrefFile(const wchar_t* path, const wchar_t* folderOfDrawing, Z
     name.replaceAll(L"\\", L"/");
     if (name.empty())
         return {};
-    const ZrString folder(folderOfDrawing);
-    const ZrString alone =
-        name.substr(name.rfind(L'/') + 1); // drawings are often sent with all that they show
-    if (!folder.empty() || name.starts_with(L"/"))
-        for (const ZrString& each : {name, alone})
-            if (const ZrString file = FileSystem::concatPathToBasePath(each, folder); isFile(file))
-                return file;
-    return alongSearchPath(name, host);
+    const ZrString file = findNamed(name, folderOfDrawing, host);
+    return file.empty() ? findNamed(name + L".dwg", folderOfDrawing, host) : file;
 }
 
 ZrString zrdbConstructRelativePath(const ZrString& file, const ZrString& folder)

@@ -1,5 +1,6 @@
 #include "references/private/attach.h"
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
@@ -13,6 +14,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
 #include "documents/DocumentActivity.h"
+#include "files/open_questions.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
@@ -184,6 +186,12 @@ bool place(ZrDbObjectId block, ZrDragInsert* drop)
 }
 
 } // namespace
+
+bool breaksCircle(const ZrString& inner, const ZrString& file)
+{
+    return !EdInit::somebodyAnswers() || !muttering() ||
+           askYesNo({Message::AskToBreakCircle, zr::withoutFolder(file), inner}, true).is(L"Yes");
+}
 
 bool attachReference(AttachKind kind, const wchar_t* given, ZrDragInsert* drop)
 {

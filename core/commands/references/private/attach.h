@@ -14,3 +14,6 @@ bool attachReference(AttachKind kind, const wchar_t* file = nullptr, ZrDragInser
 Zorv::ErrorStatus attachReference(AttachKind kind, const wchar_t* file, const wchar_t* name,
                                   ZrDbDatabase& host, const XrefPlace& place, ZrDbObjectId& block,
                                   ZrDbObjectId& reference);
+
+// The user says whether a reference that leads back is left out of the file. Scripts and programs aren't asked.
+bool breaksCircle(const ZrString& inner, const ZrString& file);
