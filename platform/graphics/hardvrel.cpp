@@ -4,6 +4,8 @@
 
 #include "graphics/vrel_state.h"
 
+static constexpr std::uint32_t white = 0xFFFFFF;
+
 HardVrel::HardVrel(int width, int height, double stepsPerMillimetre) : m_width(width), m_height(height)
 {
     State& own = state();
@@ -29,7 +31,7 @@ HardVrel::HardVrel(const Vrel& drawn, const std::vector<int>& viewports, int wid
             continue;
         zr::ViewportState& viewport = own.viewports.open(index);
         viewport = *other.viewports.find(index);
-        viewport.background = 0xFFFFFF;
+        viewport.background = white;
         viewport.hasBackground = false;
         viewport.visible = true;
         own.viewports.place(index, 0, top);
@@ -42,9 +44,27 @@ void HardVrel::setInterrupt(bool (*goesOn)(void*), void* data)
     m_goesOnData = data;
 }
 
+void HardVrel::setPaper(const ZrGfxWin& colours)
+{
+    NotifyLogicalPaletteChange(&colours);
+    State& own = state();
+    for (const int index : own.viewports.order())
+        own.viewports.find(index)->background = paper();
+}
+
+std::uint32_t HardVrel::paper() const
+{
+    return state().viewports.find(0)->background;
+}
+
 bool HardVrel::writePage(VrelPageSink& sink) const
 {
     const State& own = state();
+    if (paper() != white) {
+        const double right = m_width, top = m_height;
+        sink.pen({.colour = paper()});
+        sink.polygon({{0, 0, right, 0, right, top, 0, top}, {4}}, VrelPageSink::Rule::EvenOdd);
+    }
     return zr::Painter(m_drawn->state().scene, own.viewports, own.settings).writePage(sink, [this] {
         return !m_goesOn || m_goesOn(m_goesOnData);
     });

@@ -16,6 +16,8 @@ public:
     HardVrel(const Vrel& drawn, const std::vector<int>& viewports, int width, int height,
              double stepsPerMillimetre);
 
+    void setPaper(const ZrGfxWin& colours); // and those that are seen on it
+
     // Asked now and then while a page is written; true goes on.
     void setInterrupt(bool (*goesOn)(void*), void* data);
     bool writePage(VrelPageSink& sink) const; // false: interrupted, the page is not whole
@@ -26,6 +28,8 @@ public:
     int height() const { return m_height; }
 
 private:
+    std::uint32_t paper() const; // 0x00RRGGBB
+
     int m_width, m_height;
     const Vrel* m_drawn = this; // whose graphics are shown
     bool (*m_goesOn)(void*) = nullptr;

@@ -22,6 +22,7 @@ public:
     struct Pen {
         std::uint32_t colour = 0; // 0x00RRGGBB
         int alpha = 255;
+        bool merges = false; // where it crosses something, the darker colour is seen
         double width = 1;
         LineEnd ends = LineEnd::Round;
         LineJoin joins = LineJoin::Round;

@@ -159,8 +159,11 @@ std::string addFonts(Objects& objects, const PdfFonts& fonts)
 std::string resourcesOf(const PdfPage& page, Objects& objects, int fonts)
 {
     std::string states, pictures;
-    for (const auto& [alpha, used] : page.alphas())
-        states += printed("/A%d << /ca %.4f /CA %.4f >> ", alpha, alpha / 255.0, alpha / 255.0);
+    for (const auto& [alpha, used] : page.alphas()) {
+        const double opaque = alpha % PdfPage::merging / 255.0;
+        states += printed("/A%d << /ca %.4f /CA %.4f /BM /%s >> ", alpha, opaque, opaque,
+                          alpha < PdfPage::merging ? "Normal" : "Darken");
+    }
     int number = 0;
     for (const PdfPage::Picture& picture : page.pictures()) {
         const auto head = printed("/Type /XObject /Subtype /Image /Width %d /Height %d /BitsPerComponent 8",

@@ -86,8 +86,9 @@ void PdfPage::forgetState()
     m_fillColour = m_alpha = -1;
 }
 
-void PdfPage::useAlpha(int alpha)
+void PdfPage::useAlpha()
 {
+    const int alpha = m_pen.alpha + (m_pen.merges ? merging : 0);
     if (m_alpha == alpha)
         return;
     m_alpha = alpha;
@@ -100,7 +101,7 @@ void PdfPage::useForLines()
     if (m_hasLinePen && m_linePen == m_pen)
         return;
     stroke();
-    useAlpha(m_pen.alpha);
+    useAlpha();
     if (!m_hasLinePen || m_linePen.colour != m_pen.colour)
         add(colourWords(m_pen.colour, "RG"));
     if (!m_hasLinePen || m_linePen.width != m_pen.width) {
@@ -123,9 +124,11 @@ void PdfPage::useForLines()
 void PdfPage::useForFills()
 {
     stroke();
-    useAlpha(m_pen.alpha);
-    if (m_hasLinePen)
+    useAlpha();
+    if (m_hasLinePen) {
         m_linePen.alpha = m_pen.alpha;
+        m_linePen.merges = m_pen.merges;
+    }
     if (m_fillColour == static_cast<long>(m_pen.colour))
         return;
     m_fillColour = m_pen.colour;
@@ -231,7 +234,7 @@ void PdfPage::image(const Image& image)
 
     // The format's pictures stand on their lower edge.
     stroke();
-    useAlpha(m_pen.alpha);
+    useAlpha();
     add("q\n");
     for (const double value : {image.along[0], image.along[1], -image.down[0], -image.down[1],
                                image.corner[0] + image.down[0], image.corner[1] + image.down[1]})

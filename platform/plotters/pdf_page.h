@@ -39,7 +39,9 @@ public:
     double width() const { return m_width; } // points
     double height() const { return m_height; }
     const std::string& packedContent() const { return m_packed; }
-    const std::map<int, bool>& alphas() const { return m_alphas; }      // named /A and their value
+    // Named /A and their value: how opaque, and `merging` where the darker colour is seen.
+    static constexpr int merging = 256;
+    const std::map<int, bool>& alphas() const { return m_alphas; }
     const std::vector<Picture>& pictures() const { return m_pictures; } // named /I and their place
 
 private:
@@ -55,7 +57,7 @@ private:
                  const std::string& shown);
     void useForLines();
     void useForFills();
-    void useAlpha(int alpha);
+    void useAlpha();
     void stroke(); // what has been gathered
     void forgetState();
 

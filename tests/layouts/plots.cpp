@@ -15,6 +15,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
 #include "documents/ZrApDocImpManager.h"
 #include "imaging/image.h"
@@ -22,6 +23,7 @@
 #include "layouts/plot_notifiers.h"
 #include "layouts/plot_services.h"
 #include "layouts/running_plot.h"
+#include "modules/plotting/plot_settings.h"
 #include "modules/plotting/preview_engine.h"
 #include "plotting/plot_status.h"
 #include "plotting/ZrPlotSettingsManager.h"
@@ -950,7 +952,12 @@ TEST_F(Plots, ProgramsMakeDocumentsOfSeveralPages)
         ASSERT_EQ(begin(), Zorv::eOk);
         EXPECT_EQ(engine->endPlot(), PlotStatus::OutOfTurn);
         EXPECT_EQ(plotOnePage(*engine, sheet, false), Zorv::eOk);
-        EXPECT_EQ(plotOnePage(*engine, sheet, true), Zorv::eOk);
+        ZrPlPlotPageInfo page;
+        ASSERT_EQ(engine->beginPage(page, sheet, true), Zorv::eOk);
+        ZrDbText stamp({10, 10, 0}, L"CHECKED", {}, 5);
+        EXPECT_EQ(engine->beginGenerateGraphics(stamp), Zorv::eOk);
+        EXPECT_EQ(engine->endGenerateGraphics(), Zorv::eOk);
+        EXPECT_EQ(engine->endPage(), Zorv::eOk);
         EXPECT_EQ(plotOnePage(*engine, sheet, true), PlotStatus::OutOfTurn);
         EXPECT_FALSE(fs::exists(file));
         EXPECT_EQ(engine->endDocument(), Zorv::eOk);
@@ -961,6 +968,54 @@ TEST_F(Plots, ProgramsMakeDocumentsOfSeveralPages)
     std::ifstream stream(file, std::ios::binary);
     const std::string pdf{std::istreambuf_iterator<char>(stream), {}};
     EXPECT_NE(pdf.find("/Count 2"), std::string::npos);
+    EXPECT_EQ(answerOf("pdftotext -f 1 -l 1 " + file.string() + " -").find("CHECKED"), std::string::npos);
+    EXPECT_NE(answerOf("pdftotext -f 2 -l 2 " + file.string() + " -").find("CHECKED"), std::string::npos);
+}
+
+TEST_F(Plots, DevicesSayHowFineAndOnWhat)
+{
+    const TemporaryFolder own;
+    const ZrString folderBefore = prefs().PrinterConfigDir;
+    prefs().PrinterConfigDir = zr::fromUtf8(own.path());
+    const auto describe = [&](const char* name, const char* type) {
+        std::ofstream(own / name) << "# Plot device\n\\meta\\driver_type = " << type
+                                  << "\n\\custom\\Hardcopy_Resolution = 50\n"
+                                     "\\custom\\Background_Color = 13434879\n";
+    };
+    describe("Yellow.pc3", "PNG");
+    describe("Paper.pc3", "PDF");
+    type("-LAYOUT _set Layout1\nERASE ALL \nLINE 10,10 90,90 \n");
+    const auto plotted = [&](const char* device, const std::string& path) {
+        type(std::string("-PLOT\n\n\n\n") + device + "\n" + path + "\nN\nY\n");
+        Imvel::Image picture = zr::readImage(zr::fromUtf8(path));
+        fs::remove(path);
+        return picture;
+    };
+    const std::string png = own / "a.png";
+    const Imvel::Image whole = plotted("Yellow", png);
+    zredSetPlotAsRasterDPI(25);
+    const Imvel::Image half = plotted("Yellow", png);
+    zredSetPlotAsRasterDPI(0);
+    ASSERT_FALSE(half.isEmpty()) << said();
+    EXPECT_NEAR(whole.width(), 2 * half.width(), 2);
+    EXPECT_LT(whole.width(), 50 * 17);
+    constexpr Imvel::ImagePixel yellow = 0xFFCCFFFF; // blue, green and red
+    EXPECT_EQ(whole.row(whole.height() - 5)[whole.width() / 2], yellow);
+    EXPECT_FALSE(plotterIsSetForMergeControl());
+    std::ofstream(own / "Paper.pc3", std::ios::app) << "\\custom\\Merge_Lines = 1\n";
+    type("ERASE ALL \nCELWEIGHT 200\nCECOLOR 5\nLINE 50,10 50,90 \nCECOLOR 2\nLINE 10,50 90,50 \n"
+         "-PLOT\n\n\n\nPaper\n" +
+         file.string() + "\nN\nY\n");
+    EXPECT_TRUE(plotterIsSetForMergeControl());
+    answerOf("pdftoppm -r 50 -png -singlefile " + file.string() + " " + (own / "a").string());
+    const Imvel::Image page = zr::readImage(zr::fromUtf8(png));
+    ASSERT_FALSE(page.isEmpty()) << said();
+    EXPECT_EQ(page.row(page.height() / 3)[page.width() / 3], yellow);
+    int black = 0;
+    for (int y = 0; y < page.height(); ++y)
+        black += static_cast<int>(std::count(page.row(y), page.row(y) + page.width(), 0xFF000000));
+    EXPECT_GT(black, 4) << "yellow over blue";
+    prefs().PrinterConfigDir = folderBefore;
 }
 
 // The desktop's opener is a program in the path: here one that tells what it is to open.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "application/current_drawing.h"
@@ -32,6 +33,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/fading.h"
+#include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
 #include "regeneration/regenerate.h"
@@ -392,13 +394,14 @@ bool isUpsideDown(const Settings& settings)
            settings.plotRotation() == Settings::kThreeQuarterTurn;
 }
 
-void onWhitePaper(HardVrel& page)
+// White, unless the device file says otherwise: red + 256 green + 65536 blue.
+void setPaper(HardVrel& page, const ZrPlPlotConfig& device)
 {
-    constexpr std::uint32_t white = 0xFFFFFF;
+    constexpr int white = 0xFFFFFF;
     ZrGfxWin window;
-    std::ranges::copy(colourPaletteOn(white), window.m_palette);
-    window.m_background = white;
-    page.NotifyLogicalPaletteChange(&window);
+    window.m_background = static_cast<std::uint32_t>(device.customNumber(L"Background_Color", white) & white);
+    std::ranges::copy(colourPaletteOn(window.m_background), window.m_palette);
+    page.setPaper(window);
 }
 
 PageSheet pageSheetOf(const Settings& settings)
@@ -449,6 +452,44 @@ PlottedSheet sheetOf(const Settings& settings, const Placement& placed, double s
             {placed.left * step, placed.bottom * step}};
 }
 
+// A viewport over all others that shows the printable area in units of the paper.
+class WholeSheet
+{
+public:
+    WholeSheet(const ZrGePoint2d& room, int width, int height) : m_viewport(*GetCurVP())
+    {
+        m_viewport.InitInvisibleViewport();
+        ViewportSettings& settings = m_viewport.settings();
+        settings.view = {};
+        settings.view.centre = {room.x / 2, room.y / 2};
+        settings.view.height = room.y;
+        settings.aspectRatio = room.x / room.y;
+        m_viewport.SetWindowBounds(0, 0, width - 1, height - 1);
+        m_viewport.display()->winReopen(m_viewport);
+        m_viewport.EstablishViewTransform();
+        m_viewport.RecalculateScaling();
+    }
+    ~WholeSheet() { m_viewport.FreeInvisibleViewport(); }
+    WholeSheet(const WholeSheet&) = delete;
+    WholeSheet& operator=(const WholeSheet&) = delete;
+
+    int draw(ZrGiDrawable& drawable) // answers its index
+    {
+        constexpr int seen = 1;
+        const GenerationListScope alone({&m_viewport});
+        ZrDisplay& display = *m_viewport.display();
+        display.OpenSegment(0, kMainMode, 0, seen, SegmentHints::Entity);
+        ZrGiContextImp context(DrawingPlace{.mode = kMainMode});
+        context.draw(&drawable);
+        display.CloseSegment(kMainMode);
+        return m_viewport.index();
+    }
+
+private:
+    const OverrideCurrentVp m_current;
+    ZrViewport m_viewport;
+};
+
 // Until the user presses Escape, or a button of the window that shows how it gets on.
 bool goesOn(void* progress)
 {
@@ -462,7 +503,7 @@ bool goesOn(void* progress)
 } // namespace
 
 Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& document,
-                ZrApPlotReactorInfoImp& info, ZrPlPlotProgress* progress)
+                ZrApPlotReactorInfoImp& info, ZrPlPlotProgress* progress, ZrGiDrawable* over)
 {
     if (!curDwg || !GetCurVP() || !device.plotConfig())
         return Zorv::eBadArgument;
@@ -484,9 +525,14 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
         if (!goesOn(progress))
             return Zorv::eCancelled;
         const double weights = settings.scaleLineweights() && !isTileModeOn() ? placed.scale : 1;
-        HardVrel page(display, viewports, pixels(room.x), pixels(room.y), steps * weights);
-        onWhitePaper(page);
+        std::optional<WholeSheet> last;
+        std::vector<int> all = viewports;
+        if (over)
+            all.push_back(last.emplace(room, pixels(room.x), pixels(room.y)).draw(*over));
+        HardVrel page(display, all, pixels(room.x), pixels(room.y), steps * weights);
+        setPaper(page, device);
         page.SetLwtDisplay(settings.printLineweights());
+        page.EnableDisableMergeControl(device.mergesLines());
         page.setInterrupt(goesOn, progress);
         return document.add(page, paper) ? Zorv::eOk : goesOn(progress) ? Zorv::eNoAccess : Zorv::eCancelled;
     };

@@ -33,13 +33,14 @@ private:
 class PictureFiles : public PlotDocument
 {
 public:
-    explicit PictureFiles(const ZrString& file) : m_file(file) {}
+    PictureFiles(const ZrString& file, int dotsPerInch) : m_file(file), m_dotsPerInch(dotsPerInch) {}
 
     // Of sheets one wants to read the smallest letters.
     double resolutionFor(const PageSheet&, double ofDevice) const override
     {
-        constexpr double least = 300 / zr::inch;
-        return std::max(ofDevice, least);
+        constexpr double least = 300;
+        const double dots = m_dotsPerInch > 0 ? m_dotsPerInch : std::max(ofDevice * zr::inch, least);
+        return (mostDotsPerInch() > 0 ? std::min<double>(dots, mostDotsPerInch()) : dots) / zr::inch;
     }
     bool add(const HardVrel& page, const PageSheet& sheet) override
     {
@@ -58,13 +59,20 @@ private:
     }
 
     const ZrString m_file;
+    const int m_dotsPerInch; // that somebody has written into the device file; 0: nobody
     int m_pages = 0;
 };
 } // namespace
 
+int& mostDotsPerInch()
+{
+    static int most = 0;
+    return most;
+}
+
 std::unique_ptr<PlotDocument> newPlotFile(const ZrPlPlotConfig& device, const ZrString& file)
 {
     if (device.plotConfig() && device.plotConfig()->driver == MR_Plot_Config::Driver::Png)
-        return std::make_unique<PictureFiles>(file);
+        return std::make_unique<PictureFiles>(file, device.customNumber(L"Hardcopy_Resolution"));
     return std::make_unique<PdfFile>(file);
 }

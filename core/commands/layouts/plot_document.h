@@ -30,4 +30,7 @@ public:
     virtual bool finish() { return true; } // false: not written, the old file is still there
 };
 
+// How many dots an inch of a picture may have at most, for programs. 0: as many as the device wants.
+int& mostDotsPerInch();
+
 std::unique_ptr<PlotDocument> newPlotFile(const ZrPlPlotConfig& device, const ZrString& file);

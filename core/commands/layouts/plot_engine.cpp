@@ -128,17 +128,8 @@ public:
         return reach(InPage);
     }
 
-    Status beginGenerateGraphics(void*) override
-    {
-        if (m_state != InPage)
-            return PlotStatus::OutOfTurn;
-        const Status status =
-            plotPage(*m_settings, *m_first->validatedConfig(), *m_target, m_plot->info(), m_progress);
-        m_isCancelled |= status == Zorv::eCancelled;
-        if (status != Zorv::eOk && !m_isCancelled)
-            return status == Zorv::eNoAccess ? status : PlotStatus::NothingDrawn;
-        return reach(InGraphics, InPage);
-    }
+    Status beginGenerateGraphics(void*) override { return draw(nullptr); }
+    Status beginGenerateGraphics(ZrGiDrawable& over, void*) override { return draw(&over); }
 
     Status endGenerateGraphics(void*) override
     {
@@ -160,6 +151,18 @@ public:
     void destroy() override { delete this; }
 
 private:
+    Status draw(ZrGiDrawable* over)
+    {
+        if (m_state != InPage)
+            return PlotStatus::OutOfTurn;
+        const Status status =
+            plotPage(*m_settings, *m_first->validatedConfig(), *m_target, m_plot->info(), m_progress, over);
+        m_isCancelled |= status == Zorv::eCancelled;
+        if (status != Zorv::eOk && !m_isCancelled)
+            return status == Zorv::eNoAccess ? status : PlotStatus::NothingDrawn;
+        return reach(InGraphics, InPage);
+    }
+
     // People find their sheets by the name of the drawing in the printer's list, so it bears one.
     PrintJob jobOnPrinter() const
     {

@@ -1,5 +1,8 @@
 #include "plotting/ZrPlPlotConfig.h"
 
+#include <cwchar>
+#include <utility>
+
 #include "application/messages.h"
 #include "plotters/manager/MR_Thin_Plot_Config_Manager.h"
 #include "plotting/message_names.h"
@@ -78,6 +81,17 @@ unsigned ZrPlPlotConfig::maxDeviceDPI() const
     const auto resolution = configuration ? configuration->resolution : nullptr;
     return resolution && resolution->settings ? static_cast<unsigned>(resolution->settings->largestResolution)
                                               : 0;
+}
+
+int ZrPlPlotConfig::customNumber(const wchar_t* name, int otherwise) const
+{
+    const auto configuration = device_parts::configuration(m_data->device.get());
+    const std::wstring* const text =
+        configuration && configuration->custom ? configuration->custom->find(name) : nullptr;
+    wchar_t* end = nullptr;
+    const long number = text ? std::wcstol(text->c_str(), &end, 0) : 0;
+    return text && !text->empty() && !*end && std::in_range<int>(number) ? static_cast<int>(number)
+                                                                         : otherwise;
 }
 
 bool ZrPlPlotConfig::saveToPC3(const wchar_t* path) const

@@ -56,7 +56,10 @@ public:
     const wchar_t* deviceName() const;
     const wchar_t* fullPath() const; // of its file, or a printer's name
     DeviceType deviceType() const;
-    unsigned maxDeviceDPI() const;                             // 0: unknown
+    unsigned maxDeviceDPI() const; // 0: unknown
+    // What the device file says below \\custom. The other value: nothing, or no number.
+    int customNumber(const wchar_t* name, int otherwise = 0) const;
+    bool mergesLines() const { return customNumber(L"Merge_Lines") == 1; } // where they cross: the darker one
     const std::shared_ptr<MR_Plot_Config>& plotConfig() const; // null for the device that plots nothing
     bool saveToPC3(const wchar_t* path) const;
     // Empty where the device has nothing to say.

@@ -5,6 +5,7 @@
 
 #include "runtime/status.h"
 
+class ZrGiDrawable;
 class ZrPlPlotInfo;
 class ZrPlPlotPageInfo;
 class ZrPlPlotProgress;
@@ -37,6 +38,9 @@ public:
                              void* parameters = nullptr) = 0;
     virtual Status endPage(void* parameters = nullptr) = 0;
     virtual Status beginGenerateGraphics(void* parameters = nullptr) = 0; // of the layout that is shown
+    // The same, and over the sheet what a program draws there: a stamp, say, in millimetres or inches as the
+    // paper counts, from the corner within its margins.
+    virtual Status beginGenerateGraphics(ZrGiDrawable& over, void* parameters = nullptr) = 0;
     virtual Status endGenerateGraphics(void* parameters = nullptr) = 0;
     virtual void destroy() = 0;
 

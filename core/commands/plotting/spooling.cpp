@@ -123,11 +123,7 @@ ZrString commandFor(const SpooledPlot& plot, PlotState& state)
 
 bool isSpooled(const ZrPlPlotConfig& device)
 {
-    const auto& config = device.plotConfig();
-    if (!config || !config->definition || !config->definition->configuration->custom)
-        return false;
-    const std::wstring* const wanted = config->definition->configuration->custom->find(L"Spool_Output");
-    return wanted && *wanted == L"1" && !spoolCommand().empty();
+    return device.customNumber(L"Spool_Output") == 1 && !spoolCommand().empty();
 }
 
 ZrString newSpoolFile()

@@ -1,5 +1,6 @@
 #include "modules/plotting/plot_settings.h"
 
+#include <algorithm>
 #include <fstream>
 #include <unistd.h>
 
@@ -10,12 +11,14 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "layouts/page_setups.h"
+#include "layouts/plot_document.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_lists.h"
 #include "layouts/plot_style_names.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/plot_files.h"
+#include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlSystemInternals.h"
@@ -75,6 +78,35 @@ Zorv::ErrorStatus zrplSetExtraLogger(ZrPlPlotLogger* logger)
     ZrPlHostAppServices* const host = ZrPlGetHostAppServices();
     auto* const log = host ? dynamic_cast<ZorvPlotFileLogger*>(host->getPlotLogger()) : nullptr;
     return log ? log->setExtraLogger(logger) : Zorv::eNothingThere;
+}
+
+void zredSetPlotAsRasterDPI(int dotsPerInch)
+{
+    mostDotsPerInch() = std::max(dotsPerInch, 0);
+}
+
+int zredGetPlotAsRasterDPI()
+{
+    return mostDotsPerInch();
+}
+
+static bool plotsAsRaster = false;
+
+void zredSetPlotAsRaster(bool on)
+{
+    plotsAsRaster = on;
+}
+
+bool zredGetPlotAsRaster()
+{
+    return plotsAsRaster;
+}
+
+bool plotterIsSetForMergeControl()
+{
+    const auto device = ZorvPlotInternalServices::instance()->getPlotConfigFromName(
+        get_plot_environment()->last_used_config_name());
+    return device && device->mergesLines();
 }
 
 const ZrString& getLastPlotStyleName()

@@ -25,6 +25,15 @@ bool zrbgAllowBGPlot(); // plots may go on while the user works
 // nobody any more.
 Zorv::ErrorStatus zrplSetExtraLogger(ZrPlPlotLogger* logger);
 
+// Plots that become pictures have at most so many dots an inch, until somebody says otherwise. 0: as many as
+// their device wants.
+void zredSetPlotAsRasterDPI(int dotsPerInch);
+int zredGetPlotAsRasterDPI();
+void zredSetPlotAsRaster(bool on); // programs tell each other; the device chosen decides
+bool zredGetPlotAsRaster();
+
+bool plotterIsSetForMergeControl(); // lines that cross merge on the device that was plotted on last
+
 void setLastPlotStyleName(const wchar_t* name); // that a user gave
 const ZrString& getLastPlotStyleName();         // empty: none yet
 

@@ -73,6 +73,10 @@ public:
     {
         return m_engine->beginGenerateGraphics(parameters);
     }
+    Status beginGenerateGraphics(ZrGiDrawable& over, void* parameters) override
+    {
+        return m_engine->beginGenerateGraphics(over, parameters);
+    }
     Status endGenerateGraphics(void* parameters) override
     {
         return m_engine->endGenerateGraphics(parameters);

@@ -106,6 +106,7 @@ private:
         m_dashes = ink.lineType ? dashLengths(ink, m_viewport) : std::vector<double>();
         m_pen.colour = ink.colour;
         m_pen.alpha = ink.alpha;
+        m_pen.merges = ink.merge != Merge::None;
         m_pen.width = ink.width;
         m_pen.ends = ink.ends;
         m_pen.joins = ink.joins;
