@@ -53,7 +53,7 @@ private:
     References& m_references;
     const Reason m_reason;
     std::set<const ZrDbStub*> m_asked;
-    bool m_isGivenUp = false; // by the user, who wants no reference left out
+    bool m_isGivenUp = false;                                // by the user, who wants no reference left out
     std::unique_ptr<ZrDbHostApplicationProgressMeter> m_bar; // from the first file on
 };
 

@@ -15,5 +15,6 @@ Zorv::ErrorStatus attachReference(AttachKind kind, const wchar_t* file, const wc
                                   ZrDbDatabase& host, const XrefPlace& place, ZrDbObjectId& block,
                                   ZrDbObjectId& reference);
 
-// The user says whether a reference that leads back is left out of the file. Scripts and programs aren't asked.
+// The user says whether a reference that leads back is left out of the file. Scripts and programs aren't
+// asked.
 bool breaksCircle(const ZrString& inner, const ZrString& file);
