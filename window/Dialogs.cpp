@@ -8,6 +8,7 @@
 #include "window/PlotDialog.h"
 #include "window/PlotProgress.h"
 #include "window/text.h"
+#include "window/TilesDialog.h"
 #include "window/WatchedVariables.h"
 
 #include "application/host_hooks.h"
@@ -437,75 +438,6 @@ int askPartToOpen(ZrApPartialOpenDialogParams& question, MainWindow& window)
 int askPartToLoad(ZrApPartialLoadDialogParams& question, MainWindow& window)
 {
     return askPart(question, window);
-}
-
-QIcon pictureOf(const std::vector<TileArea>& tiles)
-{
-    constexpr int width = 48, height = 32;
-    QPixmap picture(width + 1, height + 1);
-    picture.fill(Qt::white);
-    QPainter painter(&picture);
-    for (const TileArea& tile : tiles) // heights count from below
-        painter.drawRect(
-            QRectF(tile.x0 * width, (1 - tile.y1) * height, tile.width() * width, tile.height() * height));
-    return picture;
-}
-
-int askTiles(ZrApViewportsDialogParams& question, MainWindow& window)
-{
-    QDialog dialog(&window);
-    dialog.setWindowTitle("Viewports");
-    auto* const form = new QFormLayout(&dialog);
-    auto* const list = new QListWidget(&dialog);
-    list->setIconSize({49, 33});
-    list->setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents); // all are seen at once
-    for (CObject* const each : *question.getViewportConfigurations()) {
-        const auto& offered = static_cast<const VportCfgObj&>(*each);
-        list->addItem(new QListWidgetItem(pictureOf(offered.tiles), shown(offered.name)));
-    }
-    list->setCurrentRow(0);
-    QObject::connect(list, &QListWidget::itemDoubleClicked, &dialog, &QDialog::accept);
-    auto* const erase = new QPushButton("Delete", &dialog);
-    erase->setAutoDefault(false);
-    const auto chosen = [&question, list] {
-        const auto row = static_cast<std::size_t>(std::max(list->currentRow(), 0));
-        return static_cast<VportCfgObj*>((*question.getViewportConfigurations())[row]);
-    };
-    const auto mayErase = [=] { erase->setEnabled(list->currentRow() > 0 && chosen()->pieces.empty()); };
-    QObject::connect(list, &QListWidget::currentRowChanged, erase, mayErase);
-    QObject::connect(erase, &QPushButton::clicked, list, [=] {
-        chosen()->isDeleted = true;
-        list->currentItem()->setHidden(true);
-        list->setCurrentRow(0);
-    });
-    mayErase();
-    auto* const place = new QComboBox(&dialog);
-    place->addItems({"Whole window", "Current viewport"});
-    auto* const views = new QComboBox(&dialog);
-    views->addItems({"As it is seen now", "Top, front, right and isometric"});
-    auto* const name = new QLineEdit(&dialog);
-    form->addRow(list);
-    form->addRow(erase);
-    LengthLine* spacing = nullptr;
-    if (question.isForSheet())
-        spacing = addLength(*form, "Spacing", question.spacing());
-    else
-        form->addRow("Divide", place);
-    form->addRow("Views", views);
-    if (!question.isForSheet())
-        form->addRow("Save under the name", name);
-    for (QWidget* const each : {static_cast<QWidget*>(place), static_cast<QWidget*>(name)})
-        each->setHidden(question.isForSheet());
-    if (spacing)
-        spacing->limit(0);
-    if (!isFilledIn(dialog, *form))
-        return Answer::kCancelled;
-    question.setSelectedViewportConfig(chosen());
-    question.setApplyConfigurationToDisplay(place->currentIndex() == 0);
-    question.setHasStandardViews(views->currentIndex() == 1);
-    question.setSpacing(spacing ? spacing->value() : 0);
-    question.setNewConfigurationName(typed(name->text()).c_str());
-    return Answer::kAccepted;
 }
 
 int showPlotProgress(ZrApCreatePlotProgressDialogParams& question, MainWindow& window)

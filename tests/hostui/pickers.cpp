@@ -21,7 +21,10 @@
 #include "support/lines.h"
 #include "support/temporary_folder.h"
 #include "throat/exported_lookup.h"
+#include "viewports/generation_list.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_names.h"
+#include "viewports/ZrViewport.h"
 
 #include <functional>
 #include <map>
@@ -246,11 +249,17 @@ TEST_F(Drafting, RunsWholeCommandsInTheDialogsOfTheHost)
 TEST_F(Drafting, ArrangesTilesInADialogOfTheHost)
 {
     set(L"FILEDIA", 1); // scripts have no dialogs otherwise
-    ZrString wanted, name;
+    ZrString wanted, name, newName;
+    int view = 0;
     const DialogAnswers<ZrApHostDialogViewports, ZrApViewportsDialogParams> dialog([&](auto& question) {
         for (CObject* const each : *question.getViewportConfigurations())
-            if (auto* const offered = static_cast<VportCfgObj*>(each); offered->name == wanted)
+            if (auto* const offered = static_cast<VportCfgObj*>(each); offered->name == wanted) {
                 question.setSelectedViewportConfig(offered);
+                offered->newName = newName;
+                for (VportObj& tile : offered->tiles)
+                    tile.view = view;
+                offered->tiles.back().style = static_cast<int>(question.styleNames().size()) - 1;
+            }
         question.setNewConfigurationName(name.c_str());
         return ZrApHostDialogParams::kAccepted;
     });
@@ -265,6 +274,21 @@ TEST_F(Drafting, ArrangesTilesInADialogOfTheHost)
     EXPECT_EQ(tilesAfter(L"MINE", L""), 4);
     EXPECT_EQ(tilesAfter(L"One", L"not*valid"), 1);
     EXPECT_TRUE(hasSaid("name"));
+    newName = L"OURS";
+    EXPECT_EQ(tilesAfter(L"MINE", L""), 4);
+    EXPECT_EQ(namedTileSets(), std::vector<ZrString>{L"OURS"});
+    newName = L"";
+    constexpr int front = 3, above = 1;
+    view = front;
+    EXPECT_EQ(tilesAfter(L"Two side by side", L""), 2);
+    std::multiset<int> directions;
+    std::set<ZrDbObjectId> styles;
+    for (const ZrViewport* const each : allViewports()) {
+        directions.insert(each->to_pview().direction.normal().isEqualTo({0, -1, 0}) ? front : above);
+        styles.insert(each->visualStyleId());
+    }
+    EXPECT_EQ(directions, (std::multiset{front, front}));
+    EXPECT_EQ(styles.size(), 2U) << "each has its own";
     set(L"FILEDIA", 0);
 }
 
@@ -276,7 +300,8 @@ TEST_F(Drafting, ShowsABodyFromAllSidesOnTheSheet)
         for (CObject* const each : *question.getViewportConfigurations())
             if (auto* const offered = static_cast<VportCfgObj*>(each); offered->name == L"Four")
                 question.setSelectedViewportConfig(offered);
-        question.setHasStandardViews(true);
+        for (VportObj& each : question.selectedViewportConfig()->tiles)
+            each.view = each.viewFromItsSide;
         question.setSpacing(1);
         return ZrApHostDialogParams::kAccepted;
     });

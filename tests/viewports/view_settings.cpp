@@ -35,3 +35,17 @@ TEST_F(Drafting, TellsAListOfViewsWhichOneIsSeen)
     type("-VIEW FRONT\n-VIEW S\nA\nZOOM 2X\n-VIEW R\nA\n-VIEW SEISO\n");
     EXPECT_EQ(list.heard, "2 none A 7 ");
 }
+
+TEST_F(Drafting, ListsTheCategoriesOfViewsAlsoOfTheOneThatChanges)
+{
+    type("-VIEW S A\n-VIEW S B\n-VIEW CA A\nFloor\n\n-VIEW CA B\nRoof\n\n");
+    said();
+    type("-VIEW CA A\n?\n\n");
+    const std::string all = said();
+    EXPECT_NE(all.find("Floor\nRoof\n"), std::string::npos) << all;
+    type("?\nB\n");
+    const std::string ofB = said();
+    EXPECT_EQ(ofB.find("Floor\n"), std::string::npos) << ofB;
+    type("Cellar\n\n");
+    EXPECT_EQ(prompt(), "Command: ");
+}

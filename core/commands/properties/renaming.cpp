@@ -66,29 +66,33 @@ static void renameInSettings(const ZrString& before, const ZrString& now)
             setSysVarString(setting, now);
 }
 
-void renameSymbol(SymUtil::symEnumType kind)
+FailureText renameSymbol(SymUtil::symEnumType kind, const ZrString& before, const ZrString& now)
 {
-    ZrString before, now;
-    ZrDbObjectId id;
-    if (!askName(Message::AskOldName, before,
-                 [&](const ZrString& name) { return whyItKeepsItsName(kind, name, id); }))
-        return;
+    ZrDbObjectId id, other;
+    if (const FailureText why = whyItKeepsItsName(kind, before, id); why != FailureText())
+        return why;
     ZrDbObjectIdArray all{id};
     if (kind == SymUtil::kViewport) { // each window of the arrangement is a record of that name
         all.clear();
         for (SymUtil::Iterator each(kind, curDwg, 0, before); !each.done(); each.step())
             all.append(each.getRecordId());
     }
-    const auto rename = [&](const ZrString& name) {
-        ZrDbObjectId other;
-        const bool isTaken =
-            SymUtil::getSymbolId(kind, name, other, curDwg) == Zorv::eOk && !all.contains(other);
-        return !isTaken && mayBeNewName(name) &&
-                       std::ranges::all_of(all, [&](ZrDbObjectId each) { return giveName(each, name); })
-                   ? FailureText()
-                   : Message::NameIsTaken;
-    };
-    if (!askName(Message::AskNewName, now, rename) || kind != SymUtil::kLayer)
+    const bool isTaken = SymUtil::getSymbolId(kind, now, other, curDwg) == Zorv::eOk && !all.contains(other);
+    return !isTaken && mayBeNewName(now) &&
+                   std::ranges::all_of(all, [&](ZrDbObjectId each) { return giveName(each, now); })
+               ? FailureText()
+               : Message::NameIsTaken;
+}
+
+void renameSymbol(SymUtil::symEnumType kind)
+{
+    ZrString before, now;
+    ZrDbObjectId id;
+    if (!askName(Message::AskOldName, before,
+                 [&](const ZrString& name) { return whyItKeepsItsName(kind, name, id); }) ||
+        !askName(Message::AskNewName, now,
+                 [&](const ZrString& name) { return renameSymbol(kind, before, name); }) ||
+        kind != SymUtil::kLayer)
         return;
     renameInSettings(before, now);
     if (id == activeHeader()->clayer())

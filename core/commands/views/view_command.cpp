@@ -164,10 +164,15 @@ void erase()
         sayLine(Message::NoSuchView);
 }
 
+bool askViewsToList(ZrString& pattern)
+{
+    return askText(Message::AskViewsToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven();
+}
+
 void list()
 {
     ZrString pattern;
-    if (!askText(Message::AskViewsToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
+    if (!askViewsToList(pattern))
         return;
     bool isFirst = true;
     forEachView(pattern, [&](const Record& each) {
@@ -212,8 +217,11 @@ void restore()
 
 void listCategories()
 {
+    ZrString pattern;
+    if (!askViewsToList(pattern))
+        return;
     std::set<ZrString> all;
-    forEachView(L"*", [&](const Record& each) { all.insert(each.category()); });
+    forEachView(pattern, [&](const Record& each) { all.insert(each.category()); });
     for (const ZrString& each : all)
         if (!each.empty())
             zrutPrintf(L"%ls\n", each.c_str());
@@ -221,11 +229,16 @@ void listCategories()
 
 void categorize()
 {
-    const ZrDbObjectPointer<Record> view(askView(), ZrDb::kForWrite);
+    const ZrDbObjectId id = askView();
+    ZrDbObjectPointer<Record> shown(id);
+    if (!shown)
+        return;
     ZrString category;
-    if (view &&
-        !askText(Message::AskCategory, category, {.byDefault = view->category(), .list = listCategories})
-             .isCancelled())
+    if (askText(Message::AskCategory, category, {.byDefault = shown->category(), .list = listCategories})
+            .isCancelled())
+        return;
+    shown.close();
+    if (const ZrDbObjectPointer<Record> view(id, ZrDb::kForWrite); view)
         view->setCategory(category == L"*" ? ZrString() : category);
 }
 
@@ -336,23 +349,35 @@ void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right, ViewChan
     look(direction, right, pace, ViewMode::Perspective);
 }
 
+constexpr int orthographicPresets = 6;
+
+static ZrDbUcsPlane planeOfPreset(int preset)
+{
+    ZrDbUcsPlane plane;
+    plane.setOrthographic(false, static_cast<ZrDb::OrthographicView>(ZrDb::kViewTop + preset));
+    return plane;
+}
+
+ZrGeVector3d directionOfPreset(int preset)
+{
+    constexpr ZrGeVector3d isometric[] = {{-1, -1, 1}, {1, -1, 1}, {1, 1, 1}, {-1, 1, 1}};
+    return preset < orthographicPresets ? planeOfPreset(preset).zAxis()
+                                        : isometric[preset - orthographicPresets];
+}
+
 void showPreset(int preset)
 {
-    constexpr int orthographic = 6;
-    static constexpr ZrGeVector3d isometric[] = {{-1, -1, 1}, {1, -1, 1}, {1, 1, 1}, {-1, 1, 1}};
     // On a sheet the viewport that was worked in last turns.
     if (workingInPaperSpace() && zredMspace() != Zorv::eOk)
         return say(Message::SheetsAreSeenFromAbove);
     if (activeViewportIsLocked())
         return say(Message::ViewCannotChange);
     ZrApViewStateImp::current()->select(preset);
-    if (preset >= orthographic)
-        return lookFrom(isometric[preset - orthographic]);
-    ZrDbUcsPlane plane;
-    plane.setOrthographic(false, static_cast<ZrDb::OrthographicView>(ZrDb::kViewTop + preset));
-    lookFrom(plane.zAxis());
-    if (getSysVarInt(L"UCSORTHO") && !workingInPaperSpace())
-        applyUcs(plane, 1, 0, true);
+    lookFrom(directionOfPreset(preset));
+    if (preset >= orthographicPresets || !getSysVarInt(L"UCSORTHO") || workingInPaperSpace())
+        return;
+    ZrDbUcsPlane plane = planeOfPreset(preset);
+    applyUcs(plane, 1, 0, true);
 }
 
 void vpointCmd()

@@ -22,6 +22,7 @@ std::optional<ZrGeVector3d> askDirectionOnCompass();
 
 // 0 to 5: top, bottom, front, back, left, right; then from south-west, south-east, north-east and north-west.
 void showPreset(int preset);
+ZrGeVector3d directionOfPreset(int preset);
 // The whole drawing in the current viewport, from there. What lies along `right`, if given, goes to the
 // right.
 void lookFrom(const ZrGeVector3d& direction, const ZrGeVector3d* right = nullptr,

@@ -7,19 +7,26 @@
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrDbVisualStyle.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
+#include "properties/renaming.h"
+#include "viewports/generation_list.h"
+#include "viewports/graphics_view.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/message_names.h"
 #include "viewports/space_switch.h"
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
+#include "viewports/viewport_names.h"
+#include "viewports/visual_styles.h"
 #include "viewports/ZrViewport.h"
 #include "views/kept_tiles.h"
 #include "views/sheet_command.h"
@@ -29,9 +36,38 @@
 
 namespace
 {
+// For each piece, where one stands: the largest one, or the one at the upper right, shows the whole body.
+// The others show it from above, from the front and from the right, from the top of the sheet down.
+void findViewsFromTheirSides(std::vector<VportObj>& tiles)
+{
+    constexpr int isometric = 8, sides[] = {1, 3, 6}; // of `viewNames`
+    constexpr double tolerance = 1e-6;
+    const auto isBefore = [](double a, double b) { return a < b - tolerance; };
+    std::vector<VportObj*> order;
+    for (VportObj& each : tiles) {
+        each.viewFromItsSide = isometric;
+        order.push_back(&each);
+    }
+    std::ranges::stable_sort(order, [&](const VportObj* a, const VportObj* b) {
+        return isBefore(b->area.y1, a->area.y1) ||
+               (!isBefore(a->area.y1, b->area.y1) && isBefore(a->area.x0, b->area.x0));
+    });
+    const auto whole = std::ranges::max_element(order, [&](const VportObj* a, const VportObj* b) {
+        const TileArea &one = a->area, &other = b->area;
+        const double size = one.width() * one.height(), otherSize = other.width() * other.height();
+        return isBefore(size, otherSize) ||
+               (!isBefore(otherSize, size) && one.x0 + one.y0 < other.x0 + other.y0);
+    });
+    const int* side = std::begin(sides);
+    for (VportObj* const each : order)
+        if (each != *whole && side != std::end(sides))
+            each->viewFromItsSide = *side++;
+}
+
+constexpr TileArea whole{0, 0, 1, 1};
+
 std::vector<VportCfgObj> offeredTiles()
 {
-    constexpr TileArea whole{0, 0, 1, 1};
     constexpr struct {
         unsigned name;
         std::wstring_view pieces;
@@ -53,80 +89,100 @@ std::vector<VportCfgObj> offeredTiles()
         offered.name = rcCoreMsg(row.name);
         offered.pieces = row.pieces;
         for (const wchar_t piece : row.pieces)
-            offered.tiles.push_back(mviews::pieceOf(whole, piece));
+            offered.tiles.push_back({mviews::pieceOf(whole, piece)});
         if (row.pieces.empty())
-            offered.tiles.push_back(whole);
+            offered.tiles.push_back({whole});
     }
-    const ZrDbObjectPointer<ZrDbViewportTable> table(curDwg->tableId(SymbolKind::Viewport));
-    for (int i = 0; table && i < table->recordCount(); ++i) {
-        const ZrDbObjectPointer<ZrDbViewportTableRecord> record(table->idAt(i));
-        if (!record || record->getName().equalsNoCase(activeTiles))
-            continue;
-        if (all.back().name != record->getName())
-            all.emplace_back().name = record->getName();
-        const ZrGePoint2d from = record->lowerLeftCorner(), to = record->upperRightCorner();
-        all.back().tiles.push_back({from.x, from.y, to.x, to.y});
+    for (const ZrString& name : namedTileSets()) {
+        all.emplace_back().name = name;
+        for (const ZrDbObjectId id : getVpRecsByName(name))
+            if (const ZrDbObjectPointer<ZrDbViewportTableRecord> tile(id); tile) {
+                const ZrGePoint2d from = tile->lowerLeftCorner(), to = tile->upperRightCorner();
+                all.back().tiles.push_back({{from.x, from.y, to.x, to.y}});
+            }
     }
+    for (VportCfgObj& each : all)
+        findViewsFromTheirSides(each.tiles);
     return all;
 }
 
-const ZrGeVector3d isometric{1, -1, 1};
+// --- What each of them shows
 
-// For each piece, where one stands: the largest one, or the one at the upper right, shows the whole body.
-// The others show it from above, from the front and from the right, from the top of the sheet down.
-std::vector<ZrGeVector3d> standardDirections(const std::vector<TileArea>& pieces)
+constexpr unsigned presets[] = {Message::ViewFromTop,       Message::ViewFromBottom,
+                                Message::ViewFromFront,     Message::ViewFromBack,
+                                Message::ViewFromLeft,      Message::ViewFromRight,
+                                Message::ViewFromSouthWest, Message::ViewFromSouthEast,
+                                Message::ViewFromNorthEast, Message::ViewFromNorthWest};
+constexpr int presetCount = std::size(presets);
+
+std::vector<ZrString> offeredViews()
 {
-    constexpr ZrGeVector3d sides[] = {{0, 0, 1}, {0, -1, 0}, {1, 0, 0}};
-    constexpr double tolerance = 1e-6;
-    const auto isBefore = [](double a, double b) { return a < b - tolerance; };
-    std::vector<std::size_t> order(pieces.size());
-    for (std::size_t i = 0; i < order.size(); ++i)
-        order[i] = i;
-    std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
-        return isBefore(pieces[b].y1, pieces[a].y1) ||
-               (!isBefore(pieces[a].y1, pieces[b].y1) && isBefore(pieces[a].x0, pieces[b].x0));
-    });
-    const auto whole = std::ranges::max_element(order, [&](std::size_t a, std::size_t b) {
-        const TileArea &one = pieces[a], &other = pieces[b];
-        const double size = one.width() * one.height(), otherSize = other.width() * other.height();
-        return isBefore(size, otherSize) ||
-               (!isBefore(otherSize, size) && one.x0 + one.y0 < other.x0 + other.y0);
-    });
-    std::vector<ZrGeVector3d> directions(pieces.size(), isometric);
-    const ZrGeVector3d* side = std::begin(sides);
-    for (const std::size_t each : order)
-        if (each != *whole && side != std::end(sides))
-            directions[each] = *side++;
-    return directions;
+    std::vector<ZrString> names{rcCoreMsg(Message::AsItIs)};
+    for (const unsigned each : presets)
+        names.emplace_back(rcCoreMsg(each));
+    std::ranges::copy(getCustomViews(false), std::back_inserter(names));
+    return names;
 }
 
-// The tiles that have taken the place of one.
-void giveStandardViews(const TileArea& split)
+std::vector<ZrString> offeredStyles()
+{
+    std::vector<ZrString> names{rcCoreMsg(Message::AsItIs)};
+    std::ranges::copy(visualStyleNames(*curDwg), std::back_inserter(names));
+    return names;
+}
+
+bool isFromASide(const VportObj& tile)
+{
+    return tile.view > 0 && tile.view <= presetCount;
+}
+
+// In the current viewport.
+void show(const VportObj& tile, const ZrApViewportsDialogParams& question)
+{
+    const auto nameIn = [](const std::vector<ZrString>& names, int place) {
+        return names[static_cast<std::size_t>(place)];
+    };
+    if (isFromASide(tile)) {
+        lookFrom(directionOfPreset(tile.view - 1), nullptr, ViewChange::Pace::AtOnce);
+    } else if (tile.view) {
+        ZrDbObjectId view;
+        SymUtil::getSymbolId(SymUtil::kView, nameIn(question.viewNames(), tile.view), view, curDwg);
+        zredRestoreCurrentView(view);
+    }
+    if (tile.style)
+        showVisualStyle(visualStyleNamed(curDwg, nameIn(question.styleNames(), tile.style)));
+}
+
+bool isSame(const TileArea& a, const TileArea& b)
 {
     constexpr double tolerance = 1e-6;
+    return std::max({std::abs(a.x0 - b.x0), std::abs(a.y0 - b.y0), std::abs(a.x1 - b.x1),
+                     std::abs(a.y1 - b.y1)}) < tolerance;
+}
+
+// Tiles that have taken that place.
+void showInTiles(const std::vector<VportObj>& tiles, const TileArea& place,
+                 const ZrApViewportsDialogParams& question)
+{
     ZrViewport* const current = GetCurVP();
-    std::vector<ZrViewport*> tiles;
-    std::vector<TileArea> areas;
-    for (ZrViewport* each = windlist; each; each = each->next())
-        if (const TileArea area = mviews::areaOf(*each);
-            area.x0 > split.x0 - tolerance && area.y0 > split.y0 - tolerance &&
-            area.x1 < split.x1 + tolerance && area.y1 < split.y1 + tolerance) {
-            tiles.push_back(each);
-            areas.push_back(area);
-        }
-    const std::vector<ZrGeVector3d> directions = standardDirections(areas);
     const Silence silence; // each view is regenerated
-    for (std::size_t i = 0; i < tiles.size(); ++i) {
-        topwind(tiles[i]);
-        lookFrom(directions[i], nullptr, ViewChange::Pace::AtOnce);
+    for (const VportObj& tile : tiles) {
+        const TileArea area{place.x0 + tile.area.x0 * place.width(), place.y0 + tile.area.y0 * place.height(),
+                            place.x0 + tile.area.x1 * place.width(),
+                            place.y0 + tile.area.y1 * place.height()};
+        const std::vector<ZrViewport*> all = allViewports();
+        const auto shown =
+            std::ranges::find_if(all, [&](ZrViewport* each) { return isSame(mviews::areaOf(*each), area); });
+        if ((tile.view || tile.style) && shown != all.end() && topwind(*shown))
+            show(tile, question);
     }
     topwind(current);
 }
 
 void arrangeTiles(const ZrApViewportsDialogParams& question, const VportCfgObj& chosen)
 {
-    const bool isWhole = question.applyConfigurationToDisplay();
-    const TileArea place = isWhole ? TileArea{0, 0, 1, 1} : mviews::areaOf(*GetCurVP());
+    const bool isWhole = question.applyConfigurationToDisplay() || chosen.pieces.empty();
+    const TileArea place = isWhole ? whole : mviews::areaOf(*GetCurVP());
     mviews::Refusal refusal = mviews::Refusal::None;
     if (chosen.pieces.empty() && getVpRecsByName(chosen.name).empty())
         mviews::single();
@@ -135,25 +191,18 @@ void arrangeTiles(const ZrApViewportsDialogParams& question, const VportCfgObj& 
             chosen.pieces.empty() ? mviews::restore(chosen.name) : mviews::split(chosen.pieces, isWhole);
     if (refusal != mviews::Refusal::None)
         sayLine(messageOf(refusal));
-    else if (question.hasStandardViews())
-        giveStandardViews(place);
+    else
+        showInTiles(chosen.tiles, place, question);
     if (const ZrString name = question.newConfigurationName(); mayBeNewName(name))
         saveWindsToVpTab(name);
     else if (!name.empty())
         sayLine(Message::TileSetNameIsInvalid);
 }
 
-// All at the same scale, if possible one that the drawing has a name for.
-void giveStandardViews(const std::vector<ZrDbObjectId>& viewports, const std::vector<TileArea>& areas)
+// Edges lie in line with each other where all have the same scale, if possible one that the drawing has a
+// name for.
+void giveOneScale(const std::vector<ZrDbObjectId>& viewports)
 {
-    const std::vector<ZrGeVector3d> directions = standardDirections(areas);
-    followViewportEntities();
-    if (zredMspace() != Zorv::eOk)
-        return;
-    for (std::size_t i = 0; i < viewports.size(); ++i)
-        if (ZrViewport* const shown = findvport(viewports[i]); shown && topwind(shown))
-            lookFrom(directions[i], nullptr, ViewChange::Pace::AtOnce);
-    enterSheetOfLayout();
     double ratio = 0;
     for (const ZrDbObjectId id : viewports)
         if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)
@@ -166,6 +215,23 @@ void giveStandardViews(const std::vector<ZrDbObjectId>& viewports, const std::ve
         if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport)
             viewport->setCustomScale(named > ratio / 4 ? named : ratio);
     followViewportEntities();
+}
+
+void showOnSheet(const std::vector<VportObj>& tiles, const std::vector<ZrDbObjectId>& viewports,
+                 const ZrApViewportsDialogParams& question)
+{
+    followViewportEntities();
+    if (zredMspace() != Zorv::eOk)
+        return;
+    std::vector<ZrDbObjectId> fromSides;
+    for (std::size_t i = 0; i < viewports.size(); ++i) {
+        if (ZrViewport* const shown = findvport(viewports[i]); shown && topwind(shown))
+            show(tiles[i], question);
+        if (isFromASide(tiles[i]))
+            fromSides.push_back(viewports[i]);
+    }
+    enterSheetOfLayout();
+    giveOneScale(fromSides);
 }
 
 void placeOnSheet(const ZrApViewportsDialogParams& question, const VportCfgObj& chosen)
@@ -181,16 +247,29 @@ void placeOnSheet(const ZrApViewportsDialogParams& question, const VportCfgObj& 
     const std::vector<ZrDbObjectId> kept =
         chosen.pieces.empty() ? getVpRecsByName(chosen.name) : std::vector<ZrDbObjectId>();
     std::vector<ZrDbObjectId> made;
-    std::vector<TileArea> places;
     for (std::size_t i = 0; i < chosen.tiles.size(); ++i) {
-        const TileArea& tile = chosen.tiles[i];
+        const TileArea& tile = chosen.tiles[i].area;
         const double width = area->width() + gap, height = area->height() + gap;
-        places.push_back({area->x0 + tile.x0 * width, area->y0 + tile.y0 * height,
-                          area->x0 + tile.x1 * width - gap, area->y0 + tile.y1 * height - gap});
-        made.push_back(newSheetViewport(places.back(), i < kept.size() ? kept[i] : ZrDbObjectId()));
+        made.push_back(newSheetViewport({area->x0 + tile.x0 * width, area->y0 + tile.y0 * height,
+                                         area->x0 + tile.x1 * width - gap, area->y0 + tile.y1 * height - gap},
+                                        i < kept.size() ? kept[i] : ZrDbObjectId()));
     }
-    if (question.hasStandardViews())
-        giveStandardViews(made, places);
+    if (std::ranges::any_of(chosen.tiles, [](const VportObj& each) { return each.view || each.style; }))
+        showOnSheet(chosen.tiles, made, question);
+}
+
+void changeKept(std::vector<VportCfgObj>& all)
+{
+    for (VportCfgObj& each : all)
+        if (each.isDeleted) {
+            deleteTiles(each.name);
+        } else if (!each.newName.empty()) {
+            const FailureText why = renameSymbol(SymUtil::kViewport, each.name, each.newName);
+            if (why == FailureText())
+                each.name = each.newName;
+            else
+                sayLine(why, each.newName);
+        }
 }
 } // namespace
 
@@ -206,13 +285,13 @@ bool chooseViewportsInDialog(int tab)
     question.setViewportConfigurations(&offered);
     question.setApplyConfigurationToDisplay(true);
     question.setIsForSheet(isForSheet);
+    question.setViewNames(offeredViews());
+    question.setStyleNames(offeredStyles());
     if (!mayShowFileDialog(0) || ZrApHostDialogViewports::instance()->showDialog(&question) != 0)
         return false;
     if (question.returnCode() != ZrApHostDialogParams::kAccepted)
         return true;
-    for (const VportCfgObj& each : all)
-        if (each.isDeleted)
-            deleteTiles(each.name);
+    changeKept(all);
     const VportCfgObj* const chosen = question.selectedViewportConfig();
     if (chosen && !chosen->isDeleted)
         isForSheet ? placeOnSheet(question, *chosen) : arrangeTiles(question, *chosen);

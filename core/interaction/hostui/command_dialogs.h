@@ -192,14 +192,21 @@ class ZrApTabbedHostDialogParams : public ZrApHostDialogParams
     ZR_DIALOG_VALUE(int, tabNumber, setTabNumber, -1) // -1: the dialog's own choice
 };
 
-// Tiles that the dialog offers, as shares of the drawing area.
+// One of the tiles, and what it shows: places in the lists of the question. 0: what it shows anyway.
+struct VportObj {
+    TileArea area; // as shares of the drawing area
+    int view = 0, style = 0;
+    int viewFromItsSide = 0; // as drawings of machines have it: above, front, right, and the whole body
+};
+
 class VportCfgObj final : public CObject
 {
 public:
     ZrString name;
-    std::vector<TileArea> tiles;
+    std::vector<VportObj> tiles;
     std::wstring_view pieces; // how they are cut; empty: a set that was saved under the name
     bool isDeleted = false;   // which the user can do to a saved one
+    ZrString newName;         // likewise; empty: it keeps its name
 };
 
 class ZrApViewportsDialogParams : public ZrApTabbedHostDialogParams
@@ -231,8 +238,9 @@ private:
     ZR_DIALOG_VALUE(unsigned, foregroundColor, setForegroundColor, 0)
     ZR_DIALOG_VALUE(bool, applyConfigurationToDisplay, setApplyConfigurationToDisplay, false)
     ZR_DIALOG_VALUE(bool, isForSheet, setIsForSheet, false)
-    ZR_DIALOG_VALUE(bool, hasStandardViews, setHasStandardViews, false) // one from each side
-    ZR_DIALOG_VALUE(double, spacing, setSpacing, 0)                     // between viewports on the sheet
+    ZR_DIALOG_VALUE(std::vector<ZrString>, viewNames, setViewNames, {})
+    ZR_DIALOG_VALUE(std::vector<ZrString>, styleNames, setStyleNames, {}) // visual ones
+    ZR_DIALOG_VALUE(double, spacing, setSpacing, 0)                       // between viewports on the sheet
     ZR_DIALOG_VALUE(VportCfgObj*, selectedViewportConfig, setSelectedViewportConfig, nullptr)
     ZR_DIALOG_VALUE(Configurations*, getViewportConfigurations, setViewportConfigurations, nullptr)
     ZR_DIALOG_VALUE(ZrGePoint2d, paperMargins, setPaperMargins, {})
