@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "database/coordinates.h"
+#include "database/ZrDbEntity.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "pal/messages.h"
@@ -16,25 +17,27 @@ bool isControlHeld()
     return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control);
 }
 
-std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge)
+static std::vector<ZrGePoint3d> pointsAlong(const ZrGeCurve3d& curve)
 {
     constexpr int chords = 24; // of a bent edge
     std::vector<ZrGePoint3d> points;
-    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
-    if (!curve)
-        return points;
-    const ZrGeInterval range = curve->interval();
-    const int count = curve->type() == ZrGe::kLineSeg3d ? 1 : chords;
+    const ZrGeInterval range = curve.interval();
+    const int count = curve.type() == ZrGe::kLineSeg3d ? 1 : chords;
     for (int i = 0; i <= count; ++i)
-        points.push_back(curve->evalPoint(range.lowerBound() + range.length() * i / count));
+        points.push_back(curve.evalPoint(range.lowerBound() + range.length() * i / count));
     return points;
 }
 
-void MarkedEdges::show(zr::SharedShape shape, std::vector<int> edges)
+std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge)
 {
-    m_shape = std::move(shape);
-    m_edges = std::move(edges);
-    if (!m_shape || m_edges.empty())
+    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
+    return curve ? pointsAlong(*curve) : std::vector<ZrGePoint3d>();
+}
+
+void MarkedEdges::show(Lines lines)
+{
+    m_lines = std::move(lines);
+    if (m_lines.empty())
         hide();
     else if (m_isShown)
         UpdateTransient(this);
@@ -42,11 +45,29 @@ void MarkedEdges::show(zr::SharedShape shape, std::vector<int> edges)
         m_isShown = AddTransient(this, kTransientHighlight);
 }
 
+void MarkedEdges::show(const zr::SharedShape& shape, const std::vector<int>& edges)
+{
+    Lines lines;
+    for (const int edge : edges)
+        if (shape)
+            lines.push_back(pointsAlong(*shape, edge));
+    show(std::move(lines));
+}
+
+void MarkedEdges::show(const ZrDbEntity& curve)
+{
+    Lines lines;
+    if (zr::FaceCurves pieces; curve.getEdges(pieces) == Zorv::eOk)
+        for (const auto& piece : pieces)
+            lines.push_back(pointsAlong(*piece));
+    show(std::move(lines));
+}
+
 void MarkedEdges::show(const zr::SharedShape& shape)
 {
     std::vector<int> all(shape ? shape->tables().edges.size() : 0);
     std::iota(all.begin(), all.end(), 0);
-    show(shape, std::move(all));
+    show(shape, all);
 }
 
 void MarkedEdges::hide()
@@ -59,9 +80,9 @@ bool MarkedEdges::subWorldDraw(ZrGiWorldDraw* draw)
 {
     draw->subEntityTraits().setTrueColor(ZrCmEntityColor(80, 160, 255));
     draw->subEntityTraits().setLineWeight(ZrDb::kWidthInPixels, 3);
-    for (const int edge : m_edges)
-        if (const std::vector<ZrGePoint3d> points = pointsAlong(*m_shape, edge); points.size() > 1)
-            draw->geometry().polyline(static_cast<int>(points.size()), points.data());
+    for (const std::vector<ZrGePoint3d>& line : m_lines)
+        if (line.size() > 1)
+            draw->geometry().polyline(static_cast<int>(line.size()), line.data());
     return true;
 }
 

@@ -11,6 +11,8 @@
 
 std::vector<ZrGePoint3d> pointsAlong(const zr::Shape& shape, int edge); // of its chords, if it is bent
 
+class ZrDbEntity;
+
 class MarkedEdges : public ZrGiDrawable
 {
 public:
@@ -19,15 +21,19 @@ public:
     MarkedEdges(const MarkedEdges&) = delete;
     MarkedEdges& operator=(const MarkedEdges&) = delete;
 
-    void show(zr::SharedShape shape, std::vector<int> edges); // in place of those before
-    void show(const zr::SharedShape& shape);                  // all
+    // In place of what was shown before.
+    void show(const zr::SharedShape& shape, const std::vector<int>& edges);
+    void show(const zr::SharedShape& shape); // all of them
+    void show(const ZrDbEntity& curve);
     void hide();
 
 private:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
 
-    zr::SharedShape m_shape;
-    std::vector<int> m_edges;
+    using Lines = std::vector<std::vector<ZrGePoint3d>>;
+    void show(Lines lines);
+
+    Lines m_lines;
     bool m_isShown = false;
 };
 

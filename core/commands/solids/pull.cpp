@@ -398,23 +398,24 @@ bool isSame(const Pulled& a, const Pulled& b)
 
 using Find = std::function<std::optional<Pulled>(const LocalPoint& point, const TraceChoice& choice)>;
 
-// What comes out of an area lies on the current layer, unless it belongs to the solid there.
+// What comes out lies on the current layer, unless it belongs to the solid there.
 bool landsOnLockedLayer(const Pulled& pulled)
 {
     ZrDbObjectId id = curDwg->clayer();
     if (const ZrDbObjectPointer<ZrDbEntity> solid(pulled.solid); solid)
         id = solid->layerId();
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(pulled.kind() == Pulled::Curve ? ZrDbObjectId() : id);
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
     return layer && layer->isLocked();
 }
 
-void mark(const std::optional<Pulled>& pulled, MarkedEdges& marks)
+void mark(const Pulled& pulled, MarkedEdges& marks)
 {
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled && !pulled->area ? pulled->solid : ZrDbObjectId());
-    if (solid)
-        marks.show(solid->shape(), solid->shape()->edgesOf(pulled->face));
-    else
-        pulled && pulled->area ? marks.show(pulled->area->shape()) : marks.hide();
+    if (pulled.area)
+        marks.show(pulled.area->shape());
+    else if (const ZrDbObjectPointer<ZrDb3dSolid> solid(pulled.solid); solid)
+        marks.show(solid->shape(), solid->shape()->edgesOf(pulled.face));
+    else if (const ZrDbObjectPointer<ZrDbEntity> curve(pulled.curve); curve)
+        marks.show(*curve);
 }
 
 Answer askWhat(unsigned question, const Find& find, std::optional<Pulled>& pulled)
@@ -429,7 +430,8 @@ Answer askWhat(unsigned question, const Find& find, std::optional<Pulled>& pulle
             return marks.hide();
         TraceChoice quick;
         quick.followsPointer = true;
-        mark(find(LocalPoint::ofNumbers(place), quick), marks);
+        const std::optional<Pulled> pulled = find(LocalPoint::ofNumbers(place), quick);
+        pulled ? mark(*pulled, marks) : marks.hide();
     });
     const Answer answer = askPoint(question, point, {.layPlane = true});
     if (answer.isGiven()) {
@@ -466,11 +468,7 @@ public:
             MarkedEdges& marks = *m_marks.emplace_back(std::make_unique<MarkedEdges>());
             m_places.emplace_back(inWorld(pulled.base), inWorld(pulled.outwards));
             m_pulls.push_back(std::move(pulled));
-            const Pulled& last = m_pulls.back();
-            if (last.area)
-                marks.show(last.area->shape());
-            else if (const ZrDbObjectPointer<ZrDb3dSolid> solid(last.solid); solid)
-                marks.show(solid->shape(), solid->shape()->edgesOf(last.face));
+            mark(m_pulls.back(), marks);
         }
         const int count = static_cast<int>(m_pulls.size());
         fits ? say(Message::PullsNow, count) : say(Message::NotPulledToo, count);
