@@ -1,5 +1,6 @@
 #include "database/dimensions/size_picture.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 
@@ -59,6 +60,16 @@ void forEachLine(const DimensionFigure& figure, const ZrDbDimension& size, const
             visit(*figure.origins[end], figure.ends[end]);
 }
 
+// Shares of a line that are drawn; one that ends far outside of the window gets longer dashes. Such lines
+// can't be taken for objects, and no linetype has to come into the drawing for them.
+template <class Visit> void forEachDash(double length, const ZrDbDimension& size, const Visit& visit)
+{
+    constexpr double share = 0.1, most = 2000; // of the size's scale; on a line
+    const double step = 2 * std::max(share * size.dimscale() / length, 1 / most);
+    for (double at = 0; at < 1; at += step)
+        visit(at, std::min(at + step / 2, 1.0));
+}
+
 } // namespace
 
 ZrGeVector3d readable(const ZrGeVector3d& direction, const ZrGeVector3d& normal)
@@ -85,14 +96,27 @@ void drawSize(const ZrDbDimension& size, const ZrGeVector3d& textWay, ZrGiWorldD
     size.getFigure(figure);
     const ZrGeVector3d normal = size.normal();
     ZrGiGeometry& geometry = draw.geometry();
-    if (!size.dimltype().isNull())
+    const bool hasLinetype = !size.dimltype().isNull();
+    if (hasLinetype)
         draw.subEntityTraits().setLineType(size.dimltype());
+    const auto drawParts = [&](double length, const auto& drawPart) {
+        if (hasLinetype || !(length > 0))
+            drawPart(0., 1.);
+        else
+            forEachDash(length, size, drawPart);
+    };
     forEachLine(figure, size, [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
-        const ZrGePoint3d line[] = {from, to};
-        geometry.polyline(2, line);
+        const ZrGeVector3d way = to - from;
+        drawParts(way.length(), [&](double begin, double end) {
+            const ZrGePoint3d line[] = {from + way * begin, from + way * end};
+            geometry.polyline(2, line);
+        });
     });
     if (figure.radius > 0)
-        geometry.circularArc(figure.centre, figure.radius, normal, figure.arcStart, figure.sweep);
+        drawParts(figure.radius * std::abs(figure.sweep), [&](double begin, double end) {
+            const ZrGeVector3d start = ZrGeVector3d(figure.arcStart).rotateBy(figure.sweep * begin, normal);
+            geometry.circularArc(figure.centre, figure.radius, normal, start, figure.sweep * (end - begin));
+        });
     for (const ZrGePoint3d& end : figure.ends)
         drawEnd(geometry, end, size);
 
