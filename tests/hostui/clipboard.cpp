@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "hostui/written_menus.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "runtime/utf8.h"
@@ -142,6 +143,11 @@ TEST_F(Clipboard, GivesTextsInParagraphs)
     EmptyClipboard();
     SetClipboardData(ClipboardFormat::UnicodeText, block);
     CloseClipboard();
+    const auto isOffered = [](const wchar_t* command) {
+        return shownNow({L"Paste", command, {}}).isPossible;
+    };
+    EXPECT_TRUE(isOffered(L"\x3\x3_PASTECLIP\n"));
+    EXPECT_FALSE(isOffered(L"\x3\x3_PASTEBLOCK\n"));
     type("PASTEBLOCK\n"); // only drawings
     EXPECT_NE(said().find("There is nothing to paste."), std::string::npos);
     EXPECT_EQ(prompt(), "Command: ");

@@ -26,6 +26,7 @@
 #include "drawing/figures.h"
 #include "drawing/new_curves.h"
 #include "hostui/embedded_documents.h"
+#include "hostui/written_menus.h"
 #include "imaging/bitmap.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
@@ -135,24 +136,44 @@ void copyPath(wchar_t (&place)[ClipboardRecord::longestPath], const ZrString& pa
     std::copy_n(path.c_str(), std::min(path.size(), ClipboardRecord::longestPath - 1), place);
 }
 
+// None: the file lies too deep in folders.
+std::optional<SentDrawing> recordOf(const CarriedObjects& objects)
+{
+    if (objects.file.size() >= ClipboardRecord::longestPath)
+        return {};
+    SentDrawing sent{{}, objects.xAxis, objects.yAxis};
+    copyPath(sent.record.file, objects.file);
+    copyPath(sent.record.source, objects.source);
+    std::copy_n(objects.base.data(), 3, sent.record.base);
+    sent.record.sheetUnit = static_cast<std::uint32_t>(objects.sheetUnit);
+    return sent;
+}
+
+CarriedObjects objectsOf(const SentDrawing& sent)
+{
+    const ClipboardRecord& record = sent.record;
+    return {record.file,
+            record.source,
+            {record.base[0], record.base[1], record.base[2]},
+            static_cast<int>(record.sheetUnit),
+            sent.xAxis,
+            sent.yAxis};
+}
+
 // False: it can't be written.
 bool putOnClipboard(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
 {
     const auto objects = packObjects(ids, base);
     if (!objects)
         return false;
-    if (objects->file.size() >= ClipboardRecord::longestPath) {
+    const std::optional<SentDrawing> sent = recordOf(*objects);
+    if (!sent) {
         Quenlark::Zorvexa::PAL::FileSystem::remove(objects->file);
         return false;
     }
-    SentDrawing sent{{}, objects->xAxis, objects->yAxis};
-    copyPath(sent.record.file, objects->file);
-    copyPath(sent.record.source, objects->source);
-    std::copy_n(base.data(), 3, sent.record.base);
-    sent.record.sheetUnit = static_cast<std::uint32_t>(objects->sheetUnit);
     const OpenedClipboard clipboard;
     EmptyClipboard();
-    clipboard.put(clipboardFormat(ClipboardContent::Drawing), &sent, sizeof sent);
+    clipboard.put(clipboardFormat(ClipboardContent::Drawing), &*sent, sizeof *sent);
     removeWithContents(objects->file);
     return true;
 }
@@ -240,9 +261,8 @@ bool pasteText()
 } // namespace
 
 // The record, then the drawing's file.
-std::string CZrClipBoard::pack()
+static std::string packed(const std::optional<SentDrawing>& sent)
 {
-    const auto sent = drawingOnClipboard();
     const std::string file = sent ? readFile(sent->record.file) : std::string();
     if (file.empty())
         return {};
@@ -251,28 +271,45 @@ std::string CZrClipBoard::pack()
     return packed + file;
 }
 
+std::string CZrClipBoard::pack()
+{
+    return packed(drawingOnClipboard());
+}
+
+std::string CZrClipBoard::pack(const CarriedObjects& objects)
+{
+    return packed(recordOf(objects));
+}
+
 // Paths of another program mean nothing here: the file is written anew.
-bool CZrClipBoard::unpack(std::string_view packed)
+std::optional<CarriedObjects> CZrClipBoard::objectsIn(std::string_view packed)
 {
     if (packed.size() <= sizeof(SentDrawing))
-        return false;
+        return {};
     SentDrawing sent;
     std::memcpy(&sent, packed.data(), sizeof sent);
-    SentDrawing made{{}, sent.xAxis, sent.yAxis};
-    std::copy_n(sent.record.base, 3, made.record.base);
-    made.record.sheetUnit = sent.record.sheetUnit;
-    if (!std::ranges::all_of(made.record.base, [](double each) { return std::isfinite(each); }) ||
+    if (!std::ranges::all_of(sent.record.base, [](double each) { return std::isfinite(each); }) ||
         !areAxes(sent.xAxis, sent.yAxis))
-        return false;
-    const ZrString file = newObjectFile();
+        return {};
+    std::ranges::fill(sent.record.file, L'\0');
+    std::ranges::fill(sent.record.source, L'\0');
+    CarriedObjects objects = objectsOf(sent);
+    objects.file = newObjectFile();
     packed.remove_prefix(sizeof(SentDrawing));
     const zr::PrivateFiles whileWritten;
-    if (file.size() >= ClipboardRecord::longestPath ||
-        !(std::ofstream(zr::toUtf8(file), std::ios::binary) << packed).flush())
+    if (!(std::ofstream(zr::toUtf8(objects.file), std::ios::binary) << packed).flush())
+        return {};
+    return objects;
+}
+
+bool CZrClipBoard::unpack(std::string_view packed)
+{
+    const std::optional<CarriedObjects> objects = objectsIn(packed);
+    const std::optional<SentDrawing> made = objects ? recordOf(*objects) : std::nullopt;
+    if (!made)
         return false;
-    copyPath(made.record.file, file);
-    OpenedClipboard().put(clipboardFormat(ClipboardContent::Drawing), &made, sizeof made);
-    removeWithContents(file);
+    OpenedClipboard().put(clipboardFormat(ClipboardContent::Drawing), &*made, sizeof *made);
+    removeWithContents(objects->file);
     return true;
 }
 
@@ -325,15 +362,23 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     }
     if (!sent)
         return pasteText();
-    const ClipboardRecord& record = sent->record;
-    const CarriedObjects objects{record.file,
-                                 record.source,
-                                 {record.base[0], record.base[1], record.base[2]},
-                                 static_cast<int>(record.sheetUnit),
-                                 sent->xAxis,
-                                 sent->yAxis};
-    return unpackObjects(objects, {.asBlock = asBlock, .asksPlace = !keepCoordinates});
+    return unpackObjects(objectsOf(*sent), {.asBlock = asBlock, .asksPlace = !keepCoordinates});
 }
+
+bool CZrClipBoard::hasWhatPasteTakes(bool asBlock)
+{
+    if (drawingOnClipboard())
+        return true;
+    if (!zr::textOnClipboard().empty())
+        return !asBlock;
+    const auto isThere = [](const void*, std::size_t) {};
+    return hasForeignDocument() || (!asBlock && OpenedClipboard().use(ClipboardFormat::Bitmap, isThere));
+}
+
+[[maybe_unused]] static const bool greysMenus =
+    greyUnless(L"PASTECLIP", [] { return CZrClipBoard::hasWhatPasteTakes(false); }) &&
+    greyUnless(L"PASTEORIG", [] { return CZrClipBoard::hasWhatPasteTakes(false); }) &&
+    greyUnless(L"PASTEBLOCK", [] { return CZrClipBoard::hasWhatPasteTakes(true); });
 
 void copyClipCmd()
 {

@@ -77,7 +77,13 @@ ZrString withoutExpressions(const ZrString& text)
     return rest;
 }
 
-// A command of sheets in the model, one of the model on a sheet, or one that isn't there.
+std::map<ZrString, bool (*)()>& conditions()
+{
+    static std::map<ZrString, bool (*)()> all;
+    return all;
+}
+
+// A command of sheets in the model, one of the model on a sheet, one that isn't there or has nothing to do.
 bool isPossibleNow(const ZrString& macro)
 {
     const ZrString typed = typedFor(macro);
@@ -90,6 +96,9 @@ bool isPossibleNow(const ZrString& macro)
         findCommand(FindCommandParams(typed.substr(0, typed.find(L' ')), false));
     if (!command) // then it may answer what runs
         return macro[0] != cancel && macro[0] != L'\'' && getSysVarInt(L"CMDACTIVE") != 0;
+    if (const auto condition = conditions().find(command->globalName());
+        condition != conditions().end() && !condition->second())
+        return false;
     const unsigned flags = command->commandFlags();
     const bool isModel = getSysVarInt(L"TILEMODE") != 0;
     const bool isOnSheet = !isModel && getSysVarInt(L"CVPORT") == 1;
@@ -158,6 +167,11 @@ const std::vector<WrittenItem>& WrittenMenus::of(const ZrString& place) const
     static const std::vector<WrittenItem> none;
     const auto found = m_menus.find(ZrString(place).makeUpper());
     return found == m_menus.end() ? none : found->second;
+}
+
+bool greyUnless(const wchar_t* command, bool (*hasSomethingToDo)())
+{
+    return conditions().insert_or_assign(command, hasSomethingToDo).second;
 }
 
 ShownItem shownNow(const WrittenItem& item)

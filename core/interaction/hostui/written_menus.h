@@ -34,6 +34,8 @@ struct ShownItem {
     bool isPossible = true, isTicked = false;
 };
 ShownItem shownNow(const WrittenItem& item);
+// For commands that sometimes have nothing to do.
+bool greyUnless(const wchar_t* command, bool (*hasSomethingToDo)());
 
 // What the user would type for a macro, as far as that goes without him: "ZOOM E". Empty: nothing to type.
 ZrString typedFor(const ZrString& macro);
