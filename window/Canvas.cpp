@@ -389,24 +389,31 @@ void Canvas::keyReleased(const QKeyEvent& event)
 
 void Canvas::dragEnterEvent(QDragEnterEvent* event)
 {
-    if (event->mimeData()->hasUrls() || event->mimeData()->hasText())
-        event->acceptProposedAction();
+    const auto [x, y] = pixelOf(event->position());
+    drops.enter(*event, {x, y});
 }
 
-// Drawings are opened, unless a key says that they belong into this one.
+void Canvas::dragMoveEvent(QDragMoveEvent* event)
+{
+    const auto [x, y] = pixelOf(event->position());
+    drops.move(*event, {x, y});
+}
+
+void Canvas::dragLeaveEvent(QDragLeaveEvent*)
+{
+    drops.leave();
+}
+
 void Canvas::dropEvent(QDropEvent* event)
 {
-    QStringList files;
-    for (const QUrl& url : event->mimeData()->urls())
-        if (url.isLocalFile())
-            files << url.toLocalFile();
     const auto [x, y] = pixelOf(event->position());
-    if (!files.isEmpty() && onDropped)
-        onDropped(files, {x, y}, event->modifiers());
-    else if (event->mimeData()->hasText() && onTextDropped)
-        onTextDropped(event->mimeData()->text(), {x, y});
-    event->setDropAction(Qt::CopyAction); // whoever moves files would delete them now
-    event->accept();
+    drops.drop(*event, {x, y});
+}
+
+void Canvas::wasLetGoElsewhere()
+{
+    if (m_handle)
+        Seat::get().releaseButton(m_handle, {-1, -1}, Seat::Button::Left);
 }
 
 static int cursorOf(const QInputMethodEvent& event) // within what is composed

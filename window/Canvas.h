@@ -2,6 +2,7 @@
 // middle of any call here: so events are only posted, and painted is what was presented last.
 #pragma once
 
+#include "window/Drops.h"
 #include "window/Fingers.h"
 
 #include <QImage>
@@ -24,6 +25,8 @@ public:
     void pictureChanged(const PixelRect* changed, int count);
     QSize sizeInPixels() const; // of the screen
 
+    void wasLetGoElsewhere(); // the left button, that was pressed here
+
     void
     showDragAnew(); // as if the pointer, which has left, still moved: what the command draws looks otherwise
 
@@ -32,8 +35,7 @@ public:
     std::function<void(const wchar_t* command)> onShortcut; // only while the core waits
     std::function<void(int step)> onOtherDrawing;           // 1: the next one, -1: the one before
     std::function<void(const QString& unfinished)> onComposing;
-    std::function<void(const QStringList& files, QPoint pixel, Qt::KeyboardModifiers held)> onDropped;
-    std::function<void(const QString& text, QPoint pixel)> onTextDropped;
+    Drops drops{*this};
     std::function<void(QPoint onScreen)> onPulledOut; // the pointer is beside it, with a button held
 
 protected:
@@ -50,6 +52,8 @@ protected:
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
+    void dragMoveEvent(QDragMoveEvent* event) override;
+    void dragLeaveEvent(QDragLeaveEvent* event) override;
     void dropEvent(QDropEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;

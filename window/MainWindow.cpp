@@ -4,12 +4,14 @@
 #include "window/CommandsDialog.h"
 #include "window/ContextBar.h"
 #include "window/EventLoop.h"
+#include "window/icons.h"
 #include "window/MenuBar.h"
 #include "window/PropertiesBar.h"
 #include "window/RecentDrawings.h"
 #include "window/ScrolledDrawing.h"
 #include "window/StartPage.h"
 #include "window/Suggestions.h"
+#include "window/SystemClipboard.h"
 #include "window/text.h"
 #include "window/wheel_zoom.h"
 #include "window/ZrApViewImp.h"
@@ -51,10 +53,12 @@
 
 #include <QClipboard>
 #include <QCloseEvent>
+#include <QDrag>
 #include <QGuiApplication>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMenu>
+#include <QMimeData>
 #include <QPainter>
 #include <QProgressBar>
 #include <QPushButton>
@@ -62,6 +66,7 @@
 #include <QStackedLayout>
 #include <QStyleHints>
 #include <QTabBar>
+#include <QTimer>
 #include <QToolButton>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -441,10 +446,7 @@ void MainWindow::takeFromDrawing()
             m_host->windows().activate(number); // if it is still there
         });
     };
-    m_canvas->onDropped = [this](const QStringList& files, QPoint pixel, Qt::KeyboardModifiers held) {
-        const DropMeans means = held & Qt::ControlModifier ? DropMeans::Refer
-                                : held & Qt::ShiftModifier ? DropMeans::Insert
-                                                           : DropMeans::Open;
+    m_canvas->drops.onFiles = [this](const QStringList& files, QPoint pixel, DropMeans means) {
         whenCoreWaits([files, pixel, means] {
             std::vector<ZrString> names;
             for (const QString& file : files)
@@ -456,9 +458,17 @@ void MainWindow::takeFromDrawing()
         const int tab = m_drawings->tabAt(m_drawings->mapFromGlobal(place));
         if (tab >= 0 && tab != m_drawings->currentIndex())
             whenCoreWaits([this, tab] { dragInto(tab + 1); });
+        else if (!frameGeometry().contains(place))
+            whenCoreWaits([this] { dragOut(); });
     };
-    m_canvas->onTextDropped = [](const QString& text, QPoint pixel) {
+    m_canvas->drops.onText = [](const QString& text, QPoint pixel) {
         zr::callOnMainThread([text = typed(text), pixel] { dropText(text, {pixel.x(), pixel.y()}); });
+    };
+    m_canvas->drops.onObjects = [this](const QByteArray& drawing, QPoint pixel) {
+        whenCoreWaits([drawing, pixel] {
+            dropObjects({drawing.constData(), static_cast<std::size_t>(drawing.size())},
+                        {pixel.x(), pixel.y()});
+        });
     };
 }
 
@@ -521,6 +531,24 @@ void MainWindow::dragInto(int drawing)
     whenCoreWaits([this, drawing] {
         m_host->windows().activate(drawing);
         whenCoreWaits(goOnDragging);
+    });
+}
+
+// Other runs of the program take the objects, all others a picture of them.
+void MainWindow::dragOut()
+{
+    const DraggedOut taken = m_canvas->findChild<QDrag*>() ? DraggedOut() : takeDraggedOut();
+    if (taken.drawing.empty())
+        return;
+    auto* const content = new QMimeData;
+    content->setData(drawingType, {taken.drawing.data(), static_cast<qsizetype>(taken.drawing.size())});
+    if (const QImage picture = imageOf(taken.picture); !picture.isNull())
+        content->setImageData(picture);
+    auto* const drag = new QDrag(m_canvas); // which ends by itself
+    drag->setMimeData(content);
+    QTimer::singleShot(0, drag, [this, drag] { // as soon as the core sleeps
+        drag->exec(Qt::CopyAction);
+        m_canvas->wasLetGoElsewhere();
     });
 }
 

@@ -80,6 +80,7 @@ private:
     void refreshSuggestions();
     void refreshPointer();
     void whenCoreWaits(std::function<void()> step); // for what changes which drawings are open
+    void dragOut();                                 // of the window
     void dragInto(int drawing);                     // from 1
     void run(const wchar_t* command);               // in the drawing in front, where none runs
     void type(const std::wstring& text);            // there, after whatever runs is cancelled

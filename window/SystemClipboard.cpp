@@ -21,8 +21,6 @@
 namespace
 {
 
-const QString drawingType = "application/x-zorv-drawing";
-
 constexpr const char* formattedTypes[] = {"text/rtf", "application/rtf", "text/richtext"};
 
 // What modules may know how to embed, unlike pictures and texts.

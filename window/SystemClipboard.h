@@ -3,6 +3,8 @@
 
 #include <QObject>
 
+inline const QString drawingType = "application/x-zorv-drawing";
+
 class SystemClipboard final
 {
 public:

@@ -763,6 +763,30 @@ TEST_F(GripEdits, GoOnIntoAnotherDrawing)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+// Another run of the program takes them where they are let go.
+TEST_F(GripEdits, GoOutOfTheWindow)
+{
+    press(at(4, 2));
+    wait(260);
+    move(at(4, 3));
+    DraggedOut taken;
+    const auto whenCoreWaits = [this](std::function<void()> step) {
+        host().driver().then(std::move(step));
+        wait(1);
+    };
+    whenCoreWaits([&] { taken = takeDraggedOut(); });
+    lift({-1, -1});
+    EXPECT_FALSE(taken.picture.isEmpty());
+    EXPECT_EQ(drawn(), "line 2,2 8,2\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    newDrawing();
+    const Pixel place = at(6, 6);
+    whenCoreWaits([&] { dropObjects("nonsense", {place.x, place.y}); });
+    EXPECT_EQ(drawn(), "");
+    whenCoreWaits([&] { dropObjects(taken.drawing, {place.x, place.y}); });
+    EXPECT_EQ(drawn(), "line 4.002,6.005 10.003,6.005\n");
+}
+
 // A program's mark at an end stays there.
 TEST_F(GripEdits, TakePlacesOfPrograms)
 {

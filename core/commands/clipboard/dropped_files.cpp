@@ -134,6 +134,12 @@ void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropM
 }
 } // namespace
 
+bool isDrawingToDrop(const ZrString& file)
+{
+    const Row* const row = rowOf(file);
+    return row && row->kind == Kind::Draws;
+}
+
 void dropFiles(const std::vector<ZrString>& files, const ZrPoint<int>& place, DropMeans means)
 {
     for (const ZrString& file : files) {

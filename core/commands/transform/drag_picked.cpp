@@ -7,10 +7,13 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "blocks/block_preview.h"
 #include "clipboard/carried_objects.h"
+#include "clipboard/drop_and_clipboard.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
+#include "display/pixel_conversions.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/menu_at_pointer.h"
 #include "pal/FileSystem.h"
@@ -21,6 +24,7 @@
 #include "selected/document_selections.h"
 #include "selected/selection_codes.h"
 #include "selection/selection_update.h"
+#include "throat/CCmdThroat.h"
 #include "transform/edit_commands.h"
 #include "transform/followed_question.h"
 #include "transform/message_names.h"
@@ -31,7 +35,11 @@ namespace
 {
 enum Choice { Cancel, Move = 32, Copy = 33, Block = 34, Nothing = 36 };
 
-std::optional<CarriedObjects> carried; // from another drawing
+struct Carried {
+    CarriedObjects objects;
+    bool isPlaced = false; // they have been dropped, and don't follow the pointer
+};
+std::optional<Carried> carried; // from another drawing
 
 void removeCarried(const CarriedObjects& objects)
 {
@@ -70,32 +78,71 @@ void letGoOfBoundary(const SSet& moved)
 }
 } // namespace
 
-bool takeDraggedAlong()
+static std::optional<CarriedObjects> packDragged()
 {
     const std::optional<PickedDragStart> drag = runningPickedDrag();
     const DocumentSelections* const selections = documentSelections();
     if (!drag || !selections || selections->picked.is_empty() || carried)
+        return {};
+    return packObjects(selections->picked.ids(), *drag->from);
+}
+
+static void dropCarried()
+{
+    zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.DROPGEOM ", true, false,
+                                           false);
+}
+
+bool takeDraggedAlong()
+{
+    auto objects = packDragged();
+    if (!objects)
         return false;
-    carried = packObjects(selections->picked.ids(), *drag->from);
-    if (carried)
-        endPickedDragHere();
-    return carried.has_value();
+    carried = {std::move(*objects)};
+    endPickedDragHere();
+    return true;
+}
+
+DraggedOut takeDraggedOut()
+{
+    const auto objects = packDragged();
+    if (!objects)
+        return {};
+    constexpr int side = 1024;
+    DraggedOut taken{CZrClipBoard::pack(*objects),
+                     pictureOfObjects(documentSelections()->picked.ids(), side, side)};
+    removeCarried(*objects);
+    endPickedDragHere();
+    return taken;
+}
+
+void dropObjects(std::string_view drawing, const ZrPoint<int>& place)
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    ZrGePoint3d world;
+    if (carried || !throat || !throat->IsQuiescent() || !CCvPixel::pixelToWorld(place, world, 0))
+        return;
+    auto objects = CZrClipBoard::objectsIn(drawing);
+    if (!objects)
+        return;
+    objects->base = world;
+    carried = {std::move(*objects), true};
+    dropCarried();
 }
 
 void goOnDragging()
 {
     if (runningPickedDrag())
-        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.DROPGEOM ", true, false,
-                                               false);
-    else if (const auto objects = std::exchange(carried, {}))
-        removeCarried(*objects);
+        dropCarried();
+    else if (const auto gone = std::exchange(carried, {}))
+        removeCarried(gone->objects);
 }
 
 void dropGeometryCommand()
 {
-    if (const auto objects = std::exchange(carried, {})) {
-        unpackObjects(*objects, {});
-        return removeCarried(*objects);
+    if (const auto come = std::exchange(carried, {})) {
+        unpackObjects(come->objects, {.asksPlace = !come->isPlaced});
+        return removeCarried(come->objects);
     }
     const PickedDragStart start = std::exchange(GetDocGlobals()->part<PickedDragStart>(), {});
     SSet objects = documentSelections()->picked;

@@ -4,8 +4,6 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
-class COleDropTarget;
-
 // Badges at objects whose annotation has lost what it belonged to.
 class IZrApAnnotationHost
 {
@@ -63,14 +61,6 @@ public:
 private:
     ZrImageAndWmfHost* m_host = nullptr;
 };
-
-// Who takes what is dropped on the drawing: the one that overrides all, else any module's. Each function
-// answers whether it changed something.
-bool SetOverrideDropTarget(COleDropTarget* target);
-bool RemoveOverrideDropTarget(COleDropTarget* target);
-bool AddZRXDropTarget(COleDropTarget* target);
-bool RemoveZRXDropTarget(COleDropTarget* target);
-std::vector<COleDropTarget*> dropTargets(); // those to be asked now
 
 void zredSwitchToCleanScreen(); // CLEANSCREENSTATE: the host hides all but the drawing
 void zredRestoreFromCleanScreen();
