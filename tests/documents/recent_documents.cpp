@@ -93,3 +93,12 @@ TEST_F(RecentDocuments, AreShownAndOpenedByTheHost)
     ZrApRecentDocument::clear();
     ZrApRecentDocument::setSuppressFileMRU(true);
 }
+
+TEST(TemporaryDrawings, AreKnownByTheirNames)
+{
+    for (const wchar_t* const path : {L"/tmp/Z$R1F.dwg", L"C:z$ra", L"\\\\there\\Z$R0.DWG"})
+        EXPECT_TRUE(tmpVerify(path));
+    for (const wchar_t* const path : {L"Z$RG.dwg", L"Z$R", L"aZ$R1", L"/Z$R1/plan.dwg", L""})
+        EXPECT_FALSE(tmpVerify(path));
+    EXPECT_FALSE(tmpVerify(nullptr));
+}

@@ -197,6 +197,12 @@ TEST_F(Transients, OfToolsThatAreAttachedToObjectsEndWithThem)
         inApplication([&] { EXPECT_TRUE(handle->show()); });
     }
     const Imvel::Image shown = picture();
+    inApplication([&] { zredDisplaySelectionForChangingView({first}, false); });
+    EXPECT_EQ(picture(), shown);
+    inApplication([&] { zredDisplaySelectionForChangingView({second}, false); });
+    EXPECT_NE(picture(), shown);
+    inApplication([&] { zredDisplaySelectionForChangingView({}, true); });
+    EXPECT_EQ(picture(), shown);
     type("ERASE 3,2 \n");
     EXPECT_EQ(EndHandle::shown, 0);
     type("LINE 2,2 4,2 \n");

@@ -7,6 +7,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbSpace.h"
 #include "gi/colour.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -260,6 +261,11 @@ TEST_F(ViewsForModules, ShowDocumentsInSmall)
     type("ZOOM C 5,5 20\nVSCURRENT S\n");
     const double shape = GetCurVP()->settings().aspectRatio;
     ZrApDocument* const first = document();
+    inApplication([&] {
+        const Imvel::Image face =
+            generateThumbnailBitmap(100, 100, {ZrDbObjectId(zrdbSpaceOf(curDwg->modelSpaceId())->last())});
+        EXPECT_EQ(face.width(), 100);
+    });
     newDrawing();
     inApplication([&] {
         const Imvel::Image small = capturePreviewImage(first, 100, 100);
@@ -269,6 +275,10 @@ TEST_F(ViewsForModules, ShowDocumentsInSmall)
         EXPECT_GT(small.row(small.height() / 2)[50] & 255, 100u);
         EXPECT_TRUE(capturePreviewImage(first, 0, 100).isEmpty());
         EXPECT_TRUE(capturePreviewImage(nullptr, 100, 100).isEmpty());
+        EXPECT_TRUE(generateThumbnailBitmap(100, 100, {}).isEmpty());
+        curDwg->setThumbnail({});
+        zredGeneratePreviewBitmaps();
+        EXPECT_FALSE(zr::decodePng(curDwg->thumbnail()).isEmpty());
     });
 }
 

@@ -46,6 +46,12 @@ bool ZrViewMgrDlg::getCurrentViewName(ZrString& name)
     return ::getCurrentViewName(GetCurVP(), name);
 }
 
+bool ZrViewMgrDlg::zrdbDefaultViewCategory(const ZrDbDatabase* drawing, ZrString& category)
+{
+    category = drawing ? drawing->defaultViewCategory() : L"";
+    return drawing != nullptr;
+}
+
 bool ZrViewMgrDlg::updateFromViewport(ZrDbViewTableRecord* view)
 {
     return view && zredGetCurrentView(*view) == Zorv::eOk;

@@ -14,6 +14,8 @@ bool restoreView(const wchar_t* name); // its small picture is made anew
 bool setIsoView(const ZrGeVector3d& direction);
 bool setOrthoView(ZrDb::OrthographicView side);
 bool getCurrentViewName(ZrString& name);
+// Under which programs file new views of a drawing. False: there is no drawing.
+bool zrdbDefaultViewCategory(const ZrDbDatabase* drawing, ZrString& category);
 bool updateFromViewport(ZrDbViewTableRecord* view);
 void saveViewLayerState(ZrDbViewTableRecord& view); // as layers are now
 void dropViewLayerState(ZrDbViewTableRecord& view);

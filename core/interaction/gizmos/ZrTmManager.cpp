@@ -168,6 +168,13 @@ void ZrTmManager::followDrag()
         tool->redraw(false);
 }
 
+void ZrTmManager::enableAllBut(const ZrDbObjectIdArray& entities, bool enable)
+{
+    for (const Service& each : m_services)
+        if (!entities.contains(each.entity))
+            each.tool->enable(enable);
+}
+
 bool ZrTmManager::setDragged(ZrTmTool* tool)
 {
     if (tool && (m_dragged || !std::ranges::count(m_shown, tool)))

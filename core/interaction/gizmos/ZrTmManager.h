@@ -28,7 +28,8 @@ public:
 
     // What is picked shows tools of its own, until something else is. Null: nothing is.
     void doPickFirst(const SSet* picked);
-    void followDrag(); // these look as the copies do
+    void followDrag();                                                 // these look as the copies do
+    void enableAllBut(const ZrDbObjectIdArray& entities, bool enable); // those of all other objects
 
     bool setDragged(ZrTmTool* tool); // false: it isn't shown. Null: none is
     ZrTmTool* dragged() const { return m_dragged; }

@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "documents/ZrApDocManager.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "gizmos/ZrTmManager.h"
 #include "graphics/window.h"
 #include "transients/x_markers.h"
 #include "transients/ZrGiTransientManagerImp.h"
@@ -13,6 +14,12 @@
 bool redrawTransient(ZrTmTransient* transient, bool updateDisplay, int viewport)
 {
     return transient->drawable()->redraw(updateDisplay, viewport);
+}
+
+void zredDisplaySelectionForChangingView(const ZrDbObjectIdArray& entities, bool enable)
+{
+    if (ZrTmManager* const tools = ZrTmManager::GetInstance())
+        tools->enableAllBut(entities, enable);
 }
 
 bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent)

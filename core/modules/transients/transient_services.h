@@ -1,10 +1,14 @@
 // What modules show over the drawing for a while.
 #pragma once
 
+#include "database/ZrDbObject.h"
 #include "transients/x_markers.h"
 #include "transients/ZrTmTransient.h"
 
 bool redrawTransient(ZrTmTransient* transient, bool updateDisplay, int viewport); // below 0: in all
+
+// Tools of all objects but these are out of sight while a view changes, and come back.
+void zredDisplaySelectionForChangingView(const ZrDbObjectIdArray& entities, bool enable);
 
 bool AddChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);
 bool UpdateChildTransient(ZrGiDrawable* child, ZrGiDrawable* parent);

@@ -10,6 +10,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "blocks/block_preview.h"
 #include "commandline/command_line.h"
 #include "coordinates/status_line.h"
 #include "database/annotation_scales.h"
@@ -31,6 +32,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/CTool.h"
 #include "drawcontext/viewport_styles.h"
+#include "files/thumbnail.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "graphics/renderer.h"
@@ -385,6 +387,17 @@ Imvel::Image capturePreviewImage(ZrApDocument* document, int width, int height)
         display->RetrieveDwgBmpPreview(side(display->width()), side(display->height()), nullptr, nullptr),
         DeleteGenericBmpPreviewClass);
     return picture ? imageOf(*picture) : Imvel::Image();
+}
+
+Imvel::Image generateThumbnailBitmap(int width, int height, const ZrDbObjectIdArray& objects)
+{
+    return width < 1 || height < 1 ? Imvel::Image() : pictureOfObjects(objects, width, height);
+}
+
+void zredGeneratePreviewBitmaps()
+{
+    if (curDwg)
+        keepThumbnail(curDwg);
 }
 
 bool cvwtdv(double* vector)

@@ -67,7 +67,10 @@ bool ZrTmTransient::redraw(bool updateDisplay)
 
 void ZrTmTransient::enable(bool on)
 {
+    if (isEnabled() == on)
+        return;
     m_imp->enable(on);
+    m_imp->redraw(false, -1);
 }
 
 bool ZrTmTransient::isEnabled() const
@@ -147,12 +150,13 @@ unsigned ZrTmTransientImp::subSetAttributes(ZrGiDrawableTraits* traits)
 
 bool ZrTmTransientImp::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    return m_owner->worldDraw(draw);
+    return !isEnabled() || m_owner->worldDraw(draw);
 }
 
 void ZrTmTransientImp::subViewportDraw(ZrGiViewportDraw* draw)
 {
-    m_owner->viewportDraw(draw);
+    if (isEnabled())
+        m_owner->viewportDraw(draw);
 }
 
 // Drags

@@ -32,7 +32,7 @@ public:
     virtual int subDrawingMode() const { return 0; }
     virtual std::vector<int> viewportNumbers() const { return {}; } // none: all
 
-    void enable(bool on);
+    void enable(bool on); // else it is out of sight, and hears nothing
     bool isEnabled() const;
     ZrTmTransientImp* drawable() const { return m_imp.get(); }
 

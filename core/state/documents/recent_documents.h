@@ -83,6 +83,8 @@ public:
     static void Iterate(const std::function<bool(const ZrString& action, const ZrString& label)>& callback);
 };
 
+bool tmpVerify(const wchar_t* path); // whether its file has a name as programs give to temporary drawings
+
 class ZrApRecentDocumentListImp
 {
 public:

@@ -100,7 +100,9 @@ namespace
 ZrString shownPath(const ZrString& path)
 {
     ZrString address;
-    return CProxyInet::GetProxyInet()->IsRemoteFile(path, address) && !address.empty() ? address : path;
+    return !tmpVerify(path) && CProxyInet::GetProxyInet()->IsRemoteFile(path, address) && !address.empty()
+               ? address
+               : path;
 }
 
 // --- In the profile ---
@@ -146,6 +148,15 @@ void writeEntry(Settings::Container& values, const ZrString& number, const ZrApR
     values.setString(L"Class" + number, entry.isA()->name());
 }
 } // namespace
+
+// "Z$R" and a hexadecimal number.
+bool tmpVerify(const wchar_t* path)
+{
+    const std::wstring_view whole = path ? path : L"";
+    const std::wstring_view name = whole.substr(whole.find_last_of(L"/\\:") + 1);
+    return name.size() > 3 && std::towupper(name[0]) == L'Z' && name[1] == L'$' &&
+           std::towupper(name[2]) == L'R' && std::iswxdigit(name[3]);
+}
 
 // --- The list ---
 
