@@ -2,10 +2,12 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbSpace.h"
+#include "registry/command_registry.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "snapping/ZrEdImpliedRelationshipService.h"
 #include "support/Drafting.h"
+#include "trimming/ZrDbAssocFilletDataInterface.h"
 
 namespace
 {
@@ -78,4 +80,50 @@ TEST_F(InferredConstraints, GoWithEachNewCorner)
         type("ERASE ALL \n");
     }
     set(L"CONSTRAINTINFER", 0);
+}
+
+// A module rounds corners with FILLET's questions, and hears all that its action needs, in order.
+TEST_F(InferredConstraints, AModuleMakesCornersThatFollow)
+{
+    struct Following : ZrDbAssocFilletDataInterface {
+        std::string heard;
+        int option = GoesOn;
+
+        void setAssocFilletRadius(double radius) override { tell("radius", radius); }
+        void setAssocFilletCurveId(int index, const ZrDbObjectId&) override { tell("curve", index); }
+        void addAssocFilletArcIdx(int segment) override { tell("segment", segment); }
+        void setAssocFilletArcId(const ZrDbObjectId&) override { heard += "arc "; }
+        void setAssocFilletCenter(const ZrGePoint3d& center) override { tell("centre", center.x + center.y); }
+        void createAssocFilletAction() override { heard += "action"; }
+        int getPolylineOption() override { return option; }
+        void tell(const std::string& what, double value)
+        {
+            heard += what + " " + std::to_string(static_cast<int>(value)) + " ";
+        }
+    };
+    static Following module;
+    commandRegistry()->addCommand(L"TEST", L"FOLLOWINGCORNER", L"FOLLOWINGCORNER", 0,
+                                  [] { zrdbAssocFillet(&module); });
+    set(L"FILLETRAD", 3.0);
+    const struct {
+        const char* typed;
+        int option;
+        const char* heard;
+    } cases[] = {
+        {"LINE 0,0 9,0 \nLINE 0,0 0,9 \nFOLLOWINGCORNER R 1 5,0 0,5\n", module.GoesOn,
+         "radius 3 radius 1 curve 0 curve 1 arc centre 2 action"},
+        {"PLINE 0,0 9,0 9,9 \nFOLLOWINGCORNER 5,0 9,5\n", module.GoesOn,
+         "radius 1 curve 0 curve 1 arc segment 1 centre 9 action"},
+        {"LINE 0,0 9,0 \nLINE 0,0 0,9 \nFOLLOWINGCORNER 5,0 0,5\n", module.IsPlain,
+         "radius 1 curve 0 curve 1 "},
+        {"CIRCLE 0,0 2\nLINE 0,0 9,0 \nFOLLOWINGCORNER 0,2 5,0\n\x1b", module.GoesOn,
+         "radius 1 curve 0 "}, // not the circle
+    };
+    for (const auto& [typed, option, heard] : cases) {
+        module.heard.clear();
+        module.option = option;
+        type(typed);
+        EXPECT_EQ(module.heard, heard) << typed;
+        type("ERASE ALL \n");
+    }
 }

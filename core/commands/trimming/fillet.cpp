@@ -22,6 +22,7 @@
 #include "documents/ZrApDocManager.h"
 #include "geometry/rounding.h"
 #include "modeler/solid.h"
+#include "polylines/polyline_forms.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
@@ -42,6 +43,7 @@
 #include "trimming/private/PlannedPreview.h"
 #include "trimming/private/PolylineShape.h"
 #include "trimming/trim_commands.h"
+#include "trimming/ZrDbAssocFilletDataInterface.h"
 #include "trimming/ZrDbFillet3DPE.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
@@ -548,10 +550,17 @@ PlannedPreview::Planned plannedCorner(const EntityPick& first, ZrDbObjectId seco
 class CornerCommand
 {
 public:
-    explicit CornerCommand(bool isRound) : m_isRound(isRound) {}
+    explicit CornerCommand(bool isRound, ZrDbAssocFilletDataInterface* module = nullptr)
+        : m_isRound(isRound), m_module(module)
+    {
+    }
 
     void run()
     {
+        if (m_module) {
+            m_module->setAssocFilletRadius(getSysVarReal(L"FILLETRAD"));
+            setSysVarInt(L"TRIMMODE", 1);
+        }
         saySettings();
         while (step()) {
         }
@@ -593,11 +602,38 @@ private:
             m_isRound ? roundEdgesFrom(picks[0]) : bevelEdgesFrom(picks[0]);
             return false;
         }
-        if (const FailureText refusal = whyNoCorners(picks[0].entry.entity, m_isRound)) {
+        if (const FailureText refusal = whyNotTaken(picks[0].entry.entity)) {
             refuseAnswer(refusal);
             return true;
         }
+        if (m_module)
+            m_module->setAssocFilletCurveId(0, picks[0].entry.entity);
         return makeCorners(picks);
+    }
+
+    // An arc can't follow a curve without ends.
+    FailureText whyNotTaken(ZrDbObjectId id) const
+    {
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        if (m_module && curve && curve->isClosed() && !isPolyline(curve))
+            return Message::ClosedCurvesLeadNoArc;
+        return whyNoCorners(id, m_isRound);
+    }
+
+    // False: the command ends.
+    bool tellOfSecond(ZrDbObjectId id)
+    {
+        if (!m_module)
+            return true;
+        m_module->setAssocFilletCurveId(1, id);
+        return goesOnWithModule();
+    }
+    bool goesOnWithModule()
+    {
+        const int option = m_module->getPolylineOption();
+        if (option == ZrDbAssocFilletDataInterface::IsPlain)
+            m_module = nullptr;
+        return option != ZrDbAssocFilletDataInterface::Ends;
     }
 
     bool isTakenOver(const EntityPick& first) const
@@ -619,7 +655,7 @@ private:
             highlightEntry(picks[0].entry, true);
             const bool hasSecond = askSecond(picks, isSharp);
             highlightEntry(picks[0].entry, false);
-            if (!hasSecond)
+            if (!hasSecond || !tellOfSecond(picks[1].entry.entity))
                 return false;
             isDone = finish([&] { return makeCorner(picks, isSharp); });
         }
@@ -643,7 +679,10 @@ private:
         Outcome outcome = ::makeCorner(picks, styleFor(m_isRound, isSharp), isSharp || trims());
         NewCorner made{picks[0].entry.entity, picks[1].entry.entity, {}, outcome.place, m_isRound};
         const FailureText refusal = apply(std::move(outcome), made.between);
-        if (!refusal) {
+        if (!refusal && m_module) {
+            tellOfArc(made, *m_module);
+            m_module->createAssocFilletAction();
+        } else if (!refusal) {
             inferConstraints(made);
             if (m_isMultiple)
                 evaluateInferredConstraints();
@@ -675,7 +714,7 @@ private:
             } else if (answer.isCancelled()) {
                 return false;
             } else if (answer.isGiven()) {
-                const FailureText refusal = whyNoCorners(pick.entry.entity, m_isRound);
+                const FailureText refusal = whyNotTaken(pick.entry.entity);
                 if (!refusal)
                     return true;
                 refuseAnswer(refusal);
@@ -707,7 +746,7 @@ private:
             return askSetting([] { return askChoice(trimming); });
         if (!option.is(L"Undo"))
             return askSetting([&] { return askSize(option); }) &&
-                   (option.is(L"mEthod") || zredGetCommandVersion() >= staysWithOptions);
+                   (m_module || option.is(L"mEthod") || zredGetCommandVersion() >= staysWithOptions);
         if (m_steps == 0) {
             refuseAnswer(Message::NothingToTakeBack);
             return true;
@@ -747,21 +786,33 @@ private:
             }
             if (!answer.isGiven())
                 return false;
+            if (m_module) {
+                m_module->setAssocFilletCurveId(0, pick.entry.entity);
+                if (isPolyline(copyOf<ZrDbCurve>(pick.entry.entity).get()) && !goesOnWithModule())
+                    return false;
+            }
             const auto work = [&] {
                 return WholePolyline::run(pick.entry.entity, currentStyle(m_isRound), trims())
                            ? FailureText()
                            : Message::OnlyPolylines;
             };
-            if (finish(work))
+            if (finish(work)) {
+                if (m_module)
+                    m_module->createAssocFilletAction();
                 return m_isMultiple;
+            }
         }
     }
 
     // False: cancelled.
     bool askSize(const Answer& option) const
     {
-        if (m_isRound)
-            return askLength(Message::AskFilletRadius, L"FILLETRAD");
+        if (m_isRound) {
+            const bool isDone = askLength(Message::AskFilletRadius, L"FILLETRAD");
+            if (isDone && m_module)
+                m_module->setAssocFilletRadius(getSysVarReal(L"FILLETRAD"));
+            return isDone;
+        }
         if (option.is(L"mEthod") || option.is(L"Method"))
             return askChoice(method);
         if (!option.is(L"Angle"))
@@ -825,6 +876,7 @@ private:
 
     const CUndoForcer m_recording; // for the option Undo
     const bool m_isRound;
+    ZrDbAssocFilletDataInterface* m_module; // that makes the corner follow its curves; null: it stays
     bool m_isMultiple = false;
     int m_steps = 0;
 };
@@ -833,6 +885,11 @@ private:
 void filletCmd()
 {
     CornerCommand(true).run();
+}
+
+void zrdbAssocFillet(ZrDbAssocFilletDataInterface* data)
+{
+    CornerCommand(true, data).run();
 }
 
 void chamferCmd()

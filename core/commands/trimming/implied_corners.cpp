@@ -2,13 +2,16 @@
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbAssocManager.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "geometry/curves3d.h"
 #include "snapping/ZrEdImpliedRelationshipService.h"
 #include "trimming/private/PolylineShape.h"
+#include "trimming/ZrDbAssocFilletDataInterface.h"
 
 namespace
 {
@@ -57,4 +60,25 @@ void evaluateInferredConstraints()
     DocumentEvaluationCallback callback(L"FILLET");
     ZrDbAssocManager::evaluateTopLevelNetwork(curDwg, &callback);
     zredGetImpliedRelationshipService(currentDocument(), true)->evaluateConditions();
+}
+
+void tellOfArc(const NewCorner& corner, ZrDbAssocFilletDataInterface& module)
+{
+    if (const ZrDbObjectPointer<ZrDbArc> arc(corner.between); arc) {
+        module.setAssocFilletArcId(corner.between);
+        module.setAssocFilletCenter(arc->center());
+        return;
+    }
+    for (const ZrDbObjectId id : {corner.first, corner.second}) {
+        const ZrDbObjectPointer<ZrDbPolyline> polyline(id);
+        if (!polyline || !corner.place)
+            continue;
+        const int segment = PolylineShape(*polyline).segmentAt(*corner.place);
+        ZrGeCircArc3d arc;
+        if (polyline->getArcSegAt(static_cast<unsigned>(segment), arc) != Zorv::eOk)
+            continue;
+        module.setAssocFilletArcId(id);
+        module.addAssocFilletArcIdx(segment);
+        return module.setAssocFilletCenter(arc.center());
+    }
 }

@@ -1,11 +1,12 @@
-// What a new corner tells the module that infers constraints: the curves that it joins, and what was made
-// between them.
+// What a new corner tells modules: the curves that it joins, and what was made between them.
 #pragma once
 
 #include <optional>
 
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
+
+class ZrDbAssocFilletDataInterface;
 
 struct NewCorner {
     ZrDbObjectId first, second;
@@ -15,3 +16,6 @@ struct NewCorner {
 };
 void inferConstraints(const NewCorner& corner);
 void evaluateInferredConstraints(); // before the next corner of the same command
+
+// Which arc it is, by itself or in a polyline, and its centre.
+void tellOfArc(const NewCorner& corner, ZrDbAssocFilletDataInterface& module);
