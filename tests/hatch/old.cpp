@@ -79,7 +79,9 @@ TEST_F(OldHatches, AreConvertedWithOldPolylines)
     type("CONVERT\n\n\n");
     EXPECT_TRUE(hasSaid("Hatches converted: 1"));
     EXPECT_NEAR(area(), 64 - 3.14159265358979, 1e-9);
-    type("U\nCONVERT P S ALL \n");
+    type("U\n-LAYER LO *\n\nCONVERT\n\n\n");
+    EXPECT_TRUE(hasSaid("Hatches on locked or frozen layers, left as they are: 1"));
+    type("U\nU\nCONVERT P S ALL \n");
     EXPECT_FALSE(hatch());
     EXPECT_EQ(prompt(), "Command: ");
 }

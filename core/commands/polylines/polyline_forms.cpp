@@ -12,6 +12,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
@@ -131,14 +132,29 @@ static bool mayConvertHatches(int count)
            question.showDialog({}) == converts;
 }
 
+static bool isOnClosedLayer(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
+    return layer && (layer->isLocked() || layer->isFrozen());
+}
+
 static void convertHatches(const ZrDbObjectIdArray& ids)
 {
     ZrDbObjectIdArray old;
     for (const ZrDbObjectId id : ids)
         if (isOldHatch(id))
             old.append(id);
-    if (mayConvertHatches(old.length()))
-        say(Message::HatchesConverted, countThat(old, convertOldHatch));
+    if (!mayConvertHatches(old.length()))
+        return;
+    const int closed = countThat(old, isOnClosedLayer), converted = countThat(old, [](ZrDbObjectId id) {
+                  return !isOnClosedLayer(id) && convertOldHatch(id);
+              });
+    say(Message::HatchesConverted, converted);
+    if (const int failed = old.length() - converted - closed; failed > 0)
+        say(Message::HatchesNotConverted, failed);
+    if (closed > 0)
+        say(Message::HatchesOnClosedLayers, closed);
 }
 
 void convertCmd()
