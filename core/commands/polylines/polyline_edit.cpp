@@ -19,6 +19,7 @@
 #include "drawing/new_curves.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_forms.h"
+#include "polylines/private/PolylineFrame.h"
 #include "polylines/ZrEdPEditHook.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -209,6 +210,15 @@ private:
         });
     }
 
+    static int segmentsOf(ZrDbObjectId id)
+    {
+        const Opened<ZrDbCurve> polyline(id);
+        if (!polyline)
+            return 0;
+        const PolylineFrame frame(*polyline);
+        return static_cast<int>(frame.corners.size()) - !frame.isClosed;
+    }
+
     void join() const
     {
         if (isClosedNow()) {
@@ -221,7 +231,9 @@ private:
         for (const ent_id& each : documentSelections()->previous)
             if (!m_ids.contains(each.entity))
                 ids.append(each.entity);
-        say(Message::SegmentsAdded, joinToFirst(ids));
+        const int before = segmentsOf(m_ids.first());
+        joinToFirst(ids);
+        say(Message::SegmentsAdded, segmentsOf(m_ids.first()) - before);
     }
 
     struct Gap { // of the document
@@ -242,11 +254,17 @@ private:
             askFiller(gap.filler);
         }
         const int overEachOther = endsOverEachOther(m_ids);
+        std::vector<std::pair<ZrDbObjectId, int>> before;
+        for (const ZrDbObjectId id : m_ids)
+            before.emplace_back(id, segmentsOf(id));
         const JoinedPolylines joined = joinWithin(m_ids, gap.width, gap.filler);
+        int added = 0;
+        for (const auto& [id, segments] : before)
+            added += id.isErased() ? 0 : segmentsOf(id) - segments;
         if (joined.chains > 1)
-            say(Message::AddedToSeveral, joined.joined, joined.chains);
+            say(Message::AddedToSeveral, added, joined.chains);
         else
-            say(Message::SegmentsAdded, joined.joined);
+            say(Message::SegmentsAdded, added);
         if (joined.apart > 0)
             say(Message::EndsDontMeet, joined.apart);
         reportEndsOverEachOther(overEachOther);

@@ -185,6 +185,7 @@ private:
         const ZrGePoint3d place = inWorld(local);
         if (isNew) {
             const double width = corners()[m_at].endWidth;
+            corners()[m_at].bulge = 0; // an arc to the next one has no place any more
             corners().insert(corners().begin() + static_cast<std::ptrdiff_t>(m_at) + 1,
                              {place, 0, width, width, {}});
         } else {

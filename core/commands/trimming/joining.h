@@ -16,8 +16,8 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap);
 // Polylines whose ends lie no farther apart than the gap become one, the nearest first. What closes the gap:
 enum class GapFiller { ByExtending, BySegment, Either }; // extending moves both ends to where they would meet
 struct JoinedPolylines {
-    int joined = 0, chains = 0; // so many went into so many others
-    int apart = 0;              // ends that are near enough, but can't be extended to where they would meet
+    int chains = 0; // so many took others in
+    int apart = 0;  // ends that are near enough, but can't be extended to where they would meet
 };
 JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller filler);
 

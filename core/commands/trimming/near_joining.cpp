@@ -233,8 +233,8 @@ private:
     const zr::BoxTree m_ends;
 };
 
-// How many others went into the piece.
-int joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int& apart)
+// Whether others went into the piece.
+bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int& apart)
 {
     pieces.take(start);
     Chain chain(pieces[start].shape, gap, filler);
@@ -256,10 +256,10 @@ int joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int&
     }
     apart += pieces.offerAgain();
     if (taken.empty() || !replace(pieces[start], chain.shape()))
-        return 0;
+        return false;
     for (const std::size_t i : taken)
         delent(pieces[i].id);
-    return static_cast<int>(taken.size());
+    return true;
 }
 } // namespace
 
@@ -278,14 +278,7 @@ JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller f
     gap = std::max(gap, roundingOf(ids));
     Pieces pieces(std::move(open), gap);
     for (std::size_t i = 0; i < pieces.count(); ++i)
-        if (const int joined = pieces.isFree(i) ? joinTo(i, pieces, gap, filler, result.apart) : 0;
-            joined > 0) {
-            result.joined += joined;
-            ++result.chains;
-        }
-    if (const int joined = others.length() > 1 ? joinTouching(others, gap) : 0; joined > 0) {
-        result.joined += joined - 1;
-        ++result.chains;
-    }
+        result.chains += pieces.isFree(i) && joinTo(i, pieces, gap, filler, result.apart);
+    result.chains += others.length() > 1 && joinTouching(others, gap) > 0;
     return result;
 }
