@@ -10,7 +10,7 @@ void reverseCommand()
 {
     say(Message::SelectToReverse);
     EditedObjects objects;
-    if (!objects.select())
+    if (!objects.select(L"", 0, L"LINE,LWPOLYLINE,POLYLINE,SPLINE,HELIX"))
         return;
     int count = 0;
     for (const ent_id& each : objects)

@@ -2,12 +2,15 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/classic_lists.h"
+#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
 #include "input/ZrEdCompletable.h"
 #include "selected/document_selections.h"
 #include "selected/private/set_state.h"
 #include "selection/erase.h"
+#include "selection/selection_filter.h"
 #include "viewports/layout_viewports.h"
 
 // A viewport and the object that is its border are one to users.
@@ -46,11 +49,24 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
     return count;
 }
 
-bool EditedObjects::select(const wchar_t* modeString, int flags)
+static SelectionFilter filterOf(const wchar_t* kinds)
+{
+    constexpr int kindOfObject = 0;
+    ValueListBuilder list;
+    list.add(kindOfObject).stringValue = strsave(kinds);
+    SelectionFilter filter;
+    filter.read(list.take().get());
+    return filter;
+}
+
+bool EditedObjects::select(const wchar_t* modeString, int flags, const wchar_t* kinds)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.modeString = modeString;
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing | flags, RejectBit::ForEditing,
+    const SelectionFilter filter = kinds ? filterOf(kinds) : SelectionFilter();
+    const ActiveSelectionFilter active(kinds ? &filter : nullptr);
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing | flags,
+                                              RejectBit::ForEditing | (kinds ? RejectBit::Filter : 0),
                                               prompts) < 1)
         return false;
     SSet::operator=(documentSelections()->previous);
