@@ -81,7 +81,8 @@ bool BlockSource::askBase()
         const Answer answer = askPoint(m_annotations ? Message::AskBlockBase : Message::AskPlainBase, m_base);
         if (answer.isGiven() || answer.isNothing())
             break;
-        if (!(answer.is(L"Mode") && askMode()) && !(answer.is(L"Annotative") && askAnnotations()))
+        const bool isMode = answer.is(L"Mode") || answer.is(L"mOde"); // scripts know it as O
+        if (!(isMode && askMode()) && !(answer.is(L"Annotative") && askAnnotations()))
             return false;
     }
     if (std::abs(inUserSystem(m_base).z - getSysVarReal(L"ELEVATION")) >= tolerance)

@@ -32,6 +32,7 @@
 #include "notices/ZrEdIPEReactor.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "properties/text_styles.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "requests/keyword_text.h"
@@ -455,17 +456,8 @@ private:
             return setSysVarString(L"TEXTSTYLE", typed) ? FailureText() : Message::NoSuchTextStyle;
         };
         return !askText({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name,
-                        {.kind = TextKind::Name, .list = listStyles, .refusal = refusal})
+                        {.kind = TextKind::Name, .list = listTextStyles, .refusal = refusal})
                     .isCancelled();
-    }
-
-    static void listStyles()
-    {
-        constexpr int all = SymUtil::Iterator::kPattern | SymUtil::Iterator::kNoShapeFiles;
-        for (SymUtil::Iterator each(SymUtil::kTextStyle, curDwg, all, L"*"); !each.done(); each.step())
-            if (const Style style(each.getRecordId()); style)
-                aprintf(L"%s  %s\n", style->getName(),
-                        style->typeface().empty() ? style->fileName() : style->typeface());
     }
 
     // The line runs from one point to the other.
