@@ -160,6 +160,14 @@ TEST_F(PolylineEditing, AsksOnceHowPreciseSplinesBecome)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+TEST_F(PolylineEditing, CountsTheSegmentsThatComeToAPolyline)
+{
+    type("PLINE 0,0 5,0 \nPLINE 5,0 5,5 9,5 9,9 \nLINE 0,0 0,9 \nPEDIT 2,0 J ALL \n");
+    EXPECT_TRUE(hasSaid("Segments added to it: 4")) << said();
+    type("\nERASE ALL \nPLINE 0,0 5,0 \nPLINE 5,1 5,5 9,5 \nPEDIT M ALL \nJ J A 1 \n");
+    EXPECT_TRUE(hasSaid("Segments added to it: 3")) << said(); // with the one that closes the gap
+}
+
 TEST_F(PolylineEditing, TellsWhichGapsItCantClose)
 {
     type("LINE 1,1 5,1 \nARC 5,1 6,2 5,3\nLINE 5,3.001 1,3 \nPEDIT M ALL \nY\nJ\n0.01\n");

@@ -142,17 +142,18 @@ static bool isOnClosedLayer(ZrDbObjectId id)
 static void convertHatches(const ZrDbObjectIdArray& ids)
 {
     ZrDbObjectIdArray old;
+    int closed = 0;
     for (const ZrDbObjectId id : ids)
-        if (isOldHatch(id))
+        if (isOldHatch(id) && isOnClosedLayer(id))
+            ++closed;
+        else if (isOldHatch(id))
             old.append(id);
     if (!mayConvertHatches(old.length()))
         return;
-    const int closed = countThat(old, isOnClosedLayer), converted = countThat(old, [](ZrDbObjectId id) {
-                  return !isOnClosedLayer(id) && convertOldHatch(id);
-              });
+    const int converted = countThat(old, convertOldHatch);
     say(Message::HatchesConverted, converted);
-    if (const int failed = old.length() - converted - closed; failed > 0)
-        say(Message::HatchesNotConverted, failed);
+    if (converted < old.length())
+        say(Message::HatchesNotConverted, old.length() - converted);
     if (closed > 0)
         say(Message::HatchesOnClosedLayers, closed);
 }

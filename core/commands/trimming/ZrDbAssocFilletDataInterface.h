@@ -16,8 +16,9 @@ public:
     virtual ~ZrDbAssocFilletDataInterface() = default;
 
     virtual void setAssocFilletRadius(double radius) = 0; // also each time the user gives another one
-    virtual void setAssocFilletCurveId(int index, const ZrDbObjectId& curve) = 0; // 0 or 1, as they are picked
-    virtual void addAssocFilletArcIdx(int segment) = 0; // the arc became this one of a polyline
+    virtual void setAssocFilletCurveId(int index,
+                                       const ZrDbObjectId& curve) = 0; // 0 or 1, as they are picked
+    virtual void addAssocFilletArcIdx(int segment) = 0;            // the arc became this one of a polyline
     virtual void setAssocFilletArcId(const ZrDbObjectId& arc) = 0; // or the polyline itself
     virtual void setAssocFilletCenter(const ZrGePoint3d& center) = 0;
     virtual void createAssocFilletAction() = 0; // all that was picked and made has been told
