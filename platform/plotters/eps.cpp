@@ -185,6 +185,28 @@ void EpsPage::object(std::int64_t key)
 {
     finishOutline();
     m_fill = m_sources.fillOf ? m_sources.fillOf(key) : EpsFill();
+    const EpsFigure figure = m_sources.figureOf ? m_sources.figureOf(key) : EpsFigure();
+    m_isFigure = !figure.lines.empty();
+    if (m_isFigure)
+        include(figure);
+}
+
+// Other programs find it by the comments around it.
+void EpsPage::include(const EpsFigure& figure)
+{
+    useLayer();
+    stroke();
+    endLine();
+    m_body += "%%  Begin included image.\n";
+    item("gs [");
+    for (const double each : figure.matrix)
+        item(number(each, 8));
+    item("] concat 0 0 m");
+    endLine();
+    m_body += "IncludeFig\n";
+    for (const std::string& line : figure.lines)
+        m_body += line + "\n";
+    m_body += "EndIncludeFig gr\n%%  End included image.\n";
 }
 
 // Prologues may treat layers on their own.
@@ -245,6 +267,8 @@ void EpsPage::finishOutline()
 // Lines that follow each other are one path.
 void EpsPage::line(double x1, double y1, double x2, double y2)
 {
+    if (m_isFigure)
+        return;
     if (!m_fill.name.empty()) {
         if (m_outline.empty())
             m_outline = {x1, y1};
@@ -264,7 +288,7 @@ void EpsPage::line(double x1, double y1, double x2, double y2)
 
 void EpsPage::polyline(const std::vector<double>& xy)
 {
-    if (xy.size() < 4)
+    if (xy.size() < 4 || m_isFigure)
         return;
     useLines();
     stroke();
@@ -291,6 +315,8 @@ void EpsPage::fill(const std::vector<double>& xy)
 
 bool EpsPage::arc(const Arc& arc)
 {
+    if (m_isFigure)
+        return true;
     constexpr double degrees = 180 / std::numbers::pi;
     useLines();
     stroke();
@@ -304,6 +330,8 @@ bool EpsPage::arc(const Arc& arc)
 bool EpsPage::text(const Text& text)
 {
     constexpr wchar_t last = 0xFF; // of the alphabet that such fonts have
+    if (m_isFigure)
+        return true;
     const std::string font = m_sources.fontOf ? m_sources.fontOf(*text.font) : std::string();
     if (font.empty() || std::ranges::any_of(text.letters, [](wchar_t each) { return each > last; }))
         return false;
@@ -336,6 +364,8 @@ void EpsPage::path(const Loops& loops)
 
 void EpsPage::polygon(const Loops& loops, Rule rule)
 {
+    if (m_isFigure)
+        return;
     useColour();
     stroke();
     path(loops);
@@ -361,6 +391,8 @@ void EpsPage::endClip()
 
 void EpsPage::image(const Image& image)
 {
+    if (m_isFigure)
+        return;
     stroke();
     std::vector<unsigned char> colours;
     const auto count = static_cast<std::size_t>(image.width) * static_cast<std::size_t>(image.height);
@@ -396,8 +428,9 @@ std::string EpsPage::postScript(const EpsFacts& facts, const EpsPreview& preview
                 std::ceil(points(m_area.top - lastStep) - blur));
     text += "%%Title: " + comment(facts.title) + "\n%%Creator: " + comment(facts.creator) +
             "\n%%For: " + comment(facts.user) + "\n%%Pages: 1\n%%CreationDate: " + date + "\n";
-    for (const auto& [font, name] : m_fonts)
-        text += (font == m_fonts.begin()->first ? "%%DocumentNeededFonts: " : "%%+ ") + font + "\n";
+    for (const char* const list : {"%%DocumentFonts: ", "%%DocumentNeededFonts: "})
+        for (const auto& [font, name] : m_fonts)
+            text += (font == m_fonts.begin()->first ? list : "%%+ ") + font + "\n";
     text += "%%EndComments\n";
     if (hasText) {
         constexpr int bytesOfLine = 35;

@@ -34,12 +34,19 @@ struct EpsFill {
     bool isOutlined = true;
 };
 
+// PostScript that stands for all that an object draws.
+struct EpsFigure {
+    std::vector<std::string> lines;        // none: it is drawn as usual
+    double matrix[6] = {1, 0, 0, 1, 0, 0}; // from its own coordinates to steps of the page
+};
+
 // What the page asks of those who know the drawing.
 struct EpsSources {
     // The PostScript font that a text is set in; empty: its letters are drawn as areas.
     std::function<std::string(const ZrFontHandle& font)> fontOf;
     std::function<std::wstring(int layer)> layerName;
     std::function<EpsFill(std::int64_t object)> fillOf;
+    std::function<EpsFigure(std::int64_t object)> figureOf;
 };
 
 class EpsPage : public VrelPageSink
@@ -73,6 +80,7 @@ private:
     void useColour();
     void useLayer();
     void finishOutline();
+    void include(const EpsFigure& figure);
     void fill(const std::vector<double>& xy);
     void useLines();
     void stroke();
@@ -87,6 +95,7 @@ private:
     Pen m_pen, m_used;
     long m_colour = -1;
     int m_layer = -1, m_usedLayer = -1;
+    bool m_isFigure = false;       // the present object is written already
     EpsFill m_fill;                // of the present object
     std::vector<double> m_outline; // what is to be filled
     bool m_hasPen = false;

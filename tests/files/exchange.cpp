@@ -189,6 +189,24 @@ TEST_F(Exchange, PostScriptFillsPolylines)
     EXPECT_EQ(page.find("NOSUCH"), page.npos);
 }
 
+// Where a block lies that carries PostScript, that is written in place of its lines.
+TEST_F(Exchange, PostScriptOfBlocksIsIncluded)
+{
+    type("(regapp \"ZORVEXA_POSTSCRIPT_FIGURE\")\n"
+         "(defun mark (data) (entmod (append (entget (entlast)) (list (list -3 (append "
+         "'(\"ZORVEXA_POSTSCRIPT_FIGURE\" (1002 . \"{\")) data '((1002 . \"}\"))))))))\n"
+         "ATTDISP ON\n-ATTDEF\n\nFIGURE\n\n\n0,0\n1\n0\n"
+         "(mark '((1000 . \"PSPROG\") (1000 . \"0 0 1 1\") (1000 . \"rectfill\") (1070 . 0)))\n"
+         "(setq f (entlast))\nLINE 0,0 1,1 \n-BLOCK FIG\n0,0\n!f\nL\n\n"
+         "ATTREQ 0\nLINE 0,0 8,8 \n-INSERT FIG\n4,2\n2\n2\n0\n(mark '((1000 . \"PSINS\") (1070 . 2)))\n"
+         "PSOUT\n" +
+         pathOf("figure") + "\nExtents None Inches 1=1\n8,8\nATTREQ 1\n");
+    std::ifstream file(pathOf("figure.eps"));
+    const std::string page{std::istreambuf_iterator<char>(file), {}};
+    EXPECT_NE(page.find("IncludeFig\n0 0 1 1\nrectfill\nEndIncludeFig gr\n"), page.npos) << page << said();
+    EXPECT_NE(page.find("/EndIncludeFig {"), page.npos);
+}
+
 TEST_F(Exchange, ShowsWhatTheUserSaw)
 {
     type("MLINE ST TRAY\n45,55 55,65 \nZOOM C 50,60 25\nGRIDMODE 1\n");
@@ -240,7 +258,7 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
     const std::string words{std::istreambuf_iterator<char>(written), {}};
     EXPECT_NE(words.find("/Helvetica lf\n(A \\(b\\))"), words.npos) << words;
     EXPECT_NE(words.find("0 360 ea"), words.npos);
-    EXPECT_NE(words.find("%%DocumentNeededFonts: Helvetica\n"), words.npos);
+    EXPECT_NE(words.find("%%DocumentFonts: Helvetica\n%%DocumentNeededFonts: Helvetica\n"), words.npos);
     EXPECT_NE(words.find("(0) ZORVLayer"), words.npos);
     type("U\nU\nU\n");
 

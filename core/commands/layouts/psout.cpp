@@ -12,21 +12,26 @@
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpace.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "drawcontext/ZrApPlotReactorInfoImp.h"
 #include "fonts/ZrFontHandle.h"
+#include "geometry/matrices.h"
 #include "graphics/hardvrel.h"
 #include "hostui/file_requests.h"
 #include "layouts/CPSConfig.h"
@@ -42,6 +47,7 @@
 #include "runtime/utf8.h"
 #include "settings/product_texts.h"
 #include "settings/search_path.h"
+#include "spaceviews/SeenWindow.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_list.h"
 
@@ -192,6 +198,25 @@ private:
     std::map<const ZrFontHandle*, std::string> m_chosen; // for strokes
 };
 
+// The extended data of an object, from behind a word on.
+class FigureData
+{
+public:
+    static constexpr int textCode = 1000, realCode = 1040, shortCode = 1070;
+
+    FigureData(const ZrDbEntity* entity, const wchar_t* word)
+        : m_data(entity ? entity->xData(L"ZORVEXA_POSTSCRIPT_FIGURE") : nullptr), m_item(m_data.get())
+    {
+        while (m_item && !(m_item->restype == textCode && ZrString(m_item->value.stringValue) == word))
+            m_item = m_item->next;
+    }
+    const resbuf* next() { return m_item = m_item ? m_item->next : nullptr; } // null: none is left
+
+private:
+    const ValueList m_data;
+    const resbuf* m_item;
+};
+
 // Polylines may name a fill of the prologue file in their extended data, and its numbers.
 class FillLibrary
 {
@@ -199,15 +224,11 @@ public:
     EpsFill of(std::int64_t object)
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(entityOfKey(object));
-        const ValueList data(entity && isPolyline(*entity) ? entity->xData(L"ZORVEXA_POSTSCRIPT_FIGURE")
-                                                           : nullptr);
+        FigureData data(entity && isPolyline(*entity) ? &*entity : nullptr, L"PSFILL");
         EpsFill fill;
-        const resbuf* item = data.get();
-        while (item && !isText(*item, L"PSFILL"))
-            item = item->next;
-        if (!item || !item->next || item->next->restype != textCode)
+        const resbuf* item = data.next();
+        if (!item || item->restype != FigureData::textCode)
             return fill;
-        item = item->next;
         ZrString name(item->value.stringValue);
         fill.isOutlined = !name.starts_with(L"*");
         if (!fill.isOutlined)
@@ -216,10 +237,10 @@ public:
             return fill;
         fill.name = zr::toUtf8(name);
         constexpr int most = 25;
-        for (int count = 0; (item = item->next) && count < most; ++count)
-            if (item->restype == realCode)
+        for (int count = 0; (item = data.next()) && count < most; ++count)
+            if (item->restype == FigureData::realCode)
                 fill.parameters += zr::toUtf8(ZrString::format(L"%g ", item->value.realValue));
-            else if (item->restype == shortCode)
+            else if (item->restype == FigureData::shortCode)
                 fill.parameters += std::to_string(item->value.shortValue) + " ";
         if (!fill.parameters.empty())
             fill.parameters.pop_back();
@@ -228,12 +249,6 @@ public:
     const std::string& prologue() const { return m_prologue; }
 
 private:
-    static constexpr int textCode = 1000, realCode = 1040, shortCode = 1070;
-
-    static bool isText(const resbuf& item, const wchar_t* text)
-    {
-        return item.restype == textCode && ZrString(item.value.stringValue) == text;
-    }
     static bool isPolyline(const ZrDbEntity& entity)
     {
         return ZrDbPolyline::cast(&entity) || ZrDb2dPolyline::cast(&entity);
@@ -264,6 +279,66 @@ private:
     std::string m_prologue;
 };
 
+// Blocks may carry PostScript that takes the place of their lines: one of their attribute definitions holds
+// it.
+class FigureLibrary
+{
+public:
+    EpsFigure of(std::int64_t object)
+    {
+        constexpr int postScript = 2;
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(entityOfKey(object));
+        FigureData mark(reference ? &*reference : nullptr, L"PSINS");
+        const resbuf* const kind = mark.next();
+        EpsFigure figure;
+        if (!kind || kind->restype != FigureData::shortCode || kind->value.shortValue != postScript)
+            return figure;
+        ZrDbQuickSpaceIterator entities;
+        entities.setSpace(reference->blockTableRecord());
+        for (ZrDbStub* each = entities.currentStub(); each && figure.lines.empty();
+             each = entities.nextStub())
+            if (const auto* const holder = ZrDbAttributeDefinition::cast(entities.impEntity()))
+                figure.lines = programOf(*holder);
+        const ZrGeMatrix3d place = reference->blockTransform();
+        const ZrGePoint2d origin = stepsOf(place * ZrGePoint3d()), x = stepsOf(place * ZrGePoint3d(1, 0, 0)),
+                          y = stepsOf(place * ZrGePoint3d(0, 1, 0));
+        const double matrix[] = {x.x - origin.x, x.y - origin.y, y.x - origin.x,
+                                 y.y - origin.y, origin.x,       origin.y};
+        std::ranges::copy(matrix, figure.matrix);
+        m_isAny |= !figure.lines.empty();
+        return figure;
+    }
+    std::string prologue() const
+    {
+        return m_isAny ? linesOf(prologueFile(), L"FIGUREPROLOGUE") : std::string();
+    }
+
+private:
+    static std::vector<std::string> programOf(const ZrDbAttributeDefinition& holder)
+    {
+        std::vector<std::string> lines;
+        FigureData data(&holder, L"PSPROG");
+        for (const resbuf* item = data.next(); item && item->restype == FigureData::textCode;
+             item = data.next())
+            lines.push_back(zr::toUtf8(item->value.stringValue));
+        return lines;
+    }
+
+    // Of the page, as the viewport lies on it that shows the space.
+    static ZrGePoint2d stepsOf(const ZrGePoint3d& world)
+    {
+        const ZrViewport& viewport = isTileModeOn() ? *GetCurVP() : *swinddata;
+        const SeenWindow seen(viewport);
+        const ZrGePoint3d display = seen.projection.toDisplay(world);
+        int left = 0, bottom = 0, right = 0, top = 0;
+        viewport.windowBounds(left, bottom, right, top);
+        return {left + (display.x - seen.window.xMin) / seen.pixel,
+                bottom + (display.y - seen.window.yMin) / seen.pixel};
+    }
+
+    bool m_isAny = false;
+};
+
 std::wstring nameOfLayer(int number)
 {
     const ZrDbObjectPointer<ZrDbSymbolTable> layers(curDwg->tableId(SymbolKind::Layer));
@@ -289,7 +364,8 @@ public:
         const DisplayRect& drawn = sheet.drawn;
         EpsPage sink({drawn.xMin, drawn.yMin, drawn.xMax, drawn.yMax}, sheet.stepsPerUnit,
                      {[this](const ZrFontHandle& font) { return m_fonts.nameOf(font); }, nameOfLayer,
-                      [this](std::int64_t object) { return m_fills.of(object); }});
+                      [this](std::int64_t object) { return m_fills.of(object); },
+                      [this](std::int64_t object) { return m_figures.of(object); }});
         if (!page.writePage(sink))
             return false;
         EpsPreview preview;
@@ -305,7 +381,7 @@ private:
         facts.title = CZrUiPathname(m_path).GetFilename().c_str();
         facts.creator = std::wstring(GetProductName().c_str()) + L" PSOUT";
         facts.user = getSysVarString(L"LOGINNAME").c_str();
-        facts.prologue = m_fills.prologue() + ownPrologue();
+        facts.prologue = m_fills.prologue() + m_figures.prologue() + ownPrologue();
         facts.form =
             m_how.preview == CPSConfig::kBitmap ? EpsFacts::PreviewForm::Bitmap : EpsFacts::PreviewForm::Text;
         return facts;
@@ -315,6 +391,7 @@ private:
     const CPSConfig& m_how;
     FontTable m_fonts;
     FillLibrary m_fills;
+    FigureLibrary m_figures;
     PlotState& m_state = GetDocGlobals()->part<PlotState>();
 };
 
