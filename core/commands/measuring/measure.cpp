@@ -181,6 +181,7 @@ protected:
     virtual std::optional<double> amountOf(const MeasuredArea& measured) = 0; // tells it. None: cancelled
     virtual void told(double total, double length) = 0;
     virtual void tellTotal(double total) = 0;
+    virtual MeasuredSize wanted() const { return MeasuredSize::Area; }
 
 private:
     enum class Next { GoesOn, Ends, Cancelled };
@@ -245,7 +246,7 @@ private:
 
     std::optional<MeasuredArea> measureObject()
     {
-        std::optional<MeasuredArea> measured = pickArea();
+        std::optional<MeasuredArea> measured = pickArea(wanted());
         if (measured) {
             m_marks.addShade(measured->outline, shade());
             m_marks.show();
@@ -330,6 +331,7 @@ class VolumeSum : public Sum
     }
     void told(double, double) override {}
     void tellTotal(double total) override { say(Message::TotalVolume, volumeText(total)); }
+    MeasuredSize wanted() const override { return MeasuredSize::Volume; }
 };
 
 } // namespace

@@ -6,7 +6,9 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "boundaries/seen_parts.h"
+#include "database/body_extensions.h"
 #include "database/classic_print.h"
+#include "database/extensions.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbCircle.h"
@@ -104,6 +106,13 @@ std::optional<MeasuredArea> areaOf(const ZrDb3dSolid& solid)
     return measured;
 }
 
+std::optional<MeasuredArea> volumeOf(const ZrDbEntity& body, const ZrDbComputeVolumePE& extension)
+{
+    MeasuredArea measured;
+    return extension.computeVolume(body, measured.volume) == Zorv::eOk ? std::optional(measured)
+                                                                       : std::nullopt;
+}
+
 std::optional<MeasuredArea> areaOf(const ZrDbSurface& surface)
 {
     MeasuredArea measured;
@@ -156,7 +165,7 @@ void MeasuredArea::addLoop(std::vector<LocalPoint> loop)
     outline.insert(outline.end(), loop.begin(), loop.end());
 }
 
-std::optional<MeasuredArea> pickArea()
+std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
 {
     for (;;) {
         EntityPick pick;
@@ -169,7 +178,11 @@ std::optional<MeasuredArea> pickArea()
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
         FailureText fault = Message::HasNoArea;
         std::optional<MeasuredArea> measured;
-        if (const auto* const hatch = ZrDbHatch::cast(entity.object()))
+        const auto* const body =
+            wanted == MeasuredSize::Volume ? extensionOf<ZrDbComputeVolumePE>(pick.entry.entity) : nullptr;
+        if (body)
+            measured = volumeOf(*entity, *body);
+        else if (const auto* const hatch = ZrDbHatch::cast(entity.object()))
             measured = areaOf(*hatch);
         else if (const auto* const region = ZrDbRegion::cast(entity.object()))
             measured = areaOf(*region);

@@ -18,7 +18,9 @@ struct MeasuredArea {
 
     void addLoop(std::vector<LocalPoint> loop);
 };
-std::optional<MeasuredArea> pickArea(); // asked until an object has an area. None: the user wants no more
+// Asked until an object has an area, or where volumes are wanted one of these. None: the user wants no more.
+enum class MeasuredSize { Area, Volume };
+std::optional<MeasuredArea> pickArea(MeasuredSize wanted);
 
 // The line or arc that lies there, also of a polyline or of something in a block. World coordinates; the
 // point is on it. Null: the user pressed Enter, or cancelled.

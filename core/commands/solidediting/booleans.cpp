@@ -5,6 +5,7 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
+#include "database/extensions.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "drawing/new_curves.h"
@@ -15,6 +16,7 @@
 #include "pal/View.h"
 #include "selected/document_selections.h"
 #include "solidediting/message_names.h"
+#include "solidediting/private/bodies_of_modules.h"
 #include "solidediting/private/made_curves.h"
 #include "solidediting/private/printable.h"
 #include "solidediting/private/selected_solids.h"
@@ -66,6 +68,12 @@ bool fit(ZrDbObjectId first, ZrDbObjectId second)
     return region && other ? region->isCoplanarWith(other) : !region && !other;
 }
 
+// Of modules: those that one of these combines with each other.
+bool fitAsBodies(zr::Combination how, ZrDbObjectId first, ZrDbObjectId second)
+{
+    return combinerOf(how, first) == combinerOf(how, second);
+}
+
 bool isIn(const Group& group, ZrDbObjectId id)
 {
     return std::ranges::find(group, id) != group.end();
@@ -95,29 +103,42 @@ void joinSolidsToSurfaces(Groups& groups)
     groups.erase(solids);
 }
 
+struct Chosen {
+    Groups groups, ofModules;
+};
+
+template <class Fit> void sortIn(Groups& groups, ZrDbObjectId id, const Fit& fit)
+{
+    const auto group =
+        std::ranges::find_if(groups, [&](const Group& known) { return fit(known.front(), id); });
+    group == groups.end() ? groups.push_back({id}) : group->push_back(id);
+}
+
 // None: cancelled, or no group has so many. The user knows.
-std::optional<Groups> askGroups(unsigned question, int least, bool joinsSolidsToSurfaces = false)
+std::optional<Chosen> askGroups(unsigned question, int least, zr::Combination how)
 {
     const std::vector<ZrDbObjectId> selected = askWithoutMeshes(question, eMeshConversionOption::Either);
     if (selected.empty())
         return {};
-    Groups groups;
+    Chosen chosen;
     std::size_t taken = 0;
     for (const ZrDbObjectId id : selected) {
         const auto entity = openShaped(id);
-        if (!entity || entity->isNull())
+        const bool isOfModule = !entity && combinerOf(how, id);
+        if (!isOfModule && (!entity || entity->isNull()))
             continue;
         ++taken;
-        const auto group =
-            std::ranges::find_if(groups, [&](const Group& known) { return fit(known.front(), id); });
-        group == groups.end() ? groups.push_back({id}) : group->push_back(id);
+        if (isOfModule)
+            sortIn(chosen.ofModules, id, [&](auto a, auto b) { return fitAsBodies(how, a, b); });
+        else
+            sortIn(chosen.groups, id, fit);
     }
-    if (joinsSolidsToSurfaces)
-        joinSolidsToSurfaces(groups);
+    if (how == zr::Combination::Intersect)
+        joinSolidsToSurfaces(chosen.groups);
     tellLeftOut(selected.size(), taken);
-    if (std::ranges::any_of(groups,
-                            [=](const Group& group) { return static_cast<int>(group.size()) >= least; }))
-        return groups;
+    const auto hasEnough = [=](const Group& group) { return static_cast<int>(group.size()) >= least; };
+    if (std::ranges::any_of(chosen.groups, hasEnough) || std::ranges::any_of(chosen.ofModules, hasEnough))
+        return chosen;
     tellLeast(least);
     return {};
 }
@@ -126,6 +147,12 @@ zr::SharedShape shapeOf(ZrDbObjectId id)
 {
     const auto entity = openShaped(id);
     return entity ? entity->shape() : nullptr;
+}
+
+void reportFailure(Zorv::ErrorStatus status)
+{
+    if (status != Zorv::eOk)
+        say(Message::CannotCombine, zorvErrorStatusText(status));
 }
 
 // Shapes are combined first; the drawing changes when all has worked.
@@ -152,11 +179,7 @@ public:
     }
 
     const zr::SharedShape& shape() const { return m_shape; }
-    void reportFailure() const
-    {
-        if (m_status != Zorv::eOk)
-            say(Message::CannotCombine, zorvErrorStatusText(m_status));
-    }
+    void reportFailure() const { ::reportFailure(m_status); }
 
 private:
     bool uniteWith(const Group& others, std::size_t from)
@@ -262,13 +285,36 @@ void carryOut(Change& change, unsigned whenEmpty)
     std::ranges::for_each(change.consumed, erase);
 }
 
+struct ChangeOfModule {
+    Group replaced;
+    NewBodies made;
+};
+
+void carryOut(std::vector<ChangeOfModule>& changes, unsigned whenEmpty)
+{
+    for (ChangeOfModule& each : changes) {
+        const bool isEmpty = each.made.empty();
+        if (replaceBodies(each.replaced, std::move(each.made)) && isEmpty && muttering())
+            say(whenEmpty);
+    }
+}
+
 void combineAll(zr::Combination how)
 {
-    const auto groups = askGroups(0, 2, how == zr::Combination::Intersect);
-    if (!groups || (how == zr::Combination::Unite && !mayStopFollowing(*groups, L"Zorvexa.UnionSurface")))
+    const auto chosen = askGroups(0, 2, how);
+    if (!chosen ||
+        (how == zr::Combination::Unite && !mayStopFollowing(chosen->groups, L"Zorvexa.UnionSurface")))
         return;
     std::vector<Change> changes;
-    for (const Group& group : *groups) {
+    std::vector<ChangeOfModule> ofModules;
+    for (const Group& group : chosen->ofModules) {
+        CombinedBody body(group.front());
+        if (!body.withAll(how, group, 1))
+            return reportFailure(body.status());
+        if (group.size() > 1)
+            ofModules.push_back({group, body.take()});
+    }
+    for (const Group& group : chosen->groups) {
         if (group.size() < 2)
             continue;
         Combining combining(shapeOf(group.front()));
@@ -281,6 +327,7 @@ void combineAll(zr::Combination how)
     }
     for (Change& change : changes)
         carryOut(change, Message::NothingInCommon);
+    carryOut(ofModules, Message::NothingInCommon);
 }
 
 } // namespace
@@ -295,7 +342,9 @@ std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least,
     Group solids;
     for (const ZrDbObjectId id : selected)
         if (const auto entity = openShaped(id);
-            (ZrDb3dSolid::cast(entity.object()) || (takesSurfaces && isSurface(id))) && !entity->isNull())
+            entity ? (ZrDb3dSolid::cast(entity.object()) || (takesSurfaces && isSurface(id))) &&
+                         !entity->isNull()
+                   : takesSurfaces && extensionOf<ZrDbSlicePE>(id))
             solids.push_back(id);
     tellLeftOut(selected.size(), solids.size());
     if (static_cast<int>(solids.size()) >= least)
@@ -331,19 +380,44 @@ void intersectCommand()
     combineAll(zr::Combination::Intersect);
 }
 
+// False: that failed, and the user knows.
+static bool subtractBodies(const Groups& bases, Groups& tools, std::size_t& twice,
+                           std::vector<ChangeOfModule>& changes)
+{
+    constexpr auto subtract = zr::Combination::Subtract, unite = zr::Combination::Unite;
+    for (const Group& base : bases)
+        for (Group& tool : tools) {
+            twice += std::erase_if(tool, [&](ZrDbObjectId id) { return isIn(base, id); });
+            if (tool.empty() || !fitAsBodies(subtract, base.front(), tool.front()))
+                continue;
+            CombinedBody kept(base.front()), taken(tool.front());
+            if (!taken.withAll(unite, tool, 1))
+                return reportFailure(taken.status()), false;
+            if (!kept.withAll(unite, base, 1) || (taken.body() && !kept.with(subtract, *taken.body())))
+                return reportFailure(kept.status()), false;
+            taken.take();
+            changes.push_back({base, kept.take()});
+            changes.back().replaced.insert(changes.back().replaced.end(), tool.begin(), tool.end());
+        }
+    return true;
+}
+
 // Both sets become one object each. What was selected twice is kept.
 void subtractCommand()
 {
-    const auto bases = askGroups(Message::AskSolidsToKeep, 1);
-    if (!bases || !mayStopFollowing(*bases, L"Zorvexa.SubtractSurface"))
+    const auto bases = askGroups(Message::AskSolidsToKeep, 1, zr::Combination::Subtract);
+    if (!bases || !mayStopFollowing(bases->groups, L"Zorvexa.SubtractSurface"))
         return;
-    auto tools = askGroups(Message::AskSolidsToSubtract, 1);
+    auto tools = askGroups(Message::AskSolidsToSubtract, 1, zr::Combination::Subtract);
     if (!tools)
         return;
     std::vector<Change> changes;
+    std::vector<ChangeOfModule> ofModules;
     std::size_t twice = 0;
-    for (const Group& base : *bases)
-        for (Group& tool : *tools) {
+    if (!subtractBodies(bases->ofModules, tools->ofModules, twice, ofModules))
+        return;
+    for (const Group& base : bases->groups)
+        for (Group& tool : tools->groups) {
             twice += std::erase_if(tool, [&](ZrDbObjectId id) { return isIn(base, id); });
             if (tool.empty() || !canCut(tool.front(), base.front()))
                 continue;
@@ -358,9 +432,10 @@ void subtractCommand()
     if (twice && muttering())
         say(Message::SelectedTwice, static_cast<int>(twice));
     const bool areSurfaces = std::ranges::any_of(
-        *tools, [](const Group& tool) { return !tool.empty() && isSurface(tool.front()); });
-    if (changes.empty())
+        tools->groups, [](const Group& tool) { return !tool.empty() && isSurface(tool.front()); });
+    if (changes.empty() && ofModules.empty())
         say(areSurfaces ? Message::SurfacesTakeNothingOff : Message::NothingSubtracted);
     for (Change& change : changes)
         carryOut(change, Message::NothingIsLeft);
+    carryOut(ofModules, Message::NothingIsLeft);
 }

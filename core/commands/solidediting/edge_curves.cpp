@@ -1,6 +1,8 @@
 // XEDGES makes curves of edges, IMPRINT edges of curves.
 #include "application/say.h"
+#include "database/body_extensions.h"
 #include "database/curve_conversion.h"
+#include "database/extensions.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "display/display_queue.h"
@@ -81,7 +83,11 @@ namespace
 ZrDbObjectId askTarget()
 {
     PickedPart part;
-    while (pickPart(PartKind::Edge, Message::AskImprintTarget, part, FacesOf::SurfacesToo).isGiven()) {
+    ZrDbObjectId clicked;
+    while (
+        pickPart(PartKind::Edge, Message::AskImprintTarget, part, FacesOf::SurfacesToo, &clicked).isGiven()) {
+        if (extensionOf<ZrDbImprintPE>(clicked))
+            return clicked;
         if (!part.solid.isNull())
             return part.solid;
         say(Message::NotASolid);
@@ -110,6 +116,10 @@ zr::FaceCurves linesOn(const zr::SharedShape& body, ZrDbObjectId object)
 
 bool imprint(ZrDbObjectId target, ZrDbObjectId object)
 {
+    if (const auto* const module = extensionOf<ZrDbImprintPE>(target)) {
+        const ZrDbObjectPointer<ZrDbEntity> body(target, ZrDb::kForWrite), lines(object);
+        return body && lines && module->imprint(*body, *lines) == Zorv::eOk;
+    }
     const zr::SharedShape body = shapeOfAny(target);
     const zr::FaceCurves lines = body ? linesOn(body, object) : zr::FaceCurves();
     zr::Curves curves;

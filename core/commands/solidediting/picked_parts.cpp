@@ -225,7 +225,8 @@ static TakenEdges takenWith(const PickedPart& edge)
     return {edge.solid, edge.number < 0 ? std::vector<int>() : std::vector{edge.number}};
 }
 
-Answer pickPart(PartKind kind, const Question& question, PickedPart& part, FacesOf what)
+Answer pickPart(PartKind kind, const Question& question, PickedPart& part, FacesOf what,
+                ZrDbObjectId* clicked)
 {
     part = {};
     if (kind == PartKind::Face)
@@ -238,6 +239,8 @@ Answer pickPart(PartKind kind, const Question& question, PickedPart& part, Faces
     const Answer answer = askObject(question, pick);
     if (answer.isGiven() && isWithoutMesh(pick, what))
         part = edgeThere(pick);
+    if (clicked)
+        *clicked = pick.entry.entity;
     return answer;
 }
 

@@ -18,8 +18,9 @@ struct PickedPart {
 enum class PartKind { Edge, Face };
 struct EntityPick;
 
-// One click. It is given also when no part lies there, which has no number then.
-Answer pickPart(PartKind kind, const Question& question, PickedPart& part, FacesOf what = FacesOf::Solids);
+// One click. It is given also when no part lies there, which has no number then. `clicked`: what lies there.
+Answer pickPart(PartKind kind, const Question& question, PickedPart& part, FacesOf what = FacesOf::Solids,
+                ZrDbObjectId* clicked = nullptr);
 Answer pickFace(const Question& question, PickedPart& part, FacesOf what = FacesOf::Solids);
 // Click after click until one meets a solid, or a mesh that the user lets become one. Null: cancelled.
 ZrDbObjectId pickBody(const Question& question);

@@ -2,8 +2,10 @@
 #include <algorithm>
 
 #include "application/say.h"
+#include "database/body_extensions.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/extensions.h"
 #include "database/open_objects.h"
 #include "display/display_queue.h"
 #include "drawing/new_curves.h"
@@ -82,8 +84,34 @@ Zorv::ErrorStatus sliceSurface(ZrDbObjectId id, const ZrGePlane& plane, bool kee
     return surface ? surface->setShape(kept.shape) : surface.openStatus();
 }
 
+// Of a module: what it has cut off becomes objects like it.
+std::vector<ZrDbObjectId> addPieces(ZrDbObjectId body, NewBodies pieces)
+{
+    std::vector<ZrDbObjectId> ids;
+    for (std::unique_ptr<ZrDbEntity>& each : pieces) {
+        const ZrDbEntity* const piece = each.get();
+        if (const ZrDbObjectPointer<ZrDbEntity> like(body); like && addToDrawing(std::move(each), *like))
+            ids.push_back(piece->objectId());
+    }
+    return ids;
+}
+
+Zorv::ErrorStatus sliceBody(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
+{
+    NewBodies others;
+    ZrDbObjectPointer<ZrDbEntity> body(id, ZrDb::kForWrite);
+    const Zorv::ErrorStatus status =
+        body ? extensionOf<ZrDbSlicePE>(id)->slice(*body, plane, keepsBoth, others) : body.openStatus();
+    body.close();
+    if (status == Zorv::eOk)
+        addPieces(id, std::move(others));
+    return status;
+}
+
 Zorv::ErrorStatus slice(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
 {
+    if (extensionOf<ZrDbSlicePE>(id))
+        return sliceBody(id, plane, keepsBoth);
     if (ZrDbObjectPointer<ZrDbSurface>(id))
         return sliceSurface(id, plane, keepsBoth);
     const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
@@ -145,6 +173,19 @@ Zorv::ErrorStatus addSection(ZrDbObjectId id, const ZrGePlane& plane)
 // Empty: it isn't cut.
 std::vector<ZrDbObjectId> cutBySurface(ZrDbObjectId solid, const zr::SharedShape& surface)
 {
+    if (const auto* const module = extensionOf<ZrDbSlicePE>(solid)) {
+        ZrDbSurface cutter;
+        cutter.setShape(surface);
+        NewBodies others;
+        ZrDbObjectPointer<ZrDbEntity> body(solid, ZrDb::kForWrite);
+        const bool isCut = body && module->sliceBySurface(*body, cutter, others) == Zorv::eOk;
+        body.close();
+        std::vector<ZrDbObjectId> pieces =
+            isCut ? addPieces(solid, std::move(others)) : std::vector<ZrDbObjectId>();
+        if (isCut)
+            pieces.push_back(solid);
+        return pieces;
+    }
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     const zr::SharedShape shape = shapeOfAny(solid);
     return kernel && shape && shape != surface ? partSolid(solid, kernel->split(shape, surface))

@@ -1,5 +1,6 @@
 #include "modeler/solid.h"
 
+#include "database/body_extensions.h"
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
 #include "database/ZrDbDatabase.h"
@@ -223,3 +224,23 @@ Status ZrDb3dSolid::getMassProp(zr::MassProperties& properties) const
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     return kernel ? kernel->massProperties(shape(), properties) : Zorv::eModuleMissing;
 }
+
+namespace
+{
+struct VolumeOfSolid : ZrDbComputeVolumePE {
+    Status computeVolume(const ZrDbEntity& body, double& volume) const override
+    {
+        zr::MassProperties properties;
+        const Status status = static_cast<const ZrDb3dSolid&>(body).getMassProp(properties);
+        if (status == Zorv::eOk)
+            volume = properties.volume;
+        return status;
+    }
+};
+const VolumeOfSolid volumeOfSolid;
+
+[[maybe_unused]] const bool isMeasured = [] {
+    ZrDb3dSolid::rxInit()->addX(ZrDbComputeVolumePE::rxInit(), const_cast<VolumeOfSolid*>(&volumeOfSolid));
+    return true;
+}();
+} // namespace

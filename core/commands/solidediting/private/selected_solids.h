@@ -6,7 +6,7 @@
 #include "runtime/ZrDbObjectId.h"
 
 // Those among the selected objects, of which there must be some. None: cancelled, or too few; the user knows.
-enum class Sheets { Refused, Taken };
+enum class Sheets { Refused, Taken }; // surfaces, and bodies of modules that can be sliced
 std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least,
                                                    Sheets surfaces = Sheets::Refused);
 // The same with meshes, which stay as they are, and surfaces.
