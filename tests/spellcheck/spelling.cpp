@@ -1,8 +1,9 @@
 #include "support/Drafting.h"
 
-#include "database/external_references.h"
+#include "database/dynamic_blocks.h"
 #include "database/open_objects.h"
-#include "database/ZrDbBlockTableRecord.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbMLeader.h"
@@ -118,6 +119,31 @@ TEST_F(Spelling, AsksBeforeBlocksAndLockedLayersChange)
     EXPECT_TRUE(hasSaid("4")) << "locked again";
 }
 
+TEST_F(Spelling, LeavesOutWhatTheStateOfABlockHides)
+{
+    type("TEXT 1,6 .4 0\nteh end\n\n-BLOCK\nSIGN\n0,0\nALL\n\n");
+    inCommand([this] {
+        ZrDbObjectId block;
+        SymUtil::getSymbolId(SymUtil::kBlock, L"SIGN", block, database());
+        auto* const graph = new ZrDbEvalGraph;
+        ZrDbObjectIdArray texts;
+        texts.append(ZrDbObjectId(zrdbSpaceOf(block)->first(true)));
+        graph->setVisibilityStates({{L"plain", texts}, {L"named", {}}});
+        ASSERT_EQ(graph->postToBlock(block), Zorv::eOk);
+        graph->close();
+    });
+    type("-INSERT\nSIGN\n5,5\n1\n1\n0\nSPELL\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    inCommand([this] {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first(true)), ZrDb::kForWrite);
+        ASSERT_EQ(ZrDbBlockRefContext(*reference).setVisibilityState(L"named"), Zorv::eOk);
+    });
+    type("SPELL\n");
+    EXPECT_TRUE(hasSaid("\"teh\" in"));
+    type("Stop\n");
+}
+
 TEST_F(Spelling, LeavesFieldsInTheTextThatItChanges)
 {
     type("TEXT 1,6 .4 0\nteh scale %<\\ZrVar LTSCALE>%\n\nSPELL\nthe\nLTSCALE\n3\nREGEN\n");
@@ -181,24 +207,33 @@ TEST_F(Spelling, ADialogGoesThroughTheDrawing)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), view, 1e-6);
 }
 
-TEST_F(Spelling, ShowsWordsOfAttachedDrawingsWhereThatIsWanted)
+TEST_F(Spelling, CorrectsAttachedDrawingsInTheirFiles)
 {
     const TemporaryFolder folder;
-    type("TEXT 1,6 .4 0\nteh end\n\nSAVEAS\n\n" + folder.path() + "/site.dwg\n");
+    type("TEXT 1,6 .4 0\nteh edn\n\nSAVEAS\n\n" + folder.path() + "/site.dwg\n");
     close();
     newDrawing();
-    inCommand([&] {
-        ZrDbObjectId block;
-        const ZrString path = zr::fromUtf8(folder.path() + "/site.dwg");
-        ASSERT_EQ(zrdbAttachXref(block, database(), path, L"Site"), Zorv::eOk);
-    });
+    const ZrString path = zr::fromUtf8(folder.path() + "/site.dwg");
+    type("-XREF A " + folder.path() + "/site.dwg\n0,0 1 1 0\n");
     type("SPELL\n");
     EXPECT_EQ(prompt(), "Command: ");
     const SpellSettings usual;
     SpellSettings{usual.flags | SpellSettings::ChecksReferences}.save();
-    type("SPELL\nthe\n");
-    EXPECT_TRUE(hasSaid("belongs to another drawing"));
-    type("\n"); // ignored
+    constexpr int leaves = 2, changes = 1001;
+    const auto inFile = [&] {
+        ZrDbDatabase file(false);
+        EXPECT_EQ(file.readDwgFile(path), Zorv::eOk);
+        const ZrDbObjectPointer<ZrDbText> text(ZrDbObjectId(zrdbSpaceOf(file.modelSpaceId())->first()));
+        return zr::toUtf8(text->textString());
+    };
+    expect(L"ZrCore.CheckSpellXref", leaves);
+    type("SPELL\nthe\nennd\n"); // asked once
+    EXPECT_EQ(inFile(), "teh edn");
+    expect(L"ZrCore.CheckSpellXref", changes);
+    type("SPELL\nthe\nUndo\nthe\nend\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(inFile(), "the end") << said();
+    type("SPELL\n"); // what is shown is what was saved
     EXPECT_EQ(prompt(), "Command: ");
     usual.save();
 }

@@ -10,6 +10,7 @@
 #include "database/symbol_search.h"
 #include "database/text_editing.h"
 #include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
@@ -55,7 +56,9 @@ void ZrTextSpellingSearch::gather(Scope scope)
     } else { // sheets are blocks, too
         for (SymUtil::Iterator each(SymUtil::kBlock, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
              each.step())
-            addTextsIn(each.getRecordId());
+            if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
+                block && block->isLayout())
+                addTextsIn(each.getRecordId());
     }
 }
 
@@ -68,23 +71,45 @@ static bool isShownAtScale(const ZrDbEntity& entity)
            !scale || !contexts || contexts->hasContext(&entity, *scale);
 }
 
-void ZrTextSpellingSearch::addTextsIn(ZrDbObjectId id)
+void ZrTextSpellingSearch::addTextsIn(ZrDbObjectId block, const ZrDbObjectIdArray& hidden)
 {
-    if (ZrDbBlockRepresentation::originalBlockTableRecord(id) != id)
-        return; // it shows a state of another block, which is checked itself
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    if (block && (block->isFromExternalReference() || block->isFromOverlayReference())) {
-        const ZrDbDatabase* const shown = block->xrefDatabase();
-        id =
-            shown && m_settings.has(SpellSettings::ChecksReferences) ? shown->modelSpaceId() : ZrDbObjectId();
-    }
-    if (const ZrDbSpace* const space = zrdbSpaceOf(id))
+    if (const ZrDbSpace* const space = zrdbSpaceOf(block))
         for (ZrDbStub* each = space->first(); each; each = ZrDbSpace::next(each, true))
-            addTextsOf(ZrDbObjectId(each));
+            if (!hidden.contains(ZrDbObjectId(each)))
+                addTextsOf(ZrDbObjectId(each));
+}
+
+// What the user sees there. A block is looked through once, or once for each of its states that is seen.
+void ZrTextSpellingSearch::addTextsShownBy(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(reference ? reference->layerId() : ZrDbObjectId());
+    if (!reference || ZrDbTable::cast(reference.object()) || (layer && layer->isFrozen()))
+        return;
+    const ZrDbObjectId shown =
+        ZrDbBlockRepresentation::originalBlockTableRecord(reference->blockTableRecord());
+    const ZrString state = ZrDbBlockRefContext(*reference).visibilityState();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(shown);
+    if (!block || !m_entered.emplace(shown, state).second)
+        return;
+    if (block->isFromExternalReference() || block->isFromOverlayReference()) {
+        const ZrDbDatabase* const attached = block->xrefDatabase();
+        if (attached && m_settings.has(SpellSettings::ChecksReferences))
+            addTextsIn(attached->modelSpaceId());
+        return;
+    }
+    const ZrDbObjectPointer<ZrDbEvalGraph> graph(ZrDbEvalGraph::ofBlock(shown));
+    if (graph)
+        for (const ZrDbEvalGraph::VisibilityState& each : graph->visibilityStates())
+            if (each.name == state)
+                return addTextsIn(shown, each.hidden);
+    addTextsIn(shown);
 }
 
 void ZrTextSpellingSearch::addTextsOf(ZrDbObjectId id)
 {
+    if (!m_gathered.insert(id).second)
+        return; // it is seen in another state, too
     std::vector<SearchedText> texts;
     TextSearchUtil::appendTextsOf(id, texts);
     for (const SearchedText& text : texts) {
@@ -93,6 +118,7 @@ void ZrTextSpellingSearch::addTextsOf(ZrDbObjectId id)
         if (isWanted(text) && !(layer && (layer->isOff() || layer->isFrozen())) && isShownAtScale(*entity))
             m_texts.push_back(text);
     }
+    addTextsShownBy(id);
 }
 
 static ZrDbObjectId lockedLayerOf(ZrDbObjectId id) // of this drawing. Null: none is
@@ -155,6 +181,8 @@ void ZrTextSpellingSearch::StartSpellCheck(Scope scope)
         return;
     if (!m_isActive) {
         CancelCurrentCmd();
+        if (m_settings.has(SpellSettings::ChecksReferences))
+            AttachedTexts::reloadChanged();
         gather(scope);
         m_sheet = m_sheetBefore = CZrLayoutManager::instance()->getActiveLayoutBTRId();
         if (!askAboutLockedLayers())
@@ -184,7 +212,7 @@ bool ZrTextSpellingSearch::findWord()
             const ZrString* const known = speller()->lookupInChangeAllList(m_control.word);
             if (!known && !showSheet())
                 return true;
-            if (known && isOwn() && mayChange(Asks::Once))
+            if (known && mayChange(Asks::Once))
                 changeWord(*known);
         }
         closeText();
@@ -192,7 +220,6 @@ bool ZrTextSpellingSearch::findWord()
     return false;
 }
 
-// Those of other drawings are changed there.
 bool ZrTextSpellingSearch::isOwn() const
 {
     return m_texts[m_at].object.database() == curDwg;
@@ -208,6 +235,8 @@ static ZrDbObjectId blockOf(ZrDbObjectId id)
 bool ZrTextSpellingSearch::mayChange(Asks asks)
 {
     constexpr int changes = 1001;
+    if (!isOwn())
+        return m_attached.mayChange(m_texts[m_at].object.database());
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blockOf(m_texts[m_at].object));
     if (!block || block->isLayout() || block->isAnonymous())
         return true;
@@ -276,6 +305,8 @@ void ZrTextSpellingSearch::changeWord(const ZrString& replacement)
     TextSearchUtil::write(m_texts[m_at], TextSearchUtil::contentsOf(*m_copy));
     if (const ZrDbObjectId block = blockOf(m_texts[m_at].object); !ZrDbEvalGraph::ofBlock(block).isNull())
         ZrDbBlockRepresentation::refresh(block); // references in other states show it, too
+    if (!isOwn())
+        m_attached.noteChange(m_texts[m_at]);
     if (!m_steps.empty())
         m_steps.back().changes.push_back({m_texts[m_at], before});
     synchZorvDisplay(true);
@@ -296,10 +327,6 @@ ZrTextSpellingSearch::Answer ZrTextSpellingSearch::ImplSpellCheck(const Said& sa
 {
     if (!m_copy || !speller())
         return Impossible;
-    if ((said.action == Said::Change || said.action == Said::ChangeAll) && !isOwn()) {
-        showAgain(); // something else has to be said about it
-        return Impossible;
-    }
     const ZrString word = m_control.word;
     m_steps.push_back({said.action, word, m_at, m_control.matchAbsolute.from, {}});
     switch (said.action) {
@@ -344,6 +371,9 @@ ZrTextSpellingSearch::Answer ZrTextSpellingSearch::Undo()
 void ZrTextSpellingSearch::CancelCurrentCmd()
 {
     closeText();
+    m_attached.save();
+    m_entered.clear();
+    m_gathered.clear();
     for (const ZrDbObjectId layer : std::exchange(m_unlocked, {}))
         setLocked(layer, true);
     if (m_sheet != m_sheetBefore)

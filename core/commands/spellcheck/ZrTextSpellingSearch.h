@@ -8,6 +8,7 @@
 #include <set>
 #include <vector>
 
+#include "spellcheck/AttachedTexts.h"
 #include "spellcheck/SpellSettings.h"
 #include "spellcheck/TextSearchUtil.h"
 #include "texteditor/IPEControl.h"
@@ -35,7 +36,7 @@ class ZrTextSpellingSearch
 {
 public:
     enum Scope { EntireDrawing, CurrentSpace, CurrentSelection };
-    enum Answer { Done, WordNotAdded, Impossible }; // no word is shown, or its text can't change
+    enum Answer { Done, WordNotAdded, Impossible }; // no word is shown
 
     ZrTextSpellingSearch() = default;
     ~ZrTextSpellingSearch() { CancelCurrentCmd(); }
@@ -68,13 +69,14 @@ private:
     };
 
     void gather(Scope scope);
-    bool askAboutLockedLayers(); // false: the user has had enough
-    void addTextsOf(ZrDbObjectId id);
-    void addTextsIn(ZrDbObjectId block);
+    bool askAboutLockedLayers();      // false: the user has had enough
+    void addTextsOf(ZrDbObjectId id); // and of the block that it shows
+    void addTextsIn(ZrDbObjectId block, const ZrDbObjectIdArray& hidden = {});
+    void addTextsShownBy(ZrDbObjectId reference);
     bool isWanted(const SearchedText& text) const;
 
     bool findWord();
-    bool isOwn() const;
+    bool isOwn() const; // else it belongs to an attached drawing
     enum class Asks { Always, Once };
     bool mayChange(Asks asks); // the block that the text belongs to
     bool showSheet();          // that the word stands on. False: it is up already, or the word is on none
@@ -92,6 +94,9 @@ private:
     int m_locked = 0;
     std::set<ZrDbObjectId> m_unlocked;            // layers that are locked again at the end
     std::map<ZrDbObjectId, bool> m_changesBlocks; // as the user has said
-    ZrDbObjectId m_sheetBefore, m_sheet;          // that was shown, and is
+    AttachedTexts m_attached;
+    std::set<ZrDbObjectId> m_gathered;                     // whose texts are known
+    std::set<std::pair<ZrDbObjectId, ZrString>> m_entered; // blocks, and the state in which they are seen
+    ZrDbObjectId m_sheetBefore, m_sheet;                   // that was shown, and is
     std::vector<Step> m_steps;
 };

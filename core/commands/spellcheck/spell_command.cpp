@@ -78,7 +78,7 @@ private:
         const auto answer = m_search.ImplSpellCheck(said);
         if (answer != ZrTextSpellingSearch::Done)
             say(answer == ZrTextSpellingSearch::WordNotAdded ? Message::WordNotAdded
-                                                             : Message::TextOfOtherDrawing);
+                                                             : Message::NoWordIsAsked);
         return true;
     }
 
