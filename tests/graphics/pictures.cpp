@@ -179,6 +179,8 @@ TEST_F(Device, HighlightsInPlaceOfTheObject)
     const auto segment = drawn(10, 40, 69, 40);
     vrel.HighlightSegment(segment, Vrel::kEntityHighlight);
     EXPECT_EQ(count()[white], 30); // dashed
+    vrel.HighlightSegment(segment, Vrel::kEntityHighlight);
+    EXPECT_FALSE(vrel.IdleProcessing()) << "it looks so already, and is painted again";
     vrel.HighlightSegment(segment, Vrel::kThick, true);
     EXPECT_GE(count()[white], 180);
     vrel.DehighlightSegment(segment, Vrel::kDropHighlight); // the one on top goes alone

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <tuple>
 
 #include "application/alerts.h"
@@ -662,8 +663,9 @@ int GripEditor::askReferenceLength()
 SSet GripEditor::stretched() const
 {
     SSet held;
+    const std::set<ZrDbObjectId> hot = ownersOfHotGrips();
     for (const ent_id& each : m_objects)
-        if (!hotGripees(each.entity).empty())
+        if (hot.contains(each.entity))
             held.apnd(each, each.selector, false);
     return held;
 }

@@ -4,14 +4,12 @@
 #include <array>
 #include <cmath>
 #include <numbers>
-#include <unordered_set>
 #include <vector>
 
 #include "application/current_drawing.h"
 #include "display/display_services.h"
 #include "grips/grips.h"
 #include "requests/DrawingView.h"
-#include "runtime/ZrPoint.h"
 #include "transients/transient_calls.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
@@ -141,32 +139,42 @@ Outline squareOf(const grip& place, const ZrViewport& viewport, double half)
 }
 
 // Outlines may have thousands of corners within a few pixels: one square shows them all. Among very many,
-// squares that mostly cover each other are seen as a band anyway.
+// squares that half cover each other are seen as a band anyway.
 class TakenPlaces
 {
 public:
     TakenPlaces(const ZrViewport& viewport, std::size_t grips)
-        : m_viewport(viewport), m_cell(grips > veryMany ? 2 * gripSize()
-                                       : grips > many   ? gripSize()
-                                                        : 1)
+        : m_window(viewport.scale().window), m_isCrowded(grips > veryMany),
+          m_cell(viewport.scale().displayPerPixel * (grips > many ? gripSize() : 1)),
+          m_margin(gripSize() * viewport.scale().displayPerPixel),
+          m_columns(static_cast<std::size_t>((m_window.width() + 2 * m_margin) / m_cell) + 1),
+          m_isTaken(m_columns * (static_cast<std::size_t>((m_window.height() + 2 * m_margin) / m_cell) + 1))
     {
     }
 
-    bool take(const ZrGePoint3d& at) // in display coordinates. False: a square stands there
+    bool
+    take(const ZrGePoint3d& at) // in display coordinates. False: a square stands there, or nobody sees it
     {
-        const ZrPoint<int> pixel = m_viewport.cvdtsc({at.x, at.y});
-        return m_taken
-            .insert(std::int64_t{pixel.x / m_cell} << 32 | static_cast<std::uint32_t>(pixel.y / m_cell))
-            .second;
+        const double x = at.x - m_window.xMin + m_margin, y = at.y - m_window.yMin + m_margin;
+        if (!(x >= 0 && y >= 0 && x <= m_window.width() + 2 * m_margin &&
+              y <= m_window.height() + 2 * m_margin))
+            return false;
+        const auto place =
+            static_cast<std::size_t>(y / m_cell) * m_columns + static_cast<std::size_t>(x / m_cell);
+        const bool isFree = !m_isTaken[place];
+        m_isTaken[place] = true;
+        return isFree;
     }
 
-    bool isCrowded() const { return m_cell > gripSize(); } // they touch each other nearly everywhere
+    bool isCrowded() const { return m_isCrowded; } // they touch each other nearly everywhere
 
 private:
     static constexpr std::size_t many = 2000, veryMany = 20000;
-    const ZrViewport& m_viewport;
-    const int m_cell; // pixels
-    std::unordered_set<std::int64_t> m_taken;
+    const DisplayRect m_window;
+    const bool m_isCrowded;
+    const double m_cell, m_margin;
+    const std::size_t m_columns;
+    std::vector<bool> m_isTaken;
 };
 
 // Up to the right of a grip that has several figures.

@@ -1,9 +1,9 @@
 #include "grips/grips.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <set>
-#include <unordered_map>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -50,15 +50,60 @@
 
 namespace
 {
-struct PlaceHash {
-    std::size_t operator()(const ZrGePoint3d& p) const
+// Grips by where they are, of thousands of points at once.
+class GripPlaces
+{
+public:
+    // Those that are there already share their places with no other.
+    explicit GripPlaces(std::vector<std::unique_ptr<grip>>& grips) : m_grips(grips), m_first(grips.size()) {}
+
+    void makeRoom(std::size_t count)
     {
-        constexpr std::size_t factor = 1000003;
-        std::size_t key = 0;
-        for (const double value : {p.x, p.y, p.z})
-            key = key * factor + std::hash<double>()(value + 0.0); // minus zero is zero
-        return key;
+        constexpr std::size_t fullest = 2; // one of so many places is taken
+        const std::size_t all = m_grips.size() + count;
+        m_grips.reserve(std::max(all, m_grips.capacity()));
+        if (fullest * all <= m_table.size())
+            return;
+        m_table.assign(std::bit_ceil(fullest * fullest * all), none);
+        for (std::size_t i = m_first; i < m_grips.size(); ++i)
+            if (std::uint32_t& entry = find(m_grips[i]->pt); entry == none)
+                entry = static_cast<std::uint32_t>(i);
     }
+    // `make` is called where there is none yet. There has to be room.
+    template <class Make> grip& at(const ZrGePoint3d& place, const Make& make)
+    {
+        std::uint32_t& entry = find(place);
+        if (entry == none) {
+            entry = static_cast<std::uint32_t>(m_grips.size());
+            m_grips.push_back(make());
+        }
+        return *m_grips[entry];
+    }
+
+private:
+    static constexpr std::uint32_t none = UINT32_MAX;
+
+    static std::size_t hashOf(const ZrGePoint3d& p)
+    {
+        constexpr std::uint64_t factor = 0x9E3779B97F4A7C15;
+        std::uint64_t hash = 0;
+        for (const double value : {p.x, p.y, p.z}) {
+            hash = (hash ^ std::bit_cast<std::uint64_t>(value + 0.)) * factor; // minus zero is zero
+            hash ^= hash >> 32;
+        }
+        return hash;
+    }
+    std::uint32_t& find(const ZrGePoint3d& place)
+    {
+        std::size_t i = hashOf(place) & (m_table.size() - 1);
+        while (m_table[i] != none && m_grips[m_table[i]]->pt != place)
+            i = (i + 1) & (m_table.size() - 1);
+        return m_table[i];
+    }
+
+    std::vector<std::unique_ptr<grip>>& m_grips;
+    const std::size_t m_first;
+    std::vector<std::uint32_t> m_table; // of a power of two; places in the list
 };
 
 struct PointOfGrip {
@@ -157,6 +202,7 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
         return grips;
     LeftOut leftOut(*entity);
     const auto take = [&](const ZrArray<ZrGePoint3d>& points, const ZrDbSubentId& part) {
+        grips.reserve(grips.size() + static_cast<std::size_t>(points.length()));
         for (int index = 0; index < points.length(); ++index)
             if (!part.isNull() || !leftOut.contains(index))
                 grips.push_back({points[index],
@@ -197,27 +243,28 @@ public:
     {
         const std::vector<gripee> hot = hotOnes();
         std::vector<std::unique_ptr<grip>> made; // an application that is asked may cause others meanwhile
-        std::unordered_map<ZrGePoint3d, grip*, PlaceHash> places;
         std::set<ZrDbObjectId> inGroups;
         for (const ZrDbObjectIdArray& group : groupDisplayMode() ? wholeGroups(picked) : Groups()) {
             inGroups.insert(group.begin(), group.end());
             if (auto one = gripOfGroup(group, hot))
                 made.push_back(std::move(one));
         }
+        GripPlaces places(made);
         for (const ent_id& each : picked) {
             if (each.entity.isErased() || inGroups.contains(each.entity))
                 continue;
             const GripPlane plane(each.entity);
-            for (const PointOfGrip& point : gripPointsOf(each)) {
-                grip*& place = places[point.place];
-                if (!place)
-                    place =
-                        made.emplace_back(new grip{point.place, {}, grip::kCold, plane.xAxis, plane.yAxis})
-                            .get();
-                place->gripees.push_back(point.claim);
-                place->isRound = point.isRound && place->gripees.size() == 1;
+            std::vector<PointOfGrip> points = gripPointsOf(each);
+            places.makeRoom(points.size());
+            for (PointOfGrip& point : points) {
+                grip& place = places.at(point.place, [&] {
+                    return std::unique_ptr<grip>(
+                        new grip{point.place, {}, grip::kCold, plane.xAxis, plane.yAxis});
+                });
                 if (!hot.empty() && std::ranges::find(hot, point.claim) != hot.end())
-                    place->mode = grip::kHot;
+                    place.mode = grip::kHot;
+                place.gripees.push_back(std::move(point.claim));
+                place.isRound = point.isRound && place.gripees.size() == 1;
             }
         }
         replaceBy(std::move(made));
@@ -576,6 +623,17 @@ std::vector<gripee> hotGripees(ZrDbObjectId entity)
                 if (each->mode == grip::kHot && claim.ent == entity)
                     hot.push_back(claim);
     return hot;
+}
+
+std::set<ZrDbObjectId> ownersOfHotGrips()
+{
+    std::set<ZrDbObjectId> owners;
+    if (const DocumentGrips* const grips = documentGrips())
+        for (const auto& each : grips->all)
+            if (each->mode == grip::kHot)
+                for (const gripee& claim : each->gripees)
+                    owners.insert(claim.ent);
+    return owners;
 }
 
 void dragFigures(const std::optional<ZrGePoint3d>& place)

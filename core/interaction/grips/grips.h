@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "database/ZrDbFullSubentPath.h"
@@ -58,6 +59,7 @@ void toggleGrip(grip& place); // as one of several
 void coolAllGrips();
 bool isAnyGripHot();
 std::vector<gripee> hotGripees(ZrDbObjectId entity);
+std::set<ZrDbObjectId> ownersOfHotGrips();
 void tellHotGrips(ZrDbGripOperations::GripStatus status); // what the user does with them
 
 std::vector<grip*> allGrips();

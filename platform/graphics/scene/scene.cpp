@@ -731,6 +731,12 @@ bool samePart(const Highlight& a, const Highlight& b)
 {
     return a.segment == b.segment && a.path == b.path && a.marker == b.marker && a.viewport == b.viewport;
 }
+
+// One is the only one of its segment, and the other would look like it.
+bool isSame(const Highlight& only, const Highlight& other)
+{
+    return only.older == noSlot && !only.over && only.look == other.look && samePart(only, other);
+}
 } // namespace
 
 void Scene::highlight(Highlight highlight, bool keep)
@@ -740,6 +746,8 @@ void Scene::highlight(Highlight highlight, bool keep)
         return;
     highlight.over = keep;
     auto& newest = m_segments[slot].highlight;
+    if (!keep && newest != noSlot && isSame(m_highlights[newest], highlight))
+        return; // all that is selected is marked again after each command
     if (newest != noSlot || highlight.look != Highlight::pale) // else nothing lies over the drawing
         damageAll(highlight.segment);
     if (!keep)
