@@ -1,5 +1,6 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
+#include "support/temporary_folder.h"
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
@@ -81,6 +82,20 @@ TEST_F(NamedObjects, HoldTextStylesOnlyWhenAllIsAnswered)
     EXPECT_EQ(variable<double>(L"TEXTSIZE"), 0.3);
     type("TEXT\n1,1\n0\nhigh\n\n"); // the style has a height
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(NamedObjects, TellWhichFontTakesThePlaceOfAnother)
+{
+    const TemporaryFolder folder;
+    std::ofstream(folder / "fonts.fmp") << "txt;DejaVuSans.ttf\n";
+    type("TEXT 0,0 1 0 Where\n\n");
+    const Imvel::Image plain = picture();
+    type("FONTMAP " + (folder / "fonts.fmp").string() + "\n");
+    EXPECT_NE(picture(), plain) << "texts follow";
+    type("-STYLE ?\n*\n");
+    EXPECT_TRUE(hasSaid("txt.shx (DejaVuSans.ttf in its place"));
+    type("FONTMAP .\n");
+    EXPECT_EQ(picture(), plain);
 }
 
 TEST_F(NamedObjects, TakeLinetypesFromFilesOfTheUser)

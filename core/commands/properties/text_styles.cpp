@@ -305,6 +305,9 @@ static void list(const Style& style)
         font = look.bigFont.empty() ? look.font.file : look.font.file + L"," + look.bigFont;
     else
         zrFontInfo().FontNameToFullName(look.font.typeface, look.font.bold, look.font.italic, font);
+    if (const wchar_t* const other =
+            mapFontName(look.font.typeface.empty() ? look.font.file : look.font.typeface))
+        font += ZrString::format(rcCoreMsg(Message::FontTakesPlace), other);
     ZrString words;
     for (const auto& [holds, word] : {std::pair{(look.flags & Style::Backward) != 0, Message::BackwardWord},
                                       {(look.flags & Style::UpsideDown) != 0, Message::UpsideDownWord},

@@ -16,8 +16,10 @@
 #include "fonts/font_list.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/message_names.h"
+#include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
 #include "text/font_substitution.h"
+#include "variables/asymb.h"
 
 namespace
 {
@@ -140,6 +142,13 @@ private:
     std::map<ZrString, std::vector<ZrString>> m_standIns;
 };
 } // namespace
+
+// Texts that are there get the other fonts at once.
+[[maybe_unused]] static const bool followsMap = whenVariableChanges(L"FONTMAP", [] {
+    unloadMaps();
+    if (curDwg)
+        regenerate(What::All);
+});
 
 void smextrac(bool interactive)
 {

@@ -5,6 +5,7 @@
 #include "database/entity/setters.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
+#include "database/text/font_map.h"
 #include "database/text/style_fonts.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
@@ -25,7 +26,8 @@ public:
     double textSize = 0, priorSize = 0.2, xScale = 1, obliquing = 0;
     int generation = 0;
     bool isShapeFile = false;
-    const ZrFontDescription* fonts = nullptr; // found already
+    const ZrFontDescription* fonts = nullptr; // found already,
+    int fontsChoice = 0;                      // by that choice of fonts
 };
 
 Data& data(const ZrDbTextStyleTableRecord* style)
@@ -101,8 +103,10 @@ bool ZrDbTextStyleTableRecord::isShapeFile() const
 const ZrFontDescription& ZrDbTextStyleTableRecord::fonts() const
 {
     Data& style = data(this);
-    if (!style.fonts)
+    if (!style.fonts || style.fontsChoice != zr::choiceOfFonts()) {
+        style.fontsChoice = zr::choiceOfFonts();
         style.fonts = &zr::findFonts(style.names, database());
+    }
     return *style.fonts;
 }
 

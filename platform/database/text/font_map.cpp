@@ -1,5 +1,6 @@
 #include "database/text/font_map.h"
 
+#include <atomic>
 #include <map>
 #include <optional>
 
@@ -45,6 +46,7 @@ Substitutes readMap()
 
 std::optional<Substitutes> fontMap; // read when first needed
 Substitutes chosen;
+std::atomic<int> choice = 0;
 ZrStringArray missingFonts;
 
 } // namespace
@@ -52,6 +54,7 @@ ZrStringArray missingFonts;
 void zr::substituteFont(const wchar_t* missing, const wchar_t* other)
 {
     chosen[keyOf(missing)] = other;
+    ++choice;
 }
 
 const wchar_t* mapFontName(const wchar_t* name)
@@ -70,6 +73,12 @@ const wchar_t* mapFontName(const wchar_t* name)
 void unloadMaps()
 {
     fontMap.reset();
+    ++choice;
+}
+
+int zr::choiceOfFonts()
+{
+    return choice;
 }
 
 void zrdbSetMissingFonts(const ZrStringArray& names)

@@ -76,6 +76,10 @@ const ZrFontDescription& findFonts(const FontNames& wanted, ZrDbDatabase* databa
     FontNames names = wanted;
     if (const wchar_t* const other = mapFontName(zrFontInfo().GetFileNameWithoutPath(names.file)))
         names.file = other;
+    if (const wchar_t* const other = mapFontName(names.outline.typeface)) {
+        names.file = other;
+        names.outline.typeface.clear();
+    }
     if (names.outline.typeface.empty() && isOutlineFile(names.file))
         names.outline.typeface = names.file;
     ZrFontHandle* const font = names.outline.typeface.empty() ? nullptr : ZrFontHandle::load(names.outline);
