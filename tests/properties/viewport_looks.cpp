@@ -47,6 +47,9 @@ TEST_F(ViewportLooks, ColoursAreOverriddenAndTakenBack)
     EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));
     type("VPLAYER C 1\nA\nS\n1,3\n\n\n");
     EXPECT_EQ(seen(), Colours(Seen::red, Seen::yellow));
+    type("MSPACE\nVPLAYER C 3\n\nL\n\nA\nREM C\n\nL\n\nA\n\nPSPACE\n"); // the layer of that object
+    EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));
+    type("U\nU\nU\n");
     type("-LAYER C 3\nA\n\n"); // elsewhere the layer's own colour goes on counting
     EXPECT_EQ(seen(), Colours(Seen::red, Seen::green));
     type("MSPACE\nMOVE 0,5 \n0,0 0,1\nPSPACE\n");

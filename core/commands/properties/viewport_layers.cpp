@@ -176,7 +176,7 @@ using Override = std::function<void(Layer& layer, ZrDbObjectId viewport)>;
 
 void override(const Override& apply)
 {
-    const ZrDbObjectIdArray layers = askLayers(Message::AskNewDefaultLayers, {});
+    const ZrDbObjectIdArray layers = askLayersOrObjects(Message::AskLayersOrPick);
     if (layers.isEmpty())
         return;
     const ZrDbObjectIdArray viewports = askViewports(Layouts::Current);
