@@ -390,8 +390,10 @@ void vpointCmd()
         if (isOfWorld)
             putUcsBack(usersPlane);
     });
-    if (isOfWorld)
+    if (isOfWorld) {
         useWorldUcs();
+        say(Message::DirectionIsOfWorld);
+    }
     LocalPoint from;
     std::optional<ZrGeVector3d> direction;
     const Answer answer = askPoint(Message::AskViewPoint, from);
