@@ -222,6 +222,17 @@ TEST_F(EditingInPlace, RefusesWhatCantBeTakenOut)
     EXPECT_EQ(manager().addClassFilter(ZrDbEntity::desc()), Zorv::eWrongKind);
 }
 
+TEST_F(EditingInPlace, LeavesWhatLiesAroundAlone)
+{
+    type("LINE 0,0 5,0 \n-BLOCK bar\n0,0\nall\n\n-INSERT bar\n0,0 1 1 0\nCIRCLE 20,20 3\n");
+    ASSERT_EQ(takeOut(entitiesOf(block(L"bar"))), Zorv::eOk);
+    type("ERASE ALL\n\n");
+    EXPECT_TRUE(hasSaid("2 objects aren't part of what is edited in place"));
+    EXPECT_EQ(giveUp(), Zorv::eOk);
+    type("ERASE 20,23 \n");
+    EXPECT_TRUE(hasSaid("1 found"));
+}
+
 TEST_F(EditingInPlace, KeepsTheAttributesOfReferences)
 {
     type("ATTDEF\n\nROOM\n\nhall\n1,2\n0.5\n0\n-BLOCK named\n0,0\nLast\n\n");

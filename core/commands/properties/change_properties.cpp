@@ -331,7 +331,8 @@ static void warnOfLocked(const RejectErrorHandling::ErrorResources& results)
 bool selectToChange()
 {
     const RejectErrorHandling::ZrRejectEntityReactor reactor(warnOfLocked);
-    return ZrEidSelHandler().MakeEntitySelection() > 0;
+    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing,
+                                                 RejectBit::ForEditing | RejectBit::Constraint) > 0;
 }
 
 void cprop()

@@ -5,11 +5,15 @@
 #include <cwchar>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
+#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
@@ -88,6 +92,18 @@ bool isNoArray(const RejInfo& candidate)
 {
     return !isKind<ZrDbMInsertBlock>(candidate);
 }
+bool isNoAttachedDrawing(const RejInfo& candidate)
+{
+    return !zrdbIsAttachedDrawing(candidate.id);
+}
+// They are shown only while somebody works with them.
+bool isNoDynamicConstraint(const RejInfo& candidate)
+{
+    const auto* const dimension =
+        isKind<ZrDbDimension>(candidate) ? ZrDbDimension::cast(candidate.entity()) : nullptr;
+    return !dimension || !dimension->isDynamicDimension() ||
+           ZrDbAssocDimDependencyBodyBase::getFromEntity(dimension).isNull();
+}
 bool isNoHatch(const RejInfo& candidate)
 {
     return !isKind(candidate, L"ZrDbHatch");
@@ -145,6 +161,16 @@ bool isOnLockedLayer(ZrDbStub& stub)
 bool isOnUnlockedLayer(const RejInfo& candidate)
 {
     return !isOnLockedLayer(*static_cast<ZrDbStub*>(candidate.id)) && !zr::isLockedReference(candidate.id);
+}
+
+// While a program edits a block in place, nothing else may change.
+bool isInWorkSet(const RejInfo& candidate)
+{
+    const ZrDbObjectId current = GetDocGlobals()->currentLongTransaction();
+    if (current.isNull())
+        return true;
+    const ZrDbObjectPointer<ZrDbLongTransaction> transaction(current);
+    return !transaction || transaction->workSetHas(candidate.id);
 }
 
 bool isInCurrentSpace(const RejInfo& candidate)
