@@ -391,6 +391,11 @@ TEST_F(SinglePicks, OfferWhatLiesOnEachOther)
     set(L"LEGACYCTRLPICK", 2);
 }
 
+static std::uint32_t colourOf(const Imvel::Image& seen, Pixel place)
+{
+    return seen.row(seen.height() - 1 - place.y)[place.x];
+}
+
 // A block with lines at the heights 0 and 2 and another block in it, whose lines lie at 4 and 6.
 TEST_F(SinglePicks, ReachEntitiesInsideBlocks)
 {
@@ -419,6 +424,14 @@ TEST_F(SinglePicks, ReachEntitiesInsideBlocks)
     cancel();
     ZrDbObjectIdArray inside;
     inCommand([&] { zrdbSsgetAtLevelInternal({outer}, 0, inside); });
+    move(at(2, 1));
+    wait(50);
+    move(at(2, 5));
+    wait(50);
+    const Imvel::Image pointed = picture();
+    EXPECT_NE(colourOf(pointed, at(3, 7)), colourOf(pointed, at(3, 1)))
+        << "the inner block stands out, whole";
+    EXPECT_EQ(colourOf(pointed, at(3, 7)), colourOf(pointed, at(3, 5)));
     type("2,5\n\n");
     ASSERT_EQ(inside.length(), 1);
     EXPECT_EQ(ask(1, {outer, inside[0]}, "C\n3,0\n2,8\n\n"), "02");

@@ -173,7 +173,6 @@ public:
         addSSgetFilterInputContextReactor(zrDocManagerPtr()->curDocument(), this,
                                           SelectionFilterRole::AddAndRemove);
     }
-    ~SelectionWatcher() { removeSSgetFilterInputContextReactor(zrDocManagerPtr()->curDocument(), this); }
 
     void ssgetAddFilter(int, ZrEdSelectionSetService& service, const Ids& selected, const Ids& found) override
     {

@@ -72,8 +72,9 @@ void ZrRolloverHighlightingEngine::search()
     ZrQueryEntity query;
     query.GiveUpWhen(mouseHasMovedInCurrentView);
     query.SetSelected(&documentSelections()->picked, true);
+    const int nesting = m_isEnabled ? QueryFlag::RecordsNesting : 0; // programs ask for objects inside blocks
     const SSet under =
-        query.DoPick(*place, queryFlags() | groups | QueryFlag::InSpace, RejectBit::OtherSpace);
+        query.DoPick(*place, queryFlags() | groups | nesting | QueryFlag::InSpace, RejectBit::OtherSpace);
     if (query.HasGivenUp())
         return;
     Chains found = highlights() ? filtered(under) : Chains();

@@ -74,6 +74,7 @@ public:
     bool hasFiltersOrMonitors() const { return m_pointFilter || !m_monitors.isEmpty(); }
     bool forget(const ZrEdInputPointFilter* filter); // it ends; false: it wasn't the current one
     static int removeFromAllMgrs(ZrEdInputContextReactor* reactor); // how many managers had it
+    static int removeFromAllMgrs(ZrEdSSGetFilter* filter);
     static int removeFromAllMgrs(ZrEdSSGetSubSelectFilter* filter);
     static int removeFromAllMgrs(ZrEdSubSelectFilter* filter);
 

@@ -167,6 +167,11 @@ ZrEdInputContextReactorExtended::~ZrEdInputContextReactorExtended()
     ZrEdImpInputPointManager::removeFromAllMgrs(this);
 }
 
+ZrEdSSGetFilter::~ZrEdSSGetFilter()
+{
+    ZrEdImpInputPointManager::removeFromAllMgrs(this);
+}
+
 ZrEdSSGetSubSelectFilter::~ZrEdSSGetSubSelectFilter()
 {
     ZrEdImpInputPointManager::removeFromAllMgrs(this);
@@ -251,6 +256,13 @@ int ZrEdImpInputPointManager::removeFromAllMgrs(ZrEdInputContextReactor* reactor
 {
     return countManagers(
         [&](ZrEdImpInputPointManager& manager) { return manager.m_contextReactors.removeReactor(reactor); });
+}
+
+int ZrEdImpInputPointManager::removeFromAllMgrs(ZrEdSSGetFilter* filter)
+{
+    return countManagers([=](ZrEdImpInputPointManager& manager) {
+        return manager.removeSSgetFilterInputContextReactor(filter) == Zorv::eOk;
+    });
 }
 
 Status ZrEdImpInputPointManager::addExtendedInputContextReactor(ZrEdInputContextReactorExtended* reactor)

@@ -26,6 +26,7 @@ public:
     using ZrEdInputContextReactor::endEntsel;
     using ZrEdInputContextReactor::endSSGet;
 
+    ~ZrEdSSGetFilter() override; // leaves all managers
     virtual void ssgetAddFilter(int, ZrEdSelectionSetService&, const Ids&, const Ids&) {}
     virtual void ssgetRemoveFilter(int, ZrEdSelectionSetService&, const Ids&, const Ids&, Indexes&,
                                    ZrArray<Indexes>&)

@@ -8,10 +8,12 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocManager.h"
+#include "modules/dragging/rollover.h"
 #include "regeneration/highlight.h"
 #include "requests/last_point.h"
 #include "requests/prompts.h"
 #include "requests/request_bits.h"
+#include "requests/selection_filters.h"
 #include "selection/message_names.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/selection_run.h"
@@ -21,6 +23,29 @@
 
 namespace
 {
+// Under the pointer stands out what a click takes: the object at the level that is asked for, whole.
+class ShownAtLevel : public ZrEdSSGetFilter
+{
+public:
+    ShownAtLevel(ZrApDocument* document, int level) : m_length(level + 2)
+    {
+        addSSgetFilterInputContextReactor(document, this, SelectionFilterRole::Rollover);
+        zredEnableRollover(true);
+    }
+    ~ShownAtLevel() override { zredEnableRollover(false); } // and leaves the document
+
+    using ZrEdSSGetFilter::ssgetRolloverFilter;
+    void ssgetRolloverFilter(const ZrDbFullSubentPath& found, ZrDbFullSubentPath& shown) override
+    {
+        shown = found;
+        while (shown.objectIds().length() > m_length)
+            shown.objectIds().removeLast();
+    }
+
+private:
+    const int m_length; // of the path to it, its container included
+};
+
 class NestedEntitySelector
 {
 public:
@@ -252,6 +277,7 @@ bool zrdbSsgetAtLevelInternal(const ZrDbObjectIdArray& containers, int level, Zr
     if (level < 0 || level >= containers.length() || !ZrDisplay::curDisplay() ||
         !ZrDbObjectPointer<ZrDbBlockReference>(containers[0]))
         return false;
+    const ShownAtLevel shown(zrDocManagerPtr()->curDocument(), level);
     selected = NestedEntitySelector(containers, level).run();
     return !selected.isEmpty();
 }
