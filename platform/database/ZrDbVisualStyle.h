@@ -28,6 +28,8 @@ public:
     ZrDbVisualStyle();
     const ZrGiVisualStyle& look() const;
     Zorv::ErrorStatus setLook(const ZrGiVisualStyle& look);
+    const ZrString& description() const; // may be empty
+    Zorv::ErrorStatus setDescription(const wchar_t* text);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

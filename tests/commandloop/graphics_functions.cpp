@@ -192,6 +192,32 @@ TEST_F(GraphicsFunctions, TellViewsWhatHasChanged)
     EXPECT_EQ(count(magenta), 0);
 }
 
+TEST_F(GraphicsFunctions, TellWhatIsPaintedAnew)
+{
+    ZrGePoint3d least, most;
+    inApplication([&] { zrgsReComputeVS(&least, &most); });
+    const pview& seen = GetCurVP()->to_pview();
+    EXPECT_LE(least.y, -seen.height / 2);
+    EXPECT_GE(most.x, seen.height / 2);
+
+    int painted = 0;
+    const auto count = [](void* data, int x1, int y1, int x2, int y2) {
+        *static_cast<int*>(data) += (x2 - x1 + 1) * (y2 - y1 + 1);
+    };
+    inApplication([&] { EXPECT_TRUE(zrgsSetCustomUpdateMethod(count, &painted)); });
+    type("LINE 0,0 9,9 \n");
+    picture();
+    EXPECT_GT(std::exchange(painted, 0), 0);
+    inApplication([&] {
+        zrgsSendNeedsResize();
+        zrgsSetCustomUpdateMethod(nullptr, nullptr);
+    });
+    painted = 0;
+    type("LINE 0,0 9,8 \n");
+    picture();
+    EXPECT_EQ(painted, 0);
+}
+
 TEST_F(GraphicsFunctions, LetKernelsAskTheProgram)
 {
     struct Kernel : ZrGsGraphicsKernel {

@@ -8,6 +8,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrLyLayerFilter.h"
 #include "hostui/picker_dialogs.h"
+#include "modules/properties/layer_services.h"
 #include "pal/messages.h"
 #include "properties/layer_command.h"
 #include "properties/layer_names.h"
@@ -174,6 +175,21 @@ TEST_F(Layers, GoWithTheirObjectsOrWithoutThem)
     EXPECT_FALSE(walk.currentStub());
     type("-LAYER\nDelete\n0\n\n");
     EXPECT_TRUE(hasSaid("\"0\" stays: each drawing needs it"));
+}
+
+TEST_F(Layers, ThatCanGoAreToldToModules)
+{
+    newDrawing();
+    type("-LAYER\nM\ninBlock\n\nLINE 0,0 1,1 \n-BLOCK part\n0,0\nL\n\n-LAYER\nM\nused\n\nLINE 0,0 1,1 \n"
+         "-LAYER\nM\nnow\nN\nfree\n\n");
+    ZrArray<ZrDbObjectId> layers;
+    for (const wchar_t* const name : {L"0", L"inBlock", L"used", L"now", L"free"})
+        layers.append(layerNamed(name));
+    EXPECT_EQ(removeUndeletableLayers(database(), layers), 1);
+    ASSERT_EQ(layers.length(), 2);
+    EXPECT_EQ(layers[1], layerNamed(L"free"));
+    inCommand([&] { deleteObjectsOnLayer(layers[0]); });
+    EXPECT_FALSE(zrdbSpaceOf(database()->modelSpaceId())->first(true));
 }
 
 TEST_F(Layers, AndOtherPropertiesOfObjectsChange)

@@ -24,6 +24,7 @@
 #include "regeneration/ZrOcttree.h"
 #include "regeneration/ZrScandr.h"
 #include "settings/preference_block.h"
+#include "support/pixels.h"
 #include "support/seen_colours.h"
 #include "support/temporary_folder.h"
 #include "viewports/current_viewport.h"
@@ -382,6 +383,16 @@ TEST_F(DrawnLines, ComeWithStrokesThatBelongToNone)
         EXPECT_FALSE(vclip2(StrokeInk::Strokes, stroke, kFeedbackMode, nullptr, StrokeKind::Plain));
     });
     EXPECT_FALSE(isDrawnNear(5, 3));
+}
+
+TEST_F(DrawnLines, CrossesOfProgramsGoWhenTheyAreDrawnAgain)
+{
+    const double place[] = {5, 3};
+    const Imvel::Image before = picture();
+    inApplication([&] { EXPECT_TRUE(drawx(false, place)); });
+    EXPECT_NEAR(differentPixels(picture(), before), 2 * 16, 4);
+    inApplication([&] { drawx(false, place); });
+    EXPECT_EQ(picture(), before);
 }
 
 // They are drawn anew by themselves, also when a change is taken back.

@@ -1,7 +1,9 @@
 #include "modules/commands/command_state.h"
+#include "modules/sketching/sketch_tools.h"
 #include "support/CurveDrafting.h"
 
 #include "database/ZrDbSpline.h"
+#include "gi/colour.h"
 #include "grips/grips.h"
 #include "sketching/ZrFitCurve.h"
 #include "throat/exported_lookup.h"
@@ -110,6 +112,11 @@ TEST_F(Sketching, PenAndHighlighterDrawAtOnce)
         inApplication([] { zredInitCommandVersion(3); });
         type("SKETCH\n");
     };
+    namespace Sketch = Quenlark::Zorvexa::Core::Commands::SketchV3;
+    std::string told;
+    const int listener = Sketch::addStateChangedCallback([&](const ZrCmColor& colour, SketchTool tool) {
+        told += std::to_string(colour.colorIndex()) + (tool == SketchTool::Pen ? "p " : "h ");
+    });
     sketch();
     type("C\n5\n");
     drag(pixelAt(2, 2), pixelAt(6, 2));
@@ -124,6 +131,9 @@ TEST_F(Sketching, PenAndHighlighterDrawAtOnce)
     type("\n");
     EXPECT_EQ(drawn().substr(0, 5), "open ");
     EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(told, "1p 5p 5h ");
+    EXPECT_TRUE(Sketch::removeStateChangedCallback(listener));
+    EXPECT_FALSE(Sketch::removeStateChangedCallback(listener));
 
     clickAt(3, 6.08); // one grip in the middle moves it all
     EXPECT_EQ(allGrips().size(), 1U);

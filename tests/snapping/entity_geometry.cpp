@@ -5,7 +5,9 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbRay.h"
 #include "geometry/matrices.h"
+#include "geometry/plane.h"
 #include "snapping/snap_modes.h"
 
 #include <gtest/gtest.h>
@@ -44,6 +46,32 @@ TEST(EntityGeometry, AnglesAndNormalsOfTurnedArcs)
     const ZrDbCircle upright({0, 0, 0}, {0, 1, 0}, 1);
     EXPECT_EQ(getEntityNormal(upright), ZrGeVector3d(0, 1, 0));
     EXPECT_FALSE(getEntityNormal(ZrDbLine({0, 0, 0}, {1, 0, 0})));
+}
+
+TEST(EntityGeometry, WhereLinesMeetAndComeClose)
+{
+    int_3d_ent line, circle;
+    line.kind = EdgeKind::Line;
+    line.p1[0] = -5;
+    line.p2[0] = 1;
+    circle.kind = EdgeKind::Circle;
+    circle.p1[2] = 3; // above the line
+    circle.p2[0] = 2;
+    circle.normal[2] = 1;
+    EXPECT_TRUE(projIntZrDbEntity(line, circle, false, false).empty());
+    const ZrGePlane ground;
+    EXPECT_EQ(projIntZrDbEntity(line, circle, false, false, &ground).size(), 1U);
+    EXPECT_EQ(projIntZrDbEntity(line, circle, true, false, &ground).size(), 2U);
+
+    ZrGePoint3d seen, near;
+    const ZrDbLine rising({0, 0, 0}, {4, 0, 4});
+    EXPECT_EQ(getEntityNearestPoint(rising, {1, 0, 3}, {0, 0, 1}, seen, &near), Zorv::eOk);
+    EXPECT_TRUE(seen.isEqualTo({1, 0, 1}));
+    EXPECT_TRUE(near.isEqualTo({2, 0, 2}));
+    ZrGeVector3d direction;
+    EXPECT_TRUE(getXlineOrRayGeometry(ZrDbRay({1, 2, 3}, {0, 5, 0}), seen, direction));
+    EXPECT_EQ(direction, ZrGeVector3d(0, 1, 0));
+    EXPECT_FALSE(getXlineOrRayGeometry(rising, seen, direction));
 }
 
 TEST(EntityGeometry, PlacesForSnaps)

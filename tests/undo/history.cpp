@@ -7,6 +7,8 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
 #include "registry/command_registry.h"
+#include "selected/SSet.h"
+#include "selection/pick_first.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "viewports/viewport_records.h"
@@ -270,6 +272,18 @@ TEST_F(History, IsSwitchedOffByPrograms)
     inApplication([&] { disableAndClearUndo(true, database()); });
     type("DRAW\nU\n");
     EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+}
+
+TEST_F(History, LetsGoOfWhatIsPickedWhenAProgramGoesBack)
+{
+    type("LINE 0,0 5,5 \nLINE 0,5 5,0 \n");
+    inApplication([&] {
+        SSet first;
+        first.add(zrdbSpaceOf(database()->modelSpaceId())->first());
+        pickedFirst().replace(first);
+        EXPECT_EQ(curDocUndoController()->undoCommand(1), Zorv::eOk);
+        EXPECT_TRUE(pickedFirst().objects().is_empty());
+    });
 }
 
 // So that a host can offer its buttons.

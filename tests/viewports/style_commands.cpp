@@ -4,6 +4,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbVisualStyle.h"
 #include "geometry/matrices.h"
+#include "modules/views/visual_styles.h"
 #include "regeneration/hidden_lines.h"
 #include "spaceviews/CZrVsRenderUtility.h"
 #include "spaceviews/CZrVsSwatchGeoemtry.h"
@@ -146,4 +147,37 @@ TEST_F(StyleCommands, ModulesFindStylesByNameAndKind)
     EXPECT_EQ(isVSAnonymous(shaded), No);
     type("VSEDGES 1\n");
     EXPECT_EQ(isVSAnonymous(GetCurVP()->visualStyleId()), Yes);
+}
+
+TEST_F(StyleCommands, ModulesMakeChangeAndShowStyles)
+{
+    type("VSCURRENT Conceptual\n");
+    inApplication([&] {
+        using namespace ZrVSUtil;
+        ZrDbObjectId conceptual, own, made;
+        ASSERT_EQ(getCvpVSId(conceptual), Zorv::eOk);
+        EXPECT_EQ(isZorvDefault(conceptual), Yes);
+        EXPECT_EQ(isVSInUse(L"Conceptual"), Yes);
+        short edges = 0;
+        own = conceptual;
+        EXPECT_EQ(vsedges(true, &edges, own, true), HasOwnNow);
+        EXPECT_EQ(vsedges(false, &edges, conceptual, true), Zorv::eOk);
+        EXPECT_EQ(edges, 2) << "named styles keep their look";
+        EXPECT_EQ(setCvpVSId(own), Zorv::eOk);
+        EXPECT_EQ(getCvpVSId(made), Zorv::eOk);
+        EXPECT_EQ(made, own);
+
+        EXPECT_EQ(duplicateVS(L"Mine", made, own), Zorv::eOk);
+        EXPECT_EQ(duplicateVS(L"Mine", made, own), NameIsTaken);
+        EXPECT_EQ(setVSDescription(L"Mine", L"for plans"), Zorv::eOk);
+        EXPECT_EQ(renameVS(L"Ours", L"Mine"), Zorv::eOk);
+        EXPECT_EQ(setCvpVSName(L"Ours"), Zorv::eOk);
+        PurgeUnUsedAnonymousVS();
+        EXPECT_EQ(vsedges(false, &edges, own, false), NotThere);
+        ZrString text;
+        EXPECT_EQ(getVSDescription(L"Ours", text), Zorv::eOk);
+        EXPECT_EQ(text, L"for plans");
+        EXPECT_EQ(deleteVS(L"Mine"), NotThere);
+    });
+    EXPECT_EQ(mode(), ShadeMode::Smooth);
 }

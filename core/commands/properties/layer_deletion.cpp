@@ -36,35 +36,6 @@ bool isCurrent(ZrDbObjectId layer)
     return activeHeader()->clayer() == layer;
 }
 
-// Users can't see these objects where they are defined, so nobody is asked about them.
-bool isUsedInBlocks(ZrDbObjectId layer)
-{
-    const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
-    for (ZrDbSymbolTableIterator at(&*blocks, true); !at.done(); at.step()) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(at.getRecordId());
-        if (!block || block->isLayout() || block->isFromExternalReference() || block->isDependent())
-            continue;
-        ZrDbQuickSpaceIterator objects;
-        for (objects.setSpace(at.getRecordId()); objects.currentStub(); objects.nextStub())
-            if (objects.impEntity()->layerId() == layer)
-                return true;
-    }
-    return false;
-}
-
-// Why it has to stay, if so.
-FailureText reasonToStay(ZrDbObjectId id, bool mayBeCurrent)
-{
-    const ZrDbObjectPointer<Layer> layer(id);
-    if (layer && layer->isDependent())
-        return Message::LayerIsOfReference;
-    if (id == layerNamed(L"0") || id == layerNamed(L"Defpoints"))
-        return Message::LayerIsNeeded;
-    if (!mayBeCurrent && isCurrent(id))
-        return Message::LayerStaysCurrent;
-    return isUsedInBlocks(id) ? Message::LayerIsInBlocks : FailureText();
-}
-
 // In all layouts.
 ZrDbObjectIdArray objectsOn(ZrDbObjectId layer)
 {
@@ -156,6 +127,42 @@ bool erase(ZrDbObjectId id)
 }
 } // namespace
 
+// Users can't see these objects where they are defined, so nobody is asked about them.
+bool isUsedInBlocks(ZrDbObjectId layer)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> blocks(
+        layer.isNull() ? ZrDbObjectId() : layer.database()->tableId(SymbolKind::Block));
+    if (!blocks)
+        return false;
+    for (ZrDbSymbolTableIterator at(&*blocks, true); !at.done(); at.step()) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(at.getRecordId());
+        if (!block || block->isLayout() || block->isFromExternalReference() || block->isDependent())
+            continue;
+        ZrDbQuickSpaceIterator objects;
+        for (objects.setSpace(at.getRecordId()); objects.currentStub(); objects.nextStub())
+            if (objects.impEntity()->layerId() == layer)
+                return true;
+    }
+    return false;
+}
+
+FailureText reasonToStay(ZrDbObjectId id, bool mayBeCurrent)
+{
+    const ZrDbObjectPointer<Layer> layer(id);
+    if (layer && layer->isDependent())
+        return Message::LayerIsOfReference;
+    if (id == layerNamed(L"0", id.database()) || id == layerNamed(L"Defpoints", id.database()))
+        return Message::LayerIsNeeded;
+    if (!mayBeCurrent && isCurrent(id))
+        return Message::LayerStaysCurrent;
+    return isUsedInBlocks(id) ? Message::LayerIsInBlocks : FailureText();
+}
+
+void eraseObjectsOn(ZrDbObjectId layer)
+{
+    eraseAll(objectsOn(layer));
+}
+
 // Asked once for all. Older scripts don't expect the question.
 static void deleteWithObjects(const ZrDbObjectIdArray& layers)
 {
@@ -164,7 +171,7 @@ static void deleteWithObjects(const ZrDbObjectIdArray& layers)
                        askYesNo({Message::AskDeleteWithObjects, layers.length()}, false).is(L"Yes");
     for (const ZrDbObjectId id : layers) {
         if (mayGo)
-            eraseAll(objectsOn(id));
+            eraseObjectsOn(id);
         if (const ZrString name = ZrDbSymbolUtilities::getSymbolName(id); !mayGo || !erase(id))
             say(Message::LayerHoldsObjects, name);
     }

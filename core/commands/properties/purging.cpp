@@ -60,19 +60,10 @@ ZrDbObjectIdArray unusedEntries(ZrDbDatabase& drawing, const ZrString& pattern)
     return unused;
 }
 
-// What linetypes from a certain kind of drawings are put together of. Nobody sees the names.
+// Nobody sees their names.
 ZrDbObjectIdArray unusedLinetypeParts(ZrDbDatabase& drawing, const ZrString& pattern)
 {
-    ZrDbObjectIdArray unused;
-    ZrDbObjectId id;
-    const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionaryId());
-    if (pattern != L"*" || !named || named->getAt(L"ZORV_DGNLINESTYLECOMP", id) != Zorv::eOk)
-        return unused;
-    const ZrDbObjectPointer<ZrDbDictionary> parts(id);
-    if (!parts)
-        return unused;
-    for (ZrDbDictionaryIterator each(parts); !each.done(); each.next())
-        unused.append(each.objectId());
+    ZrDbObjectIdArray unused = pattern == L"*" ? linetypeParts(drawing) : ZrDbObjectIdArray();
     drawing.purge(unused);
     return unused;
 }
@@ -166,6 +157,20 @@ ZrPurgeData purge(ZrDbDatabase& drawing, const Wanted& wanted, const ZrString& p
     return erased;
 }
 } // namespace
+
+ZrDbObjectIdArray linetypeParts(ZrDbDatabase& drawing)
+{
+    ZrDbObjectIdArray all;
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionaryId());
+    if (!named || named->getAt(linetypePartsKey, id) != Zorv::eOk)
+        return all;
+    const ZrDbObjectPointer<ZrDbDictionary> parts(id);
+    if (parts)
+        for (ZrDbDictionaryIterator each(parts); !each.done(); each.next())
+            all.append(each.objectId());
+    return all;
+}
 
 ZrDbObjectIdArray unusedRecords(ZrDbDatabase& drawing, Kind kind, const ZrString& pattern)
 {

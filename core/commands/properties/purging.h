@@ -6,6 +6,9 @@
 
 // Of one table, under names that match.
 ZrDbObjectIdArray unusedRecords(ZrDbDatabase& drawing, SymUtil::symEnumType kind, const ZrString& pattern);
+// What linetypes from a certain kind of drawings are put together of.
+inline constexpr const wchar_t* linetypePartsKey = L"ZORV_DGNLINESTYLECOMP"; // among the named objects
+ZrDbObjectIdArray linetypeParts(ZrDbDatabase& drawing);
 Zorv::ErrorStatus purgeObjectsFromDatabase(ZrDbDatabase* drawing,
                                            const ZrDbObjectIdArray& ids); // erases them
 Zorv::ErrorStatus purgeDatabase(ZrDbDatabase* drawing); // all tables, until nothing more is unused

@@ -16,6 +16,7 @@
 #include "regeneration/append.h"
 #include "sketching/message_names.h"
 #include "sketching/private/strokes.h"
+#include "sketching/sketch.h"
 #include "sketching/sketch_grips.h"
 #include "sketching/ZrFitCurve.h"
 #include "undo/undo_records.h"
@@ -130,8 +131,16 @@ public:
     }
 
 private:
+    void tellTool()
+    {
+        const std::pair now(m_highlights ? SketchTool::Highlighter : SketchTool::Pen, strokeColour);
+        if (std::exchange(m_told, now) != now)
+            sketchToolChanged.tell(now.first, now.second);
+    }
+
     Answer askStart()
     {
+        tellTool();
         const ZrString tool = rcCoreMsg(m_highlights ? Message::ToolHighlighter : Message::ToolPen);
         ZrCmColor colour;
         colour.setColorIndex(strokeColour);
@@ -259,8 +268,11 @@ private:
     const double m_width = widthOfHighlighter();
     bool m_highlights = false;
     int m_strokes = 0;
+    std::optional<std::pair<SketchTool, short>> m_told;
 };
 } // namespace
+
+Notice<SketchTool, short> sketchToolChanged;
 
 void sketchWithPen()
 {

@@ -26,6 +26,7 @@ public:
     bool isUpdateDisplayPaused() override { return zredIsUpdateDisplayPaused(); }
     void updateDisplay() override { zredUpdateDisplay(); }
     void redraw() override { redrawAll(); }
+    void needResize() override { fitDrawingsToWindows(); }
     bool isPlotting() override { return curDwg && inPlot(); }
 };
 

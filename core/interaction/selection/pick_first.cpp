@@ -16,6 +16,7 @@
 #include "throat/CCmdThroat.h"
 #include "throat/command_processors.h"
 #include "throat/CommandStack.h"
+#include "undo/undo_services.h"
 #include "variables/system_variables.h"
 
 PickFirstState* pickFirstState()
@@ -159,6 +160,9 @@ void PickedFirst::clear()
 {
     withPicked([](ZrPickFirstHandler& picked) { picked.clear(); });
 }
+
+[[maybe_unused]] static const bool isClearedByUndo =
+    programMovesInHistory.follow([] { pickedFirst().clear(); });
 
 void PickedFirst::cancel()
 {

@@ -6,9 +6,15 @@
 
 #include "database/curves/snap_points.h"
 #include "database/entity/marked_edges.h"
+#include "database/open_objects.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbRay.h"
+#include "display/entity_segments.h"
 #include "geometry/curves2d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
@@ -87,6 +93,11 @@ std::optional<ZrGeVector3d> getEntityNormal(const ZrDbEntity& entity)
     return system * ZrGeVector3d(0, 0, 1);
 }
 
+double getCurveLength(const ZrDbCurve* curve)
+{
+    return curve ? lengthOf(*curve) : 0;
+}
+
 double getEntityPerimeter(const ZrDbEntity& entity)
 {
     double length = 0;
@@ -99,6 +110,77 @@ double getEntityPerimeter(const ZrDbEntity& entity)
             for (const auto& edge : hatch->loopCurvesAt(loop))
                 length += edge->inSpace().length();
     return length;
+}
+
+Zorv::ErrorStatus getEntityNearestPoint(const ZrDbCurve& curve, const ZrGePoint3d& point,
+                                        const ZrGeVector3d& direction, ZrGePoint3d& seen,
+                                        ZrGePoint3d* inSpace)
+{
+    const Zorv::ErrorStatus status = curve.getClosestPointTo(point, direction, seen);
+    return status == Zorv::eOk && inSpace ? curve.getClosestPointTo(point, *inSpace) : status;
+}
+
+bool getXlineOrRayGeometry(const ZrDbEntity& entity, ZrGePoint3d& base, ZrGeVector3d& direction)
+{
+    const auto* const line = ZrDbEndlessLine::cast(&entity);
+    if (line) {
+        base = line->basePoint();
+        direction = line->direction().normal();
+    }
+    return line;
+}
+
+namespace
+{
+// The object of an edge record, or one like the edge.
+class EdgeObject
+{
+public:
+    explicit EdgeObject(const int_3d_ent& edge)
+        : m_made(madeOf(edge)),
+          m_opened(edge.kind == EdgeKind::Entity && !edge.built ? ZrDbObjectId(entityOfKey(edge.entity))
+                                                                : ZrDbObjectId()),
+          m_object(m_made           ? m_made.get()
+                   : edge.built     ? edge.built
+                   : bool(m_opened) ? &*m_opened
+                                    : nullptr)
+    {
+    }
+    const ZrDbEntity* get() const { return m_object; }
+
+private:
+    static std::unique_ptr<ZrDbEntity> madeOf(const int_3d_ent& edge)
+    {
+        const ZrGePoint3d first(edge.p1[0], edge.p1[1], edge.p1[2]);
+        if (edge.kind == EdgeKind::Line)
+            return std::make_unique<ZrDbLine>(first, ZrGePoint3d(edge.p2[0], edge.p2[1], edge.p2[2]));
+        const ZrGeVector3d normal(edge.normal[0], edge.normal[1], edge.normal[2]);
+        const ZrGePoint3d centre = ZrGeMatrix3d::planeToWorld(normal) * first;
+        if (edge.kind == EdgeKind::Circle)
+            return std::make_unique<ZrDbCircle>(centre, normal, edge.p2[0]);
+        if (edge.kind == EdgeKind::Arc)
+            return std::make_unique<ZrDbArc>(centre, normal, edge.p2[0], edge.p2[1], edge.endAngle);
+        return nullptr;
+    }
+
+    const std::unique_ptr<ZrDbEntity> m_made;
+    const ZrDbObjectPointer<ZrDbEntity> m_opened;
+    const ZrDbEntity* const m_object;
+};
+} // namespace
+
+std::vector<ZrGePoint3d> projIntZrDbEntity(const int_3d_ent& a, const int_3d_ent& b, bool extendsA,
+                                           bool extendsB, const ZrGePlane* plane)
+{
+    const EdgeObject first(a), second(b);
+    if (!first.get() || !second.get() || first.get() == second.get())
+        return {};
+    const auto extended = static_cast<ZrDb::Intersect>((extendsA ? ZrDb::kExtendFirst : 0) |
+                                                       (extendsB ? ZrDb::kExtendSecond : 0));
+    ZrArray<ZrGePoint3d> points;
+    plane ? first.get()->intersectWith(second.get(), extended, *plane, points, a.marker, b.marker)
+          : first.get()->intersectWith(second.get(), extended, points, a.marker, b.marker);
+    return {points.begin(), points.end()};
 }
 
 ZrArray<EntitySnap> getEntitySnapInfo(const ZrDbEntity& entity, int modes, const ZrGePoint3d& pick,

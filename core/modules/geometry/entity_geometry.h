@@ -1,5 +1,5 @@
 // The geometry of what the user has clicked on, for modules that measure it or build on it. In world
-// coordinates. Lengths, nearest points and places of curves: see ZrDbCurve.
+// coordinates.
 #pragma once
 
 #include <memory>
@@ -8,9 +8,13 @@
 
 #include "geometry/classic_transforms.h"
 #include "geometry/curves3d.h"
+#include "geometry/edge_records.h"
+#include "runtime/status.h"
 #include "runtime/ZrArray.h"
 
+class ZrDbCurve;
 class ZrDbEntity;
+class ZrGePlane;
 
 // Of an object that is a single curve; null when it is none, or none of these kinds.
 std::unique_ptr<ZrGeCurve3d> getCurveGeometryOfSingleCurveZrDbEntity(const ZrDbEntity& entity,
@@ -24,7 +28,19 @@ std::optional<ZrGeCircArc3d> getCurrentArcEdgeGeometry(const ZrDbEntity& entity,
                                                        const ZrGePoint3d& pick);
 
 std::optional<ZrGeVector3d> getEntityNormal(const ZrDbEntity& entity); // none of lines
+double getCurveLength(const ZrDbCurve* curve);                         // 0 where it has no end
 double getEntityPerimeter(const ZrDbEntity& entity); // of curves, regions and hatches; 0: it has none
+
+// On the curve, as somebody sees it who looks along the direction; `inSpace`, if wanted, as a ruler measures.
+Zorv::ErrorStatus getEntityNearestPoint(const ZrDbCurve& curve, const ZrGePoint3d& point,
+                                        const ZrGeVector3d& direction, ZrGePoint3d& seen,
+                                        ZrGePoint3d* inSpace = nullptr);
+bool getXlineOrRayGeometry(const ZrDbEntity& entity, ZrGePoint3d& base,
+                           ZrGeVector3d& direction); // of length 1
+
+// Where two edges meet, also where they would if they went on; with a plane, as they lie above one another.
+std::vector<ZrGePoint3d> projIntZrDbEntity(const int_3d_ent& a, const int_3d_ent& b, bool extendsA,
+                                           bool extendsB, const ZrGePlane* plane = nullptr);
 
 // Where snaps would take the pointer on the object.
 struct EntitySnap {

@@ -1,16 +1,19 @@
 #include "modules/graphics/graphics_functions.h"
 
 #include <algorithm>
+#include <map>
 #include <string_view>
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "display/display_services.h"
 #include "display/preview_images.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "gi/ZrGiDrawable.h"
+#include "graphics/window.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "pal/screen.h"
 #include "regeneration/extents.h"
@@ -200,7 +203,65 @@ std::unique_ptr<ZrGs2DViewLimitManager> zrgsCreate2DViewLimitManager(int number)
     return viewport ? std::make_unique<KeptSheet>(*viewport) : nullptr;
 }
 
+void zrgsReComputeVS(ZrGePoint3d* min, ZrGePoint3d* max)
+{
+    if (!GetCurVP() || !min || !max)
+        return;
+    const DisplayRect& kept = GetCurVP()->scale().sheet;
+    *min = {kept.xMin, kept.yMin, 0};
+    *max = {kept.xMax, kept.yMax, 0};
+}
+
 // Screen and pictures
+
+void zrgsSendNeedsResize()
+{
+    fitDrawingsToWindows();
+}
+
+namespace
+{
+// Stands before the window that takes the finished pictures.
+class FollowedWindow final : public VrelFrameSink
+{
+public:
+    FollowedWindow(VrelFrameSink& window, CustomUpdateMethod method, void* data)
+        : m_window(window), m_method(method), m_data(data)
+    {
+    }
+    VrelFrameSink& window() const { return m_window; }
+
+    void present(const std::uint32_t* pixels, int width, int height, int stride, const PixelRect* changed,
+                 int count) override
+    {
+        m_window.present(pixels, width, height, stride, changed, count);
+        for (const PixelRect* each = changed; each != changed + count; ++each)
+            m_method(m_data, each->x1, each->y1, each->x2, each->y2);
+    }
+    bool showNow() override { return m_window.showNow(); }
+
+private:
+    VrelFrameSink& m_window;
+    const CustomUpdateMethod m_method;
+    void* const m_data;
+};
+} // namespace
+
+bool zrgsSetCustomUpdateMethod(CustomUpdateMethod method, void* data)
+{
+    static std::map<void*, std::unique_ptr<FollowedWindow>> followed; // also some whose window is gone
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    void* const place = display ? display->nativeWindow() : nullptr;
+    VrelFrameSink* window = vrelFrameSink(place);
+    if (const auto* const before = dynamic_cast<FollowedWindow*>(window))
+        window = &before->window();
+    if (!window)
+        return false;
+    std::unique_ptr<FollowedWindow> now(method ? new FollowedWindow(*window, method, data) : nullptr);
+    vrelSetFrameSink(place, now ? now.get() : window);
+    followed[place] = std::move(now);
+    return true;
+}
 
 bool zrgsGetDisplayInfo(int& width, int& height, int& dotsPerInchX, int& dotsPerInchY)
 {

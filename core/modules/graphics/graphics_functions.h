@@ -49,8 +49,16 @@ public:
 };
 std::unique_ptr<ZrGs2DViewLimitManager> zrgsCreate2DViewLimitManager(int viewport);
 
+// What the current viewport can show without being drawn anew: opposite corners, in display coordinates.
+void zrgsReComputeVS(ZrGePoint3d* min, ZrGePoint3d* max);
+
 // Screen and pictures
 
+void zrgsSendNeedsResize(); // drawings fit themselves to their windows again
+// Called after each part of the current drawing's window that was painted anew, with its corners in pixels, y
+// up. Null ends that. False: nobody watches the window.
+using CustomUpdateMethod = void (*)(void* data, int x1, int y1, int x2, int y2);
+bool zrgsSetCustomUpdateMethod(CustomUpdateMethod method, void* data);
 bool zrgsGetDisplayInfo(int& width, int& height, int& dotsPerInchX, int& dotsPerInchY);
 bool zrgsGetViewportInfo(int viewport, int& left, int& bottom, int& right, int& top); // pixels, y up
 void zrgsRedrawShortTermGraphics(int x1, int y1, int x2, int y2);

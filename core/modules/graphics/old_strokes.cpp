@@ -59,6 +59,19 @@ bool vclip(StrokeInk ink, glineseg stroke, DrawingMode mode)
     return true;
 }
 
+bool drawx(bool, const double* place)
+{
+    constexpr int halfSize = 8; // pixels
+    if (!GetCurVP() || !place)
+        return false;
+    const double half = halfSize * GetCurVP()->scale().displayPerPixel;
+    const auto stroke = [&](double rise) {
+        const glineseg line{{place[0] - half, place[1] - rise, 0}, {place[0] + half, place[1] + rise, 0}};
+        return vclip2(StrokeInk::Strokes, line, kStrokeMode, nullptr, StrokeKind::Twin);
+    };
+    return stroke(half) & stroke(-half);
+}
+
 void xtinit(xtstruc& extents)
 {
     extents = {};

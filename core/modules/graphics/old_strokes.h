@@ -20,6 +20,8 @@ Zorv::ErrorStatus zrgiGetClipBoundary(ZrGiViewportDraw& draw, const ZrGePoint3d 
 
 // Straight into the picture, until the next redraw. False: nothing of it is visible.
 bool vclip(StrokeInk ink, glineseg stroke, DrawingMode mode);
+// A cross of 16 pixels, until it is drawn there once more. The flag has no effect.
+bool drawx(bool unused, const double* place);
 
 void xtinit(xtstruc& extents);                                            // nothing
 void xtmerge(ZrGePoint3d& min, ZrGePoint3d& max, const xtstruc& extents); // widens the points

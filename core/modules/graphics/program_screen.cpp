@@ -7,12 +7,19 @@
 #include "regeneration/regenerate.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrPoint.h"
+#include "throat/machine.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 void zds_regen()
 {
     regenerate(What::View);
+}
+
+int zds_more(int lines)
+{
+    more(lines > 0);
+    return ListStatus::Normal;
 }
 
 void zredQueueAutoRegen()

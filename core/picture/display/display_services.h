@@ -12,6 +12,7 @@ void zredUpdateDisplay();
 void zredUpdateDisplayNoForce(); // only what is pending
 bool zredUpdateDisplayPause(bool pause);
 bool zredIsUpdateDisplayPaused();
+void fitDrawingsToWindows(); // all open ones, as after a new size
 // Whatever it sets ends with it.
 class ZrEdUpdateDisplayPauseScope
 {

@@ -76,6 +76,7 @@ public:
     virtual bool isUpdateDisplayPaused() = 0;
     virtual void updateDisplay() = 0;
     virtual void redraw() = 0;
+    virtual void needResize() = 0; // drawings fit themselves to their windows again
     virtual bool isPlotting() = 0;
 };
 

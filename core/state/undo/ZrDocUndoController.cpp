@@ -197,6 +197,8 @@ private:
 
 } // namespace
 
+Notice<> programMovesInHistory;
+
 Zorv::ErrorStatus ZrDocUndoController::undoCommand(int steps)
 {
     if (!m_control)
@@ -205,6 +207,7 @@ Zorv::ErrorStatus ZrDocUndoController::undoCommand(int steps)
     const LockForApplication lock(m->document, L"UNDO_API");
     if (lock.status() != Zorv::eOk)
         return lock.status();
+    programMovesInHistory.tell();
     forgetOpenStep();
     return ZrDbImpUndoController::undoCommand(steps);
 }
@@ -223,6 +226,7 @@ Zorv::ErrorStatus ZrDocUndoController::redoCommand(int steps)
     const LockForApplication lock(m->document, L"MREDO_API");
     if (lock.status() != Zorv::eOk)
         return lock.status();
+    programMovesInHistory.tell();
     forgetOpenStep();
     setUndoOrRedoInProgress(true);
     multiRedoInternal(steps);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "base/Notice.h"
 
 class ZrDbImpUndoController;
 
@@ -16,3 +17,5 @@ struct UndoServices {
     void (*refresh)(unsigned short modes); // UndoMode: what all records together bring about
 };
 UndoServices& undoServices();
+
+extern Notice<> programMovesInHistory; // a module undoes or redoes, without a command of the user

@@ -960,7 +960,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbPlotSettings>("PLOTSETTINGS"),
         exchangeClass<ZrDbGroup>("GROUP"),
         exchangeClass<ZrDbScale>("SCALE"),
-        exchangeClass<ZrDbVisualStyle>("VISUALSTYLE"),
+        exchangeClass<ZrDbVisualStyle>("VISUALSTYLE", 2),
         exchangeClass<ZrDbMaterial>("MATERIAL"),
         exchangeClass<ZrDbSortentsTable>("SORTENTSTABLE"),
         exchangeClass<ZrDbSpatialFilter>("SPATIAL_FILTER"),

@@ -263,7 +263,7 @@ void fields(FieldWriter& f, ZrDbVisualStyle& style)
 {
     const ZrGiVisualStyle& look = style.look();
     constexpr int ownKind = 10;
-    f.put(2, nameInDictionary(style));
+    f.put(2, style.description());
     f.put(70, ownKind);
     for (const StyleChoice& each : styleChoices)
         f.put(each.code, each.inFiles[static_cast<std::size_t>(std::clamp(look.*each.field, 0, 3))]);
@@ -284,8 +284,10 @@ void fields(FieldWriter& f, ZrDbVisualStyle& style)
 
 void fields(FieldReader& f, ZrDbVisualStyle& style)
 {
-    constexpr int listOfProperties = 177; // another form, in which codes mean other things
-    ZrGiVisualStyle look = usualVisualStyle(f.valueOr(2, ZrString()));
+    constexpr int listOfProperties = 177;                  // another form, in which codes mean other things
+    const ZrString description = f.valueOr(2, ZrString()); // usually the name
+    ZrGiVisualStyle look = usualVisualStyle(description);
+    style.setDescription(description);
     if (f.from.find(listOfProperties)) {
         style.setLook(look);
         return;

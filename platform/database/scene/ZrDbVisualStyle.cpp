@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "database/field_versions.h"
 #include "database/filer/field_values.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpObject.h"
 
 ZR_RX_CLASS(ZrDbVisualStyle, L"ZrDbObject", zrrxInstantiateClass<ZrDbVisualStyle>)
+ZR_FIELD_VERSION(ZrDbVisualStyle, 2)
 
 using Status = Zorv::ErrorStatus;
 
@@ -15,11 +17,16 @@ namespace
 {
 struct Data : ZrDbImpObject {
     ZrGiVisualStyle look;
+    ZrString description;
 };
 
+Data& dataOf(const ZrDbVisualStyle* style)
+{
+    return static_cast<Data&>(*style->imp());
+}
 ZrGiVisualStyle& lookOf(const ZrDbVisualStyle* style)
 {
-    return static_cast<Data&>(*style->imp()).look;
+    return dataOf(style).look;
 }
 
 struct UsualStyle {
@@ -63,12 +70,23 @@ Status ZrDbVisualStyle::setLook(const ZrGiVisualStyle& look)
     return zr::changeField(this, lookOf(this), look);
 }
 
+const ZrString& ZrDbVisualStyle::description() const
+{
+    return dataOf(this).description;
+}
+
+Status ZrDbVisualStyle::setDescription(const wchar_t* text)
+{
+    return zr::changeField(this, dataOf(this).description, ZrString(text));
+}
+
 void ZrDbVisualStyle::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbObject::dwgOutFields(filer);
 #define ZR_FIELD(type, name, initial) zr::write(*filer, look().name);
 #include "database/visual_style_fields.inc"
 #undef ZR_FIELD
+    filer->writeText(description());
 }
 
 Status ZrDbVisualStyle::dwgInFields(ZrDbDwgFiler* filer)
@@ -77,6 +95,7 @@ Status ZrDbVisualStyle::dwgInFields(ZrDbDwgFiler* filer)
 #define ZR_FIELD(type, name, initial) zr::read(*filer, lookOf(this).name);
 #include "database/visual_style_fields.inc"
 #undef ZR_FIELD
+    dataOf(this).description = filer->hasFields(desc(), 2) ? filer->readText() : ZrString();
     return filer->filerStatus();
 }
 
@@ -132,6 +151,7 @@ ZrDbObjectId keepVisualStyle(ZrDbDatabase& drawing, const wchar_t* name, const Z
     }
     auto* const made = new ZrDbVisualStyle;
     made->setLook(look);
+    made->setDescription(name);
     if (styles->upgradeOpen() != Zorv::eOk || styles->setAt(name, made, id) != Zorv::eOk) {
         delete made;
         return {};
