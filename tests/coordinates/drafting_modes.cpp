@@ -75,6 +75,9 @@ TEST_F(Modes, SnapsOfWhichNoneIsChosenAreAskedFor)
     set(L"OSMODE", 0);
     key(f3);
     EXPECT_EQ(prompt(), "Object snaps, or [OFF]: ");
+    key(f3); // who meant to switch them off and on goes on drawing
+    EXPECT_EQ(prompt(), "Command: ");
+    key(f3);
     type("END\n");
     key(f3);
     EXPECT_TRUE(hasSaid("Object snap off"));

@@ -342,6 +342,17 @@ TEST_F(Editing, AMacroWaitsForTheWholeSelection)
     type("\n");
     EXPECT_EQ(lines(), "1,2-1,7 3,2-3,7 ");
     EXPECT_EQ(prompt(), "Command: ");
+
+    const auto moveDown = [&] {
+        GetActiveCmdThroat()->sendMenuStringToExecute(L"^]MOVE;P;;0,0;0,-1;", true, false);
+    };
+    host().driver().then(moveDown);
+    type("1,3\n\n");
+    EXPECT_EQ(lines(), "1,1-1,6 3,2-3,7 ");
+    type("(sssetfirst nil (ssget \"_X\"))\n");
+    host().driver().then(moveDown); // what is selected already isn't asked for
+    type("");
+    EXPECT_EQ(lines(), "1,0-1,5 3,1-3,6 ");
 }
 
 TEST_F(Editing, TakesPlacesThatProgramsAttachedAlong)

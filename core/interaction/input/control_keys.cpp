@@ -9,6 +9,8 @@
 #include "requests/prompts.h"
 #include "snapping/snap_modes.h"
 #include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 #include "variables/system_variables.h"
 #include "viewports/tiles.h"
 
@@ -68,15 +70,23 @@ void clearBit(const wchar_t* variable, int bit)
         setSysVarInt(variable, value & ~bit);
 }
 
-// Switching on a snap of which no kind is chosen asks for one instead.
+bool asksForSnaps()
+{
+    const CommandStackItem* const running = GetCurrentCommand();
+    return running && running->globalName() == L"-OSNAP";
+}
+
+// Switching on a snap of which no kind is chosen asks for one instead; the same key leaves the question.
 bool opensSnapSettings(const Aid& aid)
 {
-    const bool isSnap = aid.key == 6 || aid.key == 151;
-    if (!isSnap || (getSysVarInt(L"OSMODE") & SnapMode::All))
+    if (getSysVarInt(L"OSMODE") & SnapMode::All)
         return false;
-    if (aid.key == 6)
+    if (aid.name == Message::ObjectSnap)
         clearBit(L"OSMODE", SnapMode::SwitchedOff);
-    GetActiveCmdThroat()->stuff_keyboard(L"'_-osnap ", false, false);
+    if (!asksForSnaps())
+        GetActiveCmdThroat()->stuff_keyboard(L"'_-osnap ", false, false);
+    else if (CZrCoreInput::commandLineInputBufferIsEmpty())
+        GetActiveCmdThroat()->stuff_keyboard(L"\n", false, true);
     return true;
 }
 
@@ -99,9 +109,11 @@ void switchAid(const Aid& aid)
         return;
     const int value = getSysVarInt(aid.variable, 0) ^ aid.bit;
     const bool isOn = ((value & aid.bit) != 0) != aid.onWhenClear;
-    if ((isOn || aid.name == Message::ObjectSnap) && opensSnapSettings(aid))
+    if (aid.name == Message::ObjectSnap && opensSnapSettings(aid))
         return;
     if (!setSysVarInt(aid.variable, value))
+        return;
+    if (aid.name == Message::SnapTracking && (isOn || asksForSnaps()) && opensSnapSettings(aid))
         return;
     PrintToggledVariableOnCommandLine(isOn, rcCoreMsg(aid.name));
 }

@@ -31,11 +31,18 @@ void CZrMenuData::start(const std::wstring& macro, bool echo, int commandLevel)
     m_text = macro;
     m_position = 0;
     m_echo = echo;
+    m_isQuiet = false;
     enter(m_text.empty() ? Idle : Reading);
     if (m_text.starts_with(repeats)) {
         m_text.erase(0, 1);
         m_repeated = m_text;
     }
+}
+
+void CZrMenuData::setQuiet(bool quiet)
+{
+    m_isQuiet = quiet;
+    m_echo = !quiet;
 }
 
 wchar_t CZrMenuData::next()

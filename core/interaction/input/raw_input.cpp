@@ -40,12 +40,21 @@ inline constexpr wchar_t Backspace = 8;
 inline constexpr wchar_t Tab = 9;
 inline constexpr wchar_t Enter = 10;
 inline constexpr wchar_t EchoSwitch = 16;
+inline constexpr wchar_t QuietSwitch = 17;
 inline constexpr wchar_t Backslash = 19;
 inline constexpr wchar_t DeleteLine = 24;
 inline constexpr wchar_t Escape = 27;
 inline constexpr wchar_t ForcedCancel = 28;
+inline constexpr wchar_t Selection = 29;
 inline constexpr wchar_t Rubout = 127;
 } // namespace Control
+
+bool meansMoreInMacros(wchar_t c)
+{
+    constexpr wchar_t all[] = {
+        Control::EchoSwitch, Control::QuietSwitch, Control::Backslash, Control::Selection, L'\\', L'$'};
+    return std::ranges::find(all, c) != std::end(all);
+}
 
 int commandLevel()
 {
@@ -235,9 +244,8 @@ RawInput::Result RawInput::character(wchar_t c)
         return {};
     case L' ': return space();
     }
-    if (m_source == Source::Macro)
-        if (c == Control::EchoSwitch || c == Control::Backslash || c == L'\\' || c == L'$')
-            return macroCharacter(c);
+    if (m_source == Source::Macro && meansMoreInMacros(c))
+        return macroCharacter(c);
     if (switchDraftingAid(c, m_packet) || c < L' ')
         return {};
     return ordinary(c);
@@ -247,8 +255,16 @@ RawInput::Result RawInput::macroCharacter(wchar_t c)
 {
     CZrMenuData& macro = m_throat.menuData();
     if (c == Control::EchoSwitch) {
-        if (!(getSysVarInt(L"MENUECHO") & MenuEcho::NoSwitch))
+        if (!(getSysVarInt(L"MENUECHO") & MenuEcho::NoSwitch) && !macro.isQuiet())
             macro.setEcho(!macro.echoes());
+        return {};
+    }
+    if (c == Control::QuietSwitch) {
+        macro.setQuiet(!macro.isQuiet());
+        return {};
+    }
+    if (c == Control::Selection) { // what was picked first is taken without a pause
+        macro.replaceRest(L"._SELECT\n$M=$(if,$(eq,$(getvar,cmdnames),SELECT),\\,)" + macro.rest());
         return {};
     }
     if (c == L'$') {

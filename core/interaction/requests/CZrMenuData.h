@@ -18,10 +18,11 @@ public:
     bool hasCharacters() const { return m_state == Reading && m_position < m_text.size(); }
     bool echoes() const { return m_echo; }
     void setEcho(bool echo) { m_echo = echo; }
+    bool isQuiet() const { return m_isQuiet; }
+    void setQuiet(bool quiet); // for the rest of the macro, which then can't switch the echo alone
 
     void start(const std::wstring& macro, bool echo, int commandLevel);
-    wchar_t next();                                                            // 0: nothing more to read now
-    void insert(const std::wstring& text) { m_text.insert(m_position, text); } // read next
+    wchar_t next(); // 0: nothing more to read now
     std::wstring rest() const { return m_text.substr(m_position); }
     void replaceRest(const std::wstring& text);
 
@@ -51,4 +52,5 @@ private:
     std::vector<Suspended> m_suspended;
     State m_state = Idle;
     bool m_echo = true;
+    bool m_isQuiet = false;
 };
