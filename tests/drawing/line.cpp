@@ -1,6 +1,8 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include "host/application.h"
+#include "input/ZrEdCompletable.h"
 #include "pal/messages.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "viewports/view_transforms.h"
@@ -102,8 +104,25 @@ TEST_F(LineCommand, TellsWhenTheChainMayEnd)
     EXPECT_EQ(state(), 3);
     type("u\n");
     EXPECT_EQ(state(), 0);
-    type("2,0 3,0 \n");
+    type("2,0 ");
+    EXPECT_EQ(state(), 3);
+    host().driver().then(
+        [] { EXPECT_TRUE(ZrEdCompletable::bindStateWithCurrentPrompt(ZrEdCompletable::kRepeat)); });
+    type("");
+    EXPECT_EQ(state(), 1) << "a module ties it to this question";
+    type("'ORTHOMODE\n");
     EXPECT_EQ(state(), 0);
+    type("0\n");
+    EXPECT_EQ(state(), 1);
+    type("\n");
+    EXPECT_EQ(state(), 0);
+
+    for (const char* const typed : {"AREA\n0,0\n1,0\n", "AREA\nA\n", "-HATCH\n"}) {
+        type(typed);
+        EXPECT_EQ(state(), 1) << typed;
+        cancel();
+        EXPECT_EQ(state(), 0) << typed;
+    }
 }
 
 TEST_F(LineCommand, KeepsWhatWasDrawnBeforeEscape)

@@ -21,6 +21,16 @@ TEST_F(Settings, IsometricDraftingAdaptsSpacingAndAngles)
     EXPECT_DOUBLE_EQ(variable<double>(L"POLARANG"), std::numbers::pi / 2);
 }
 
+TEST_F(Settings, ProgramsGivePolarAnglesAsUsersDo)
+{
+    type("ANGDIR 1\nPOLARANG 30\n");
+    const auto typed = variable<double>(L"POLARANG");
+    type("POLARANG 90\n(setvar \"POLARANG\" (/ pi 6))\n");
+    EXPECT_NEAR(variable<double>(L"POLARANG"), typed, 1e-12);
+    EXPECT_NEAR(typed, 11 * std::numbers::pi / 6, 1e-12);
+    type("POLARANG 90\nANGDIR 0\n");
+}
+
 TEST_F(Settings, ColoursAreReadInEveryForm)
 {
     const struct {

@@ -17,6 +17,7 @@
 #include "hatch/ZrHatchDrawJig.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
+#include "input/ZrEdCompletable.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "panels/hatch_context.h"
 #include "questions/questions.h"
@@ -126,11 +127,13 @@ bool step(HatchRun& run, bool& isCancelled)
     LocalPoint point;
     const Answer answer = [&] {
         const ZrEdOsnapDisabler clicksStayWhereTheyAre; // those for the origin and new outlines snap
+        ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
         return askPoint(Message::AskInsidePoint, point, {.preview = [&] {
                             run.takeVariables(); // a panel may have changed them
                             return run.previewAt(point.numbers());
                         }});
     }();
+    ZrEdCompletable::setState(ZrEdCompletable::kNone);
     run.takeVariables();
     constexpr std::pair<const wchar_t*, bool (*)(fb0data&)> settings[] = {{L"DRaw", askDrawOrder},
                                                                           {L"Origin", askOrigin},

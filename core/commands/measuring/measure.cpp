@@ -16,6 +16,7 @@
 #include "drawing/DrawnPath.h"
 #include "geometry/classic_vectors.h"
 #include "input/snap_data.h"
+#include "input/ZrEdCompletable.h"
 #include "measuring/measured_objects.h"
 #include "measuring/measured_path.h"
 #include "measuring/MeasuredMarks.h"
@@ -195,6 +196,7 @@ private:
             return measured || (m_sign != 0 && !cancel()) ? Next::GoesOn : Next::Cancelled;
         }
         LocalPoint first;
+        ZrEdCompletable::setState(m_sign != 0 ? ZrEdCompletable::kRepeat : ZrEdCompletable::kNone);
         const Answer answer = askPoint(m_sign > 0   ? Message::AskCornerToAdd
                                        : m_sign < 0 ? Message::AskCornerToSubtract
                                                     : Message::AskCorner,

@@ -11,6 +11,7 @@
 #include "geometry/curves3d.h"
 #include "geometry/plane.h"
 #include "geometry/samples.h"
+#include "input/ZrEdCompletable.h"
 #include "measuring/message_names.h"
 #include "questions/questions.h"
 
@@ -122,7 +123,10 @@ Next ask(DrawnPath& path, const PathQuestions& questions)
 
 bool askPath(DrawnPath& path, const PathQuestions& questions)
 {
-    for (;;)
-        if (const Next next = ask(path, questions); next != Next::GoesOn)
-            return next == Next::Ends;
+    ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
+    Next next = Next::GoesOn;
+    while (next == Next::GoesOn)
+        next = ask(path, questions);
+    ZrEdCompletable::setState(ZrEdCompletable::kNone);
+    return next == Next::Ends;
 }

@@ -19,6 +19,7 @@
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
 #include "geometry/samples.h"
+#include "input/ZrEdCompletable.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
@@ -295,7 +296,9 @@ Answer measureQuickly(MeasuredMarks& marks)
             marks.show();
             return nullptr;
         };
+        ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
         const Answer answer = askPoint(Message::AskQuickly, point, {.preview = follow});
+        ZrEdCompletable::setState(ZrEdCompletable::kNone);
         if (!answer.isGiven())
             return answer;
         areas.click(point.numbers());

@@ -2,6 +2,8 @@
 // can offer a button for it.
 #pragma once
 
+#include "runtime/ZrString.h"
+
 class ZrEdCompletable
 {
 public:
@@ -15,6 +17,10 @@ public:
     // Until the running command ends. False, and nothing changes, unless the user started a command that has
     // such steps.
     static bool setState(State state);
+    // As long as the command line shows this prompt, and whenever it does so again. Of several lines the last
+    // one counts. False likewise, and for kNone, which ends it.
+    static bool bindStateWithPrompt(State state, const ZrString& prompt);
+    static bool bindStateWithCurrentPrompt(State state);
 
     // While this lives, selections are such a step as soon as they hold something.
     class CompletableSelectionScope

@@ -3,6 +3,7 @@
 
 #include <climits>
 #include <cmath>
+#include <numbers>
 
 #include "application/coordinate_notices.h"
 #include "application/say.h"
@@ -121,6 +122,9 @@ int setInDictionary(ZrRxVariable& variable, const resbuf& given)
     resbuf value = given;
     if (variable.primaryType() == RTREAL && toReal(given, value.value.realValue) == 0)
         value.restype = RTREAL;
+    // Programs give this angle the way round in which the drawing counts, as users do.
+    if (ZrString(variable.name()) == L"POLARANG" && getSysVarInt(L"ANGDIR"))
+        value.value.realValue = 2 * std::numbers::pi - value.value.realValue;
     const void* setter =
         variable.isReadOnly() ? Quenlark::Zorvexa::PAL::PluginLoader::mainModuleId() : nullptr;
     return variable.setValue(value, setter) == Zorv::eOk ? ListStatus::Normal : ListStatus::Error;
