@@ -12,6 +12,7 @@
 #include "window/ZrApView.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <utility>
 
 namespace
@@ -99,8 +100,15 @@ void DocumentWindows::resize(int width, int height)
 {
     m_width = width;
     m_height = height;
-    if (m_active)
-        zr::Seat::get().setRectangle(m_active->handle(), {0, 0, width, height});
+    if (!m_active)
+        return;
+    zr::Seat::get().setRectangle(m_active->handle(), {0, 0, width, height});
+    zredSendDocFrameMovedOrResized(reinterpret_cast<std::intptr_t>(m_active->handle()), false);
+}
+
+void DocumentWindows::frameChanged(bool hasMoved) const
+{
+    zredSendMainFrameMovedOrResized(reinterpret_cast<std::intptr_t>(m_frame), hasMoved);
 }
 
 Imvel::Image DocumentWindows::picture()

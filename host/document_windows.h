@@ -28,8 +28,9 @@ public:
     int count() const { return static_cast<int>(m_windows.size()); }
     const DrawingWindow& window(int number) const; // from 1, in order of opening
     bool activate(int number);
-    void resize(int width, int height); // the one in front, and others when they come there
-    Imvel::Image picture();             // of the active window, with everything that lies over the drawing
+    void resize(int width, int height);     // the one in front, and others when they come there
+    void frameChanged(bool hasMoved) const; // or has another size: modules hear of it
+    Imvel::Image picture(); // of the active window, with everything that lies over the drawing
 
     std::function<void(ZrApDocument*)> onOpened; // called once the document has its window
 

@@ -863,6 +863,18 @@ void MainWindow::changeEvent(QEvent* event)
         });
 }
 
+void MainWindow::moveEvent(QMoveEvent*)
+{
+    if (m_host)
+        zr::callOnMainThread([this] { m_host->windows().frameChanged(true); });
+}
+
+void MainWindow::resizeEvent(QResizeEvent*)
+{
+    if (m_host)
+        zr::callOnMainThread([this] { m_host->windows().frameChanged(false); });
+}
+
 // The program ends when all drawings have been asked about.
 void MainWindow::closeEvent(QCloseEvent* event)
 {

@@ -17,6 +17,8 @@
 #include "host/application.h"
 #include "host/drawing_window.h"
 #include "modeler/solid.h"
+#include "notices/ZrEditorImp.h"
+#include "notices/ZrEditorReactor.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "pal/Seat.h"
@@ -42,6 +44,7 @@
 #include "window/RecentDrawings.h"
 #include "window/SystemClipboard.h"
 #include "window/TextDialogs.h"
+#include "window/ZrApView.h"
 #include "winemu/clipboard.h"
 
 #include <QApplication>
@@ -808,9 +811,23 @@ TEST_F(Window, TakesTextsThatAreDroppedOnIt)
 
 TEST_F(Window, GivesTheDrawingItsSize)
 {
+    struct : ZrEditorReactor {
+        std::string heard;
+        void mainFrameMovedOrResized(long long, bool hasMoved) override
+        {
+            heard += hasMoved ? "moved " : "frame ";
+        }
+        void docFrameMovedOrResized(long long, bool) override { heard += "drawing "; }
+    } module;
+    ZrEditorImp::zrEditorObj()->addReactor(&module);
     program.window.resize(700, 500);
     QApplication::processEvents();
+    program.window.move(program.window.pos() + QPoint(10, 10));
+    QApplication::processEvents();
     program.turn();
+    ZrEditorImp::zrEditorObj()->removeReactor(&module);
+    for (const char* const part : {"frame ", "drawing ", "moved "})
+        EXPECT_NE(module.heard.find(part), std::string::npos) << module.heard;
     const DrawingWindow& drawing = program.host.windows().window(1);
     program.host.windows().picture(); // brings it up to date
     EXPECT_EQ(QSize(drawing.width(), drawing.height()), program.window.canvasSize());
@@ -1126,6 +1143,16 @@ TEST_F(Window, ScrollsTheDrawingWhereTheUserWantsBars)
     EXPECT_NEAR(centre().x, before.x, 1e-6) << "in one step";
     answer("u"); // the line
     answer("u"); // and the view
+
+    ZrApView& view = *program.host.windows().activeDocument()->view();
+    const ZrGePoint2d held = centre();
+    view.setScrollingEnabled(false);
+    across->setValue(across->maximum());
+    program.turn();
+    EXPECT_NEAR(centre().x, held.x, 1e-6) << "a program holds the view";
+    EXPECT_EQ(view.horizontalScrollbar()->position, across->value()) << "the bar shows where it is";
+    view.setScrollingEnabled(true);
+
     answer("(setenv \"Scrollbars\" \"0\")");
     EXPECT_TRUE(std::ranges::none_of(bars, isShown));
     QApplication::processEvents();

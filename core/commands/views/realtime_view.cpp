@@ -310,11 +310,13 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
     const ZrScopeGuard scope(
         [&] {
             running = &tool;
+            window->scrolling().isZoomedByProgram = true;
             if (usesTablet)
                 setSysVarInt(L"TABMODE", 0);
         },
         [&] {
             running = nullptr;
+            window->scrolling().isZoomedByProgram = false;
             if (usesTablet)
                 setSysVarInt(L"TABMODE", 1);
         });

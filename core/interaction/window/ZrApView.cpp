@@ -58,6 +58,14 @@ bool ZrApView::showDocumentControls()
 {
     return imp()->showDocumentControls();
 }
+bool ZrApView::onCommandMessage(unsigned id, void* window, void* control)
+{
+    return imp()->onCommandMessage(id, window, control);
+}
+Quenlark::Zorvexa::ZrApGesture::Processor* ZrApView::gestureProcessor() const
+{
+    return imp()->gestureProcessor();
+}
 ZrSize<int> ZrApView::clientAreaSize() const
 {
     return imp()->clientAreaSize();
@@ -69,6 +77,40 @@ ZrPoint<int> ZrApView::clientToScreen(const ZrPoint<int>& point) const
 ZrPoint<int> ZrApView::screenToClient(const ZrPoint<int>& point) const
 {
     return imp()->screenToClient(point);
+}
+bool ZrApView::hasScrollbars() const
+{
+    return ::hasScrollbars(*imp());
+}
+void ZrApView::setHasScrollbars(bool has)
+{
+    imp()->scrolling().hasBars = has;
+}
+bool ZrApView::scrollingEnabled() const
+{
+    return imp()->scrolling().isEnabled;
+}
+void ZrApView::setScrollingEnabled(bool enabled)
+{
+    imp()->scrolling().isEnabled = enabled;
+}
+std::optional<ScrollBar> ZrApView::horizontalScrollbar() const
+{
+    const std::optional<ScrollBars> bars = curView() == this ? scrollBars() : std::nullopt;
+    return bars ? std::optional(bars->across) : std::nullopt;
+}
+std::optional<ScrollBar> ZrApView::verticalScrollbar() const
+{
+    const std::optional<ScrollBars> bars = curView() == this ? scrollBars() : std::nullopt;
+    return bars ? std::optional(bars->down) : std::nullopt;
+}
+bool ZrApView::getQnlZoomInProgress() const
+{
+    return imp()->scrolling().isZoomedByProgram;
+}
+void ZrApView::setQnlZoomInProgress(bool zooms)
+{
+    imp()->scrolling().isZoomedByProgram = zooms;
 }
 bool ZrApView::isEnterImeCompositionMode() const
 {

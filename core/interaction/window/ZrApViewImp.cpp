@@ -217,6 +217,11 @@ bool ZrApViewImp::showDocumentControls()
     return m->showsControls;
 }
 
+ZrApViewImp::Scrolling& ZrApViewImp::scrolling() const
+{
+    return m->scrolling;
+}
+
 bool ZrApViewImp::isEnterImeCompositionMode() const
 {
     return !m->host || m->host->isEnterImeCompositionMode();

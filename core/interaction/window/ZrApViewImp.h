@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "display/ZrRgDisplay.h"
 #include "hostui/ZrApWindow.h"
@@ -175,6 +176,14 @@ public:
     void SetAttributeOverrideColor();
     // The palette, 256 colours; null without a display. The settings, if given, get their defaults back.
     const unsigned* getGraphicsSysColors(ZrApColorSettings* settings) const;
+
+    // What programs have set for this view alone.
+    struct Scrolling {
+        bool isEnabled = true;          // bars move the view
+        std::optional<bool> hasBars;    // none: as the user has chosen
+        bool isZoomedByProgram = false; // or by a tool: its size is about to change again
+    };
+    Scrolling& scrolling() const;
 
     // Companions: null when the view has none.
     CZrPointerInput* getPointerInputManager() const;

@@ -11,6 +11,7 @@
 #include "viewports/ZrViewport.h"
 #include "window/locked_viewport.h"
 #include "window/wheel_zoom.h"
+#include "window/ZrApViewImp.h"
 
 // From `seen` in `all`: the user can go back to either end, and to the other end of the drawing.
 static ScrollBar barOf(double allFrom, double allTo, double from, double to, double pixel)
@@ -27,11 +28,17 @@ static ScrollBar barOf(double allFrom, double allTo, double from, double to, dou
     return bar;
 }
 
+bool hasScrollbars(const ZrApViewImp& view)
+{
+    return view.scrolling().hasBars.value_or(prefs().Scrollbars);
+}
+
 std::optional<ScrollBars> scrollBars()
 {
-    const ZrViewport* const viewport = !prefs().Scrollbars        ? nullptr
-                                       : activeViewportIsLocked() ? swinddata
-                                                                  : GetCurVP();
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    const ZrViewport* const viewport = !view || !hasScrollbars(*view) ? nullptr
+                                       : activeViewportIsLocked()     ? swinddata
+                                                                      : GetCurVP();
     s_wnd drawn;
     if (!viewport || !windowOfAll(drawn, 0, *viewport))
         return {};
@@ -48,7 +55,7 @@ std::optional<ScrollBars> scrollBars()
 void scrollView(ZrApViewImp& view, int right, int down)
 {
     const std::optional<ScrollBars> bars = scrollBars();
-    if (!bars)
+    if (!bars || !view.scrolling().isEnabled)
         return;
     const auto pixels = [](int steps, const ScrollBar& bar) {
         return static_cast<int>(std::lround(steps * bar.pixelsPerStep));

@@ -20,6 +20,7 @@ struct ScrollBars {
     bool operator==(const ScrollBars&) const = default;
 };
 
+bool hasScrollbars(const ZrApViewImp& view);
 std::optional<ScrollBars> scrollBars(); // of the current viewport; nothing: there shall be none
 // By steps, from where it is. What follows within a second counts as one.
 void scrollView(ZrApViewImp& view, int right, int down);

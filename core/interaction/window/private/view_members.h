@@ -32,6 +32,7 @@ struct ZrApViewImp::State {
     bool isShown = false;
     bool showsControls = false; // the host's last answer
 
+    Scrolling scrolling;
     CTool* tool = nullptr;
     ZrPoint<int> pointer; // and the keys that were held there
     unsigned pointerKeys = 0;
