@@ -9,6 +9,7 @@
 #include "pal/folders.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
+#include "scripting/module_functions.h"
 #include "settings/product_texts.h"
 #include "throat/CCmdThroat.h"
 #include "throat/lisp_requests.h"
@@ -179,6 +180,16 @@ TEST_F(DrawingPrograms, AreCalledByTheNamesThatApplicationsGive)
     EXPECT_TRUE(queue(L"COUNT"));
     type("\n");
     expectAnswer("!counted", "7");
+}
+
+TEST_F(DrawingPrograms, GiveModulesNothingThatTheseWouldMistake)
+{
+    inCommand([] {
+        zredDefun(L"echo", 9);
+        zredRegFunc([] { return int{zredRetList(zredGetArgs()) == ListStatus::Normal}; }, 9);
+    });
+    expectAnswer("(echo 1 T nil '(8 . \"0\"))", "(1 T nil (8 . \"0\"))");
+    expectAnswer("(echo 1 'a)", "ECHO can't take these values.");
 }
 
 TEST_F(DrawingPrograms, EndWithTheirDrawing)

@@ -156,7 +156,11 @@ bool addTo(ValueListBuilder& list, const Value& value, int depth = 0)
     case Kind::Integer: list.add(zrutBuildList(RTLONG, value.integer(), 0)); return true;
     case Kind::Real: list.add(zrutBuildList(RTREAL, value.number(), 0)); return true;
     case Kind::Text: list.add(zrutBuildList(RTSTR, value.text().c_str(), 0)); return true;
-    case Kind::Symbol: list.add(zrutNewRb(ItemType::True)); return true;
+    case Kind::Symbol: // modules know no other one, and would take each for "yes"
+        if (value.symbol()->name != L"T")
+            return false;
+        list.add(zrutNewRb(ItemType::True));
+        return true;
     case Kind::Foreign:
         for (const short type : {RTENAME, RTPICKS})
             if (const zds_name* const name = nameOf(value, type)) {

@@ -21,7 +21,7 @@ const zds_name* nameOf(const zr::lisp::Value& value, short type); // null: it na
 
 // Nil for "none"; several items make a list.
 zr::lisp::Value valueOf(const resbuf* list, const zr::lisp::Interpreter& interpreter);
-// Null: it holds what can't leave the program, such as functions.
+// Null: it holds what can't leave the program: functions, and symbols other than T.
 ValueList typedList(const zr::lisp::Value& value);
 ValueList typedItems(const zr::lisp::Value& list); // without parentheses around them
 
