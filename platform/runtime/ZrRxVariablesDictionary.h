@@ -11,7 +11,8 @@ public:
 
     ZrRxVariable* getVariable(const wchar_t* name) const; // null when unknown; stays valid
     const ZrStringArray* getAllNames() const;             // the same array each time
-    // For modules with variables of their own. Null when the name is taken.
+    // For modules with variables of their own. Null when the name is taken. Drawings keep theirs. Users type
+    // the name once zrediNewSetVar (commandtable/core_commands.h) has made it known.
     ZrRxVariable* addVariable(const wchar_t* name, short primaryType, ZrRxVariable::Storage storage,
                               const resbuf& defaultValue);
     void reset();  // those of the profile back to their defaults

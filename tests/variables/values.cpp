@@ -1,6 +1,7 @@
 #include "modules/variables/ZrSysVar.h"
 #include "notices/ZrEditorImp.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "support/Drafting.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
@@ -104,6 +105,20 @@ TEST_F(Variables, BelongToTheDocumentTheDrawingOrTheUser)
     activate(documentCount() - 1);
     EXPECT_EQ(variable<int>(L"POLYSIDES"), 7);
     EXPECT_EQ(variable<int>(L"ORTHOMODE"), 1);
+}
+
+TEST_F(Variables, OfModulesStayWithTheirDrawing)
+{
+    resbuf none{nullptr, RTSTR, {}};
+    none.value.stringValue = const_cast<wchar_t*>(L"none");
+    static ZrRxVariablesDictionary& all = *ZrRxVariablesDictionary::get();
+    ASSERT_TRUE(all.addVariable(L"DOORMAKER", RTSTR, ZrRxVariable::Drawing, none));
+    type("(setvar \"DOORMAKER\" \"Anna & Bert\")\n(setvar \"DOORMAKER\" \"Carl\")\nU\n");
+    EXPECT_EQ(variable<std::string>(L"DOORMAKER"), "Anna & Bert");
+    newDrawing();
+    EXPECT_EQ(variable<std::string>(L"DOORMAKER"), "none");
+    activate(documentCount() - 1);
+    EXPECT_EQ(variable<std::string>(L"DOORMAKER"), "Anna & Bert");
 }
 
 TEST_F(Variables, TellBeforeAndAfterEachChange)

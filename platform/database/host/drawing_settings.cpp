@@ -1,12 +1,16 @@
 // Lends the settings of the current drawing to texts and to variables that each drawing keeps for itself.
-#include <cmath>
+#include <algorithm>
 #include <cwchar>
+#include <memory>
 
+#include "database/group_lists.h"
 #include "database/header_methods.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbXrecord.h"
 #include "runtime/hooks.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrRxUnitStyle.h"
@@ -74,12 +78,71 @@ const DrawingUnitStyle unitStyle;
 
 // Variables
 
+// Those that modules have added: a dictionary of the drawing has a list of one value for each.
+constexpr const wchar_t* ofModules = L"ZrDbVariableDictionary";
+constexpr struct {
+    short type, group;
+} groups[] = {{RTSTR, 1}, {RT3DPOINT, 10}, {RTREAL, 40}, {RTSHORT, 70}, {RTLONG, 90}};
+
+ZrDbObjectId dictionaryOfModules(const ZrDbDatabase& drawing)
+{
+    ZrDbObjectId id;
+    const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionaryId());
+    return named && named->getAt(ofModules, id) == Zorv::eOk ? id : ZrDbObjectId();
+}
+
+bool readOfModule(const ZrDbDatabase& drawing, const wchar_t* name, resbuf& value)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> variables(dictionaryOfModules(drawing));
+    ZrDbObjectId id;
+    if (!variables || variables->getAt(name, id) != Zorv::eOk)
+        return false;
+    const ZrDbObjectPointer<ZrDbXrecord> kept(id);
+    const ValueList list(kept ? kept->rbChain() : nullptr);
+    const auto* const group =
+        list ? std::ranges::find(groups, list->restype, [](const auto& each) { return each.group; })
+             : nullptr;
+    if (!list || group == std::end(groups))
+        return false;
+    value = *list;
+    value.next = nullptr;
+    value.restype = group->type;
+    if (value.restype == RTSTR)
+        value.value.stringValue = wcsdup(list->value.stringValue);
+    return true;
+}
+
+bool writeOfModule(const ZrDbDatabase& drawing, const wchar_t* name, const resbuf& value)
+{
+    const auto* const group =
+        std::ranges::find(groups, value.restype, [](const auto& each) { return each.type; });
+    if (group == std::end(groups))
+        return false;
+    ZrDbObjectId id = dictionaryOfModules(drawing);
+    if (id.isNull()) {
+        const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionaryId(), ZrDb::kForWrite);
+        auto made = std::make_unique<ZrDbDictionary>();
+        if (!named || named->setAt(ofModules, made.get(), id) != Zorv::eOk)
+            return false;
+        made.release()->close();
+    }
+    const ZrDbObjectPointer<ZrDbDictionary> variables(id, ZrDb::kForWrite);
+    resbuf item = value;
+    item.next = nullptr;
+    item.restype = group->group;
+    auto kept = std::make_unique<ZrDbXrecord>();
+    if (!variables || kept->setFromRbChain(&item) != Zorv::eOk ||
+        variables->setAt(name, kept.get(), id) != Zorv::eOk)
+        return false;
+    return kept.release()->close() == Zorv::eOk;
+}
+
 bool readVariable(const wchar_t* name, resbuf& value)
 {
     const ZrDbDatabase* const drawing = current();
     const ZrHdrMethod* const setting = drawing ? zrdbName2HdrMethod()->lookupHdrMethod(name) : nullptr;
     if (!setting)
-        return false;
+        return drawing && readOfModule(*drawing, name, value);
     const ZrDbHeaderValue kept = setting->get(drawing->imp()->header());
     if (const auto* number = std::get_if<short>(&kept)) {
         value.restype = RTSHORT;
@@ -101,7 +164,7 @@ bool writeVariable(const wchar_t* name, const resbuf& value)
     ZrDbDatabase* const drawing = current();
     const ZrHdrMethod* const setting = drawing ? zrdbName2HdrMethod()->lookupHdrMethod(name) : nullptr;
     if (!setting)
-        return false;
+        return drawing && writeOfModule(*drawing, name, value);
     ZrDbHeaderValue given;
     switch (value.restype) {
     case RTSHORT: given = value.value.shortValue; break;
