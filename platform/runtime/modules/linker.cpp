@@ -10,8 +10,11 @@
 #include "runtime/utf8.h"
 #include "runtime/ZrRxClass.h"
 
+#include <cstdint>
+#include <cstring>
 #include <cwchar>
 #include <dlfcn.h>
+#include <elf.h>
 #include <fstream>
 #include <memory>
 #include <sys/stat.h>
@@ -89,6 +92,28 @@ std::string newNameOf(std::string path)
     return path;
 }
 
+// Whether all is there that the system will map. Reading what lies behind the end of a file ends the program.
+bool isWhole(const std::string& path)
+{
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    const auto size = static_cast<std::uint64_t>(file.tellg());
+    const auto read = [&](std::uint64_t place, auto& part) {
+        file.seekg(static_cast<std::streamoff>(place));
+        return static_cast<bool>(file.read(reinterpret_cast<char*>(&part), sizeof part));
+    };
+    Elf64_Ehdr head;
+    if (!read(0, head) || std::memcmp(head.e_ident, ELFMAG, SELFMAG) != 0 ||
+        head.e_ident[EI_CLASS] != ELFCLASS64)
+        return true; // the system says what is wrong with it
+    for (std::uint64_t i = 0; i < head.e_phnum; ++i) {
+        Elf64_Phdr part;
+        if (!read(head.e_phoff + i * head.e_phentsize, part) || part.p_offset > size ||
+            part.p_filesz > size - part.p_offset)
+            return false;
+    }
+    return true;
+}
+
 // Maps a file into the program; null with what went wrong.
 void* map(const wchar_t* name, ZrString& path, ZrString& trouble)
 {
@@ -99,6 +124,10 @@ void* map(const wchar_t* name, ZrString& path, ZrString& trouble)
     }
     if (!mayLoad(path)) {
         trouble = L"it does not lie in a trusted folder";
+        return nullptr;
+    }
+    if (!isWhole(zr::toUtf8(path))) {
+        trouble = L"its end is missing. Build or copy it again";
         return nullptr;
     }
     void* const library = dlopen(newNameOf(zr::toUtf8(path)).c_str(), RTLD_NOW | RTLD_LOCAL);
