@@ -74,8 +74,10 @@ TEST_F(DemandLoading, ATypedCommandBringsItsModule)
     EXPECT_EQ(zredCmdCompletionReactorChain().complete({.prefixes = {}, .name = L"SAY"}).size(), 2U);
     type("SAY1\n");
     EXPECT_TRUE(hasSaid("This is 1."));
+    said();
     type("BREAKS\n");
-    EXPECT_TRUE(hasSaid("can't be loaded from missing.zrx"));
+    EXPECT_EQ(said(),
+              "Command: BREAKS\nThe application Broken (Broken) can't be loaded from missing.zrx.\n\n");
     EXPECT_EQ(prompt(), "Command: ");
 
     // A command of several modules: whoever is replaced isn't offered, and nobody chooses for the user.

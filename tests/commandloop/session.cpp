@@ -6,6 +6,7 @@
 
 #include "commandloop/help.h"
 #include "commandloop/program_input.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
@@ -44,12 +45,18 @@ std::string narrow(const wchar_t* text)
 
 // Writes the notices around commands into the journal.
 struct Reporter : ZrEditorReactorEx {
-    void commandWillStart(const wchar_t* name) override { write(narrow(name) + " starts"); }
+    void commandWillStart(const wchar_t* name) override
+    {
+        write(narrow(name) + " starts");
+        if (vetoes)
+            veto();
+    }
     void commandEnded(const wchar_t* name) override { write(narrow(name) + " ended"); }
     void commandCancelled(const wchar_t* name) override { write(narrow(name) + " cancelled"); }
     void menuMacroWillStart(const wchar_t* macro) override { write(narrow(macro) + " starts"); }
     void menuMacroEnded(const wchar_t* macro) override { write(narrow(macro) + " ended"); }
     void menuMacroCancelled(const wchar_t* macro) override { write(narrow(macro) + " cancelled"); }
+    bool vetoes = false;
 };
 
 void greets()
@@ -104,6 +111,14 @@ TEST_F(Session, EnterRepeatsTheLastCommandBetweenItsNotices)
     type("GREET\n\n");
     EXPECT_EQ(journal,
               (Journal{"GREET starts", "hello", "GREET ended", "GREET starts", "hello", "GREET ended"}));
+}
+
+TEST_F(Session, TellsWhatAModuleHoldsBackAndDropsTheAnswers)
+{
+    reporter.vetoes = true;
+    type("(command \"GREET\" \"ASK\" \"ASK\")\n");
+    EXPECT_EQ(journal, (Journal{"GREET starts", "GREET cancelled"}));
+    EXPECT_TRUE(hasSaid("A module doesn't let GREET run now."));
 }
 
 TEST_F(Session, RunsOneCommandInsideAnother)
@@ -282,6 +297,11 @@ TEST_F(Session, ModulesThatFailEndOnlyTheirCommand)
         if (message != ZrRx::kInitAppMsg)
             throw 7;
         commandRegistry()->addCommand(L"FAULTY", L"FORGETS", L"FORGETS", 0, open);
+        commandRegistry()->addCommand(L"FAULTY", L"HOLDS", L"HOLDS", 0, [] {
+            ZrDbObject* held = nullptr;
+            zrdbOpenObject(held, zrDocManagerPtr()->curDocument()->database()->modelSpaceId(),
+                           ZrDb::kForRead);
+        });
         commandRegistry()->addCommand(L"FAULTY", L"THROWS", L"THROWS", 0, [] {
             zrDocManagerPtr()->curDocument()->transactionManager()->startTransaction();
             throw std::runtime_error("the plan is wet");
@@ -295,6 +315,8 @@ TEST_F(Session, ModulesThatFailEndOnlyTheirCommand)
     type("FORGETS\n");
     EXPECT_TRUE(hasSaid("FORGETS has left changes unfinished."));
     EXPECT_EQ(document()->transactionManager()->numActiveTransactions(), 0);
+    type("HOLDS\n");
+    EXPECT_TRUE(hasSaid("HOLDS has left objects open: 1."));
     EXPECT_FALSE(zrrxUnloadModule(L"faulty.zrx")); // it can't end, which is told
     EXPECT_TRUE(hasSaid("faulty.zrx has failed"));
     commandRegistry()->removeGroup(L"FAULTY");

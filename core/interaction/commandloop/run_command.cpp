@@ -34,6 +34,7 @@
 #include "throat/lisp_requests.h"
 #include "throat/machine.h"
 #include "throat/module_failures.h"
+#include "throat/program_commands.h"
 #include "throat/script_stack.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -82,6 +83,14 @@ void treatPicked(unsigned flags)
         pickedFirst().clear();
 }
 
+// A listener has vetoed it, and won't say so. What was to answer it must not run as commands.
+void tellHeldBack(const ZrString& name)
+{
+    say(Message::CommandHeldBack, name);
+    GetActiveCmdThroat()->scriptControl()->stopAtMistake();
+    cancelProgramAnswers();
+}
+
 } // namespace
 
 int runTheCommand()
@@ -101,10 +110,14 @@ int runTheCommand()
         processor->setCommandWasCancelled(true);
     if (!mayDrawLater)
         generateQueuedGraphics(true);
+    const CommandStackItem* const item = GetCurrentCommand();
+    const ZrString name = item ? item->shownName() : ZrString();
     const int result = allowed ? Command::doCommand() : RunResult::Normal;
     if (watcher.isDestroyed())
         return result;
     cmd_end(false);
+    if (!allowed && hasMemory)
+        tellHeldBack(name);
     if (result == RunResult::Quit)
         ZrApDocImpManager::zrDocMgrObj()->unlockCurDocument();
     return result;

@@ -26,6 +26,7 @@ namespace CommandResolved
 inline constexpr int ByAlias = 0x2;
 inline constexpr int ByDemandLoad = 0x4;
 inline constexpr int ByCompletion = 0x8;
+inline constexpr int NotLoaded = 0x10; // its module can't be: the user has been told
 } // namespace CommandResolved
 
 class FindCommandParams

@@ -105,7 +105,11 @@ private:
         if (!(m_params.options & CommandSearchOption::DemandLoad) || m_loads == MostDemandLoads)
             return false;
         CCmdThroat* throat = GetActiveCmdThroat();
-        if (!throat || Command::demandLoadedCmd(m_params.name, *throat, false) != ZorvAppInfo::kLoaded)
+        const int result =
+            throat ? Command::demandLoadedCmd(m_params.name, *throat, false) : int{ZorvAppInfo::kNotLoaded};
+        if (result == ZorvAppInfo::kFailed)
+            m_results.resolved |= CommandResolved::NotLoaded;
+        if (result != ZorvAppInfo::kLoaded)
             return false;
         ++m_loads;
         m_results.resolved |= CommandResolved::ByDemandLoad;
@@ -114,7 +118,7 @@ private:
 
     bool complete()
     {
-        if (!take(CommandSearchOption::Complete))
+        if (!take(CommandSearchOption::Complete) || m_results.resolved & CommandResolved::NotLoaded)
             return false;
         m_params.name = m_typed;
         m_results.resolved &= ~CommandResolved::ByAlias;
@@ -283,7 +287,8 @@ namespace
 ZrEdCommand* findTyped(FindCommandParams params, FindCommandResults& results)
 {
     ZrEdCommand* command = findCommand(params, results);
-    if (!command && params.requiredFlags & CommandFlag::Transparent) {
+    const bool isKnown = command || results.resolved & CommandResolved::NotLoaded;
+    if (!isKnown && params.requiredFlags & CommandFlag::Transparent) {
         params.requiredFlags &= ~CommandFlag::Transparent;
         command = findCommand(params, results);
     }
@@ -326,6 +331,7 @@ int getCmdIndexFromCommandNameInTbfr(ZrString& text, ZrEdCommand*& command, ZrSt
         params.options &= ~CommandSearchOption::Aliases;
     FindCommandResults results;
     command = findTyped(params, results);
+    handled = results.resolved & CommandResolved::NotLoaded;
     if (!command)
         return LookupResult::Nothing;
     groupFound = results.group->name();

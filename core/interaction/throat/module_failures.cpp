@@ -1,6 +1,7 @@
 #include "throat/module_failures.h"
 
 #include "application/say.h"
+#include "database/open_count.h"
 #include "database/stub.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
@@ -15,30 +16,44 @@
 
 namespace
 {
-// Else they could be changed no more.
-void closeWhatStaysOpen(ZrDbDatabase& drawing)
+ZrDbTransactionManager* transactions() // of the document in front; null without one
 {
-    drawing.imp()->stubs().forEach([](ZrDbStub& stub) {
-        ZrDbObject* const object = stub.objectInMemory();
-        while (object && object->imp()->isOpen() && object->close() == Zorv::eOk)
-            ;
-    });
+    ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr;
+    return document ? document->transactionManager() : nullptr;
+}
+
+// Else they could be changed no more. Answers how many there were.
+int closeWhatStaysOpen()
+{
+    const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
+    int count = 0;
+    if (document && document->database())
+        document->database()->imp()->stubs().forEach([&](ZrDbStub& stub) {
+            ZrDbObject* const object = stub.objectInMemory();
+            count += object && object->imp()->isOpen();
+            while (object && object->imp()->isOpen() && object->close() == Zorv::eOk)
+                ;
+        });
+    return count;
 }
 
 void tellFailure(const CommandStackItem& item, const ZrString& reason)
 {
     takeBackOpenTransactions();
-    if (const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
-        document && document->database())
-        closeWhatStaysOpen(*document->database());
+    closeWhatStaysOpen();
     say(Message::ModuleHasFailed, item.command()->globalName(), item.appHandle()->name, reason);
 }
 } // namespace
 
 bool runGuarded(const CommandStackItem& item, const std::function<void()>& work)
 {
+    const bool wereAllClosed = zr::openCount() == 0;
     try {
         work();
+        if (wereAllClosed && zr::openCount() > 0 &&
+            !(transactions() && transactions()->numActiveTransactions()))
+            if (const int left = closeWhatStaysOpen())
+                say(Message::ModuleLeftOpen, item.command()->globalName(), left);
         return true;
     } catch (...) {
         tellFailure(item, zrrxThrownReason());
@@ -48,13 +63,12 @@ bool runGuarded(const CommandStackItem& item, const std::function<void()>& work)
 
 bool takeBackOpenTransactions()
 {
-    ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr;
-    ZrDbTransactionManager* const transactions = document ? document->transactionManager() : nullptr;
-    int active = transactions ? transactions->numActiveTransactions() : 0;
+    ZrDbTransactionManager* const manager = transactions();
+    int active = manager ? manager->numActiveTransactions() : 0;
     const bool areAny = active > 0;
     while (active > 0) {
-        transactions->abortTransaction();
-        const int left = transactions->numActiveTransactions();
+        manager->abortTransaction();
+        const int left = manager->numActiveTransactions();
         active = left < active ? left : 0; // one that can't be aborted stays
     }
     return areAny;

@@ -18,6 +18,7 @@ void Opener::markNew(ZrDbStub* stub)
 {
     m_imp.m_stub = stub;
     m_imp.m_writer = m_imp.m_new = true;
+    ++zr::openObjects;
     m_imp.m_keptIn = stub->database()->epoch();
     m_imp.m_keptOnlyErased = false;
 }
@@ -117,6 +118,7 @@ Zorv::ErrorStatus Opener::cancel()
         return Zorv::eNotInDb;
     if (!m_imp.m_writer)
         return close();
+    --zr::openObjects;
     const bool appended = m_imp.m_new;
     Zorv::ErrorStatus status = Zorv::eOk;
     if (!appended && m_imp.m_keptIn)

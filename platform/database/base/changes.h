@@ -39,6 +39,8 @@ private:
 namespace zr
 {
 
+[[gnu::tls_model("initial-exec")]] extern constinit thread_local int openObjects; // see openCount
+
 // Tells the object's own listeners: notice(listener). They may come and go meanwhile.
 template <class Notice> void tellListeners(const ZrDbObject* object, const Notice& notice)
 {

@@ -1,12 +1,20 @@
 #include <atomic>
 
 #include "database/base/changes.h"
+#include "database/open_count.h"
 #include "database/open_objects.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbObjectReactor.h"
 
 using Opener = ZrDbObjectOpener;
+
+constinit thread_local int zr::openObjects = 0;
+
+int zr::openCount()
+{
+    return openObjects;
+}
 
 Zorv::ErrorStatus zrdbOpenObject(ZrDbObject*& object, ZrDbObjectId id, ZrDb::OpenMode mode, bool openErased,
                                  const ZrRxClass* aClass)
@@ -72,7 +80,7 @@ Zorv::ErrorStatus Opener::open(ZrDb::OpenMode mode, bool evenIfLocked)
         if (readersOf(m_imp.m_readers) == 255)
             return Zorv::eTooManyReaders;
         std::atomic_ref(m_imp.m_readers).fetch_add(1);
-        return Zorv::eOk;
+        break;
     case ZrDb::kForWrite:
         if (m_imp.m_writer)
             return Zorv::eOpenForWrite;
@@ -81,14 +89,16 @@ Zorv::ErrorStatus Opener::open(ZrDb::OpenMode mode, bool evenIfLocked)
         if (!evenIfLocked && onLockedLayer())
             return Zorv::eOnLockedLayer;
         m_imp.m_writer = true;
-        return Zorv::eOk;
+        break;
     case ZrDb::kForNotify:
         if (m_imp.m_notifying || m_imp.m_notifyOpens == 255)
             return Zorv::eNotifying;
         ++m_imp.m_notifyOpens;
-        return Zorv::eOk;
+        break;
+    default: return Zorv::eBadArgument;
     }
-    return Zorv::eBadArgument;
+    ++zr::openObjects;
+    return Zorv::eOk;
 }
 
 // Opens for notify lie inside the other ones, so they end first.
@@ -107,6 +117,7 @@ Zorv::ErrorStatus Opener::close()
     } else {
         return Zorv::eNotApplicable;
     }
+    --zr::openObjects;
     return Zorv::eOk;
 }
 
