@@ -166,7 +166,8 @@ void Vrel::State::damageDragged(int viewport)
     if (found == dragged.end() || !shown || !found->second.isShown)
         return;
     const zr::DragList& drag = found->second;
-    const PixelRect place = shown->pixels(drag.turned.empty() ? drag.box : drag.turnedBox, zr::strokeMargin);
+    const PixelRect place =
+        shown->pixels(drag.turned.pieces.empty() ? drag.box : drag.turned.box, zr::strokeMargin);
     // A copy may come in from beyond the border.
     const bool isWhole = place.isEmpty() || place.x1 == shown->bounds.x1 || place.y1 == shown->bounds.y1 ||
                          place.x2 == shown->bounds.x2 || place.y2 == shown->bounds.y2;
@@ -187,7 +188,7 @@ void Vrel::SetDragListOffset(int viewport, int dx, int dy)
     auto& drag = m_state->dragged[viewport];
     drag.dx = dx;
     drag.dy = dy;
-    drag.turned.clear();
+    drag.turned.pieces.clear();
     m_state->damageDragged(viewport);
 }
 
@@ -195,18 +196,25 @@ bool Vrel::ShowDragListMapped(int viewport, const ZrGeMatrix2d& map)
 {
     const auto& m = map.entry;
     const zr::Affine affine{m[0][0], m[0][1], m[0][2], m[1][0], m[1][1], m[1][2]};
-    std::vector<std::uint32_t> words;
-    zr::LogicalBox box;
     auto& drag = m_state->dragged[viewport];
-    for (const Segment segment : drag.segments)
-        if (m_state->scene.listOf(segment, viewport) &&
-            !m_state->scene.appendMapped(segment, viewport, affine, words, box))
+    auto& [pieces, words, box] = drag.next;
+    pieces.clear();
+    words.clear();
+    box = {};
+    for (const Segment segment : drag.segments) {
+        if (!m_state->scene.listOf(segment, viewport))
+            continue;
+        const std::size_t first = words.size();
+        zr::LogicalBox own;
+        if (!m_state->scene.appendMapped(segment, viewport, affine, words, own))
             return false;
+        pieces.push_back({first, static_cast<std::uint32_t>(words.size() - first), own});
+        box.add(own);
+    }
     m_state->damageDragged(viewport);
     drag.isShown = true;
     drag.dx = drag.dy = 0;
-    drag.turned = std::move(words);
-    drag.turnedBox = box;
+    std::swap(drag.turned, drag.next);
     m_state->damageDragged(viewport);
     return true;
 }

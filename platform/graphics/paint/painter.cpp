@@ -586,24 +586,25 @@ template <class Paint> void forEachBand(const PixelRect& area, Paint paint)
 
 // Lists are dealt out to horizontal bands once, in drawing order; then the bands are painted side
 // by side. Each pixel is written by one band in drawing order, whatever the number of threads.
+template <class BoxAt, class WordsAt>
 void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
-                         const std::vector<const SceneList*>& lists, std::uint8_t look)
+                         std::size_t count, const BoxAt& boxAt, const WordsAt& wordsAt)
 {
     const int bands = area.height() / bandRows + 1;
     constexpr std::size_t portion = 1 << 16;
-    const int portions = static_cast<int>((lists.size() + portion - 1) / portion);
+    const int portions = static_cast<int>((count + portion - 1) / portion);
     std::vector<std::vector<std::vector<ListWords>>> dealt(static_cast<std::size_t>(portions));
     const int margin = strokeReach();
     parallel(portions, [&](int part) {
         auto& own = dealt[static_cast<std::size_t>(part)];
         own.resize(static_cast<std::size_t>(bands));
         const auto begin = static_cast<std::size_t>(part) * portion;
-        for (auto i = begin; i < std::min(begin + portion, lists.size()); ++i) {
-            const auto box = viewport.pixels(lists[i]->box, margin).intersected(area);
+        for (auto i = begin; i < std::min(begin + portion, count); ++i) {
+            const auto box = viewport.pixels(boxAt(i), margin).intersected(area);
             if (box.isEmpty())
                 continue;
             for (int band = (box.y1 - area.y1) / bandRows; band <= (box.y2 - area.y1) / bandRows; ++band)
-                own[static_cast<std::size_t>(band)].push_back(wordsOf(*lists[i], look));
+                own[static_cast<std::size_t>(band)].push_back(wordsAt(i));
         }
     });
 
@@ -620,6 +621,15 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
             }
         }
     });
+}
+
+void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
+                         const std::vector<const SceneList*>& lists, std::uint8_t look)
+{
+    paintBands(
+        picture, area, viewport, lists.size(),
+        [&](std::size_t i) -> const LogicalBox& { return lists[i]->box; },
+        [&](std::size_t i) { return wordsOf(*lists[i], look); });
 }
 
 void Painter::paintMain(FrameBuffer& picture, const std::vector<PixelRect>& areas)
@@ -700,14 +710,13 @@ void Painter::paintDragged(FrameBuffer& picture, const PixelRect& area, const Vi
 {
     if (!drag.isShown)
         return;
-    if (!drag.turned.empty()) {
-        const ListWords turned{drag.turned.data(), static_cast<std::uint32_t>(drag.turned.size()),
-                               draggedLook()};
-        forEachBand(area, [&](std::size_t, const PixelRect& clip) {
-            paintList(picture, clip, turned, viewport, nullptr);
-        });
-        return;
-    }
+    if (const auto& [pieces, words, box] = drag.turned; !pieces.empty())
+        return paintBands(
+            picture, area, viewport, pieces.size(),
+            [&](std::size_t i) -> const LogicalBox& { return pieces[i].box; },
+            [&](std::size_t i) {
+                return ListWords{words.data() + pieces[i].firstWord, pieces[i].length, draggedLook()};
+            });
     std::vector<const SceneList*> lists;
     for (const SegmentId segment : drag.segments)
         if (const auto* list = m_scene.listOf(segment, index))

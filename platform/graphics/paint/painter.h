@@ -63,9 +63,18 @@ struct DragList {
     LogicalBox box;     // round all of them
     int dx = 0, dy = 0; // pixels
     bool isShown = false;
-    // In their place, when they are turned or scaled: one list, as it lies there.
-    std::vector<std::uint32_t> turned;
-    LogicalBox turnedBox;
+    // In their place, when they are turned or scaled: what they consist of, as it lies there.
+    struct Turned {
+        struct Piece {
+            std::size_t firstWord;
+            std::uint32_t length;
+            LogicalBox box;
+        };
+        std::vector<Piece> pieces;
+        std::vector<std::uint32_t> words;
+        LogicalBox box;
+    };
+    Turned turned, next; // the second one is room for the next place
 };
 
 inline constexpr int strokeMargin = 12; // pixels that a wide or glowing stroke may reach over its box
@@ -149,6 +158,10 @@ private:
     void paintHighlightedEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind,
                                const std::uint32_t* words, std::uint32_t length,
                                const ViewportState& viewport, const Ink& ink) const;
+    // Any lists, by their boxes (logical) and what they are.
+    template <class BoxAt, class WordsAt>
+    void paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
+                    std::size_t count, const BoxAt& boxAt, const WordsAt& wordsAt);
     // With another look than their own, where one is given.
     void paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
                     const std::vector<const SceneList*>& lists, std::uint8_t look = 0);
