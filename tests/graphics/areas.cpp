@@ -99,6 +99,17 @@ TEST_F(Areas, TintsWhereLinesCannotBeToldApart)
     EXPECT_EQ(count()[white], 2500);
 }
 
+TEST_F(Areas, StayWithinTheirEdgesWhereOthersLieFarAway)
+{
+    constexpr double far = 3e9;
+    auto* fill = new VrelGradientFillDefinition;
+    bound(*fill, box(10, 10, 60, 60));
+    bound(*fill, box(far, -far, 2 * far, far));
+    bound(*fill, box(-2 * far, -far, -far, far));
+    add(fill);
+    EXPECT_EQ(count()[white], 2500);
+}
+
 TEST_F(Areas, ColoursRunFromSideToSide)
 {
     auto* fill = new VrelGradientFillDefinition;

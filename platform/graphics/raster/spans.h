@@ -47,6 +47,10 @@ void forEachSpan(const PixelRect& clip, const std::vector<double>& xy, const std
         bool cuts;
         bool operator<(const Crossing& other) const { return x < other.x; }
     };
+    const auto firstPixelFrom = [](double x) { // areas may reach kilometers beyond a window of a millimeter
+        constexpr double farthest = 1e9;
+        return static_cast<int>(std::ceil(std::clamp(x, -farthest, farthest) - 0.5));
+    };
     std::vector<std::size_t> active;
     std::vector<Crossing> crossings;
     std::size_t next = 0;
@@ -70,8 +74,7 @@ void forEachSpan(const PixelRect& clip, const std::vector<double>& xy, const std
             if (isShown && !wasShown)
                 from = crossing.x;
             if (wasShown && !isShown)
-                visit(static_cast<int>(std::ceil(std::max(from, -1e9) - 0.5)),
-                      static_cast<int>(std::ceil(std::min(crossing.x, 1e9) - 0.5)) - 1, y);
+                visit(firstPixelFrom(from), firstPixelFrom(crossing.x) - 1, y);
         }
     }
 }
