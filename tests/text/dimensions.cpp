@@ -129,6 +129,22 @@ TEST_F(Dimensions, FollowStretchingAndComeBack)
     EXPECT_EQ(all, 1 + 2 + 2 + 2) << "text, extension lines, dimension line round the text, arrowheads";
 }
 
+TEST_F(Dimensions, LieWhereTheyMeasureWhicheverEndIsTheFirst)
+{
+    const std::string ends[] = {"(13 1 1 0) (14 9 4 0)", "(13 9 4 0) (14 1 1 0)"};
+    int index = 0;
+    for (const char* kind : {"(70 . 0) (10 0 7 0) ", "(70 . 0) (50 . 1.5707963) (10 12 0 0) ",
+                             "(70 . 0) (50 . 0.5) (10 0 7 0) ", "(70 . 1) (10 0 7 0) "}) {
+        ZrDbExtents boxes[2];
+        for (const int first : {0, 1}) {
+            make(kind + ends[first]);
+            ASSERT_EQ(get<ZrDbDimension>(index++)->getGeomExtents(boxes[first]), Zorv::eOk);
+        }
+        EXPECT_EQ(boxes[0].minPoint(), boxes[1].minPoint()) << kind;
+        EXPECT_EQ(boxes[0].maxPoint(), boxes[1].maxPoint()) << kind;
+    }
+}
+
 // Text and arrowheads that find no room stand outside; ticks need none.
 TEST_F(Dimensions, LeaveNoLineThroughTheirText)
 {

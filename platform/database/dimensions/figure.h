@@ -22,7 +22,7 @@ struct DimensionFigure {
     bool isSwapped = false; // from the second end to the first
 
     ZrGeVector3d away;      // from what is measured, across the middle of the dimension line; 1 long
-    ZrGeVector3d direction; // in which a size is written, or the opposite one
+    ZrGeVector3d direction; // of a straight dimension line, from its first end; a size is written along it
     ZrGePoint3d text;       // the middle of a size's text
 };
 

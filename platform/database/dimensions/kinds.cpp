@@ -132,7 +132,7 @@ void ZrDbLinearDimension::getFigure(DimensionFigure& figure) const
     figure.ends = {onLine(xLine1Point()), onLine(xLine2Point())};
     figure.origins = {xLine1Point(), xLine2Point()};
     figure.away = across.dotProduct(dimLinePoint() - xLine1Point()) < 0 ? -across : across;
-    figure.direction = along;
+    figure.direction = (figure.ends[1] - figure.ends[0]).dotProduct(along) < 0 ? -along : along;
     placeText(figure, *this, 1);
 }
 
