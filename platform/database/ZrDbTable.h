@@ -119,6 +119,7 @@ public:
     ZrString typedText(ZrCell cell,
                        int content = 0) const; // =SUM(A1:A3), or with fields as ZrDbField has them
     bool hasField(ZrCell cell, int content = 0) const;
+    ZrDbObjectIdArray objectsOfFields() const; // whose properties it shows
     // What users edit: a formula as they typed it, else the text that they see.
     ZrString editedText(ZrCell cell, int content = 0) const;
     // Fields that they left alone stay.
@@ -146,6 +147,9 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
+    void watchedModified(const ZrDbObject* object) override; // whose properties it shows
+    void watchedErased(const ZrDbObject* object, bool erasing) override;
+
     // The texts of a cell are a part of their own kind, by their marker.
     Zorv::ErrorStatus subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
                                                   const ZrGePoint3d& pick, const ZrGeMatrix3d& view,

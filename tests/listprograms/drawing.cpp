@@ -622,7 +622,6 @@ TEST_F(DrawingPrograms, ChangeTheObjectsThatTheyName)
     EXPECT_EQ(linesOf(database()).back(), both[1]);
 }
 
-// The picture of what a script draws may wait, but nobody may notice.
 // As users type them.
 TEST_F(DrawingPrograms, WriteFieldsIntoTexts)
 {
@@ -637,6 +636,29 @@ TEST_F(DrawingPrograms, WriteFieldsIntoTexts)
     expectAnswer(both, "(\"A 12.6\" \"A 12.6\")");
 }
 
+TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
+{
+    type(
+        "LINE 0,0 100,0 \n(setq l (entlast) f (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 "
+        "(entget l))) \">%).Length \\\\f \\\"%lu2%pr0\\\">%\"))\n");
+    type("(setq a (entmakex (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 3) '(171 . 1) (cons 1 f) "
+         "'(171 . 1) '(1 . \"=A1*2\") '(171 . 1) '(1 . \"= 5 m\"))))\n");
+    const auto cellsOf = [](const std::string& table) {
+        return "(apply 'append (mapcar '(lambda (g) (if (= 1 (car g)) (list (cdr g)))) (entget " + table +
+               ")))";
+    };
+    expectAnswer(cellsOf("a"), "(\"100\" \"200.0000\" \"= 5 m\")");
+    type("COPY !a \n0,0\n0,-9\n\n(setq b (entlast))\n"); // a copy shows the same line
+    type("LENGTHEN T 80 99,0 \n");
+    expectAnswer(cellsOf("a"), "(\"80\" \"160.0000\" \"= 5 m\")");
+    expectAnswer(cellsOf("b"), "(\"80\" \"160.0000\" \"= 5 m\")");
+    expectAnswer(
+        "(progn (entmod (subst '(11 30 0 0) (assoc 11 (entget l)) (entget l))) (cdr (assoc 1 (entget "
+        "a))))",
+        "\"30\"");
+}
+
+// The picture of what a script draws may wait, but nobody may notice.
 TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
 {
     newDrawing();

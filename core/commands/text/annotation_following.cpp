@@ -16,6 +16,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbObjectReactor.h"
+#include "database/ZrDbTable.h"
 #include "documents/dimension_updates.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
@@ -85,9 +86,9 @@ void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed)
         say(Message::TiesLost, lost);
 }
 
-bool isField(ZrDbObjectId id)
+bool isField(ZrDbObjectId id) // or a table with some
 {
-    return id.objectClass() == ZrDbField::desc();
+    return id.objectClass() == ZrDbField::desc() || id.objectClass() == ZrDbTable::desc();
 }
 
 bool isOfDimension(ZrDbObjectId id) // or its ties

@@ -19,6 +19,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbVertexOwner.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -361,7 +362,8 @@ resbuf* zrdbEntGet(const zds_name* name)
 // Others may have changed before it.
 static bool followsOthers(ZrDbObjectId id)
 {
-    const ZrRxClass* const kinds[] = {ZrDbHatch::desc(), ZrDbDimension::desc(), ZrDbLeader::desc()};
+    const ZrRxClass* const kinds[] = {ZrDbHatch::desc(), ZrDbDimension::desc(), ZrDbLeader::desc(),
+                                      ZrDbTable::desc()};
     const auto isOf = [&](const ZrRxClass* kind) { return id.objectClass()->isDerivedFrom(kind); };
     if (!id.objectClass() || std::ranges::any_of(kinds, isOf))
         return true;

@@ -342,6 +342,26 @@ bool ZrDbTable::hasField(ZrCell cell, int content) const
     return contentOf(this, cell, content).field != nullptr;
 }
 
+ZrDbObjectIdArray ZrDbTable::objectsOfFields() const
+{
+    ZrDbObjectIdArray objects;
+    for (std::size_t i = 0; data(this).mayHaveFields && i < data(this).cells.size(); ++i)
+        for (int content = 0; content < data(this).cells[i].count(); ++content)
+            if (const auto& field = data(this).cells[i].content(content).field)
+                for (const ZrDbObjectId each : field->objects())
+                    if (!objects.contains(each))
+                        objects.append(each);
+    return objects;
+}
+void ZrDbTable::watchedModified(const ZrDbObject* object)
+{
+    zr::mustFollow(*this, *object);
+}
+void ZrDbTable::watchedErased(const ZrDbObject* object, bool)
+{
+    watchedModified(object);
+}
+
 ZrString ZrDbTable::editedText(ZrCell cell, int content) const
 {
     const zr::CellContent& of = contentOf(this, cell, content);
@@ -369,6 +389,8 @@ Status ZrDbTable::setTextString(ZrCell cell, const ZrString& typed, int content)
     wanted.text = wanted.field ? ZrString() : typed;
     const Status status = setContent(this, cell, content, std::move(wanted));
     if (status == Zorv::eOk) {
+        if (const auto& field = contentOf(this, cell, content).field)
+            zr::followObjects(objectId(), field->objects());
         evaluateFields();
         zr::fitRow(*this, cell);
     }

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cwchar>
 
+#include "database/cells/table_picture.h"
+#include "database/open_objects.h"
 #include "database/text/paragraph_codes.h"
 #include "database/ZrDbDatabase.h"
 
@@ -23,6 +25,39 @@ ZrString typedInCell(const FieldCode& field)
 {
     const CellFormula formula(&field);
     return formula.typed.empty() || !formula.format.empty() ? field.typed() : formula.typed;
+}
+
+void findFieldsInCells(ZrDbObjectId id)
+{
+    struct Found {
+        std::size_t cell;
+        int content;
+        ZrString text;
+        std::shared_ptr<const FieldCode> field;
+    };
+    std::vector<Found> all;
+    if (const ZrDbObjectPointer<ZrDbTable> table(id); table) {
+        const std::vector<TableCell>& cells = dataOf(table.object()).cells;
+        const FieldCode::FindObject findObject = FieldCode::objectsOf(table->database());
+        for (std::size_t cell = 0; cell < cells.size(); ++cell)
+            for (int i = 0; i < cells[cell].count(); ++i)
+                if (const CellContent& content = cells[cell].content(i); !content.field && !content.block)
+                    if (auto field = fieldTypedInCell(fieldsAsTyped(content.text), findObject))
+                        all.push_back({cell, i, content.text, std::move(field)});
+    }
+    const ZrDbObjectPointer<ZrDbTable> table(all.empty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
+    if (!table || table->assertWriteEnabled() != Zorv::eOk)
+        return;
+    TableData& data = dataOf(table.object());
+    for (const Found& found : all)
+        data.cells[found.cell].setContent(found.content, {{}, found.field, nullptr});
+    data.mayHaveFields = true;
+    table->evaluateFields();
+    for (const Found& found : all) // "= 5 m" is no formula
+        if (found.text.starts_with(L"=") && data.cells[found.cell].content(found.content).text == noAnswer)
+            data.cells[found.cell].setContent(found.content, {found.text, nullptr, nullptr});
+    fitRows(*table);
+    followObjects(id, table->objectsOfFields());
 }
 
 CellFormula::CellFormula(const FieldCode* field)

@@ -13,6 +13,8 @@ namespace zr
 std::shared_ptr<const FieldCode> fieldTypedInCell(const ZrString& typed,
                                                   const FieldCode::FindObject& findObject);
 ZrString typedInCell(const FieldCode& field);
+// The same in a table of the drawing, closed, whose cells a program has written.
+void findFieldsInCells(ZrDbObjectId table);
 
 // A cell that is nothing but a formula. Whoever edits it sees no format, and it stays.
 struct CellFormula {

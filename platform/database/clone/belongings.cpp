@@ -1,13 +1,16 @@
 #include "database/clone/belongings.h"
 
 #include "database/classic_lists.h"
+#include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/symbol_tables.h"
 #include "database/xref/references.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
 
 namespace zr
@@ -99,6 +102,10 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     const auto* const viewport = ZrDbViewport::cast(&original);
     if (viewport)
         copyLayerOverrides(*viewport, static_cast<const ZrDbViewport&>(copy), map);
+    if (const auto* const field = ZrDbField::cast(&copy))
+        followObjects(copy.objectId(), field->objects());
+    else if (const auto* const table = ZrDbTable::cast(&copy))
+        followObjects(copy.objectId(), table->objectsOfFields());
     if (original.database() == copy.database())
         return;
     if (copy.imp()->extras() && !copy.imp()->extras()->xdata.empty())

@@ -15,6 +15,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbFollowerPE.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
@@ -248,6 +249,8 @@ void zrdbFollow(ZrDbObjectId follower)
         return own->follow(follower);
     if (follower.objectClass() == ZrDbField::desc()) {
         zrdbEvaluateFields(zrdbTextOfField(follower));
+    } else if (follower.objectClass() == ZrDbTable::desc()) {
+        zrdbEvaluateFields(follower);
     } else if (follower.objectClass()->isDerivedFrom(ZrDbLeader::desc())) {
         const ZrDbObjectPointer<ZrDbLeader> leader(follower, ZrDb::kForWrite);
         if (leader)

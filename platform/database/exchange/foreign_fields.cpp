@@ -191,7 +191,9 @@ void ForeignFields::giveTo(ZrDbObjectId id, const std::vector<Cell>& cells)
     constexpr int mostRounds = 10;
     for (int i = 0; i < mostRounds && table->evaluateFields(); ++i) // they had counted with those
         takeBackWrongOnes();
+    const ZrDbObjectIdArray objects = table->objectsOfFields();
     table->close();
+    followObjects(id, objects);
 }
 
 void ForeignFields::giveToText(std::uint64_t handle, const Field& field)

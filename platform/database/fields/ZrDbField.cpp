@@ -301,27 +301,14 @@ Status ZrDbField::removeChild(int index)
     return Zorv::eOk;
 }
 
-static void collectObjects(const zr::FieldCode& field, ZrDbObjectIdArray& objects)
-{
-    for (const zr::FieldCode& each : field.inside) {
-        if (!each.object.isNull() && !objects.contains(each.object))
-            objects.append(each.object);
-        collectObjects(each, objects);
-    }
-}
-
 ZrDbObjectIdArray ZrDbField::objects() const
 {
-    ZrDbObjectIdArray objects;
-    collectObjects(data(this).text, objects);
-    return objects;
+    return data(this).text.objects();
 }
 
 void ZrDbField::watchedModified(const ZrDbObject* object)
 {
-    const auto tell = zrdbEditorHooks().mustFollow;
-    if (tell && database()->fieldEval() & FieldContext::Regenerate)
-        tell(objectId(), object->objectId());
+    zr::mustFollow(*this, *object);
 }
 void ZrDbField::watchedErased(const ZrDbObject* object, bool)
 {

@@ -156,4 +156,36 @@ void FieldCode::in(ZrDbDwgFiler& filer, int depth)
         field.in(filer, depth + 1);
 }
 
+static void collectObjects(const FieldCode& field, ZrDbObjectIdArray& objects)
+{
+    for (const FieldCode& each : field.inside) {
+        if (!each.object.isNull() && !objects.contains(each.object))
+            objects.append(each.object);
+        collectObjects(each, objects);
+    }
+}
+
+ZrDbObjectIdArray FieldCode::objects() const
+{
+    ZrDbObjectIdArray objects;
+    collectObjects(*this, objects);
+    return objects;
+}
+
+ZrString fieldsAsTyped(const ZrString& contents)
+{
+    const ZrString begin = ZrString(fieldBegin) + L"\\\\";
+    ZrString all = contents;
+    for (std::size_t at = all.find(begin.c_str()); at < all.size(); at = all.find(begin.c_str(), at)) {
+        int depth = 0; // fields may stand in others
+        do {
+            depth += all.substr(at, 2) == fieldBegin;
+            depth -= all.substr(at, 2) == fieldEnd;
+            if (all.substr(at, 2) == L"\\\\")
+                all.erase(at, 1);
+        } while (++at < all.size() && depth > 0);
+    }
+    return all;
+}
+
 } // namespace zr

@@ -35,6 +35,7 @@ struct FieldCode {
         return read(text, objectsOf(drawing));
     }
     ZrString typed() const;
+    ZrDbObjectIdArray objects() const;             // that all fields inside name
     const FieldCode* onlyFormula() const;          // null: it isn't all that the text holds
     enum class Values { AsTheyAre, WithoutCodes }; // in texts of paragraphs "C:\\Plans" would have one
     ZrString shown(Values values) const;           // its own value
@@ -53,9 +54,16 @@ inline constexpr const wchar_t* namesReference = L"\\_BlockRef";
 inline constexpr const wchar_t* formulaBegin = L"\\ZrExpr ";
 inline constexpr const wchar_t* noAnswer = L"####";
 
+// Contents of paragraphs, with fields as users type them: there each backslash stands as a code, two of them.
+ZrString fieldsAsTyped(const ZrString& contents);
+
 // Of all fields inside. `text` is the object that shows them; formulas read the cells of its table, if it is
 // one. False: one has no answer.
 bool evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells = nullptr);
+
+// From now on it hears when one of them changes, and is brought up to date (zrdbFollow).
+void followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects);
+void mustFollow(const ZrDbObject& follower, const ZrDbObject& changed); // unless FIELDEVAL leaves it out
 
 // A property as the format asks. False: the object has none of that name.
 bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text);

@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <functional>
 
+#include "database/cells/cell_fields.h"
 #include "database/clone/cloner.h"
+#include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
 #include "database/stub.h"
 #include "database/ZrDbAttribute.h"
@@ -129,10 +131,26 @@ Status ZrDbField::setField(ZrDbObject* object, const wchar_t* key, const ZrDbFie
     const ZrDbObjectId id = copy->objectId();
     const ZrDbObjectIdArray objects = copy->objects();
     copy.release()->close();
-    for (const ZrDbObjectId each : objects)
-        if (const ZrDbObjectPointer<ZrDbObject> shown(each, ZrDb::kForWrite); shown)
-            shown->addPersistentReactor(id);
+    zr::followObjects(id, objects);
     return Zorv::eOk;
+}
+
+void zr::followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
+{
+    for (const ZrDbObjectId each : objects) {
+        ZrDbObject* object = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(object, each) != Zorv::eOk)
+            continue;
+        object->addPersistentReactor(follower);
+        object->close();
+    }
+}
+
+void zr::mustFollow(const ZrDbObject& follower, const ZrDbObject& changed)
+{
+    const auto tell = zrdbEditorHooks().mustFollow;
+    if (tell && follower.database()->fieldEval() & FieldContext::Regenerate)
+        tell(follower.objectId(), changed.objectId());
 }
 
 ZrDbObjectId zrdbTextOfField(ZrDbObjectId field)
@@ -199,23 +217,6 @@ ZrString zrdbTypedText(const ZrDbObject* text)
     return field ? field->getFieldCode(ZrDbField::kFieldCode) : written ? *written : ZrString();
 }
 
-// In paragraphs each backslash that the user types stands as a code, two of them; so do those of a field.
-static ZrString fieldsAsTyped(const ZrString& contents)
-{
-    const ZrString begin = ZrString(zr::fieldBegin) + L"\\\\";
-    ZrString all = contents;
-    for (std::size_t at = all.find(begin.c_str()); at < all.size(); at = all.find(begin.c_str(), at)) {
-        int depth = 0; // fields may stand in others
-        do {
-            depth += all.substr(at, 2) == zr::fieldBegin;
-            depth -= all.substr(at, 2) == zr::fieldEnd;
-            if (all.substr(at, 2) == L"\\\\")
-                all.erase(at, 1);
-        } while (++at < all.size() && depth > 0);
-    }
-    return all;
-}
-
 Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
 {
     ZrString typed = edited;
@@ -223,15 +224,17 @@ Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
         field && shownIn(*text, *field) == *writtenText(*text))
         typed = field->typedAfterEdit(edited, textFlagOf(*text));
     if (text && textFlagOf(*text) == ZrDbField::kParagraphText)
-        typed = fieldsAsTyped(typed);
+        typed = zr::fieldsAsTyped(typed);
     return zrdbWriteText(text, typed);
 }
 
 void zrdbFindFields(ZrDbObjectId id)
 {
+    if (id.objectClass() == ZrDbTable::desc())
+        return zr::findFieldsInCells(id);
     ZrString typed;
     if (const ZrDbObjectPointer<ZrDbObject> object(id); object && writtenText(*object))
-        typed = textFlagOf(*object) == ZrDbField::kParagraphText ? fieldsAsTyped(*writtenText(*object))
+        typed = textFlagOf(*object) == ZrDbField::kParagraphText ? zr::fieldsAsTyped(*writtenText(*object))
                                                                  : *writtenText(*object);
     if (!zrdbHasFields(typed))
         return;
