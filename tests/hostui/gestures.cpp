@@ -10,6 +10,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
+#include "pal/Telemetry.h"
+#include "reporting/usage_client.h"
 #include "selected/document_selections.h"
 #include "throat/exported_lookup.h"
 #include "viewports/pview.h"
@@ -106,6 +108,30 @@ TEST_F(Gesturing, LeadTheRealtimePan)
     EXPECT_NEAR(centre(), -1, 1e-6);
     send(kGestureDoubleTap, kPhaseBegan, 600, 400);
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(Gesturing, AreCountedForEachPoint)
+{
+    struct Counter : ZrTallyUtil {
+        Counter() { zredRegisterZrTALLY(this); }
+        ~Counter() override { zredRegisterZrTALLY(nullptr); }
+        bool isOperational() override { return true; }
+        void sendEvent(const Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent& event, Text) override
+        {
+            if (event.name.starts_with(L"Point Acquisition"))
+                points.push_back(event.name.substr(18) + L" " + event.properties.at(L"Taps on Canvas") +
+                                 event.properties.at(L"Drags Inside Crosshair") +
+                                 event.properties.at(L"Drags on Canvas"));
+        }
+        std::vector<std::wstring> points;
+    } counter;
+    type("LINE 0,0 ");
+    move({600, 400});
+    drag(kGestureDrag, 300, 500);
+    drag(kGestureDrag, 500, 600);
+    tap(100, 100);
+    cancel();
+    EXPECT_EQ(counter.points, (std::vector<std::wstring>{L"Success 111"}));
 }
 
 TEST_F(Gesturing, BringTheCursorToAPlaceThatATapTakes)

@@ -44,6 +44,13 @@ struct Counter : ZrTallyUtil {
         const auto found = properties.find(property);
         return found == properties.end() ? L"-" : found->second;
     }
+    std::wstring names() const // of commands and gestures
+    {
+        std::wstring all;
+        for (std::size_t i = 0; i < events.size(); ++i)
+            all += (i ? L", " : L"") + told(i, L"Command Name");
+        return all;
+    }
     bool isWanted = true;
     std::vector<Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent> events;
 };
@@ -66,23 +73,30 @@ TEST_F(Drafting, TellsAnInstalledClientHowCommandsWereUsed)
     type("CIRCLE 5,5 1\n");
     counter.events.clear();
     type("MOVE ALL \n0,0\n1,0\n");
-    ASSERT_EQ(counter.events.size(), 2u);
-    EXPECT_EQ(counter.told(1, L"Objects Total Selected Count"), L"3");
-    EXPECT_EQ(counter.told(1, L"Object Type"), L"Mixed");
+    EXPECT_EQ(counter.names(), L"Select, Select Finish, Move, Move");
+    EXPECT_EQ(counter.told(0, L"Selection Type"), L"Other");
+    EXPECT_EQ(counter.told(3, L"Objects Total Selected Count"), L"3");
+    EXPECT_EQ(counter.told(3, L"Object Type"), L"Mixed");
     type("U\n");
-    EXPECT_EQ(counter.told(2, L"Undo Command Name"), L"Move");
-    type("MEASUREGEOM Distance\n0,0\n1,0\nX\nERASE L \n");
-    EXPECT_EQ(counter.events[3].name, L"Measurement Tools Command Success");
-    EXPECT_EQ(counter.told(4, L"Object Type"), L"ZrDbCircle");
+    EXPECT_EQ(counter.told(4, L"Undo Command Name"), L"Move");
+    counter.events.clear();
+    type("MEASUREGEOM Distance\n0,0\n1,0\nX\nPLINE 0,9 2,9 \nPLINE 1,8 1,10 \nTRIM \n0.2,9 \nERASE L \n");
+    EXPECT_EQ(counter.events[0].name, L"Measurement Tools Command Success");
+    EXPECT_EQ(counter.names(),
+              L"Distance, PLINE, PLINE, Select, Select Finish, TRIM, Select, Select Finish, Erase");
+    counter.events.clear();
     click({400, 300}); // picks the second line, whose end it is
     click({400, 300});
     move({500, 300});
     click({500, 300});
-    EXPECT_EQ(counter.told(5, L"Component Name"), L"Select Grip");
-    EXPECT_EQ(counter.told(6, L"Grip Type"), L"Stretch");
+    EXPECT_EQ(counter.names(), L"Select, Select Grip, Move Grip");
+    EXPECT_EQ(counter.told(0, L"Selection Type"), L"Single Pick");
+    EXPECT_EQ(counter.told(2, L"Grip Type"), L"Stretch");
     key(zr::Key::Escape);
     type("CHPROP ALL \nLA\n0\n\n");
     EXPECT_EQ(counter.told(counter.events.size() - 1, L"Component Name"), L"Layer");
+    type("-PAN 1,0 \n");
+    EXPECT_EQ(counter.told(counter.events.size() - 1, L"Action Count In Session"), L"1");
     counter.events.resize(3);
     counter.isWanted = false;
     type("LINE 0,0 1,0 \n");

@@ -16,6 +16,8 @@
 #include "gi/ZrGiWorldDraw.h"
 #include "input/ZrEdCompletable.h"
 #include "questions/questions.h"
+#include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
 #include "requests/prompts.h"
 #include "transients/ZrTmTransient.h"
 #include "variables/system_variables.h"
@@ -118,6 +120,11 @@ private:
     const Questions m_questions;
 };
 
+ZrDbObjectId lastDrawn()
+{
+    return zrdbSpaceOf(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId())->last(true);
+}
+
 // Where the last line or arc ends.
 bool goOnFromLastCurve(LocalPoint& first)
 {
@@ -135,12 +142,10 @@ void drawFrom(const LocalPoint& first)
     const double width = activeHeader()->plinewid();
     if (muttering())
         say(Message::PolylineWidthIs, width);
+    const ZrDbObjectId before = lastDrawn();
     PolylineCommand(first, width, ofPolyline).run();
-}
-
-ZrDbObjectId lastDrawn()
-{
-    return zrdbSpaceOf(workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId())->last(true);
+    if (lastDrawn() != before)
+        tellCommandDone(ZrTelemetryCommandEvent::Draw, L"PLINE", documentInput()->lastPointSource);
 }
 } // namespace
 

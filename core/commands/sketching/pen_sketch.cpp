@@ -14,6 +14,7 @@
 #include "pal/messages.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "reporting/command_telemetry.h"
 #include "sketching/message_names.h"
 #include "sketching/private/strokes.h"
 #include "sketching/sketch.h"
@@ -129,6 +130,8 @@ public:
         while (!isPlaneOnEdge() && obey(askStart())) {
         }
     }
+
+    bool hasStrokes() const { return m_strokes > 0; }
 
 private:
     void tellTool()
@@ -276,5 +279,8 @@ Notice<SketchTool, short> sketchToolChanged;
 
 void sketchWithPen()
 {
-    PenSketch().run();
+    PenSketch sketch;
+    sketch.run();
+    if (sketch.hasStrokes())
+        tellCommandDone(ZrTelemetryCommandEvent::Draw, L"SKETCH");
 }

@@ -18,6 +18,7 @@
 #include "drawing/new_curves.h"
 #include "pal/clock.h"
 #include "questions/questions.h"
+#include "reporting/command_telemetry.h"
 #include "settings/small_services.h"
 #include "sketching/message_names.h"
 #include "sketching/private/pen_sketch.h"
@@ -336,9 +337,9 @@ private:
         constexpr unsigned recorded[] = {Message::LinesRecorded, Message::PolylinesRecorded,
                                          Message::SplinesRecorded};
         if (count == 0)
-            say(Message::NothingRecorded);
-        else
-            say(recorded[std::clamp<int>(type, Lines, Splines)], count, edges);
+            return say(Message::NothingRecorded);
+        tellCommandDone(ZrTelemetryCommandEvent::Draw, L"SKETCH");
+        say(recorded[std::clamp<int>(type, Lines, Splines)], count, edges);
     }
 
     const bool m_isOld = zredGetCommandVersion() < 2;

@@ -15,6 +15,8 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "registry/ZrEdCommandReactor.h"
+#include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
 #include "selection/refused_picks.h"
@@ -205,7 +207,10 @@ private:
         for (const ZrDbObjectId id : order)
             if (const auto& own = placesOn[id]; own.size() < 2 || !trims || !cutAtOnce(id, own, done))
                 changeOneByOne(id, own, trims, done);
-        if (!done.isAny && done.refusal)
+        if (done.isAny)
+            tellCommandDone(ZrTelemetryCommandEvent::Edit, trims ? L"TRIM" : L"EXTEND",
+                            documentInput()->lastPointSource);
+        else if (done.refusal)
             refuseAnswer(done.refusal);
     }
 

@@ -3,6 +3,8 @@
 #include "database/coordinates.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
+#include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
 #include "throat/exported_lookup.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
@@ -28,6 +30,7 @@ void panc(double (*displacement)[3])
     ViewChange change;
     change.view.centre -= ZrGeVector2d(shift.x, shift.y);
     change.show();
+    CanvasActionTelemetryReporter::reportPanFinished(documentInput()->lastPointSource);
     if (displacement)
         zredPostCommandPrompt(); // programs pan between the user's commands
 }

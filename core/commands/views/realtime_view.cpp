@@ -17,6 +17,8 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
 #include "registry/command_flags.h"
+#include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
 #include "runtime/modules.h"
 #include "throat/CCmdThroat.h"
 #include "throat/command_state.h"
@@ -118,6 +120,8 @@ private:
         m_orbit.reset();
         if (m_endsWithButton)
             setFinished(true);
+        if (m_mode == Mode::Pan)
+            CanvasActionTelemetryReporter::reportPanFinished(documentInput()->lastPointSource);
         if (m_mode != Mode::Window)
             return;
         m_box.reset();

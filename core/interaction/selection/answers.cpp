@@ -68,6 +68,7 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
                                m_filters.flags() | SelectionFilterFlag::Parts};
     if (how == LNSEL_ALL && !removes)
         counts.hidden = onLayersThatAreOff(found);
+    const auto objects = pickedObjects(found, answer.subMode, !removes);
     m_journal.begin();
     if (merge == PickMerge::Replace)
         for (int place = m_set.node_count() - 1; place >= 0; --place) {
@@ -81,6 +82,7 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
         counts.duplicates = addFound(options);
     }
     m_journal.end(m_set);
+    CanvasActionTelemetryReporter::reportPicked(objects, m_set.count());
     report(counts, how);
 }
 

@@ -256,13 +256,13 @@ int ssGetModeFromSelType(int how)
 
 SelectionAnswer describeAnswer(int how, const ZrQueryEntity& query, std::vector<ZrGePoint3d> points)
 {
-    constexpr int click = 10, window = 1, crossing = 2;
+    using namespace SelectionSubMode;
     SelectionAnswer answer;
     answer.mode = ssGetModeFromSelType(how);
     if (const SelectorPtr pick = query.GetSelector(); pick && how != LNSEL_CPOLYGON && how != LNSEL_WPOLYGON)
-        answer.subMode = pick->type() == Selector::PickPoint  ? click
-                         : pick->type() == Selector::Window   ? window
-                         : pick->type() == Selector::Crossing ? crossing
+        answer.subMode = pick->type() == Selector::PickPoint  ? Click
+                         : pick->type() == Selector::Window   ? Window
+                         : pick->type() == Selector::Crossing ? Crossing
                                                               : 0;
     answer.points = std::move(points);
     answer.viewports = query.GetTransVpIds();

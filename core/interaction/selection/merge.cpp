@@ -214,6 +214,25 @@ int kOpRemoveSelection(const SSet& found, SSet& selected, const MergeOptions& op
     return removed;
 }
 
+CanvasActionTelemetryReporter::PickedObjects pickedObjects(const SSet& found, int subMode, bool isAdded)
+{
+    constexpr int enough = 21; // more are mixed, whatever they are
+    const wchar_t* const way = subMode == SelectionSubMode::Click      ? L"Single Pick"
+                               : subMode == SelectionSubMode::Window   ? L"Window"
+                               : subMode == SelectionSubMode::Crossing ? L"Crossing"
+                                                                       : L"Other";
+    CanvasActionTelemetryReporter::PickedObjects objects{way, {}, 0, isAdded};
+    if (!isTelemetryWanted())
+        return objects;
+    objects.count = found.count();
+    for (const ent_id& each : found) {
+        if (objects.some.length() == enough)
+            break;
+        objects.some.append(each.entity);
+    }
+    return objects;
+}
+
 // Requests
 
 unsigned unsnapped()

@@ -217,10 +217,12 @@ void ZrPickFirstHandler::merge(const Found& given, PickMerge how, const Click& c
     const bool isPlain = !click.isShifted && !click.takesParts;
     const MergeOptions options{true, isPlain && manager && manager->duplicateSelectionsAllowed(), nullptr,
                                answer.flags | SelectionFilterFlag::Parts};
+    const auto objects = pickedObjects(found, answer.subMode, how != PickMerge::Remove);
     if (how == PickMerge::Remove)
         kOpRemoveSelection(found, m_picked, options);
     else
         kOpAddSelection(found, m_picked, options);
+    CanvasActionTelemetryReporter::reportPicked(objects, m_picked.count());
     pickFirstState()->isShown = !m_picked.is_empty();
     changed();
 }

@@ -239,6 +239,8 @@ template <class Ask> Zorv::PromptStatus SelectionRun::hear(const Ask& ask)
                                                                         : Zorv::eNormal;
     m_filters.atEnd(answer, m_set, describeAnswer(LNSEL_NONE, m_query, {}));
     notices.end(answer);
+    if (answer == Zorv::eNormal)
+        CanvasActionTelemetryReporter::reportSelectionFinished(m_set.count());
     return answer;
 }
 

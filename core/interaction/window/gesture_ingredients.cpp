@@ -13,6 +13,7 @@
 #include "input/CZrGetUserInput.h"
 #include "input/text_editing.h"
 #include "pal/messages.h"
+#include "reporting/command_telemetry.h"
 #include "selected/document_selections.h"
 #include "selection/ZrQueryEntity.h"
 #include "throat/command_state.h"
@@ -387,6 +388,7 @@ bool Imp::clickByPressure(const GestureData& data)
     if (data.pressure < lighter * least) {
         m_isPressReady = true;
     } else if (data.pressure >= least && std::exchange(m_isPressReady, false)) {
+        ZrTouchPointAcquisitionReporter::instance().reportClick(true);
         click(pointOf(data), PointerSource::Pen);
         placePointer(pointOf(data));
         return true;
@@ -411,6 +413,7 @@ bool Imp::clickAtCursor(const GestureData& data)
         if (m_isTapReady || *tapsAlways || (boxes && boxes->hasConstraints())) {
             const ZrPoint<int> cursor = m_view.lastPointer();
             letTapTake({});
+            ZrTouchPointAcquisitionReporter::instance().reportClick(false);
             click(cursor, sourceOf(data));
             placePointer(cursor);
         } else {

@@ -1,12 +1,15 @@
 #include "window/gestures.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "application/current_drawing.h"
+#include "display/display_services.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/Operation.h"
+#include "reporting/command_telemetry.h"
 #include "runtime/ZrString.h"
 #include "throat/command_state.h"
 #include "variables/system_variables.h"
@@ -136,6 +139,8 @@ bool Imp::isIdle() const
 void Imp::begin(Asked asked)
 {
     const bool isInDrag = std::ranges::count(m_asked, Asked::Drag) > 0;
+    if (asked == Asked::Drag || (asked == Asked::Point && !isInDrag))
+        ZrTouchPointAcquisitionReporter::instance().begin();
     if (isInDrag && m_asked.back() != Asked::Drag)
         m_asked.back() = asked;
     else
@@ -151,6 +156,26 @@ void Imp::end(Asked asked)
         m_asked.pop_back();
     else if (asked == Asked::Drag)
         m_asked.erase(drag, m_asked.end());
+}
+
+void Imp::end(Asked asked, Status status)
+{
+    end(asked);
+    if (std::ranges::count(m_asked, Asked::Drag) == 0)
+        ZrTouchPointAcquisitionReporter::instance().end(status == Zorv::eNormal);
+}
+
+// On the cursor, or beside it.
+void Imp::countForPoint(const GestureData& data) const
+{
+    constexpr double reach = 20; // pixels
+    if (data.phase != kPhaseBegan || data.kind == kGestureInAirMove || data.kind == kGesturePanZoom)
+        return;
+    const ZrPoint<int> cursor = m_view.lastPointer();
+    const double away =
+        std::hypot(data.x - static_cast<float>(cursor.x), data.y - static_cast<float>(cursor.y));
+    ZrTouchPointAcquisitionReporter::instance().reportGesture(
+        data.kind == kGestureTap, away < reach * zredGetDpiScalingValue(), data.device == kDevicePen);
 }
 
 Imp::Meaning Imp::within(Meaning outer, Asked asked)
@@ -206,6 +231,8 @@ bool Imp::handle(const GestureData& data)
         return true; // it has counted when it began
     if (isTap && data.phase == kPhaseBegan && (data.kind != kGestureTap || meaning() != Meaning::Point))
         m_tapped = data.kind;
+    if (meaning() == Meaning::Point)
+        countForPoint(data);
     return std::ranges::any_of(ingredientsOf(meaning()),
                                [&](Ingredient each) { return (this->*each)(data); });
 }

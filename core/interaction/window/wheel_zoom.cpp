@@ -17,6 +17,7 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
 #include "undo/undo_records.h"
@@ -237,7 +238,7 @@ bool endPan(ZrApViewImp& view)
     if (held->timer)
         view.removeTimer(held->timer);
     held.reset();
-    CanvasActionTelemetryReporter::reportPanFinished();
+    CanvasActionTelemetryReporter::reportPanFinished(documentInput()->lastPointSource);
     if (gesture.document)
         waitForNext(view);
     lookUnderPointer(view);

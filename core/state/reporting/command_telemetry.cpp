@@ -33,6 +33,18 @@ void send(const Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent& event)
     zrtallyUtil()->sendEvent(event, event.type.c_str());
 }
 
+// All events tell them.
+void addTrace(TelemetryProperties& properties)
+{
+    const int mode = getSysVarInt(L"TRACEMODE");
+    const TraceInUse& trace = traceInUse();
+    properties.emplace_back(L"Tracemode", textOf(mode));
+    properties.emplace_back(L"Trace Id", trace.id.empty() ? L"None" : trace.id);
+    properties.emplace_back(L"Is Owner", mode == 0                   ? L"None"
+                                         : trace.user == trace.owner ? L"True"
+                                                                     : L"False");
+}
+
 void sendAction(const wchar_t* action, Event::ComponentType type, const TelemetryProperties& properties)
 {
     send(Event(action, Event::Action, Event::Success, type, properties));
@@ -102,7 +114,10 @@ void ZrTelemetryCmdHelper::SendEvent(Event::CommandPhase phase, unsigned propert
         offer(Event::TimeFromStart, L"Time From Command Start",
               std::to_wstring(duration_cast<seconds>(steady_clock::now() - *m_begin).count()));
     told.insert(told.end(), further.begin(), further.end());
-    told.emplace_back(L"Tracemode", textOf(getSysVarInt(L"TRACEMODE")));
+    addTrace(told);
+    if (properties & Event::EndPoint)
+        told.emplace_back(L"Force Press",
+                          ZrTouchPointAcquisitionReporter::instance().isForced() ? L"True" : L"False");
     send(Event(m_command, Event::Command, phase, m_type, told));
 }
 
@@ -113,14 +128,40 @@ void tellCommandDone(Event::ComponentType type, const wchar_t* command, PointSou
     telemetry.SendEvent(Event::Success, lastPoint == PointSource::None ? 0U : unsigned{Event::EndPoint});
 }
 
-void CanvasActionTelemetryReporter::reportPanFinished()
+TraceInUse& traceInUse()
+{
+    static TraceInUse trace;
+    return trace;
+}
+
+void CanvasActionTelemetryReporter::reportPanFinished(PointSource source)
 {
     static int pans = 0;
     constexpr int interval = 5;
     if (++pans != 1 && pans % interval != 0)
         return;
     if (isTelemetryWanted())
-        sendAction(L"Pan", Event::Pan, {{L"Action Count In Session", textOf(pans)}});
+        sendAction(L"Pan", Event::Pan,
+                   {{L"Input Type", textOf(source)},
+                    {L"Action Count In Session", textOf(pans)},
+                    {L"Active Tool", getSysVarString(L"CMDNAMES").c_str()}});
+}
+
+void CanvasActionTelemetryReporter::reportPicked(const PickedObjects& objects, int selected)
+{
+    if (isTelemetryWanted() && objects.count > 0)
+        sendAction(objects.isAdded ? L"Select" : L"Deselect", Event::Select,
+                   {{objects.isAdded ? L"Objects Selected Count" : L"Objects Deselected Count",
+                     textOf(objects.count)},
+                    {L"Objects Total Selected Count", textOf(selected)},
+                    {L"Object Type", telemetryTypeOf(objects.some)},
+                    {L"Selection Type", objects.way}});
+}
+
+void CanvasActionTelemetryReporter::reportSelectionFinished(int selected)
+{
+    if (isTelemetryWanted())
+        sendAction(L"Select Finish", Event::Select, {{L"Objects Total Selected Count", textOf(selected)}});
 }
 
 void CanvasActionTelemetryReporter::reportGripEdit(const wchar_t* way, const ZrArray<ZrDbObjectId>& objects,
@@ -139,7 +180,11 @@ void CanvasActionTelemetryReporter::reportMeasure(const wchar_t* what, bool isDo
     Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent event;
     event.name = std::wstring(L"Measurement Tools Command ") + (isDone ? L"Success" : L"Cancel");
     event.type = L"custom";
-    event.properties = {{L"Command Name", what}};
+    TelemetryProperties properties{{L"Command Name", what}};
+    addTrace(properties);
+    if (!isDone)
+        properties.pop_back(); // whose trace it is
+    event.properties = {properties.begin(), properties.end()};
     if (isTelemetryWanted())
         send(event);
 }
@@ -154,4 +199,46 @@ void CanvasActionTelemetryReporter::reportRedo(const wchar_t* command)
 {
     ZrTelemetryCmdHelper(Event::UndoRedo, L"Redo")
         .SendEvent(Event::Success, 0, {{L"Redo Command Name", command}});
+}
+
+ZrTouchPointAcquisitionReporter& ZrTouchPointAcquisitionReporter::instance()
+{
+    static ZrTouchPointAcquisitionReporter reporter;
+    return reporter;
+}
+
+void ZrTouchPointAcquisitionReporter::reportGesture(bool isTap, bool isAtCursor, bool isOfPen)
+{
+    m_isOfPen = isOfPen;
+    ++(isTap ? m_taps : m_drags)[isAtCursor];
+}
+
+void ZrTouchPointAcquisitionReporter::reportClick(bool isByPressure)
+{
+    (isByPressure ? m_isForced : m_isClicked) = true;
+}
+
+void ZrTouchPointAcquisitionReporter::begin()
+{
+    m_isForced = false;
+}
+
+void ZrTouchPointAcquisitionReporter::end(bool isGiven)
+{
+    const bool hasGestures = m_taps[0] + m_taps[1] + m_drags[0] + m_drags[1] > 0;
+    if (isTelemetryWanted() && (hasGestures || (isGiven && (m_isClicked || m_isForced)))) {
+        Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent event;
+        event.name = std::wstring(L"Point Acquisition ") + (isGiven ? L"Success" : L"Cancel");
+        event.type = L"custom";
+        event.properties = {{L"Taps Inside Crosshair", textOf(m_taps[1])},
+                            {L"Taps on Canvas", textOf(m_taps[0])},
+                            {L"Drags Inside Crosshair", textOf(m_drags[1])},
+                            {L"Drags on Canvas", textOf(m_drags[0])},
+                            {L"Pointer Device Type", m_isOfPen ? L"Stylus" : L"Touch"},
+                            {L"Force Press", m_isForced ? L"True" : L"False"}};
+        send(event);
+    }
+    const bool wasForced = m_isForced; // until the next one begins
+    *this = {};
+    m_isForced = wasForced;
 }

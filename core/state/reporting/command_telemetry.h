@@ -15,6 +15,12 @@
 
 bool isTelemetryWanted();
 
+// The notes over the drawing that are being worked on. The module that keeps them says which.
+struct TraceInUse {
+    std::wstring id, owner, user; // empty: none
+};
+TraceInUse& traceInUse();
+
 using TelemetryProperties = std::vector<std::pair<std::wstring, std::wstring>>;
 
 struct ZrTelemetryCommandEvent : Quenlark::Zorvexa::PAL::Telemetry::TelemetryEvent {
@@ -90,10 +96,36 @@ void tellCommandDone(ZrTelemetryCommandEvent::ComponentType type, const wchar_t*
 // What the user does beside commands.
 namespace CanvasActionTelemetryReporter
 {
-void reportPanFinished(); // the first one, then every fifth
+void reportPanFinished(PointSource source); // the first one, then every fifth
+// Objects that came into a selection or left it: `some` are enough to tell of what kind they are.
+struct PickedObjects {
+    const wchar_t* way; // "Window"
+    ZrArray<ZrDbObjectId> some;
+    int count = 0;
+    bool isAdded = true;
+};
+void reportPicked(const PickedObjects& objects, int selected);
+void reportSelectionFinished(int selected);
 void reportGripEdit(const wchar_t* way, const ZrArray<ZrDbObjectId>& objects, PointSource source,
                     bool isDone);
 void reportMeasure(const wchar_t* what, bool isDone);
 void reportUndo(const wchar_t* command);
 void reportRedo(const wchar_t* command);
 } // namespace CanvasActionTelemetryReporter
+
+// How a point is given with fingers or a pen.
+class ZrTouchPointAcquisitionReporter
+{
+public:
+    static ZrTouchPointAcquisitionReporter& instance();
+
+    void reportGesture(bool isTap, bool isAtCursor, bool isOfPen);
+    void reportClick(bool isByPressure); // that one of them became
+    void begin();                        // the point is asked for, or a drag begins
+    void end(bool isGiven);
+    bool isForced() const { return m_isForced; } // the pen was pressed hard for the last one
+
+private:
+    int m_taps[2] = {}, m_drags[2] = {}; // beside the cursor, and on it
+    bool m_isOfPen = false, m_isClicked = false, m_isForced = false;
+};

@@ -19,6 +19,12 @@ inline constexpr int Parts = 0x80;
 inline constexpr int Undo = 0x100;
 } // namespace SelectionFilterFlag
 
+// Of an answer: how it was pointed at.
+namespace SelectionSubMode
+{
+inline constexpr int Window = 1, Crossing = 2, Click = 10;
+} // namespace SelectionSubMode
+
 using SelectionAnswer = ZrEdSelectionSetService::Answer;
 SelectionAnswer describeAnswer(int how, const ZrQueryEntity& query, std::vector<ZrGePoint3d> points);
 int ssGetModeFromSelType(int how); // LNSEL_TYP as filters know it

@@ -2,6 +2,7 @@
 // of one.
 #pragma once
 
+#include "reporting/command_telemetry.h"
 #include "selected/SSet.h"
 
 struct PickedWindow;
@@ -53,6 +54,9 @@ struct MergeOptions {
 };
 int kOpAddSelection(const SSet& found, SSet& selected, const MergeOptions& options);    // how many were there
 int kOpRemoveSelection(const SSet& found, SSet& selected, const MergeOptions& options); // how many went
+
+// For who counts them: taken down before they are merged.
+CanvasActionTelemetryReporter::PickedObjects pickedObjects(const SSet& found, int subMode, bool isAdded);
 
 // Bits of requests (InputControl). Objects are picked where they lie, so picks keep away from every snap.
 unsigned unsnapped();

@@ -49,6 +49,8 @@ private:
 
     void begin(Asked asked);
     void end(Asked asked);
+    void end(Asked asked, Status status); // of a point, or of a drag to one
+    void countForPoint(const GestureData& data) const;
 
     // For everything
     bool blockTouch(const GestureData& data);
@@ -99,7 +101,7 @@ private:
 
     using Point = const ZrGePoint3d*;
     void beginGetPoint(Point, Text, int, Text) override;
-    void endGetPoint(Status, const ZrGePoint3d&, const Text&) override { end(Asked::Point); }
+    void endGetPoint(Status status, const ZrGePoint3d&, const Text&) override { end(Asked::Point, status); }
     void beginGetAngle(Point, Text, int, Text) override { begin(Asked::Measure); }
     void endGetAngle(Status, double&, const Text&) override { end(Asked::Measure); }
     void beginGetDistance(Point, Text, int, Text) override { begin(Asked::Measure); }
@@ -132,7 +134,7 @@ private:
     }
     void endSSGet(Status, const ZrArray<ZrDbObjectId>&) override { end(Asked::Selection); }
     void beginDragSequence(Text) override { begin(Asked::Drag); }
-    void endDragSequence(Status, ZrGePoint3d&, ZrGeVector3d&) override { end(Asked::Drag); }
+    void endDragSequence(Status status, ZrGePoint3d&, ZrGeVector3d&) override { end(Asked::Drag, status); }
 
     ZrApViewImp& m_view;
     std::vector<Asked> m_asked; // the innermost request last
