@@ -188,6 +188,7 @@ public:
 
     // The selected paragraphs, or that of the caret
     zr::ParagraphForm paragraph() const; // the first
+    std::vector<zr::ParagraphForm> selectedParagraphs() const;
     bool changeParagraphs(const std::function<void(zr::ParagraphForm&)>& changeOne);
     bool remove_para_formatting();
     bool remove_formatting(); // both
@@ -195,6 +196,7 @@ public:
     // Lists: paragraphs that begin with a mark and a tab. The numbers of those behind follow each change.
     void set_numbering_enabled(bool isOn) { m_hasLists = isOn; } // else marks are letters like others
     zr::ListKind numbering_type() const;                         // of the first selected paragraph
+    bool isNumberingMixed() const;                               // the others have another one
     bool set_numbering_type(zr::ListKind kind);
     bool set_numbering_restart(bool restarts); // at the first selected one; or it goes on where others end
     bool new_paragraph();                      // the next item of a list; an empty one ends it

@@ -85,6 +85,22 @@ TEST_F(Contexts, ChangeTheTextThatIsWritten)
     EXPECT_EQ(value(L"FontEffects").toString(), L"24");
     EXPECT_EQ(write(L"ParagraphAlignment", IPEParaState::kAlignmentCenter), Zorv::eOk);
     EXPECT_EQ(value(L"ParagraphAlignment"), ZrRxValue(IPEParaState::kAlignmentCenter));
+    EXPECT_EQ(value(L"IsText"), ZrRxValue(true));
+    EXPECT_EQ(value(L"IsTableCell"), ZrRxValue(false));
+    write(L"AttachmentPointType", 5);
+    EXPECT_EQ(value(L"Justification"), ZrRxValue(5));
+    write(L"AttachmentPointType", 1);
+    type("\n"); // in place of what is selected
+    key('A', 2);
+    const ZrRxValue both = value(L"SelectedParagraphAlignmentList");
+    ASSERT_TRUE(both.get<ZrArray<int>>());
+    EXPECT_EQ(both.get<ZrArray<int>>()->length(), 2);
+    write(L"Numbering", kNumberingNumber);
+    const ZrRxValue numbering = value(L"NumberingWithMixedState");
+    ASSERT_TRUE(numbering.get<NumberingMenuTypeAndMixedStatePair>());
+    EXPECT_FALSE(numbering.get<NumberingMenuTypeAndMixedStatePair>()->isMixed);
+    key('Z', 2);
+    key('Z', 2);
     write(L"LineSpace", k15X);
     EXPECT_EQ(value(L"LineSpacingFactor"), ZrRxValue(1.5));
     set(L"PROPERTYPREVIEW", 1);

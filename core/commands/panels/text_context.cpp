@@ -20,6 +20,7 @@
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/text_actions.h"
 #include "texteditor/text_questions.h"
+#include "texteditor/ZrEdInplaceTextEditor.h"
 #include "variables/system_variables.h"
 #include "window/ZrApViewImp.h"
 
@@ -431,6 +432,23 @@ void addTyping(Members& members)
     members.add<bool>(L"RedoEnable", can<&TextEditor::can_redo>);
 }
 
+// What kind of text it is; others depend on that.
+void addKinds(Members& members)
+{
+    members.add<bool>(L"IsText", reads(true, [](const IPE_Editor& editor) { return !editor.isAttribute(); }));
+    members.add<bool>(L"IsTableCell", reads(false, [](const IPE_Editor& editor) { return editor.isCell(); }));
+    members.add<bool>(
+        L"ShowToolbar",
+        [] {
+            const ZrEdInplaceTextEditor* const editor = ZrEdInplaceTextEditor::current();
+            return editor && !editor->toolbarHidden();
+        },
+        [](const bool& isShown) {
+            if (ZrEdInplaceTextEditor* const editor = ZrEdInplaceTextEditor::current())
+                editor->setToolbarHidden(!isShown);
+        });
+}
+
 void addLetters(ZrRxMemberCollectionBuilder& builder)
 {
     Members members(builder, L"Character");
@@ -438,6 +456,29 @@ void addLetters(ZrRxMemberCollectionBuilder& builder)
     addFonts(members);
     addShapes(members);
     addTyping(members);
+    addKinds(members);
+}
+
+ZrArray<int> alignmentsOf(const IPE_Editor& editor)
+{
+    ZrArray<int> found;
+    for (const zr::ParagraphForm& each : editor.selectedParagraphs())
+        found.append(static_cast<int>(std::ranges::find(alignments, each.alignment) - alignments));
+    return found;
+}
+
+void setColumnKind(const int& wanted)
+{
+    if (wanted < TextColumns::None || wanted > TextColumns::Dynamic)
+        return;
+    change([&](IPE_Editor& editor) {
+        TextColumns columns = editor.state().sheet.columns;
+        if (columns.kind == wanted)
+            return;
+        columns.kind = static_cast<TextColumns::Kind>(wanted);
+        columns.count = std::max(columns.count, 1);
+        editor.setColumns(columns);
+    });
 }
 
 void addParagraphs(ZrRxMemberCollectionBuilder& builder)
@@ -450,6 +491,15 @@ void addParagraphs(ZrRxMemberCollectionBuilder& builder)
         .called(Message::ParagraphLists, 12)
         .from(listKinds)
         .shownIf(hasParagraphs);
+    members.add<bool>(L"NumberingAvailable", hasParagraphs);
+    members.add<NumberingMenuTypeAndMixedStatePair>(
+        L"NumberingWithMixedState", reads(NumberingMenuTypeAndMixedStatePair(), [](const IPE_Editor& editor) {
+            return NumberingMenuTypeAndMixedStatePair{numberingOf(editor), editor.isNumberingMixed()};
+        }));
+    members.add<ZrArray<int>>(L"SelectedParagraphAlignmentList", reads(ZrArray<int>(), alignmentsOf));
+    members.add<int>(L"ColumnType",
+                     reads(0, [](const IPE_Editor& editor) { return editor.state().sheet.columns.kind; }),
+                     setColumnKind);
     members.add<int>(L"OpaqueBackground", [] { return isOn<TextAction::HidesDrawing>() ? 1 : 0; });
     members.add<TextColumnsType>(L"TextColumn", reads(kNoColumns, columnsOf), divide)
         .called(Message::TextColumns, 15)
@@ -465,10 +515,10 @@ void addParagraphs(ZrRxMemberCollectionBuilder& builder)
     members.add<double>(L"LineSpacingFactor",
                         reads(1.0, [](const IPE_Editor& editor) { return editor.state().sheet.spacing; }),
                         setsSheet(&TextEditor::Sheet::spacing));
-    members
-        .add<int>(L"Justification",
-                  reads(1, [](const IPE_Editor& editor) { return editor.state().sheet.attachment; }),
-                  setsSheet(&TextEditor::Sheet::attachment))
+    const auto attachment =
+        reads(1, [](const IPE_Editor& editor) { return editor.state().sheet.attachment; });
+    members.add<int>(L"AttachmentPointType", attachment, setsSheet(&TextEditor::Sheet::attachment));
+    members.add<int>(L"Justification", attachment, setsSheet(&TextEditor::Sheet::attachment))
         .called(Message::TextAttachment, 14)
         .from(attachments)
         .shownIf(hasColumn);
@@ -573,6 +623,11 @@ template <> ZrRxValueType* ZrRxValueType::Desc<NumberingMenuType>::make()
     type->append(L"kNumberingDelimiter", kNumberingDelimiter);
     type->append(L"kNumberingBullList", kNumberingBullList, Message::TextListsCount);
     return type;
+}
+template <> ZrRxValueType* ZrRxValueType::Desc<NumberingMenuTypeAndMixedStatePair>::make()
+{
+    using Pair = NumberingMenuTypeAndMixedStatePair;
+    return new ZrRxValueTypeOf<Pair>(L"NumberingMenuTypeAndMixedStatePair");
 }
 template <> ZrRxValueType* ZrRxValueType::Desc<TextColumnsType>::make()
 {

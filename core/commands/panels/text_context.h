@@ -40,6 +40,12 @@ enum NumberingMenuType : int { // bits
     kNumberingBullList = 512
 };
 
+struct NumberingMenuTypeAndMixedStatePair {
+    NumberingMenuType numbering = kNumberingOff;
+    bool isMixed = false; // the selected paragraphs differ
+    bool operator==(const NumberingMenuTypeAndMixedStatePair&) const = default;
+};
+
 enum TextColumnsType : int {
     kNoColumns,
     kAutoHeight,
@@ -66,4 +72,5 @@ template <> ZrRxValueType* ZrRxValueType::Desc<FontEffects>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<LineSpacingType>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<ChangeCase>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<NumberingMenuType>::make();
+template <> ZrRxValueType* ZrRxValueType::Desc<NumberingMenuTypeAndMixedStatePair>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<TextColumnsType>::make();

@@ -16,3 +16,7 @@ template <> ZrRxValueType* ZrRxValueType::Desc<ZrDbObjectId>::make()
 {
     return new ZrRxValueTypeOf<ZrDbObjectId>(L"ZrDbObjectId");
 }
+template <> ZrRxValueType* ZrRxValueType::Desc<ZrArray<int>>::make()
+{
+    return new ZrRxValueTypeOf<ZrArray<int>>(L"ZrArray<int>");
+}

@@ -3,6 +3,7 @@
 
 #include "geometry/points.h"
 #include "gi/colour.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrRxValue.h"
 
@@ -10,3 +11,4 @@ template <> ZrRxValueType* ZrRxValueType::Desc<ZrCmColor>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<ZrCmTransparency>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<ZrGePoint3d>::make();
 template <> ZrRxValueType* ZrRxValueType::Desc<ZrDbObjectId>::make();
+template <> ZrRxValueType* ZrRxValueType::Desc<ZrArray<int>>::make();

@@ -9,6 +9,7 @@
 #include "application/current_drawing.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
 #include "display/pixel_conversions.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "input/text_editing.h"
@@ -253,6 +254,12 @@ IPE_Editor::~IPE_Editor()
 IPE_Editor* IPE_Editor::editor()
 {
     return current;
+}
+
+bool IPE_Editor::isAttribute() const
+{
+    const ZrRxClass* const kind = m_original.isNull() ? nullptr : m_original.objectClass();
+    return kind && kind->isDerivedFrom(ZrDbTaggedText::desc());
 }
 
 bool IPE_Editor::perform_edit()

@@ -36,6 +36,7 @@ public:
     void setMayEnd(bool may) { m_mayEnd = may; }
     void clickBeside(const ZrPoint<int>& pixel); // ends it, too
     bool isCell() const { return m_isCell; }
+    bool isAttribute() const; // of a block, with several lines
     bool isExpression() const { return m_isExpression; }
     bool mayHaveColumns() const { return m_mayHaveColumns && hasColumn(); }
     bool mayHaveTabs() const { return m_mayHaveTabs && hasParagraphs(); }

@@ -625,6 +625,15 @@ zr::ParagraphForm TextEditor::paragraph() const
                         : zr::ParagraphForm();
 }
 
+std::vector<zr::ParagraphForm> TextEditor::selectedParagraphs() const
+{
+    letters();
+    if (!m_paragraphs)
+        return {};
+    const auto first = m_paragraphs->forms().begin();
+    return {first + paragraphAt(firstSelected()), first + paragraphAt(lastSelected()) + 1};
+}
+
 bool TextEditor::changeParagraphs(const std::function<void(zr::ParagraphForm&)>& changeOne)
 {
     if (!m_paragraphs)

@@ -174,6 +174,16 @@ ListKind TextEditor::numbering_type() const
                         : ListKind::None;
 }
 
+bool TextEditor::isNumberingMixed() const
+{
+    const std::vector<ListItem> items = m_paragraphs ? listItems() : std::vector<ListItem>();
+    const auto last = static_cast<std::size_t>(paragraphAt(lastSelected()));
+    for (auto i = static_cast<std::size_t>(paragraphAt(firstSelected())); !items.empty() && i < last; ++i)
+        if (items[i].mark.kind != items[i + 1].mark.kind)
+            return true;
+    return false;
+}
+
 bool TextEditor::set_numbering_type(ListKind kind)
 {
     if (!m_hasParagraphs)
