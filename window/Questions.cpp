@@ -9,6 +9,7 @@
 
 #include <QAbstractButton>
 #include <QCheckBox>
+#include <QCoreApplication>
 #include <QImage>
 #include <QInputDialog>
 #include <QMenu>
@@ -82,7 +83,8 @@ void fill(QMenu& menu, const QnHostMenuContent& content)
     }
 }
 
-// May leave what the pointer rests on free to be clicked.
+// May leave what the pointer rests on free to be clicked. Then nobody has asked for it: it goes when the user
+// goes on, and takes no letter and no turn of the wheel from him.
 class PointerMenu final : public QMenu
 {
 public:
@@ -102,6 +104,34 @@ private:
         m_isAnsweredAbove = event->button() == Qt::LeftButton && way.manhattanLength() < m_clearance &&
                             !rect().contains(event->position().toPoint());
         QMenu::mousePressEvent(event);
+    }
+
+    void mouseMoveEvent(QMouseEvent* event) override
+    {
+        constexpr int far = 50; // pixels
+        const bool isNear = rect().adjusted(-far, -far, far, far).contains(event->position().toPoint());
+        m_clearance && !isNear ? (void)close() : QMenu::mouseMoveEvent(event);
+    }
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        const bool isTyped = !event->text().isEmpty() && event->text()[0].isPrint();
+        m_clearance&& isTyped ? passOn(event->clone()) : QMenu::keyPressEvent(event);
+    }
+    void wheelEvent(QWheelEvent* event) override
+    {
+        const QWidget* const drawing = m_clearance ? window()->parentWidget()->focusWidget() : nullptr;
+        if (!drawing)
+            return QMenu::wheelEvent(event);
+        passOn(new QWheelEvent(drawing->mapFromGlobal(event->globalPosition()), event->globalPosition(),
+                               event->pixelDelta(), event->angleDelta(), event->buttons(), event->modifiers(),
+                               event->phase(), event->inverted()));
+    }
+
+    void passOn(QEvent* event)
+    {
+        close();
+        if (QWidget* const drawing = window()->parentWidget()->focusWidget())
+            QCoreApplication::postEvent(drawing, event); // which takes it over
     }
 
     const int m_clearance;

@@ -16,6 +16,7 @@ struct GripMode {
     ZrString heading{}, question{}; // empty: those of stretching
     Answer answer = Place;
     bool actsAtOnce = false; // from the menu: no place matters
+    bool isInForce = false;  // what it would do is so already
     ZrString command{};      // runs instead
 };
 

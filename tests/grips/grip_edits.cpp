@@ -763,6 +763,29 @@ TEST_F(GripEdits, GoOnIntoAnotherDrawing)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+TEST_F(GripEdits, OfferTheirWaysWhereThePointerRests)
+{
+    type("ERASE\nPLINE 2,2 6,2 6,6 \n"); // the line is picked
+    const auto corners = [this] {
+        said();
+        type("(cdr (assoc 90 (entget (entlast))))\n");
+        return said();
+    };
+    const auto choose = [this](int item) {
+        clickAt(3, 2);
+        expect(L"menu", item);
+        move(at(6, 1));
+        move(at(6, 2));
+        wait(300);
+    };
+    constexpr int addsCorner = 2, removesIt = 3;
+    choose(addsCorner);
+    clickAt(8, 4);
+    EXPECT_NE(corners().find("\n4\n"), std::string::npos);
+    choose(removesIt);
+    EXPECT_NE(corners().find("\n3\n"), std::string::npos);
+}
+
 // Another run of the program takes them where they are let go.
 TEST_F(GripEdits, GoOutOfTheWindow)
 {

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -13,7 +15,9 @@
 #include "grips/ZrEdGripCommandModeServices.h"
 #include "hostui/ZrApContextMenu.h"
 #include "pal/messages.h"
+#include "pal/View.h"
 #include "requests/DrawingView.h"
+#include "throat/CCmdThroat.h"
 #include "ui/QnHostMenu.h"
 #include "variables/system_variables.h"
 
@@ -22,12 +26,76 @@ namespace
 constexpr int firstItem = 9876;
 constexpr auto control = static_cast<IZrEdDraggerKeyHandler::Key>(zr::Key::Control);
 
+ZrDbGripData dataOf(const grip& place)
+{
+    const gripee& claim = place.gripees.front();
+    ZrDbGripData data = claim.data ? *claim.data : ZrDbGripData();
+    data.point = place.pt;
+    data.index = claim.index;
+    return data;
+}
+
 const ZrDbMultiModesGripPE* modesOf(const ZrDbEntity& entity)
 {
     return ZrDbMultiModesGripPE::cast(entity.isA()->queryX(ZrDbMultiModesGripPE::desc()));
 }
 
+// Empty: it is only moved, or belongs to several.
+std::vector<GripMode> modesAt(const grip& place)
+{
+    const gripee& claim = place.gripees.front();
+    const ZrDbObjectPointer<ZrDbEntity> entity(claim.ent);
+    const ZrDbMultiModesGripPE* const known = entity ? modesOf(*entity) : nullptr;
+    if (place.gripees.size() != 1 || !known || !claim.part.isNull() || claim.index == gripee::wholeObject)
+        return {};
+    std::vector<GripMode> modes = known->gripModes(*entity, dataOf(place));
+    return modes.size() < 2 ? std::vector<GripMode>() : modes;
+}
+
+// Chosen before the grip is taken.
+struct ModeAhead {
+    std::optional<gripee> claim;
+    std::size_t mode = 0;
+};
+
+bool hasHotGrip()
+{
+    return std::ranges::any_of(allGrips(), [](const grip* each) { return each->mode == grip::kHot; });
+}
+
 } // namespace
+
+// The first one is what a click on the grip does, too.
+void GripModes::offer(const grip& place)
+{
+    constexpr int byMenu = 2;
+    DrawingView* const view = currentWindow();
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!view || !throat || !(getSysVarInt(L"GRIPMULTIFUNCTIONAL") & byMenu) || hasHotGrip())
+        return;
+    const std::vector<GripMode> modes = modesAt(place);
+    std::vector<ZrString> names;
+    for (const GripMode& each : modes)
+        names.push_back(each.name);
+    if (names.empty())
+        return;
+    const gripee claim = place.gripees.front(); // the menu may outlive the grip
+    const ZrPoint<int> pointer = zredGetCurrentCursorPos(), pixel = view->screenToClient(pointer);
+    const int size = getSysVarInt(L"GRIPSIZE");
+    int chosen = -1;
+    qnTrackHoverMenu(view->deviceDependentView()->windowHandle(), names, 0, pointer.x, pointer.y + size, size,
+                     chosen);
+    if (chosen < 0 || !GetDocGlobals())
+        return;
+    const GripMode& mode = modes[static_cast<std::size_t>(chosen)];
+    if (!mode.command.empty()) {
+        ZrEdGripCommandModeServices::sendStringToExecute(mode.command);
+        return;
+    }
+    GetDocGlobals()->part<ModeAhead>() = {claim, static_cast<std::size_t>(chosen)};
+    for (int click = mode.actsAtOnce ? 2 : 1; click > 0; --click)
+        throat->stuff_mouse(zr::WindowMessage::LeftDown, zr::KeyFlag::Left, pixel.x, pixel.y, 0);
+}
 
 Zorv::ErrorStatus ZrEdGripCommandModeServices::sendStringToExecute(const ZrString& command)
 {
@@ -54,18 +122,12 @@ void GripModes::take(const grip& held)
     const auto isHot = [](const grip* each) { return each->mode == grip::kHot; };
     if (held.gripees.size() != 1 || std::ranges::count_if(all, isHot) != 1)
         return;
-    const gripee& claim = held.gripees.front();
-    const ZrDbObjectPointer<ZrDbEntity> entity(claim.ent);
-    const ZrDbMultiModesGripPE* const modes = entity ? modesOf(*entity) : nullptr;
-    m_object = claim.ent;
-    m_grip = claim.data ? *claim.data : ZrDbGripData();
-    if (!modes || !claim.part.isNull() || claim.index == gripee::wholeObject)
-        return;
-    m_grip.point = held.pt;
-    m_grip.index = claim.index;
-    m_modes = modes->gripModes(*entity, m_grip);
-    if (m_modes.size() < 2)
-        m_modes.clear();
+    m_object = held.gripees.front().ent;
+    m_grip = dataOf(held);
+    m_modes = modesAt(held);
+    const ModeAhead ahead = std::exchange(GetDocGlobals()->part<ModeAhead>(), {});
+    if (ahead.claim == held.gripees.front() && ahead.mode < m_modes.size())
+        m_chosen = ahead.mode;
 }
 
 void GripModes::listen(bool on)
@@ -144,9 +206,10 @@ bool GripModes::ShowOwnMenu()
 bool GripModes::PrepareContextMenu(QnHostMenu& menu)
 {
     menu.appendItem(QnHostMenuSeparator());
+    const bool showsState = !m_chosen && std::ranges::any_of(m_modes, &GripMode::isInForce);
     for (std::size_t i = 0; i < m_modes.size(); ++i)
-        menu.appendItem(
-            QnHostMenuItem(firstItem + static_cast<unsigned>(i), m_modes[i].name, i == m_chosen, true));
+        menu.appendItem(QnHostMenuItem(firstItem + static_cast<unsigned>(i), m_modes[i].name,
+                                       showsState ? m_modes[i].isInForce : i == m_chosen, true));
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
+#include "application/pointer_position.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -28,6 +29,7 @@
 #include "grips/grip_edit.h"
 #include "grips/highlight_graphics.h"
 #include "grips/private/grip_squares.h"
+#include "grips/private/GripModes.h"
 #include "grips/private/group_frames.h"
 #include "grips/private/HoveredGrip.h"
 #include "grips/private/OtherScales.h"
@@ -276,6 +278,7 @@ public:
         leave();
         std::set<ZrDbObjectId> gone = ownersOf(all);
         all = std::move(made);
+        m_pointerBefore = zredGetCurrentCursorPos();
         for (const ZrDbObjectId still : ownersOf(all))
             gone.erase(still);
         for (const ZrDbObjectId id : gone)
@@ -315,6 +318,7 @@ private:
 
     std::optional<HoveredGrip> m_hovered;
     unsigned long long m_timer = 0; // until it is shown what the pointer rests on
+    ZrPoint<int> m_pointerBefore{}; // when the grips were made: who has let one go there wants no menu
 
     // Who only passes a grip wants to see nothing about it.
     void wait()
@@ -328,10 +332,13 @@ private:
         if (timer != grips.m_timer)
             return false;
         grips.m_timer = 0;
+        std::optional<grip> under;
         for (const auto& each : grips.all)
             if (each->mode == grip::kHover)
-                grips.m_hovered.emplace(*each);
+                grips.m_hovered.emplace(under.emplace(*each));
         zredUpdateDisplayNoForce();
+        if (under && zredGetCurrentCursorPos() != grips.m_pointerBefore)
+            GripModes::offer(*under);
         return false;
     }
 

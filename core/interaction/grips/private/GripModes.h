@@ -16,6 +16,8 @@ public:
     GripModes(const GripModes&) = delete;
     GripModes& operator=(const GripModes&) = delete;
 
+    // In a menu below the grip on which the pointer rests. What is chosen there the grip is taken with.
+    static void offer(const grip& place);
     void take(const grip& held); // alone, and of one object
     void listen(bool on);        // while it is stretched
     const GripMode* chosen() const { return m_chosen ? &m_modes[m_chosen] : nullptr; } // null: it is moved
