@@ -294,3 +294,23 @@ TEST_F(Drafting, ShowsWhatIsPulledBehindWhatStandsBeforeIt)
     EXPECT_EQ(colourAt(2.5, 7.5), pulled) << "the pulled face has come before it";
     cancel();
 }
+
+TEST_F(Drafting, SeesThroughShadedObjectsThatAreDraggedAway)
+{
+    type("BOX 2,2 6,6 1\nLINE 3,3,-2 5,3,-2 \nZOOM C 5,5 12\nVSCURRENT S\n");
+    const auto colourAt = [&](double x, double y) {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(ZrGePoint3d(x, y, 0));
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        return shownPixel(place.x, place.y);
+    };
+    const std::uint32_t face = colourAt(4, 4), ground = colourAt(9, 9);
+    ASSERT_NE(face, ground);
+    type("(setq b (ssget \"X\" '((0 . \"3DSOLID\"))))\nMOVE\n!b\n\n4,4\n");
+    move({1000, 100});
+    move({1001, 101});
+    EXPECT_EQ(colourAt(4, 5), ground);
+    EXPECT_NE(colourAt(4, 3), ground) << "the line behind it";
+    cancel();
+    EXPECT_EQ(colourAt(4, 5), face);
+    EXPECT_EQ(colourAt(4, 3), face);
+}

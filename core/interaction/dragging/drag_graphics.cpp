@@ -130,8 +130,9 @@ void ZrDragger::drugdraw(ZrEdDragger* dragger)
     rgbrk = 0;
     if (level().styles)
         level().styles->beginDrawLoop();
+    const bool movesPicture = drugmove(); // that of the originals, as they look before
     showLinesOfOriginals(*dragger);
-    if (drugmove())
+    if (movesPicture)
         return handleMainFrameMoved();
     dragclr();
     const ZrRegenStyleEnabler looksOfViewports;
@@ -152,10 +153,11 @@ void ZrDragger::showLinesOfOriginals(const ZrEdDragger& dragger)
     if (level().inWireframe || !level().set || m->flags & DragFlag::OriginalsStay ||
         dragger.dragStyle().styleTypeForOriginal() != ZrEdDragStyle::Normal || !hasViewport(true))
         return;
-    level().inWireframe = std::make_unique<WireframeEntities>();
+    std::vector<ZrDbObjectId> originals;
     for (const ent_id& each : *level().set)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && entity->hideMeForDragging())
-            level().inWireframe->add(each.entity);
+            originals.push_back(each.entity);
+    level().inWireframe = std::make_unique<WireframeEntities>(std::move(originals));
 }
 
 void ZrDragger::drawSet(ZrEdDragger* dragger)

@@ -1,7 +1,9 @@
 #include "dragging/hidden_originals.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "variables/system_variables.h"
 #include "viewports/generation_list.h"
 #include "viewports/graphics_view.h"
 #include "viewports/ZrViewport.h"
@@ -29,10 +31,12 @@ bool hasViewport(bool withSurfaces)
                                [=](const ZrViewport* each) { return isVisibleWith(each, withSurfaces); });
 }
 
-void WireframeEntities::add(ZrDbObjectId entity)
+WireframeEntities::WireframeEntities(std::vector<ZrDbObjectId> entities) : m_entities(std::move(entities))
 {
-    if (m_entities.insert(entity).second)
+    for (const ZrDbObjectId entity : m_entities)
         showAsWireframe(entity, true);
+    if (getSysVarInt(L"HIGHLIGHT"))
+        m_gaps.emplace(m_entities);
 }
 
 WireframeEntities::~WireframeEntities()

@@ -1,9 +1,10 @@
 // How viewports show what is dragged away from them.
 #pragma once
 
-#include <set>
+#include <optional>
+#include <vector>
 
-#include "runtime/ZrDbObjectId.h"
+#include "regeneration/FacesLeftOut.h"
 
 bool hasViewport(bool withSurfaces); // that is seen; else with plain lines
 
@@ -12,13 +13,12 @@ bool hasViewport(bool withSurfaces); // that is seen; else with plain lines
 class WireframeEntities
 {
 public:
-    WireframeEntities() = default;
+    explicit WireframeEntities(std::vector<ZrDbObjectId> entities);
     ~WireframeEntities();
     WireframeEntities(const WireframeEntities&) = delete;
     WireframeEntities& operator=(const WireframeEntities&) = delete;
 
-    void add(ZrDbObjectId entity);
-
 private:
-    std::set<ZrDbObjectId> m_entities;
+    const std::vector<ZrDbObjectId> m_entities;
+    std::optional<FacesLeftOut> m_gaps; // none: nothing marks their lines
 };

@@ -2,6 +2,7 @@
 // filled and drawn anew, and only when somebody looks.
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <utility>
 
 #include "application/ZrDocGlobals.h"
@@ -12,6 +13,7 @@
 #include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
+#include "regeneration/FacesLeftOut.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
@@ -25,6 +27,7 @@
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 void facesHaveChanged()
@@ -141,6 +144,55 @@ bool waits(ZrViewport* viewport)
     return marks.faces && !marks.changed.empty() && !marks.needsRefresh;
 }
 } // namespace
+
+// From the model. What lies there is drawn anew, but for the objects themselves: a drag moves their picture.
+void FacesLeftOut::fill(ZrViewport& viewport, const DisplayRect& place, SpaceModel& model) const
+{
+    constexpr std::size_t most = 5000; // of others: nobody waits for their hidden lines
+    ShownFaces& faces = *viewport.regenMarks().faces;
+    const OverrideCurrentVp current(&viewport);
+    const GenerationListScope alone(std::vector{&viewport});
+    const AsLinesScope asLines;
+    fillAnew(faces, place, model, viewport);
+    showFacesAnew(faces, viewport);
+    std::vector<ZrDbStub*> there;
+    addEntitiesIn(place, viewport, there);
+    std::erase_if(there, [this](ZrDbStub* each) { return m_objects.contains(ZrDbObjectId(each)); });
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    display.SaveHighlights();
+    if (there.size() < most)
+        redrawEntities(there, {&viewport});
+    display.HighlightSavedHighlights();
+}
+
+FacesLeftOut::FacesLeftOut(const std::vector<ZrDbObjectId>& objects)
+    : m_objects(objects.begin(), objects.end())
+{
+    for (ZrViewport* const each : allViewports()) {
+        const RegenMarks& marks = each->regenMarks();
+        const std::shared_ptr<SpaceModel> model = marks.model;
+        if (!marks.faces || !model || !marks.changed.empty() || !marks.faces->isSeenIn(SeenWindow(*each)))
+            continue;
+        TouchedArea touched(*each);
+        for (const SpaceModel::Object& object : model->objects())
+            if (m_objects.contains(ZrDbObjectId(object.entity)))
+                for (const SpaceModel::Face& face : model->faces(object))
+                    touched.add(model->corners(face));
+        if (touched.isEmpty())
+            continue;
+        fill(*each, touched.place(), *model->without(objects));
+        m_gaps.push_back({each->windowNumber(), marks.faces, touched.place()});
+    }
+}
+
+// Who has looked elsewhere meanwhile sees all faces again.
+FacesLeftOut::~FacesLeftOut()
+{
+    for (const Gap& gap : ZrDisplay::curDisplay() ? m_gaps : std::vector<Gap>())
+        if (ZrViewport* const viewport = findvport(gap.viewport);
+            viewport && viewport->regenMarks().faces == gap.faces && viewport->regenMarks().model)
+            fill(*viewport, gap.place, *viewport->regenMarks().model);
+}
 
 bool changedFacesWait()
 {
