@@ -82,8 +82,10 @@ constexpr std::size_t loftEnds = 8;
 LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from);
 std::vector<double> numbersOf(const LoftWishes& wishes);
 // How a loft leaves its ends, where the user can turn and stretch that; the sizes of the last blend, the
-// radius of a fillet, or how far a blend keeps the direction in which it leaves its ends.
+// radius of a fillet, or how far a blend or a loft keeps the direction in which it leaves an edge.
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe);
+// Which of its numbers say how it goes on there from the faces beside it. Handle -1: at all edges.
+std::vector<std::size_t> smoothnessAt(const SurfaceRecipe& recipe, int handle);
 SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way);
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
 

@@ -242,6 +242,42 @@ TEST_F(FollowingSurfaces, KnowAfterAnUndoHowTheyLeaveTheirEdges)
     cancel();
 }
 
+TEST_F(FollowingSurfaces, OfLoftsLeaveTheirEdgesAsTheGripsThereSay)
+{
+    type("(setq a (draw '(\"CIRCLE\" \"0,0\" 5)) b (draw '(\"CIRCLE\" \"0,0,14\" 3)))\n"
+         "(command \"EXTRUDE\" \"MOde\" \"SUrface\" a \"\" 6)\n-VIEW\n_SWISO\nZOOM\nE\n"
+         "LOFT\n3.5355,-3.5355,6\n!b\n\nCONtinuity\nG1\nBulge\n0.5\n\n");
+    ZrDbGripData atEdge;
+    atEdge.index = 1;
+    const auto change = [&](const auto& change) {
+        inCommand([&] {
+            const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+            const ZrDbObjectPointer<ZrDbSurface> loft(ZrDbObjectId(space->last(true)), ZrDb::kForWrite);
+            const auto* const ways =
+                ZrDbMultiModesGripPE::cast(loft->isA()->queryX(ZrDbMultiModesGripPE::desc()));
+            change(*loft, *ways);
+        });
+        return areas().back();
+    };
+    constexpr unsigned touches = 1, tangent = 2;
+    const double made = areas().back();
+    const double straight = change([&](ZrDbSurface& loft, const ZrDbMultiModesGripPE& ways) {
+        const std::vector<GripMode> now = ways.gripModes(loft, atEdge);
+        ASSERT_EQ(now.size(), 4u);
+        EXPECT_TRUE(now[tangent].isInForce && !now[touches].isInForce);
+        EXPECT_EQ(ways.moveGrip(loft, atEdge, touches, {}), Zorv::eOk);
+    });
+    EXPECT_LT(straight, made);
+    EXPECT_NEAR(change([&](ZrDbSurface& loft, const ZrDbMultiModesGripPE& ways) {
+                    EXPECT_EQ(ways.moveGrip(loft, atEdge, tangent, {}), Zorv::eOk);
+                }),
+                made, 1e-6);
+    EXPECT_GT(change([](ZrDbSurface& loft, const ZrDbMultiModesGripPE&) {
+                  EXPECT_EQ(loft.moveGripPointsAt({1}, {0, 0, 2}), Zorv::eOk);
+              }),
+              made);
+}
+
 TEST_F(FollowingSurfaces, AreAsTaperedScaledAndTwistedAsAParameterSays)
 {
     addParameter(L"r", L"1");

@@ -20,6 +20,15 @@ SizeArrow::SizeArrow(ZrDbObjectId object, const zr::Sight& from, double size, Ch
         show();
 }
 
+SizeArrow::SizeArrow(ZrDbObjectId object, const ZrGePoint3d& from, const ZrGeVector3d& way,
+                     const ZrGeVector3d& axis, Turn turn)
+    : m_object(object), m_from{from, way.normal()}, m_size(way.length()), m_axis(axis),
+      m_turn(std::move(turn))
+{
+    if (!way.isZeroLength())
+        show();
+}
+
 bool SizeArrow::onDeviceInput(long long part, unsigned message, unsigned long long, long long place)
 {
     const bool wasHeld = m_isHeld;
@@ -43,6 +52,8 @@ bool SizeArrow::onDeviceInput(long long part, unsigned message, unsigned long lo
 // While the pointer moves on, pictures are given up half-way.
 void SizeArrow::settle()
 {
+    if (m_turn)
+        return setWay(m_turn(m_from.direction * m_size));
     setSize(m_change(m_size));
     if (m_settled)
         m_settled(m_size);
@@ -54,7 +65,13 @@ void SizeArrow::setSize(double size)
     redraw(false);
 }
 
-// Where the arrow's line comes nearest to the line of sight.
+void SizeArrow::setWay(const ZrGeVector3d& way)
+{
+    m_from.direction = way.normal();
+    setSize(way.length());
+}
+
+// Where the arrow's line comes nearest to the line of sight, or that meets the plane in which it turns.
 void SizeArrow::dragTo(const ZrPoint<int>& pixel)
 {
     const ZrViewport* const viewport = GetCurVP();
@@ -66,6 +83,13 @@ void SizeArrow::dragTo(const ZrPoint<int>& pixel)
         viewport->pixelToDisplay({pixel.x - left, WinNormalizeY(pixel.y) - bottom}); // rows go up there
     const ZrGePoint3d place = viewport->cvdtw({display.x, display.y, 0});
     const ZrGeVector3d sight = viewport->cvdtwv(ZrGeVector3d::kZAxis).normal(), along = m_from.direction;
+    if (m_turn) {
+        const double slope = sight.dotProduct(m_axis);
+        const ZrGeVector3d way = place - m_from.point;
+        if (std::abs(slope) > 1e-3) // else the plane is seen from its edge
+            setWay(m_turn(way - sight * (way.dotProduct(m_axis) / slope)));
+        return;
+    }
     const ZrGeVector3d across = along - sight * along.dotProduct(sight);
     if (across.lengthSqrd() < 1e-6) // it points at the eye
         return;

@@ -125,22 +125,50 @@ private:
                 }));
         };
         const double length = m_sections.front().middle().distanceTo(m_sections.back().middle());
+        const bool hasDraft = !m_wishes.isRuled && m_wishes.normals == zr::LoftWishes::Draft && length > 0;
         const std::vector<zr::SizeHandle> drafts =
-            m_wishes.isRuled || length == 0 ? std::vector<zr::SizeHandle>() : zr::sizeHandles(surface());
+            hasDraft ? zr::sizeHandles(surface()) : std::vector<zr::SizeHandle>();
         for (const bool isStart : {true, false}) {
             const Profile& section = isStart ? m_sections.front() : m_sections.back();
             zr::BlendEnd& end = isStart ? m_wishes.start : m_wishes.end;
             if (isEdge(section) && end.smoothness != zr::Smoothness::Touches && length > 0) {
                 add(section, outOfFace(section), length, end.bulge);
             } else if (drafts.size() == 2) {
-                const zr::SizeHandle& handle = isStart ? drafts[0] : drafts[1];
-                double& magnitude = isStart ? m_wishes.startMagnitude : m_wishes.endMagnitude;
-                const ZrGeVector3d way = handle.at - handle.from;
-                if (magnitude > 0 && !way.isZeroLength())
-                    add(section, {handle.from, way.normal()}, way.length() / magnitude, magnitude);
+                const int end = isStart ? 0 : 1;
+                const zr::SizeHandle& handle = drafts[static_cast<std::size_t>(end)];
+                arrows.push_back(std::make_unique<SizeArrow>(
+                    section.source, handle.from, handle.at - handle.from, directionOf(section),
+                    [this, end](const ZrGeVector3d& way) { return lean(end, way); }));
             }
         }
         return arrows;
+    }
+
+    // The skin leaves the first or the last section that way now, and keeps it as far. It answers how it
+    // does.
+    ZrGeVector3d lean(int end, const ZrGeVector3d& way)
+    {
+        const auto now = [&] {
+            const zr::SizeHandle handle = zr::sizeHandles(surface())[static_cast<std::size_t>(end)];
+            return handle.at - handle.from;
+        };
+        const ZrDbLoftOptions before = m_wishes;
+        const zr::LoftWishes wanted =
+            zr::wishesOf(zr::withHandleMoved(surface(), end, way - now()).numbers, 1);
+        m_wishes.startAngle = wanted.startAngle;
+        m_wishes.endAngle = wanted.endAngle;
+        m_wishes.startMagnitude = wanted.startMagnitude;
+        m_wishes.endMagnitude = wanted.endMagnitude;
+        if (!update())
+            m_wishes = before;
+        return now();
+    }
+
+    // At the middle of its first curve, where the arrow stands.
+    static ZrGeVector3d directionOf(const Profile& section)
+    {
+        const ZrGeCurve3d& curve = *section.line().front();
+        return curve.derivative(curve.interval().lowerBound() + curve.interval().length() / 2, 1).normal();
     }
 
     // That the section bounds, from its middle on.

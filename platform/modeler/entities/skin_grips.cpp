@@ -1,5 +1,7 @@
 // What the middle grip of lofts, blends and patches offers besides moving them: how the skin leaves its
 // sections and edges. Grips that change a size of a solid tell from where it counts, so that it can be typed.
+#include <algorithm>
+
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/ZrDbMultiModesGripPE.h"
@@ -42,18 +44,37 @@ std::vector<double> chosen(const std::vector<double>& numbers, std::size_t from,
     return all;
 }
 
-template <class Names> std::vector<GripMode> modesOf(const Names& names)
+std::vector<GripMode> withMove()
 {
-    std::vector<GripMode> modes{{0, zr::databaseText(Message::SkinMoves)}};
-    for (const auto& each : names) {
-        GripMode& mode = modes.emplace_back();
-        mode.id = static_cast<unsigned>(modes.size()) - 1;
-        if constexpr (std::is_same_v<std::remove_cvref_t<decltype(each)>, Choice>)
-            mode.name = zr::databaseText(each.name);
-        else
-            mode.name = zr::databaseText(each);
-        mode.actsAtOnce = true;
-    }
+    return {{0, zr::databaseText(Message::SkinMoves)}};
+}
+
+void add(std::vector<GripMode>& modes, unsigned name, bool isInForce)
+{
+    const auto id = static_cast<unsigned>(modes.size());
+    modes.push_back({.id = id, .name = zr::databaseText(name), .actsAtOnce = true, .isInForce = isInForce});
+}
+
+std::vector<GripMode> waysOfLoft(const std::vector<double>& numbers, std::size_t from)
+{
+    std::vector<GripMode> modes = withMove();
+    const zr::LoftWishes now = zr::wishesOf(numbers, from);
+    for (const Choice& each : ofLofts)
+        add(modes, each.name,
+            each.normals == closes  ? now.isClosed
+            : each.normals == ruled ? now.isRuled
+                                    : !now.isRuled && each.normals == now.normals);
+    return modes;
+}
+
+// None is in force where the edges have several.
+std::vector<GripMode> waysAtEdges(const zr::SurfaceRecipe& recipe, const std::vector<std::size_t>& numbers)
+{
+    std::vector<GripMode> modes = withMove();
+    for (std::size_t i = 0; i < std::size(ofEdges); ++i)
+        add(modes, ofEdges[i], std::ranges::all_of(numbers, [&](std::size_t number) {
+                return recipe.numbers[number] == static_cast<double>(i);
+            }));
     return modes;
 }
 
@@ -72,7 +93,7 @@ struct SolidGrips : ZrDbMultiModesGripPE {
     {
         const zr::Piece& history = static_cast<const ZrDb3dSolid&>(entity).history();
         const bool isLoft = grip.index == 0 && history && history.step->kind == zr::Step::Loft;
-        return isLoft ? modesOf(ofLofts) : std::vector<GripMode>();
+        return isLoft ? waysOfLoft(history.step->sizes, 0) : std::vector<GripMode>();
     }
     Status moveGrip(ZrDbEntity& entity, const ZrDbGripData&, unsigned mode,
                     const ZrGeVector3d&) const override
@@ -92,35 +113,35 @@ struct SolidGrips : ZrDbMultiModesGripPE {
     }
 };
 
+bool hasWaysOfLoft(const zr::SurfaceRecipe& recipe, const ZrDbGripData& grip)
+{
+    return recipe.kind == zr::SurfaceRecipe::Lofted && grip.index == 0;
+}
+
 struct SurfaceGrips : ZrDbMultiModesGripPE {
     SurfaceGrips() { ZrDbSurface::rxInit()->addX(ZrDbMultiModesGripPE::rxInit(), this); }
 
     std::vector<GripMode> gripModes(const ZrDbEntity& entity, const ZrDbGripData& grip) const override
     {
-        const zr::SurfaceRecipe::Kind kind = static_cast<const ZrDbSurface&>(entity).recipe().kind;
-        if (grip.index != 0 && kind != zr::SurfaceRecipe::Blend)
-            return {};
-        switch (kind) {
-        case zr::SurfaceRecipe::Lofted: return modesOf(ofLofts);
-        case zr::SurfaceRecipe::OverEdges:
-        case zr::SurfaceRecipe::Blend: return modesOf(ofEdges);
-        default: return {};
-        }
+        const zr::SurfaceRecipe& recipe = static_cast<const ZrDbSurface&>(entity).recipe();
+        if (hasWaysOfLoft(recipe, grip))
+            return waysOfLoft(recipe.numbers, 1);
+        const std::vector<std::size_t> numbers = zr::smoothnessAt(recipe, grip.index - 1);
+        return numbers.empty() ? std::vector<GripMode>() : waysAtEdges(recipe, numbers);
     }
     Status moveGrip(ZrDbEntity& entity, const ZrDbGripData& grip, unsigned mode,
                     const ZrGeVector3d&) const override
     {
         auto& surface = static_cast<ZrDbSurface&>(entity);
         zr::SurfaceRecipe recipe = surface.recipe();
-        const bool isLoft = recipe.kind == zr::SurfaceRecipe::Lofted;
+        const bool isLoft = hasWaysOfLoft(recipe, grip);
         if (mode == 0 || mode > (isLoft ? std::size(ofLofts) : std::size(ofEdges)))
             return Zorv::eBadArgument;
         if (isLoft)
             recipe.numbers = chosen(recipe.numbers, 1, ofLofts[mode - 1]);
         else
-            for (std::size_t i = 0; i < recipe.numbers.size(); i += 2) // of a blend at both ends, or at that
-                if (grip.index == 0 || i == 2 * (static_cast<std::size_t>(grip.index) - 1))
-                    recipe.numbers[i] = mode - 1;
+            for (const std::size_t number : zr::smoothnessAt(recipe, grip.index - 1))
+                recipe.numbers[number] = mode - 1;
         return surface.setRecipe(recipe);
     }
     std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip,

@@ -63,6 +63,8 @@ std::vector<LoftEnd> endsOf(const std::vector<Curves>& sections)
     return ends;
 }
 
+} // namespace
+
 double lengthOf(const std::vector<Curves>& sections)
 {
     double length = 0;
@@ -70,8 +72,6 @@ double lengthOf(const std::vector<Curves>& sections)
         length += middleOf(sections[i - 1]).distanceTo(middleOf(sections[i]));
     return length;
 }
-
-} // namespace
 
 std::vector<SizeHandle> draftHandles(const LoftWishes& wishes, const std::vector<Curves>& sections)
 {

@@ -7,6 +7,8 @@
 namespace zr
 {
 
+double lengthOf(const std::vector<Curves>& sections); // from the first to the last, past their middles
+
 // Of each section its border, along the skin. Empty: it has no such directions.
 std::vector<SizeHandle> draftHandles(const LoftWishes& wishes, const std::vector<Curves>& sections);
 LoftWishes withDraftMoved(const LoftWishes& wishes, const std::vector<Curves>& sections, int handle,

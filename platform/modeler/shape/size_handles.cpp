@@ -192,14 +192,6 @@ bool isBlend(const Piece& piece)
     return piece && (piece.step->kind == Step::Fillets || piece.step->kind == Step::Chamfers);
 }
 
-int firstFaceAt(const Shape& shape, double edge, int besides = -1)
-{
-    for (int face = 0; face < std::ssize(shape.tables().faces); ++face)
-        if (face != besides && std::ranges::count(shape.edgesOf(face), edge))
-            return face;
-    return -1;
-}
-
 // A chamfer shows its sizes at its first edge, a fillet at each.
 std::vector<BlendSize> blendSizes(const Step& step)
 {
@@ -226,6 +218,14 @@ std::vector<BlendSize> blendSizes(const Step& step)
 }
 
 } // namespace
+
+int firstFaceAt(const Shape& shape, double edge, int besides)
+{
+    for (int face = 0; face < std::ssize(shape.tables().faces); ++face)
+        if (face != besides && std::ranges::count(shape.edgesOf(face), edge))
+            return face;
+    return -1;
+}
 
 // The blends that were made last, one on the other: those of the last one first.
 std::vector<SizeHandle> blendHandles(const Piece& history)

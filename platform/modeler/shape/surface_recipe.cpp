@@ -12,6 +12,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
+#include "modeler/shape/blend_base.h"
 #include "modeler/shape/fields.h"
 #include "modeler/shape/loft_handles.h"
 #include "modeler/shape/numbers.h"
@@ -361,6 +362,37 @@ static std::vector<SizeHandle> loftHandles(const SurfaceRecipe& loft)
 
 namespace
 {
+struct LoftEdge {
+    std::size_t smoothness; // its number; that of the bulge stands behind it
+    Sight way;              // out of the face, as far as a bulge of 1
+};
+} // namespace
+
+// Where a smooth loft begins or ends at an edge.
+static std::vector<LoftEdge> edgesOfLoft(const SurfaceRecipe& loft)
+{
+    std::vector<LoftEdge> edges;
+    if (loft.kind != SurfaceRecipe::Lofted || loft.numbers.size() < loftEnds + 4)
+        return edges;
+    const LoftWishes wishes = wishesOf(loft.numbers, 1);
+    const Gathered given(loft);
+    if (wishes.isRuled || wishes.normals == LoftWishes::Draft || !given.isComplete())
+        return edges;
+    const double length = lengthOf(given.sections());
+    for (const bool isStart : {true, false})
+        for (const auto& [shape, edge] : given.edgesAtEnd(isStart)) {
+            const int face = firstFaceAt(*shape, edge);
+            const Sight inwards = face < 0 ? Sight() : shapeKernel()->intoFace(shape, edge, face);
+            if (!inwards.direction.isZeroLength())
+                edges.push_back({isStart ? loftEnds : loftEnds + 2,
+                                 {inwards.point, -inwards.direction.normal() * length}});
+            break; // one handle for all of them
+        }
+    return edges;
+}
+
+namespace
+{
 struct BlendSize {
     double SurfaceTrim::*size;
     Sight corner; // from the edge that was there into a face, as far as the size
@@ -427,12 +459,36 @@ std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe)
     if (const Sight corner = cornerOfFillet(recipe); !corner.direction.isZeroLength())
         return {{corner.point + corner.direction * recipe.numbers.back(), corner.point, true}};
     std::vector<SizeHandle> handles = loftHandles(recipe);
+    for (const auto& [smoothness, way] : edgesOfLoft(recipe))
+        handles.push_back({way.point + way.direction * recipe.numbers[smoothness + 1], way.point});
     for (const auto& [size, corner] : blendSizes(recipe)) {
         const SurfaceTrim& blend = recipe.trims.back();
         handles.push_back(
             {corner.point + corner.direction * (blend.*size), corner.point, !blend.isChamfer()});
     }
     return handles;
+}
+
+std::vector<std::size_t> smoothnessAt(const SurfaceRecipe& recipe, int handle)
+{
+    if (recipe.kind == SurfaceRecipe::OverEdges)
+        return handle < 0 ? std::vector<std::size_t>{0} : std::vector<std::size_t>();
+    std::vector<std::size_t> all;
+    if (recipe.kind == SurfaceRecipe::Blend)
+        all = {0, 2};
+    for (const LoftEdge& each : edgesOfLoft(recipe))
+        all.push_back(each.smoothness);
+    if (handle < 0)
+        return all;
+    const auto held = static_cast<std::size_t>(handle);
+    return held < all.size() ? std::vector{all[held]} : std::vector<std::size_t>();
+}
+
+// `reach` is that of a bulge of 1.
+static double bulgeMoved(double bulge, const ZrGeVector3d& reach, const ZrGeVector3d& way)
+{
+    constexpr double least = 0.01;
+    return std::max(bulge + way.dotProduct(reach) / reach.lengthSqrd(), least);
 }
 
 SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way)
@@ -445,10 +501,18 @@ SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector
     }
     if (const std::vector<Sight> ends = endsOfBlend(recipe); !ends.empty()) {
         const auto end = static_cast<std::size_t>(std::clamp(handle, 0, 1));
-        const ZrGeVector3d& reach = ends[end].direction;
         double& bulge = recipe.numbers[2 * end + 1];
-        bulge = std::max(bulge + way.dotProduct(reach) / reach.lengthSqrd(), 0.01);
+        bulge = bulgeMoved(bulge, ends[end].direction, way);
         return recipe;
+    }
+    if (const std::vector<LoftEdge> edges = edgesOfLoft(recipe); !edges.empty()) {
+        const std::size_t held = static_cast<std::size_t>(std::max(handle, 0));
+        if (held < edges.size()) {
+            double& bulge = recipe.numbers[edges[held].smoothness + 1];
+            bulge = bulgeMoved(bulge, edges[held].way.direction, way);
+            return recipe;
+        }
+        handle -= static_cast<int>(edges.size());
     }
     const auto ofLoft = loftHandles(recipe).size();
     if (handle < static_cast<int>(ofLoft)) {
