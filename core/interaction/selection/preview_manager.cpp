@@ -11,6 +11,7 @@
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "dynamicinput/CZrDynInput.h"
+#include "pal/clock.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "requests/DrawingView.h"
@@ -108,9 +109,14 @@ bool Manager::isInnermost() const
            activity().commandDepth == m_depth;
 }
 
-bool Manager::isInterrupted() const
+bool Manager::isInterrupted()
 {
-    return getSysVarInt(L"INTERRUPTPREVIEW") && mouseHasMovedInCurrentView();
+    const std::uint32_t now = Quenlark::Zorvexa::PAL::TickCount::getTickCount();
+    const auto interval = static_cast<std::uint32_t>(getSysVarInt(L"SELECTPREVIEWDRAGTIME"));
+    if (m_sample.isInterrupted || !getSysVarInt(L"INTERRUPTPREVIEW") || now - m_sample.lastLook < interval)
+        return m_sample.isInterrupted;
+    m_sample.lastLook = now;
+    return m_sample.isInterrupted = mouseHasMovedInCurrentView();
 }
 
 // Where the user is
@@ -278,8 +284,9 @@ void Manager::process(SSet found, bool isForced)
     const bool isOther = !areTheSame(found, *now);
     const bool isWanted =
         options.processEachMouseMovement() || (options.forceProcesswithSSet() && !found.is_empty());
-    if (!isOther && !isWanted && !isForced)
+    if (!isOther && !isWanted && !isForced && !m_sample.isInterrupted)
         return;
+    m_sample = {};
     const OnePicture all;
     tellObjects(found);
     *now = std::move(found);
@@ -474,9 +481,12 @@ void Manager::mark(std::map<Part, ZrDbFullSubentPath> wanted)
             each.second.takeBack();
         return goes;
     });
-    for (const auto& [part, path] : wanted)
+    for (const auto& [part, path] : wanted) {
+        if (isInterrupted())
+            return; // the next rest of the pointer brings the others
         if (!m_marked.contains(part))
             m_marked.emplace(part, path);
+    }
 }
 
 void Manager::reset()

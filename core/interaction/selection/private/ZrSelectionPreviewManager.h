@@ -2,6 +2,7 @@
 // meanwhile; what the command makes of them are copies that lie over it.
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <optional>
@@ -34,7 +35,7 @@ public:
     void keysHaveChanged();
     void pointerHasLeft();
     void showHidden(bool on) { m_looks.showHidden(on); }
-    bool isInterrupted() const;
+    bool isInterrupted(); // the pointer has gone on: what is being shown is outdated
 
     // For processSelection
     Zorv::ErrorStatus openEntity(ZrDbEntity*& entity, ZrDbObjectId id, bool openErased);
@@ -94,6 +95,12 @@ private:
     std::vector<Copy> m_added;
     std::map<Part, ZrDbFullSubentPath> m_wanted;
     std::vector<ZrDbObjectId> m_told;
+
+    struct Sample {                 // what one place of the pointer shows
+        std::uint32_t lastLook = 0; // at the pointer, in milliseconds
+        bool isInterrupted = false;
+    };
+    Sample m_sample;
 
     ZrDragStyleManager m_looks;
     std::map<Part, MarkedPath> m_marked;
