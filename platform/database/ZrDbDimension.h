@@ -55,8 +55,28 @@ public:
 
     ZrDbObjectId dimensionStyle() const;
     Zorv::ErrorStatus setDimensionStyle(ZrDbObjectId style);
-    ZrDbHeaderValue variable(const wchar_t* name) const; // DIM…, its own or the style's
+    // DIM…, its own or the style's; also DIMSTYLE, and ARCLEADER and INSPECTION… for what has no variable.
+    ZrDbHeaderValue variable(const wchar_t* name) const;
     Zorv::ErrorStatus setVariable(const wchar_t* name, const ZrDbHeaderValue& value); // eKeyNotFound
+
+    // It is measured again when parts are checked: framed, with a label before the value and a rate behind
+    // it.
+    enum InspectionFrame : int {
+        kInspectionRound = 1,
+        kInspectionAngular = 2,
+        kInspectionNone = 4,
+        kInspectionShapes = 7, // one of these
+        kInspectionLabel = 16, // is shown
+        kInspectionRate = 32
+    };
+    bool inspection() const;
+    int inspectionFrame() const;
+    ZrString inspectionLabel() const;
+    ZrString inspectionRate() const;
+    Zorv::ErrorStatus setInspection(bool isOn); // round, if it has no shape yet
+    Zorv::ErrorStatus setInspectionFrame(int frame);
+    Zorv::ErrorStatus setInspectionLabel(const wchar_t* label);
+    Zorv::ErrorStatus setInspectionRate(const wchar_t* rate);
 
     // A block that shows it, as other programs made it. It is gone as soon as the dimension changes.
     ZrDbObjectId dimBlockId() const;

@@ -112,6 +112,28 @@ TEST_F(Dimensions, SayWhatIsMeasuredAsTheirValuesWant)
     }
 }
 
+TEST_F(Dimensions, AreFramedWhereTheyAreInspected)
+{
+    make("(70 . 0) (10 0 5 0) (13 1 2 0) (14 9 2 0)");
+    inCommand([this] {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(get<ZrDbDimension>(0)->objectId(), ZrDb::kForWrite);
+        dimension->setInspectionLabel(L"A");
+        dimension->setInspectionRate(L"100%");
+        dimension->setInspectionFrame(ZrDbDimension::kInspectionLabel | ZrDbDimension::kInspectionRate);
+        dimension->setInspection(true);
+        EXPECT_EQ(dimension->shownText(), L"8.0000");
+    });
+    const auto counts = [&](const char* kind) {
+        type(std::string("(sslength (ssget \"X\" '((0 . \"") + kind + "\"))))\n");
+        return said().substr(said().rfind(')') + 1);
+    };
+    const TemporaryFolder folder;
+    type("DXFOUT " + (folder / "part.dxf").string() + "\n16\nERASE ALL \nDXFIN " +
+         (folder / "part.dxf").string() + "\nEXPLODE ALL \n");
+    EXPECT_NE(counts("ARC").find('2'), std::string::npos) << "its round ends";
+    EXPECT_NE(counts("MTEXT").find('3'), std::string::npos) << said();
+}
+
 TEST_F(Dimensions, FollowStretchingAndComeBack)
 {
     make("(70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 0)");

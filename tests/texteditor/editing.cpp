@@ -232,7 +232,10 @@ TEST_F(WritingInPlace, TheUnitOfADimensionIsLetters)
 
 TEST_F(WritingInPlace, TheMenuOfADimensionChangesHowItLooks)
 {
-    constexpr int tolerance = 4001, firstLine = 4003, offset = 4002, secondDot = 4203;
+    constexpr int tolerance = 4001, inspection = 4002, inspectionLabel = 4005, firstLine = 4011,
+                  offset = 4010, secondDot = 4203, otherStyle = 4301;
+    type("(entmake '((0 . \"DIMSTYLE\") (100 . \"ZrDbSymbolTableRecord\") "
+         "(100 . \"ZrDbDimStyleTableRecord\") (2 . \"Walls\") (70 . 0) (271 . 1)))\n");
     type("(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 5 0) (13 1 2 0) (14 8.5 2 0)))\nUSERI1 1\n");
     const auto valueOf = [&](const char* variable) {
         const ZrDbObjectPointer<ZrDbDimension> dimension(
@@ -240,8 +243,14 @@ TEST_F(WritingInPlace, TheMenuOfADimensionChangesHowItLooks)
         return dimension->variable(ZrString(zr::fromUtf8(variable)));
     };
     type("TEXTEDIT\nL\n");
-    for (const auto& [item, answer] :
-         {std::pair{tolerance, ""}, {firstLine, ""}, {offset, ".25\n"}, {secondDot, ""}, {tolerance, ""}}) {
+    for (const auto& [item, answer] : {std::pair{tolerance, ""},
+                                       {firstLine, ""},
+                                       {offset, ".25\n"},
+                                       {secondDot, ""},
+                                       {inspection, ""},
+                                       {inspectionLabel, "A\n"},
+                                       {otherStyle, ""},
+                                       {tolerance, ""}}) {
         expect(L"menu", item);
         click({470, 300}, MouseButton::Right);
         type(answer);
@@ -254,6 +263,9 @@ TEST_F(WritingInPlace, TheMenuOfADimensionChangesHowItLooks)
     EXPECT_EQ(valueOf("DIMGAP"), ZrDbHeaderValue(0.25));
     EXPECT_EQ(ZrDbSymbolUtilities::getSymbolName(std::get<ZrDbObjectId>(valueOf("DIMBLK2"))), L"_Dot");
     EXPECT_TRUE(std::get<ZrDbObjectId>(valueOf("DIMBLK1")).isNull());
+    EXPECT_EQ(ZrDbSymbolUtilities::getSymbolName(std::get<ZrDbObjectId>(valueOf("DIMSTYLE"))), L"Walls");
+    EXPECT_EQ(valueOf("DIMDEC"), ZrDbHeaderValue(short{1})) << "as the style says";
+    EXPECT_EQ(valueOf("INSPECTIONLABEL"), ZrDbHeaderValue(ZrString(L"A")));
     type("U\n");
     EXPECT_EQ(valueOf("DIMTOL"), ZrDbHeaderValue(false));
     type("USERI1 0\n");

@@ -1,5 +1,6 @@
 // How a dimension looks: its style, and values of its own in extended data,
 //   1000 "DSTYLE", 1002 "{", 1070 group code, value, …, 1002 "}"
+//   1000 "INSPECTION", 1002 "{", 1070 is on, 1070 frame, 1000 label, 1000 rate, 1002 "}"
 // behind whichever program's name, so that files and list programs find them where they expect them.
 #include <algorithm>
 #include <cmath>
@@ -8,6 +9,7 @@
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/dimensions/dimension_data.h"
+#include "database/dimensions/inspection.h"
 #include "database/dimensions/own_values.h"
 #include "database/group_lists.h"
 #include "database/symbol_records.h"
@@ -46,10 +48,10 @@ bool isText(const resbuf& item, int type, const wchar_t* wanted)
 }
 
 // The opening brace. Null: it has no values of its own.
-resbuf* openingBrace(resbuf* data)
+resbuf* openingBrace(resbuf* data, const wchar_t* list = L"DSTYLE")
 {
     for (; data && data->next; data = data->next)
-        if (isText(*data, text, L"DSTYLE") && isText(*data->next, brace, L"{"))
+        if (isText(*data, text, list) && isText(*data->next, brace, L"{"))
             return data->next;
     return nullptr;
 }
@@ -258,18 +260,23 @@ void zr::copyOwnValues(const ZrDbEntity& from, ZrDbEntity& to)
         writeOwnValues(to, dataWithBraces(from));
 }
 
+static void dropUpToBrace(resbuf& opening)
+{
+    while (opening.next && !isText(*opening.next, brace, L"}")) {
+        resbuf* const value = opening.next;
+        opening.next = value->next;
+        value->next = nullptr;
+        zrutRelRb(value);
+    }
+}
+
 static void dropOwnValues(ZrDbEntity& entity)
 {
     ValueList data(entity.xData());
     resbuf* const opening = openingBrace(data.get());
     if (!opening)
         return;
-    while (opening->next && !isText(*opening->next, brace, L"}")) {
-        resbuf* const value = opening->next;
-        opening->next = value->next;
-        value->next = nullptr;
-        zrutRelRb(value);
-    }
+    dropUpToBrace(*opening);
     entity.setXData(data.get());
 }
 
@@ -327,8 +334,91 @@ void zr::readOwnRecords(ZrDbDwgFiler& filer, ZrDbEntity& entity)
         extras->xdata = packedList(data.get());
 }
 
+zr::Inspection zr::inspectionOf(const ZrDbDimension& dimension)
+{
+    Inspection inspection;
+    const auto* const extras = dimension.imp()->extras();
+    const ValueList data(extras && !extras->xdata.empty() ? dimension.xData() : nullptr);
+    const resbuf* const opening = openingBrace(data.get(), L"INSPECTION");
+    const resbuf* item = opening ? opening->next : nullptr;
+    const auto take = [&](int type, const auto& give) {
+        if (item && item->restype == type)
+            give(*std::exchange(item, item->next));
+    };
+    take(number, [&](const resbuf& isOn) { inspection.isOn = isOn.value.shortValue; });
+    take(number, [&](const resbuf& frame) { inspection.frame = frame.value.shortValue; });
+    take(text, [&](const resbuf& label) { inspection.label = label.value.stringValue; });
+    take(text, [&](const resbuf& rate) { inspection.rate = rate.value.stringValue; });
+    return inspection;
+}
+
+Status zr::keepInspection(ZrDbDimension& dimension, const Inspection& inspection)
+{
+    ValueList data = dataWithBraces(dimension);
+    resbuf* opening = openingBrace(data.get(), L"INSPECTION");
+    if (!opening) {
+        resbuf* last = data.get();
+        while (last->next)
+            last = last->next;
+        last->next = made(text, L"INSPECTION");
+        opening = last->next->next = made(brace, L"{");
+        opening->next = made(brace, L"}");
+    }
+    dropUpToBrace(*opening);
+    resbuf* last = opening;
+    for (resbuf* const item : {itemOf(number, static_cast<short>(inspection.isOn)),
+                               itemOf(number, static_cast<short>(inspection.frame)),
+                               made(text, inspection.label), made(text, inspection.rate)}) {
+        item->next = last->next;
+        last = last->next = item;
+    }
+    return writeOwnValues(dimension, data);
+}
+
+// What has no variable.
+namespace
+{
+struct Property {
+    const wchar_t* name;
+    ZrDbHeaderValue (*get)(const ZrDbDimension& dimension);
+    Status (*set)(ZrDbDimension& dimension, const ZrDbHeaderValue& value);
+};
+template <class Kind, class T, auto getter, auto setter> constexpr Property property(const wchar_t* name)
+{
+    return {name,
+            [](const ZrDbDimension& dimension) {
+                const auto* const own = Kind::cast(&dimension);
+                return own ? ZrDbHeaderValue(static_cast<T>((own->*getter)())) : ZrDbHeaderValue();
+            },
+            [](ZrDbDimension& dimension, const ZrDbHeaderValue& value) {
+                auto* const own = Kind::cast(&dimension);
+                const T* const plain = std::get_if<T>(&value);
+                return own && plain ? (own->*setter)(*plain) : Zorv::eBadArgument;
+            }};
+}
+using Base = ZrDbDimension;
+constexpr Property properties[] = {
+    property<Base, ZrDbObjectId, &Base::dimensionStyle, &Base::setDimensionStyle>(L"DIMSTYLE"),
+    property<ZrDbArcDimension, bool, &ZrDbArcDimension::hasLeader, &ZrDbArcDimension::setHasLeader>(
+        L"ARCLEADER"),
+    property<Base, bool, &Base::inspection, &Base::setInspection>(L"INSPECTION"),
+    property<Base, short, &Base::inspectionFrame, &Base::setInspectionFrame>(L"INSPECTIONFRAME"),
+    property<Base, ZrString, &Base::inspectionLabel, &Base::setInspectionLabel>(L"INSPECTIONLABEL"),
+    property<Base, ZrString, &Base::inspectionRate, &Base::setInspectionRate>(L"INSPECTIONRATE"),
+};
+
+const Property* propertyNamed(const wchar_t* name)
+{
+    const auto* const found = std::ranges::find_if(
+        properties, [&](const Property& each) { return ZrString(name).equalsNoCase(each.name); });
+    return found == std::end(properties) ? nullptr : found;
+}
+} // namespace
+
 ZrDbHeaderValue ZrDbDimension::variable(const wchar_t* name) const
 {
+    if (const Property* const property = propertyNamed(name))
+        return property->get(*this);
     const ZrHdrMethod* const variable = zrdbName2HdrMethod()->lookupHdrMethod(name);
     return variable ? variable->get(zr::lookOf(*this)) : ZrDbHeaderValue();
 }
@@ -350,6 +440,8 @@ static Status setOwnValue(ZrDbEntity& entity, const wchar_t* name, const ZrDbHea
 
 Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& value)
 {
+    if (const Property* const property = propertyNamed(name))
+        return property->set(*this, value);
     const Status status = setOwnValue(*this, name, value);
     return status == Zorv::eOk ? recomputeDimBlock() : status;
 }

@@ -20,4 +20,7 @@ void copyOwnValues(const ZrDbEntity& from, ZrDbEntity& to); // also of objects t
 ZrDbStub* usedDimensionStyle(const ZrDbEntity& entity, ZrDbStub* style);
 bool isDimensionStyle(ZrDbObjectId id);
 
+struct Inspection;
+Zorv::ErrorStatus keepInspection(ZrDbDimension& dimension, const Inspection& inspection); // beside them
+
 } // namespace zr

@@ -9,6 +9,7 @@
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/dimension_line.h"
 #include "database/dimensions/figure.h"
+#include "database/dimensions/inspection.h"
 #include "database/dimensions/measured_text.h"
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/size_picture.h"
@@ -94,6 +95,10 @@ private:
         m_height = m_text->actualHeight();
         if (contents.find(L"\\S") != contents.npos)
             measureStack();
+        if (m_dimension.inspection()) {
+            m_inspection.emplace(m_dimension, m_look, m_width + roomForArcSign(), m_height, m_gap);
+            m_width = m_inspection->width() - 2 * m_gap;
+        }
     }
 
     // Stacked numbers reach below the baseline, so what is seen has another middle than the lines.
@@ -233,12 +238,16 @@ private:
         if (!m_text)
             return;
         m_text->setDirection(m_direction);
-        m_text->setLocation(m_middle - up() * m_rise);
+        const double aside = m_inspection ? m_inspection->valueAside() + roomForArcSign() / 2 : 0;
+        m_text->setLocation(m_middle + m_direction * aside - up() * m_rise);
         const double letter = m_text->textHeight();
         hideWhatLiesBehind();
+        const double width = m_inspection ? m_text->actualWidth() : m_width;
         add(std::move(m_text), {m_look.dimclrt()});
-        drawArcSign(letter);
-        if (m_look.dimgap() < 0)
+        drawArcSign(letter, m_middle + m_direction * aside, width);
+        if (m_inspection)
+            m_inspection->draw(m_pieces, m_middle, m_direction);
+        else if (m_look.dimgap() < 0)
             drawFrame();
     }
 
@@ -273,18 +282,27 @@ private:
             addLine(corners[i], corners[(i + 1) % corners.size()], {m_look.dimclrd(), m_look.dimlwd()});
     }
 
-    // An arc before the length of one, or above it.
-    void drawArcSign(double letter)
+    enum { SignBefore, SignAbove, NoSign }; // DIMARCSYM
+    bool hasArcSign(int place) const
     {
-        enum { Before, Above, None };
-        if (!m_dimension.isKindOf(ZrDbArcDimension::desc()) || m_look.dimarcsym() == None)
+        return m_dimension.isKindOf(ZrDbArcDimension::desc()) && m_look.dimarcsym() == place;
+    }
+    double roomForArcSign() const // in a frame, where it always stands before the value
+    {
+        return hasArcSign(SignBefore) || hasArcSign(SignAbove) ? 1.5 * m_text->textHeight() : 0;
+    }
+
+    // An arc before the length of one, or above it.
+    void drawArcSign(double letter, const ZrGePoint3d& value, double valueWidth)
+    {
+        const bool isAbove = hasArcSign(SignAbove) && !m_inspection;
+        if (!hasArcSign(SignAbove) && !hasArcSign(SignBefore))
             return;
         constexpr double half = 0.9; // of the arc's angle
-        const bool isAbove = m_look.dimarcsym() == Above;
-        const double width = isAbove ? m_width : letter, radius = width / 2 / std::sin(half);
+        const double width = isAbove ? valueWidth : letter, radius = width / 2 / std::sin(half);
         const ZrGePoint3d top = isAbove
-                                    ? m_middle + up() * (m_height / 2 + letter / 2)
-                                    : m_middle - m_direction * (m_width / 2 + letter) + up() * (letter / 2);
+                                    ? value + up() * (m_height / 2 + letter / 2)
+                                    : value - m_direction * (valueWidth / 2 + letter) + up() * (letter / 2);
         const double middle = m_normal.perpVector().angleTo(up(), m_normal);
         add(std::make_unique<ZrDbArc>(top - up() * radius, m_normal, radius, middle - half, middle + half),
             {m_look.dimclrt()});
@@ -483,6 +501,7 @@ private:
     bool m_runsOn; // ticks need no room, and the line may go on behind them
 
     std::unique_ptr<ZrDbMText> m_text;
+    std::optional<InspectionFrame> m_inspection;
     double m_width = 0, m_height = 0;
     double m_rise = 0; // of the seen middle, from that of the lines
     ZrGePoint3d m_middle;

@@ -380,6 +380,8 @@ void ZrDbDimension::subList() const
     listText(Message::ListedStyle, nameOf(dimensionStyle()));
     listText(Message::ListedFollows,
              zr::databaseText(followsWhatItMeasures(*this) ? Message::ListedYes : Message::ListedNo));
+    if (inspection())
+        listText(Message::ListedInspection, inspectionLabel() + L"  " + inspectionRate());
     for (int i = 0; i < pointCount(); ++i)
         listPoint(Message::ListedPoint, point(i));
 }
