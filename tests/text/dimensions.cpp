@@ -123,15 +123,15 @@ TEST_F(Dimensions, AreFramedWhereTheyAreInspected)
         dimension->setInspection(true);
         EXPECT_EQ(dimension->shownText(), L"8.0000");
     });
-    const auto counts = [&](const char* kind) {
-        type(std::string("(sslength (ssget \"X\" '((0 . \"") + kind + "\"))))\n");
-        return said().substr(said().rfind(')') + 1);
+    const auto hasPieces = [&](const char* kind, const char* count) {
+        type("(sslength (ssget \"X\" '((0 . \"" + std::string(kind) + "\"))))\n");
+        return hasSaid(std::string(")\n") + count + "\n");
     };
     const TemporaryFolder folder;
     type("DXFOUT " + (folder / "part.dxf").string() + "\n16\nERASE ALL \nDXFIN " +
          (folder / "part.dxf").string() + "\nEXPLODE ALL \n");
-    EXPECT_NE(counts("ARC").find('2'), std::string::npos) << "its round ends";
-    EXPECT_NE(counts("MTEXT").find('3'), std::string::npos) << said();
+    EXPECT_TRUE(hasPieces("ARC", "2")) << "its round ends";
+    EXPECT_TRUE(hasPieces("MTEXT", "3"));
 }
 
 TEST_F(Dimensions, FollowStretchingAndComeBack)
