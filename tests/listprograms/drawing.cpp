@@ -218,11 +218,16 @@ TEST_F(DrawingPrograms, EndWhenACommandRefusesAnAnswer)
 {
     type("(setq reached nil)\n(progn (command \"CIRCLE\" \"5,5\" \"abc\" \"LINE\" \"0,0\" \"9,0\" \"\") "
          "(setq reached t))\n");
-    EXPECT_TRUE(hasSaid("COMMAND: The command has refused an answer"));
+    EXPECT_TRUE(hasSaid("COMMAND: The command couldn't do that"));
     EXPECT_EQ(prompt(), "Command: ");
     expectAnswer("(list reached (entlast))", "(nil nil)");
+    type("(progn (command \"-VIEW\" \"R\" \"Missing\") (setq reached t))\n"); // it ends, and asks no more
+    expectAnswer("!reached", "nil");
+    type("(progn (try-call 'command '(\"-VIEW\" \"R\" \"Missing\")) (command \"LINE\" \"0,0\" \"1,1\" "
+         "\"\"))\n");
+    EXPECT_EQ(lineCount(), 1u) << "the view's name is asked no more";
     type("(command \"LINE\" \"0,0\" pause \"\")\nabc\n4,4\n"); // the user may try again
-    EXPECT_EQ(lineCount(), 1u);
+    EXPECT_EQ(lineCount(), 2u);
 }
 
 TEST_F(DrawingPrograms, CancelWhatTheUserHasBegun)

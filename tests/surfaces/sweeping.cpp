@@ -23,7 +23,7 @@ TEST_F(SweptSolids, FollowAPath)
 {
     type("(setq c (draw '(\"CIRCLE\" \"0,0\" 1)) p (draw '(\"PLINE\" \"20,0\" \"20,10\" \"A\" \"30,20\" "
          "\"\")))\n");
-    type("(command \"SWEEP\" c \"\" c p)\n"); // the circle itself is no path
+    type("SWEEP\n!c\n\n!c\n!p\n"); // the circle itself is no path
     EXPECT_TRUE(hasSaid("swept itself"));
     EXPECT_NEAR(volume(), pi * (10 + 5 * pi), 0.01);
     type("U\n");
@@ -306,7 +306,7 @@ TEST_F(SweptSolids, GiveAndTakeEdges)
 {
     type("(setq b (draw '(\"BOX\" \"0,0\" \"10,10\" 10)) l (draw '(\"LINE\" \"0,5,10\" \"10,5,10\" \"\"))"
          " m (draw '(\"LINE\" \"0,5,20\" \"10,5,20\" \"\")))\n");
-    type("(command \"IMPRINT\" b m l \"Yes\" \"\")\n");
+    type("IMPRINT\n!b\n!m\n!l\nYes\n\n");
     EXPECT_TRUE(hasSaid("parts no face"));
     type("(command \"XEDGES\" b \"\")\n");
     EXPECT_TRUE(hasSaid("Curves made: 15"));

@@ -95,7 +95,7 @@ void ZrDwgOpen::useTemplate(const wchar_t* name)
         return;
     m->templateName = findTemplate(name);
     if (m->templateName.empty())
-        say(Message::TemplateNotFound, name);
+        sayShortfall(Message::TemplateNotFound, name);
 }
 
 // What the user has chosen for drawings that begin without a question.
@@ -150,6 +150,6 @@ void ZrDwgOpen::openTemplate(bool remember)
             SetLastTemplate(m->templateName);
         return;
     }
-    say(Message::TemplateNotReadable, m->templateName);
+    sayShortfall(Message::TemplateNotReadable, m->templateName);
     m->templateName.clear();
 }

@@ -557,7 +557,7 @@ ZrDbObjectIdArray selectHatches()
             if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch)
                 hatches.append(id);
         if (const int others = picked.length() - hatches.length(); others > 0)
-            say(Message::OthersAreNoHatches, others);
+            sayOfRest(!hatches.isEmpty(), Message::OthersAreNoHatches, others);
         if (!hatches.isEmpty())
             return hatches;
     }

@@ -372,7 +372,7 @@ bool PlotCommandLine::chooseDevice(bool plots)
         replaceMissingDevice();
     const ZrString usual = m_settings->getPlotCfgName();
     if (!m_missingDevice.empty())
-        say(Message::DeviceIsReplaced, m_missingDevice, usual);
+        sayShortfall(Message::DeviceIsReplaced, m_missingDevice, usual);
     for (;;) {
         ZrString name;
         if (askNameInLine(Message::AskPlotDevice, name, {.byDefault = usual}).isCancelled())

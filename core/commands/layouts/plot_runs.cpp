@@ -133,7 +133,7 @@ void PlotCommandLine::plotLayout()
     remark(sheet);
     for (const PlotRemark& each : m_remarks)
         if (each.isMistake)
-            tellFailure(each.text);
+            tellShortfall(each.text);
         else
             aprint(each.text);
     say(m_isPrinted ? Message::PlotIsPrinted : Message::PlotIsWritten,
@@ -228,7 +228,7 @@ bool PlotCommandLine::preview()
         if (!m_device || !setDevice(m_device->deviceName()))
             return explain(rcCoreMsg(Message::PlotNeedsDevice));
         if (isMissing)
-            say(Message::DeviceIsReplaced, wanted, ZrString(m_device->deviceName()));
+            sayShortfall(Message::DeviceIsReplaced, wanted, ZrString(m_device->deviceName()));
     }
     ZrPlPlotInfo sheet;
     if (const Zorv::ErrorStatus checked = checkSheet(sheet); checked != Zorv::eOk)

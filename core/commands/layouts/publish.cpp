@@ -211,13 +211,13 @@ private:
 
     void report(bool isWritten)
     {
-        bool hasMistakes = !m_report.empty();
+        if (!m_report.empty())
+            noteMistake();
         for (const auto& [remark, sheets] : m_remarks) {
-            hasMistakes |= remark.isMistake;
+            if (remark.isMistake)
+                noteShortfall();
             m_report += ZrString::format(rcCoreMsg(Message::RemarkOnSheets), sheets, remark.text);
         }
-        if (hasMistakes)
-            noteMistake();
         // Sheets of other drawings come when the command has ended, and the next prompt stands there.
         const bool hasPrompt = !GetDocGlobals()->commandInProgress();
         aprintf(hasPrompt ? L"\n%s" : L"%s", m_report);

@@ -25,8 +25,6 @@ int WShell::shell(const wchar_t* command, int mode)
 
 int WShell::shellerr(int result)
 {
-    if (result != 0 && result != FailedToStart)
-        noteMistake();
     switch (result) {
     case 0:
     case FailedToStart: break;
@@ -34,7 +32,7 @@ int WShell::shellerr(int result)
     case FolderNotFound: say(Message::ProgramNotFound); break;
     case NoMemory: say(Message::NoMemoryForProgram); break;
     case NoShell: say(Message::NoShell); break;
-    default: say(Message::ProgramFailed);
+    default: sayShortfall(Message::ProgramFailed); // some answer so
     }
     return result;
 }

@@ -77,7 +77,7 @@ static ZrDbObjectIdArray layersNamed(const ZrString& names)
     }
     if (!layers.isEmpty()) // else the user is asked again
         for (const ZrString& each : missing)
-            say(Message::NoLayerLike, each);
+            sayShortfall(Message::NoLayerLike, each);
     return layers;
 }
 

@@ -73,7 +73,7 @@ void tellOfMissingFiles()
         return;
     if (activity().scriptAnswers || !zredIsModalUiAllowed()) { // drawings are told of as they are looked for
         if (const ZrString pictures = namesOfMissingPictures(); !pictures.empty())
-            say(Message::PicturesAreMissing, pictures);
+            sayShortfall(Message::PicturesAreMissing, pictures);
         return;
     }
     const ZrStringArray drawings = missingDrawings();

@@ -147,7 +147,7 @@ ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph)
             found.push_back(graph.xrefNode(i));
     if (!found.empty())
         for (const ZrString& missing : wanted.unused())
-            say(Message::NoReferenceLike, missing);
+            sayShortfall(Message::NoReferenceLike, missing);
     std::ranges::stable_sort(found, [](const ZrDbXrefGraphNode* a, const ZrDbXrefGraphNode* b) {
         return a->name.collateNoCase(b->name) < 0;
     });

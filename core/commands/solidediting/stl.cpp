@@ -180,7 +180,7 @@ void stloutCommand(const ZrString* path)
         return say(Message::StlNotWritten, name);
     say(Message::StlWritten, name);
     if (!areClosed(triangles))
-        say(Message::StlHasGaps);
+        sayShortfall(Message::StlHasGaps);
     const auto text = [](double length) {
         return distanceText(length, {getSysVarInt(L"LUNITS"), getSysVarInt(L"LUPREC")});
     };

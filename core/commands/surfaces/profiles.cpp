@@ -310,7 +310,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
             sayOfRest(hasSome, takes == Takes::Closed ? Message::ProfilesRefused : Message::NoProfiles,
                       refused);
         if (crossed > 0)
-            say(Message::ProfilesCross, crossed);
+            sayShortfall(Message::ProfilesCross, crossed);
         if (profiles.empty() && usrbrk())
             return {};
     }

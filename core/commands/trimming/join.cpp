@@ -23,6 +23,7 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
+#include "requests/prompts.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
@@ -359,6 +360,8 @@ bool addToSource(ZrDbObjectIdArray& ids)
     const bool isAny = addSelected(ids, prompts);
     if (closes)
         closeArc(source);
+    else if (!isAny && !cancel())
+        say(Message::NothingJoined);
     return isAny && !closes;
 }
 

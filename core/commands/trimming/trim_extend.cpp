@@ -183,6 +183,8 @@ private:
             return takeOption(selector.keyword());
         if (!selector.hasAnswer())
             return isQuick() && m_isFirst; // as where edges are asked for first
+        if (picked.is_empty() && !selector.hasRefused())
+            refuseAnswer(Message::NothingLiesThere);
         change(placesOf(picked), m_trims != isShiftHeld());
         return true;
     }

@@ -1,6 +1,7 @@
 #include "application/alerts.h"
 #include "application/document_region.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -404,7 +405,8 @@ private:
         }
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
-        throat().scriptControl()->stopAtMistake();
+        noteShortfall(); // a program may try whether there is such a command
+        throat().scriptControl()->stop();
         if (GetDocGlobals()->programInput() == ProgramInput::Supplies) {
             skipProgramAnswers(); // an option "S" of an unknown command would be STRETCH
             stack().setSubroutineTransitionState(SubroutineTransitionState::Ended);

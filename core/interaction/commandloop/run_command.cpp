@@ -87,8 +87,7 @@ void treatPicked(unsigned flags)
 void tellHeldBack(const ZrString& name)
 {
     say(Message::CommandHeldBack, name);
-    GetActiveCmdThroat()->scriptControl()->stopAtMistake();
-    cancelProgramAnswers();
+    GetActiveCmdThroat()->scriptControl()->stop();
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "application/alerts.h"
 #include "application/document_region.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -346,14 +347,14 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
         const ZrString answer =
             muttering() ? ZrString() : documentInput()->programAnswer; // nobody has seen it
         const bool isNamed = answer.empty() || text.find(answer) != ZrString::npos;
-        cancelProgramAnswers();
+        noteMistake();
         const Aloud refusal;
         if (!text.empty())
             isNamed ? zrutErrorPrintf(L"\n%s\n", text) : zrutErrorPrintf(L"\n%s: %s\n", answer, text);
         if (CZrDynInput* const boxes = getPointerInputManager())
             boxes->setErrorMessage(text);
         if (CCmdThroat* throat = GetActiveCmdThroat())
-            throat->scriptControl()->stopAtMistake();
+            throat->scriptControl()->stop();
         FlushMenuItem();
         errbeep();
     } else if (CCmdThroat* throat = GetActiveCmdThroat()) {

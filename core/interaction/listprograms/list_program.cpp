@@ -105,10 +105,26 @@ bool ListProgramRun::queueAnswers()
     return true;
 }
 
+// Who catches the failure begins another command next, and the one that has failed may still ask.
+bool ListProgramRun::leaveFailedCommand()
+{
+    if (!m_hasBegunCommands || !isCommandOpen())
+        return false;
+    zredImpClearCmdCWasCancelled();
+    const ValueList answer = escape();
+    m_answers = answer.get();
+    m_leavesFailedCommand = queueAnswers();
+    m_answers = nullptr;
+    return m_leavesFailedCommand;
+}
+
 int ListProgramRun::goOn(void* data)
 {
     ListProgramRun& self = *static_cast<ListProgramRun*>(data);
-    self.m_isAnswerRefused = programAnswerWasRefused();
+    const bool hasLeftFailed = std::exchange(self.m_leavesFailedCommand, false);
+    self.m_isAnswerRefused = hasLeftFailed || programAnswerWasRefused();
+    if (self.m_isAnswerRefused && !hasLeftFailed && self.leaveFailedCommand())
+        return ListStatus::Normal;
     self.m_isCancelled |=
         self.m_isAnswerRefused || (zredCmdCWasCancelled() && !std::exchange(self.m_cancelsItself, false));
     zredImpClearCmdCWasCancelled();

@@ -39,6 +39,7 @@ public:
 
 private:
     bool queueAnswers();
+    bool leaveFailedCommand();
     void cancel();
     static int goOn(void* run); // when the answers are used up
 
@@ -52,6 +53,7 @@ private:
     bool m_isAlone = false; // nobody runs its commands any more
     bool m_isRefused = false;
     bool m_isAnswerRefused = false;
+    bool m_leavesFailedCommand = false;
     bool m_hasBegunCommands = false;
 };
 

@@ -72,6 +72,7 @@ public:
     Zorv::PromptStatus promptStatus() const;
     const ZrString& keyword() const; // the command's own, after eKeyword
     bool hasAnswer() const;          // false: Enter ended it
+    bool hasRefused() const;         // all that was picked; the user has heard why
 
 private:
     struct Result;

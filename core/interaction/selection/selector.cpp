@@ -139,6 +139,7 @@ struct ZrEntitySelector::Result {
     Zorv::PromptStatus status = Zorv::eNormal;
     ZrString keyword;
     bool hasAnswer = false;
+    bool hasRefused = false;
 };
 
 ZrEntitySelector::ZrEntitySelector() : m(std::make_unique<Result>()) {}
@@ -156,11 +157,15 @@ bool ZrEntitySelector::hasAnswer() const
 {
     return m->hasAnswer;
 }
+bool ZrEntitySelector::hasRefused() const
+{
+    return m->hasRefused;
+}
 
 int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
                                        const ZrEntitySelectorPrompts& prompts, ZrSelectionPreview* preview)
 {
-    *m = {Zorv::eError, {}, false};
+    *m = {Zorv::eError, {}, false, false};
     if (!GetActiveCmdThroat())
         return 0;
     const int before = set.count();
@@ -168,7 +173,8 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     m->status = run.run();
     m->keyword = run.keyword();
     m->hasAnswer = run.hasAnswer();
-    if (set.is_empty() && run.hasRefused())
+    m->hasRefused = set.is_empty() && run.hasRefused();
+    if (m->hasRefused)
         noteMistake(); // why is told
     if (flags & SelectionFlag::RemovesFromGroups)
         return before - set.count();

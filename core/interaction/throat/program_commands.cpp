@@ -264,14 +264,19 @@ void skipProgramAnswers()
         skipAnswers(*program);
 }
 
-void cancelProgramAnswers()
+// What a program gives behind a mistake was meant for a command that goes well.
+static void cancelProgramAnswers()
 {
-    CommandStackItem* const program = GetActiveCmdThroat()->getNextCommandStackItemToRun();
-    if (!program || GetDocGlobals()->programInput() != ProgramInput::Supplies)
+    const ZrDocGlobals* const document = GetDocGlobals();
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    CommandStackItem* const program = throat ? throat->getNextCommandStackItemToRun() : nullptr;
+    if (!program || !document || document->programInput() != ProgramInput::Supplies)
         return;
     skipAnswers(*program);
     program->setStatus(ListStatus::Rejected);
 }
+
+[[maybe_unused]] static const bool followsMistakes = mistakeIsMade.follow(cancelProgramAnswers);
 
 bool programLeavesRestToUser()
 {

@@ -65,7 +65,7 @@ using ProgramCallback = int (*)(void* data);
 int zredCmdC(ProgramCallback callback, void* data, const resbuf* tokens);
 void zredCallBackOnCancel();    // else nobody calls back when the user cancels what is queued next
 bool zredCmdCWasCancelled();    // asked by the callback
-bool programAnswerWasRefused(); // by the command, which then asks once more
+bool programAnswerWasRefused(); // or the command told that something isn't done: see noteMistake
 void zredImpClearCmdCWasCancelled();
 
 // For those who run programs and read their answers.
@@ -73,8 +73,7 @@ void runQueuedCommands(CretinInfo& program);
 const resbuf* nextProgramAnswer(); // null: the program has no more
 // One of these, also of a script: the command ends without it.
 void skipProgramAnswer(std::initializer_list<const wchar_t*> texts);
-void skipProgramAnswers();   // of a command that doesn't run
-void cancelProgramAnswers(); // one was refused: the others were meant for other questions
+void skipProgramAnswers(); // of a command that doesn't run
 bool programLeavesRestToUser();
 
 bool zredUsrBrk(); // the user wants to stop

@@ -217,12 +217,6 @@ bool CZrScriptControlStack::atEndOfScript() const
     return std::ranges::none_of(m_scripts, [](Script script) { return script.hasMore(); });
 }
 
-void CZrScriptControlStack::stopAtMistake()
-{
-    noteMistake();
-    stop();
-}
-
 void CZrScriptControlStack::stop()
 {
     if (!isScriptActive())

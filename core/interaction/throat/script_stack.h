@@ -41,10 +41,9 @@ public:
     // For commands that interrupt a script, and for RSCRIPT.
     // No drawing came for the lines that follow: they are left out up to those that open the next one.
     void missDrawing();
-    bool suspend();       // whether a script waits now
-    void stopAtMistake(); // the user hears where
-    void stop();          // RESUME goes on
-    bool resume();        // false: it was changed meanwhile, or nothing waits; then nothing is left
+    bool suspend(); // whether a script waits now
+    void stop();    // the user hears where; RESUME goes on
+    bool resume();  // false: it was changed meanwhile, or nothing waits; then nothing is left
     bool rewind();
     void markPosition();
     void rewindToMark();

@@ -87,7 +87,6 @@ void refuseProgram(CCmdThroat& throat)
 {
     throat.bag()->setPending(false);
     say(Message::NoOtherDrawings);
-    cancelProgramAnswers();
 }
 } // namespace
 

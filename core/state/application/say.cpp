@@ -4,11 +4,21 @@
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 
-void tellFailure(const ZrString& text)
+static void tellAloud(const ZrString& text, void (*note)())
 {
     const ZrDocGlobals* const globals = GetDocGlobals();
     if (!globals || globals->messagesAreDisplayed()) // else somebody only tries whether it can be done
-        noteMistake();
+        note();
     const Aloud failure;
     aprint(text);
+}
+
+void tellFailure(const ZrString& text)
+{
+    tellAloud(text, noteMistake);
+}
+
+void tellShortfall(const ZrString& text)
+{
+    tellAloud(text, noteShortfall);
 }

@@ -5,7 +5,9 @@
 #include "application/messages.h"
 #include "database/classic_print.h"
 
-void tellFailure(const ZrString& text); // also while a program works in silence
+// Also while a program works in silence.
+void tellFailure(const ZrString& text);
+void tellShortfall(const ZrString& text); // see noteShortfall
 
 template <class... Values> void say(unsigned message, const Values&... values)
 {
@@ -18,10 +20,16 @@ template <class... Values> ZrString wordsOf(FailureText why, const Values&... va
     return ZrString::format(rcCoreMsg(why.message), values...);
 }
 
-// What was asked for isn't done: whoever runs a script learns it from the exit code, too.
+// What was asked for isn't done: whoever runs a script learns it from the exit code, too, and a program ends.
 template <class... Values> void say(FailureText why, const Values&... values)
 {
     tellFailure(wordsOf(why, values...));
+}
+
+// It is done, but not as one would expect, or there was nothing to do: a program goes on.
+template <class... Values> void sayShortfall(FailureText why, const Values&... values)
+{
+    tellShortfall(wordsOf(why, values...));
 }
 
 // The same where it wasn't done with some objects: only a mistake if nothing was done.

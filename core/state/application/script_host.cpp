@@ -12,7 +12,15 @@ IZrScriptHost* scriptHost()
     return current;
 }
 
+constinit Notice<> mistakeIsMade;
+
 void noteMistake()
+{
+    noteShortfall();
+    mistakeIsMade.tell();
+}
+
+void noteShortfall()
 {
     if (current)
         current->mistakeMade();

@@ -4,6 +4,8 @@
 
 #include <initializer_list>
 
+#include "base/Notice.h"
+
 class IZrScriptHost
 {
 public:
@@ -18,4 +20,8 @@ protected:
 
 void setScriptHost(IZrScriptHost* host); // null: a person is there
 IZrScriptHost* scriptHost();
-void noteMistake(); // for the script host, if there is one
+
+// What was asked for isn't done: the script host learns it, and a program that gives the answers ends.
+void noteMistake();
+extern Notice<> mistakeIsMade;
+void noteShortfall(); // it is done, but not as one would expect: a program goes on
