@@ -19,6 +19,8 @@ struct DimensionFigure;
 
 // A dimension, leader or tolerance looks as the style says: values of its own go. False: it is none of them.
 bool zrdbTakeDimensionStyle(ZrDbEntity& entity, ZrDbObjectId style);
+// A new one takes the drawing's current style, and looks as the variables DIM… say now.
+void zrdbTakeDimensionVariables(ZrDbEntity& entity, ZrDbDatabase& drawing);
 
 class ZrDbDimension : public ZrDbEntity
 {

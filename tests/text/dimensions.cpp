@@ -237,6 +237,35 @@ TEST_F(Dimensions, AreTiedToLinesByPrograms)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(25, 0, 0));
 }
 
+// There is no command for them, so the variables have nobody else to tell.
+TEST_F(Dimensions, LookAsTheVariablesSayUnlessAProgramNamesAStyle)
+{
+    const std::string length = "(70 . 0) (10 0 3 0) (13 0 0 0) (14 7.5 0 0)";
+    const auto scaleOf = [this](int index) {
+        return std::get<double>(get<ZrDbDimension>(index)->variable(L"DIMSCALE"));
+    };
+    type("DIMSCALE 50\nDIMDEC 1\n");
+    make(length);
+    type("(setq s (cdr (assoc 3 (entget (entlast)))))\n");
+    type("(entmake (list '(0 . \"DIMENSION\") '(70 . 0) (cons 3 s) '(10 0 3 0) '(14 7.5 0 0)))\n");
+    ASSERT_TRUE(get<ZrDbDimension>(1));
+    EXPECT_EQ(scaleOf(0), 50);
+    EXPECT_EQ(textOf(0), "7.5");
+    EXPECT_EQ(scaleOf(1), 1);
+    type("DIMSCALE 20\n");
+    EXPECT_EQ(scaleOf(0), 50) << "only new ones ask";
+}
+
+TEST_F(Dimensions, AndLeadersOfProgramsFollowTheirNotes)
+{
+    type("(setq n (entmakex '((0 . \"MTEXT\") (10 5 5 0) (40 . 1.0) (1 . \"note\"))))\n");
+    type("(entmake (list '(0 . \"LEADER\") '(10 0 0 0) '(10 4 4 0) (cons 340 n)))\nMOVE !n \n0,0\n3,1\n");
+    EXPECT_EQ(get<ZrDbLeader>(1)->vertexAt(1), ZrGePoint3d(7, 5, 0));
+    type("(entmakex '((0 . \"MULTILEADER\") (10 0 0 0) (10 9 9 0)))\n"); // nobody would see it
+    EXPECT_TRUE(hasSaid("ERRNO 47"));
+    EXPECT_FALSE(at(2));
+}
+
 TEST_F(Dimensions, WaitWhileAModuleWorks)
 {
     type("LINE 0,0 10,0 \n(setq l (entlast))\n");

@@ -384,6 +384,10 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
 
 void completeFromList(ZrDbObjectId id)
 {
+    const bool isLeader = id.objectClass() == ZrDbLeader::desc();
+    if (const ZrDbObjectPointer<ZrDbLeader> leader(isLeader ? id : ZrDbObjectId(), ZrDb::kForWrite);
+        leader && !leader->annotationObjId().isNull())
+        leader->attachAnnotation(leader->annotationObjId());
     zrdbWatchBoundary(id);
     zrdbFindFields(id);
 }

@@ -13,8 +13,13 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbLeader.h"
+#include "database/ZrDbMLeader.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbVertexOwner.h"
 #include "scripting/application_input.h"
@@ -25,6 +30,8 @@
 
 namespace
 {
+
+constexpr int extendedData = -3, styleCode = 3;
 
 struct Whole {
     ZrDbObjectOfList made;
@@ -134,6 +141,17 @@ int finishBlock(Collected& collected)
 }
 
 // --- One list ---
+
+// Nobody would see it.
+bool isEmpty(const ZrDbMLeader& note)
+{
+    return note.leaders().empty() && !note.mtext() && !note.blockReference();
+}
+
+bool hasDimensionStyle(const ZrDbEntity& entity)
+{
+    return ZrDbDimension::cast(&entity) || ZrDbLeader::cast(&entity) || ZrDbFcf::cast(&entity);
+}
 
 int faultOfBlock(const resbuf* name, const resbuf* flags)
 {
@@ -281,6 +299,10 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
                       ListStatus::Rejected);
     if (const auto* const shape = ZrDbShape::cast(whole.made.object.get()); shape && !shape->styleId())
         return refuse(ListError::NoSuchName, ListStatus::Rejected);
+    if (const auto* const note = ZrDbMLeader::cast(whole.made.object.get()); note && isEmpty(*note))
+        return refuse(ListError::Missing, ListStatus::Rejected);
+    if (hasDimensionStyle(whole.entity()) && !itemOf(list, styleCode) && !itemOf(list, extendedData))
+        zrdbTakeDimensionVariables(whole.entity(), *curDwg);
     collected.objects.push_back(std::move(whole));
     return collected.waiting() || collected.block ? ListStatus::Normal : finishObject(collected, name);
 }

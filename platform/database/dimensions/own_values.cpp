@@ -438,6 +438,30 @@ static Status setOwnValue(ZrDbEntity& entity, const wchar_t* name, const ZrDbHea
     return writeOwnValues(entity, data);
 }
 
+// Null for a record that isn't there, and 0 for DIMSCALE, leave it to the style.
+static bool saysOtherwise(const ZrDbHeaderValue& now, const ZrDbHeaderValue& ofStyle, const wchar_t* name)
+{
+    const auto* const id = std::get_if<ZrDbObjectId>(&now);
+    const auto* const scale = ZrString(name) == L"DIMSCALE" ? std::get_if<double>(&now) : nullptr;
+    return now != ofStyle && !(id && id->isNull()) && !(scale && *scale <= 0);
+}
+
+void zrdbTakeDimensionVariables(ZrDbEntity& entity, ZrDbDatabase& drawing)
+{
+    ZrDbStub* const style = styleFor(entity, drawing.dimstyle());
+    const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
+    if (!record)
+        return;
+    const ZrDbHeader &now = drawing.imp()->header(), &ofStyle = record->values();
+    for (const Row& row : rows) {
+        const ZrHdrMethod* const variable = zrdbName2HdrMethod()->lookupHdrMethod(row.variable);
+        if (!variable || !saysOtherwise(variable->get(now), variable->get(ofStyle), row.variable))
+            continue;
+        drawing.registerApp(usualProgram);
+        setOwnValue(entity, row.variable, variable->get(now));
+    }
+}
+
 Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& value)
 {
     if (const Property* const property = propertyNamed(name))
