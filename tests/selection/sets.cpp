@@ -70,6 +70,26 @@ TEST_F(Sets, FindWhatIsThereAfterManyChanges)
     EXPECT_EQ(places(set), "01432");
 }
 
+TEST_F(Sets, CountEntriesWhileOthersGoAndCome)
+{
+    SSet set;
+    std::vector<int> there; // places
+    unsigned seed = 1;
+    const auto upTo = [&](std::size_t count) { return (seed = seed * 1103515245 + 12345) / 65536 % count; };
+    for (int i = 0; i < 2000; ++i) {
+        if (there.size() < 5 || upTo(2)) {
+            there.push_back(set.apnd(e[upTo(e.size())], {}, false));
+        } else {
+            const std::size_t gone = upTo(there.size());
+            set.del_ind(there[gone], false);
+            there.erase(there.begin() + static_cast<std::ptrdiff_t>(gone));
+        }
+        const std::size_t n = upTo(there.size());
+        ASSERT_EQ(set.get_nth(static_cast<int>(n)), there[n]);
+    }
+    EXPECT_EQ(set.get_nth(static_cast<int>(there.size())), -1);
+}
+
 TEST_F(Sets, JoinAndSubtract)
 {
     SSet a, b;

@@ -146,10 +146,10 @@ void SSet::del_ind(int place, bool unhighlight)
     if (unhighlight)
         highlight(place, false);
     State& state = own();
-    if (place <= state.nth.place)
-        state.nth = {};
     state.customHighlights.erase(place);
     ent_id& entry = state.entries[place];
+    if (place <= state.nth.place && isThere(entry))
+        --state.nth.number;
     if (isThere(entry) && state.counted.entries > 0)
         --state.counted.entries;
     state.index.remove(entry.entity, place);
@@ -162,6 +162,7 @@ void SSet::del_ind(int place, bool unhighlight)
         state.index.shorten(place);
         --state.empty;
         state.before = std::min(state.before, place);
+        state.nth.place = std::min(state.nth.place, place - 1);
     }
 }
 
@@ -223,8 +224,12 @@ int SSet::get_nth(int n) const
     State::Nth& last = m->nth;
     if (const unsigned now = zr::presenceChanges(); last.presenceChanges != now)
         last = {-1, -1, now};
-    for (; last.number > n; --last.number)
+    for (; last.number >= n; --last.number, --last.place) {
+        ++last.place;
         prev(last.place);
+        if (last.number == n)
+            return last.place;
+    }
     for (; last.number < n; ++last.number)
         if (!next(last.place)) {
             last = {};

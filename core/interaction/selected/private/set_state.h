@@ -17,7 +17,7 @@ struct SSet::State {
         unsigned presenceChanges = 0;
     };
     mutable Count counted;
-    struct Nth { // the entry that was asked for last: the next one lies beside it
+    struct Nth { // near the entry that was asked for last: up to that place stands so many, and one
         int number = -1, place = -1;
         unsigned presenceChanges = 0;
     };
