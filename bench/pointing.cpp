@@ -13,7 +13,7 @@
 int main(int count, char** words)
 {
     const auto host = startHost();
-    commandRegistry()->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addLines);
+    commandRegistry()->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addMillionLines);
     std::clock_t start = 0;
     std::vector<double> waits;
     // Small steps near the middle of the window; between them the pointer rests, which may show something.

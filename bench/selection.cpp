@@ -46,7 +46,7 @@ int main(int count, char** words)
 {
     const auto host = startHost();
     auto* const commands = commandRegistry();
-    commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addLines);
+    commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addMillionLines);
     commands->addCommand(L"BENCH", L"SEARCHBYPLACE", L"SEARCHBYPLACE", 0, searchByPlace);
 
     std::chrono::steady_clock::time_point start;

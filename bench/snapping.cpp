@@ -62,7 +62,7 @@ int main()
 {
     const auto host = startHost();
     auto* const commands = commandRegistry();
-    commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addLines);
+    commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addMillionLines);
     commands->addCommand(L"BENCH", L"ADDCONTOURS", L"ADDCONTOURS", 0, addContours);
     commands->addCommand(L"BENCH", L"SNAPSEARCH", L"SNAPSEARCH", 0, searchForSnaps);
     Driver& driver = host->driver();

@@ -1,7 +1,6 @@
 #include "grips/grips.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <set>
 
@@ -23,6 +22,7 @@
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "dragging/application_grips.h"
+#include "geometry/place_numbers.h"
 #include "geometry/plane.h"
 #include "gizmos/gizmo_queries.h"
 #include "gizmos/ZrTmManager.h"
@@ -52,62 +52,6 @@
 
 namespace
 {
-// Grips by where they are, of thousands of points at once.
-class GripPlaces
-{
-public:
-    // Those that are there already share their places with no other.
-    explicit GripPlaces(std::vector<std::unique_ptr<grip>>& grips) : m_grips(grips), m_first(grips.size()) {}
-
-    void makeRoom(std::size_t count)
-    {
-        constexpr std::size_t fullest = 2; // one of so many places is taken
-        const std::size_t all = m_grips.size() + count;
-        m_grips.reserve(std::max(all, m_grips.capacity()));
-        if (fullest * all <= m_table.size())
-            return;
-        m_table.assign(std::bit_ceil(fullest * fullest * all), none);
-        for (std::size_t i = m_first; i < m_grips.size(); ++i)
-            if (std::uint32_t& entry = find(m_grips[i]->pt); entry == none)
-                entry = static_cast<std::uint32_t>(i);
-    }
-    // `make` is called where there is none yet. There has to be room.
-    template <class Make> grip& at(const ZrGePoint3d& place, const Make& make)
-    {
-        std::uint32_t& entry = find(place);
-        if (entry == none) {
-            entry = static_cast<std::uint32_t>(m_grips.size());
-            m_grips.push_back(make());
-        }
-        return *m_grips[entry];
-    }
-
-private:
-    static constexpr std::uint32_t none = UINT32_MAX;
-
-    static std::size_t hashOf(const ZrGePoint3d& p)
-    {
-        constexpr std::uint64_t factor = 0x9E3779B97F4A7C15;
-        std::uint64_t hash = 0;
-        for (const double value : {p.x, p.y, p.z}) {
-            hash = (hash ^ std::bit_cast<std::uint64_t>(value + 0.)) * factor; // minus zero is zero
-            hash ^= hash >> 32;
-        }
-        return hash;
-    }
-    std::uint32_t& find(const ZrGePoint3d& place)
-    {
-        std::size_t i = hashOf(place) & (m_table.size() - 1);
-        while (m_table[i] != none && m_grips[m_table[i]]->pt != place)
-            i = (i + 1) & (m_table.size() - 1);
-        return m_table[i];
-    }
-
-    std::vector<std::unique_ptr<grip>>& m_grips;
-    const std::size_t m_first;
-    std::vector<std::uint32_t> m_table; // of a power of two; places in the list
-};
-
 struct PointOfGrip {
     ZrGePoint3d place;
     gripee claim;
@@ -251,18 +195,20 @@ public:
             if (auto one = gripOfGroup(group, hot))
                 made.push_back(std::move(one));
         }
-        GripPlaces places(made);
+        const std::size_t ofGroups = made.size();
+        zr::PlaceNumbers places;
         for (const ent_id& each : picked) {
             if (each.entity.isErased() || inGroups.contains(each.entity))
                 continue;
             const GripPlane plane(each.entity);
             std::vector<PointOfGrip> points = gripPointsOf(each);
-            places.makeRoom(points.size());
+            made.reserve(std::max(made.capacity(), made.size() + points.size()));
+            places.expect(places.count() + points.size());
             for (PointOfGrip& point : points) {
-                grip& place = places.at(point.place, [&] {
-                    return std::unique_ptr<grip>(
-                        new grip{point.place, {}, grip::kCold, plane.xAxis, plane.yAxis});
-                });
+                const std::size_t at = ofGroups + places.of(point.place);
+                if (at == made.size())
+                    made.emplace_back(new grip{point.place, {}, grip::kCold, plane.xAxis, plane.yAxis});
+                grip& place = *made[at];
                 if (!hot.empty() && std::ranges::find(hot, point.claim) != hot.end())
                     place.mode = grip::kHot;
                 place.gripees.push_back(std::move(point.claim));

@@ -2,34 +2,19 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <cmath>
-#include <unordered_map>
 #include <utility>
+
+#include "geometry/place_numbers.h"
 
 namespace
 {
 using Corner = std::array<double, 3>;
-using Ends = std::array<Corner, 2>;
 
 Corner keyOf(const ZrGePoint3d& p)
 {
     return {p.x, p.y, p.z};
 }
-
-struct HashOfEnds {
-    std::size_t operator()(const Ends& ends) const
-    {
-        constexpr std::uint64_t factor = 0x9E3779B97F4A7C15;
-        std::uint64_t hash = 0;
-        for (const Corner& corner : ends)
-            for (const double each : corner) {
-                hash = (hash ^ std::bit_cast<std::uint64_t>(each + 0.)) * factor; // -0 is 0
-                hash ^= hash >> 32;
-            }
-        return hash;
-    }
-};
 
 // Across the line from a to b, away from both points: both lie on the same side, one of them perhaps on it.
 ZrGeVector3d awayFrom(const ZrGePoint3d& a, const ZrGePoint3d& b, const ZrGePoint3d& one,
@@ -91,25 +76,32 @@ public:
 
     void run()
     {
+        std::size_t corners = 0;
+        for (const Facet& each : m_facets)
+            corners += each.cornerCount;
+        m_places.expect(corners);
+        m_first.reserve(corners);
+        m_owners.reserve(corners);
         std::vector<std::uint32_t> slivers;
         for (std::uint32_t i = 0; i < m_facets.size(); ++i)
             if (isSliver(m_facets[i]))
                 slivers.push_back(i);
             else
-                addBorders(m_facets[i], {i, m_facets[i].isOfPlane, 0});
+                addBorders(m_facets[i], i, m_facets[i].isOfPlane);
         // They face nowhere, and go with any neighbour: should the others turn away, the outline runs along
         // their other side, which is the same line.
         for (const std::uint32_t each : slivers)
             if (const Owner* const neighbour = neighbourOf(m_facets[each]))
-                addBorders(m_facets[each], *neighbour);
+                addBorders(m_facets[each], neighbour->facet, neighbour->isOfPlane);
     }
 
 private:
     static constexpr std::uint32_t none = UINT32_MAX;
     struct Owner { // the first facet that has a border
-        std::uint32_t facet;
+        std::uint32_t facet, third;
+        std::uint32_t end;  // the higher number of both ends
+        std::uint32_t next; // border from the same lower one
         bool isOfPlane;
-        std::uint32_t third;
     };
 
     static std::uint32_t cornerOf(const Facet& facet, std::uint32_t i)
@@ -124,31 +116,48 @@ private:
                            other = m_corners[facet.firstCorner + 2] - first;
         return one.crossProduct(other).length() <= straight * std::max(one.lengthSqrd(), other.lengthSqrd());
     }
-    Ends endsOf(const Facet& facet, std::uint32_t i) const
+    void number(const Facet& facet)
     {
-        Ends ends{keyOf(m_corners[cornerOf(facet, i)]), keyOf(m_corners[cornerOf(facet, i + 1)])};
-        if (ends[1] < ends[0])
-            std::swap(ends[0], ends[1]);
-        return ends;
-    }
-    const Owner* neighbourOf(const Facet& facet) const
-    {
+        m_numbers.clear();
         for (std::uint32_t i = 0; i < facet.cornerCount; ++i)
-            if (const auto found = m_owners.find(endsOf(facet, i)); found != m_owners.end())
-                return &found->second;
+            m_numbers.push_back(m_places.of(m_corners[facet.firstCorner + i]));
+        m_first.resize(m_places.count(), none);
+    }
+    std::pair<std::uint32_t, std::uint32_t> endsOf(std::size_t i) const // of the numbered facet's border
+    {
+        return std::minmax({m_numbers[i], m_numbers[(i + 1) % m_numbers.size()]});
+    }
+    Owner* find(const std::pair<std::uint32_t, std::uint32_t>& ends)
+    {
+        std::uint32_t at = m_first[ends.first];
+        while (at != none && m_owners[at].end != ends.second)
+            at = m_owners[at].next;
+        return at == none ? nullptr : &m_owners[at];
+    }
+    const Owner* neighbourOf(const Facet& facet)
+    {
+        number(facet);
+        for (std::size_t i = 0; i < m_numbers.size(); ++i)
+            if (const Owner* const found = find(endsOf(i)))
+                return found;
         return nullptr;
     }
-    void addBorders(const Facet& facet, Owner owner)
+    void addBorders(const Facet& facet, std::uint32_t facing, bool isOfPlane)
     {
+        number(facet);
         for (std::uint32_t i = 0; i < facet.cornerCount; ++i) {
-            owner.third = cornerOf(facet, i + 2);
-            const auto [found, isNew] = m_owners.try_emplace(endsOf(facet, i), owner);
-            const Owner& first = found->second;
-            if (!isNew && first.facet != owner.facet && !first.isOfPlane && !owner.isOfPlane)
+            const auto ends = endsOf(i);
+            const std::uint32_t third = cornerOf(facet, i + 2);
+            const Owner* const first = find(ends);
+            if (!first) {
+                m_owners.push_back({facing, third, ends.second, m_first[ends.first], isOfPlane});
+                m_first[ends.first] = static_cast<std::uint32_t>(m_owners.size() - 1);
+            } else if (first->facet != facing && !first->isOfPlane && !isOfPlane) {
                 m_silhouette.m_borders.push_back({cornerOf(facet, i),
                                                   cornerOf(facet, i + 1),
-                                                  {first.third, owner.third},
-                                                  {kept(first.facet), kept(owner.facet)}});
+                                                  {first->third, third},
+                                                  {kept(first->facet), kept(facing)}});
+            }
         }
     }
     std::uint32_t kept(std::uint32_t facet)
@@ -163,8 +172,11 @@ private:
     Silhouette& m_silhouette;
     const std::span<const ZrGePoint3d> m_corners;
     const std::span<const Facet> m_facets;
-    std::vector<std::uint32_t> m_kept; // where the silhouette has it
-    std::unordered_map<Ends, Owner, HashOfEnds> m_owners;
+    std::vector<std::uint32_t> m_kept;    // where the silhouette has it
+    zr::PlaceNumbers m_places;            // of corners
+    std::vector<std::uint32_t> m_numbers; // of one facet's
+    std::vector<std::uint32_t> m_first;   // border from each place to one with a higher number
+    std::vector<Owner> m_owners;          // of borders
 };
 
 void Silhouette::addSurface(std::span<const ZrGePoint3d> corners, std::span<const Facet> facets,

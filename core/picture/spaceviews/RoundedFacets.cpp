@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <cmath>
 #include <numeric>
 #include <optional>
 #include <utility>
 
+#include "geometry/place_numbers.h"
 #include "gi/triangulate.h"
 
 namespace
@@ -94,46 +94,6 @@ void RoundedFacets::add(std::span<const ZrGePoint3d> face, const Look& look)
 
 namespace
 {
-// Equal keys have the same number, from 0 on. An object may have a million corners.
-class Numbering
-{
-public:
-    using Key = std::array<double, 3>;
-
-    explicit Numbering(std::size_t most) : m_slots(std::bit_ceil(2 * most + 1), none) {}
-
-    std::size_t of(const Key& key)
-    {
-        const std::size_t mask = m_slots.size() - 1;
-        for (std::size_t at = hashOf(key) & mask;; at = (at + 1) & mask) {
-            int& slot = m_slots[at];
-            if (slot == none) {
-                slot = static_cast<int>(m_keys.size());
-                m_keys.push_back(key);
-                return m_keys.size() - 1;
-            }
-            if (m_keys[static_cast<std::size_t>(slot)] == key)
-                return static_cast<std::size_t>(slot);
-        }
-    }
-    std::size_t count() const { return m_keys.size(); }
-
-private:
-    static constexpr int none = -1;
-
-    static std::size_t hashOf(const Key& key)
-    {
-        std::uint64_t hash = 0;
-        for (const double each : key)
-            hash =
-                (hash ^ std::bit_cast<std::uint64_t>(each + 0.)) * 0x9E3779B97F4A7C15; // 0 and -0 are equal
-        return static_cast<std::size_t>(hash ^ hash >> 32);
-    }
-
-    std::vector<int> m_slots;
-    std::vector<Key> m_keys;
-};
-
 // The directions that faces have at one corner.
 struct Corner {
     std::vector<ZrGeVector3d> planes, others;
@@ -169,12 +129,13 @@ struct Corner {
 
 std::vector<RoundedFacets::Facet> RoundedFacets::take()
 {
-    Numbering places(3 * m_facets.size());
+    zr::PlaceNumbers places;
+    places.expect(3 * m_facets.size());
     std::vector<std::size_t> placeOf;
     std::vector<Corner> around;
     for (const Facet& each : m_facets)
         for (const ZrGePoint3d& corner : each.corners) {
-            placeOf.push_back(places.of({corner.x, corner.y, corner.z}));
+            placeOf.push_back(places.of(corner));
             around.resize(places.count());
             around[placeOf.back()].add(each.normals[0], each.look.isPlane);
         }

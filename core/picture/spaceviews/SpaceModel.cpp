@@ -132,6 +132,13 @@ private:
                dynamic_cast<const ZrDbShapedEntity*>(&object);
     }
 
+    // Bodies are cut into the same ones however near they are seen.
+    static bool hasOwnFacets(const ZrDbStub* drawer)
+    {
+        const ZrDbObject* const object = drawer ? drawer->objectInMemory() : nullptr;
+        return dynamic_cast<const ZrDbShapedEntity*>(object) || dynamic_cast<const ZrDbFace*>(object);
+    }
+
     void finishObject(std::size_t first, bool isSurface)
     {
         whitenSolid(first, isSurface);
@@ -235,6 +242,8 @@ private:
             return;
         const ZrDbStub* const drawer = m_context.innermost();
         m_model.m_hasScales |= drawer && drawer->has(ZrDbStubFlag::HasScales);
+        if (m_drawers.empty() || drawer != m_drawers.back())
+            m_model.m_hasCurves |= !hasOwnFacets(drawer);
         m_drawers.push_back(drawer);
         const auto alpha = static_cast<std::uint32_t>(m_context.traits().look().transparency.alpha());
         m_isSeenThrough |= alpha < 255;
@@ -281,7 +290,7 @@ bool SpaceModel::isFineFor(const ZrViewport& viewport) const
 {
     constexpr double closest = 0.5; // then curves need more pieces
     return m_isForPaper == static_cast<bool>(drawsForPlotter) &&
-           viewport.scale().displayPerPixel > m_pixel * closest;
+           (!m_hasCurves || viewport.scale().displayPerPixel > m_pixel * closest);
 }
 
 namespace

@@ -104,6 +104,7 @@ private:
     std::vector<const RoundedFacets::Facet*> m_shownFacets;
     std::size_t m_goneFaces = 0; // of objects that were taken anew
     double m_pixel = 0;          // display units, when curves were cut into pieces
+    bool m_hasCurves = false;    // that need more of them when they are seen from near
     bool m_isForPaper = false;
     bool m_hasScales = false; // annotations, which differ from viewport to viewport
 };
