@@ -40,7 +40,7 @@ FaceBorder::Place FaceBorder::at(double share) const
     const double area = u.Crossed(v).Dot(normal);
     const double inU = outwards.Crossed(v).Dot(normal) / area, inV = u.Crossed(outwards).Dot(normal) / area;
     const double bend = (uu * (inU * inU) + uv * (2 * inU * inV) + vv * (inV * inV)).Dot(normal);
-    return {point, outwards, normal * bend};
+    return {point, outwards, normal * bend, normal};
 }
 
 TopoDS_Face faceBeside(const TopoDS_Shape& body, const TopoDS_Edge& edge)

@@ -17,6 +17,7 @@ public:
         gp_Pnt point;
         gp_Vec outwards; // 1 long, in the face's tangent plane, square to the edge
         gp_Vec bend;     // of the face in that direction: what a step of 1 turns it by
+        gp_Vec normal;   // 1 long
     };
     Place at(double share) const; // 0 to 1 along the edge
     gp_Pnt2d flatAt(double share) const;

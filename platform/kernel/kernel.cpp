@@ -24,6 +24,7 @@
 #include "kernel/isolines.h"
 #include "kernel/measures.h"
 #include "kernel/meshes.h"
+#include "kernel/nets.h"
 #include "kernel/patience.h"
 #include "kernel/points.h"
 #include "kernel/primitives.h"
@@ -295,9 +296,10 @@ public:
     {
         return checkedSheet([&] { return blendEdges(from, to); });
     }
-    ShapeResult net(const std::vector<Curves>& along, const std::vector<Curves>& across) override
+    ShapeResult net(const std::vector<Curves>& along, const std::vector<Curves>& across,
+                    const std::vector<BlendEnd>& edges) override
     {
-        return checkedSheet([&] { return netOf(along, across); });
+        return checkedSheet([&] { return netOf(along, across, edges); });
     }
     ShapeResult imprinted(const SharedShape& solid, const Curves& curves) override
     {

@@ -11,7 +11,6 @@ TopoDS_Shape patchLoop(const std::vector<EdgeOfShape>& edges, Smoothness smoothn
                        const Curves& guides);
 TopoDS_Shape patchLine(const Curves& line);
 TopoDS_Shape blendEdges(const BlendEnd& from, const BlendEnd& to);
-TopoDS_Shape netOf(const std::vector<Curves>& along, const std::vector<Curves>& across);
 
 // Evenly parametrised.
 Handle(Geom_BSplineCurve) lineThrough(const std::vector<gp_Pnt>& points, double first, double last);

@@ -214,7 +214,9 @@ public:
     virtual ShapeResult patchedLine(const Curves& line) = 0;
     virtual ShapeResult blended(const BlendEnd& from, const BlendEnd& to) = 0;
     // Each line of one direction meets all of the other.
-    virtual ShapeResult net(const std::vector<Curves>& along, const std::vector<Curves>& across) = 0;
+    // Where it ends at one of the edges it goes on from the face there; their bulges don't matter.
+    virtual ShapeResult net(const std::vector<Curves>& along, const std::vector<Curves>& across,
+                            const std::vector<BlendEnd>& edges = {}) = 0;
     // eNoSuchShape: the curves part no face.
     virtual ShapeResult imprinted(const SharedShape& solid, const Curves& curves) = 0;
     // The part on the side to which the normal points. ePlaneMisses: all of it lies on one side.

@@ -55,7 +55,7 @@ struct SurfaceRecipe {
         OverCurves, //
         OverEdges,  // the smoothness, how far it keeps its direction; guides
         Blend,      // the smoothness and the bulge at line 0, then at line 1
-        Net,        // lines 0 and 1 are its directions
+        Net,        // the smoothness at each source, or none; lines 0 and 1 are its directions
         Filleted,   // on both sources the point and the direction of a click, then the radius
         Kept,       // none: it follows only what trims it
         Extended    // beyond the edges of a surface: 1 when straight on, which piece of that, how far

@@ -278,6 +278,35 @@ TEST_F(FollowingSurfaces, OfLoftsLeaveTheirEdgesAsTheGripsThereSay)
               made);
 }
 
+// Between two slopes, level at first.
+TEST_F(FollowingSurfaces, OfNetsGoOnFromTheFacesBesideThem)
+{
+    type("(setq a (draw '(\"LINE\" \"-5,0,-5\" \"0,0,0\" \"\")) b (draw '(\"LINE\" \"10,0,0\" \"15,0,-5\" "
+         "\"\")))\n(command \"EXTRUDE\" a b \"\" \"Direction\" \"0,0\" \"0,10\")\n"
+         "(setq c (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) d (draw '(\"LINE\" \"0,10\" \"10,10\" \"\")))\n"
+         "ZOOM\nE\nSURFNETWORK\n0,5\n10,5\n\n5,0\n5,10\n\n");
+    EXPECT_NEAR(areas().back(), 100, 1e-6);
+    const auto changeAt = [&](int grip, unsigned way) {
+        ZrGePoint3d highest;
+        inCommand([&] {
+            const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+            const ZrDbObjectPointer<ZrDbSurface> net(ZrDbObjectId(space->last(true)), ZrDb::kForWrite);
+            const auto* const ways =
+                ZrDbMultiModesGripPE::cast(net->isA()->queryX(ZrDbMultiModesGripPE::desc()));
+            ZrDbGripData data;
+            data.index = grip;
+            EXPECT_EQ(ways->moveGrip(*net, data, way, {}), Zorv::eOk);
+            highest = net->shape()->box().maxPoint();
+        });
+        return highest.z;
+    };
+    constexpr unsigned touches = 1, tangent = 2;
+    const double one = changeAt(1, tangent), both = changeAt(2, tangent);
+    EXPECT_GT(one, 0.5) << "it rises as the slope does";
+    EXPECT_GT(both, one);
+    EXPECT_NEAR(changeAt(0, touches), 0, 0.01) << "all of them";
+}
+
 TEST_F(FollowingSurfaces, AreAsTaperedScaledAndTwistedAsAParameterSays)
 {
     addParameter(L"r", L"1");

@@ -71,9 +71,12 @@ std::vector<GripMode> waysOfLoft(const std::vector<double>& numbers, std::size_t
 std::vector<GripMode> waysAtEdges(const zr::SurfaceRecipe& recipe, const std::vector<std::size_t>& numbers)
 {
     std::vector<GripMode> modes = withMove();
+    const auto at = [&](std::size_t number) { // those of nets are left out as long as all are 0
+        return number < recipe.numbers.size() ? recipe.numbers[number] : 0;
+    };
     for (std::size_t i = 0; i < std::size(ofEdges); ++i)
         add(modes, ofEdges[i], std::ranges::all_of(numbers, [&](std::size_t number) {
-                return recipe.numbers[number] == static_cast<double>(i);
+                return at(number) == static_cast<double>(i);
             }));
     return modes;
 }
@@ -83,6 +86,8 @@ std::vector<GripMeasure> measured(const std::vector<zr::SizeHandle>& sizes, cons
     if (grip.index < 1 || grip.index > static_cast<int>(sizes.size()))
         return {};
     const zr::SizeHandle& size = sizes[static_cast<std::size_t>(grip.index) - 1];
+    if (size.at == size.from)
+        return {};
     return {{size.from, size.isRadius, true}};
 }
 
@@ -140,8 +145,10 @@ struct SurfaceGrips : ZrDbMultiModesGripPE {
         if (isLoft)
             recipe.numbers = chosen(recipe.numbers, 1, ofLofts[mode - 1]);
         else
-            for (const std::size_t number : zr::smoothnessAt(recipe, grip.index - 1))
+            for (const std::size_t number : zr::smoothnessAt(recipe, grip.index - 1)) {
+                recipe.numbers.resize(std::max(recipe.numbers.size(), number + 1));
                 recipe.numbers[number] = mode - 1;
+            }
         return surface.setRecipe(recipe);
     }
     std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip,

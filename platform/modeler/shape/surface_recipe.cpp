@@ -60,6 +60,7 @@ public:
 
     bool isComplete() const { return m_isComplete && !m_pieces.empty(); }
 
+    Curves line(std::size_t source) const { return m_pieces[source].line(); }
     std::vector<Curves> lines(Role role, int ofLine = -1) const
     {
         std::vector<Curves> lines;
@@ -263,6 +264,16 @@ ShapeResult extended(ShapeKernel& kernel, const std::vector<EdgeOfShape>& edges,
                    : ShapeResult{Zorv::eNoSuchShape, nullptr};
 }
 
+std::vector<BlendEnd> edgesBesideNet(const SurfaceRecipe& net)
+{
+    std::vector<BlendEnd> edges;
+    for (std::size_t i = 0; i < std::min(net.numbers.size(), net.sources.size()); ++i)
+        if (const SurfaceSource& source = net.sources[i];
+            source.edge != SurfaceSource::whole && net.numbers[i] != 0)
+            edges.push_back({{{shapeOfSource(source.object), source.edge}}, smoothnessOf(net.numbers[i]), 0});
+    return edges;
+}
+
 ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
 {
     const std::vector<double>& numbers = recipe.numbers;
@@ -288,7 +299,8 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathere
         return kernel.blended({given.edges(0), smoothnessOf(numbers[0]), numbers[1]},
                               {given.edges(1), smoothnessOf(numbers[2]), numbers[3]});
     case SurfaceRecipe::Net:
-        return kernel.net(given.lines(SurfaceSource::Section, 0), given.lines(SurfaceSource::Section, 1));
+        return kernel.net(given.lines(SurfaceSource::Section, 0), given.lines(SurfaceSource::Section, 1),
+                          edgesBesideNet(recipe));
     case SurfaceRecipe::Filleted: return fillet(kernel, recipe);
     case SurfaceRecipe::Extended: return extended(kernel, given.edges(), in);
     }
@@ -349,6 +361,31 @@ ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self)
         if (result.shape)
             result = trimmedShape(result.shape, trim, self);
     return result;
+}
+
+static ZrGePoint3d middleOf(const ZrGeCurve3d& curve)
+{
+    const ZrGeInterval range = curve.interval();
+    return curve.evalPoint(range.lowerBound() + range.length() / 2);
+}
+
+// Its parameter where the line comes nearest to it.
+static double crossingOn(const ZrGeCurve3d& guide, const Curves& line)
+{
+    constexpr int places = 32;
+    double crossing = 0, least = HUGE_VAL;
+    for (const ZrGeCurve3d* const curve : line)
+        for (int i = 0; i <= places; ++i) {
+            const ZrGeInterval range = curve->interval();
+            const ZrGePoint3d point = curve->evalPoint(range.lowerBound() + range.length() * i / places);
+            double parameter = 0;
+            const double distance = guide.closestPointTo(point, parameter).distanceTo(point);
+            if (distance < least) {
+                least = distance;
+                crossing = parameter;
+            }
+        }
+    return crossing;
 }
 
 static std::vector<SizeHandle> loftHandles(const SurfaceRecipe& loft)
@@ -442,8 +479,7 @@ static std::vector<Sight> endsOfBlend(const SurfaceRecipe& recipe)
     for (const int end : {0, 1})
         if (const auto lines = given.lines(SurfaceSource::Section, end);
             given.isComplete() && !lines.empty() && !lines.front().empty()) {
-            const ZrGeInterval range = lines.front().front()->interval();
-            middles.push_back(lines.front().front()->evalPoint(range.lowerBound() + range.length() / 2));
+            middles.push_back(middleOf(*lines.front().front()));
         }
     if (middles.size() != 2 || middles[0].distanceTo(middles[1]) < 1e-6)
         return {};
@@ -451,8 +487,44 @@ static std::vector<Sight> endsOfBlend(const SurfaceRecipe& recipe)
     return {{middles[0], half}, {middles[1], -half}};
 }
 
+namespace
+{
+struct NetEdge {
+    std::size_t source;
+    ZrGePoint3d middle;
+};
+} // namespace
+
+// Where it ends at the edges of others: of each direction the first and the last line, as one of the other
+// direction meets them.
+static std::vector<NetEdge> edgesOfNet(const SurfaceRecipe& net)
+{
+    std::vector<NetEdge> edges;
+    const Gathered given(net);
+    if (net.kind != SurfaceRecipe::Net || !net.trims.empty() || !given.isComplete())
+        return edges;
+    for (const int direction : {0, 1}) {
+        const ZrGeCurve3d& guide = *given.lines(SurfaceSource::Section, 1 - direction).front().front();
+        std::vector<std::pair<double, std::size_t>> order;
+        for (std::size_t i = 0; i < net.sources.size(); ++i)
+            if (net.sources[i].line == direction)
+                order.push_back({crossingOn(guide, given.line(i)), i});
+        std::ranges::sort(order);
+        for (const std::size_t i : {order.front().second, order.back().second})
+            if (net.sources[i].edge != SurfaceSource::whole)
+                edges.push_back({i, middleOf(*given.line(i).front())});
+    }
+    return edges;
+}
+
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe)
 {
+    if (const std::vector<NetEdge> edges = edgesOfNet(recipe); !edges.empty()) {
+        std::vector<SizeHandle> places; // nothing is pulled there
+        for (const NetEdge& each : edges)
+            places.push_back({each.middle, each.middle});
+        return places;
+    }
     if (const std::vector<Sight> ends = endsOfBlend(recipe); !ends.empty())
         return {{ends[0].point + ends[0].direction * recipe.numbers[1], ends[0].point},
                 {ends[1].point + ends[1].direction * recipe.numbers[3], ends[1].point}};
@@ -476,6 +548,8 @@ std::vector<std::size_t> smoothnessAt(const SurfaceRecipe& recipe, int handle)
     std::vector<std::size_t> all;
     if (recipe.kind == SurfaceRecipe::Blend)
         all = {0, 2};
+    for (const NetEdge& each : edgesOfNet(recipe))
+        all.push_back(each.source);
     for (const LoftEdge& each : edgesOfLoft(recipe))
         all.push_back(each.smoothness);
     if (handle < 0)
@@ -493,6 +567,8 @@ static double bulgeMoved(double bulge, const ZrGeVector3d& reach, const ZrGeVect
 
 SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way)
 {
+    if (recipe.kind == SurfaceRecipe::Net && recipe.trims.empty())
+        return recipe;
     if (const Sight corner = cornerOfFillet(recipe); !corner.direction.isZeroLength()) {
         const double radius = recipe.numbers.back() + way.dotProduct(corner.direction);
         recipe.numbers.back() = radius > 1e-6 ? radius : recipe.numbers.back();
