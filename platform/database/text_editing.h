@@ -76,6 +76,7 @@ public:
     void moveTo(int place, bool selects);
     void select(int from, int to);
     void select_all() { select(0, length()); }
+    bool hasSelectedAll() const { return std::abs(m_now.caret - m_now.anchor) == length(); }
     void select_word();                    // at the caret
     bool selectStackAt(ZrGePoint2d point); // false: none is there
     void select_paragraph();
@@ -107,6 +108,9 @@ public:
     // Changes of what is selected, or at the caret. False: nothing has changed.
     bool insert_string(const ZrString& letters); // lines make paragraphs, or blanks in a single line
     bool insert_mtext(const ZrString& contents);
+    // What `insert` brings looks as the letters at the caret do, or its paragraphs have the form of that one.
+    enum class Taken { Look, Form };
+    bool insertAsHere(Taken taken, const std::function<void()>& insert);
     bool insertFile(std::string_view bytes); // plain, or with formats (RTF), which a single line leaves out
     bool new_char(wchar_t letter) { return insert_string(ZrString(1, letter)); }
     bool delete_selection();

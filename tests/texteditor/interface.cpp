@@ -1,4 +1,5 @@
 // The text that is edited in its place, as modules and hosts reach it.
+#include "modules/texts/editor_tables.h"
 #include "modules/texts/text_edit.h"
 #include "support/Drafting.h"
 
@@ -9,9 +10,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
 #include "modules/texts/TextIPETestFixture.h"
 #include "pal/messages.h"
 #include "texteditor/IPE_Editor.h"
+#include "ui/UiBackend.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -201,4 +204,63 @@ TEST_F(OpenText, AsksItsHostBeforeTheCommandLine)
     EXPECT_EQ(host.said, "[find]");
     EXPECT_EQ(begun, 11);
     EXPECT_EQ(text()->contents(), L"one 2 one");
+}
+
+// As a toolbar of a host does, which shows what can be chosen and how the text is now.
+TEST_F(OpenText, IsFormedFromListsOfAHost)
+{
+    using Panel = ZrEdInplaceTextEditorInternal;
+    Panel& panel = *Panel::current();
+    EXPECT_EQ(panel.annoScaleFactor(), 1);
+    set(L"MTEXTFIXED", 2);
+    expect(L"MText.WarningAboutBullets", UiButton::Cancel);
+    type("TEXTEDIT\nL\n");
+    inApplication([&] {
+        EXPECT_TRUE(panel.rulerSupported());
+        EXPECT_FALSE(panel.isSimpleMtext() || panel.isMultiAttribute() || panel.isConstraint());
+        EXPECT_EQ(panel.getAlignmentFromAttachment(), 1);
+        EXPECT_EQ(panel.enableWysiwyg(), Zorv::eOk);
+        EXPECT_TRUE(panel.wysiwyg());
+        // The first word is underlined and far from the margin; what is pasted takes one or the other along.
+        EXPECT_EQ(panel.makeSelection(0, 3), Zorv::eOk);
+        EXPECT_EQ(panel.run(TextAction::ListsCount), Zorv::eOk);
+        EXPECT_TRUE(IPE_Editor::editor()->isOn(TextSetting::Lists)) << "they are those of the whole text";
+        EXPECT_EQ(panel.run(TextAction::Underline), Zorv::eOk);
+        panel.engine()->changeParagraphs([](zr::ParagraphForm& form) { form.leftIndent = 1; });
+        EXPECT_EQ(panel.copy(), Zorv::eOk);
+        panel.setCursorPosition(11);
+        EXPECT_EQ(panel.run(TextAction::PasteInLook), Zorv::eOk);
+        EXPECT_FALSE(panel.engine()->has(TextEditor::Format::Underline, 12));
+        EXPECT_EQ(panel.run(TextAction::PasteInForm), Zorv::eOk);
+        EXPECT_TRUE(panel.engine()->has(TextEditor::Format::Underline, 15));
+        EXPECT_EQ(panel.undo(), Zorv::eOk); // one step
+        EXPECT_EQ(panel.getMText(), L"one two oneone");
+
+        int symbols = 0, columns = 0;
+        double heights = 0;
+        IPEGetSymbolCount(symbols);
+        EXPECT_EQ(panel.insertString(ZrString(1, static_cast<wchar_t>(IPEGetSymbol(0))).c_str()), Zorv::eOk);
+        EXPECT_EQ(IPEGetSymbol(symbols), 0u);
+        EXPECT_EQ(panel.setStaticColumnsWithCount(IPEGetStaticColumns(columns)[0]), Zorv::eOk);
+        EXPECT_TRUE(IPESaveTextHeight(2.5) && IPESaveTextHeight(3.5));
+        EXPECT_FALSE(IPESaveTextHeight(2.5));
+        EXPECT_EQ(IPEGetTextHeightHistory(heights)[0], 3.5);
+        EXPECT_EQ(IPEGetLanguageId(IPEGetLanguageIndex(161)), 161);
+        EXPECT_EQ(panel.close(Panel::kExitSave), Zorv::eOk);
+    });
+    EXPECT_EQ(text()->text(), L"one two oneone\u00B0");
+}
+
+TEST_F(OpenText, OfAPatternComesIntoTheDrawing)
+{
+    ZrDbText line;
+    line.setHeight(0.5);
+    line.setPosition({2, 2, 0});
+    ZrArray<ZrDbObjectId> made;
+    type("TEXTEDIT\nL\n"); // is kept, and ends
+    inApplication([&] { EXPECT_EQ(Editor::current()->invoke(&line, &made), Zorv::eOk); });
+    type("wall");
+    key(zr::Key::Enter, Modifier::Control);
+    ASSERT_EQ(made.length(), 1);
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(made[0])->textString(), L"wall");
 }

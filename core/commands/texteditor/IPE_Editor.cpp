@@ -154,7 +154,7 @@ private:
         const auto to =
             static_cast<std::size_t>(std::min(std::max(m_editor.caret(), m_editor.anchor()), seen.to));
         const Places& places = m_editor.letters().places;
-        draw.subEntityTraits().setTrueColor(ZrCmEntityColor(70, 110, 170));
+        draw.subEntityTraits().setTrueColor(selectionColour());
         draw.subEntityTraits().setFillType(kFilled);
         for (std::size_t first = from, last = from; first < to; first = last) {
             double height = 0, high = 0;
@@ -223,7 +223,8 @@ private:
 
 IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
     : TextEditor(text), m_original(settings.original), m_isCell(settings.isCell),
-      m_isExpression(settings.isExpression), m_mayHaveColumns(settings.hasColumns),
+      m_isExpression(settings.isExpression), m_isSimple(settings.isSimple),
+      m_isAttribute(settings.isAttribute), m_mayHaveColumns(settings.hasColumns),
       m_mayHaveTabs(settings.hasTabs), m_neighbours(settings.neighbours),
       m_picture(std::make_unique<TextPicture>(*this)), m_before(std::exchange(current, this))
 {
@@ -259,7 +260,7 @@ IPE_Editor* IPE_Editor::editor()
 bool IPE_Editor::isAttribute() const
 {
     const ZrRxClass* const kind = m_original.isNull() ? nullptr : m_original.objectClass();
-    return kind && kind->isDerivedFrom(ZrDbTaggedText::desc());
+    return m_isAttribute || (kind && kind->isDerivedFrom(ZrDbTaggedText::desc()));
 }
 
 bool IPE_Editor::perform_edit()
@@ -347,9 +348,8 @@ static TextEditor::StackLook usualStack()
 
 bool IPE_Editor::setStyle(ZrDbObjectId style)
 {
-    const int first = std::min(caret(), anchor()), last = std::max(caret(), anchor());
     QnHostTaskDialog dialog;
-    if (hasSelection() && (first > 0 || last < length()) &&
+    if (hasSelection() && !hasSelectedAll() &&
         dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"MText.StyleChange")) {
         dialog.setCallback(onlyYesWhenTicked);
         dialog.setUnanswered(UiButton::Yes);
@@ -539,7 +539,13 @@ ZrPoint<int> IPE_Editor::getIMEinputBarPosition() const
 void IPE_Editor::scroll_cursor()
 {
     const zr::LetterPlace& place = letters().places[static_cast<std::size_t>(caret())];
-    m_view->slideTo(m_place * letters().at(place.start));
+    const ZrGePoint3d point = m_place * letters().at(place.start);
+    ZrPoint<int> before{0, 0}, now{0, 0};
+    const bool wasPlaced = CCvPixel::worldToGdi(point, before);
+    m_view->slideTo(point);
+    m_lastScroll = wasPlaced && CCvPixel::worldToGdi(point, now)
+                       ? ZrPoint<int>{now.x - before.x, now.y - before.y}
+                       : ZrPoint<int>{0, 0};
 }
 
 std::array<int, 4> IPE_Editor::pixelsOf(Range range) const

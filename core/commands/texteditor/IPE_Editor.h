@@ -38,6 +38,7 @@ public:
     bool isCell() const { return m_isCell; }
     bool isAttribute() const; // of a block, with several lines
     bool isExpression() const { return m_isExpression; }
+    bool isSimple() const { return m_isSimple; }
     bool mayHaveColumns() const { return m_mayHaveColumns && hasColumn(); }
     bool mayHaveTabs() const { return m_mayHaveTabs && hasParagraphs(); }
     bool hasColumn() const { return !m_isCell && TextEditor::hasColumn(); } // cells have that of their table
@@ -93,11 +94,12 @@ public:
 
     IPE_Tool* tool() const { return m_tool.get(); } // null: nobody is waited for
     TextFrame& frame() { return m_frame; }
-    void scroll_cursor();                                         // until the caret is seen
-    std::array<ZrGePoint3d, 4> corners() const;                   // of the frame, as it is shown
-    double pixelSize() const;                                     // in the frame of the letters
-    ZrGePoint2d pixel_to_editor(const ZrPoint<int>& pixel) const; // in the frame of the letters
-    std::array<int, 4> pixelsOf(Range letters) const;             // left, top, right, bottom; rows go down
+    void scroll_cursor();                                           // until the caret is seen
+    const ZrPoint<int>& lastScroll() const { return m_lastScroll; } // so many pixels, by the last time
+    std::array<ZrGePoint3d, 4> corners() const;                     // of the frame, as it is shown
+    double pixelSize() const;                                       // in the frame of the letters
+    ZrGePoint2d pixel_to_editor(const ZrPoint<int>& pixel) const;   // in the frame of the letters
+    std::array<int, 4> pixelsOf(Range letters) const;               // left, top, right, bottom; rows go down
 
 protected:
     // In place of its original, over the drawing
@@ -110,7 +112,7 @@ private:
     friend class TextPicture;
 
     const ZrDbObjectId m_original;
-    const bool m_isCell, m_isExpression, m_mayHaveColumns, m_mayHaveTabs;
+    const bool m_isCell, m_isExpression, m_isSimple, m_isAttribute, m_mayHaveColumns, m_mayHaveTabs;
     const int m_neighbours;
     int m_exit = 1;
     const std::unique_ptr<TextPicture> m_picture;
@@ -131,6 +133,7 @@ private:
     std::map<TextMenu, std::unique_ptr<CorrectionButton>> m_corrections;
     ZrGeMatrix3d m_place; // from where the text lies to where it is shown
     std::optional<ZrGePoint3d> m_clicked;
+    ZrPoint<int> m_lastScroll{0, 0};
     std::map<ZrString, bool> m_words; // that were looked up
 };
 

@@ -6,8 +6,12 @@
 #include "application/current_drawing.h"
 #include "database/symbol_search.h"
 #include "database/text_files.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "pal/FileSystem.h"
+#include "regeneration/append.h"
 #include "texteditor/IPE_Editor.h"
 #include "winemu/clipboard.h"
 
@@ -65,6 +69,8 @@ Status ZrEdInplaceTextEditor::invoke(ZrDbMText* text, const ZrEdInplaceTextEdito
     settings.isCell = type == ZrEdInplaceTextEditorSettings::kTableCell;
     settings.hasTabs = asked.tabSupported() && !asked.simpleMText() && !settings.isCell;
     settings.hasColumns = type == ZrEdInplaceTextEditorSettings::kPlainText && !asked.simpleMText();
+    settings.isSimple = asked.simpleMText();
+    settings.isAttribute = type == ZrEdInplaceTextEditorSettings::kMTextAttribute;
     if (asked.editFlags() & ZrEdInplaceTextEditorSettings::kCaretAtEnd)
         settings.begin = IPESettings::AtEnd;
     else if (asked.editFlags() & ZrEdInplaceTextEditorSettings::kSelectsOtherwise)
@@ -76,12 +82,18 @@ Status ZrEdInplaceTextEditor::invoke(ZrDbMText* text, const ZrEdInplaceTextEdito
     return Zorv::eOk;
 }
 
-Status ZrEdInplaceTextEditor::invoke(ZrDbText* text)
+Status ZrEdInplaceTextEditor::invoke(ZrDbText* text, ZrArray<ZrDbObjectId>* made)
 {
     if (!text)
         return Zorv::eBadArgument;
     close(kExitSave);
-    IPEInvokeEditorOn(text, nullptr);
+    const bool isKept = IPEInvokeEditorOn(text, nullptr);
+    if (!isKept || !made || !text->objectId().isNull() || text->textString().empty())
+        return Zorv::eOk;
+    auto* const copy = ZrDbText::cast(text->clone());
+    if (const Status status = apndrZrDbEntity(copy); status != Zorv::eOk)
+        return status;
+    made->append(copy->objectId());
     return Zorv::eOk;
 }
 
@@ -216,6 +228,56 @@ bool ZrEdInplaceTextEditor::isTableCell() const
 bool ZrEdInplaceTextEditor::isParagraphSupported() const
 {
     return engine() && IPE_Editor::editor()->mayHaveTabs();
+}
+
+bool ZrEdInplaceTextEditor::rulerSupported() const
+{
+    return isParagraphSupported() && IPE_Editor::editor()->hasColumn();
+}
+
+bool ZrEdInplaceTextEditor::isSimpleMtext() const
+{
+    return engine() && IPE_Editor::editor()->isSimple();
+}
+
+bool ZrEdInplaceTextEditor::isMultiAttribute() const
+{
+    return engine() && IPE_Editor::editor()->isAttribute();
+}
+
+int ZrEdInplaceTextEditor::getAlignmentFromAttachment() const
+{
+    if (!engine())
+        return 0;
+    constexpr int perRow = 3;
+    const TextEditor::Sheet& sheet = engine()->state().sheet;
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(sheet.style);
+    const int place = sheet.attachment - 1;
+    return (style && style->isVertical() ? place / perRow : place % perRow) + 1;
+}
+
+ZrCmColor ZrEdInplaceTextEditor::layerColor() const
+{
+    const ZrDbObjectId id = engine() ? engine()->entity().layerId() : ZrDbObjectId();
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id.isNull() ? curDwg->clayer() : id);
+    return layer ? layer->color() : ZrCmColor();
+}
+
+Status ZrEdInplaceTextEditor::enableWysiwyg()
+{
+    return wysiwyg() ? Zorv::eOk : run(TextAction::ShowsReadable);
+}
+
+bool ZrEdInplaceTextEditor::wysiwyg() const
+{
+    const IPE_Editor* const editor = IPE_Editor::editor();
+    return editor && !isTextActionOn(*editor, TextAction::ShowsReadable);
+}
+
+Status ZrEdInplaceTextEditor::invokeFieldDialog()
+{
+    const IPE_Editor* const editor = IPE_Editor::editor();
+    return editor ? showMenu(TextMenu::Fields, editor->getIMEinputBarPosition()) : Zorv::eBadArgument;
 }
 
 bool ZrEdInplaceTextEditor::annotative() const

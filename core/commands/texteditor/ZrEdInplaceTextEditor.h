@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "database/ZrDbTextEditor.h"
+#include "gi/colour.h"
 #include "runtime/ZrPoint.h"
 #include "texteditor/editor_host.h"
 #include "texteditor/text_actions.h"
@@ -46,7 +47,9 @@ public:
 
     // They return when the user is done. A text that is open is kept, and closed before.
     Status invoke(ZrDbMText* text, const ZrEdInplaceTextEditorSettings* settings = nullptr);
-    Status invoke(ZrDbText* text);
+    // `made`: a text that lies in no drawing is a pattern; what the user writes comes into the space that he
+    // works in, and its id there.
+    Status invoke(ZrDbText* text, ZrArray<ZrDbObjectId>* made = nullptr);
     Status close(ExitStatus status) override;
     void setHost(IZrEdInplaceTextEditorHost* host) { setTextEditorHost(host); } // null: none; not owned
 
@@ -85,12 +88,20 @@ public:
     bool isTableCell() const;
     bool isText() const { return engine() && !engine()->hasParagraphs(); } // a single line
     bool isParagraphSupported() const;
+    bool isSimpleMtext() const;    // paragraphs without tabs and columns
+    bool isMultiAttribute() const; // of a block, with paragraphs
+    int
+    getAlignmentFromAttachment() const; // from 1: left, middle, right; vertical texts: top, middle, bottom
+    ZrCmColor layerColor() const;       // of the text's layer
     bool annotative() const;
     Status setAnnotative(bool isAnnotative); // of the object in the drawing, when its text is kept
     bool canExitInplaceEditor() const;
     Status setCanExitInplaceEditor(bool may); // else the user can't leave the text
 
     bool rulerHidden() const { return !isOn(TextSetting::Ruler); }
+    bool rulerSupported() const;
+    bool wysiwyg() const;   // it is shown as it lies in the drawing, and not where it can be read
+    Status enableWysiwyg(); // until MTEXTFIXED changes
     Status setRulerHidden(bool isHidden) { return setOn(TextSetting::Ruler, !isHidden); }
     bool opaqueBackground() const { return isOn(TextSetting::Background); }
     Status setOpaqueBackground(bool isOpaque) { return setOn(TextSetting::Background, isOpaque); }
@@ -112,6 +123,13 @@ public:
     Status invokeWipeoutDialog() { return run(TextAction::Mask); }
     Status invokeFindReplaceDialog() { return run(TextAction::Replace); }
     Status invokeImportTextDialog() { return run(TextAction::Import); }
+    Status invokeFieldDialog();
+    Status invokeStackPropertyDialog() { return run(TextAction::StackForm); }
+    Status invokeSpellSettingDialog() { return run(TextAction::SpellSettings); }
+    Status invokeSpellerDictionaryDialog() { return run(TextAction::Dictionary); }
+    Status invokeHightlightColorDialog() { return run(TextAction::SelectionColour); }
+    Status invokeHelpDialog() { return run(TextAction::Help); }
+    Status otherSymbol() { return run(TextAction::OtherSymbol); }
 
 protected:
     ZrEdInplaceTextEditor() = default;

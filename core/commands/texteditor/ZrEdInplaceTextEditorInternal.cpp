@@ -3,6 +3,7 @@
 #include "database/ZrDbDimension.h"
 #include "texteditor/IPE_DimensionControl.h"
 #include "texteditor/IPE_Editor.h"
+#include "texteditor/text_questions.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -167,6 +168,21 @@ Status ZrEdInplaceTextEditorInternal::startMatchPropertiesState(bool isSticky)
 Status ZrEdInplaceTextEditorInternal::endMatchPropertiesState()
 {
     return engine() && IPE_Editor::editor()->endMatching() ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+bool ZrEdInplaceTextEditorInternal::isConstraint() const
+{
+    return engine() && IPE_Editor::editor()->isExpression();
+}
+
+double ZrEdInplaceTextEditorInternal::annoScaleFactor() const
+{
+    return engine() ? unitOfHeights(*IPE_Editor::editor()) : 1;
+}
+
+ZrPoint<int> ZrEdInplaceTextEditorInternal::getScrollDelta() const
+{
+    return engine() ? IPE_Editor::editor()->lastScroll() : ZrPoint<int>{0, 0};
 }
 
 Status ZrEdInplaceTextEditorInternal::suspendTextEditor(const std::function<void()>& meanwhile)

@@ -68,6 +68,11 @@ public:
     Status startMatchPropertiesState(bool isSticky);
     Status endMatchPropertiesState();
 
+    bool isConstraint() const;           // an expression, which Enter ends
+    double annoScaleFactor() const;      // heights of letters by those on the sheet
+    ZrPoint<int> getScrollDelta() const; // pixels by which the view went last, to show the caret
+    Status displayContextMenu(const ZrPoint<int>& place) { return contextMenusInput(place); }
+
     // Keys and the pointer are for somebody else meanwhile; then the edit goes on.
     Status suspendTextEditor(const std::function<void()>& meanwhile);
     std::vector<ZrGePoint3d> getInplaceEditorBounds() const; // corners as it is shown; empty: no text is open

@@ -7,12 +7,15 @@
 #include "application/messages.h"
 #include "database/ZrDbDimension.h"
 #include "pal/messages.h"
+#include "pal/View.h"
+#include "scripting/application_files.h"
 #include "texteditor/editor_host.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
 #include "texteditor/text_fields.h"
 #include "texteditor/text_questions.h"
 #include "texteditor/text_settings.h"
+#include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
 #include "winemu/clipboard.h"
 
@@ -22,10 +25,22 @@ using Action = TextAction;
 using Format = TextEditor::Format;
 namespace Key = zr::Key;
 
+// On the paper of other programs nobody would see them. Those without a colour of their own become black.
+void warnOfWhiteLetters(const IPE_Editor& editor)
+{
+    constexpr int darkestWhite = 240;
+    const ZrCmEntityColor colour = editor.look().color;
+    QnHostTaskDialog dialog;
+    if (colour.isByRGB() && std::min({colour.red(), colour.green(), colour.blue()}) >= darkestWhite &&
+        dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"MText.WarningAboutPasting"))
+        dialog.showDialog({});
+}
+
 bool copy(const IPE_Editor& editor)
 {
     if (!editor.hasSelection())
         return false;
+    warnOfWhiteLetters(editor);
     TextEditor::ForOthers copied = editor.selectionForOthers();
     zr::putTextOnClipboard(
         {std::move(copied.letters), editor.get_selection_mtext(), std::move(copied.formatted)});
@@ -138,11 +153,24 @@ std::optional<TextSetting> settingOf(Action action)
 
 using zr::ParagraphForm;
 
+constexpr auto blankBeginsList = L"MTEXTDETECTSPACE";
+
 const wchar_t* switchOf(Action action) // the variable that it turns on and off; null: none
 {
     return action == Action::CorrectsCapitals  ? L"TEXTAUTOCORRECTCAPS"
            : action == Action::StacksFractions ? L"MTEXTAUTOSTACK"
                                                : nullptr;
+}
+
+// Marks of the whole text change, though the user has selected a part. False: he has thought better of it.
+bool mayToggleLists(const IPE_Editor& editor)
+{
+    QnHostTaskDialog dialog;
+    if (editor.hasSelectedAll() || !editor.hasSelection() ||
+        !dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"MText.WarningAboutBullets"))
+        return true;
+    dialog.setUnanswered(UiButton::Ok);
+    return dialog.showDialog({}) != UiButton::Cancel;
 }
 
 const wchar_t* measureOf(Action action) // its mark in the text of a dimension; null: none
@@ -201,7 +229,10 @@ constexpr Asked questions[] = {
     {Action::Mask, askMask, &IPE_Editor::hasColumn, &Host::createWipeoutDialog},
     {Action::ColumnsForm, askColumns, &IPE_Editor::mayHaveColumns, &Host::createColumnsDialog},
     {Action::StackForm, askFraction, &IPE_Editor::can_unstack, &Host::createStackPropertyDialog},
-    {Action::OtherSymbol, askSymbol, always, &Host::showSymbolDialog}};
+    {Action::OtherSymbol, askSymbol, always, &Host::showSymbolDialog},
+    {Action::SpellSettings, askWhatIsSpelled, always},
+    {Action::Dictionary, askDictionary, always},
+    {Action::SelectionColour, askSelectionColour, always}};
 
 bool enlarge(IPE_Editor& editor, double step)
 {
@@ -223,7 +254,8 @@ std::optional<bool> choose(IPE_Editor& editor, TextAction action)
     } else if (const auto columns = columnsOf(action, editor)) {
         editor.setColumns(*columns);
     } else if (const auto setting = settingOf(action)) {
-        editor.toggle(*setting);
+        if (action != Action::ListsCount || mayToggleLists(editor))
+            editor.toggle(*setting);
     } else if (const wchar_t* const variable = switchOf(action)) {
         setSysVarInt(variable, getSysVarInt(variable, 0) != 1);
     } else if (isWithin(action, Action::FieldFirst, Action::FieldLast)) {
@@ -248,6 +280,11 @@ bool act(IPE_Editor& editor, TextAction action) // false: it can't be done
     case Action::Copy: return copy(editor);
     case Action::Paste: return paste(editor);
     case Action::PastePlain: return editor.insert_string(zr::textOnClipboard());
+    case Action::PasteInLook: return editor.insertAsHere(TextEditor::Taken::Look, [&] { paste(editor); });
+    case Action::PasteInForm: return editor.insertAsHere(TextEditor::Taken::Form, [&] { paste(editor); });
+    case Action::ListsByTab: setSysVarInt(blankBeginsList, getSysVarInt(blankBeginsList) != 1); break;
+    case Action::Help: zredHelp(nullptr, nullptr, 0); break;
+    case Action::Cancel: return editor.verify_exit(false);
     case Action::MatchOnce: editor.startMatching(false); break;
     case Action::MatchOften: editor.startMatching(true); break;
     case Action::SelectAll: editor.select_all(); break;
@@ -326,6 +363,8 @@ bool isTextActionOn(const IPE_Editor& editor, TextAction action)
         return editor.hasMeasure(mark);
     if (action == Action::Parentheses)
         return editor.isInParentheses();
+    if (action == Action::ListsByTab)
+        return getSysVarInt(blankBeginsList) != 1;
     if (isWithin(action, Action::ListFirst, Action::ListLast))
         return Action::ListFirst + static_cast<int>(editor.numbering_type()) == action;
     if (const auto setting = settingOf(action))
@@ -369,6 +408,9 @@ bool isTextActionPossible(const IPE_Editor& editor, TextAction action)
     case Action::ColumnsForm: return editor.state().sheet.columns.kind != TextColumns::None;
     case Action::ListRestarts:
     case Action::ListContinues: return editor.numbering_type() != zr::ListKind::None;
+    case Action::PasteInLook:
+    case Action::PasteInForm: return editor.hasParagraphs();
+    case Action::ListsByTab:
     case Action::ListsTyped: return editor.isOn(TextSetting::Lists);
     case Action::ShowsRuler: return editor.hasColumn();
     case Action::FieldUpdates:

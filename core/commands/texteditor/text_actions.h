@@ -93,7 +93,15 @@ enum class TextAction : unsigned {
     FieldFirst,  // as textFields() has them
     FieldLast = FieldFirst + 9,
     FieldUpdates, // the one at the caret
-    FieldToText
+    FieldToText,
+    PasteInLook, // letters look as those at the caret do
+    PasteInForm, // paragraphs have the form of the one at the caret
+    ListsByTab,  // a blank behind a typed mark begins none
+    SpellSettings,
+    Dictionary,
+    SelectionColour,
+    Help,
+    Cancel
 };
 constexpr TextAction operator+(TextAction first, int steps)
 {

@@ -4,6 +4,9 @@
 #include "application/alerts.h"
 #include "application/messages.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrFontDescription.h"
+#include "fonts/stroke_font.h"
+#include "fonts/ZrFontHandle.h"
 #include "hostui/menu_at_pointer.h"
 #include "spellcheck/ZrImpSpeller.h"
 #include "texteditor/dimension_menu.h"
@@ -29,6 +32,8 @@ constexpr Row usualRows[] = {{Action::Undo, Message::TextUndo},
                              {Action::Copy, Message::TextCopy},
                              {Action::Paste, Message::TextPaste},
                              {Action::PastePlain, Message::TextPastePlain},
+                             {Action::PasteInLook, Message::TextPasteInLook},
+                             {Action::PasteInForm, Message::TextPasteInForm},
                              {Action::None, 0},
                              {Action::SelectAll, Message::TextSelectAll},
                              {Action::UpperCase, Message::TextUpper},
@@ -87,21 +92,6 @@ constexpr Row paragraphRows[] = {{Action::None, 0},
                                  {Action::None, 0},
                                  {Action::Combine, Message::TextCombine}};
 
-struct Symbol {
-    unsigned text;
-    wchar_t letter;
-};
-constexpr Symbol symbols[] = {
-    {Message::SymbolDegrees, L'\u00B0'},      {Message::SymbolPlusMinus, L'\u00B1'},
-    {Message::SymbolDiameter, L'\u2205'},     {Message::SymbolAlmostEqual, L'\u2248'},
-    {Message::SymbolAngle, L'\u2220'},        {Message::SymbolCentreLine, L'\u2104'},
-    {Message::SymbolDelta, L'\u0394'},        {Message::SymbolPhase, L'\u0278'},
-    {Message::SymbolIdentity, L'\u2261'},     {Message::SymbolNotEqual, L'\u2260'},
-    {Message::SymbolOhm, L'\u2126'},          {Message::SymbolOmega, L'\u03A9'},
-    {Message::SymbolPropertyLine, L'\u214A'}, {Message::SymbolSubscript2, L'\u2082'},
-    {Message::SymbolSquared, L'\u00B2'},      {Message::SymbolCubed, L'\u00B3'},
-    {Message::SymbolJoiningBlank, L'\u00A0'},
-};
 constexpr unsigned firstSymbol = 1000, firstOwnSymbol = 1500, firstSpelling = 2000, addsWord = 3000,
                    ignoresWord = 3001;
 
@@ -115,6 +105,7 @@ constexpr Row listRows[] = {{Action::ListFirst + 0, Message::TextListNone},
                             {Action::ListContinues, Message::TextListContinues},
                             {Action::None, 0},
                             {Action::ListsTyped, Message::TextListsTyped},
+                            {Action::ListsByTab, Message::TextListsByTab},
                             {Action::ListsCount, Message::TextListsCount}};
 
 // Of what has changed by itself
@@ -138,10 +129,14 @@ constexpr Row columnRows[] = {{Action::NoColumns, Message::TextNoColumns},
                               {Action::ColumnBreak, Message::TextColumnBreak},
                               {Action::ColumnsForm, Message::TextColumnsForm}};
 
-constexpr Row optionRows[] = {{Action::ShowsRuler, Message::TextRuler},
-                              {Action::HidesDrawing, Message::TextBackground},
-                              {Action::MarksWords, Message::TextUnknownWords},
-                              {Action::ShowsReadable, Message::TextReadable}};
+constexpr Row optionRows[] = {
+    {Action::ShowsRuler, Message::TextRuler},        {Action::HidesDrawing, Message::TextBackground},
+    {Action::MarksWords, Message::TextUnknownWords}, {Action::SpellSettings, Message::TextSpellSettings},
+    {Action::Dictionary, Message::TextDictionary},   {Action::SelectionColour, Message::TextSelectionColour},
+    {Action::ShowsReadable, Message::TextReadable}};
+
+constexpr Row lastRows[] = {
+    {Action::None, 0}, {Action::Help, Message::TextHelp}, {Action::Cancel, Message::TextCancel}};
 
 constexpr Row fieldRows[] = {{Action::None, 0},
                              {Action::FieldUpdates, Message::TextUpdateField},
@@ -215,6 +210,7 @@ private:
         addWithin(Message::TextOptions, [this](QnHostMenu& menu) { addAll(menu, optionRows); });
         addWithin(Message::TextSymbols, [this](QnHostMenu& menu) { addSymbols(menu); });
         addWithin(Message::TextFields, [this](QnHostMenu& menu) { addFields(menu); });
+        addAll(m_menu, lastRows);
     }
 
     void addAttachments(QnHostMenu& menu) const
@@ -225,14 +221,35 @@ private:
 
     void addSymbols(QnHostMenu& menu) const
     {
-        for (const Symbol& symbol : symbols)
-            menu.appendItem(QnHostMenuItem(firstSymbol + static_cast<unsigned>(&symbol - symbols),
-                                           rcCoreMsg(symbol.text), false, true));
+        unsigned id = firstSymbol;
+        for (const SymbolRow& row : symbolRows()) {
+            if (row.letter == SymbolRow::Line)
+                menu.appendItem(QnHostMenuSeparator());
+            else if (row.letter == SymbolRow::Own)
+                addOwnSymbols(menu);
+            else if (row.letter == SymbolRow::Others)
+                add(menu, {Action::OtherSymbol, row.text});
+            else if (isInFont(row.letter))
+                menu.appendItem(QnHostMenuItem(id, rcCoreMsg(row.text), false, true));
+            ++id;
+        }
+    }
+
+    void addOwnSymbols(QnHostMenu& menu) const
+    {
         for (std::size_t i = 0; i < m_ownSymbols.size(); ++i)
             menu.appendItem(QnHostMenuItem(firstOwnSymbol + static_cast<unsigned>(i),
                                            m_ownSymbols[i].name + L"\t" + m_ownSymbols[i].contents, false,
                                            true));
-        add(menu, {Action::OtherSymbol, Message::SymbolOther});
+    }
+
+    // Other fonts stand in for letters that all know, but not for those of the trade.
+    bool isInFont(unsigned letter) const
+    {
+        constexpr unsigned firstOfTrade = 0xE000;
+        const ZrFontDescription* const fonts = m_editor.look().fonts;
+        return letter < firstOfTrade ||
+               (fonts && (fonts->font ? fonts->font->hasGlyph(letter) : fonts->strokes->hasLetter(letter)));
     }
 
     void addFields(QnHostMenu& menu) const
@@ -298,7 +315,7 @@ private:
         } else if (chosen >= firstOwnSymbol) {
             m_editor.insert_string(m_ownSymbols[chosen - firstOwnSymbol].contents);
         } else if (chosen >= firstSymbol) {
-            m_editor.new_char(symbols[chosen - firstSymbol].letter);
+            m_editor.new_char(static_cast<wchar_t>(symbolRows()[chosen - firstSymbol].letter));
         } else if (!runTextAction(m_editor, static_cast<Action>(chosen))) {
             beep();
         }

@@ -16,9 +16,13 @@
 #include "hostui/picker_dialogs.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
+#include "spellcheck/spell_dialog.h"
+#include "spellcheck/ZrImpSpeller.h"
 #include "text/paragraph_questions.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/message_names.h"
+#include "texteditor/text_settings.h"
+#include "variables/system_variables.h"
 
 double unitOfHeights(const IPE_Editor& editor)
 {
@@ -59,6 +63,7 @@ void askLetterHeight(IPE_Editor& editor)
 {
     askMeasure(editor, Message::AskLetterHeight, editor.look().height, &TextEditor::set_height,
                unitOfHeights(editor));
+    keepUsedHeight(editor.look().height / unitOfHeights(editor));
 }
 void askLetterWidth(IPE_Editor& editor)
 {
@@ -260,4 +265,31 @@ void askFraction(IPE_Editor& editor)
         beep(); // several are selected
     else if (ask(Message::AskUpperPart, wanted->upper) && ask(Message::AskLowerPart, wanted->lower))
         editor.setFraction(*wanted);
+}
+
+void askWhatIsSpelled(IPE_Editor& editor)
+{
+    askSpellSettings();
+    editor.forgetWords();
+}
+
+void askDictionary(IPE_Editor& editor)
+{
+    ZrString language;
+    if (!askTextLine(ZrString::format(rcCoreMsg(Message::AskDictionary), getSysVarString(L"DCTMAIN")),
+                     language) ||
+        language.empty())
+        return;
+    if (setSysVarString(L"DCTMAIN", language))
+        currentSpeller(IfMissing::Tell);
+    editor.forgetWords();
+}
+
+void askSelectionColour(IPE_Editor& editor)
+{
+    ZrCmColor colour(selectionColour());
+    if (!askColour(Message::AskSelectionColour, colour, {.takesLogical = false}).isGiven())
+        return;
+    setSelectionColour(colour.entityColor());
+    editor.redraw();
 }

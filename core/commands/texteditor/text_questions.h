@@ -30,3 +30,8 @@ void askReplace(IPE_Editor& editor);  // everywhere
 void askImport(IPE_Editor& editor);   // a file's text, at the caret
 void askSymbol(IPE_Editor& editor);   // by its number
 void askFraction(IPE_Editor& editor); // the selected one, which stays selected
+
+// All texts
+void askWhatIsSpelled(IPE_Editor& editor);
+void askDictionary(IPE_Editor& editor);
+void askSelectionColour(IPE_Editor& editor);

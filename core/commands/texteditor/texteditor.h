@@ -22,6 +22,8 @@ struct IPESettings {
     bool isExpression = false;  // Enter ends it, and clicks on dimensions bring their names
     bool hasColumns = true;     // attributes and notes can't keep any
     bool hasTabs = true;        // and indents
+    bool isSimple = false;      // paragraphs without either
+    bool isAttribute = false;   // of a block, also without its original
     enum Begin { AsUsual, SelectsOtherwise, AtEnd } begin = AsUsual; // a line is selected, paragraphs aren't
     int neighbours = 0; // bits of CellExit that arrows may take; of lines Up and Down
 };

@@ -2,6 +2,7 @@
 
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/texteditor.h"
+#include "window/ZrApViewImp.h"
 #include "winemu/messages.h"
 
 bool IPEGraphicsActive()
@@ -19,4 +20,10 @@ void IPEAfterZoom(bool) {}
 ZrTransient* IPECurrentTransient()
 {
     return nullptr;
+}
+
+ZrApViewImp* curViewImp()
+{
+    ZrApView* const view = curView();
+    return view ? ZrApViewImp::getImp(view) : nullptr;
 }

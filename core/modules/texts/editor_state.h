@@ -3,9 +3,12 @@
 
 #include "runtime/ZrString.h"
 
+class ZrApViewImp;
 class ZrTransient;
 
 bool IPEGraphicsActive();
 bool IPEDeferUpdate();
 void IPEAfterZoom(bool full);
 ZrTransient* IPECurrentTransient(); // null: none is shown
+
+ZrApViewImp* curViewImp(); // of the current document; null: there is none

@@ -464,6 +464,28 @@ bool TextEditor::insert_mtext(const ZrString& contents)
     return true;
 }
 
+bool TextEditor::insertAsHere(Taken taken, const std::function<void()>& insert)
+{
+    const OneStep step(*this);
+    const Pattern here = length() > 0 ? pattern() : Pattern{{}, paragraph()};
+    const int from = firstSelected(), behind = length() - lastSelected();
+    insert();
+    const int to = length() - behind;
+    if (!m_hasParagraphs || from >= to)
+        return from < to;
+    if (taken == Taken::Look) {
+        zr::CodedText text(m_now.contents, m_units);
+        for (int place = from; place < to; ++place)
+            text.setCodes(place, here.codes);
+        change(text.contents(), to, Step::New);
+    } else {
+        select(from, to);
+        changeParagraphs([&](zr::ParagraphForm& form) { form = here.paragraph; });
+    }
+    select(to, to);
+    return true;
+}
+
 bool TextEditor::insertFile(std::string_view bytes)
 {
     return m_hasParagraphs ? insert_mtext(zr::contentsOfFile(bytes, look()))
