@@ -85,6 +85,25 @@ void Driver::skipEntry(std::initializer_list<const wchar_t*> words)
     m_skipped.assign(words.begin(), words.end()); // a pipe may not have brought it yet
 }
 
+std::wstring Driver::beginOfLine() const
+{
+    return m_beganLine ? m_typed.substr(0, m_typed.find_last_not_of(L" \n") + 1) : std::wstring();
+}
+
+void Driver::leaveCommands()
+{
+    constexpr int deepest = 3;
+    const auto* const document = m_windows.activeDocument();
+    for (int i = 0; i < deepest && document && !document->isQuiescent(); ++i)
+        Seat::get().typeKey(zr::Key::Escape, L'\x1B');
+}
+
+void Driver::leaveAndTypeAgain()
+{
+    m_steps.push_front({.run = {}, .entry = m_typed});
+    m_steps.push_front({[this] { leaveCommands(); }});
+}
+
 void Driver::type(std::wstring_view text)
 {
     while (!text.empty()) {
@@ -96,6 +115,8 @@ void Driver::type(std::wstring_view text)
 
 void Driver::typeEntry(const std::wstring& entry)
 {
+    m_beganLine = m_typed.empty() || m_typed.ends_with(L'\n');
+    m_typed = entry;
     if (onTypedToNobody && m_windows.count() == 0)
         return onTypedToNobody(entry);
     std::wstring word = entry;

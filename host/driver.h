@@ -52,6 +52,10 @@ public:
     void forget();                                               // all that waits
     void skipEntry(std::initializer_list<const wchar_t*> words); // where one of them is typed next
 
+    std::wstring beginOfLine() const; // typed last; empty: that wasn't the first word of a line
+    void leaveAndTypeAgain();         // the command that didn't want it
+    void leaveCommands();             // at once
+
     // What is typed while no drawing is open; without it nobody gets that.
     std::function<void(const std::wstring& entry)> onTypedToNobody;
 
@@ -75,4 +79,6 @@ private:
     std::chrono::steady_clock::time_point m_lastTurn;
     std::deque<Step> m_steps;
     std::vector<ZrString> m_skipped; // see skipEntry
+    std::wstring m_typed;            // the last entry
+    bool m_beganLine = false;        // with it
 };

@@ -8,9 +8,9 @@
 #include "coordinates/tablet_state.h"
 #include "documents/ZrApDocManager.h"
 #include "pal/FileSystem.h"
-#include "pal/Seat.h"
 #include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
+#include "throat/exported_lookup.h"
 #include "throat/list_evaluator.h"
 #include "throat/script_stack.h"
 
@@ -100,6 +100,20 @@ void Script::endScript(int exitCode)
 void Script::skipAnswer(std::initializer_list<const wchar_t*> words)
 {
     m_host.driver().skipEntry(words);
+}
+
+// A line that begins with a command means that command: the one before wasn't given its last answer.
+void Script::answerNotUnderstood()
+{
+    auto& driver = m_host.driver();
+    const ZrString word = driver.beginOfLine().c_str();
+    const auto begin = word.find_first_not_of(L"_.");
+    ZrEdCommandStruc command;
+    if (begin == ZrString::npos || !zredCmdLookup2(word.substr(begin), word.front() == L'_', &command, 0))
+        return;
+    m_host.lines().print(std::wstring(word.c_str()) +
+                         L" is a command: the question before it has no answer, and is left.");
+    driver.leaveAndTypeAgain();
 }
 
 std::optional<std::wstring> Script::readLine()
@@ -322,13 +336,11 @@ bool Script::readAnswer(std::wistringstream& words)
 // What a command has drawn stays when the user turns to another drawing.
 void Script::betweenCommands(std::function<void()> work)
 {
-    constexpr int deepest = 3;
     m_host.driver().then([this] {
         const auto* const document = m_host.windows().activeDocument();
         if (document && !document->isQuiescent()) // perhaps whether an older drawing may be replaced
             fail(L"the script leaves this without an answer: " + m_host.lines().currentLine());
-        for (int i = 0; i < deepest && document && !document->isQuiescent(); ++i)
-            zr::Seat::get().typeKey(zr::Key::Escape, L'\x1B');
+        m_host.driver().leaveCommands();
     });
     m_host.driver().then([work = std::move(work)] {
         using Work = std::function<void()>;

@@ -28,6 +28,7 @@ public:
     void drawingMissed() override;
     void endScript(int exitCode) override;
     void skipAnswer(std::initializer_list<const wchar_t*> words) override;
+    void answerNotUnderstood() override;
 
 private:
     std::optional<std::wstring> readLine();

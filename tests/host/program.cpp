@@ -71,24 +71,27 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
     const struct {
         const char* script;
         int code;
-    } rows[] = {{"; LINE isn't finished\nLINE\n0,0\n1,1\n\n", 0},
-                {"\xEF\xBB\xBFLINE 0,0 1,1 \n", 0},
-                {"LINE 0,0 5,5\n", 2},
-                {"CIRCLE 0,0\n:new\n", 2}, // the same, in a drawing that it leaves
-                {"CIRCLE\n0,0\nwide\n5\n", 2},
-                {"(car 5)\n", 2},
-                {"(list 5\n", 2},
-                {"(load \"nothere\")\n", 2},
-                {"OPEN\n/nowhere/house.dwg\n", 2},
-                {"DXFOUT\n/nowhere/house.dxf\n\n", 2},
-                {"SHELL\nfalse\n", 2},
-                {"(alert \"All is well\")\n", 0},
-                {"(defun c:a () (getpoint))\nA\n:key Escape\n", 0},
-                {"FOO\n(exit 0)\nFOO\n", 0},
-                {"(exit 7)\n:dance\n", 7},
-                {"-LAYER N Walls,Doors M \"Outer walls\" S Walls \n-PURGE LA * N\n"
-                 "(if (tblsearch \"LAYER\" \"Doors\") (exit 3))\n",
-                 0}};
+    } rows[] = {
+        {"; LINE isn't finished\nLINE\n0,0\n1,1\n\n", 0},
+        {"\xEF\xBB\xBFLINE 0,0 1,1 \n", 0},
+        {"LINE 0,0 5,5\n", 2},
+        {"CIRCLE 0,0\n:new\n", 2}, // the same, in a drawing that it leaves
+        {"CIRCLE\n0,0\nwide\n5\n", 2},
+        {"(car 5)\n", 2},
+        {"(list 5\n", 2},
+        {"(load \"nothere\")\n", 2},
+        {"OPEN\n/nowhere/house.dwg\n", 2},
+        {"DXFOUT\n/nowhere/house.dxf\n\n", 2},
+        {"SHELL\nfalse\n", 2},
+        {"(alert \"All is well\")\n", 0},
+        {"(defun c:a () (getpoint))\nA\n:key Escape\n", 0},
+        {"FOO\n(exit 0)\nFOO\n", 0},
+        {"(exit 7)\n:dance\n", 7},
+        // whoever forgets the last answer has his next commands all the same
+        {"BOX 0,0 2,2 3\nMASSPROP L \nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
+        {"-LAYER N Walls,Doors M \"Outer walls\" S Walls \n-PURGE LA * N\n"
+         "(if (tblsearch \"LAYER\" \"Doors\") (exit 3))\n",
+         0}};
     for (const auto& row : rows) {
         const auto result = run("-s " + file("script", row.script), "");
         EXPECT_EQ(result.code, row.code) << row.script << result.output;

@@ -1,5 +1,6 @@
 // What an answer means for the request: a value, an option, Enter, or something to ask again for.
 #include "application/messages.h"
+#include "application/script_host.h"
 #include "base/old_globals.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
@@ -86,7 +87,10 @@ int CZrGetUserInput::GetReturnStatus(const upacket* packet, const wchar_t* text)
         return status;
     if (cancel())
         return UDStatus::Cancelled;
-    return refuse(*packet, text);
+    const int status = refuse(*packet, text);
+    if (status == UDStatus::Invalid && scriptHost())
+        scriptHost()->answerNotUnderstood();
+    return status;
 }
 
 // Options, and objects that a program has handed over. 0: neither.
