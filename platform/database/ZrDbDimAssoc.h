@@ -5,6 +5,8 @@
 #include "database/ZrDbObject.h"
 #include "geometry/points.h"
 
+class ZrDbPolyline;
+
 // A point of an object, which is found again after the object has changed.
 struct ZrDbPointRef {
     enum Place : int {
@@ -48,6 +50,10 @@ public:
     Zorv::ErrorStatus updateDimension(Line line = Line::Moves);
     // Its objects have been cut into pieces: points that lie on the new ones belong to these.
     Zorv::ErrorStatus updateAssociativity(const ZrDbObjectIdArray& splitOff);
+    // A polyline had other corners before: points stay on the segments that they were on, wherever these are
+    // now, also in pieces that were split off.
+    Zorv::ErrorStatus keepSegments(ZrDbObjectId polyline, const ZrDbPolyline& before,
+                                   const ZrDbObjectIdArray& splitOff);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

@@ -40,6 +40,8 @@ struct ZrDbEditorHooks {
     // An object that a hatch follows is another one now, or gone, or back; or the hatch itself was moved.
     void (*hatchBoundaryChanged)(ZrDbObjectId hatch, ZrDbObjectId changed) = nullptr;
 
+    // Others follow the object, which is still as it was.
+    void (*followedWillChange)(const ZrDbObject* object) = nullptr;
     // An object that belongs to others, which have changed: zrdbFollow when the command has ended.
     void (*mustFollow)(ZrDbObjectId follower, ZrDbObjectId changed) = nullptr;
 

@@ -237,6 +237,34 @@ TEST_F(Dimensions, AreTiedToLinesByPrograms)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(25, 0, 0));
 }
 
+TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
+{
+    type("PLINE 0,0 6,0 6,7 20,7 20,10 0,10 C\n(setq p (entlast))\n");
+    make("(70 . 0) (10 0 5 0) (13 6 7 0) (14 20 7 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+         " (cons 331 p) '(91 . 3)))\n");
+    const struct {
+        const char* typed;
+        const char* measured;
+    } cases[] = {
+        {"FILLET R 1\nFILLET 3,0 6,3\n", "14.0000"}, // another corner
+        {"FILLET R 1\nFILLET 6,2 9,7\n", "13.0000"}, // its own
+        {"REVERSE !p \n", "14.0000"},
+        {"BREAK 9,7 11,7\n", "14.0000"},
+        {"PEDIT !p E N N I 12,6 E \n", "14.0000"}, // a corner in its middle
+    };
+    for (const auto& [typed, measured] : cases) {
+        type("UNDO M\n" + std::string(typed));
+        EXPECT_EQ(textOf(1), measured) << typed;
+        type("MOVE 3,10 \n0,0\n0,5\nSTRETCH C 19,0 21,99\n\n0,0\n2,0\n"); // it still follows
+        const double wanted = std::stod(measured) + 2;
+        EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), wanted, 1e-9) << typed;
+        type("UNDO B\n");
+        EXPECT_EQ(textOf(1), "14.0000") << typed;
+    }
+}
+
 // There is no command for them, so the variables have nobody else to tell.
 TEST_F(Dimensions, LookAsTheVariablesSayUnlessAProgramNamesAStyle)
 {

@@ -1,6 +1,7 @@
 // Leaders follow their notes, and dimensions what they measure, as soon as these have come to rest.
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <set>
 
 #include "application/current_drawing.h"
@@ -16,6 +17,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbObjectReactor.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
 #include "documents/dimension_updates.h"
 #include "documents/field_updates.h"
@@ -69,6 +71,7 @@ private:
 };
 
 using Changed = std::set<ZrDbObjectId>;
+using Polylines = std::map<ZrDbObjectId, std::unique_ptr<ZrDbPolyline>>;
 
 void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed)
 {
@@ -97,11 +100,23 @@ bool isOfDimension(ZrDbObjectId id) // or its ties
     return kind && (kind->isDerivedFrom(ZrDbDimAssoc::desc()) || kind->isDerivedFrom(ZrDbDimension::desc()));
 }
 
-void follow(ZrDbObjectId follower, const Changed& changed, const ZrDbObjectIdArray& pieces)
+// Corners that came or went have given the others other numbers.
+void keepSegments(ZrDbObjectId follower, const Changed& changed, const Polylines& before,
+                  const ZrDbObjectIdArray& pieces)
+{
+    for (const ZrDbObjectId id : changed)
+        if (const auto old = before.find(id); old != before.end())
+            if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite); ties)
+                ties->keepSegments(id, *old->second, pieces);
+}
+
+void follow(ZrDbObjectId follower, const Changed& changed, const Polylines& before,
+            const ZrDbObjectIdArray& pieces)
 {
     if (isField(follower) && !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database())))
         return;
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc())) {
+        keepSegments(follower, changed, before, pieces);
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
                                                    pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
         if (ties && !pieces.isEmpty())
@@ -120,6 +135,14 @@ class AnnotationFollower : public ZrEditorReactor
 {
 public:
     void add(ZrDbObjectId follower, ZrDbObjectId changed) { m_waiting[follower].insert(changed); }
+    void keepAsItWas(const ZrDbObject* object)
+    {
+        const auto* const polyline = ZrDbPolyline::cast(object);
+        const auto isTied = [](ZrDbObjectId id) { return id.objectClass() == ZrDbDimAssoc::desc(); };
+        if (polyline && std::ranges::any_of(polyline->reactors(), isTied) &&
+            !m_before.contains(polyline->objectId()))
+            m_before.emplace(polyline->objectId(), ZrDbPolyline::cast(polyline->clone()));
+    }
 
     void commandWillStart(const wchar_t* name) override
     {
@@ -130,6 +153,7 @@ public:
     {
         const ZrDbObjectIdArray pieces = m_splitOff.end();
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
+        const Polylines before = std::exchange(m_before, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
             return;
         ZrDocGlobals* const document = GetDocGlobals();
@@ -139,7 +163,7 @@ public:
             if (dimensionsWait && isOfDimension(follower))
                 left.emplace(follower, changed);
             else
-                follow(follower, changed, pieces);
+                follow(follower, changed, before, pieces);
         // Without what they have caused themselves; but fields may tell of them.
         std::erase_if(m_waiting, [](const auto& each) { return !isField(each.first); });
         m_waiting.merge(left);
@@ -155,10 +179,12 @@ public:
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {
         std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
+        std::erase_if(m_before, [=](const auto& each) { return each.first.database() == database; });
     }
 
 private:
     std::map<ZrDbObjectId, Changed> m_waiting;
+    Polylines m_before;
     SplitOff m_splitOff;
 };
 
@@ -175,6 +201,7 @@ AnnotationFollower& follower()
 
 void startAnnotationFollowing()
 {
+    zrdbEditorHooks().followedWillChange = [](const ZrDbObject* object) { follower().keepAsItWas(object); };
     zrdbEditorHooks().mustFollow = [](ZrDbObjectId id, ZrDbObjectId changed) { follower().add(id, changed); };
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->addReactor(&follower());
@@ -182,6 +209,7 @@ void startAnnotationFollowing()
 
 void stopAnnotationFollowing()
 {
+    zrdbEditorHooks().followedWillChange = nullptr;
     zrdbEditorHooks().mustFollow = nullptr;
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->removeReactor(&follower());

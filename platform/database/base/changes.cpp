@@ -1,5 +1,6 @@
 #include "database/base/changes.h"
 
+#include "database/editor_hooks.h"
 #include "database/host/editor_calls.h"
 #include "database/open_objects.h"
 #include "database/presence.h"
@@ -72,6 +73,8 @@ void Opener::beginChange()
         return;
     database->setModified(dbmodOf(m_imp.m_stub));
     const ZrDbObject* const object = m_object;
+    if (const auto tell = zrdbEditorHooks().followedWillChange; tell && !object->reactors().isEmpty())
+        tell(object);
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.openedForModify(object); });
     database->notify([=](ZrDbDatabaseReactor& r) { r.objectOpenedForModify(database->database(), object); });
 }

@@ -15,6 +15,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbFollowerPE.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
 
@@ -184,6 +185,94 @@ Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
         if (const Status status = setPointRef(index, reference); status != Zorv::eOk)
             return status;
         zr::listenTo(reference.geometry, objectId());
+    }
+    return Zorv::eOk;
+}
+
+static bool hasTurned(const ZrDbPolyline& before, const ZrDbPolyline& now)
+{
+    const unsigned count = before.numVerts();
+    ZrGePoint3d old, present;
+    for (unsigned i = 0; i < count; ++i)
+        if (before.getPointAt(i, old) != Zorv::eOk || now.getPointAt(count - 1 - i, present) != Zorv::eOk ||
+            !old.isEqualTo(present))
+            return false;
+    return true;
+}
+
+// Whose piece the parameter of the old polyline lies on, if any.
+static bool findPiece(const ZrDbPolyline& before, double param, ZrDbObjectId curve, ZrDbPointRef& reference)
+{
+    const ZrDbObjectPointer<ZrDbPolyline> now(curve);
+    ZrGePoint3d point;
+    ZrGeVector3d old, present;
+    double place = 0;
+    if (!now || before.pointAt(param, point) != Zorv::eOk ||
+        now->getParamAtPoint(point, place) != Zorv::eOk || before.tangentAt(param, old) != Zorv::eOk ||
+        now->tangentAt(place, present) != Zorv::eOk || !old.isParallelTo(present))
+        return false;
+    reference.geometry = curve;
+    reference.segment = static_cast<int>(place) + 1;
+    const bool isTurned = old.dotProduct(present) < 0;
+    if (isTurned && reference.place != ZrDbPointRef::Middle)
+        reference.place = reference.place == ZrDbPointRef::Start ? ZrDbPointRef::End : ZrDbPointRef::Start;
+    return true;
+}
+
+// The segment got another corner in its middle, but its ends are there.
+static bool findCorner(const ZrDbPolyline& before, double param, ZrDbObjectId curve, ZrDbPointRef& reference)
+{
+    const ZrDbObjectPointer<ZrDbPolyline> now(curve);
+    ZrGePoint3d point, corner;
+    if (!now || before.pointAt(param, point) != Zorv::eOk)
+        return false;
+    for (unsigned i = 0; i < now->numVerts(); ++i)
+        if (now->getPointAt(i, corner) == Zorv::eOk && corner.isEqualTo(point)) {
+            reference.geometry = curve;
+            reference.segment = i > 0 ? static_cast<int>(i) : 1;
+            reference.place = i > 0 ? ZrDbPointRef::End : ZrDbPointRef::Start;
+            return true;
+        }
+    return false;
+}
+
+Status ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrDbPolyline& before,
+                                  const ZrDbObjectIdArray& splitOff)
+{
+    {
+        const ZrDbObjectPointer<ZrDbPolyline> now(polyline);
+        if (!now || (now->numVerts() == before.numVerts() && !hasTurned(before, *now)))
+            return now.openStatus();
+    }
+    // A corner may have been cut off, and a piece out of the middle.
+    constexpr double fromEnd[] = {0.01, 0.1, 0.25, 0.5, 0.75, 0.9, 0.99},
+                     fromMiddle[] = {0.5, 0.4, 0.6, 0.1, 0.9};
+    ZrDbObjectIdArray curves{polyline};
+    curves.append(splitOff);
+    for (int i = 0; i < mostPoints; ++i) {
+        ZrDbPointRef reference = pointRef(i);
+        if (reference.geometry != polyline || reference.segment <= 0)
+            continue;
+        const bool isMiddle = reference.place == ZrDbPointRef::Middle;
+        const int segment = reference.segment;
+        const auto isFound = [&](double share) {
+            const double way = reference.place == ZrDbPointRef::End ? 1 - share : share;
+            return std::ranges::any_of(curves, [&](ZrDbObjectId curve) {
+                return findPiece(before, segment - 1 + way, curve, reference);
+            });
+        };
+        const auto isCorner = [&](ZrDbObjectId curve) {
+            return findCorner(before, segment - (reference.place == ZrDbPointRef::Start), curve, reference);
+        };
+        const bool isThere =
+            isMiddle ? std::ranges::any_of(fromMiddle, isFound)
+                     : std::ranges::any_of(fromEnd, isFound) || std::ranges::any_of(curves, isCorner);
+        if (!isThere)
+            reference = {}; // the dimension stays as it is
+        if (const Status status = setPointRef(i, reference); status != Zorv::eOk)
+            return status;
+        if (isThere)
+            zr::listenTo(reference.geometry, objectId());
     }
     return Zorv::eOk;
 }

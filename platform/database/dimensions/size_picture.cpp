@@ -75,7 +75,7 @@ template <class Visit> void forEachDash(double length, const ZrDbDimension& size
 ZrGeVector3d readable(const ZrGeVector3d& direction, const ZrGeVector3d& normal)
 {
     const ZrGeVector3d x = normal.perpVector(), y = normal.crossProduct(x);
-    constexpr double nearlyUpright = 1e-6;
+    constexpr double nearlyUpright = 1e-3; // programs write 1.5708 for a right angle
     const double along = direction.dotProduct(x);
     const bool isBackwards = along < -nearlyUpright || (along < nearlyUpright && direction.dotProduct(y) < 0);
     return isBackwards ? -direction : direction;
