@@ -206,3 +206,25 @@ TEST_F(WrittenMenu, AndHelpLackNoCommand)
             << zr::toUtf8(row.name) << ": say what it does";
     }
 }
+
+TEST_F(WrittenMenu, GoesSeveralStepsBackAndForth)
+{
+    const auto steps = [](const wchar_t* menu) {
+        const WrittenMenus menus;
+        return menus.of(menu);
+    };
+    type("LINE 0,0 5,5 \nCIRCLE 0,0 5\nZOOM E\nZOOM 0.5X\nLINE 1,0 5,5 \n");
+    const std::vector<WrittenItem> back = steps(L"UNDO_STEPS");
+    ASSERT_GE(back.size(), 4U);
+    EXPECT_EQ(back[2].text, L"Circle") << "zooms in a row are one step";
+    inApplication([&] { runMacro(back[2].macro); });
+    type("");
+    EXPECT_EQ(linesOf(database()).size(), 1U);
+    ASSERT_EQ(steps(L"REDO_STEPS").size(), 3U);
+    inApplication([&] { runMacro(steps(L"REDO_STEPS")[0].macro); });
+    type("");
+    EXPECT_EQ(steps(L"UNDO_STEPS")[0].text, L"Circle");
+    type("LINE 0,0 ");
+    EXPECT_TRUE(steps(L"UNDO_STEPS").empty()) << "a command runs";
+    cancel();
+}

@@ -108,9 +108,30 @@ bool isPossibleNow(const ZrString& macro)
 
 } // namespace
 
+// Each takes back, or brings back, all from the newest step to that one. While a command runs it would have
+// to end first, and its own step would come on top.
+static std::vector<WrittenItem> stepsOf(const wchar_t* command, bool redo)
+{
+    constexpr int mostShown = 20;
+    std::vector<WrittenItem> items;
+    UndoRedoSkinnyListItemDataArray steps;
+    if (const ZrDocUndoController* const history = curDocUndoController();
+        history && getSysVarInt(L"CMDACTIVE") == 0)
+        history->recentSteps(steps, mostShown, redo, false);
+    for (const UndoRedoSkinnyListItemData& each : steps) {
+        if (each.isBeforeOpenGroup)
+            break;
+        const auto count = static_cast<int>(items.size()) + 1;
+        items.push_back({each.name, ZrString::format(L"%s_%s\n%d\n", cancels, command, count), {}});
+    }
+    return items;
+}
+
 // The program's own come first and programs' additions last, so that what comes later counts.
 WrittenMenus::WrittenMenus()
 {
+    m_menus[L"UNDO_STEPS"] = stepsOf(L"UNDO", false);
+    m_menus[L"REDO_STEPS"] = stepsOf(L"MREDO", true);
     constexpr int notBesideDrawings = SearchFlag::SkipFirst | SearchFlag::SkipSecond;
     std::vector<ZrString> paths =
         MainSearchPath::FindEach(ZrString(thisProgram()) + L".menus", notBesideDrawings);
