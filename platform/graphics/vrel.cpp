@@ -462,6 +462,11 @@ void Vrel::HighlightImageFrameOnly(bool frameOnly)
     m_state->litDamage.add(m_state->main.bounds());
 }
 
+void Vrel::setImageDragPreview(bool showsWhole)
+{
+    m_state->settings.dragsWholeImages = showsWhole;
+}
+
 void Vrel::SetHighlightLinePattern(int pattern)
 {
     m_state->settings.highlightPattern = std::clamp(pattern, 0, 16);

@@ -152,6 +152,7 @@ public:
     int GetHighlightLinePattern() const;
     int GetHighlightLineWeight() const;
     void HighlightImageFrameOnly(bool frameOnly);
+    void setImageDragPreview(bool showsWhole); // while they are dragged; else their frames
 
     // Primitives, in logical coordinates of the viewport. Without an open segment they belong to the mode.
     void AddVector(int viewport, int x1, int y1, int x2, int y2, ComplexColor, DrawingMode,

@@ -70,6 +70,23 @@ TEST_F(Pictures, LieBeneathWhatIsDrawnAndOverOlderOnes)
     EXPECT_EQ(colourAt(5, 4), Seen::red);
 }
 
+TEST_F(Pictures, AreDraggedWholeOrAsFrames)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    const Pixel to = pixelOf(15, 0), inside = pixelOf(20, 2);
+    for (const bool isWhole : {true, false}) {
+        set(L"IMAGEDRAGPREVIEW", isWhole);
+        type("MOVE L\n\n0,0\n");
+        move(to);
+        wait(50);
+        const Imvel::Image seen = picture();
+        EXPECT_EQ(seen.row(seen.height() - 1 - inside.y)[inside.x] == redPixel, isWhole);
+        cancel();
+    }
+    set(L"IMAGEDRAGPREVIEW", 1);
+}
+
 TEST_F(Pictures, AreTurnedOnceWithTheCoordinateSystem)
 {
     paint("photo.png", redPixel);

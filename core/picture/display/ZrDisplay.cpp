@@ -47,6 +47,7 @@ void ZrDisplay::followSettings()
     SetHighlightColor(getSysVarInt(L"SELECTIONEFFECTCOLOR"), true);
     SetDragEffect(getSysVarInt(L"DRAGCOLOR"));
     HighlightImageFrameOnly(getSysVarInt(L"IMAGEHLT") == 0);
+    setImageDragPreview(getSysVarInt(L"IMAGEDRAGPREVIEW") != 0);
 }
 
 void ZrDisplay::Term()

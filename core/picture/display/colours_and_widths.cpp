@@ -11,6 +11,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "display/colour_palette.h"
 #include "display/default_weights.h"
+#include "display/display_services.h"
 #include "display/private/display_members.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -167,6 +168,11 @@ void ZrDisplay::SetDragEffect(int colour)
     Vrel::SetDragEffect(colour == 0 ? ownColours : ComplexColor::index(colour));
 }
 
+void fitDrawingsToWindows()
+{
+    onEachDisplay([](ZrDisplay& display) { display.OnScreenResize(ZrDisplay::kScreenMode); });
+}
+
 static void showLooks()
 {
     onEachDisplay([](ZrDisplay& display) {
@@ -176,8 +182,8 @@ static void showLooks()
 }
 
 [[maybe_unused]] static const bool followsSettings =
-    whenVariableChanges(L"IMAGEHLT", showLooks) && whenVariableChanges(L"LINESMOOTHING", showLooks) &&
-    whenVariableChanges(L"SELECTIONEFFECT", showLooks) &&
+    whenVariableChanges(L"IMAGEHLT", showLooks) && whenVariableChanges(L"IMAGEDRAGPREVIEW", showLooks) &&
+    whenVariableChanges(L"LINESMOOTHING", showLooks) && whenVariableChanges(L"SELECTIONEFFECT", showLooks) &&
     whenVariableChanges(L"SELECTIONEFFECTCOLOR", showLooks) && whenVariableChanges(L"DRAGCOLOR", showLooks) &&
     whenVariableChanges(L"LWDEFAULT", showDefaultWeights) && whenVariableChanges(L"LWDISPLAY", [] {
         if (ZrDisplay* const display = ZrDisplay::curDisplay())

@@ -6,9 +6,6 @@
 #include "base/old_globals.h"
 #include "display/display_segments.h"
 #include "display/ZrDisplay.h"
-#include "display/ZrRgDisplay.h"
-#include "documents/ZrApDocImpDocument.h"
-#include "documents/ZrApDocManager.h"
 #include "gi/colour.h"
 #include "pal/screen.h"
 #include "settings/application_defaults.h"
@@ -46,16 +43,6 @@ bool zredIsUpdateDisplayPaused()
 {
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     return display && display->isSuppressUpdateDisplay();
-}
-
-void fitDrawingsToWindows()
-{
-    const std::unique_ptr<ZrApDocumentIterator> each(zrDocManagerPtr()->newZrApDocumentIterator());
-    for (; !each->done(); each->step()) {
-        const ZrRgDoc* const shown = zrediGetZrRgDoc(each->document());
-        if (ZrDisplay* const display = shown && shown->display() ? shown->display()->display() : nullptr)
-            display->OnScreenResize(ZrDisplay::kScreenMode);
-    }
 }
 
 void ZrEdUpdateDisplayPauseScope::SaveAndSet(bool pause)

@@ -332,6 +332,8 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
             paintArea(picture, clip, *area, toPixels, viewport, ink);
         else if (const auto* curve = std::get_if<CurveRecord>(&record))
             paintPath(picture, clip, viewport, curvePoints(*curve, toPixels), ink);
+        else if (m_showsImageFrames)
+            paintImageFrame(picture, clip, std::get<ImageRecord>(record), toPixels, viewport, ink);
         else if (!m_settings.skipsImages)
             paintImage(picture, clip, std::get<ImageRecord>(record), toPixels,
                        static_cast<int>(ink.alpha * m_strength), isDark(viewport.background));
@@ -479,12 +481,20 @@ void Painter::paintHighlightedEntry(FrameBuffer& picture, const PixelRect& clip,
         paintEntry(picture, clip, kind, words, length, viewport, ink);
         return;
     }
-    const Loops frame = frameOf(*image).mapped(pixelsOf(viewport).after(readPlacement(words + 1)));
+    const Affine toPixels = pixelsOf(viewport).after(readPlacement(words + 1));
     if (!m_settings.highlightsImageFrames) {
+        const Loops frame = frameOf(*image).mapped(toPixels);
         Ink veil = ink;
         veil.alpha = 96;
         paintPolygon(picture, clip, frame.xy, frame.counts, veil);
     }
+    paintImageFrame(picture, clip, *image, toPixels, viewport, ink);
+}
+
+void Painter::paintImageFrame(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& image,
+                              const Affine& toPixels, const ViewportState& viewport, const Ink& ink) const
+{
+    const Loops frame = frameOf(image).mapped(toPixels);
     auto first = frame.xy.begin();
     for (const int count : frame.counts) {
         std::vector<double> loop(first, first + 2 * std::ptrdiff_t{count});
@@ -751,6 +761,7 @@ void Painter::paintOverlays(FrameBuffer& picture, const std::vector<PixelRect>& 
             for (const auto mode : overlayOrder) {
                 if (partOf(mode) != part)
                     continue;
+                m_showsImageFrames = mode == kDragMode && !m_settings.dragsWholeImages;
                 if (mode == kHighlightMode)
                     paintHighlights(picture, area, viewport, index);
                 if (const auto drag = dragged.find(index); mode == kDragMode && drag != dragged.end())

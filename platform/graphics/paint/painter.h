@@ -43,6 +43,7 @@ struct PaintSettings {
     int usualHighlight = 3;                   // look of highlights that name none
     bool skipsImages = false;
     bool highlightsImageFrames = true; // else all of the image
+    bool dragsWholeImages = true;      // else their frames
     bool mergesLines = false;
     double strength = 1; // of the main mode, as that of a look
 
@@ -162,6 +163,8 @@ private:
     template <class BoxAt, class WordsAt>
     void paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
                     std::size_t count, const BoxAt& boxAt, const WordsAt& wordsAt);
+    void paintImageFrame(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& image,
+                         const Affine& toPixels, const ViewportState& viewport, const Ink& ink) const;
     // With another look than their own, where one is given.
     void paintBands(FrameBuffer& picture, const PixelRect& area, const ViewportState& viewport,
                     const std::vector<const SceneList*>& lists, std::uint8_t look = 0);
@@ -181,7 +184,8 @@ private:
     const ViewportList& m_viewports;
     const PaintSettings& m_settings;
     std::vector<ResolvedPen> m_pens;
-    double m_strength = 1; // of what is being painted; below it the background shines through
+    bool m_showsImageFrames = false; // in place of images
+    double m_strength = 1;           // of what is being painted; below it the background shines through
 };
 
 } // namespace zr
