@@ -17,6 +17,7 @@
 #include "runtime/ZrPoint.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEntitySelector.h"
+#include "selection/ZrQueryEntity.h"
 
 namespace
 {
@@ -435,6 +436,22 @@ TEST_F(SinglePicks, ReachEntitiesInsideBlocks)
     type("2,5\n\n");
     ASSERT_EQ(inside.length(), 1);
     EXPECT_EQ(ask(1, {outer, inside[0]}, "C\n3,0\n2,8\n\n"), "02");
+}
+
+TEST_F(SinglePicks, MeetPointsOrLinesAloneWhereAProgramSaysSo)
+{
+    type("POINT 2,2\nLINE 0,2 5,2 \n");
+    const auto found = [](int flags) {
+        return ZrQueryEntity()
+            .DoPick({2, 2, 0}, QueryFlag::TopLevel | QueryFlag::AllUnderTheBox | flags, 0)
+            .count();
+    };
+    inApplication([&] {
+        EXPECT_EQ(found(0), 2);
+        EXPECT_EQ(found(QueryFlag::PointsOnly), 1);
+        EXPECT_EQ(found(QueryFlag::EdgesOnly), 1);
+        EXPECT_EQ(found(QueryFlag::PointsOnly | QueryFlag::EdgesOnly), 0);
+    });
 }
 
 TEST_F(SinglePicks, WindowsTakeWhatFacesHide)

@@ -1,4 +1,5 @@
 // What stands behind a view, and the sun above it.
+#include "modules/views/sky_backgrounds.h"
 #include "support/Drafting.h"
 
 #include "application/current_drawing.h"
@@ -116,6 +117,12 @@ TEST_F(Backgrounds, AreSkiesWithASunThatLightsFaces)
         EXPECT_EQ(at(0.95), green) << withoutSky;
         type("PERSPECTIVE 1\n");
     }
+    type("SKYSTATUS 1\n");
+    EXPECT_EQ(at(0.95), sky);
+    inCommand([] { ViewportBackground::updateViewportsOfAllLayouts(false, false); }); // by a module
+    EXPECT_EQ(at(0.95), green);
+    inCommand([] { zrediSyncSkyBackground(true); });
+    EXPECT_EQ(at(0.95), sky);
 }
 
 TEST_F(Backgrounds, StandInTheSouthAtNoonAndInTheWestInTheEvening)

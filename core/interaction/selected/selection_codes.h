@@ -65,8 +65,10 @@ inline constexpr int ThroughViewports = 0x800;
 inline constexpr int LeafOnly = 0x1000;
 inline constexpr int InSpace = 0x2000; // also where only an application knows that the object is there
 inline constexpr int Parts = 0x8000;
-inline constexpr int AnyPart = 0x200000; // whatever the command or SUBOBJSELECTIONMODE wants
-inline constexpr int Exact = 0x40000000; // windows of programs, which know nothing of pixels
+inline constexpr int PointsOnly = 0x40000; // objects are met where they draw points, not by their lines
+inline constexpr int EdgesOnly = 0x80000;  // or by their lines alone
+inline constexpr int AnyPart = 0x200000;   // whatever the command or SUBOBJSELECTIONMODE wants
+inline constexpr int Exact = 0x40000000;   // windows of programs, which know nothing of pixels
 } // namespace QueryFlag
 
 // Reasons for which a command refuses objects.

@@ -190,6 +190,9 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
         const svector stroke{v.x1, v.y1, v.x2, v.y2};
+        const bool isPoint = v.x1 == v.x2 && v.y1 == v.y2;
+        if (flags & (isPoint ? QueryFlag::EdgesOnly : QueryFlag::PointsOnly))
+            continue;
         const Verdict verdict = shape.test(stroke);
         if (verdict != Verdict::GoOn)
             return verdict == Verdict::Take;
