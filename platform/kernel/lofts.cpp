@@ -240,6 +240,8 @@ public:
 
     bool isGiven(std::size_t section) const
     {
+        if (const BlendEnd* const tip = tipAt(section))
+            return tip->smoothness != Smoothness::Touches;
         const bool isFirst = section == 0, isLast = section == m_sections.size() - 1;
         if ((isFirst && m_start.leadsOn()) || (isLast && m_end.leadsOn()))
             return true;
@@ -255,6 +257,8 @@ public:
 
     gp_Vec at(std::size_t section, std::size_t place) const
     {
+        if (const BlendEnd* const tip = tipAt(section))
+            return outOfTip(*tip, section, place);
         const gp_Pnt& point = m_sections[section][place].point;
         if (section == 0 && m_start.leadsOn())
             return m_start.at(point, m_length).speed;
@@ -282,6 +286,27 @@ public:
     }
 
 private:
+    // Null: it is a line.
+    const BlendEnd* tipAt(std::size_t section) const
+    {
+        return section == 0 && m_wishes.startTip                     ? &m_wishes.start
+               : section + 1 == m_sections.size() && m_wishes.endTip ? &m_wishes.end
+                                                                     : nullptr;
+    }
+
+    // Square to the way to the next section, so that no point is left. A usual bulge makes nearly an ellipse.
+    gp_Vec outOfTip(const BlendEnd& tip, std::size_t section, std::size_t place) const
+    {
+        const Places& next = m_sections[section == 0 ? 1 : section - 1];
+        const bool isRing = next.front().point.Distance(next.back().point) < tolerance;
+        const gp_Pnt middle = middleOf({next.begin(), next.end() - (isRing ? 1 : 0)}); // each place once
+        const gp_Vec way(m_sections[section][place].point, middle);
+        gp_Vec aside(middle, next[place].point);
+        aside -= way * (aside.Dot(way) / way.SquareMagnitude());
+        const double speed = M_PI * tip.bulge * m_length / way.Magnitude();
+        return aside * (section == 0 ? speed : -speed);
+    }
+
     gp_Vec wayAt(std::size_t section) const
     {
         const std::size_t last = m_sections.size() - 1;
@@ -489,9 +514,14 @@ bool needsOwnSkin(const LoftWishes& wishes)
     const auto leadsOn = [](const BlendEnd& end) {
         return !end.edges.empty() && end.smoothness != Smoothness::Touches;
     };
+    const auto isRound = [](const std::optional<ZrGePoint3d>& tip, const BlendEnd& end) {
+        return tip && end.smoothness != Smoothness::Touches;
+    };
     return !wishes.guides.empty() ||
-           (!wishes.isRuled && (wishes.normals != LoftWishes::Smooth || wishes.isClosed ||
-                                leadsOn(wishes.start) || leadsOn(wishes.end)));
+           (!wishes.isRuled &&
+            (wishes.normals != LoftWishes::Smooth || wishes.isClosed || leadsOn(wishes.start) ||
+             leadsOn(wishes.end) || isRound(wishes.startTip, wishes.start) ||
+             isRound(wishes.endTip, wishes.end)));
 }
 
 static std::optional<gp_Elips> ellipseOf(const TopoDS_Wire& wire)
@@ -583,8 +613,19 @@ TopoDS_Shape plainSkin(std::vector<TopoDS_Wire> sections, const LoftWishes& wish
     return skin.Shape();
 }
 
+// As a section that has shrunk to it.
+static Places tipBeside(const ZrGePoint3d& tip, const Places& next)
+{
+    Places places = next;
+    for (Place& each : places)
+        each.point = pointOf(tip);
+    return places;
+}
+
 TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes& wishes, bool isSolid)
 {
+    if ((wishes.startTip || wishes.endTip) && (wishes.isClosed || !wishes.guides.empty()))
+        throw Standard_DomainError("no such skin leads to a tip");
     if (wishes.isClosed && wires.size() < 3)
         throw Standard_DomainError("a ring needs three sections");
     std::vector<Places> sections = alignedSections(wires);
@@ -596,6 +637,10 @@ TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes
         guides.emplace_back(guide, sections, wires);
     if (wishes.isClosed)
         sections.push_back(Places(sections.front()));
+    if (wishes.startTip)
+        sections.insert(sections.begin(), tipBeside(*wishes.startTip, sections.front()));
+    if (wishes.endTip)
+        sections.push_back(tipBeside(*wishes.endTip, sections.back()));
     std::vector<Spline> lines = linesAcross(sections, wishes);
     if (!guides.empty())
         followGuides(lines, std::move(guides), first.isClosed(), sections.size());
@@ -607,8 +652,9 @@ TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes
     std::vector<TopoDS_Shape> faces;
     for (const auto& patch : patches)
         faces.push_back(BRepBuilderAPI_MakeFace(patch, tolerance).Face());
-    if (isSolid && !wishes.isClosed)
-        faces.insert(faces.end(), {lidOf(patches, true), lidOf(patches, false)});
+    for (const bool isStart : {true, false})
+        if (isSolid && !wishes.isClosed && !(isStart ? wishes.startTip : wishes.endTip))
+            faces.push_back(lidOf(patches, isStart));
     return sewn(faces, isSolid);
 }
 } // namespace zr::kernel

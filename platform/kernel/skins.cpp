@@ -43,6 +43,11 @@ Spline interpolated(const std::vector<gp_Pnt>& points, const std::vector<double>
             directions(i + 1) = tangents[static_cast<std::size_t>(i)].way;
             flags->SetValue(i + 1, tangents[static_cast<std::size_t>(i)].isGiven);
         }
+        // Between two points the kernel takes both, also one that isn't given: that of a parabola.
+        if (const int free = tangents.front().isGiven ? 2 : 1;
+            count == 2 && tangents.front().isGiven != tangents.back().isGiven)
+            directions(free) =
+                gp_Vec(points[0], points[1]) * (2 / (parameters[1] - parameters[0])) - directions(3 - free);
         line.Load(directions, flags, false);
     }
     line.Perform();
@@ -71,13 +76,29 @@ Handle(Geom_BSplineSurface)
 {
     const Spline& first = lines.front();
     const int across = first->NbPoles();
-    std::vector<Spline> rows; // of poles
+    const auto isPoint = [](const std::vector<gp_Pnt>& row) {
+        return std::ranges::all_of(row, [&](const gp_Pnt& each) { return each.IsEqual(row.front(), 1e-9); });
+    };
+    std::vector<Spline> rows; // of poles; null: all of them are one point
+    std::vector<gp_Pnt> starts;
     for (int pole = 1; pole <= across; ++pole) {
         std::vector<gp_Pnt> row;
         for (const Spline& line : lines)
             row.push_back(line->Pole(pole));
-        rows.push_back(isRing ? ringThrough(row, places) : interpolated(row, places));
+        starts.push_back(row.front());
+        rows.push_back(isPoint(row) ? nullptr
+                       : isRing     ? ringThrough(row, places)
+                                    : interpolated(row, places));
     }
+    const auto line = std::ranges::find_if(rows, [](const Spline& row) { return !row.IsNull(); });
+    if (line == rows.end())
+        throw Standard_DomainError("there is no room for a skin");
+    for (std::size_t i = 0; i < rows.size(); ++i)
+        if (rows[i].IsNull()) {
+            rows[i] = Spline::DownCast((*line)->Copy());
+            for (int pole = 1; pole <= rows[i]->NbPoles(); ++pole)
+                rows[i]->SetPole(pole, starts[i]);
+        }
     TColgp_Array2OfPnt poles(1, rows.front()->NbPoles(), 1, across);
     TColStd_Array2OfReal weights(1, rows.front()->NbPoles(), 1, across);
     for (int i = 1; i <= rows.front()->NbPoles(); ++i)

@@ -756,7 +756,7 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishe
     const auto outlineOf = [](const SharedShape& area) {
         return BRepTools::OuterWire(facesOf(bodyOf(*area)).front());
     };
-    if ((wishes.startTip || wishes.endTip) && (needsOwnSkin(wishes) || !wishes.path.empty()))
+    if ((wishes.startTip || wishes.endTip) && !wishes.path.empty())
         throw Standard_DomainError("no such skin leads to a tip");
     std::vector<TopoDS_Wire> outlines;
     for (const SharedShape& area : areas)

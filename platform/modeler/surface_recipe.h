@@ -49,7 +49,8 @@ struct SurfaceRecipe {
         Swept,    // 1 when the path leads backwards, 1 when it goes to the section instead, then SweepWishes:
                   // aligns, banks, scale, twist, 1 when there is a base, the base, the taper
         Lofted,   // 1 when the path leads backwards, then as wishesOf reads them, then from loftEnds on the
-                  // smoothness and the bulge at the first section, and at the last; guides
+                  // smoothness and the bulge at the first section, and at the last, then 1 and the tip
+                  // before the first one, or 0 and no matter what, and that behind the last; guides
         Flat,     //
         Offset,   // the distance
         OverCurves, //
@@ -78,7 +79,7 @@ ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});
 
 constexpr std::size_t loftEnds = 8;
 
-// Of a loft, without its lines.
+// Of a loft, without its lines. One that leads to tips has more numbers.
 LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from);
 std::vector<double> numbersOf(const LoftWishes& wishes);
 // How a loft leaves its ends, where the user can turn and stretch that; the sizes of the last blend, the
@@ -86,6 +87,7 @@ std::vector<double> numbersOf(const LoftWishes& wishes);
 std::vector<SizeHandle> sizeHandles(const SurfaceRecipe& recipe);
 // Which of its numbers say how it goes on there from the faces beside it. Handle -1: at all edges.
 std::vector<std::size_t> smoothnessAt(const SurfaceRecipe& recipe, int handle);
+std::vector<std::size_t> smoothnessAt(const Piece& loft, int handle); // at its tips
 SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way);
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix);
 

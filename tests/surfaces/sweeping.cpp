@@ -1,6 +1,8 @@
+#include <functional>
 #include <numbers>
 
 #include "database/ZrDbDwgUndoFiler.h"
+#include "database/ZrDbMultiModesGripPE.h"
 #include "geometry/curves3d.h"
 #include "support/Surfaces.h"
 
@@ -55,6 +57,31 @@ TEST_F(SweptSolids, OfLoftsEndInATip)
 {
     type("CIRCLE 5,4 2\nLOFT\nPoint\n5,4,6\nMO\nSO\nL\n\n\n");
     EXPECT_NEAR(volume(), 8 * pi, 1e-3);
+}
+
+TEST_F(SweptSolids, OfLoftsAreRoundedAtATip)
+{
+    type("SOLIDHIST\n1\nCIRCLE 5,4 2\nLOFT\nPoint\n5,4,6\nMO\nSO\nL\n\nCONtinuity\nG1\n\n");
+    const double cone = 8 * pi, round = volume();
+    EXPECT_GT(round, 1.5 * cone);
+    EXPECT_LT(round, 2.5 * cone);
+    const auto change = [this](const std::function<Zorv::ErrorStatus(ZrDb3dSolid&)>& how) {
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDb3dSolid> loft(lastEntity(), ZrDb::kForWrite);
+            EXPECT_EQ(how(*loft), Zorv::eOk);
+        });
+        return volume();
+    };
+    EXPECT_GT(change([](ZrDb3dSolid& loft) { return loft.moveGripPointsAt({1}, {-1, 0, 0}); }), round + 1);
+    EXPECT_NEAR(change([](ZrDb3dSolid& loft) {
+                    const auto* const ways =
+                        ZrDbMultiModesGripPE::cast(loft.isA()->queryX(ZrDbMultiModesGripPE::desc()));
+                    ZrDbGripData atTip;
+                    atTip.index = 1;
+                    constexpr unsigned touches = 1;
+                    return ways->moveGrip(loft, atTip, touches, {});
+                }),
+                cone, 1e-3);
 }
 
 // Each point of an ellipse runs along a parabola to that of the next one.
@@ -324,6 +351,7 @@ TEST_F(SweptSolids, LeaveTheirSectionsAsWished)
     };
     const double straight = 160 * pi;
     EXPECT_NEAR(lofted("\"Settings\" \"Both\" \"\""), straight, 0.01);
+    EXPECT_NEAR(lofted("\"Settings\" \"Start\" \"\""), straight, 0.01);
     EXPECT_GT(lofted("\"Settings\" \"Draft\" 45 1 90 1 \"\""), straight + 50)
         << "it spreads behind its start";
     EXPECT_LT(lofted("\"Settings\" \"Draft\" 135 1 90 1 \"\""), straight - 50);

@@ -76,7 +76,7 @@ public:
         for (;;) {
             show();
             const Arrows bendTheSkin = arrows();
-            const bool hasEdge = isEdge(m_sections.front()) || isEdge(m_sections.back());
+            const bool hasEdge = isEdge(m_sections.front()) || isEdge(m_sections.back()) || hasTip();
             const Answer answer =
                 askWord(hasEdge ? Message::AskLoftWayAtEdges : Message::AskLoftWay, {.byDefault = L"Cross"});
             if (answer.is(L"Guides")) {
@@ -131,7 +131,11 @@ private:
         for (const bool isStart : {true, false}) {
             const Profile& section = isStart ? m_sections.front() : m_sections.back();
             zr::BlendEnd& end = isStart ? m_wishes.start : m_wishes.end;
-            if (isEdge(section) && end.smoothness != zr::Smoothness::Touches && length > 0) {
+            if (const auto& tip = isStart ? m_wishes.startTip : m_wishes.endTip) {
+                if (const ZrGeVector3d aside = outOfTip(*tip);
+                    end.smoothness != zr::Smoothness::Touches && !aside.isZeroLength())
+                    add(section, {*tip, aside.normal()}, aside.length() / end.bulge, end.bulge);
+            } else if (isEdge(section) && end.smoothness != zr::Smoothness::Touches && length > 0) {
                 add(section, outOfFace(section), length, end.bulge);
             } else if (drafts.size() == 2) {
                 const int end = isStart ? 0 : 1;
@@ -142,6 +146,15 @@ private:
             }
         }
         return arrows;
+    }
+
+    // As far as the skin keeps that direction. Null vector: it runs straight there.
+    ZrGeVector3d outOfTip(const ZrGePoint3d& tip) const
+    {
+        for (const zr::SizeHandle& each : zr::sizeHandles(surface()))
+            if (each.from == tip)
+                return each.at - tip;
+        return {};
     }
 
     // The skin leaves the first or the last section that way now, and keeps it as far. It answers how it
@@ -188,7 +201,8 @@ private:
     bool askEnds(bool wantsContinuity)
     {
         const auto ask = [&](const Profile& section, zr::BlendEnd& end, unsigned smoothness, unsigned bulge) {
-            return !isEdge(section) ||
+            const bool hasOwnTip = &end == &m_wishes.start ? !!m_wishes.startTip : !!m_wishes.endTip;
+            return (!isEdge(section) && !hasOwnTip) ||
                    (wantsContinuity
                         ? askSmoothness(smoothness, end.smoothness)
                         : askNumber(bulge, end.bulge, {.byDefault = end.bulge, .notNegative = true})
@@ -285,7 +299,9 @@ private:
         zr::SurfaceRecipe surface{zr::SurfaceRecipe::Lofted, zr::numbersOf(m_wishes), {}};
         surface.numbers.insert(surface.numbers.begin(), m_path.isReversed ? 1. : 0.);
         for (const zr::BlendEnd* const end : {&m_wishes.start, &m_wishes.end})
-            surface.numbers.insert(surface.numbers.end(), {static_cast<double>(end->smoothness), end->bulge});
+            if (!hasTip()) // else they are known already
+                surface.numbers.insert(surface.numbers.end(),
+                                       {static_cast<double>(end->smoothness), end->bulge});
         for (std::size_t i = 0; i < m_sections.size(); ++i) {
             std::vector<zr::SurfaceSource> parts = m_sections[i].joined;
             parts.insert(parts.begin(), sourceOf(m_sections[i]));
@@ -301,15 +317,7 @@ private:
         return surface;
     }
 
-    zr::ShapeResult skin() const
-    {
-        if (!hasTip())
-            return zr::shapeOf(surface());
-        std::vector<zr::Curves> lines;
-        for (const Profile& section : m_sections)
-            lines.push_back(section.line());
-        return zr::shapeKernel()->loftedLines(lines, m_wishes);
-    }
+    zr::ShapeResult skin() const { return zr::shapeOf(surface()); }
 
     bool update() override
     {
@@ -338,7 +346,7 @@ private:
         if (!isSolid()) {
             const zr::ShapeResult whole = skin();
             m_status = whole.status;
-            made = addSurface(whole.shape, hasTip() ? zr::SurfaceRecipe() : surface()); // tips have no lines
+            made = addSurface(whole.shape, surface());
         } else if (std::unique_ptr<ZrDb3dSolid> body = solid()) {
             const ZrDb3dSolid* const added = body.get();
             made = addToDrawing(std::move(body)) ? added->objectId() : ZrDbObjectId();

@@ -165,7 +165,7 @@ Status ZrDb3dSolid::loft(const std::vector<const ZrDbRegion*>& regions, const zr
         areas.push_back(region->shape());
         pieces.push_back(zr::bodyPiece(region->shape()));
     }
-    if (wishes.path.empty() && wishes.guides.empty() && !wishes.startTip && !wishes.endTip)
+    if (wishes.path.empty() && wishes.guides.empty())
         return make(zr::pieceOf(zr::Step::Loft, zr::numbersOf(wishes), std::move(pieces)));
     return create([&](zr::ShapeKernel& kernel) { return kernel.lofted(areas, wishes); });
 }

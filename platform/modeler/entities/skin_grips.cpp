@@ -68,11 +68,13 @@ std::vector<GripMode> waysOfLoft(const std::vector<double>& numbers, std::size_t
 }
 
 // None is in force where the edges have several.
-std::vector<GripMode> waysAtEdges(const zr::SurfaceRecipe& recipe, const std::vector<std::size_t>& numbers)
+std::vector<GripMode> waysAtEdges(const std::vector<double>& all, const std::vector<std::size_t>& numbers)
 {
+    if (numbers.empty())
+        return {};
     std::vector<GripMode> modes = withMove();
     const auto at = [&](std::size_t number) { // those of nets are left out as long as all are 0
-        return number < recipe.numbers.size() ? recipe.numbers[number] : 0;
+        return number < all.size() ? all[number] : 0;
     };
     for (std::size_t i = 0; i < std::size(ofEdges); ++i)
         add(modes, ofEdges[i], std::ranges::all_of(numbers, [&](std::size_t number) {
@@ -97,19 +99,25 @@ struct SolidGrips : ZrDbMultiModesGripPE {
     std::vector<GripMode> gripModes(const ZrDbEntity& entity, const ZrDbGripData& grip) const override
     {
         const zr::Piece& history = static_cast<const ZrDb3dSolid&>(entity).history();
-        const bool isLoft = grip.index == 0 && history && history.step->kind == zr::Step::Loft;
-        return isLoft ? waysOfLoft(history.step->sizes, 0) : std::vector<GripMode>();
+        if (!history || history.step->kind != zr::Step::Loft)
+            return {};
+        return grip.index == 0 ? waysOfLoft(history.step->sizes, 0)
+                               : waysAtEdges(history.step->sizes, zr::smoothnessAt(history, grip.index - 1));
     }
-    Status moveGrip(ZrDbEntity& entity, const ZrDbGripData&, unsigned mode,
+    Status moveGrip(ZrDbEntity& entity, const ZrDbGripData& grip, unsigned mode,
                     const ZrGeVector3d&) const override
     {
         auto& solid = static_cast<ZrDb3dSolid&>(entity);
         const zr::Piece& loft = solid.history();
-        if (mode == 0 || mode > std::size(ofLofts) || !loft)
+        const bool isWhole = grip.index == 0;
+        if (mode == 0 || mode > (isWhole ? std::size(ofLofts) : std::size(ofEdges)) || !loft)
             return Zorv::eBadArgument;
-        return solid.setHistory(zr::movedPiece(
-            zr::pieceOf(zr::Step::Loft, chosen(loft.step->sizes, 0, ofLofts[mode - 1]), loft.step->pieces),
-            loft.place));
+        std::vector<double> sizes =
+            isWhole ? chosen(loft.step->sizes, 0, ofLofts[mode - 1]) : loft.step->sizes;
+        for (const std::size_t number : zr::smoothnessAt(loft, grip.index - 1))
+            sizes[number] = mode - 1;
+        return solid.setHistory(
+            zr::movedPiece(zr::pieceOf(zr::Step::Loft, std::move(sizes), loft.step->pieces), loft.place));
     }
     std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip,
                                       unsigned) const override
@@ -131,8 +139,7 @@ struct SurfaceGrips : ZrDbMultiModesGripPE {
         const zr::SurfaceRecipe& recipe = static_cast<const ZrDbSurface&>(entity).recipe();
         if (hasWaysOfLoft(recipe, grip))
             return waysOfLoft(recipe.numbers, 1);
-        const std::vector<std::size_t> numbers = zr::smoothnessAt(recipe, grip.index - 1);
-        return numbers.empty() ? std::vector<GripMode>() : waysAtEdges(recipe, numbers);
+        return waysAtEdges(recipe.numbers, zr::smoothnessAt(recipe, grip.index - 1));
     }
     Status moveGrip(ZrDbEntity& entity, const ZrDbGripData& grip, unsigned mode,
                     const ZrGeVector3d&) const override

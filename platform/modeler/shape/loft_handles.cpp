@@ -89,6 +89,28 @@ std::vector<SizeHandle> draftHandles(const LoftWishes& wishes, const std::vector
     return handles;
 }
 
+double bulgeMoved(double bulge, const ZrGeVector3d& reach, const ZrGeVector3d& way)
+{
+    constexpr double least = 0.01;
+    return std::max(bulge + way.dotProduct(reach) / reach.lengthSqrd(), least);
+}
+
+std::vector<TipWay> tipWays(const LoftWishes& wishes, const std::vector<Curves>& sections)
+{
+    std::vector<TipWay> ways;
+    if (wishes.isRuled || wishes.normals == LoftWishes::Draft || sections.empty() ||
+        std::ranges::any_of(sections, &Curves::empty))
+        return ways;
+    for (const bool isStart : {true, false})
+        if (const auto& tip = isStart ? wishes.startTip : wishes.endTip) {
+            const Curves& next = isStart ? sections.front() : sections.back();
+            const ZrGePoint3d middle = middleOf(next);
+            const ZrGeVector3d along = (middle - *tip).normal(), aside = middleOf(*next.front()) - middle;
+            ways.push_back({isStart, {*tip, (aside - along * aside.dotProduct(along)) * 2}});
+        }
+    return ways;
+}
+
 LoftWishes withDraftMoved(const LoftWishes& wishes, const std::vector<Curves>& sections, int handle,
                           const ZrGeVector3d& way)
 {

@@ -14,4 +14,14 @@ std::vector<SizeHandle> draftHandles(const LoftWishes& wishes, const std::vector
 LoftWishes withDraftMoved(const LoftWishes& wishes, const std::vector<Curves>& sections, int handle,
                           const ZrGeVector3d& way);
 
+// `reach` is that of a bulge of 1.
+double bulgeMoved(double bulge, const ZrGeVector3d& reach, const ZrGeVector3d& way);
+
+// From a tip aside, as far as a bulge of 1. Empty: the skin runs straight to them, or there are none.
+struct TipWay {
+    bool isStart;
+    Sight way;
+};
+std::vector<TipWay> tipWays(const LoftWishes& wishes, const std::vector<Curves>& sections);
+
 } // namespace zr

@@ -163,10 +163,16 @@ bool isLoft(const Piece& piece)
     return piece && piece.step->kind == Step::Loft;
 }
 
+constexpr std::size_t ends = loftEnds - 1; // in the sizes
+
 std::vector<SizeHandle> loftHandles(const Piece& loft)
 {
-    std::vector<SizeHandle> places =
-        draftHandles(wishesOf(loft.step->sizes, 0), LoftBorders(*loft.step).sections());
+    const LoftWishes wishes = wishesOf(loft.step->sizes, 0);
+    const LoftBorders borders(*loft.step);
+    std::vector<SizeHandle> places = draftHandles(wishes, borders.sections());
+    for (const auto& [isStart, way] : tipWays(wishes, borders.sections()))
+        places.push_back(
+            {way.point + way.direction * (isStart ? wishes.start : wishes.end).bulge, way.point});
     for (SizeHandle& place : places)
         place = {loft.place * place.at, loft.place * place.from};
     return places;
@@ -174,9 +180,15 @@ std::vector<SizeHandle> loftHandles(const Piece& loft)
 
 Piece withLoftHandleMoved(const Piece& loft, int handle, const ZrGeVector3d& way)
 {
-    const LoftWishes wishes =
-        withDraftMoved(wishesOf(loft.step->sizes, 0), LoftBorders(*loft.step).sections(), handle,
-                       loft.place.inverse() * way);
+    const LoftBorders borders(*loft.step);
+    const ZrGeVector3d within = loft.place.inverse() * way;
+    LoftWishes wishes = withDraftMoved(wishesOf(loft.step->sizes, 0), borders.sections(), handle, within);
+    const std::vector<TipWay> tips = tipWays(wishes, borders.sections());
+    if (handle >= 0 && handle < std::ssize(tips)) {
+        const TipWay& held = tips[static_cast<std::size_t>(handle)];
+        double& bulge = (held.isStart ? wishes.start : wishes.end).bulge;
+        bulge = bulgeMoved(bulge, held.way.direction, within);
+    }
     return movedPiece(pieceOf(Step::Loft, numbersOf(wishes), loft.step->pieces), loft.place);
 }
 
@@ -218,6 +230,17 @@ std::vector<BlendSize> blendSizes(const Step& step)
 }
 
 } // namespace
+
+std::vector<std::size_t> smoothnessAt(const Piece& loft, int handle)
+{
+    if (!isLoft(loft) || handle < 0)
+        return {};
+    const std::vector<TipWay> tips =
+        tipWays(wishesOf(loft.step->sizes, 0), LoftBorders(*loft.step).sections());
+    if (handle >= std::ssize(tips))
+        return {};
+    return {tips[static_cast<std::size_t>(handle)].isStart ? ends : ends + 2};
+}
 
 int firstFaceAt(const Shape& shape, double edge, int besides)
 {

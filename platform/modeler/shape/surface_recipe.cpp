@@ -28,7 +28,7 @@ using Role = SurfaceSource::Role;
 
 // What each number is: a coordinate of a point or a direction, a length, or something that no move changes.
 constexpr std::string_view meanings[] = {
-    "", "dddn",          "pppdddnn", "nnnnnnnpppn", "nnnnnnnnnnnn", "", "l", "", "nn", "nnnn",
+    "", "dddn",          "pppdddnn", "nnnnnnnpppn", "nnnnnnnnnnnnnpppnppp", "", "l", "", "nn", "nnnn",
     "", "pppdddpppdddl", "",         "nnl"};
 
 struct Pieces { // of one source
@@ -194,8 +194,11 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Ga
         wishes.guides = given.lines(SurfaceSource::Guide);
         if (recipe.numbers.size() > loftEnds + 3) {
             const double* const ends = recipe.numbers.data() + loftEnds;
-            wishes.start = {given.edgesAtEnd(true), smoothnessOf(ends[0]), ends[1]};
-            wishes.end = {given.edgesAtEnd(false), smoothnessOf(ends[2]), ends[3]};
+            const auto edgesAt = [&](bool isStart, const auto& tip) {
+                return tip ? std::vector<EdgeOfShape>() : given.edgesAtEnd(isStart);
+            };
+            wishes.start = {edgesAt(true, wishes.startTip), smoothnessOf(ends[0]), ends[1]};
+            wishes.end = {edgesAt(false, wishes.endTip), smoothnessOf(ends[2]), ends[3]};
         }
         return kernel.loftedLines(given.sections(), wishes);
     }
@@ -333,14 +336,35 @@ LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from)
     wishes.endAngle = own[4];
     wishes.startMagnitude = own[5];
     wishes.endMagnitude = own[6];
+    constexpr std::size_t ends = 7, tips = 11, all = 19;
+    if (numbers.size() < from + all)
+        return wishes;
+    const auto tipAt = [&](std::size_t flag) {
+        return own[flag] != 0 ? std::optional(ZrGePoint3d(own[flag + 1], own[flag + 2], own[flag + 3]))
+                              : std::nullopt;
+    };
+    wishes.start = {{}, smoothnessOf(own[ends]), own[ends + 1]};
+    wishes.end = {{}, smoothnessOf(own[ends + 2]), own[ends + 3]};
+    wishes.startTip = tipAt(tips);
+    wishes.endTip = tipAt(tips + 4);
     return wishes;
 }
 
 std::vector<double> numbersOf(const LoftWishes& wishes)
 {
-    return {wishes.isRuled ? 1. : 0., wishes.isClosed ? 1. : 0., static_cast<double>(wishes.normals),
-            wishes.startAngle,        wishes.endAngle,           wishes.startMagnitude,
-            wishes.endMagnitude};
+    std::vector<double> numbers{
+        wishes.isRuled ? 1. : 0., wishes.isClosed ? 1. : 0., static_cast<double>(wishes.normals),
+        wishes.startAngle,        wishes.endAngle,           wishes.startMagnitude,
+        wishes.endMagnitude};
+    if (!wishes.startTip && !wishes.endTip)
+        return numbers;
+    for (const BlendEnd* const end : {&wishes.start, &wishes.end})
+        numbers.insert(numbers.end(), {static_cast<double>(end->smoothness), end->bulge});
+    for (const auto& tip : {wishes.startTip, wishes.endTip}) {
+        const ZrGePoint3d place = tip.value_or(ZrGePoint3d());
+        numbers.insert(numbers.end(), {tip ? 1. : 0., place.x, place.y, place.z});
+    }
+    return numbers;
 }
 
 static ShapeResult wholeShape(ShapeKernel& kernel, const SurfaceRecipe& recipe)
@@ -401,11 +425,11 @@ namespace
 {
 struct LoftEdge {
     std::size_t smoothness; // its number; that of the bulge stands behind it
-    Sight way;              // out of the face, as far as a bulge of 1
+    Sight way;              // out of the face or aside from the tip, as far as a bulge of 1
 };
 } // namespace
 
-// Where a smooth loft begins or ends at an edge.
+// Where a smooth loft begins or ends at an edge or a tip.
 static std::vector<LoftEdge> edgesOfLoft(const SurfaceRecipe& loft)
 {
     std::vector<LoftEdge> edges;
@@ -416,15 +440,21 @@ static std::vector<LoftEdge> edgesOfLoft(const SurfaceRecipe& loft)
     if (wishes.isRuled || wishes.normals == LoftWishes::Draft || !given.isComplete())
         return edges;
     const double length = lengthOf(given.sections());
-    for (const bool isStart : {true, false})
+    const std::vector<TipWay> tips = tipWays(wishes, given.sections());
+    for (const bool isStart : {true, false}) {
+        const std::size_t smoothness = isStart ? loftEnds : loftEnds + 2;
+        if (const auto tip = std::ranges::find(tips, isStart, &TipWay::isStart); tip != tips.end()) {
+            edges.push_back({smoothness, tip->way});
+            continue;
+        }
         for (const auto& [shape, edge] : given.edgesAtEnd(isStart)) {
             const int face = firstFaceAt(*shape, edge);
             const Sight inwards = face < 0 ? Sight() : shapeKernel()->intoFace(shape, edge, face);
             if (!inwards.direction.isZeroLength())
-                edges.push_back({isStart ? loftEnds : loftEnds + 2,
-                                 {inwards.point, -inwards.direction.normal() * length}});
+                edges.push_back({smoothness, {inwards.point, -inwards.direction.normal() * length}});
             break; // one handle for all of them
         }
+    }
     return edges;
 }
 
@@ -556,13 +586,6 @@ std::vector<std::size_t> smoothnessAt(const SurfaceRecipe& recipe, int handle)
         return all;
     const auto held = static_cast<std::size_t>(handle);
     return held < all.size() ? std::vector{all[held]} : std::vector<std::size_t>();
-}
-
-// `reach` is that of a bulge of 1.
-static double bulgeMoved(double bulge, const ZrGeVector3d& reach, const ZrGeVector3d& way)
-{
-    constexpr double least = 0.01;
-    return std::max(bulge + way.dotProduct(reach) / reach.lengthSqrd(), least);
 }
 
 SurfaceRecipe withHandleMoved(SurfaceRecipe recipe, int handle, const ZrGeVector3d& way)
