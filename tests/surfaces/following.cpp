@@ -276,6 +276,8 @@ TEST_F(FollowingSurfaces, OfLoftsLeaveTheirEdgesAsTheGripsThereSay)
                   EXPECT_EQ(loft.moveGripPointsAt({1}, {0, 0, 2}), Zorv::eOk);
               }),
               made);
+    type("EXTRUDE\nMOde\nSOlid\n"); // others count on it
+    cancel();
 }
 
 // Between two slopes, level at first.
