@@ -171,7 +171,9 @@ FacesLeftOut::FacesLeftOut(const std::vector<ZrDbObjectId>& objects)
     for (ZrViewport* const each : allViewports()) {
         const RegenMarks& marks = each->regenMarks();
         const std::shared_ptr<SpaceModel> model = marks.model;
-        if (!marks.faces || !model || !marks.changed.empty() || !marks.faces->isSeenIn(SeenWindow(*each)))
+        constexpr std::size_t most = 50'000; // in larger drawings the drag would begin late
+        if (!marks.faces || !model || model->objects().size() > most || !marks.changed.empty() ||
+            !marks.faces->isSeenIn(SeenWindow(*each)))
             continue;
         TouchedArea touched(*each);
         for (const SpaceModel::Object& object : model->objects())
