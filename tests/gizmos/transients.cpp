@@ -1,4 +1,5 @@
 #include "gizmos/Transients.h"
+#include "modules/transients/animations.h"
 #include "modules/transients/transient_services.h"
 
 #include "application/current_drawing.h"
@@ -390,6 +391,33 @@ TEST_F(Transients, AreKeptForEachViewport)
     });
     EXPECT_TRUE(all.empty());
     EXPECT_NE(colourAt(110, 110), 0xFFu);
+}
+
+TEST_F(Transients, MoveByThemselvesUntilTheyHaveEnded)
+{
+    struct Walk : IZrGiAnimation {
+        std::unique_ptr<ZrTransient> mark;
+        int steps = 0;
+        bool isOver = false;
+        ZrGiDrawable* drawable() override { return mark.get(); }
+        bool update(unsigned) override { return ++steps < 4; }
+        void destroy() override { isOver = true; }
+    } walk, other;
+    walk.mark = square(100, 100, red);
+    other.mark = square(200, 200, blue);
+    inApplication([&] {
+        EXPECT_TRUE(ZrGiAnimationManager::start(&walk, 25));
+        EXPECT_FALSE(ZrGiAnimationManager::start(&walk, 25));
+    });
+    EXPECT_EQ(colourAt(110, 110), 0xFFu);
+    wait(60);
+    EXPECT_EQ(walk.steps, 2);
+    wait(60);
+    EXPECT_TRUE(walk.isOver);
+    EXPECT_NE(colourAt(110, 110), 0xFFu);
+    inApplication([&] { EXPECT_TRUE(ZrGiAnimationManager::start(&other, 25)); });
+    type("ZOOM\n2x\n");
+    EXPECT_TRUE(other.isOver) << "the view has changed";
 }
 
 TEST_F(Transients, LieOnNoLayer)

@@ -5,11 +5,14 @@
 #include "support/lines.h"
 
 #include "application/current_drawing.h"
+#include "application/ZrApApp.h"
+#include "application/ZrApColorSettings.h"
 #include "cursor/SnapMarker.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
+#include "imaging/colour_words.h"
 #include "pal/Telemetry.h"
 #include "reporting/usage_client.h"
 #include "selected/document_selections.h"
@@ -174,7 +177,22 @@ TEST_F(Gesturing, LeaveAMarkWhereTheyHaveSnapped)
     EXPECT_EQ(prompt(), "Next point or [Undo]: ");
     ASSERT_TRUE(currentSnapMarker()->shown());
     EXPECT_EQ(currentSnapMarker()->shown()->snapMode, SnapMode::Node);
-    wait(1700);
+    const auto inFullColour = [this] { // points of the mark
+        const unsigned colour =
+            ZrApApp::theApp()->getColorSettings()->getDwordProperty(InterfaceColour::ModelSnapMarker);
+        const Imvel::Image seen = picture();
+        long count = 0;
+        for (int y = 0; y < seen.height(); ++y)
+            count += std::count_if(seen.row(y), seen.row(y) + seen.width(), [=](std::uint32_t each) {
+                return (each & 0xFFFFFF) == zr::swapRedAndBlue(colour);
+            });
+        return count;
+    };
+    EXPECT_GT(inFullColour(), 20);
+    wait(1300);
+    EXPECT_TRUE(currentSnapMarker()->shown());
+    EXPECT_EQ(inFullColour(), 0) << "it fades";
+    wait(500);
     EXPECT_FALSE(currentSnapMarker()->shown());
 }
 

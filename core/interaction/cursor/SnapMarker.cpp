@@ -311,28 +311,44 @@ void SnapMarker::clear()
     eraseGlyph();
     m_overlay.reset();
     m_hasTip = m_lingers = false;
+    m_ink = 255;
     m_picture.words.clear();
 }
 
 void SnapMarker::linger(SnapPicture picture)
 {
-    constexpr int milliseconds = 1600;
+    constexpr int milliseconds = 800;
     clear();
     m_picture = std::move(picture);
     draw();
     DrawingView* const view = currentWindow();
     m_lingers = view != nullptr;
     if (view)
-        m_timer = view->addTimer(milliseconds, hasLingered, this, false);
+        m_timer = view->addTimer(milliseconds, beginsToFade, this, false);
 }
 
-bool SnapMarker::hasLingered(void* context, unsigned long long)
+bool SnapMarker::beginsToFade(void* context, unsigned long long)
 {
+    constexpr int milliseconds = 25;
     auto* const marker = static_cast<SnapMarker*>(context);
-    if (marker == currentSnapMarker()) {
-        marker->m_timer = 0;
-        marker->clear();
+    if (marker == currentSnapMarker())
+        marker->m_timer = currentWindow()->addTimer(milliseconds, fades, marker, true);
+    return false;
+}
+
+bool SnapMarker::fades(void* context, unsigned long long)
+{
+    constexpr int step = 8;
+    auto* const marker = static_cast<SnapMarker*>(context);
+    if (marker != currentSnapMarker())
+        return true; // in its own drawing
+    marker->m_ink -= step;
+    if (marker->m_ink > 0) {
+        marker->draw();
+        return true;
     }
+    marker->m_timer = 0;
+    marker->clear();
     return false;
 }
 
@@ -430,6 +446,8 @@ void SnapMarker::draw()
     } else if (showsWays && !std::ranges::all_of(m_picture.ways, isHidden)) {
         shown.addCross(m_picture.place);
     }
+    for (OverlayPicture::Area& area : shown.areas)
+        area.ink = m_ink;
     bool standsAlone = true;
     snapTipIsDrawn.tell(standsAlone);
     const ZrString words = standsAlone ? this->words() : ZrString();

@@ -33,7 +33,7 @@ public:
     // far it is along a way at once.
     void show(SnapPicture picture);
     void clear();
-    void linger(SnapPicture picture); // for a moment: a finger has covered the place
+    void linger(SnapPicture picture); // for a moment, until it has faded: a finger has covered the place
     void endRequest();                // clears all but that
     const SnapPicture* shown() const { return m_overlay ? &m_picture : nullptr; }
     void refresh();         // after the view has changed
@@ -45,11 +45,13 @@ private:
     void drawGlyph(const ZrViewport& viewport);
     void eraseGlyph();
     static bool tipIsDue(void* context, unsigned long long timer);
-    static bool hasLingered(void* context, unsigned long long timer);
+    static bool beginsToFade(void* context, unsigned long long timer);
+    static bool fades(void* context, unsigned long long timer); // true: it goes on
 
     SnapPicture m_picture;
     std::unique_ptr<ZrGiDrawable> m_glyph; // that is shown
     bool m_hasTip = false, m_lingers = false;
+    int m_ink = 255; // 0 to 255: how much it covers
     unsigned long long m_timer = 0;
     std::unique_ptr<OverlayPicture> m_overlay;
 };

@@ -75,11 +75,14 @@ void outline(ZrGiViewportGeometry& geometry, ZrGiSubEntityTraits& traits, Transi
              const OverlayPicture::Area& area)
 {
     constexpr int dashes = 32;
-    traits.setDrawFlags(area.pixels > 1 ? 0 : ZrGiDrawFlag::Hairline);
+    const bool isPale = area.ink < 255;
+    traits.setDrawFlags((area.pixels > 1 ? 0 : ZrGiDrawFlag::Hairline) |
+                        (isPale ? ZrGiDrawFlag::AlwaysTransparent : 0));
     traits.setLineWeight(ZrDb::kWidthInPixels, static_cast<char>(area.pixels));
     traits.setLinePattern(area.isDashed ? dashes : 0);
     traits.setTrueColor(inkOf(area.outline.value_or(area.colour)));
-    traits.setTransparency({});
+    traits.setTransparency(isPale ? ZrCmTransparency(static_cast<std::uint8_t>(area.ink))
+                                  : ZrCmTransparency());
     if (area.isClosed)
         corners.push_back(corners.front());
     geometry.polylineDc(static_cast<unsigned>(corners.size()), corners.data());

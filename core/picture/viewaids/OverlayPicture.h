@@ -23,6 +23,7 @@ public:
         bool isClosed = true;
         std::optional<ComplexColor> outline = {}; // none: as the area
         int pixels = 1;                           // of the outline
+        int ink = 255;                            // 0 to 255: how much the outline covers
     };
 
     struct Label { // a few words in a box
