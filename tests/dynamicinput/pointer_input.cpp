@@ -13,7 +13,8 @@
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
 #include "requests/upacket.h"
-#include "viewports/ZrViewport.h"
+#include "viewports//ZrViewport.h"
+#include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
 
 using namespace ZrDynInput;
@@ -349,6 +350,21 @@ TEST_F(PointerInput, GivesWayToTheSizesOfWhatIsDragged)
     }
 }
 
+TEST_F(PointerInput, TellsModulesWhereASizeWouldStand)
+{
+    const ZrGePoint3d place(2, 2, 0);
+    ZrRect<int> box, longer;
+    EXPECT_FALSE(zredDynDimTextData(nullptr, place, L"5", nullptr, false, box)) << "nothing is dragged";
+    set(L"DYNMODE", 3);
+    type("LINE\n0,0\n");
+    moveTo(3, 4);
+    ASSERT_TRUE(zredDynDimTextData(nullptr, place, L"5", nullptr, false, box));
+    ASSERT_TRUE(zredDynDimTextData(nullptr, place, L"5", L" mm", true, longer));
+    EXPECT_GT(longer.width(), box.width() + 22);
+    const Pixel inWindow = pixelAt(2, 2);
+    EXPECT_TRUE(box.contains(document()->view()->clientToScreen({inWindow.x, inWindow.y})));
+}
+
 TEST_F(PointerInput, EditsWhatIsTyped)
 {
     type("LINE\n");
@@ -482,6 +498,14 @@ TEST_F(PointerInput, CountsFromWhereAMenuSays)
     click(pixelAt(4, 2), MouseButton::Right);
     EXPECT_TRUE(zredCanDisplayDynInputContextMenu(from));
     EXPECT_EQ(from, Absolute);
+    type("3,2\n\n");
+    EXPECT_EQ(drawn(), "line 1,1 3,2\n");
+
+    newDrawing();
+    EXPECT_FALSE(zredSetDynInputCoordModifier(Absolute));
+    type("LINE 1,1\n");
+    moveTo(4, 2);
+    EXPECT_TRUE(zredSetDynInputCoordModifier(Absolute)) << "a module does the same";
     type("3,2\n\n");
     EXPECT_EQ(drawn(), "line 1,1 3,2\n");
 }

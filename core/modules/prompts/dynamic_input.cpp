@@ -1,13 +1,18 @@
 #include "modules/prompts/dynamic_input.h"
 
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "display/display_services.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "dragging/ZrDynamicDimManager.h"
+#include "dynamicinput/box_picture.h"
 #include "dynamicinput/CDynInputState.h"
 #include "dynamicinput/CZrDimensionInput.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "requests/DocumentInput.h"
+#include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
 
 bool zredSetDynamicInputContent(int box, const ZrString& text)
@@ -47,6 +52,35 @@ bool zredSetDynInputDisplayMessage(bool on)
     if (boxes)
         boxes->showMessages(on);
     return boxes;
+}
+
+bool zredSetDynInputCoordModifier(ZrDynInput::DiCoordModifier modifier)
+{
+    CZrPointerInput* const boxes = CZrPointerInput::current();
+    if (!boxes || boxes->offeredModifier() == ZrDynInput::NoModifier)
+        return false;
+    boxes->setModifier(modifier);
+    return true;
+}
+
+bool zredDynDimTextData(const ZrDbDimension*, const ZrGePoint3d& place, const wchar_t* text,
+                        const wchar_t* suffix, bool hasPicture, ZrRect<int>& box)
+{
+    constexpr int picture = 4 + 14 + 4; // pixels, with the space around it
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrApViewImp* const view = ZrApViewImp::getImp(curView());
+    if (!curDynDimMgr() || !viewport || !view)
+        return false;
+    const Imvel::Image image = paintBoxes(*viewport, {{ZrString(text) + suffix}}, {}).image;
+    const int width = image.width() + (hasPicture ? static_cast<int>(picture * zredGetDpiScalingValue()) : 0);
+    const ZrGePoint3d seen = viewport->cvwtd(place);
+    const ZrPoint<int> pixel = viewport->displayToPixel({seen.x, seen.y});
+    const ZrPoint<int> centre = view->clientToScreen({pixel.x, view->clientAreaSize().cy - 1 - pixel.y});
+    box.left = centre.x - width / 2;
+    box.top = centre.y - image.height() / 2;
+    box.right = box.left + width;
+    box.bottom = box.top + image.height();
+    return true;
 }
 
 bool isDynInputInEditMode()
