@@ -12,6 +12,8 @@
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
 #include "requests/selection_filters.h"
+#include "requests/ZrEdImpInputPointManager.h"
+#include "requests/ZrEdInputPointManager.h"
 #include "selected/pointer_highlight.h"
 #include "selection/ZrEdSelectionSetService.h"
 
@@ -48,6 +50,23 @@ struct Rollover : ShownLines {
 };
 
 } // namespace
+
+// As a module has it, under the name that makes its words wait.
+class Adviser : public ZrEdInputPointMonitor
+{
+    ZR_RX_MEMBERS(Adviser)
+
+public:
+    Zorv::ErrorStatus monitorInputPoint(const ZrEdInputPoint& input,
+                                        ZrEdInputPointMonitorResult& output) override
+    {
+        ++asked;
+        output.setAdditionalTooltipString(input.pickedEntities().isEmpty() ? L"" : L"Made of oak");
+        return Zorv::eOk;
+    }
+    int asked = 0;
+};
+ZR_RX_NAMED_CLASS(Adviser, L"ZrEdDelayedRolloverToolTipPointMonitor", L"ZrEdInputPointMonitor", nullptr)
 
 TEST_F(Rollover, MarksTheObjectUnderARestingPointer)
 {
@@ -102,6 +121,19 @@ TEST_F(Rollover, WorksWhereUsersWantToSeeIt)
     EXPECT_TRUE(isShown("MOVE\n", 2));
     EXPECT_FALSE(isShown("LINE\n", 3)) << "it asks for places";
     EXPECT_TRUE(isShown("", 3));
+}
+
+TEST_F(Rollover, SaysWhatModulesKnowOfTheObjectOnceThePointerRests)
+{
+    Adviser::rxInit();
+    Adviser adviser;
+    currentInputPointManager()->addPointMonitor(&adviser);
+    restAt(5, 0);
+    EXPECT_EQ(adviser.asked, 0);
+    wait(700);
+    ASSERT_FALSE(currentRollover()->tip().empty());
+    EXPECT_EQ(currentRollover()->tip().back(), L"Made of oak");
+    currentInputPointManager()->removePointMonitor(&adviser);
 }
 
 TEST_F(Rollover, SaysWhatTheObjectIsWhenNoCommandRuns)

@@ -7,6 +7,7 @@
 #include "dynamicinput/box_picture.h"
 #include "hovering/message_names.h"
 #include "hovering/private/RolloverTip.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "variables/colour_text.h"
 #include "viewports/ZrViewport.h"
 
@@ -35,6 +36,9 @@ void RolloverTip::show(ZrDbObjectId object, ZrPoint<int> pixel)
     if (!entity || !viewport)
         return;
     m_lines = describe(*entity);
+    if (const ZrString more = currentInputPointManager()->sendDelayedTooltipNotification(object);
+        !more.empty())
+        m_lines.push_back(more);
     m_picture.emplace().show({}, {{}, viewport->pixelToDisplay(pixel), paintTip(*viewport, m_lines)});
 }
 

@@ -109,6 +109,8 @@ public:
     void beginPoint();
     bool sendIPNotification(int osnapOverrides = 0,
                             const ZrArray<ZrDbCustomOsnapMode*>* customModes = nullptr); // true: ask again
+    // What monitors say about the object on which the pointer rests while nothing runs.
+    ZrString sendDelayedTooltipNotification(ZrDbObjectId object);
     void clearDragGraphics(); // what filters and monitors have drawn
     const ZrGePoint3d* filterPoint() const
     {

@@ -1,4 +1,7 @@
 // Shows each point to whoever watches the pointer, before the command gets it.
+#include <string_view>
+#include <utility>
+
 #include "application/current_drawing.h"
 #include "database/ZrDbDatabase.h"
 #include "display/ZrDisplay.h"
@@ -55,6 +58,21 @@ private:
     GenerationListScope m_viewport;
     ZrGiContextImp m_context;
 };
+// What a monitor speaks of is told by its class. Modules register these, or derive from them.
+enum class Hint { Point, Object, RestedObject, Link };
+
+Hint hintOf(const ZrEdInputPointMonitor& monitor)
+{
+    constexpr std::pair<std::wstring_view, Hint> kinds[] = {
+        {L"ZrEdDelayedRolloverToolTipPointMonitor", Hint::RestedObject},
+        {L"ZrEdRolloverToolTipPointMonitor", Hint::Object},
+        {L"CHLNKCursorMonitor", Hint::Link}};
+    for (const ZrRxClass* kind = monitor.isA(); kind; kind = kind->myParent())
+        for (const auto& [name, hint] : kinds)
+            if (kind->name() == name)
+                return hint;
+    return Hint::Point;
+}
 } // namespace
 
 void ZrEdImpInputPointManager::clearDragGraphics()
@@ -104,14 +122,28 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
     m_filterResult.setRetry(m_filterResult.retry() && isTyped);
     if (m_filterResult.retry())
         return true;
+    ZrString ofObject, ofLink;
     m_monitors.visitReactors([&](ZrEdInputPointMonitor* monitor) {
+        const Hint hint = hintOf(*monitor);
+        if (hint == Hint::RestedObject && m_quiescent)
+            return true; // sendDelayedTooltipNotification
         ZrEdInputPointMonitorResult comment;
         graphics.begin();
         monitor->monitorInputPoint(shown, comment);
-        if (comment.appendToTooltipStr())
-            point.tooltip += comment.additionalTooltipString();
+        if (!comment.appendToTooltipStr())
+            return true;
+        const ZrString text = comment.additionalTooltipString();
+        switch (hint) {
+        case Hint::Point: point.tooltip += text; break;
+        case Hint::Link: ofLink = text; break;
+        default: ofObject = text;
+        }
         return true;
     });
+    if (point.tooltip.empty())
+        point.tooltip = ofObject;
+    if (!ofLink.empty())
+        point.tooltip += (point.tooltip.empty() ? L"" : L"  ") + ofLink;
     m_monitors.visitReactors([&](ZrEdInputPointMonitor* monitor) {
         auto* const later = ZrEdInputPointMonitor2::cast(monitor);
         if (!later)
@@ -126,6 +158,23 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
         return true;
     });
     return false;
+}
+
+ZrString ZrEdImpInputPointManager::sendDelayedTooltipNotification(ZrDbObjectId object)
+{
+    if (m_pointInfo.pickedEntities.isEmpty())
+        m_pointInfo.pickedEntities.append(object);
+    const ZrEdInputPoint shown(&m_pointInfo);
+    ZrString text;
+    m_monitors.visitReactors([&](ZrEdInputPointMonitor* monitor) {
+        if (hintOf(*monitor) != Hint::RestedObject)
+            return true;
+        ZrEdInputPointMonitorResult comment;
+        monitor->monitorInputPoint(shown, comment);
+        text = comment.additionalTooltipString();
+        return text.empty();
+    });
+    return text.empty() ? m_pointInfo.tooltip : text;
 }
 
 bool ZrEdImpInputPointManager::excludeCurrentEntityFromOsnap(const ZrArray<ZrDbObjectId>& nestedEntity,
