@@ -6,10 +6,14 @@
 #include "database/external_references.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbLongTransaction.h"
 #include "database/ZrDbText.h"
 #include "documents/ZrApDocManager.h"
+#include "modules/graphics/trace_fading.h"
+#include "modules/references/reference_changes.h"
 #include "references/ZrApLongTransactionManager.h"
 #include "regeneration/draw_order.h"
 #include "support/seen_colours.h"
@@ -116,7 +120,10 @@ TEST_F(EditingInPlace, BeginsWithNothingForNewTraces)
     });
     type("ERASE ALL\n\nLINE 1,1 5,1 \n");
     EXPECT_EQ(entitiesOf(database()->modelSpaceId()).length(), 2) << "the reference can't be picked";
-    ASSERT_EQ(putBack(), Zorv::eOk);
+    inCommand([&] {
+        ZrDbIdMapping errors;
+        EXPECT_EQ(manager().traceCheckIn(transaction, errors, false), Zorv::eOk);
+    });
     EXPECT_TRUE(isDrawnNear(8, 1));
     EXPECT_EQ(entitiesOf(block(L"trace")).length(), 1);
     type("ERASE ALL\n\n");
@@ -131,6 +138,10 @@ TEST_F(EditingInPlace, LeavesTheBlockAloneWhenItIsGivenUp)
     type("XFADECTL 0\n");
     EXPECT_EQ(colourAt(2, 3), Seen::white);
     type("XFADECTL 50\n");
+    inCommand([] { zrediDimDisplay(false, false); });
+    EXPECT_EQ(colourAt(2, 3), Seen::white);
+    inCommand([] { zrediDimDisplay(true, false); });
+    EXPECT_NE(colourAt(2, 3), Seen::white);
     type("MOVE 2,1\n\n0,0 0,1\n");
     EXPECT_EQ(giveUp(), Zorv::eOk);
     EXPECT_TRUE(isDrawnNear(8, 1));
@@ -180,6 +191,30 @@ TEST_F(EditingInPlace, KeepsFields)
     ASSERT_EQ(putBack(), Zorv::eOk);
     type("LTSCALE 7\nREGEN\n");
     EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(text)->textString(), L"7");
+
+    newDrawing();
+    const char* const size = "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 0)))\n";
+    type(std::string(size) + size);
+    const ZrDbObjectIdArray sizes = entitiesOf(database()->modelSpaceId());
+    inCommand([&] {
+        ZrDbField scale;
+        scale.setFieldCode(L"%<\\ZrVar LTSCALE>% mm");
+        ZrDbField::setField(ZrDbObjectPointer<ZrDbDimension>(sizes[0], ZrDb::kForWrite).object(), L"TEXT",
+                            scale);
+        ZrDbObjectIdArray first, second;
+        first.append(sizes[0]);
+        second.append(sizes[1]);
+        EXPECT_EQ(updateFieldObjectsContents(first, sizes), Zorv::eBadArgument);
+        EXPECT_EQ(updateFieldObjectsContents(first, second), Zorv::eOk);
+    });
+    type("-BLOCK sizes\n0,0\nall\n\n-INSERT sizes\n6,0 1 1 0\n");
+    const ZrDbObjectIdArray inBlock = entitiesOf(block(L"sizes"));
+    ASSERT_EQ(takeOut(inBlock), Zorv::eOk);
+    type("MOVE Last\n\n0,0 0,1\n");
+    ASSERT_EQ(putBack(), Zorv::eOk);
+    type("LTSCALE 5\nREGEN\n");
+    for (const ZrDbObjectId each : inBlock)
+        EXPECT_EQ(ZrDbObjectPointer<ZrDbDimension>(each)->shownText(), L"5 mm");
 }
 
 class Refusing : public ZrApLongTransactionReactor

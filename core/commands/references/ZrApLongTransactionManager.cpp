@@ -22,6 +22,7 @@
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "regeneration/draw_order.h"
+#include "regeneration/fading.h"
 #include "regeneration/regenerate.h"
 #include "runtime/registry.h"
 #include "selected/document_selections.h"
@@ -360,6 +361,13 @@ Status ZrApImpLongTransactionManager::abortLongTransaction(ZrDbObjectId id, bool
         zr::eraseWorkSet(*transaction);
     end(*transaction);
     return Zorv::eOk;
+}
+
+void ZrApImpLongTransactionManager::dimDisplay(bool on, bool isTrace)
+{
+    zrediSetXFadeCtl(on);
+    traceFade().mode = on && isTrace ? kTraceEdit : kTraceOff;
+    regenerate(What::All);
 }
 
 ZrDbObjectId ZrApImpLongTransactionManager::currentLongTransactionFor(const ZrApDocument* document) const

@@ -44,6 +44,17 @@ public:
                                  ZrDbObjectId toBlock, ZrDbObjectId owner, ZrDbIdMapping& errors) = 0;
     virtual Status checkIn(ZrDbObjectId transaction, ZrDbIdMapping& errors, bool keepObjects) = 0;
     virtual Status abortLongTransaction(ZrDbObjectId transaction, bool keepObjects) = 0;
+    // Traces end as all others do.
+    Status traceCheckIn(ZrDbObjectId transaction, ZrDbIdMapping& errors, bool keepObjects)
+    {
+        return checkIn(transaction, errors, keepObjects);
+    }
+    Status traceAbort(ZrDbObjectId transaction, bool keepObjects)
+    {
+        return abortLongTransaction(transaction, keepObjects);
+    }
+    // Whether all others are paler meanwhile: as XFADECTL says, or as pale as the trace wants them.
+    virtual void dimDisplay(bool on, bool isTrace) = 0;
     virtual ZrDbObjectId currentLongTransactionFor(const ZrApDocument* document) const = 0; // null: none
     virtual void addReactor(ZrApLongTransactionReactor* reactor) = 0;
     virtual void removeReactor(ZrApLongTransactionReactor* reactor) = 0;
@@ -65,6 +76,7 @@ public:
                          ZrDbObjectId owner, ZrDbIdMapping& errors) override;
     Status checkIn(ZrDbObjectId transaction, ZrDbIdMapping& errors, bool keepObjects) override;
     Status abortLongTransaction(ZrDbObjectId transaction, bool keepObjects) override;
+    void dimDisplay(bool on, bool isTrace) override;
     ZrDbObjectId currentLongTransactionFor(const ZrApDocument* document) const override;
     void addReactor(ZrApLongTransactionReactor* reactor) override;
     void removeReactor(ZrApLongTransactionReactor* reactor) override;

@@ -1,5 +1,7 @@
 #include "modules/graphics/trace_fading.h"
 
+#include "display/ZrDisplay.h"
+#include "references/ZrApLongTransactionManager.h"
 #include "regeneration/fading.h"
 #include "regeneration/private/output_state.h"
 
@@ -33,6 +35,21 @@ void zrediDisableTraceFadeCtl()
 bool zrediInTraceEdit()
 {
     return traceFade().mode == kTraceEdit;
+}
+
+void zrediDimDisplay(bool on, bool isTrace)
+{
+    if (ZrApLongTransactionManager* const manager = zrapLongTransactionManagerPtr())
+        manager->dimDisplay(on, isTrace);
+}
+
+void zrediDimDisplay(float, float to, bool)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    if (!display)
+        return;
+    display->DimDisplay(to);
+    display->UpdateDisplay();
 }
 
 bool zrediInTraceView()

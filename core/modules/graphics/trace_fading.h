@@ -9,4 +9,7 @@ void zrediSetTraceFadeCtl(unsigned char percent); // 91 and more: unchanged
 unsigned char zrediGetTraceFadeCtl();
 void zrediDisableTraceFadeCtl();
 bool zrediInTraceEdit();
+void zrediDimDisplay(bool on, bool isTrace); // all but what is edited in place
+// The whole drawing, from one strength to another; 1: as it is.
+void zrediDimDisplay(float from, float to, bool isTrace);
 bool zrediInTraceView();

@@ -1,5 +1,6 @@
 #include "modules/references/reference_changes.h"
 
+#include <algorithm>
 #include <memory>
 #include <set>
 
@@ -11,7 +12,12 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbLeader.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbXrefGraph.h"
@@ -253,4 +259,25 @@ Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet
 Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, ZrDbDatabase* host)
 {
     return zredXrefBind(name, mergesNames, quiet, 0U, host);
+}
+
+Zorv::ErrorStatus updateFieldObjectsContents(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& to)
+{
+    constexpr const wchar_t* key = L"TEXT";
+    if (from.length() != to.length())
+        return Zorv::eBadArgument;
+    const ZrRxClass* const kinds[] = {ZrDbDimension::desc(), ZrDbLeader::desc(), ZrDbMLeader::desc(),
+                                      ZrDbFcf::desc()};
+    for (int i = 0; i < from.length(); ++i) {
+        const ZrDbObjectPointer<ZrDbObject> source(from[i]);
+        const ZrDbObjectPointer<ZrDbObject> target(to[i], ZrDb::kForWrite);
+        ZrDbField* field = nullptr;
+        if (!source || !target || source->isA() != target->isA() ||
+            std::ranges::none_of(kinds, [&](const ZrRxClass* each) { return source->isKindOf(each); }) ||
+            ZrDbField::getField(source.object(), key, field) != Zorv::eOk)
+            continue;
+        ZrDbField::setField(target.object(), key, *field);
+        field->close();
+    }
+    return Zorv::eOk;
 }

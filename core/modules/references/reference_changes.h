@@ -62,3 +62,7 @@ inline constexpr unsigned TellsUnknown = 1;
 }
 Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, unsigned flags,
                                ZrDbDatabase* host = nullptr);
+
+// Dimensions, leaders, notes and tolerances get the fields of others, one by one, where both are of one
+// class. eBadArgument: the lists aren't of one length. What can't be opened is left out.
+Zorv::ErrorStatus updateFieldObjectsContents(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& to);

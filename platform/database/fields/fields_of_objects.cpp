@@ -11,6 +11,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbMText.h"
@@ -35,6 +36,8 @@ const ZrString* writtenText(const ZrDbObject& object)
 {
     if (const auto* const text = ZrDbText::cast(&object))
         return &text->textString();
+    if (const auto* const dimension = ZrDbDimension::cast(&object))
+        return &dimension->dimensionText();
     const auto* const paragraphs = ZrDbMText::cast(&object);
     return paragraphs ? &paragraphs->contents() : nullptr;
 }
@@ -42,7 +45,8 @@ const ZrString* writtenText(const ZrDbObject& object)
 int textFlagOf(const ZrDbObject& object)
 {
     const auto* const attribute = ZrDbTaggedText::cast(&object);
-    const bool hasParagraphs = ZrDbMText::cast(&object) || (attribute && attribute->isMTextAttribute());
+    const bool hasParagraphs = ZrDbMText::cast(&object) || ZrDbDimension::cast(&object) ||
+                               (attribute && attribute->isMTextAttribute());
     return hasParagraphs ? ZrDbField::kParagraphText : ZrDbField::kEvaluatedText;
 }
 
@@ -55,6 +59,8 @@ Status write(ZrDbObject& object, const ZrString& text)
 {
     if (auto* const line = ZrDbText::cast(&object))
         return line->setTextString(text);
+    if (auto* const dimension = ZrDbDimension::cast(&object))
+        return dimension->setDimensionText(text);
     auto* const paragraphs = ZrDbMText::cast(&object);
     return paragraphs ? paragraphs->setContents(text) : Zorv::eNotThatClass;
 }
