@@ -1,5 +1,7 @@
 #include "window/geographic_marker.h"
 
+#include <cwchar>
+
 #include "coordinates/place_on_earth.h"
 #include "coordinates/readout.h"
 #include "database/open_objects.h"
@@ -45,6 +47,15 @@ TEST_F(GeographicMarker, ShowsWhereTheDrawingLies)
         EXPECT_TRUE(blcart(shown, nullptr));
     });
     EXPECT_NE(shown.find(L"-12°1"), ZrString::npos) << zr::toUtf8(shown);
+    inApplication([&] { // a module has words of its own
+        zredSetGeoCoordFormatStatusLineCallback(
+            [](wchar_t* text, unsigned long, const ZrGePoint3d&, const ZrGePoint3d& place) {
+                std::wcscpy(text, place.y < 0 ? L"south" : L"north");
+            });
+        forgetReadout();
+        EXPECT_TRUE(blcart(shown, nullptr));
+        EXPECT_EQ(shown, L"south");
+    });
 }
 
 TEST_F(GeographicMarker, RoundsSecondsUpToWholeMinutes)

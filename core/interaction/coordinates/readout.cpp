@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <optional>
 
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "coordinates/CDig.h"
 #include "coordinates/place_on_earth.h"
@@ -40,6 +42,40 @@ bool showsDistance(const upacket* packet)
 }
 } // namespace
 
+namespace
+{
+struct OwnFormat {
+    GeoCoordFormatCallback callback = nullptr;
+};
+
+// Empty: the drawing doesn't know its place.
+ZrString onEarth(const ZrGePoint3d& point)
+{
+    ZrGePoint3d world;
+    cvutw(point.data(), world.data());
+    const GeoCoordFormatCallback format = zredGetGeoCoordFormatStatusLineCallback();
+    const auto geo = geoDataOf(curDwg);
+    if (!format || !geo)
+        return placeOnEarth(world);
+    wchar_t text[300] = L"";
+    ZrGePoint3d place;
+    geo->transformToLonLatAlt(world, place);
+    format(text, std::size(text), point, place);
+    return text;
+}
+} // namespace
+
+GeoCoordFormatCallback zredGetGeoCoordFormatStatusLineCallback()
+{
+    return GetDocGlobals() ? GetDocGlobals()->part<OwnFormat>().callback : nullptr;
+}
+
+void zredSetGeoCoordFormatStatusLineCallback(GeoCoordFormatCallback callback)
+{
+    if (GetDocGlobals())
+        GetDocGlobals()->part<OwnFormat>().callback = callback;
+}
+
 bool blcart(ZrString& text, upacket* packet)
 {
     ZrDocGlobals* const globals = GetDocGlobals();
@@ -51,13 +87,10 @@ bool blcart(ZrString& text, upacket* packet)
         return false;
     readout.shown = point;
 
-    constexpr int onEarth = 3;
-    if (getSysVarInt(L"COORDS") == onEarth) {
-        ZrGePoint3d world;
-        cvutw(point.data(), world.data());
-        if (text = placeOnEarth(world); !text.empty())
+    constexpr int asPlaceOnEarth = 3;
+    if (getSysVarInt(L"COORDS") == asPlaceOnEarth)
+        if (text = onEarth(point); !text.empty())
             return true;
-    }
     const bool isDistance = showsDistance(packet);
     if (!isDistance && isPlaneLent()) { // as it would be typed
         cvutl(point.data(), point.data());

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "database/ZrDbDimData.h"
 #include "display/display_services.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -143,6 +144,25 @@ int ZrDynamicDimManager::nextVisibleIndex() const
     return nextIndex(false);
 }
 
+static bool* allowsNoFocus()
+{
+    struct NoFocus {
+        bool isAllowed = false;
+    };
+    return GetDocGlobals() ? &GetDocGlobals()->part<NoFocus>().isAllowed : nullptr;
+}
+
+bool zredIsDynDimZeroFocusStateAllowed()
+{
+    return allowsNoFocus() && *allowsNoFocus();
+}
+
+void zredSetDynDimZeroFocusStateAllowed(bool allowed)
+{
+    if (bool* const now = allowsNoFocus())
+        *now = allowed;
+}
+
 int ZrDynamicDimManager::prevEditableIndex() const
 {
     if (m_data.isEmpty())
@@ -150,7 +170,7 @@ int ZrDynamicDimManager::prevEditableIndex() const
     for (int index = (m_focal > 0 ? m_focal : m_data.length()) - 1; index >= 0; --index)
         if (canHaveFocus(m_data[index]) && isWanted(m_data[index]))
             return index;
-    return 0;
+    return zredIsDynDimZeroFocusStateAllowed() ? -1 : 0;
 }
 
 bool ZrDynamicDimManager::moveFocus(int index)

@@ -83,4 +83,8 @@ private:
     void applyDynDimStyle() const;
 };
 
+// Whether Shift+Tab may leave all sizes without the focus, in the current document.
+bool zredIsDynDimZeroFocusStateAllowed();
+void zredSetDynDimZeroFocusStateAllowed(bool allowed);
+
 ZrDynamicDimManager* curDynDimMgr(); // of the current drag; null: it has none

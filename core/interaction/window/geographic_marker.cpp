@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "coordinates/place_on_earth.h"
 #include "database/ZrDbDatabase.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -54,6 +55,25 @@ ZrGeMatrix3d pinToWorld(const ZrViewport& viewport, const ZrGePoint3d& foot)
 }
 } // namespace
 
+static GeoMarkerTooltipCallback* ownTooltip()
+{
+    struct OwnTooltip {
+        GeoMarkerTooltipCallback callback = nullptr;
+    };
+    return GetDocGlobals() ? &GetDocGlobals()->part<OwnTooltip>().callback : nullptr;
+}
+
+GeoMarkerTooltipCallback zredGetGeoMarkerTooltipCallback()
+{
+    return ownTooltip() ? *ownTooltip() : nullptr;
+}
+
+void zredSetGeoMarkerTooltipCallback(GeoMarkerTooltipCallback callback)
+{
+    if (GeoMarkerTooltipCallback* const own = ownTooltip())
+        *own = callback;
+}
+
 // Says where the pin stands while the pointer is over it.
 class ZrGeoMarkerIPMonitor : public ZrEdInputPointMonitor
 {
@@ -76,6 +96,10 @@ private:
         const ZrGePoint3d pointer = pinToWorld(*viewport, geo->designPoint()).inverse() * input.rawPoint();
         if (std::abs(pointer.x) > coneRadius || pointer.y < 0 || pointer.y > pinHeight)
             return Zorv::eOk;
+        if (const GeoMarkerTooltipCallback shows = zredGetGeoMarkerTooltipCallback()) {
+            shows(nullptr);
+            return Zorv::eOk;
+        }
         ZrString longitude, latitude, altitude;
         if (zredGetFormatedGeoDataLonLatAlt(nullptr, longitude, latitude, altitude) == Zorv::eOk)
             result.setAdditionalTooltipString(ZrString::format(rcCoreMsg(Message::GeoTip), latitude.c_str(),

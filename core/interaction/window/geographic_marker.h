@@ -28,6 +28,12 @@ private:
     std::unique_ptr<ZrGeoMarkerIPMonitor> m_tip;
 };
 
+// Called while the pointer is over the pin, in place of the usual hint. One for each document; null: none.
+class ZrPropertyToolTipInfo;
+using GeoMarkerTooltipCallback = void (*)(ZrPropertyToolTipInfo* /*null*/);
+GeoMarkerTooltipCallback zredGetGeoMarkerTooltipCallback();
+void zredSetGeoMarkerTooltipCallback(GeoMarkerTooltipCallback callback);
+
 void zredUpdateGeoMarker(bool hide); // in all viewports of the current drawing
 
 void startGeographicMarkers();

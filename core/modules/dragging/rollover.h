@@ -13,6 +13,19 @@ bool zredIsRollovering();
 void zredSetIsRollovering(int on);
 void zredEnableRollover(bool on);
 
+// While it lives, what is highlighted counts as lit by the pointer.
+class ForceRollovering
+{
+public:
+    ForceRollovering() : m_before(zredIsRollovering()) { zredSetIsRollovering(true); }
+    ~ForceRollovering() { zredSetIsRollovering(m_before); }
+    ForceRollovering(const ForceRollovering&) = delete;
+    ForceRollovering& operator=(const ForceRollovering&) = delete;
+
+private:
+    const bool m_before;
+};
+
 // ZrRolloverBlocker for callers that can't hold one. The number is to be released; 0 does nothing.
 unsigned long zrediGetRolloverBlocker();
 void zrediReleaseRolloverBlocker(unsigned long handle);
