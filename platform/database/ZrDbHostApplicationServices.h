@@ -160,6 +160,8 @@ public:
     virtual bool cacheSymbolIndices();
     virtual ZrDbPlotSettingsValidator* plotSettingsValidator();
     virtual ZrDbLayoutManager* layoutManager();
+    // The device and the table of plot styles that new page setups have. Empty: none.
+    virtual void getDefaultPlotCfgInfo(ZrString& device, ZrString& styleSheet);
     virtual bool loadApp(const wchar_t* name, int reasons, bool printIt, bool asCommand);
     virtual int getKeyState(int key);
     virtual bool notifyCorruptDrawingFoundOnOpen(ZrDbObjectId id, Zorv::ErrorStatus status);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <fstream>
+#include <iterator>
+#include <tuple>
 #include <unistd.h>
 
 #include "database/open_objects.h"
@@ -19,13 +21,16 @@
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/plot_files.h"
 #include "plotting/PlotEnvironment.h"
+#include "plotting/style_tables.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "plotting/ZrPlPlotConfigManager.h"
 #include "plotting/ZrPlSystemInternals.h"
 #include "questions/questions.h"
 #include "runtime/fold.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
+#include "throat/Command.h"
 #include "variables/asymb.h"
 
 Zorv::ErrorStatus zrplGetDefaultMediaSize(const ZrPlPlotConfig* device, ZrString& media)
@@ -141,4 +146,37 @@ ZrArray<ZrString> getMissingPlotStyleTables(ZrDbDatabase* database)
             missing.append(table);
     }
     return missing;
+}
+
+bool getPlotStyleTranslationTable(const wchar_t* name, wchar_t (&styles)[255][256])
+{
+    const std::optional<PlotStyleTable> table = readStyleTable(name);
+    if (!table)
+        return false;
+    int colour = 0;
+    for (auto& style : styles) {
+        const PlotStyle* const found = table->findColour(++colour);
+        const std::wstring text = found ? found->name.substr(0, std::size(style) - 1) : std::wstring();
+        std::copy_n(text.c_str(), text.size() + 1, style);
+    }
+    return true;
+}
+
+void getCurrentPlotConfigDescriptionFields(ZrString& driver, ZrString& location, ZrString& comment,
+                                           ZrString& port, ZrString& server, ZrString& meta)
+{
+    std::unique_ptr<ZrPlPlotConfig> device;
+    ZrPlPlotConfigManager* const devices = zrplPlotConfigManagerPtr();
+    if (!devices || devices->getCurrentConfig(device) != Zorv::eOk || !device)
+        return;
+    const ZrPlPlotConfig::Description words = device->getDescriptionFields();
+    std::tie(driver, location, comment, port, server, meta) =
+        std::tie(words.driver, words.location, words.comment, words.port, words.server, words.meta);
+}
+
+void setDefaultDwfFormat(DwfFormat format)
+{
+    for (const char* const name : {"ZrPlSet3DDwfDefault", "ZrPlSetPublishDwfDefault"})
+        if (void* const function = Command::GetExportedZrxFunction(name, L"QnlkPublish", L"ZrPublish.zcx"))
+            reinterpret_cast<void (*)(DwfFormat)>(function)(format);
 }

@@ -38,3 +38,12 @@ void setLastPlotStyleName(const wchar_t* name); // that a user gave
 const ZrString& getLastPlotStyleName();         // empty: none yet
 
 ZrArray<ZrString> getMissingPlotStyleTables(ZrDbDatabase* database); // that its layouts want
+
+// For each of the 255 colours the style that a table has for it; empty: none. False: there is no such table.
+bool getPlotStyleTranslationTable(const wchar_t* table, wchar_t (&styles)[255][256]);
+// What the device says of itself on which is plotted now; without one nothing changes.
+void getCurrentPlotConfigDescriptionFields(ZrString& driver, ZrString& location, ZrString& comment,
+                                           ZrString& port, ZrString& server, ZrString& meta);
+// Flat or in space, for the module that publishes sheets. Without it nothing happens.
+enum class DwfFormat : int { Flat, InSpace };
+void setDefaultDwfFormat(DwfFormat format);

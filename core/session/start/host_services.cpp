@@ -10,6 +10,7 @@
 #include "database/classic_print.h"
 #include "database/editor_hooks.h"
 #include "database/ZrDbAuditInfo.h"
+#include "database/ZrDbPlotSettings.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -19,6 +20,7 @@
 #include "layouts/CZrLayoutManager.h"
 #include "pal/Process.h"
 #include "pal/Settings.h"
+#include "plotting/PlotEnvironment.h"
 #include "regeneration/regeneration_state.h"
 #include "reporting/fatal_error.h"
 #include "runtime/modules.h"
@@ -244,6 +246,11 @@ ZrDbPlotSettingsValidator* ZorvHostApplicationServices::plotSettingsValidator()
 ZrDbLayoutManager* ZorvHostApplicationServices::layoutManager()
 {
     return CZrLayoutManager::instance()->getDbLayoutManager();
+}
+void ZorvHostApplicationServices::getDefaultPlotCfgInfo(ZrString& device, ZrString& styleSheet)
+{
+    device = get_plot_environment()->default_config_name();
+    styleSheet = ZrDbPlotSettings().getCurrentStyleSheet();
 }
 bool ZorvHostApplicationServices::cacheSymbolIndices()
 {

@@ -297,6 +297,10 @@ ZrDbPlotSettingsValidator* Host::plotSettingsValidator()
 {
     return nullptr;
 }
+void Host::getDefaultPlotCfgInfo(ZrString& device, ZrString& styleSheet)
+{
+    device = styleSheet = {};
+}
 ZrDbLayoutManager* Host::layoutManager()
 {
     return nullptr;

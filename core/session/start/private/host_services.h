@@ -87,6 +87,7 @@ public:
     int getModelerFlavor() override;
     ZrDbPlotSettingsValidator* plotSettingsValidator() override;
     ZrDbLayoutManager* layoutManager() override;
+    void getDefaultPlotCfgInfo(ZrString& device, ZrString& styleSheet) override;
 
 private:
     FileClients<ZrDbSelectFileCallback> m_fileSelectors;
