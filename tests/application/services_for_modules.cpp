@@ -1,8 +1,22 @@
 // Services that pass requests and notices between modules.
+#include <filesystem>
+
 #include "application/coordinate_notices.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
+#include "database/classic_lists.h"
+#include "database/group_lists.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "modules/application/CpuTimer.h"
 #include "modules/application/markup_brokers.h"
+#include "modules/application/settings.h"
+#include "modules/application/small_services.h"
+#include "modules/documents/document_state.h"
+#include "modules/graphics/highlight_settings.h"
+#include "modules/panels/palette_states.h"
+#include "modules/plotting/plot_settings.h"
+#include "runtime/utf8.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "support/Drafting.h"
 #include "window/shown_colours.h"
 
@@ -111,4 +125,74 @@ TEST_F(Drafting, RemembersWhichColoursHaveChanged)
                                                                    InterfaceColour::ModelBackground));
     updateShownColours();
     EXPECT_TRUE(colours == usual);
+}
+
+TEST_F(Drafting, ModulesFindFilesOfTheUser)
+{
+    ZrString actions;
+    ASSERT_TRUE(getDefaultActionDir(actions));
+    EXPECT_TRUE(actions.ends_with(L"/support/actions"));
+    EXPECT_TRUE(std::filesystem::is_directory(zr::toUtf8(actions)));
+    EXPECT_TRUE(samefile(L"/tmp/plan", L"/tmp/plan.dwg", L"dwg"));
+    EXPECT_FALSE(samefile(L"/tmp/plan", L"/tmp/plan2", L"dwg"));
+    const auto isCode = [](std::initializer_list<const wchar_t*> names) {
+        ValueListBuilder list;
+        for (const wchar_t* const name : names)
+            list.add(zrutBuildList(RTSTR, name, 0));
+        return zrIsCodeFile(list.take().get());
+    };
+    EXPECT_EQ(isCode({L"notes.txt", L"Doors.LSP"}), 1);
+    EXPECT_EQ(isCode({L"notes.txt"}), 0);
+    ZrString device, styles;
+    zrdbHostApplicationServices()->getDefaultPlotCfgInfo(device, styles);
+    EXPECT_EQ(device, L"DWG To PDF.pc3");
+}
+
+TEST_F(Drafting, ModulesKeepPalettesOpaque)
+{
+    const auto opaque = [] { return ZrRxVariablesDictionary::getInt16(L"PALETTEOPAQUE"); };
+    set(L"PALETTEOPAQUE", 1);
+    EXPECT_EQ(ForceTransparencyOff(true), Zorv::eOk);
+    EXPECT_EQ(opaque(), 3);
+    EXPECT_FALSE(ZrRxVariablesDictionary::setInt16(L"PALETTEOPAQUE", 1)) << "nobody else ends it";
+    EXPECT_TRUE(ZrRxVariablesDictionary::setInt16(L"PALETTEOPAQUE", 2));
+    EXPECT_EQ(ForceTransparencyOff(false), Zorv::eOk);
+    EXPECT_EQ(opaque(), 0);
+    set(L"PALETTEOPAQUE", 1);
+}
+
+TEST_F(Drafting, ModulesKeepWhatTheyNeedInEachDrawing)
+{
+    inCommand([] {
+        ZrDbIdMapping map;
+        addSavedBlockIdMap(&map);
+        EXPECT_EQ(getSavedBlockIdMaps().size(), 1u);
+    });
+    newDrawing();
+    inCommand([] { EXPECT_TRUE(getSavedBlockIdMaps().empty()); });
+
+    constexpr int unknownPattern = 17, dots = 2;
+    int colour = 0, pattern = 0, pixels = 0;
+    ZrGiHighlightStyle style = kHighlightNone;
+    inCommand([&] {
+        getHighlightProperties(colour, pattern, pixels, style);
+        const int usual = pattern;
+        setHighlightProperties(colour, unknownPattern, pixels, style);
+        getHighlightProperties(colour, pattern, pixels, style);
+        setHighlightProperties(colour, usual, pixels, style);
+    });
+    EXPECT_EQ(pattern, dots);
+}
+
+TEST(CpuTimer, CountsInDigitsSecondsAndMicroseconds)
+{
+    wchar_t digits[6];
+    EXPECT_EQ(tickValueToAscii(12345, digits, 6), 5u);
+    EXPECT_STREQ(digits, L"12345");
+    EXPECT_EQ(tickValueToAscii(12345, digits, 5), 0u) << "no room for its end";
+    double seconds = 0, microseconds = 0;
+    tickValueToSecs(3'200'000'000, &seconds);
+    tickValueToMicroSecs(3'200'000'000, &microseconds);
+    EXPECT_NEAR(seconds, 3.2, 1e-9);
+    EXPECT_NEAR(microseconds, 3.2e6, 1e-3);
 }

@@ -2,6 +2,9 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "modules/references/clipped_objects.h"
 #include "support/CurveDrafting.h"
 #include "support/seen_colours.h"
@@ -58,6 +61,17 @@ TEST_F(ClippedReferences, HideWhatLiesInAnInvertedOne)
     insertCross();
     type("XCLIP all\n\nNew Invert Polygonal 4,4 12,4 12,6 4,6 \n");
     EXPECT_EQ(shown(), "ldu");
+    inCommand([&] {
+        const ZrDbObjectId id = zrdbSpaceOf(database()->modelSpaceId())->first(true);
+        const ZrDbObjectPointer<ZrDbSpatialFilter> clip(
+            ZrDbIndexFilterManager::getFilter(ZrDbObjectPointer<ZrDbBlockReference>(id).object()),
+            ZrDb::kForWrite);
+        EXPECT_TRUE(isInvertedClip(clip.object()));
+        EXPECT_EQ(decomposeInvertedClip(clip.object(), id), Zorv::eOk);
+        EXPECT_FALSE(isInvertedClip(clip.object()));
+    });
+    type("REGEN\n");
+    EXPECT_EQ(shown(), "ldu") << "in one polygon";
     type("XCLIP all\n\n\nYes Rectangular -1,4 6,6\n");
     EXPECT_EQ(shown(), "lm");
 }

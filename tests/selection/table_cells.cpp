@@ -1,4 +1,5 @@
 // Cells of a table that the user points at and picks.
+#include "modules/texts/cell_references.h"
 #include "support/Drafting.h"
 
 #include "database/open_objects.h"
@@ -43,6 +44,15 @@ protected:
     ZrDbObjectId m_table;
 };
 } // namespace
+
+TEST_F(PickedCells, AreFoundInFormulas)
+{
+    ZrArray<ZrCell> cells;
+    EXPECT_TRUE(getCellReferences(L"=SUM(A2:B3)/(B2-A3)", m_table, cells));
+    EXPECT_EQ(cells.length(), 4);
+    EXPECT_TRUE(cells.contains({2, 1}));
+    EXPECT_FALSE(getCellReferences(L"=2*3", m_table, cells));
+}
 
 TEST_F(PickedCells, AreEmptiedAndWritten)
 {

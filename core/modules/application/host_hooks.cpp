@@ -1,5 +1,8 @@
 #include "modules/application/host_hooks.h"
 
+#include "application/coordinate_notices.h"
+#include "application/current_drawing.h"
+#include "application/CZrStdSupport.h"
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "application/ZrApApp.h"
@@ -10,10 +13,16 @@
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "hostui/main_frame.h"
+#include "properties/layer_command.h"
+#include "regeneration/new_views.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/application_defaults.h"
 #include "settings/preference_block.h"
 #include "settings/search_path.h"
+#include "viewports/pview.h"
+#include "viewports/ZrViewport.h"
+#include "window/ZrApViewImp.h"
 
 bool GetStartInZeroDocStateFlagWithHiddenDoc()
 {
@@ -203,4 +212,41 @@ bool zredDisableDbMod(bool disable, bool resetsCounter)
     if (ZrDocGlobals* const globals = GetDocGlobals(); globals && resetsCounter)
         globals->SetModifiedEntityCount(0, 0);
     return changesAreIgnored() = disable;
+}
+
+void updateStatusBarViewportScale()
+{
+    if (currentDocument())
+        statusLineChanges(StatusLinePart::UsersLineAlsoUnchanged);
+}
+
+void zrediUpdate2DView()
+{
+    if (!GetCurVP())
+        return;
+    const pview view = GetCurVP()->to_pview();
+    estnewview(&view, true);
+}
+
+void CanEndDwgViewResizing()
+{
+    if (ZrApViewImp* const view = ZrApViewImp::getImp(curView()))
+        view->setNeedResizeDisplay(false);
+}
+
+void EnableFloatingWindowsHook(int enable)
+{
+    if (ZrApAppImp::theApp()->isMainThread())
+        ZrApMainFrameImp::theFrame()->enableFloatingWindows(enable);
+}
+
+void LayerCommandLine()
+{
+    cchLAYER();
+}
+
+CZrStdSupport* zrStdSupportManager()
+{
+    static CZrStdSupport support;
+    return &support;
 }

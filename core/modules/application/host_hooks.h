@@ -5,6 +5,7 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
+class CZrStdSupport;
 class CZrUiPathname;
 
 bool getShowHyperlinkCursor();
@@ -21,6 +22,15 @@ void zredSetHideWarningDialogs(unsigned mask, bool hide);
 bool zredGetHideWarningDialogs(unsigned mask); // all of them
 void zredSetMoreHideWarningDialogs(unsigned mask, bool hide);
 bool zredGetMoreHideWarningDialogs(unsigned mask);
+
+// The current view and what stands around it
+void updateStatusBarViewportScale(); // the status line is written anew: it may show it
+void zrediUpdate2DView();            // as if it had just come
+void CanEndDwgViewResizing();        // its size counts again only when it differs
+void EnableFloatingWindowsHook(int enable);
+void LayerCommandLine(); // asks as -LAYER does
+
+CZrStdSupport* zrStdSupportManager();
 
 // How it runs
 bool InDrawingEditor();

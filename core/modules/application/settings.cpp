@@ -4,6 +4,7 @@
 #include <ctime>
 #include <cwchar>
 #include <cwctype>
+#include <filesystem>
 #include <tuple>
 #include <utility>
 
@@ -17,6 +18,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
@@ -28,6 +30,7 @@
 #include "pal/settings_of_run.h"
 #include "reporting/fatal_error.h"
 #include "runtime/CQnUiPathname.h"
+#include "runtime/utf8.h"
 #include "settings/configuration_start.h"
 #include "settings/folder_list.h"
 #include "settings/forbidden_commands.h"
@@ -321,4 +324,23 @@ void ResetPrefItemEdited()
 bool zrediHasKestovaSubsetCmds()
 {
     return !forbiddenCommands().empty();
+}
+
+bool getDefaultActionDir(ZrString& folder)
+{
+    folder.clear();
+    const wchar_t* root = nullptr;
+    if (zrdbHostApplicationServices()->getRoamableRootFolder(root) != Zorv::eOk || !root)
+        return false;
+    const std::filesystem::path wanted = std::filesystem::path(zr::toUtf8(root)) / "support" / "actions";
+    std::error_code error;
+    std::filesystem::create_directories(wanted, error);
+    if (!error)
+        folder = zr::fromUtf8(wanted.string());
+    return !error;
+}
+
+bool getDefaultActRecPath(ZrString& folder)
+{
+    return getDefaultActionDir(folder);
 }

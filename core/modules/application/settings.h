@@ -65,3 +65,8 @@ void SetPrefItemEdited(prefdlgItem item);
 void ResetPrefItemEdited();
 
 bool zrediHasKestovaSubsetCmds();
+
+// Where recorded actions go unless ACTPATH says otherwise: "support/actions" among the user's own data, which
+// is made if it isn't there. False, and empty: it can't be.
+bool getDefaultActionDir(ZrString& folder);
+bool getDefaultActRecPath(ZrString& folder);

@@ -1,8 +1,11 @@
 #include "modules/application/small_services.h"
 
+#include <algorithm>
 #include <cstring>
+#include <cwchar>
 #include <fstream>
 #include <mutex>
+#include <string_view>
 
 #include "application/CZrUiPathname.h"
 #include "application/open_file.h"
@@ -10,6 +13,8 @@
 #include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
+#include "database/ZrDbHostApplicationServices.h"
+#include "display/colour_palette.h"
 #include "hostui/small_services.h"
 #include "pal/FileSystem.h"
 #include "pal/folders.h"
@@ -17,7 +22,11 @@
 #include "pal/product.h"
 #include "pal/Settings.h"
 #include "questions/questions.h"
+#include "runtime/file_names.h"
+#include "runtime/fold.h"
 #include "runtime/modules.h"
+#include "settings/product_texts.h"
+#include "settings/program_folders.h"
 #include "settings/projects.h"
 #include "settings/search_path.h"
 #include "start/file_names.h"
@@ -127,4 +136,80 @@ bool HasNoExtension(const ZrString& path)
     ZrString extension;
     zredFNSplit(path, nullptr, nullptr, &extension);
     return extension.size() < 2; // "a." has none either
+}
+
+bool samefile(const wchar_t* first, const wchar_t* second, const wchar_t* extension)
+{
+    if (!first || !second)
+        return first == second;
+    CZrUiPathname paths[2];
+    const wchar_t* const names[] = {first, second};
+    for (int i = 0; i < 2; ++i)
+        if (ValidateFilename(OpenFile::Quiet, nullptr, names[i], extension, &paths[i]) != 0)
+            return true;
+    return paths[0].PathMatch(paths[1]);
+}
+
+unsigned zredGetRGB(int colour)
+{
+    return getrgb(colour);
+}
+
+namespace
+{
+// False: there is something else among them.
+bool areTexts(const resbuf* list)
+{
+    for (; list; list = list->next)
+        if (list->restype != RTSTR)
+            return false;
+    return true;
+}
+} // namespace
+
+int zrIsCodeFile(const resbuf* names)
+{
+    constexpr std::wstring_view endings[] = {L".zrx", L".zcx", L".zdx", L".dll", L".mvd",
+                                             L".lsp", L".fas", L".slx", L".mnl", L".dvb"};
+    if (!areTexts(names))
+        return 0;
+    for (; names; names = names->next) {
+        const ZrString name = zr::fold(names->value.stringValue);
+        if (std::ranges::any_of(endings, [&](std::wstring_view each) { return name.ends_with(each.data()); }))
+            return 1;
+    }
+    return 0;
+}
+
+int zrGetPathForVersionedLispFile(const resbuf* names, wchar_t* buffer, int size)
+{
+    constexpr int malformed = -1;
+    constexpr std::size_t longestProgram = 8;
+    if (!areTexts(names) || size < 1)
+        return malformed;
+    const ZrString first =
+        ZrString(thisProgram()).substr(0, longestProgram) + ZorvVersionInfo::releaseMarketVersion();
+    const wchar_t* root = nullptr;
+    if (zrdbHostApplicationServices()->getRoamableRootFolder(root) != Zorv::eOk || !root)
+        return malformed;
+    int answer = 0;
+    for (; names; names = names->next) {
+        const ZrString name = zr::withoutFolder(names->value.stringValue);
+        if (!name.equalsNoCase(first + L".lsp") && !name.equalsNoCase(first + L"doc.lsp") &&
+            !name.equalsNoCase(first) && !name.equalsNoCase(first + L"doc"))
+            continue;
+        answer = malformed; // until one is there
+        const ZrString path = ZrString(root) + L"/" + name;
+        if (astat(path) == 0)
+            continue;
+        std::wcsncpy(buffer, path, static_cast<std::size_t>(size) - 1);
+        buffer[size - 1] = 0;
+        return 1;
+    }
+    return answer;
+}
+
+int zrGetSignatureOffset()
+{
+    return 0;
 }

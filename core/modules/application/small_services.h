@@ -3,6 +3,7 @@
 
 #include "base/forward.h"
 #include "pal/View.h"
+#include "runtime/resbuf.h"
 #include "runtime/ZrPoint.h"
 #include "runtime/ZrString.h"
 
@@ -43,3 +44,15 @@ int OpenFileCS(int flags, const wchar_t* folder, const wchar_t* name, const wcha
 ZrPoint<int> convertPointBetweenWindows(Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle from,
                                         Quenlark::Zorvexa::PAL::WindowingSystem::WindowHandle to,
                                         ZrPoint<int> point); // unchanged when one of them isn't there
+
+// Whether both names mean one file; a missing ending is `extension`. Names that can't be any count as the
+// same.
+bool samefile(const wchar_t* first, const wchar_t* second, const wchar_t* extension);
+unsigned zredGetRGB(int colour); // of the drawing's palette, 0x00BBGGRR
+
+// Of texts in a list, for who guards what list programs load. Other items: 0, or −1.
+int zrIsCodeFile(const resbuf* names); // 1: the ending of one says that it is run
+// Where the file lies in the user's own folders with which drawings of this release begin. 1: the buffer has
+// it, 0: none of the names is such a file's.
+int zrGetPathForVersionedLispFile(const resbuf* names, wchar_t* buffer, int size);
+int zrGetSignatureOffset(); // 0: files here have none

@@ -393,3 +393,18 @@ bool GetCommandRepeated(const ZrApDocument* document)
     const auto* const asked = document ? static_cast<const ZrApDocImpDocument*>(document) : currentDocument();
     return asked && asked->globals() && asked->globals()->part<DocumentCommands>().repeated;
 }
+
+static bool isEventLoopBusy = false;
+
+ZrEventQueueOccupant::ZrEventQueueOccupant()
+{
+    isEventLoopBusy = true;
+}
+ZrEventQueueOccupant::~ZrEventQueueOccupant()
+{
+    isEventLoopBusy = false;
+}
+bool ZrIsMainEventLoopBusy()
+{
+    return isEventLoopBusy;
+}

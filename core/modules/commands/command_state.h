@@ -66,3 +66,15 @@ void restoreZORVState();
 bool zorvInQuiescentState();
 
 bool GetCommandRepeated(const ZrApDocument* document); // null: the current one
+
+// Whoever keeps the event loop busy says so, and others leave it alone meanwhile. They don't nest: the first
+// that ends has ended it for all.
+class ZrEventQueueOccupant
+{
+public:
+    ZrEventQueueOccupant();
+    ~ZrEventQueueOccupant();
+    ZrEventQueueOccupant(const ZrEventQueueOccupant&) = delete;
+    ZrEventQueueOccupant& operator=(const ZrEventQueueOccupant&) = delete;
+};
+bool ZrIsMainEventLoopBusy();

@@ -203,3 +203,27 @@ void zredAddRecentDocumentReactor(ZrApRecentDocumentReactor* reactor, bool add)
     if (add && reactor)
         RecentNotices::followers().push_back(reactor);
 }
+
+namespace
+{
+struct SavedBlockIdMaps {
+    std::vector<ZrDbIdMapping> all;
+};
+} // namespace
+
+void addSavedBlockIdMap(const ZrDbIdMapping* map)
+{
+    if (map && GetDocGlobals())
+        GetDocGlobals()->part<SavedBlockIdMaps>().all.push_back(*map);
+}
+
+std::vector<ZrDbIdMapping> getSavedBlockIdMaps()
+{
+    return GetDocGlobals() ? GetDocGlobals()->part<SavedBlockIdMaps>().all : std::vector<ZrDbIdMapping>();
+}
+
+void resetSavedBlockIdMaps()
+{
+    if (GetDocGlobals())
+        GetDocGlobals()->part<SavedBlockIdMaps>().all.clear();
+}

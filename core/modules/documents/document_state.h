@@ -1,7 +1,10 @@
 // What modules ask of drawings that are open, and what they write into them.
 #pragma once
 
+#include <vector>
+
 #include "base/forward.h"
+#include "database/ZrDbIdMapping.h"
 #include "documents/document_services.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocManager.h"
@@ -50,3 +53,8 @@ bool zredDimEnableUpdate(bool enable); // as it was before
 bool zredDimIsUpdateEnabled();
 void zredSetIgnoreDimUpdatesUponSave(bool ignore); // those that wait then stay as they are
 void zredAddRecentDocumentReactor(ZrApRecentDocumentReactor* reactor, bool add);
+
+// What became of what in blocks that a module edits in the current drawing, until it forgets that. Copies.
+void addSavedBlockIdMap(const ZrDbIdMapping* map); // null: nothing happens
+std::vector<ZrDbIdMapping> getSavedBlockIdMaps();
+void resetSavedBlockIdMaps();

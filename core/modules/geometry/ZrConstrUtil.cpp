@@ -7,6 +7,10 @@
 #include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "selected/SSet.h"
+#include "selection/pick_first.h"
+#include "texteditor/constraint_texts.h"
 #include "variables/system_variables.h"
 
 static ZrGePlane planeOfUser()
@@ -34,4 +38,17 @@ ZrDbObjectId ZrConstrUtil::getConstraintGroup(ZrDbDatabase* database, bool creat
             group.release();
     }
     return made;
+}
+
+bool containsMultipleDimensionConstraints()
+{
+    int dynamic = 0, shown = 0, others = 0;
+    for (const ZrDbObjectId each : pickedFirst().objects().ids()) {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(each);
+        if (!dimension || get_variable_for_entity(each).isNull())
+            ++others;
+        else
+            ++(dimension->isDynamicDimension() ? dynamic : shown);
+    }
+    return shown > 1 || (others == 0 && dynamic + shown > 1);
 }

@@ -7,6 +7,7 @@
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
+#include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -33,7 +34,9 @@
 #include "variables/system_variables.h"
 #include "viewaids/static_window.h"
 #include "viewaids/ucs_icon.h"
+#include "viewaids/viewport_colours.h"
 #include "viewaids/window_border.h"
+#include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ui_elements.h"
 #include "viewports/view_scale.h"
@@ -116,6 +119,27 @@ bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour)
         return false;
     color = ComplexColor(colour.getRGBM());
     return true;
+}
+
+static ZrCmColor colourOf(unsigned property)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? ZrCmColor(entityColourFor(*viewport, property)) : ZrCmColor();
+}
+
+ZrCmColor getDynamicDimensionColor()
+{
+    return colourOf(InterfaceColour::ModelSize);
+}
+
+ZrCmColor getRubberBandColor()
+{
+    return colourOf(InterfaceColour::ModelRubberBand);
+}
+
+bool hasClippedViews()
+{
+    return std::ranges::any_of(generationList(), [](const ZrViewport* each) { return each->isVPClipped(); });
 }
 
 ZrViewportContextColors* zrInternalGetCurrentViewportContextColors()

@@ -22,6 +22,11 @@ void zredLayerDisplayVisibility(ZrDbObjectId layer, bool visible); // on the scr
 bool zredGetCurrentEntityColor(ZrCmEntityColor& colour);
 bool zredSetCurrentEntityColor(const ZrCmEntityColor& colour);
 
+// Of what stands or stretches beside what is dragged, in the current viewport; none without one.
+ZrCmColor getDynamicDimensionColor();
+ZrCmColor getRubberBandColor();
+bool hasClippedViews(); // objects of the sheet cut one off that is shown now
+
 ZrViewportContextColors* zrInternalGetCurrentViewportContextColors(); // null: no viewport is current
 
 bool zrediHwAccelerationAvailable();

@@ -58,3 +58,22 @@ ZrGiHighlightStyle zrgsGetHighlightStyle()
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     return display ? display->highlightStyle() : kHighlightNone;
 }
+
+int getHighlightProperties(int& colour, int& pattern, int& pixels, ZrGiHighlightStyle& style)
+{
+    colour = zrgsGetHighlightColor();
+    pattern = zrgsGetHighlightLinePattern();
+    pixels = zrgsGetHighlightLineWeight();
+    style = zrgsGetHighlightStyle();
+    return 0;
+}
+
+int setHighlightProperties(int colour, int pattern, int pixels, ZrGiHighlightStyle style)
+{
+    constexpr int dots = 2;
+    zrgsSetHighlightColor(static_cast<unsigned short>(colour));
+    zrgsSetHighlightLinePattern(pattern > lastPattern ? dots : pattern);
+    zrgsSetHighlightLineWeight(static_cast<unsigned short>(pixels));
+    zrgsSetHighlightStyle(style);
+    return 0;
+}

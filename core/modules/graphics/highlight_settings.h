@@ -12,3 +12,7 @@ void zrgsSetHighlightLineWeight(unsigned short pixels);
 unsigned short zrgsGetHighlightLineWeight();
 void zrgsSetHighlightStyle(ZrGiHighlightStyle style);
 ZrGiHighlightStyle zrgsGetHighlightStyle();
+
+// All of them at once; 0. A pattern that isn't there becomes that of dots.
+int getHighlightProperties(int& colour, int& pattern, int& pixels, ZrGiHighlightStyle& style);
+int setHighlightProperties(int colour, int pattern, int pixels, ZrGiHighlightStyle style);

@@ -1,17 +1,26 @@
 #include "modules/panels/dialogs.h"
 
+#include <iterator>
+#include <optional>
+
 #include "application/alerts.h"
+#include "application/messages.h"
 #include "application/ZrApApp.h"
 #include "hostui/file_trust.h"
 #include "hostui/main_frame.h"
+#include "hostui/message_names.h"
 #include "hostui/notifications.h"
 #include "hostui/online_pages.h"
 #include "hostui/picker_dialogs.h"
+#include "pal/View.h"
 #include "reporting/usage_client.h"
 #include "scripting/application_files.h"
 #include "scripting/external_help.h"
+#include "settings/product_texts.h"
 #include "settings/search_path.h"
 #include "throat/command_lookup.h"
+#include "ui/QnHostMessageBox.h"
+#include "ui/QnHostTaskDialog.h"
 
 bool displayDigitalSignatureDialog(int type, const ZrString& fileName)
 {
@@ -19,6 +28,29 @@ bool displayDigitalSignatureDialog(int type, const ZrString& fileName)
     question.setFileName(fileName);
     question.setType(type);
     return askInDialog<ZrApHostDialogDigitalSignatureConcern>(question);
+}
+
+void showEncryptionNotSupportedMsg()
+{
+    QnHostMessageBox::simple()->show(ZrString::format(rcCoreMsg(Message::NoPasswordsHere), GetProductName()),
+                                     MessageBoxStyle::Stop, rcCoreMsg(Message::NoPasswordsTitle));
+}
+
+bool confirmAppsWithInvalidCRT(const wchar_t* path)
+{
+    constexpr int loadAll = 1002, notThis = 1003, loadNone = 1004;
+    static std::optional<bool> ofAll;
+    if (ofAll)
+        return *ofAll;
+    const QnHostTaskDialogKeyValue values[] = {{L"ProductName", thisProduct()}, {L"FileNameWithPath", path}};
+    QnHostTaskDialog question;
+    if (!question.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"ZrCore.IncompatibleZrxApplication",
+                               values, std::size(values)))
+        return true;
+    const int answer = question.showDialog({});
+    if (answer == loadAll || answer == loadNone)
+        ofAll = answer == loadAll;
+    return answer != notThis && answer != loadNone;
 }
 
 bool zredShowHtmlNotificationDialog(const wchar_t* title, const wchar_t* url, int cx, int cy,

@@ -9,6 +9,10 @@
 
 // False without a host, or when the user closed it.
 bool displayDigitalSignatureDialog(int type, const ZrString& fileName);
+void showEncryptionNotSupportedMsg(); // the system has no means for it
+// Whether a module may load that stands on other libraries than the program. The user's word about all of
+// them holds until the program ends.
+bool confirmAppsWithInvalidCRT(const wchar_t* path);
 bool zredShowHtmlNotificationDialog(const wchar_t* title, const wchar_t* url, int cx, int cy,
                                     const char* scriptableObjectName,
                                     ZrApHtmlNotificationDialogParams::Factory factory);

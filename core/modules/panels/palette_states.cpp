@@ -1,5 +1,7 @@
 #include "modules/panels/palette_states.h"
 
+#include "application/messages.h"
+#include "hostui/message_names.h"
 #include "hostui/ZrParameterCmdContext.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/asymb.h"
@@ -44,4 +46,44 @@ void ERSetState(int isOpen)
 void CleanScreenSetState(int isOpen)
 {
     ZrRxVariablesDictionary::setInt16(L"CLEANSCREENSTATE", static_cast<short>(isOpen));
+}
+
+namespace
+{
+constexpr int forced = 2;
+
+class PaletteGuard : public ZrRxVariableReactor
+{
+public:
+    explicit PaletteGuard(ZrRxVariable* variable) : m_variable(variable) { variable->addReactor(this); }
+    ~PaletteGuard() override { m_variable->removeReactor(this); }
+
+    Zorv::ErrorStatus force(bool on)
+    {
+        const short now = ZrRxVariablesDictionary::getInt16(m_variable);
+        resbuf value{nullptr, RTSHORT, {}};
+        value.value.shortValue = static_cast<short>(on ? now | forced : now & ~forced);
+        m_isOpen = true;
+        const Zorv::ErrorStatus status = m_variable->setValue(value, nullptr);
+        m_isOpen = false;
+        return status;
+    }
+
+private:
+    void changing(const ZrRxVariable*, ZrRxVariableChangingEventArgs& change) override
+    {
+        const int before = change.oldValue().value.shortValue, now = change.newValue().value.shortValue;
+        if (!m_isOpen && (before ^ now) & forced)
+            change.veto(before & forced ? rcCoreMsg(Message::PalettesStayOpaque).c_str() : nullptr);
+    }
+
+    ZrRxVariable* const m_variable;
+    bool m_isOpen = false;
+};
+} // namespace
+
+Zorv::ErrorStatus ForceTransparencyOff(bool off)
+{
+    static PaletteGuard guard(ZrRxVariablesDictionary::get()->getVariable(L"PALETTEOPAQUE"));
+    return guard.force(off);
 }

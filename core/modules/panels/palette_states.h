@@ -2,6 +2,8 @@
 // OPMSTATE.
 #pragma once
 
+#include "runtime/status.h"
+
 void OPMActiveState(int isOpen); // properties
 void dbConnectActiveState(int isOpen);
 void CTQSetState(int isOpen);
@@ -23,3 +25,7 @@ void CleanScreenSetState(int isOpen); // the drawing alone is seen
 void ERSetState(int isOpen);          // references
 void RenderPrefsSetState(int isOpen);
 void RenderEnvSetState(int isOpen);
+
+// While it is on, palettes don't let the drawing shine through, whatever the user wants: the second bit of
+// PALETTEOPAQUE, which nobody else changes.
+Zorv::ErrorStatus ForceTransparencyOff(bool off);

@@ -24,6 +24,7 @@
 #include "scripting/application_input.h"
 #include "scripting/private/input_requests.h"
 #include "throat/CCmdThroat.h"
+#include "throat/message_names.h"
 #include "throat/script_stack.h"
 
 void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet)
@@ -100,4 +101,15 @@ int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords)
 bool diyorn(const wchar_t* text)
 {
     return msgbox(true, text);
+}
+
+int machcwait()
+{
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    if (!throat || ZrApAppImp::theApp()->isQuitting() || throat->scriptControl()->isScriptActive())
+        return 0;
+    prompt(rcCoreMsg(Message::PressKeyForMore));
+    while (!throat->fconin()) {
+    }
+    return 0;
 }

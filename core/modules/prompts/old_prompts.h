@@ -25,3 +25,5 @@ int zredGetShort(const wchar_t* prompt, int* value); // 16 bits
 int zredCheckStringAgainstKwords(const wchar_t* text, const wchar_t* keywords);
 
 bool diyorn(const wchar_t* text); // in a box of the host
+
+int machcwait(); // goes on when the user has pressed a key; 0

@@ -6,8 +6,10 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "display/display_queue.h"
+#include "geometry/area.h"
 #include "gi/ZrGiClipBoundary.h"
 #include "selected/document_selections.h"
 #include "selection/ZrQueryEntity.h"
@@ -50,6 +52,53 @@ std::size_t HatchCmd::vertexFromGeom(std::vector<ZrGePoint3d>& vertices, const Z
     if (known == vertices.end())
         vertices.push_back(point);
     return number;
+}
+
+bool isInvertedClip(const ZrDbSpatialFilter* clip)
+{
+    return clip && clip->boundary().isInverted;
+}
+
+void setInvertedClip(ZrDbSpatialFilter* clip, bool inverted)
+{
+    if (!clip)
+        return;
+    ZrGiClipBoundary boundary = clip->boundary();
+    boundary.isInverted = inverted;
+    clip->setBoundary(boundary);
+}
+
+// The box and the outline are one line: straight across from its left side to the leftmost corner of the
+// outline, around that the other way, and back.
+Zorv::ErrorStatus decomposeInvertedClip(ZrDbSpatialFilter* clip, ZrDbObjectId id)
+{
+    constexpr double margin = 0.05, leastMargin = 1e-4;
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    ZrDbExtents box;
+    if (!clip || !reference)
+        return Zorv::eBadArgument;
+    if (const Zorv::ErrorStatus status = reference->getGeomExtents(box); status != Zorv::eOk)
+        return status;
+    ZrGiClipBoundary boundary = clip->boundary();
+    box.transformBy(boundary.toPlane * (reference->blockTransform() * boundary.toBlock).inverse());
+    std::vector<ZrGePoint2d> hidden = boundary.corners();
+    for (const ZrGePoint2d& corner : hidden)
+        box.grow({corner.x, corner.y, box.minPoint().z});
+    const ZrGeVector3d size = box.maxPoint() - box.minPoint();
+    const double aside = std::max(margin * size.x, leastMargin),
+                 above = std::max(margin * size.y, leastMargin);
+    const double left = box.minPoint().x - aside, right = box.maxPoint().x + aside;
+    const double low = box.minPoint().y - above, high = box.maxPoint().y + above;
+
+    if (zr::signedArea(hidden) > 0)
+        std::ranges::reverse(hidden);
+    std::ranges::rotate(hidden, std::ranges::min_element(hidden, {}, &ZrGePoint2d::x));
+    const ZrGePoint2d begin(left, hidden.front().y);
+    boundary.points = {begin, {left, low}, {right, low}, {right, high}, {left, high}, begin};
+    boundary.points.insert(boundary.points.end(), hidden.begin(), hidden.end());
+    boundary.points.push_back(hidden.front());
+    boundary.isInverted = false;
+    return clip->setBoundary(boundary);
 }
 
 void removeClippedEntities(const ZrDbBlockReference* reference, ZrDbObjectIdArray& entities)

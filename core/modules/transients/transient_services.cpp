@@ -8,6 +8,7 @@
 #include "transients/x_markers.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "transients/ZrTmTransient.h"
+#include "transients/ZrTransientManagerService.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
@@ -58,4 +59,30 @@ void OPMxmark(double x, double y, double z, XmarkId** marker)
 void OPMxemark(XmarkId** marker)
 {
     Xemark(marker);
+}
+
+static ZrGiTransientManager::Viewports listed(const ZrArray<int>& viewports)
+{
+    return {viewports.begin(), viewports.end()};
+}
+
+bool addTransient(ZrGiDrawable* drawable, ZrArray<int>& viewports)
+{
+    ZrGiTransientManager* const manager = zrgiGetTransientManager();
+    if (!manager || !GetCurVP())
+        return false;
+    viewports.append(GetCurVP()->windowNumber());
+    return manager->addTransient(drawable, kTransientPreview, TransientOrder::Usual, listed(viewports));
+}
+
+bool eraseTransient(ZrGiDrawable* drawable, const ZrArray<int>& viewports)
+{
+    ZrGiTransientManager* const manager = zrgiGetTransientManager();
+    return manager && manager->eraseTransient(drawable, listed(viewports));
+}
+
+void updateTransient(ZrGiDrawable* drawable, const ZrArray<int>& viewports)
+{
+    if (ZrGiTransientManager* const manager = zrgiGetTransientManager())
+        manager->updateTransient(drawable, listed(viewports));
 }

@@ -18,3 +18,9 @@ void CvtLgToPx(int x, int y, ZrGePoint3d& point);
 
 void OPMxmark(double x, double y, double z, XmarkId** marker); // as property palettes mark a point
 void OPMxemark(XmarkId** marker);
+
+// Above the objects, in the current viewport besides those that are named. False: there is none, or no
+// drawing.
+bool addTransient(ZrGiDrawable* drawable, ZrArray<int>& viewports);
+bool eraseTransient(ZrGiDrawable* drawable, const ZrArray<int>& viewports);
+void updateTransient(ZrGiDrawable* drawable, const ZrArray<int>& viewports);
