@@ -54,6 +54,8 @@ public:
     // now, also in pieces that were split off.
     Zorv::ErrorStatus keepSegments(ZrDbObjectId polyline, const ZrDbPolyline& before,
                                    const ZrDbObjectIdArray& splitOff);
+    // The viewport through which it measures shows all so many times larger.
+    Zorv::ErrorStatus keepLengths(double growth);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

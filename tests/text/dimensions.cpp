@@ -265,6 +265,44 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     }
 }
 
+// Through viewports of any scale, and in blocks.
+TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
+{
+    const auto tie = [this] {
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\n");
+    };
+    const auto lastIn = [](ZrDbObjectId space) {
+        const ZrDbLinearDimension* found = nullptr;
+        for (const ZrDbStub* stub = zrdbSpaceOf(space)->first(true); stub; stub = ZrDbSpace::next(stub, true))
+            if (const auto* const each = ZrDbLinearDimension::cast(const_cast<ZrDbStub*>(stub)->slowObject()))
+                found = each;
+        return found;
+    };
+    type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"
+         "(setq v (entlast))\nVPEDIT !v \nS 1:2\n");
+    type("(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 1 4 0) (14 5 4 0))))\n");
+    tie();
+    type("(entmod (subst '(11 12 0 0) (assoc 11 (entget l)) (entget l)))\n");
+    const ZrDbLinearDimension* const onSheet = lastIn(database()->paperSpaceId());
+    ASSERT_TRUE(onSheet);
+    EXPECT_EQ(zr::toUtf8(onSheet->shownText()), "12.0000");
+    EXPECT_NEAR(onSheet->measurement(), 6, 1e-9);
+    type("VPEDIT !v \nS 1:4\n");
+    EXPECT_EQ(zr::toUtf8(onSheet->shownText()), "12.0000");
+    EXPECT_NEAR(onSheet->measurement(), 3, 1e-9);
+
+    type("MODEL\n-BLOCK\nBEAM\n0,0\n!l \n-INSERT\nBEAM\n5,5 1 1 90\n"
+         "(setq i (entlast) l (cdr (assoc -2 (tblsearch \"BLOCK\" \"BEAM\"))))\n"
+         "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 1) (10 4 5 0) (13 5 5 0) (14 5 17 0))))\n");
+    tie();
+    type("MOVE !i \n0,0\n3,0\n");
+    const ZrDbLinearDimension* const inModel = lastIn(database()->modelSpaceId());
+    ASSERT_TRUE(inModel);
+    EXPECT_EQ(inModel->xLine2Point(), ZrGePoint3d(8, 17, 0));
+}
+
 // There is no command for them, so the variables have nobody else to tell.
 TEST_F(Dimensions, LookAsTheVariablesSayUnlessAProgramNamesAStyle)
 {

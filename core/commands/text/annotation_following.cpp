@@ -19,6 +19,7 @@
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
+#include "database/ZrDbViewport.h"
 #include "documents/dimension_updates.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
@@ -71,7 +72,7 @@ private:
 };
 
 using Changed = std::set<ZrDbObjectId>;
-using Polylines = std::map<ZrDbObjectId, std::unique_ptr<ZrDbPolyline>>;
+using Before = std::map<ZrDbObjectId, std::unique_ptr<ZrDbObject>>; // copies
 
 void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed)
 {
@@ -100,23 +101,32 @@ bool isOfDimension(ZrDbObjectId id) // or its ties
     return kind && (kind->isDerivedFrom(ZrDbDimAssoc::desc()) || kind->isDerivedFrom(ZrDbDimension::desc()));
 }
 
-// Corners that came or went have given the others other numbers.
-void keepSegments(ZrDbObjectId follower, const Changed& changed, const Polylines& before,
-                  const ZrDbObjectIdArray& pieces)
+// Corners that came or went have given the others other numbers, and viewports another scale.
+void keepTies(ZrDbObjectId follower, const Changed& changed, const Before& before,
+              const ZrDbObjectIdArray& pieces)
 {
-    for (const ZrDbObjectId id : changed)
-        if (const auto old = before.find(id); old != before.end())
-            if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite); ties)
-                ties->keepSegments(id, *old->second, pieces);
+    for (const ZrDbObjectId id : changed) {
+        const auto old = before.find(id);
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(old == before.end() ? ZrDbObjectId() : follower,
+                                                   ZrDb::kForWrite);
+        if (!ties)
+            continue;
+        if (const auto* const polyline = ZrDbPolyline::cast(old->second.get()))
+            ties->keepSegments(id, *polyline, pieces);
+        const auto* const seen = ZrDbViewport::cast(old->second.get());
+        const ZrDbObjectPointer<ZrDbViewport> now(seen ? id : ZrDbObjectId());
+        if (now && seen->customScale() > 0 && now->customScale() > 0)
+            ties->keepLengths(now->customScale() / seen->customScale());
+    }
 }
 
-void follow(ZrDbObjectId follower, const Changed& changed, const Polylines& before,
+void follow(ZrDbObjectId follower, const Changed& changed, const Before& before,
             const ZrDbObjectIdArray& pieces)
 {
     if (isField(follower) && !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database())))
         return;
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc())) {
-        keepSegments(follower, changed, before, pieces);
+        keepTies(follower, changed, before, pieces);
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
                                                    pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
         if (ties && !pieces.isEmpty())
@@ -137,11 +147,10 @@ public:
     void add(ZrDbObjectId follower, ZrDbObjectId changed) { m_waiting[follower].insert(changed); }
     void keepAsItWas(const ZrDbObject* object)
     {
-        const auto* const polyline = ZrDbPolyline::cast(object);
         const auto isTied = [](ZrDbObjectId id) { return id.objectClass() == ZrDbDimAssoc::desc(); };
-        if (polyline && std::ranges::any_of(polyline->reactors(), isTied) &&
-            !m_before.contains(polyline->objectId()))
-            m_before.emplace(polyline->objectId(), ZrDbPolyline::cast(polyline->clone()));
+        if ((ZrDbPolyline::cast(object) || ZrDbViewport::cast(object)) &&
+            std::ranges::any_of(object->reactors(), isTied) && !m_before.contains(object->objectId()))
+            m_before.emplace(object->objectId(), ZrDbObject::cast(object->clone()));
     }
 
     void commandWillStart(const wchar_t* name) override
@@ -153,7 +162,7 @@ public:
     {
         const ZrDbObjectIdArray pieces = m_splitOff.end();
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
-        const Polylines before = std::exchange(m_before, {});
+        const Before before = std::exchange(m_before, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
             return;
         ZrDocGlobals* const document = GetDocGlobals();
@@ -184,7 +193,7 @@ public:
 
 private:
     std::map<ZrDbObjectId, Changed> m_waiting;
-    Polylines m_before;
+    Before m_before;
     SplitOff m_splitOff;
 };
 

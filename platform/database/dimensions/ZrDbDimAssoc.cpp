@@ -4,6 +4,8 @@
 
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_space.h"
+#include "database/dimensions/own_values.h"
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
@@ -121,6 +123,29 @@ static Status putBeside(ZrDbObjectId dimension, const wchar_t* key, ZrDbObject& 
     return dictionary ? dictionary->setAt(key, &object, id) : dictionary.openStatus();
 }
 
+// On a sheet the lengths of the model are meant. A dimension that has a factor of its own does that already.
+static constexpr const wchar_t* lengthFactor = L"DIMLFAC"; // below 0: on sheets alone
+
+static void multiplyLengths(ZrDbDimension& dimension, double factor)
+{
+    dimension.setVariable(lengthFactor, std::get<double>(dimension.variable(lengthFactor)) * factor);
+}
+
+// What a sheet or a block shows moves with its viewport or reference, too.
+static void followThrough(ZrDbDimension& dimension, int index, const ZrDbPointRef& reference,
+                          ZrDbObjectId listener)
+{
+    ZrGePoint3d point;
+    if (!dimension.findMeasured(index, point))
+        return;
+    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, reference.geometry, point);
+    if (!space || space->through.isNull())
+        return;
+    zr::listenTo(space->through, listener);
+    if (space->isOnSheet && !zr::hasOwnValue(dimension, lengthFactor))
+        multiplyLengths(dimension, -1 / space->scale);
+}
+
 Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
 {
     data(this).dimension = dimension;
@@ -130,6 +155,9 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
     for (const ZrDbPointRef& point : data(this).points)
         if (!point.geometry.isNull())
             zr::listenTo(point.geometry, objectId());
+    if (const ZrDbObjectPointer<ZrDbDimension> open(dimension, ZrDb::kForWrite); open)
+        for (int i = 0; i < mostPoints; ++i)
+            followThrough(*open, i, pointRef(i), objectId());
     return Zorv::eOk;
 }
 
@@ -145,8 +173,10 @@ Status ZrDbDimAssoc::updateDimension(Line line)
     for (int i = 0; i < mostPoints; ++i) {
         const ZrDbPointRef& reference = pointRef(i);
         const ZrDbObjectPointer<ZrDbEntity> entity(reference.geometry);
-        if (entity && entity->hasPersistentReactor(objectId()))
-            hasChanged |= dimension->measureAt(i, reference);
+        if (!entity || !entity->hasPersistentReactor(objectId()))
+            continue;
+        hasChanged |= dimension->measureAt(i, reference);
+        followThrough(*dimension, i, reference, objectId());
     }
     if (length && hasChanged && line == Line::Moves)
         length->setLineDistance(distance);
@@ -274,6 +304,16 @@ Status ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrDbPolyline& bef
         if (isThere)
             zr::listenTo(reference.geometry, objectId());
     }
+    return Zorv::eOk;
+}
+
+Status ZrDbDimAssoc::keepLengths(double growth)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
+    if (!dimension)
+        return dimension.openStatus();
+    if (growth != 1 && zr::hasOwnValue(*dimension, lengthFactor))
+        multiplyLengths(*dimension, 1 / growth);
     return Zorv::eOk;
 }
 

@@ -8,6 +8,7 @@
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/figure.h"
+#include "database/dimensions/measured_space.h"
 #include "database/dimensions/measured_text.h"
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/picture.h"
@@ -247,6 +248,11 @@ bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place)
     ZrGePoint3d centre;
     if (double radius = 0; (isRadius || isKindOf(ZrDbDiametricDimension::desc())) &&
                            findCircle(place.geometry, centre, radius)) {
+        const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*this, place.geometry, point(1));
+        if (!space)
+            return false;
+        radius *= std::cbrt(std::abs(space->toDimension.det()));
+        centre = space->here(centre, point(0));
         const ZrGeVector3d way = point(1) - point(0);
         const ZrGeVector3d spoke = (way.isZeroLength() ? normal().perpVector() : way.normal()) * radius;
         const ZrGePoint3d start = isRadius ? centre : centre - spoke, end = centre + spoke;
@@ -257,8 +263,12 @@ bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place)
     const int own = tiedPoint(*this, index);
     if (own >= pointCount())
         return false;
-    ZrGePoint3d found = point(own);
-    return place.find(found) && !found.isEqualTo(point(own)) && setPoint(own, found) == Zorv::eOk;
+    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*this, place.geometry, point(own));
+    ZrGePoint3d found = space ? space->there(point(own)) : ZrGePoint3d();
+    if (!space || !place.find(found))
+        return false;
+    found = space->here(found, point(own));
+    return !found.isEqualTo(point(own)) && setPoint(own, found) == Zorv::eOk;
 }
 
 double ZrDbLinearDimension::oblique() const

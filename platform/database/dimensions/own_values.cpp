@@ -234,6 +234,18 @@ static void applyOwnValues(const ZrDbEntity& entity, ZrDbHeader& look)
     });
 }
 
+bool zr::hasOwnValue(const ZrDbEntity& entity, const wchar_t* variable)
+{
+    const auto* const extras = entity.imp()->extras();
+    const ValueList data(extras && !extras->xdata.empty() ? entity.xData() : nullptr);
+    bool isFound = false;
+    forEachValue(openingBrace(data.get()), [&](int code, const resbuf&) {
+        const auto* const row = std::ranges::find(rows, code, &Row::code);
+        isFound |= row != std::end(rows) && ZrString(variable) == row->variable;
+    });
+    return isFound;
+}
+
 // Annotations are so many times larger than on the sheet, whatever their style says.
 ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
 {

@@ -10,6 +10,7 @@ namespace zr
 // Programs and files keep own values in extended data, as a list "DSTYLE" of group codes and values. A null
 // style is the drawing's current one.
 ZrDbHeader lookOf(const ZrDbEntity& entity, ZrDbStub* style);
+bool hasOwnValue(const ZrDbEntity& entity, const wchar_t* variable);
 double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
 // All that the scale multiplies, in values of its own.
 Zorv::ErrorStatus enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor);

@@ -1,0 +1,100 @@
+#include "database/dimensions/measured_space.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbViewport.h"
+
+namespace zr
+{
+
+ZrGePoint3d MeasuredSpace::here(const ZrGePoint3d& point, const ZrGePoint3d& before) const
+{
+    ZrGePoint3d found = toDimension * point;
+    if (isOnSheet)
+        found.z = before.z;
+    return found;
+}
+
+static ZrGeMatrix3d fromModel(const ZrDbViewport& viewport)
+{
+    const ZrGePoint2d middle = viewport.viewCenterPoint();
+    return ZrGeMatrix3d::translation(viewport.centerPoint().asVector()) *
+           ZrGeMatrix3d::scaling(viewport.customScale()) *
+           ZrGeMatrix3d::translation({-middle.x, -middle.y, 0}) *
+           ZrGeMatrix3d::rotation(viewport.viewTwist(), ZrGeVector3d::kZAxis) *
+           ZrGeMatrix3d::worldToPlane(viewport.viewDirection()) *
+           ZrGeMatrix3d::translation(-viewport.target().asVector());
+}
+
+static bool isKnownTo(const ZrDbDimension& dimension, const ZrDbViewport& viewport)
+{
+    return std::ranges::any_of(dimension.reactors(),
+                               [&](ZrDbObjectId ties) { return viewport.hasPersistentReactor(ties); });
+}
+
+// The smallest one around the place: details lie over what they are taken from.
+static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimension, const ZrGePoint3d& place)
+{
+    constexpr int sheetItself = 1;
+    std::optional<MeasuredSpace> found;
+    double least = 0;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(dimension.ownerId()); walk.currentStub(); walk.nextStub()) {
+        if (ZrDbObjectId(walk.currentStub()).objectClass() != ZrDbViewport::desc())
+            continue;
+        const ZrDbObjectPointer<ZrDbViewport> viewport(walk.currentStub());
+        if (!viewport || viewport->number() == sheetItself || !(viewport->customScale() > 0) ||
+            viewport->perspectiveEnabled())
+            continue;
+        const MeasuredSpace space{fromModel(*viewport), true, viewport->customScale(), viewport->objectId()};
+        if (isKnownTo(dimension, *viewport))
+            return space;
+        const ZrGeVector3d way = place - viewport->centerPoint();
+        const double size = viewport->width() * viewport->height();
+        if (std::abs(way.x) <= viewport->width() / 2 && std::abs(way.y) <= viewport->height() / 2 &&
+            (!found || size < least)) {
+            found = space;
+            least = size;
+        }
+    }
+    return found;
+}
+
+// Only where the block stands once it is known which one is meant.
+static std::optional<MeasuredSpace> throughReference(ZrDbObjectId block, ZrDbObjectId space)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    ZrDbObjectIdArray references;
+    if (!record || record->isLayout() || record->getBlockReferenceIds(references) != Zorv::eOk)
+        return {};
+    std::optional<MeasuredSpace> found;
+    for (const ZrDbObjectId id : references)
+        if (const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+            reference && reference->ownerId() == space) {
+            if (found)
+                return {};
+            found = MeasuredSpace{reference->blockTransform(), false, 1, id};
+        }
+    return found;
+}
+
+std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbObjectId object,
+                                           const ZrGePoint3d& near)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    if (!entity)
+        return {};
+    const ZrDbObjectId own = dimension.ownerId(), other = entity->ownerId();
+    if (own == other || !dimension.database())
+        return MeasuredSpace();
+    return other == dimension.database()->modelSpaceId() ? throughViewport(dimension, near)
+                                                         : throughReference(other, own);
+}
+
+} // namespace zr
