@@ -30,11 +30,11 @@ constexpr Row usualRows[] = {{Action::Undo, Message::TextUndo},
                              {Action::None, 0},
                              {Action::Cut, Message::TextCut},
                              {Action::Copy, Message::TextCopy},
-                             {Action::Paste, Message::TextPaste},
-                             {Action::PastePlain, Message::TextPastePlain},
+                             {Action::Paste, Message::TextPaste}};
+constexpr Row pasteRows[] = {{Action::PastePlain, Message::TextPastePlain},
                              {Action::PasteInLook, Message::TextPasteInLook},
-                             {Action::PasteInForm, Message::TextPasteInForm},
-                             {Action::None, 0},
+                             {Action::PasteInForm, Message::TextPasteInForm}};
+constexpr Row otherRows[] = {{Action::None, 0},
                              {Action::SelectAll, Message::TextSelectAll},
                              {Action::UpperCase, Message::TextUpper},
                              {Action::LowerCase, Message::TextLower},
@@ -185,6 +185,9 @@ private:
     {
         addSpellings();
         addAll(m_menu, usualRows);
+        if (m_editor.hasParagraphs())
+            addWithin(Message::TextPasteWithout, [this](QnHostMenu& menu) { addAll(menu, pasteRows); });
+        addAll(m_menu, otherRows);
         if (m_editor.hasParagraphs()) {
             addWithin(Message::TextFormats, [this](QnHostMenu& menu) { addAll(menu, formatRows); });
             addWithin(Message::TextParagraph, [this](QnHostMenu& menu) {
