@@ -1,4 +1,5 @@
 // The text that is edited in its place, as modules and hosts reach it.
+#include "modules/texts/editor_commands.h"
 #include "modules/texts/editor_tables.h"
 #include "modules/texts/text_edit.h"
 #include "support/Drafting.h"
@@ -263,4 +264,35 @@ TEST_F(OpenText, OfAPatternComesIntoTheDrawing)
     key(zr::Key::Enter, Modifier::Control);
     ASSERT_EQ(made.length(), 1);
     EXPECT_EQ(ZrDbObjectPointer<ZrDbText>(made[0])->textString(), L"wall");
+}
+
+TEST_F(OpenText, IsDrivenByNumberedCommands)
+{
+    enum {
+        Close = 6,
+        Height = 12,
+        Underline = 16,
+        Replace = 30,
+        Insert = 31,
+        Symbol = 43,
+        Lists = 44,
+        All = 49
+    };
+    const auto number = [](int value) { return reinterpret_cast<void*>(static_cast<std::intptr_t>(value)); };
+    const auto letters = [](const wchar_t* text) { return const_cast<wchar_t*>(text); };
+    EXPECT_FALSE(IPESendCommand(Underline, nullptr, nullptr));
+    type("TEXTEDIT\nL\n");
+    inApplication([&] {
+        double height = 2;
+        IPESendCommand(Replace, letters(L"wall"), nullptr);
+        IPESendCommand(Lists, number(4), nullptr); // 1., 2. …
+        IPESendCommand(Insert, letters(L"s "), nullptr);
+        IPESendCommand(Symbol, number(0), number(1));
+        IPESendCommand(All, nullptr, nullptr);
+        IPESendCommand(Height, &height, nullptr);
+        EXPECT_EQ(Editor::current()->engine()->look().height, 2);
+        IPESendCommand(Close, nullptr, nullptr);
+    });
+    EXPECT_FALSE(IPEIsActive());
+    EXPECT_EQ(text()->text(), L"1.\twalls \u00B1");
 }

@@ -255,6 +255,7 @@ constexpr std::pair<int, TextAction> lists[] = {{kNumberingOff, TextAction::List
                                                 {kNumberingLetterLower, TextAction::ListFirst + 3},
                                                 {kNumberingLetterUpper, TextAction::ListFirst + 4}};
 constexpr std::pair<int, TextAction> listSettings[] = {{kNumberingAutoList, TextAction::ListsTyped},
+                                                       {kNumberingDelimiter, TextAction::ListsByTab},
                                                        {kNumberingBullList, TextAction::ListsCount}};
 
 NumberingMenuType numberingOf(const IPE_Editor& editor)
