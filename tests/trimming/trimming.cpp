@@ -536,6 +536,14 @@ TEST_F(Trimming, MultilinesJoin)
 }
 
 // Who sees a line there wants to know why it is none.
+TEST_F(Trimming, OnlyWhatHasADirectionIsReversed)
+{
+    type("LINE 0,0 9,0 \nCIRCLE 5,5 3\nREVERSE ALL \n");
+    EXPECT_TRUE(hasSaid("One object has no direction"));
+    type("SELECT ALL \nMOVE 0,0 1,0\n"); // other commands take the circle
+    EXPECT_TRUE(hasSaid("2 found"));
+}
+
 TEST_F(Trimming, TellsThatALineLiesInABlock)
 {
     const auto expectTold = [&](const char* const typed, const char* what) {

@@ -32,7 +32,6 @@ public:
     EditedObjects(const EditedObjects&) = delete;
     EditedObjects& operator=(const EditedObjects&) = delete;
 
-    // SelectionFlag. With `kinds`, as exchange files name them ("LINE,SPLINE"), all others are left out, and
-    // the user reads how many. False: nothing, or cancelled.
-    bool select(const wchar_t* modeString = L"", int flags = 0, const wchar_t* kinds = nullptr);
+    // SelectionFlag. False: nothing, or cancelled.
+    bool select(const wchar_t* modeString = L"", int flags = 0);
 };

@@ -2,15 +2,12 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/classic_lists.h"
-#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
 #include "input/ZrEdCompletable.h"
 #include "selected/document_selections.h"
 #include "selected/private/set_state.h"
 #include "selection/erase.h"
-#include "selection/selection_filter.h"
 #include "viewports/layout_viewports.h"
 
 // A viewport and the object that is its border are one to users.
@@ -49,24 +46,11 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
     return count;
 }
 
-static SelectionFilter filterOf(const wchar_t* kinds)
-{
-    constexpr int kindOfObject = 0;
-    ValueListBuilder list;
-    list.add(kindOfObject).stringValue = strsave(kinds);
-    SelectionFilter filter;
-    filter.read(list.take().get());
-    return filter;
-}
-
-bool EditedObjects::select(const wchar_t* modeString, int flags, const wchar_t* kinds)
+bool EditedObjects::select(const wchar_t* modeString, int flags)
 {
     ZrEntitySelectorPrompts prompts;
     prompts.modeString = modeString;
-    const SelectionFilter filter = kinds ? filterOf(kinds) : SelectionFilter();
-    const ActiveSelectionFilter active(kinds ? &filter : nullptr);
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing | flags,
-                                              RejectBit::ForEditing | (kinds ? RejectBit::Filter : 0),
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing | flags, RejectBit::ForEditing,
                                               prompts) < 1)
         return false;
     SSet::operator=(documentSelections()->previous);
