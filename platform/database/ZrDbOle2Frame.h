@@ -23,6 +23,9 @@ public:
     };
     const Document& document() const;
     Zorv::ErrorStatus setDocument(Document document);
+    // The file that it was made of, for whoever shows it anew.
+    Zorv::ErrorStatus setSourceFilePath(const wchar_t* path);
+    ZrString getSourceFilePath() const; // empty: nobody has said it
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -45,11 +45,21 @@ TEST_F(EmbeddedDocument, StaysWhatItWasAndShowsAsAFrame)
     const std::string own = ownHome.folder + "/own.dwg", back = ownHome.folder + "/back.dxf";
     type("DXFIN\n" + there + "\nMOVE ALL\n\n0,0 1,0\n");
     expectDocument();
+    inCommand([this] {
+        const ZrDbObjectPointer<ZrDbOle2Frame> frame(zrdbSpaceOf(database()->modelSpaceId())->first(),
+                                                     ZrDb::kForWrite);
+        EXPECT_EQ(frame->getSourceFilePath(), L"");
+        for (const wchar_t* const each : {L"/old", L"/home/anna/prices.ods"})
+            EXPECT_EQ(frame->setSourceFilePath(each), Zorv::eOk);
+    });
     type("SAVEAS\n\n" + own + "\nDXFOUT\n" + back + "\n\n");
     for (const std::string& file : {own, back}) {
         newDrawing();
         type((file == own ? "OPEN\n" : "DXFIN\n") + file + "\n");
         expectDocument();
+        EXPECT_EQ(ZrDbObjectPointer<ZrDbOle2Frame>(zrdbSpaceOf(database()->modelSpaceId())->first())
+                      ->getSourceFilePath(),
+                  L"/home/anna/prices.ods");
     }
     type("LIST ALL\n\nZOOM 0,0 10,8\nREGEN\n");
     EXPECT_TRUE(hasSaid("Prices"));
