@@ -100,6 +100,25 @@ TEST_F(Sizes, StandBesideTheNextLineUntilItIsDrawn)
     cancel();
 }
 
+TEST_F(Sizes, AreToldWhileThePointerMoves)
+{
+    struct : ZrEdInputContextReactorExtended {
+        void beginGetDistanceInterpret(const double* length, Text, int, Text) override { heard = *length; }
+        void endGetDistanceInterpret(Status, double length, Text) override { isWhole = length == heard; }
+        double heard = 0;
+        bool isWhole = false;
+    } watcher;
+    type("CIRCLE 0,0\n");
+    currentInputPointManager()->addExtendedInputContextReactor(&watcher);
+    move({300, 100});
+    const double first = watcher.heard;
+    move({600, 100});
+    EXPECT_TRUE(watcher.isWhole);
+    EXPECT_GT(first, 0);
+    EXPECT_NE(watcher.heard, first);
+    cancel();
+}
+
 TEST_F(Sizes, LookAsProgramsWant)
 {
     struct : ZrDbCustomDynStyleReactor {

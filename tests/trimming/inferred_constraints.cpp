@@ -69,8 +69,9 @@ TEST_F(InferredConstraints, GoWithEachNewCorner)
     } cases[] = {
         {"LINE 0,0 9,0 \nLINE 0,0 0,9 \nFILLET R 1 5,0 0,5\n", "fillet 1.0 2.0 3.0\n"},
         {"LINE 0,0 9,0 \nLINE 0,0 0,9 \nCHAMFER D 1 1 5,0 0,5\n", "chamfer 1.0 2.0 3.0\n"},
-        {"LINE 0,0 9,0 \nLINE 0,0 0,9 \nFILLET R 0 5,0 0,5\n", ""},                // nothing is new
-        {"PLINE 0,0 9,0 9,9 0,9 C\nFILLET R 1 4,0 0,4\n", "fillet 1.4 1.1 1.5\n"}, // a closed one goes round
+        {"LINE 0,0 9,0 \nLINE 0,0 0,9 \nFILLET R 0 5,0 0,5\n", ""},                 // nothing is new
+        {"LINE 0,0 3,0 \nLINE 9,0 9,9 \nBLEND 3,0 9,0\n", "chamfer 1.0 2.0 3.0\n"}, // a curve between them
+        {"PLINE 0,0 9,0 9,9 0,9 C\nFILLET R 1 4,0 0,4\n", "fillet 1.4 1.1 1.5\n"},  // a closed one goes round
         {"PLINE 0,0 9,0 \nLINE 9,0 9,9 \nFILLET R 1 4,0 9,4\n", "fillet 1.1 1.3 1.2\n"},
     };
     for (const auto& [typed, heard] : cases) {

@@ -18,6 +18,7 @@
 #include "selection/refused_picks.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
+#include "trimming/private/implied_corners.h"
 #include "trimming/private/PlannedPreview.h"
 #include "trimming/trim_commands.h"
 
@@ -93,7 +94,7 @@ public:
         while (m_first && askSecond(picks[1])) {
             const std::optional<OpenEnd> second = endOf(picks[1].entry.entity, picks[1].point);
             std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr;
-            if (made ? addToDrawing(std::move(made))
+            if (made ? addBetween(picks[0].entry.entity, picks[1].entry.entity, std::move(made))
                      : !refuseAndAskAgain(picks[1].entry.entity.isNull() ? Message::NothingLiesThere
                                           : picks[0].entry.entity == picks[1].entry.entity
                                               ? Message::SameEndTwice
@@ -104,6 +105,17 @@ public:
     }
 
 private:
+    // Modules may keep it where its curves end, as what bevels a corner.
+    static bool addBetween(ZrDbObjectId first, ZrDbObjectId second, std::unique_ptr<ZrDbSpline> made)
+    {
+        const ZrDbSpline* const between = made.get();
+        if (!addToDrawing(std::move(made)))
+            return false;
+        inferConstraints({first, second, between->objectId(), ZrGePoint3d(), false});
+        evaluateInferredConstraints();
+        return true;
+    }
+
     static void sayContinuity()
     {
         if (muttering())

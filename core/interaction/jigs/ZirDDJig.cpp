@@ -214,6 +214,36 @@ ZrEdJig::DragStatus ZirDDJig::dragUntilAnswered(ZrEdJig& jig)
     }
 }
 
+template <class Value, class... Arguments>
+static void tellWatchers(void (ZrEdInputContextReactorExtended::*notice)(Value, Arguments...),
+                         const std::type_identity_t<std::decay_t<Value>>& value,
+                         const std::type_identity_t<std::decay_t<Arguments>>&... arguments)
+{
+    if (ZrEdImpInputPointManager* const manager = currentInputPointManager())
+        manager->sendExtendedInputContextNotification(notice, value, arguments...);
+}
+
+DistancePointNotifier::DistancePointNotifier(const double* distance, const ZrGePoint3d* point)
+    : m_distance(distance), m_point(point)
+{
+    using Watcher = ZrEdInputContextReactorExtended;
+    const ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    const wchar_t* const prompt = manager ? manager->promptString() : nullptr;
+    if (m_distance)
+        tellWatchers(&Watcher::beginGetDistanceInterpret, m_distance, prompt, 0, nullptr);
+    if (m_point)
+        tellWatchers(&Watcher::beginGetPointInterpret, m_point, prompt, 0, nullptr);
+}
+
+DistancePointNotifier::~DistancePointNotifier()
+{
+    using Watcher = ZrEdInputContextReactorExtended;
+    if (m_point)
+        tellWatchers(&Watcher::endGetPointInterpret, Zorv::eNormal, *m_point, nullptr);
+    if (m_distance)
+        tellWatchers(&Watcher::endGetDistanceInterpret, Zorv::eNormal, *m_distance, nullptr);
+}
+
 DynDimGetpointNotifyHelper::DynDimGetpointNotifyHelper(const ZrEdJig::DragStatus& status,
                                                        const ZrGePoint3d& point)
     : m_status(status), m_point(point)

@@ -61,6 +61,20 @@ ZrEdJig::DragStatus dragUntilAnswered(ZrEdJig& jig);
 
 } // namespace ZirDDJig
 
+// Tells them what the pointer shows by now. Null: there is none.
+class DistancePointNotifier
+{
+public:
+    DistancePointNotifier(const double* distance, const ZrGePoint3d* point);
+    ~DistancePointNotifier();
+    DistancePointNotifier(const DistancePointNotifier&) = delete;
+    DistancePointNotifier& operator=(const DistancePointNotifier&) = delete;
+
+private:
+    const double* const m_distance;
+    const ZrGePoint3d* const m_point;
+};
+
 // Tells those who watch the input of a drag that it asks for a point.
 class DynDimGetpointNotifyHelper
 {

@@ -90,6 +90,7 @@ int readWithSizes(const Question& question, ZrGePoint3d& point, const PointWishe
     if (!wishes.looksLikeLine)
         jig->showCurve(wishes.preview ? [&](const ZrGePoint3d& world) {
             cvwtl(world.data(), point.data());
+            const DistancePointNotifier told(nullptr, &world);
             return wishes.preview();
         } : ZrPointDDJig::CurveTo());
     ZrGePoint3d given;
@@ -165,8 +166,9 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
             if (beside.direction)
                 *beside.direction = LocalVector::fromWorld(jig.direction());
         };
-        jig.showCurve(wishes.preview ? [&](const ZrGePoint3d&) {
+        jig.showCurve(wishes.preview ? [&](const ZrGePoint3d& world) {
             take();
+            const DistancePointNotifier told(kind == ZrValueDDJig::Kind::Length ? &value : nullptr, &world);
             return wishes.preview();
         } : ZrPointDDJig::CurveTo());
         double given = 0;

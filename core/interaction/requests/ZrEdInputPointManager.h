@@ -129,6 +129,13 @@ public:
     // As it was typed: without the drawing's base angle and direction.
     virtual void beginGetRawAngle(const ZrGePoint3d*, Text, int, Text) {}
     virtual void endGetRawAngle(Status, double, Text) {}
+
+    // While the pointer moves and the command shows what would come of it: the length, and where that is read
+    // off; world. Both begin before the first one ends.
+    virtual void beginGetDistanceInterpret(const double*, Text, int, Text) {}
+    virtual void beginGetPointInterpret(const ZrGePoint3d*, Text, int, Text) {}
+    virtual void endGetPointInterpret(Status, const ZrGePoint3d&, Text) {}
+    virtual void endGetDistanceInterpret(Status, double, Text) {}
 };
 
 class ZrEdInputPointManager
