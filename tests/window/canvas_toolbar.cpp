@@ -1,5 +1,6 @@
 // A row of words over the drawing, as modules add it.
 #include "support/Drafting.h"
+#include "support/pixels.h"
 
 #include "modules/panels/ZrInCanvasToolbarSetting.h"
 
@@ -19,8 +20,24 @@ struct Words : ZrInCanvasToolbarSetting {
         return true;
     }
 
-    bool isWanted = true;
+    bool updateLabelString(unsigned id, ZrString& text) override
+    {
+        if (id == Draw && hasDrawn)
+            text = L"Draw a third and a fourth circle there";
+        return hasDrawn;
+    }
+    void getPropTooltip(unsigned id, ZrPropertyToolTipInfo& tip) override
+    {
+        if (id == Never)
+            tip = {L"Not now", {{L"Reason", L"none"}}};
+    }
+    void beginAddToolbar() override { told += "comes "; }
+    void endAddToolbar() override { told += "is there "; }
+    void beginRemoveToolbar(bool) override { told += "goes "; }
+
+    bool isWanted = true, hasDrawn = false;
     int clicked = -1;
+    std::string told;
 };
 
 struct CanvasToolbar : Drafting {
@@ -58,12 +75,25 @@ TEST_F(CanvasToolbar, RunsWhatIsClicked)
         EXPECT_TRUE(hasSaid("CIRCLE"));
         click({middle + 70, 13});
         EXPECT_EQ(words.clicked, 0) << "it can't be clicked";
+        const Imvel::Image without = picture();
+        move({middle - 30, 13});
+        wait(1300);
+        EXPECT_GT(differentPixels(without, picture()), 500) << "its tip";
         move({300, 300});
         words.isWanted = false;
         EXPECT_FALSE(zredICTBForceUpdate());
         EXPECT_FALSE(isInkAt(middle - 60, middle + 60));
         words.isWanted = true;
         EXPECT_TRUE(zredICTBForceUpdate());
+        EXPECT_EQ(words.told, "comes is there ");
+        words.hasDrawn = true;
+        zredICTBForceUpdate();
+        EXPECT_TRUE(isInkAt(middle - 130, middle - 80)) << "a longer text";
+        zredICTBForceClose();
+        EXPECT_FALSE(isInkAt(middle - 130, middle + 130));
+        zredICTBForceOpen();
+        EXPECT_TRUE(isInkAt(middle - 130, middle - 80));
+        EXPECT_EQ(words.told, "comes is there goes comes is there ");
     }
     EXPECT_FALSE(isInkAt(middle - 60, middle + 60)) << "it went with its words";
     EXPECT_TRUE(zredICTBShutDown());

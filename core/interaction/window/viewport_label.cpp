@@ -2,14 +2,12 @@
 
 #include <algorithm>
 #include <array>
-#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/shown_space.h"
 #include "display/display_services.h"
 #include "documents/ZrApDocImpManager.h"
-#include "dynamicinput/box_picture.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "pal/messages.h"
 #include "regeneration/plot_queries.h"
@@ -20,12 +18,12 @@
 #include "transients/text_and_pictures.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
-#include "viewaids/OverlayPicture.h"
 #include "viewports/element_extensions.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_names.h"
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrViewportUiHost.h"
+#include "window/corner_tip.h"
 #include "window/corner_words.h"
 #include "window/message_names.h"
 #include "window/over_current_viewport.h"
@@ -126,63 +124,20 @@ ZrVportApprCtrl* currentLabel()
                       : nullptr;
 }
 
-// Says what a part is, once the pointer has rested on it.
-class LabelTip
+CornerTipText tipOf(long long part)
 {
-public:
-    void follow(LabelPart part)
-    {
-        constexpr int milliseconds = 1200;
-        if (std::exchange(m_part, part) == part)
-            return;
-        if (part == LabelPart::None)
-            end();
-        else if (m_picture)
-            show(); // the next part at once
-        else if (!m_timer)
-            m_timer = ZrApViewImp::getImp(curView())->addTimer(milliseconds, hasRested, this, false);
-    }
-
-    void end()
-    {
-        if (m_timer)
-            ZrApViewImp::getImp(curView())->removeTimer(std::exchange(m_timer, 0));
-        m_picture.reset();
-        m_part = LabelPart::None;
-    }
-
-private:
-    static bool hasRested(void* tip, unsigned long long)
-    {
-        auto& self = *static_cast<LabelTip*>(tip);
-        self.m_timer = 0;
-        if (self.m_part != LabelPart::None && CCmdThroat::IsQuiescent())
-            self.show();
-        return false;
-    }
-
-    void show()
-    {
-        constexpr std::pair<unsigned, unsigned> texts[] = {{},
-                                                           {Message::TilesTip, Message::TilesTipMore},
-                                                           {Message::ViewTip, Message::ViewTipMore},
-                                                           {Message::StyleTip, Message::StyleTipMore}};
-        const ZrVportApprCtrl* const label = currentLabel();
-        if (!label)
-            return;
-        const auto [title, text] = texts[static_cast<int>(m_part)];
-        const ZrViewport& viewport = *label->viewport();
-        const int rows = ZrApViewImp::getImp(curView())->clientAreaSize().cy;
-        const ZrPoint<int> corner = label->menuCorner(m_part);
-        m_picture.emplace().show({}, {{},
-                                      viewport.pixelToDisplay({corner.x, rows - 1 - corner.y}),
-                                      paintTip(viewport, {rcCoreMsg(title), rcCoreMsg(text)})});
-    }
-
-    LabelPart m_part = LabelPart::None;
-    unsigned long long m_timer = 0;
-    std::optional<OverlayPicture> m_picture;
-};
+    constexpr std::pair<unsigned, unsigned> texts[] = {{},
+                                                       {Message::TilesTip, Message::TilesTipMore},
+                                                       {Message::ViewTip, Message::ViewTipMore},
+                                                       {Message::StyleTip, Message::StyleTipMore}};
+    const ZrVportApprCtrl* const label = currentLabel();
+    if (!label)
+        return {};
+    const auto [title, text] = texts[part];
+    return {label->viewport(),
+            label->menuCorner(static_cast<LabelPart>(part)),
+            {rcCoreMsg(title), rcCoreMsg(text)}};
+}
 
 // A click opens the menu of a part. The first part waits: a double click there changes the tiles.
 class LabelInput : public ZrEdInputProcessorExtension
@@ -198,7 +153,7 @@ public:
         switch (message) {
         case WindowMessage::MouseMove:
             label->highlight(under);
-            m_tip.follow(under);
+            m_tip.follow(part);
             return false; // the cursor follows
         case WindowMessage::MouseLeave:
             label->highlight(LabelPart::None);
@@ -266,7 +221,7 @@ private:
     unsigned long long m_timer = 0; // until then a second click may follow
     bool m_isDouble = false;
     LabelPart m_pressed = LabelPart::None;
-    LabelTip m_tip;
+    CornerTip m_tip{tipOf};
 };
 
 ElementFactory<ZrVportApprCtrl> factory;

@@ -4,10 +4,11 @@
 #include <utility>
 
 #include "application/current_drawing.h"
-#include "application/host_hooks.h"
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocImpManager.h"
+#include "drawcontext/ZrApPlotReactor.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "modules/documents/document_state.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "pal/messages.h"
@@ -18,6 +19,7 @@
 #include "transients/text_and_pictures.h"
 #include "viewports/GsTransient.h"
 #include "viewports/ZrViewport.h"
+#include "window/corner_tip.h"
 #include "window/corner_words.h"
 #include "window/over_current_viewport.h"
 
@@ -26,7 +28,17 @@ namespace WindowMessage = zr::WindowMessage;
 namespace
 {
 ZrInCanvasToolbarSetting* setting = nullptr;
-bool isStarted = false;
+bool isStarted = false, isClosed = false;
+
+// As they are seen now.
+std::vector<ZrInCanvasToolbarControl> shownControls()
+{
+    std::vector<ZrInCanvasToolbarControl> shown;
+    for (const ZrInCanvasToolbarControl& each : setting->controls())
+        if (setting->isControlActive(each.id))
+            setting->updateLabelString(each.id, shown.emplace_back(each).text);
+    return shown;
+}
 } // namespace
 
 class ZrInCanvasToolbarTransient : public GsTransient
@@ -40,7 +52,7 @@ public:
         setViewport(viewport);
     }
 
-    bool enabled() const override { return setting && isStarted && setting->isAvailable(); }
+    bool enabled() const override { return setting && isStarted && !isClosed && setting->isAvailable(); }
     bool syncToViewport(ZrViewport* viewport) override
     {
         setViewport(viewport);
@@ -49,18 +61,9 @@ public:
 
     void highlight(unsigned id)
     {
-        if (std::exchange(m_highlighted, id) == id)
-            return;
-        showTip(id);
-        ZrViewportUiHost(viewport()).updateElement(this);
+        if (std::exchange(m_highlighted, id) != id)
+            ZrViewportUiHost(viewport()).updateElement(this);
     }
-
-    static void showTip(unsigned id)
-    {
-        const ZrInCanvasToolbarControl* const under = setting->getTBControl(id);
-        SetStatusBarMessage(under ? under->tip.c_str() : L"");
-    }
-    unsigned highlighted() const { return m_highlighted; }
 
 protected:
     bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
@@ -72,7 +75,7 @@ protected:
         int left, bottom, right, top;
         own->windowBounds(left, bottom, right, top);
         double x = fromLeft();
-        for (const ZrInCanvasToolbarControl& each : setting->controls()) {
+        for (const ZrInCanvasToolbarControl& each : shownControls()) {
             const bool isEnabled = setting->isControlEnable(each.id);
             x += each.space;
             const Imvel::Image image =
@@ -90,7 +93,7 @@ public:
     {
         int left, bottom, right, top, width = 0;
         viewport()->windowBounds(left, bottom, right, top);
-        for (const ZrInCanvasToolbarControl& each : setting->controls())
+        for (const ZrInCanvasToolbarControl& each : shownControls())
             width += each.space + widthOfCornerWords(each.text);
         return (right - left - width) / 2;
     }
@@ -110,6 +113,37 @@ Toolbar* shownToolbar()
                       : nullptr;
 }
 
+CornerTipText tipOf(long long part)
+{
+    const Toolbar* const toolbar = shownToolbar();
+    const auto id = static_cast<unsigned>(part);
+    const ZrInCanvasToolbarControl* const control = toolbar && setting ? setting->getTBControl(id) : nullptr;
+    if (!control)
+        return {};
+    ZrPropertyToolTipInfo several;
+    setting->getPropTooltip(id, several);
+    std::vector<ZrString> lines;
+    if (!several.title.empty()) {
+        lines.push_back(several.title);
+        for (const ZrProperty& each : several.properties)
+            lines.push_back(each.name + L": " + each.value);
+    } else if (!control->tip.empty()) {
+        lines.push_back(control->tip);
+    }
+    long x = 0, y = 0;
+    zredICTBGetStartOffset(x, y);
+    const int below = paintCornerWords(*toolbar->viewport(), control->text).height();
+    return {
+        toolbar->viewport(),
+        {static_cast<int>(static_cast<float>(x) + zredICTBGetControlOffset(id)), static_cast<int>(y) + below},
+        lines};
+}
+CornerTip& toolbarTip()
+{
+    static CornerTip tip(tipOf);
+    return tip;
+}
+
 // Where places are clicked, they are meant.
 class ToolbarInput : public ZrEdInputProcessorExtension
 {
@@ -119,15 +153,22 @@ public:
     {
         Toolbar* const toolbar = Toolbar::cast(drawable);
         if (!toolbar || !setting || !CCmdThroat::IsQuiescent())
-            return false;
+            return toolbarTip().end(), false;
         const auto id = static_cast<unsigned>(part);
         switch (message) {
-        case WindowMessage::MouseMove: toolbar->highlight(id); return false; // the cursor follows
+        case WindowMessage::MouseMove:
+            toolbar->highlight(id);
+            toolbarTip().follow(id);
+            return false; // the cursor follows
         case WindowMessage::MouseLeave:
             toolbar->highlight(0);
+            toolbarTip().end();
             setting->onMouseLeave();
             return false;
-        case WindowMessage::LeftDown: setting->onControlClick(id, zr::pointerAt(where)); return true;
+        case WindowMessage::LeftDown:
+            toolbarTip().end();
+            setting->onControlClick(id, zr::pointerAt(where));
+            return true;
         case WindowMessage::LeftUp:
         case WindowMessage::LeftDouble: return true;
         default: return false;
@@ -160,12 +201,60 @@ private:
         if (!setting)
             return;
         (setting->*notice)(name);
-        zredICTBForceUpdate();
+        if (setting->isLabelDirty(false))
+            zredICTBForceUpdate();
+    }
+};
+
+class PreviewEvents : public ZrApPlotReactor
+{
+public:
+    void onPreviewBegin(Info*) override { tell(&ZrInCanvasToolbarSetting::beginPlotPreview); }
+    void onPreviewEnd(Info*) override { tell(&ZrInCanvasToolbarSetting::endPlotPreview); }
+
+private:
+    static void tell(void (ZrInCanvasToolbarSetting::*notice)())
+    {
+        if (setting)
+            (setting->*notice)();
+    }
+};
+
+// The module hears when its words come and go.
+class ToolbarFollower : public OverCurrentViewport<Toolbar>
+{
+    using Base = OverCurrentViewport<Toolbar>;
+
+public:
+    void onCurrentVPWillChange(ZrGiDrawable* element) override
+    {
+        if (setting)
+            setting->beginRemoveToolbar(false);
+        Base::onCurrentVPWillChange(element);
+    }
+    void onCurrentVPChanged(ZrGiDrawable* element) override
+    {
+        add([&] { Base::onCurrentVPChanged(element); });
+    }
+    void onLayoutSwitched(ZrGiDrawable* element, const wchar_t* name) override
+    {
+        add([&] { Base::onLayoutSwitched(element, name); });
+    }
+
+    template <class Show> static void add(const Show& show)
+    {
+        const bool isShown = setting && isStarted && !isClosed && setting->isAvailable();
+        if (isShown)
+            setting->beginAddToolbar();
+        show();
+        if (isShown)
+            setting->endAddToolbar();
     }
 };
 
 ElementFactory<Toolbar> factory;
 ToolbarEvents events;
+PreviewEvents previewEvents;
 } // namespace
 
 ZrInCanvasToolbarSetting::~ZrInCanvasToolbarSetting()
@@ -185,9 +274,8 @@ void ZrInCanvasToolbarSetting::updateCommandToolTip(unsigned id, const ZrString&
     for (ZrInCanvasToolbarControl& each : m_controls)
         if (each.id == id)
             each.tip = tip;
-    if (const Toolbar* const toolbar = setting == this ? shownToolbar() : nullptr;
-        toolbar && id && toolbar->highlighted() == id)
-        Toolbar::showTip(id);
+    if (setting == this)
+        toolbarTip().end(); // the next one is right
 }
 
 void ZrInCanvasToolbarSetting::sendCommandToExecute(const wchar_t* command) const
@@ -214,6 +302,25 @@ bool zredICTBForceUpdate()
     return toolbar && toolbar->enabled();
 }
 
+void zredICTBForceOpen()
+{
+    isClosed = false;
+    ToolbarFollower::add([] { zredICTBForceUpdate(); });
+}
+
+void zredICTBForceClose()
+{
+    if (setting && !std::exchange(isClosed, true))
+        setting->beginRemoveToolbar(false);
+    toolbarTip().end();
+    zredICTBForceUpdate();
+}
+
+void zredICTBRefreshCurrentViewport()
+{
+    zredICTBForceUpdate();
+}
+
 bool zredICTBGetStartOffset(long& x, long& y)
 {
     const Toolbar* const toolbar = shownToolbar();
@@ -231,7 +338,7 @@ float zredICTBGetControlOffset(unsigned id)
     int offset = 0;
     if (!setting || !setting->getTBControl(id))
         return 0;
-    for (const ZrInCanvasToolbarControl& each : setting->controls()) {
+    for (const ZrInCanvasToolbarControl& each : shownControls()) {
         offset += each.space;
         if (each.id == id)
             break;
@@ -245,7 +352,7 @@ bool zredICTBStartUp()
     using Event = ZrVpUiHostEvent;
     if (std::exchange(isStarted, true))
         return false;
-    static auto* const follower = new OverCurrentViewport<Toolbar>; // classes end late
+    static auto* const follower = new ToolbarFollower; // classes end late
     static auto* const input = new ToolbarInput;
     Toolbar::desc()->addX(ZrVportUiStateChangeExtension::desc(), follower);
     Toolbar::desc()->addX(ZrEdInputProcessorExtension::desc(), input);
@@ -255,9 +362,12 @@ bool zredICTBStartUp()
         Event::DocumentToBeDestroyed | Event::ViewportBeginsToClose);
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->addReactor(&events);
-    if (GetCurVP() && !shownToolbar())
-        ZrViewportUiHost(GetCurVP()).addElement(new Toolbar(GetCurVP()));
-    zredICTBForceUpdate();
+    zrAddPlotReactor(zrDocManagerPtr(), &previewEvents);
+    ToolbarFollower::add([] {
+        if (GetCurVP() && !shownToolbar())
+            ZrViewportUiHost(GetCurVP()).addElement(new Toolbar(GetCurVP()));
+        zredICTBForceUpdate();
+    });
     return true;
 }
 
@@ -265,7 +375,11 @@ bool zredICTBShutDown()
 {
     if (!std::exchange(isStarted, false))
         return false;
+    if (setting)
+        setting->beginRemoveToolbar(true);
+    toolbarTip().end();
     zredICTBForceUpdate();
+    zrRemovePlotReactor(zrDocManagerPtr(), &previewEvents);
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->removeReactor(&events);
     ZrVportUiElementsMgr::GetInstance().UnRegisterClassFactory(ViewportElement::Toolbar);
