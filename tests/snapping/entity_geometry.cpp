@@ -32,6 +32,9 @@ TEST(EntityGeometry, EdgesOfAPolylineAndObjectsThatAreOne)
     EXPECT_FALSE(getCurrentLineEdgeGeometry(outline, 0, {1, 0, 0})) << "it has two edges";
     EXPECT_TRUE(getCurrentLineEdgeGeometry(ZrDbLine({0, 0, 0}, {1, 2, 3}), 0, {}));
     EXPECT_NEAR(getEntityPerimeter(outline), 4 + 6 * quarter, 1e-9);
+    EXPECT_FALSE(zrdbIsSelfIntersectEntity(&outline));
+    outline.addVertexAt(3, {1, 3});
+    EXPECT_TRUE(zrdbIsSelfIntersectEntity(&outline));
 }
 
 TEST(EntityGeometry, AnglesAndNormalsOfTurnedArcs)

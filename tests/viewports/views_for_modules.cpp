@@ -14,6 +14,7 @@
 #include "graphics/window.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "modules/views/view_grid.h"
+#include "modules/views/view_icon.h"
 #include "modules/views/ZrVisualStyleSet.h"
 #include "pal/Seat.h"
 #include "viewports/graphics_view.h"
@@ -319,5 +320,34 @@ TEST_F(ViewsForModules, ShowAGrid)
         view->removeModel(*model);
         model.reset();
         view.reset();
+    });
+}
+
+TEST_F(ViewsForModules, ShowAnIcon)
+{
+    ZrGiDrawable* made = nullptr;
+    ASSERT_EQ(zrgsiMakeIcon(nullptr, {5, 5, 0}, ZrGeVector3d::kYAxis, -ZrGeVector3d::kXAxis,
+                            ZrGeVector3d::kZAxis, true, made),
+              0);
+    const std::unique_ptr<ZrGiDrawable> icon(made);
+    inApplication([&] {
+        ZrGiImageBGRA32 image(0, 0, nullptr);
+        const std::unique_ptr<ZrGsView> view = kernel().createOffScreenView();
+        const std::unique_ptr<ZrGsModel> model = view->createModel(ZrGsModel::Topmost, 0, true);
+        view->add(icon.get(), *model);
+        view->setViewport({0, 0, 399, 399});
+        view->setVisualStyle(visualStyleNamed(curDwg, L"Shaded"));
+        view->setCamera(fromAbove(10));
+        ASSERT_TRUE(view->getSnapShot(image));
+        const Seen atOrigin = seen(image, isRed);
+        EXPECT_NEAR(atOrigin.left, 0.5, 0.05) << "X points up";
+        EXPECT_GT(atOrigin.top, 0.55);
+        ZrViewParameters aside = fromAbove(10);
+        aside.eye.x = aside.target.x = 50;
+        view->setCamera(aside);
+        model->onModified(icon.get(), nullptr);
+        ASSERT_TRUE(view->getSnapShot(image));
+        EXPECT_LT(seen(image, isRed).right, 0.2) << "in the corner";
+        view->removeModel(*model);
     });
 }

@@ -15,6 +15,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbRay.h"
 #include "display/entity_segments.h"
+#include "geometry/area.h"
 #include "geometry/curves2d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
@@ -110,6 +111,14 @@ double getEntityPerimeter(const ZrDbEntity& entity)
             for (const auto& edge : hatch->loopCurvesAt(loop))
                 length += edge->inSpace().length();
     return length;
+}
+
+bool zrdbIsSelfIntersectEntity(const ZrDbEntity* entity)
+{
+    const auto* const curve = ZrDbCurve::cast(entity);
+    const std::unique_ptr<ZrGeCurve3d> shape(curve ? curve->toGeCurve() : nullptr);
+    ZrGePlane plane;
+    return shape && shape->isPlanar(plane) && zr::crossesItself(*shape, plane);
 }
 
 Zorv::ErrorStatus getEntityNearestPoint(const ZrDbCurve& curve, const ZrGePoint3d& point,

@@ -30,6 +30,8 @@ std::optional<ZrGeCircArc3d> getCurrentArcEdgeGeometry(const ZrDbEntity& entity,
 std::optional<ZrGeVector3d> getEntityNormal(const ZrDbEntity& entity); // none of lines
 double getCurveLength(const ZrDbCurve* curve);                         // 0 where it has no end
 double getEntityPerimeter(const ZrDbEntity& entity); // of curves, regions and hatches; 0: it has none
+// A flat curve that does, or would if a straight line closed it.
+bool zrdbIsSelfIntersectEntity(const ZrDbEntity* entity);
 
 // On the curve, as somebody sees it who looks along the direction; `inSpace`, if wanted, as a ruler measures.
 Zorv::ErrorStatus getEntityNearestPoint(const ZrDbCurve& curve, const ZrGePoint3d& point,

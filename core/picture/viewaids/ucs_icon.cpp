@@ -75,6 +75,15 @@ IconView iconViewOf(const ZrViewport& viewport, const UcsData& ucs)
     return view;
 }
 
+void drawIcon(const UcsData& ucs, IconView::Place place, ZrGiViewportDraw& draw)
+{
+    IconView view = iconViewOf(*GetCurVP(), ucs);
+    view.place = place;
+    draw.geometry().pushPositionTransform(kPositionOnScreen, ZrGePoint2d());
+    drawIconStrokes(iconFigure(view, {}).strokes, draw.geometry(), draw.subEntityTraits());
+    draw.geometry().popModelTransform();
+}
+
 bool isIconAllowed(ZrViewport::Context context)
 {
     switch (context) {
