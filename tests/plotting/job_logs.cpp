@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "pal/folders.h"
+#include "plotting/message_names.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZORV_Error_Handler.h"
 #include "plotting/ZorvPlotHostAppServices.h"
@@ -146,7 +147,7 @@ TEST_F(PlotLogs, DeviceErrorsAreLoggedWhateverTheUserSees)
     errors.info_message(L"shown");
     errors.set_quiet_mode(true);
     errors.info_message(L"unseen");
-    errors.error(0, 2210, {"", L"Fax"});
+    errors.error(0, Message::PrinterUnknown, {"", L"Fax"});
     const std::string told = said();
     EXPECT_NE(told.find("shown"), told.npos);
     EXPECT_EQ(told.find("unseen"), told.npos);

@@ -44,8 +44,33 @@ int unitOfSheet()
 
 Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name)
 {
-    const bool isKnown = units == 0 || zr::metresOfUnit(units) > 0;
-    name = isKnown ? rcCoreMsg(Message::Unitless + static_cast<unsigned>(units)) : ZrString();
+    constexpr unsigned names[] = {Message::Unitless,
+                                  Message::Inches,
+                                  Message::Feet,
+                                  Message::Miles,
+                                  Message::Millimeters,
+                                  Message::Centimeters,
+                                  Message::Meters,
+                                  Message::Kilometers,
+                                  Message::Microinches,
+                                  Message::Mils,
+                                  Message::Yards,
+                                  Message::Angstroms,
+                                  Message::Nanometers,
+                                  Message::Microns,
+                                  Message::Decimeters,
+                                  Message::Decameters,
+                                  Message::Hectometers,
+                                  Message::Gigameters,
+                                  Message::AstronomicalUnits,
+                                  Message::LightYears,
+                                  Message::Parsecs,
+                                  Message::USSurveyFeet,
+                                  Message::USSurveyInches,
+                                  Message::USSurveyYards,
+                                  Message::USSurveyMiles};
+    const bool isKnown = units >= 0 && units < std::ssize(names);
+    name = isKnown ? rcCoreMsg(names[units]) : ZrString();
     return isKnown ? Zorv::eOk : Zorv::eBadArgument;
 }
 

@@ -38,11 +38,21 @@ namespace
 // Why a sheet that was checked can't be plotted.
 ZrString reasonOf(Zorv::ErrorStatus status)
 {
-    ZrString reason;
-    if (status >= PlotStatus::DeviceFailed && status <= PlotStatus::LayoutNotCurrent)
-        reason =
-            rcCoreMsg(Message::PlotDeviceFailed + static_cast<unsigned>(status - PlotStatus::DeviceFailed));
-    return reason.empty() ? wordsOf(Message::NothingToPlot) : reason;
+    constexpr std::pair<Zorv::ErrorStatus, unsigned> reasons[] = {
+        {PlotStatus::DeviceFailed, Message::PlotDeviceFailed},
+        {PlotStatus::DeviceFileMissing, Message::PlotDeviceMissing},
+        {PlotStatus::NoLayout, Message::PlotHasNoLayout},
+        {PlotStatus::SettingsOfOtherSpace, Message::PlotOfOtherSpace},
+        {PlotStatus::DevicePlotsNothing, Message::PlotNeedsDevice},
+        {PlotStatus::NoSuchPaper, Message::PlotPaperMissing},
+        {PlotStatus::ViewOfOtherSpace, Message::PlotViewOfOtherSpace},
+        {PlotStatus::EmptyWindow, Message::PlotWindowEmpty},
+        {PlotStatus::SheetOfModel, Message::PlotSheetOfModel},
+        {PlotStatus::PaperNotMade, Message::PlotPaperNotMade},
+        {PlotStatus::LayoutNotCurrent, Message::PlotLayoutHidden}};
+    const auto* const known =
+        std::ranges::find(reasons, status, &std::pair<Zorv::ErrorStatus, unsigned>::first);
+    return known == std::end(reasons) ? wordsOf(Message::NothingToPlot) : rcCoreMsg(known->second);
 }
 } // namespace
 

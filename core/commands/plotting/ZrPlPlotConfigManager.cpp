@@ -5,6 +5,7 @@
 #include "application/host_hooks.h"
 #include "application/messages.h"
 #include "plotters/manager/MR_Thin_Plot_Config_Manager.h"
+#include "plotting/message_names.h"
 #include "plotting/plot_files.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -16,9 +17,9 @@
 namespace
 {
 
-// Numbers of the messages that name the standard devices.
-constexpr unsigned standardNames[kStdConfigCount] = {5294, 2301, 2302,  2303,  2304, 2305,  2306, 2307,
-                                                     2390, 2391, 40053, 40053, 3906, 58220, 38660};
+// Messages that name the standard devices; the others aren't there.
+constexpr unsigned standardNames[kStdConfigCount] = {Message::NoneDevice, Message::DefaultPrinterDevice,
+                                                     Message::PdfDevice};
 
 bool hasDefaultPrinter()
 {

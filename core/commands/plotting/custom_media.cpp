@@ -109,14 +109,13 @@ bool describeLayoutPaper(const ZrDbPlotSettings& settings, MR_Media_Size& size,
 Zorv::ErrorStatus ZrPlPlotConfig::makeCustomMedia(const ZrDbPlotSettings& settings, int resolution,
                                                   CustomPaper& made)
 {
-    constexpr unsigned noObject = 2201, notDescribed = 2212;
     const auto manager = get_plot_environment()->plot_config_manager();
     const auto media = device_parts::media(m_data->device.get());
     const auto configuration = device_parts::configuration(m_data->device.get());
     const auto meta = device_parts::meta(m_data->device.get());
     if (!media || !configuration || !configuration->media || !meta || !meta->model) {
         if (const auto& errors = manager->errorHandler())
-            errors->error(ZrPlSystemInternals::plot_resource_handle(), noObject,
+            errors->error(ZrPlSystemInternals::plot_resource_handle(), Message::DevicePartMissing,
                           {"makeCustomMedia", L"get_plotter_definition"});
         return PlotStatus::MediaNotMade;
     }
@@ -124,9 +123,9 @@ Zorv::ErrorStatus ZrPlPlotConfig::makeCustomMedia(const ZrDbPlotSettings& settin
     MR_Media_Description description;
     if (!describeLayoutPaper(settings, size, description)) {
         ZrPlSystemInternals::log_error(MR_Exception_Type<MR_Exception::Error>(
-            ZrPlSystemInternals::plot_resource_handle(), notDescribed,
+            ZrPlSystemInternals::plot_resource_handle(), Message::PaperNotDescribed,
             {__func__, "custom_media", __LINE__, L"GetMediaFromLayout"}));
-        zredLogNonFatalCoreErrorHelper(notDescribed);
+        zredLogNonFatalCoreErrorHelper(Message::PaperNotDescribed);
         return PlotStatus::MissingData;
     }
     size.kind = description.kind = MR_Media_Size::UserDefined;

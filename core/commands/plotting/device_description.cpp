@@ -18,8 +18,6 @@ struct PrinterInfo {
     bool isKnown = false;
 };
 
-constexpr unsigned noObject = 2201, printerUnknown = 2210, defaultPrinterUnknown = 33082;
-
 template <MR_Exception::Handler handler> [[noreturn]] void fail(unsigned code, const std::wstring& what)
 {
     throw MR_Exception_Type<handler>(ZrPlSystemInternals::plot_resource_handle(), code,
@@ -43,8 +41,8 @@ PrinterInfo printerOf(const MR_Meta_Capabilities& meta, int connection)
         const std::unique_ptr<wchar_t[]> name(WinAPIPlotUtils::getDefaultSystemPrinterName());
         const PrinterInfo info = infoOf(name ? name.get() : L"");
         if (!info.isKnown) {
-            zredLogNonFatalCoreErrorHelper(defaultPrinterUnknown);
-            fail<MR_Exception::Error>(defaultPrinterUnknown, L"");
+            zredLogNonFatalCoreErrorHelper(Message::DefaultPrinterUnknown);
+            fail<MR_Exception::Error>(Message::DefaultPrinterUnknown, L"");
         }
         return info;
     }
@@ -54,8 +52,8 @@ PrinterInfo printerOf(const MR_Meta_Capabilities& meta, int connection)
     if (!info.isKnown)
         info = infoOf(model.printers[1]);
     if (!info.isKnown && meta.isSystemPrinter()) {
-        zredLogNonFatalCoreErrorHelper(printerUnknown);
-        fail<MR_Exception::Warning>(printerUnknown, model.printers[0]);
+        zredLogNonFatalCoreErrorHelper(Message::PrinterUnknown);
+        fail<MR_Exception::Warning>(Message::PrinterUnknown, model.printers[0]);
     }
     return info;
 }
@@ -84,7 +82,7 @@ ZrPlPlotConfig::Description describe(const MR_Plot_Config* device)
                                    : !meta->model        ? L"spModel"
                                                          : nullptr;
     if (missing)
-        fail<MR_Exception::Error>(noObject, missing);
+        fail<MR_Exception::Error>(Message::DevicePartMissing, missing);
 
     const MR_Plotter_IO_Configuration& io = *configuration->io;
     const PrinterInfo printer = printerOf(*meta, io.connection);

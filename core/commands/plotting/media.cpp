@@ -5,11 +5,25 @@
 #include "database/ZrDbHeader.h"
 #include "plotters/config/papers.h"
 #include "plotters/manager/MR_Thin_Plot_Config_Manager.h"
+#include "plotting/message_names.h"
 #include "plotting/PlotEnvironment.h"
 #include "runtime/units.h"
 
 namespace
 {
+
+// "ISO_A4_(210.00_x_297.00_MM)" has its size, "ISO_full_bleed_A4" gets it.
+ZrString shownName(const MR_Standard_Paper& paper)
+{
+    std::wstring name = paper.canonical;
+    std::ranges::replace(name, L'_', L' ');
+    if (name.find(L'(') != std::wstring::npos)
+        return name.c_str();
+    const ZrString unit = rcCoreMsg(paper.group == MR_Media_Group::Inches   ? Message::InchesWord
+                                    : paper.group == MR_Media_Group::Pixels ? Message::PixelsWord
+                                                                            : Message::MillimetresWord);
+    return ZrString(name.c_str()) + ZrString::format(L" (%.2f x %.2f %s)", paper.width, paper.height, unit);
+}
 
 NoneMediaInfo infoOf(const MR_Standard_Paper& paper)
 {
@@ -19,7 +33,7 @@ NoneMediaInfo infoOf(const MR_Standard_Paper& paper)
     const float width = length(paper.width - less), height = length(paper.height - less);
     const float left = length(paper.marginX / 2), low = length(paper.marginY / 2);
     return {paper.canonical,
-            rcCoreMsg(paper.message, paper.canonical),
+            shownName(paper),
             {width, height},
             {left, width - left, low, height - low},
             paper.group};

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "application/messages.h"
+#include "hostui/message_names.h"
 
 std::vector<ZrString> splitTypes(const ZrString& list, wchar_t separator)
 {
@@ -27,10 +28,11 @@ using FileType = ZrApFileSelectDialogParams::FileType;
 
 struct KnownType {
     const wchar_t* extension;
-    unsigned description;
+    unsigned description; // 0: none
+    const wchar_t* patterns;
 };
 constexpr KnownType knownTypes[] = {
-#define ZR_FILE_TYPE(extension, description) {extension, description},
+#define ZR_FILE_TYPE(extension, description, patterns) {extension, description, patterns},
 #include "hostui/file_types.inc"
 #undef ZR_FILE_TYPE
 };
@@ -47,16 +49,15 @@ const KnownType* knownType(const ZrString& extension)
     return found == std::end(knownTypes) ? nullptr : found;
 }
 
-// The text after a description has its patterns, where a kind has several.
 FileType typeOf(const ZrString& extension)
 {
     const KnownType* const known = knownType(extension);
     FileType type;
     if (known) {
-        type.description = rcCoreMsg(known->description);
-        for (const ZrString& pattern : splitTypes(rcCoreMsg(known->description + 1), L';'))
-            if (pattern.starts_with(L"*."))
-                type.extensions.append(pattern);
+        if (known->description)
+            type.description = rcCoreMsg(known->description);
+        for (const ZrString& pattern : splitTypes(known->patterns, L';'))
+            type.extensions.append(pattern);
     }
     if (type.extensions.isEmpty())
         type.extensions.append(patternOf(extension));
@@ -70,7 +71,7 @@ void addKnownTypes(const ZrString& extensions, ZrArray<FileType>& types)
     std::set<unsigned> offered;
     for (const ZrString& extension : splitTypes(extensions, L';')) {
         const KnownType* const known = knownType(extension);
-        if (!known || offered.insert(known->description).second)
+        if (!known || !known->description || offered.insert(known->description).second)
             types.append(typeOf(extension));
     }
 }

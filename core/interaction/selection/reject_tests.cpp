@@ -228,9 +228,13 @@ bool isEdge(const RejInfo& candidate)
 }
 
 constexpr RejectReason reasons[] = {
-#define ZR_REASON(bit, message, test) {RejectBit::bit, message, test},
+#define ZR_REASON(bit, name, test)                                                                           \
+    {RejectBit::bit, test, Message::Rejected##name, Message::Rejected##name##Many,                           \
+     Message::Rejected##name##Each},
+#define ZR_SILENT_REASON(bit, test) {RejectBit::bit, test},
 #include "selection/reject_reasons.inc"
 #undef ZR_REASON
+#undef ZR_SILENT_REASON
 };
 
 } // namespace

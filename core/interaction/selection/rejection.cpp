@@ -65,9 +65,9 @@ bool ZrRejEntHandler::chkreject(int mask, ZrDbObjectId entity, int selectionType
         if (!reason || reason->accepts(candidate))
             continue;
         ZrString text;
-        if (mask & RejectBit::Report && reason->message)
-            text = m_warningIds[reason->bit] = rcCoreMsg(reason->message + 2);
-        refuse(mask, index, reason->message != 0, text);
+        if (mask & RejectBit::Report && reason->each)
+            text = m_warningIds[reason->bit] = rcCoreMsg(reason->each);
+        refuse(mask, index, reason->each != 0, text);
         return false;
     }
     if (applicationReasons().empty())
@@ -112,9 +112,9 @@ void ZrRejEntHandler::print()
             collectAndPrint(m_summaries, index, ZrString::format(many, count));
     };
     for (const RejectReason& reason : rejectReasons())
-        if (reason.message)
-            say(std::countr_zero(static_cast<unsigned>(reason.bit)), rcCoreMsg(reason.message),
-                rcCoreMsg(reason.message + 1));
+        if (reason.one)
+            say(std::countr_zero(static_cast<unsigned>(reason.bit)), rcCoreMsg(reason.one),
+                rcCoreMsg(reason.many));
     const auto functions = applicationReasons();
     for (std::size_t i = 0; i < functions.size(); ++i)
         say(firstOfApplications + static_cast<int>(i), functions[i]->getOneEntityString(),

@@ -70,17 +70,72 @@ bool zrdbSystemRangeToCanonical(int kind, const ZrString& system, ZrString& cano
 
 ZrString zredGetSpatialUnitValueString(ZrDbGeoCoordinateSystem::Unit unit)
 {
-    // Where the names of some units begin in the list of messages.
-    constexpr struct {
-        int first, last;
-        unsigned name;
-    } rows[] = {{1, 3, Message::MapMeter},
-                {4, 19, Message::MapInternationalFoot},
-                {20, 50, Message::MapSurveyInch},
-                {1001, 1011, Message::MapDegree}};
+    constexpr unsigned lengths[] = {Message::MapMeter,
+                                    Message::MapFoot,
+                                    Message::MapInch,
+                                    Message::MapInternationalFoot,
+                                    Message::MapInternationalInch,
+                                    Message::MapCentimeter,
+                                    Message::MapKilometer,
+                                    Message::MapYard,
+                                    Message::MapMile,
+                                    Message::MapInternationalYard,
+                                    Message::MapInternationalMile,
+                                    Message::MapNauticalMile,
+                                    Message::MapDecimeter,
+                                    Message::MapMillimeter,
+                                    Message::MapDecameter,
+                                    Message::MapHectometer,
+                                    Message::MapFathom,
+                                    Message::MapRod,
+                                    Message::MapLink,
+                                    Message::MapSurveyInch,
+                                    Message::MapSurveyFoot,
+                                    Message::MapSurveyYard,
+                                    Message::MapSurveyRod,
+                                    Message::MapSurveyLink,
+                                    Message::MapSurveyChain,
+                                    Message::MapSurveyFurlong,
+                                    Message::MapSurveyMile,
+                                    Message::MapChain,
+                                    Message::MapFurlong,
+                                    Message::MapClarkesFoot,
+                                    Message::MapClarkesYard,
+                                    Message::MapClarkesLink,
+                                    Message::MapClarkesChain,
+                                    Message::MapSearsFoot,
+                                    Message::MapSearsYard,
+                                    Message::MapSearsLink,
+                                    Message::MapSearsChain,
+                                    Message::MapBenoitsFoot,
+                                    Message::MapBenoitsYard,
+                                    Message::MapBenoitsLink,
+                                    Message::MapBenoitsChain,
+                                    Message::MapIndianFoot,
+                                    Message::MapIndianYard,
+                                    Message::MapBritishFoot1865,
+                                    Message::MapGoldCoastFoot,
+                                    Message::MapGermanLegalMeter,
+                                    Message::MapMicrometer,
+                                    Message::MapKlafter,
+                                    Message::MapToise,
+                                    Message::MapVara};
+    constexpr unsigned angles[] = {Message::MapDegree,
+                                   Message::MapMinuteOfArc,
+                                   Message::MapSecondOfArc,
+                                   Message::MapRadian,
+                                   Message::MapMilliradian,
+                                   Message::MapMicroradian,
+                                   Message::MapGradian,
+                                   Message::MapCentesimalMinute,
+                                   Message::MapCentesimalSecond,
+                                   Message::MapMil,
+                                   Message::MapTurn};
+    constexpr int firstLength = 1, firstAngle = 1001;
     const int code = static_cast<int>(unit);
-    for (const auto& [first, last, name] : rows)
-        if (code >= first && code <= last)
-            return rcCoreMsg(name + static_cast<unsigned>(code - first));
+    if (code >= firstLength && code < firstLength + std::ssize(lengths))
+        return rcCoreMsg(lengths[code - firstLength]);
+    if (code >= firstAngle && code < firstAngle + std::ssize(angles))
+        return rcCoreMsg(angles[code - firstAngle]);
     return rcCoreMsg(Message::UnknownMapUnit);
 }

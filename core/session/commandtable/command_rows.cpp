@@ -91,8 +91,8 @@
 #include "views/zoom.h"
 #include "window/tile_mode.h"
 
-#define ZR_COMMAND(name, localName, flags, ...)
-#define ZR_ENTRY(name, localName, flags, routine) void routine();
+#define ZR_COMMAND(name, flags, ...)
+#define ZR_ENTRY(name, flags, routine) void routine();
 #include "commandtable/command_rows.inc"
 #undef ZR_COMMAND
 #undef ZR_ENTRY
@@ -166,7 +166,7 @@ void showGroups()
 }
 
 const CoreCommand rows[] = {
-#define ZR_COMMAND(name, localName, flags, ...) {name, localName, flags, __VA_ARGS__},
+#define ZR_COMMAND(name, flags, ...) {name, flags, __VA_ARGS__},
 #define ZR_ENTRY ZR_COMMAND
 #include "commandtable/command_rows.inc"
 #undef ZR_ENTRY

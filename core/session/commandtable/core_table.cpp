@@ -15,8 +15,6 @@ namespace
 
 using namespace CommandFlag;
 
-constexpr unsigned SetvarMessage = 52814;
-
 // Typing the name of a variable sets it. "*" marks variables that lists leave out.
 std::vector<ZrString> commandNamesOf(const ZrString& variable)
 {
@@ -37,7 +35,7 @@ bool addVariableCommand(ZrEdImpCommandStack& registry, ZrString name, unsigned f
 
 void addVariableCommands(ZrEdImpCommandStack& registry)
 {
-    const unsigned flags = findCoreCommand(SetvarMessage)->flags | CoreTable | BuiltIn;
+    const unsigned flags = findCoreCommand(L"SETVAR")->flags | CoreTable | BuiltIn;
     ZrStringArray names, deprecated;
     zrediGetSysvarList(L"`**,*", names, deprecated);
     for (const auto* list : {&names, &deprecated})
@@ -50,10 +48,10 @@ void addVariableCommands(ZrEdImpCommandStack& registry)
 
 } // namespace
 
-const CoreCommand* findCoreCommand(unsigned localNameMessage)
+const CoreCommand* findCoreCommand(std::wstring_view name)
 {
     const auto commands = coreCommands();
-    const auto row = std::ranges::find(commands, localNameMessage, &CoreCommand::localNameMessage);
+    const auto row = std::ranges::find(commands, name, &CoreCommand::name);
     return row == commands.end() ? nullptr : &*row;
 }
 
@@ -62,8 +60,8 @@ Zorv::ErrorStatus addCoreCommand(const CoreCommand& row)
     ZrEdImpCommandStack* registry = commandRegistry();
     if (!registry)
         return Zorv::eNull;
-    const ZrString localName =
-        row.localNameMessage ? rcCoreMsg(row.localNameMessage, row.name) : ZrString(row.name);
+    ZrString localName = row.name;
+    zredGetCoreResourceInstance()->tryLoadText(L"Command." + localName, localName);
     return registry->addCommand(registry->zorvGroup(), row.name, localName, row.flags | CoreTable | BuiltIn,
                                 row.routine, nullptr, -1, *zredGetCoreResourceInstance(), nullptr);
 }
@@ -85,7 +83,7 @@ bool zrediNewSetVar(const wchar_t* name)
     const auto start = given.find_first_not_of(L"*");
     return registry && start != ZrString::npos &&
            addVariableCommand(*registry, given.substr(start),
-                              findCoreCommand(SetvarMessage)->flags | CoreTable | BuiltIn | MainModule);
+                              findCoreCommand(L"SETVAR")->flags | CoreTable | BuiltIn | MainModule);
 }
 
 // ---- Commands that exist only while something is dragged in
@@ -93,7 +91,7 @@ bool zrediNewSetVar(const wchar_t* name)
 namespace
 {
 
-constexpr unsigned DragInsertNames[] = {52628, 52891};
+constexpr const wchar_t* DragInsertNames[] = {L"DRGINSERT", L"XDRGINSERT"};
 
 int& dragInsertUses(int kind)
 {
@@ -118,5 +116,5 @@ void zap_drginsert(int kind)
     if (!isDragInsert(kind) || dragInsertUses(kind) == 0 || --dragInsertUses(kind) > 0)
         return;
     if (ZrEdImpCommandStack* registry = commandRegistry())
-        registry->removeCmd(CommandGroups::Main, findCoreCommand(DragInsertNames[kind])->name);
+        registry->removeCmd(CommandGroups::Main, DragInsertNames[kind]);
 }

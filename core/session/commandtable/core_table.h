@@ -7,12 +7,11 @@
 
 struct CoreCommand {
     const wchar_t* name;
-    unsigned localNameMessage; // 0: the same name in all languages
-    unsigned flags;            // CommandFlag
+    unsigned flags; // CommandFlag
     void (*routine)();
 };
 
 std::span<const CoreCommand> coreCommands();
 
-const CoreCommand* findCoreCommand(unsigned localNameMessage);
+const CoreCommand* findCoreCommand(std::wstring_view name);
 Zorv::ErrorStatus addCoreCommand(const CoreCommand& row);

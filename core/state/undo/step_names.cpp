@@ -81,7 +81,7 @@ ZrString groupTitle(ControlRecords& records, bool isRedo)
         ++count;
     }
     takeTag(oldest);
-    const bool isScript = oldest.equalsNoCase(rcCoreMsg(Message::ScriptName));
+    const bool isScript = oldest.equalsNoCase(L"SCRIPT");
     return count == 1 || isScript ? readable(oldest) : rcCoreMsg(Message::CommandGroup);
 }
 

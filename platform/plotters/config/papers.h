@@ -5,15 +5,14 @@
 
 struct MR_Standard_Paper {
     const wchar_t* canonical;
-    unsigned message; // the name shown
     double width, height, marginX,
         marginY; // inches, millimetres or pixels, as the group says; both margins together
     MR_Media_Group::Enum group;
 };
 
 inline constexpr MR_Standard_Paper standardPapers[] = {
-#define ZR_PAPER(canonical, message, width, height, marginX, marginY, group)                                 \
-    {canonical, message, width, height, marginX, marginY, group},
+#define ZR_PAPER(canonical, width, height, marginX, marginY, group)                                          \
+    {canonical, width, height, marginX, marginY, group},
 #include "plotters/config/papers.inc"
 #undef ZR_PAPER
 };

@@ -273,14 +273,13 @@ MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openPrinter(con
 
 MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openFile(const std::wstring& path) const
 {
-    constexpr unsigned noObject = 2201;
     const auto file = DeviceFile::read(path);
     const std::wstring type = file ? file->text(L"\\meta\\driver_type") : std::wstring();
     const auto driver = std::find_if(std::begin(drivers), std::end(drivers), [&](const auto& known) {
         return pcfg::equal_no_case(type, known.type);
     });
     if (driver == std::end(drivers))
-        throw MR_Exception_Type<MR_Exception::Error>(0, noObject, {__func__, "device file", __LINE__, path});
+        throw MR_Exception_Type<MR_Exception::Error>(0, 0, {__func__, "device file", __LINE__, path});
 
     const Config config = emptyDevice(driver->driver);
     MR_Plotter_Definition& definition = *config->definition;
