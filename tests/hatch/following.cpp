@@ -64,6 +64,17 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
     }
 }
 
+TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
+{
+    for (const char* const text : {"TEXT 8,3.5 1 90 edge\n\n", "TEXT 2,1 1 0 overhole\n\n"}) {
+        type("ERASE ALL \n" + rectangle + "CIRCLE 5,2 1\n" + text + "HATCH 1,3.5\n\n");
+        const std::string before = hatch();
+        EXPECT_NE(before, "none");
+        type("COPYBASE 0,0 ALL \nERASE ALL \nPASTECLIP 0,0\n");
+        EXPECT_EQ(hatch(), before) << text;
+    }
+}
+
 TEST_F(FollowingHatches, GoOnAlongEdgesThatWereMadeIntoOthers)
 {
     const struct {

@@ -191,6 +191,11 @@ void Loop::transformBy(const ZrGeMatrix3d& matrix)
 namespace
 {
 
+bool isOfText(const Loop& loop)
+{
+    return loop.type & (ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland);
+}
+
 // In which others each loop lies. Loops may touch: most of some points decide.
 class Nesting
 {
@@ -215,6 +220,7 @@ public:
     const std::vector<std::size_t>& around(std::size_t loop) const { return m_around[loop]; }
     std::size_t depth(std::size_t loop) const { return m_around[loop].size(); }
     bool contains(std::size_t loop, ZrGePoint2d point) const { return m_all[loop].contains(point); }
+    bool mayMeet(std::size_t one, std::size_t other) const { return m_all[one].box.meets(m_all[other].box); }
     bool areSame(std::size_t one, std::size_t other) const
     {
         constexpr double allowed = 1e-9;
@@ -269,7 +275,7 @@ std::vector<std::size_t> depthsOf(const std::vector<const Loop*>& loops)
 }
 
 // How many edges lie around each. Where two areas of a hatch border on each other a loop occurs twice, and
-// is no edge.
+// is no edge; a text that lies over a hole is none either.
 std::vector<std::size_t> edgesAround(const std::vector<const Loop*>& loops)
 {
     std::vector<std::size_t> edges(loops.size());
@@ -283,7 +289,7 @@ std::vector<std::size_t> edgesAround(const std::vector<const Loop*>& loops)
                 std::ranges::find_if(around, [&](std::size_t o) { return nesting.areSame(o, each); });
             if (twin != around.end())
                 around.erase(twin);
-            else if (!nesting.areSame(i, each))
+            else if (!isOfText(*loops[each]) && !nesting.areSame(i, each))
                 around.push_back(each);
         }
         edges[i] = around.size();
@@ -313,7 +319,7 @@ std::vector<ZrDbImpHatch::Shown> ZrDbImpHatch::shownLoops() const
                                       [](const Loop& loop) { return loop.type & ZrDbHatch::kExternal; });
     std::vector<Shown> shown;
     for (const Loop& loop : loops) {
-        const bool isText = loop.type & (ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland);
+        const bool isText = isOfText(loop);
         if (isText && style != ZrDbHatch::kIgnore)
             shown.push_back({&loop, true});
         else if (!isText && (!isMarked || style == ZrDbHatch::kNormal || loop.type & wanted[style]))
@@ -352,7 +358,7 @@ std::vector<ZrDbImpHatch::Part> ZrDbImpHatch::parts() const
     std::vector<Part> parts;
     std::vector<std::size_t> partOf(all.size(), all.size());
     for (std::size_t i = 0; i < all.size(); ++i) {
-        if (nesting.depth(i) > 0)
+        if (nesting.depth(i) > 0 || isOfText(loops[i]))
             continue;
         partOf[i] = parts.size();
         Part& part = parts.emplace_back(Part{{loops[i]}, {}});
@@ -362,6 +368,11 @@ std::vector<ZrDbImpHatch::Part> ZrDbImpHatch::parts() const
     for (std::size_t i = 0; i < all.size(); ++i)
         for (const std::size_t outer : nesting.around(i))
             if (partOf[outer] < parts.size())
+                parts[partOf[outer]].loops.push_back(loops[i]);
+    for (std::size_t i = 0; i < all.size(); ++i) // texts may lie across an edge, and fill nothing beside it
+        for (std::size_t outer = 0; isOfText(loops[i]) && nesting.depth(i) == 0 && outer < all.size();
+             ++outer)
+            if (partOf[outer] < parts.size() && nesting.mayMeet(i, outer))
                 parts[partOf[outer]].loops.push_back(loops[i]);
     return parts;
 }
