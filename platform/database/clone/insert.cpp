@@ -1,6 +1,7 @@
 // Drawings into drawings, and parts of them into new ones.
 #include <algorithm>
 
+#include "database/annotation_scales.h"
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
@@ -50,6 +51,19 @@ void copySettings(const ZrDbDatabase& from, ZrDbDatabase& to)
     for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
         if (variable.kind != ZrHdrMethod::kSymbol)
             variable.set(to.imp()->header(), variable.get(from.imp()->header()));
+}
+
+// Dashes and annotations are as large as they were.
+void copyAnnotationScale(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    const std::unique_ptr<ZrDbAnnotationScale> scale = from.cannoscale();
+    ZrString name;
+    if (!scale || scale->getName(name) != Zorv::eOk)
+        return;
+    ZrDbObjectContextCollection& scales =
+        *to.objectContextManager()->contextCollection(zrdbAnnotationScaleCollectionName());
+    scales.addContext(scale.get()); // if none is called like that
+    scales.setCurrentContext(std::unique_ptr<ZrDbObjectContext>(scales.getContext(name)).get());
 }
 
 // Only its model comes in, and points look as here.
@@ -174,6 +188,7 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
     auto made = std::make_unique<ZrDbDatabase>(true, true);
     drawing = nullptr;
     copySettings(from, *made);
+    copyAnnotationScale(from, *made);
     made->setTilemode(true); // its objects lie in the model, wherever they come from
     ZrDbEventImp::zrDbEventObj()->sendWblockNotice(&from);
     begin(*made);
