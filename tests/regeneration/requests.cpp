@@ -134,6 +134,17 @@ TEST_F(RegenerationRequests, ABlockIsFrozenWithItsLayerInOneViewport)
     EXPECT_TRUE(isDrawnNear(5, 2));
 }
 
+TEST_F(RegenerationRequests, ABlockIsFrozenWithItsLayerAtOnce)
+{
+    type("-LAYER N WALLS,SIGNS\n\nLINE 1,2 9,2\n\nCHPROP L\n\nLA WALLS\n\n-BLOCK SIGN\n0,0 L\n\n");
+    type("-INSERT SIGN\n0,0 1 1 0\nCHPROP L\n\nLA SIGNS\n\n");
+    EXPECT_TRUE(isDrawnNear(5, 2));
+    type("-LAYER F SIGNS\n\n");
+    EXPECT_FALSE(isDrawnNear(5, 2));
+    type("-LAYER T SIGNS\n\n");
+    EXPECT_TRUE(isDrawnNear(5, 2));
+}
+
 TEST_F(RegenerationRequests, MissingFontsAreReplacedByTheAlternateOne)
 {
     const auto load = [&] { inCommand([] { smextrac(true); }); };

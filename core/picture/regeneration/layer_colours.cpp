@@ -161,7 +161,7 @@ void blcolor()
     const std::size_t known = layers.size();
     layers.resize(static_cast<std::size_t>(table->recordCount()));
     LayerChanges changes;
-    std::vector<bool> drawnAnew(layers.size());
+    std::vector<bool> drawnAnew(layers.size()), frozen(layers.size());
     bool isAnyDrawnAnew = false, referencesChange = false, hasNews = false, overridesChange = false;
     ZrDbObjectIdArray hidden;
     for (const int layer :
@@ -183,6 +183,7 @@ void blcolor()
             i < known && now.isOfReference && (now.colour != before.colour || needsNewGraphics(before, now));
         drawnAnew[i] = i < known && (needsNewGraphics(before, now) || (now.isLocked && isFadeChanged));
         isAnyDrawnAnew |= drawnAnew[i];
+        frozen[i] = code == LayerChanges::Frozen;
         overridesChange |= now.isFrozen != before.isFrozen || now.overrides != before.overrides;
     }
     if (overridesChange)
@@ -191,6 +192,7 @@ void blcolor()
     SegmentChangeLayers(changes, kMainMode);
     if (isAnyDrawnAnew)
         drawLayersAnew(drawnAnew);
+    drawFrozenBlocksAnew(frozen);
     if (referencesChange)
         zrdbRegenXrefs(curDwg);
     if (!hidden.isEmpty())

@@ -58,11 +58,12 @@ void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode, int view
     if (changes.isEmpty() || !display || !curDwg)
         return;
     std::vector<int> gone;
-    std::vector<bool> thawed(static_cast<std::size_t>(layerCache().count()));
+    std::vector<bool> thawed(static_cast<std::size_t>(layerCache().count())), frozen = thawed;
     for (int layer = 0; layer < layerCache().count(); ++layer) {
         const LayerChanges::Code code = changes.code(layer);
         if (code == LayerChanges::Frozen || code == LayerChanges::Hidden)
             gone.push_back(layer);
+        frozen[static_cast<std::size_t>(layer)] = code == LayerChanges::Frozen;
         thawed[static_cast<std::size_t>(layer)] = code == LayerChanges::Visible;
     }
     const int index = display->getIndexFromVpNumber(viewport);
@@ -74,6 +75,7 @@ void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode, int view
         });
     if (std::ranges::find(thawed, true) != thawed.end())
         drawLayersAnew(thawed);
+    drawFrozenBlocksAnew(frozen);
 }
 
 namespace
@@ -100,25 +102,37 @@ private:
 };
 } // namespace
 
+template <class IsMeant> static void drawAnewWhere(const IsMeant& isMeant)
+{
+    for (const ZrDbObjectId block : {curDwg->modelSpaceId(), curDwg->paperSpaceId()}) {
+        const ZrDbSpace* const space = zrdbSpaceOf(block);
+        for (ZrDbStub* each = space ? space->first(true) : nullptr; each; each = ZrDbSpace::next(each, true))
+            if (each->graphics && isMeant(*each, *each->graphics)) {
+                const ZrDbObjectId id = each;
+                queueGraphicsUpdate(&id, 1);
+            }
+    }
+}
+
 void drawLayersAnew(const std::vector<bool>& layers)
 {
     PartsOnLayers parts(layers);
-    for (const ZrDbObjectId block : {curDwg->modelSpaceId(), curDwg->paperSpaceId()}) {
-        const ZrDbSpace* const space = zrdbSpaceOf(block);
-        for (ZrDbStub* each = space ? space->first(true) : nullptr; each;
-             each = ZrDbSpace::next(each, true)) {
-            const ZrDbStubGraphics* const graphics = each->graphics;
-            if (!graphics)
-                continue;
-            const bool isUndrawn = !graphics->segment; // perhaps because its layer was frozen
-            const bool isThere = graphics->layer < layers.size() && layers[graphics->layer];
-            const bool hasOtherLayers = graphics->flags & ZrDbStubGraphics::severalLayers;
-            if (!isUndrawn && !isThere && !(hasOtherLayers && parts.include(*each)))
-                continue;
-            const ZrDbObjectId id = each;
-            queueGraphicsUpdate(&id, 1);
-        }
-    }
+    drawAnewWhere([&](ZrDbStub& entity, const ZrDbStubGraphics& graphics) {
+        const bool isUndrawn = !graphics.segment; // perhaps because its layer was frozen
+        const bool isThere = graphics.layer < layers.size() && layers[graphics.layer];
+        const bool hasOtherLayers = graphics.flags & ZrDbStubGraphics::severalLayers;
+        return isUndrawn || isThere || (hasOtherLayers && parts.include(entity));
+    });
+}
+
+void drawFrozenBlocksAnew(const std::vector<bool>& layers)
+{
+    if (std::ranges::find(layers, true) == layers.end())
+        return;
+    PartsOnLayers parts(layers);
+    drawAnewWhere([&](ZrDbStub& entity, const ZrDbStubGraphics& graphics) {
+        return graphics.segment && ZrDbBlockReference::cast(entity.slowObject()) && parts.include(entity);
+    });
 }
 
 void SegmentRemoveLayer(int layer, DrawingMode mode)

@@ -10,6 +10,8 @@ void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode);
 void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode,
                          int viewport);               // frozen or thawed there
 void drawLayersAnew(const std::vector<bool>& layers); // soon: what lies on these, by number
+// Likewise references: where one lies on a frozen layer, its parts on other layers aren't seen either.
+void drawFrozenBlocksAnew(const std::vector<bool>& layers);
 void SegmentRemoveLayer(int layer, DrawingMode mode);
 void SegmentRemoveLayer(int layer, DrawingMode mode, int viewport); // by window number
 
