@@ -66,8 +66,16 @@ const ZrDbStub* DrawPlaces::drawnBelow(const ZrDbStub& entity)
     return m_found = below;
 }
 
+bool DrawPlaces::Order::has(const ZrDbStub& entity) const
+{
+    return std::ranges::binary_search(sorted, rankOf(&entity), {},
+                                      [&](const ZrDbStub* each) { return rankOf(each); });
+}
+
 DrawPlaces::Place DrawPlaces::of(const ZrDbStub& entity)
 {
+    if (const Order& known = orderOf(entity.owner); !known.sorted.empty() && !known.has(entity))
+        m_orders.erase(entity.owner); // objects are back that were erased when it was read
     const Order& order = orderOf(entity.owner);
     if (order.sorted.empty())
         return {drawnBelow(entity), !entity.next};

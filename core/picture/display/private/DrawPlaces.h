@@ -30,6 +30,7 @@ private:
         // Key, whether it is listed, and handle: what decides in that order.
         using Rank = std::tuple<std::uint64_t, bool, std::uint64_t>;
         Rank rankOf(const ZrDbStub* entity) const;
+        bool has(const ZrDbStub& entity) const;
 
         std::vector<const ZrDbStub*> sorted;                     // by rank; empty: they lie as they were made
         std::unordered_map<const ZrDbStub*, std::uint64_t> keys; // of those that were moved
