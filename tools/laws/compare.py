@@ -45,7 +45,7 @@ def objects(text):
         if re.search(r'\(0 \. "(HATCH|HELIX|3DSOLID|REGION|SURFACE|BODY)"', line):  # inner figures that may differ
             line = '(100 . "'.join(line.split('(100 . "')[:2])
         line = re.sub(r'<Entity name: \w+>', '<>', line)
-        line = re.sub(r'\(5[01] \. (-?0\.0|6\.28318\d+|-?\d\.\d+e-\d+)\) ?|\(102 \. "[^"]*"\) ?', '', line)
+        line = re.sub(r' ?\(5[01] \. (-?0\.0|6\.28318\d+|-?\d\.\d+e-\d+)\)| ?\(102 \. "[^"]*"\)', '', line)
         line = re.sub(r'\((-1|5|330|360|340|350|390|347|348|2|1005) \. ("\w*"|<>)\) ?', '', line)
         found.append(re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', rounded, line))
     return Counter(found)
