@@ -217,8 +217,6 @@ TEST_F(Spelling, CorrectsAttachedDrawingsInTheirFiles)
     type("-XREF A " + folder.path() + "/site.dwg\n0,0 1 1 0\n");
     type("SPELL\n");
     EXPECT_EQ(prompt(), "Command: ");
-    const SpellSettings usual;
-    SpellSettings{usual.flags | SpellSettings::ChecksReferences}.save();
     constexpr int leaves = 2, changes = 1001;
     const auto inFile = [&] {
         ZrDbDatabase file(false);
@@ -227,7 +225,8 @@ TEST_F(Spelling, CorrectsAttachedDrawingsInTheirFiles)
         return zr::toUtf8(text->textString());
     };
     expect(L"ZrCore.CheckSpellXref", leaves);
-    type("SPELL\nthe\nennd\n"); // asked once
+    type("TEXT 1,4 .4 0\nmesure\n\nSPELL\nsEttings\nReferences\n\nmeasure\n"); // from here on
+    type("the\nennd\n");                                                       // asked once
     EXPECT_EQ(inFile(), "teh edn");
     expect(L"ZrCore.CheckSpellXref", changes);
     type("SPELL\nthe\nUndo\nthe\nend\n");
@@ -235,7 +234,7 @@ TEST_F(Spelling, CorrectsAttachedDrawingsInTheirFiles)
     EXPECT_EQ(inFile(), "the end") << said();
     type("SPELL\n"); // what is shown is what was saved
     EXPECT_EQ(prompt(), "Command: ");
-    usual.save();
+    SpellSettings().save();
 }
 
 TEST_F(Spelling, GoesOnWithTheDictionaryThatIsChosenMeanwhile)

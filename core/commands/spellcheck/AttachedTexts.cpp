@@ -11,10 +11,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbXrefGraph.h"
+#include "database/ZrDwgFileHandle.h"
 #include "files/save_drawing.h"
-#include "files/save_path.h"
 #include "files/write_drawing.h"
 #include "pal/View.h"
+#include "settings/program_folders.h"
 #include "spellcheck/message_names.h"
 #include "ui/QnHostTaskDialog.h"
 
@@ -57,8 +58,10 @@ bool AttachedTexts::ask(const ZrDbDatabase& drawing)
         say(Message::DrawingLetsNobodyEdit, path);
         return false;
     }
-    if (SaveCpp::FileInUse(path))
+    if (isWriteProtected(path) || KeepDrawingLock(path).status() != Zorv::eOk || zrdbDwkFileExists(path)) {
+        say(Message::AttachedIsClosed, path);
         return false;
+    }
     const QnHostTaskDialogKeyValue value{L"DrawingName", path};
     QnHostTaskDialog dialog;
     if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"ZrCore.CheckSpellXref", &value, 1))

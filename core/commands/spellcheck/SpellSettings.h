@@ -12,6 +12,7 @@ struct SpellSettings {
         IgnoresMixedCase = 64,
         IgnoresSigns = 128 // words with other signs than an apostrophe
     };
+    static constexpr unsigned allTexts = ChecksDimensions | ChecksAttributes | ChecksReferences;
     unsigned flags = ChecksDimensions | ChecksAttributes | IgnoresNumbers | IgnoresSigns;
 
     bool has(Flag flag) const { return flags & flag; }

@@ -38,19 +38,22 @@ static ZrImpSpeller* speller()
 
 void ZrTextSpellingSearch::SetSearchSettings(const SpellSettings& settings)
 {
+    const bool wantsOtherTexts = (m_settings.flags ^ settings.flags) & SpellSettings::allTexts;
     m_settings = settings;
     if (speller())
         speller()->SetOptions(settings);
+    if (m_isActive && wantsOtherTexts)
+        gatherAnew();
 }
 
 // --- Which texts ---
 
 void ZrTextSpellingSearch::gather(Scope scope)
 {
+    m_scope = scope;
     if (scope == CurrentSelection) {
-        for (const ZrDbObjectId id : ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids())
+        for (const ZrDbObjectId id : m_picked)
             addTextsOf(id);
-        pickedFirst().clear();
     } else if (scope == CurrentSpace) {
         addTextsIn(workedSpaceId());
     } else { // sheets are blocks, too
@@ -60,6 +63,25 @@ void ZrTextSpellingSearch::gather(Scope scope)
                 block && block->isLayout())
                 addTextsIn(each.getRecordId());
     }
+}
+
+void ZrTextSpellingSearch::gatherAnew()
+{
+    const auto isOfDrawing = [](const SearchedText& text) { return text.object.database() == curDwg; };
+    auto next = m_texts.begin() + static_cast<std::ptrdiff_t>(std::min(m_at, m_texts.size()));
+    const ZrDbObjectId shown = next == m_texts.end() ? ZrDbObjectId() : next->object;
+    next = std::find_if(next, m_texts.end(), // behind the last cell of a table
+                        [&](const SearchedText& each) { return each.object != shown; });
+    m_texts.erase(next, m_texts.end());
+    m_entered.clear();
+    m_gathered.clear();
+    for (const SearchedText& each : m_texts)
+        m_passed.insert(each.object);
+    if (m_settings.has(SpellSettings::ChecksReferences) && std::ranges::all_of(m_texts, isOfDrawing))
+        AttachedTexts::reloadChanged();
+    gather(m_scope);
+    if (m_locked > 0 || !askAboutLockedLayers())
+        leaveOutLocked();
 }
 
 // Annotations that lack the scale in use are hidden.
@@ -115,7 +137,8 @@ void ZrTextSpellingSearch::addTextsOf(ZrDbObjectId id)
     for (const SearchedText& text : texts) {
         const ZrDbObjectPointer<ZrDbEntity> entity(text.object);
         const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity->layerId());
-        if (isWanted(text) && !(layer && (layer->isOff() || layer->isFrozen())) && isShownAtScale(*entity))
+        if (isWanted(text) && !m_passed.contains(text.object) &&
+            !(layer && (layer->isOff() || layer->isFrozen())) && isShownAtScale(*entity))
             m_texts.push_back(text);
     }
     addTextsShownBy(id);
@@ -136,6 +159,12 @@ static void setLocked(ZrDbObjectId id, bool isLocked)
         layer->setIsLocked(isLocked);
 }
 
+void ZrTextSpellingSearch::leaveOutLocked()
+{
+    m_locked = static_cast<int>(std::erase_if(
+        m_texts, [](const SearchedText& text) { return !lockedLayerOf(text.object).isNull(); }));
+}
+
 bool ZrTextSpellingSearch::askAboutLockedLayers()
 {
     constexpr int leavesOut = 1001, unlocks = 1002, unlocksMeanwhile = 1003;
@@ -150,8 +179,7 @@ bool ZrTextSpellingSearch::askAboutLockedLayers()
     dialog.setUnanswered(leavesOut);
     const int answer = dialog.showDialog({});
     if (answer == leavesOut) {
-        m_locked = static_cast<int>(std::erase_if(
-            m_texts, [](const SearchedText& text) { return !lockedLayerOf(text.object).isNull(); }));
+        leaveOutLocked();
     } else if (answer == unlocks || answer == unlocksMeanwhile) {
         for (const ZrDbObjectId layer : layers)
             setLocked(layer, false);
@@ -181,6 +209,9 @@ void ZrTextSpellingSearch::StartSpellCheck(Scope scope)
         return;
     if (!m_isActive) {
         CancelCurrentCmd();
+        m_picked = ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids();
+        if (scope == CurrentSelection)
+            pickedFirst().clear();
         if (m_settings.has(SpellSettings::ChecksReferences))
             AttachedTexts::reloadChanged();
         gather(scope);
@@ -374,6 +405,7 @@ void ZrTextSpellingSearch::CancelCurrentCmd()
     m_attached.save();
     m_entered.clear();
     m_gathered.clear();
+    m_passed.clear();
     for (const ZrDbObjectId layer : std::exchange(m_unlocked, {}))
         setLocked(layer, true);
     if (m_sheet != m_sheetBefore)

@@ -69,6 +69,8 @@ private:
     };
 
     void gather(Scope scope);
+    void gatherAnew(); // behind the text that is shown: the user wants others
+    void leaveOutLocked();
     bool askAboutLockedLayers();      // false: the user has had enough
     void addTextsOf(ZrDbObjectId id); // and of the block that it shows
     void addTextsIn(ZrDbObjectId block, const ZrDbObjectIdArray& hidden = {});
@@ -87,6 +89,8 @@ private:
     CUiBaseInterface* m_dialog = nullptr;
     SpellSettings m_settings;
     bool m_isActive = false;
+    Scope m_scope = EntireDrawing;
+    ZrDbObjectIdArray m_picked; // of the scope CurrentSelection
     std::vector<SearchedText> m_texts;
     std::size_t m_at = 0;
     std::unique_ptr<ZrDbEntity> m_copy; // of the text that is searched; null: none is
@@ -95,6 +99,7 @@ private:
     std::set<ZrDbObjectId> m_unlocked;            // layers that are locked again at the end
     std::map<ZrDbObjectId, bool> m_changesBlocks; // as the user has said
     AttachedTexts m_attached;
+    std::set<ZrDbObjectId> m_passed;                       // before the user wanted other texts
     std::set<ZrDbObjectId> m_gathered;                     // whose texts are known
     std::set<std::pair<ZrDbObjectId, ZrString>> m_entered; // blocks, and the state in which they are seen
     ZrDbObjectId m_sheetBefore, m_sheet;                   // that was shown, and is
