@@ -250,6 +250,7 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     } cases[] = {
         {"FILLET R 1\nFILLET 3,0 6,3\n", "14.0000"}, // another corner
         {"FILLET R 1\nFILLET 6,2 9,7\n", "13.0000"}, // its own
+        {"FILLET R 1.4\nFILLET P !p\n", "11.2000"},  // a tenth of it at each end
         {"REVERSE !p \n", "14.0000"},
         {"BREAK 9,7 11,7\n", "14.0000"},
         {"PEDIT !p E N N I 12,6 E \n", "14.0000"}, // a corner in its middle
@@ -257,7 +258,7 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     for (const auto& [typed, measured] : cases) {
         type("UNDO M\n" + std::string(typed));
         EXPECT_EQ(textOf(1), measured) << typed;
-        type("MOVE 3,10 \n0,0\n0,5\nSTRETCH C 19,0 21,99\n\n0,0\n2,0\n"); // it still follows
+        type("MOVE 3,10 \n0,0\n0,5\nSTRETCH C 17,0 21,99\n\n0,0\n2,0\n"); // it still follows
         const double wanted = std::stod(measured) + 2;
         EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), wanted, 1e-9) << typed;
         type("UNDO B\n");

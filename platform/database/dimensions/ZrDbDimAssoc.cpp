@@ -1,6 +1,7 @@
 #include "database/ZrDbDimAssoc.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_ties.h"
@@ -233,13 +234,15 @@ static bool hasTurned(const ZrDbPolyline& before, const ZrDbPolyline& now)
 // Whose piece the parameter of the old polyline lies on, if any.
 static bool findPiece(const ZrDbPolyline& before, double param, ZrDbObjectId curve, ZrDbPointRef& reference)
 {
+    constexpr double nearCorner = 1e-6; // two segments meet there
     const ZrDbObjectPointer<ZrDbPolyline> now(curve);
     ZrGePoint3d point;
     ZrGeVector3d old, present;
     double place = 0;
     if (!now || before.pointAt(param, point) != Zorv::eOk ||
         now->getParamAtPoint(point, place) != Zorv::eOk || before.tangentAt(param, old) != Zorv::eOk ||
-        now->tangentAt(place, present) != Zorv::eOk || !old.isParallelTo(present))
+        now->tangentAt(place, present) != Zorv::eOk || !old.isParallelTo(present) ||
+        std::abs(place - std::round(place)) < nearCorner)
         return false;
     reference.geometry = curve;
     reference.segment = static_cast<int>(place) + 1;
