@@ -252,6 +252,8 @@ TEST_F(SolidCommands, RegionsOfNeighboursAreAllThere)
         type("MASSPROP ALL \nN\n");
         EXPECT_TRUE(hasSaid(area)) << drawn;
     }
+    type("ERASE ALL \nLINE 0,0 5,0 5,5 \nREGION ALL \n");
+    EXPECT_TRUE(hasSaid("leave a gap"));
 }
 
 TEST_F(SolidCommands, GoToTheProgramThatPrintsThem)

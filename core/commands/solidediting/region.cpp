@@ -86,6 +86,8 @@ void regionCommand()
     for (const ZrDbObjectId id : made)
         used.profiles.push_back({{}, id});
     deleteCreationGeometry(std::move(used));
-    if (made.isEmpty() || muttering())
+    if (made.isEmpty())
+        say(Message::NoRegions);
+    else if (muttering())
         sayDone(Message::RegionsMade, made.length());
 }
