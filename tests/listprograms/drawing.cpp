@@ -5,7 +5,9 @@
 
 #include <fstream>
 
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "documents/ZrApDocManager.h"
 #include "pal/folders.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
@@ -186,10 +188,20 @@ TEST_F(DrawingPrograms, GiveModulesNothingThatTheseWouldMistake)
 {
     inCommand([] {
         zredDefun(L"echo", 9);
+        zredDefun(L"hold", 10);
+        zredRegFunc(
+            [] {
+                ZrDbObject* held = nullptr;
+                const ZrDbObjectId id = zrDocManagerPtr()->curDocument()->database()->modelSpaceId();
+                return int{zrdbOpenObject(held, id, ZrDb::kForRead) == Zorv::eOk};
+            },
+            10);
         zredRegFunc([] { return int{zredRetList(zredGetArgs()) == ListStatus::Normal}; }, 9);
     });
     expectAnswer("(echo 1 T nil '(8 . \"0\"))", "(1 T nil (8 . \"0\"))");
     expectAnswer("(echo 1 'a)", "ECHO can't take these values.");
+    type("(hold)\n");
+    EXPECT_TRUE(hasSaid("HOLD has left objects open: 1."));
 }
 
 TEST_F(DrawingPrograms, EndWithTheirDrawing)

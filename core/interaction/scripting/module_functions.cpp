@@ -6,6 +6,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
+#include "database/open_count.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -21,6 +22,7 @@
 #include "throat/lisp_requests.h"
 #include "throat/list_errors.h"
 #include "throat/list_evaluator.h"
+#include "throat/module_failures.h"
 
 namespace
 {
@@ -99,12 +101,15 @@ bool run(const ZrEdCommand& function, const RxZDSAppTableEntryType& module)
 {
     if (!function.functionAddr())
         return module.module && module.depth == 1 && module.module->sendAppMessage(ZrRx::CallFunction) == 0;
+    const int openBefore = zr::openCount();
     try {
         const int answer = reinterpret_cast<int (*)()>(function.functionAddr())();
+        closeWhatIsLeftOpen(function.globalName(), openBefore);
         return answer == 0 || answer == 1 || answer == 100;
     } catch (...) {
         zrdbHostApplicationServices()->reportUnhandledZrxException(zrrxThrownReason().c_str(),
                                                                    function.globalName());
+        closeWhatIsLeftOpen(function.globalName(), openBefore);
         return false;
     }
 }

@@ -47,18 +47,25 @@ void tellFailure(const CommandStackItem& item, const ZrString& reason)
 
 bool runGuarded(const CommandStackItem& item, const std::function<void()>& work)
 {
-    const bool wereAllClosed = zr::openCount() == 0;
+    const int openBefore = zr::openCount();
     try {
         work();
-        if (wereAllClosed && zr::openCount() > 0 &&
-            !(transactions() && transactions()->numActiveTransactions()))
-            if (const int left = closeWhatStaysOpen())
-                say(Message::ModuleLeftOpen, item.command()->globalName(), left);
+        closeWhatIsLeftOpen(item.command()->globalName(), openBefore);
         return true;
     } catch (...) {
         tellFailure(item, zrrxThrownReason());
     }
     return false;
+}
+
+// Others keep theirs, and so do transactions, which end with the command.
+void closeWhatIsLeftOpen(const wchar_t* function, int openBefore)
+{
+    if (openBefore != 0 || zr::openCount() <= 0 ||
+        (transactions() && transactions()->numActiveTransactions()))
+        return;
+    if (const int left = closeWhatStaysOpen())
+        say(Message::ModuleLeftOpen, function, left);
 }
 
 bool takeBackOpenTransactions()

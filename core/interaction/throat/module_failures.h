@@ -9,5 +9,9 @@ class CommandStackItem;
 // to the caller.
 bool runGuarded(const CommandStackItem& item, const std::function<void()>& work);
 
+// After a function of a module: of objects that it has opened, the user could change none. `openBefore`:
+// zr::openCount() then.
+void closeWhatIsLeftOpen(const wchar_t* function, int openBefore);
+
 // Nobody will end them any more. True: there were some.
 bool takeBackOpenTransactions();
