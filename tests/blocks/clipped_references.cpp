@@ -111,6 +111,9 @@ TEST_F(ClippedReferences, GiveAwayWhatLiesOutsideWhenTheyAreTakenApart)
     EXPECT_EQ(outline[2], ZrGePoint3d(11, 6, 0));
     EXPECT_EQ(pieces, ZrDbObjectIdArray{inside});
     EXPECT_TRUE(outside.isErased());
+    type("XCLIP all\n\nNew Yes Invert Rectangular 4,4 11,6\n");
+    inApplication([&] { removeClippedEntities(ZrDbObjectPointer<ZrDbBlockReference>(reference), pieces); });
+    EXPECT_TRUE(inside.isErased());
     type("XCLIP all\n\nOFF\n");
     inApplication([&] {
         EXPECT_FALSE(

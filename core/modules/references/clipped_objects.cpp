@@ -107,9 +107,10 @@ void removeClippedEntities(const ZrDbBlockReference* reference, ZrDbObjectIdArra
     if (!HatchCmd::getClipBoundaryVertices(reference, outline) || !HatchCmd::ssGetEntsWinPolygon(outline))
         return;
     const SSet& inside = documentSelections()->previous;
+    const bool hidesInside = getClipBoundaryFromBlockReference(reference)->isInverted;
     ZrDbObjectIdArray kept;
     for (const ZrDbObjectId id : entities)
-        if (inside.find(id) >= 0)
+        if ((inside.find(id) >= 0) != hidesInside)
             kept.append(id);
         else if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
             entity->erase();
