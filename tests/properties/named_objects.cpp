@@ -96,6 +96,15 @@ TEST_F(NamedObjects, TellWhichFontTakesThePlaceOfAnother)
     EXPECT_TRUE(hasSaid("txt.shx (DejaVuSans.ttf in its place"));
     type("FONTMAP .\n");
     EXPECT_EQ(picture(), plain);
+
+    type("(progn (setq s (entget (tblobjname \"STYLE\" \"Standard\")))"
+         "(entmod (subst '(3 . \"gone.shx\") (assoc 3 s) s)))\nREGENALL\n");
+    EXPECT_EQ(picture(), plain) << "FONTALT is txt.shx";
+    type("FONTALT DejaVuSans.ttf\n");
+    EXPECT_NE(picture(), plain);
+    type("-STYLE ?\n*\n");
+    EXPECT_TRUE(hasSaid("gone.shx (missing, DejaVuSans.ttf stands in"));
+    type("FONTALT txt.shx\n");
 }
 
 TEST_F(NamedObjects, TakeLinetypesFromFilesOfTheUser)

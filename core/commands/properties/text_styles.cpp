@@ -308,6 +308,8 @@ static void list(const Style& style)
     if (const wchar_t* const other =
             mapFontName(look.font.typeface.empty() ? look.font.file : look.font.typeface))
         font += ZrString::format(rcCoreMsg(Message::FontTakesPlace), other);
+    else if (style.fonts().isStandIn)
+        font += ZrString::format(rcCoreMsg(Message::FontStandsIn), getSysVarString(L"FONTALT"));
     ZrString words;
     for (const auto& [holds, word] : {std::pair{(look.flags & Style::Backward) != 0, Message::BackwardWord},
                                       {(look.flags & Style::UpsideDown) != 0, Message::UpsideDownWord},

@@ -144,11 +144,14 @@ private:
 } // namespace
 
 // Texts that are there get the other fonts at once.
-[[maybe_unused]] static const bool followsMap = whenVariableChanges(L"FONTMAP", [] {
+static void followChoice()
+{
     unloadMaps();
     if (curDwg)
         regenerate(What::All);
-});
+}
+[[maybe_unused]] static const bool followsChoice =
+    whenVariableChanges(L"FONTMAP", followChoice) && whenVariableChanges(L"FONTALT", followChoice);
 
 void smextrac(bool interactive)
 {

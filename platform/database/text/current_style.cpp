@@ -119,9 +119,9 @@ int shpload(const wchar_t* file, int kind, ZrDbDatabase* database, bool asks, co
     if (typeface && *typeface)
         names.outline = {typeface, bold, italic, charset, pitch, family};
     const ZrFontDescription* found = &zr::findFonts(names, database);
-    if (!found->font && found->isSubstitute && findSubstitute(file, kind, asks))
+    if (found->isStandIn && findSubstitute(file, kind, asks))
         found = &zr::findFonts(names, database);
-    if (!found->font && found->isSubstitute)
+    if (found->isStandIn)
         return 0;
     if (kind & trial)
         return 1;
@@ -137,7 +137,7 @@ int ldfile(const wchar_t* file, int, ZrDbDatabase* database, ZrFontDescription* 
     const ZrFontDescription& fonts = zr::findFonts(namesOf(file), database);
     if (found)
         *found = fonts;
-    return fonts.font || !fonts.isSubstitute;
+    return !fonts.isStandIn;
 }
 
 int findShape(const wchar_t* name)

@@ -56,7 +56,6 @@ ZrFontDescription describe(ZrFontHandle* font, const FontNames& names)
 ZrFontDescription describe(const StrokeFont* strokes, const FontNames& names)
 {
     ZrFontDescription found;
-    found.isSubstitute = !strokes;
     found.strokes = strokes ? strokes : StrokeFont::fallback();
     found.name = names.file;
     if (found.strokes->isTextFont()) {
@@ -66,6 +65,20 @@ ZrFontDescription describe(const StrokeFont* strokes, const FontNames& names)
     }
     if (found.strokes->canBeVertical())
         found.flags |= ZrFontDescription::CanBeVertical | (names.vertical ? ZrFontDescription::Vertical : 0);
+    return found;
+}
+
+// What the user has chosen for all fonts that are missing; usual letters if that one is missing, too.
+ZrFontDescription standInFor(const FontNames& missing, ZrDbDatabase* database)
+{
+    FontNames other;
+    other.file = zrdbHostApplicationServices()->getAlternateFontName();
+    other.vertical = missing.vertical;
+    const bool isChosen = !other.file.empty() && other.file != missing.file;
+    ZrFontDescription found =
+        isChosen ? findFonts(other, database) : describe(static_cast<const StrokeFont*>(nullptr), missing);
+    found.name = missing.file;
+    found.isSubstitute = found.isStandIn = true;
     return found;
 }
 
@@ -91,15 +104,19 @@ const ZrFontDescription& findFonts(const FontNames& wanted, ZrDbDatabase* databa
             bigFont = findStrokes(names.bigFile, database);
     }
 
+    const bool isMissing = !font && !strokes;
+    const ZrFontDescription standIn = isMissing ? standInFor(names, database) : ZrFontDescription();
+
     using Key = std::tuple<const void*, const void*, const void*, std::wstring, bool>;
     static auto* const known = new std::map<Key, ZrFontDescription>;
     static auto* const mutex = new std::mutex;
     const std::lock_guard lock(*mutex);
     const ZrString& name = font ? names.outline.typeface : names.file;
     const auto [place, isNew] =
-        known->try_emplace({font, strokes, bigFont, std::wstring(name.c_str()), names.vertical});
+        known->try_emplace({isMissing ? standIn.font : font, isMissing ? standIn.strokes : strokes, bigFont,
+                            std::wstring(name.c_str()), names.vertical});
     if (isNew) {
-        place->second = font ? describe(font, names) : describe(strokes, names);
+        place->second = isMissing ? standIn : font ? describe(font, names) : describe(strokes, names);
         place->second.bigFont = bigFont;
     }
     return place->second;
