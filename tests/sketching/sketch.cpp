@@ -132,6 +132,8 @@ TEST_F(Sketching, PenAndHighlighterDrawAtOnce)
     EXPECT_EQ(drawn().substr(0, 5), "open ");
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_EQ(told, "1p 5p 5h ");
+    EXPECT_EQ(Sketch::returnSketchObjectNameIfSketch(zrdbSpaceOf(database()->modelSpaceId())->last(true)),
+              L"SketchHighlighter");
     EXPECT_TRUE(Sketch::removeStateChangedCallback(listener));
     EXPECT_FALSE(Sketch::removeStateChangedCallback(listener));
 

@@ -178,6 +178,10 @@ TEST_F(StyleCommands, ModulesMakeChangeAndShowStyles)
         EXPECT_EQ(getVSDescription(L"Ours", text), Zorv::eOk);
         EXPECT_EQ(text, L"for plans");
         EXPECT_EQ(deleteVS(L"Mine"), NotThere);
+        EXPECT_EQ(shademode(2, own, made), Zorv::eOk);
+        EXPECT_EQ(isVSAnonymous(own), Yes);
+        EXPECT_EQ(shademode(0, own, made), Zorv::eOk);
+        EXPECT_EQ(isVS2dType(own), Yes);
     });
     EXPECT_EQ(mode(), ShadeMode::Smooth);
 }

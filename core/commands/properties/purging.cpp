@@ -113,21 +113,6 @@ bool isForEver(Kind kind, ZrDbObjectId id, const ZrString& name)
     return !block || block->isLayout() || block->isFromExternalReference();
 }
 
-Status eraseContents(const ZrDbBlockTableRecord& block)
-{
-    ZrDbBlockTableRecordIterator* walk = nullptr;
-    const Status status = block.newIterator(walk);
-    const std::unique_ptr<ZrDbBlockTableRecordIterator> owned(walk);
-    for (; status == Zorv::eOk && !walk->done(); walk->step()) {
-        ZrDbEntity* entity = nullptr;
-        if (walk->getEntity(entity, ZrDb::kForWrite) == Zorv::eOk) {
-            entity->erase();
-            entity->close();
-        }
-    }
-    return status;
-}
-
 // Their files stay where they are.
 int purgePictures(ZrDbDatabase& drawing)
 {
@@ -157,6 +142,21 @@ ZrPurgeData purge(ZrDbDatabase& drawing, const Wanted& wanted, const ZrString& p
     return erased;
 }
 } // namespace
+
+Status eraseContents(const ZrDbBlockTableRecord& block)
+{
+    ZrDbBlockTableRecordIterator* walk = nullptr;
+    const Status status = block.newIterator(walk);
+    const std::unique_ptr<ZrDbBlockTableRecordIterator> owned(walk);
+    for (; status == Zorv::eOk && !walk->done(); walk->step()) {
+        ZrDbEntity* entity = nullptr;
+        if (walk->getEntity(entity, ZrDb::kForWrite) == Zorv::eOk) {
+            entity->erase();
+            entity->close();
+        }
+    }
+    return status;
+}
 
 ZrDbObjectIdArray linetypeParts(ZrDbDatabase& drawing)
 {

@@ -6,6 +6,7 @@
 
 // Of one table, under names that match.
 ZrDbObjectIdArray unusedRecords(ZrDbDatabase& drawing, SymUtil::symEnumType kind, const ZrString& pattern);
+Zorv::ErrorStatus eraseContents(const ZrDbBlockTableRecord& block);
 // What linetypes from a certain kind of drawings are put together of.
 inline constexpr const wchar_t* linetypePartsKey = L"ZORV_DGNLINESTYLECOMP"; // among the named objects
 ZrDbObjectIdArray linetypeParts(ZrDbDatabase& drawing);

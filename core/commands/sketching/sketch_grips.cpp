@@ -16,10 +16,7 @@ constexpr short applicationName = 1001, wholeNumber = 1070;
 class StrokeGrips : public ZrDbGripOverrule
 {
 public:
-    bool isApplicable(const ZrRxObject* object) const override
-    {
-        return ValueList(ZrDbEntity::cast(object)->xData(mark)) != nullptr;
-    }
+    bool isApplicable(const ZrRxObject* object) const override { return isStroke(*ZrDbEntity::cast(object)); }
     Status getGripPoints(const ZrDbEntity* entity, std::vector<ZrDbGripData>& grips, const GripLook&) override
     {
         grips.clear();
@@ -40,6 +37,11 @@ StrokeGrips& strokeGrips()
     return grips;
 }
 } // namespace
+
+bool isStroke(const ZrDbEntity& entity)
+{
+    return ValueList(entity.xData(mark)) != nullptr;
+}
 
 void markAsStroke(ZrDbEntity& entity)
 {

@@ -4,6 +4,7 @@
 #include "base/forward.h"
 
 void markAsStroke(ZrDbEntity& entity);
+bool isStroke(const ZrDbEntity& entity);
 
 void startStrokeGrips();
 void stopStrokeGrips();

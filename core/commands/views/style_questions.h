@@ -3,4 +3,10 @@
 
 #include "runtime/ZrDbObjectId.h"
 
+class ZrGiVisualStyle;
+
 ZrDbObjectId askVisualStyle(); // by its name, with a list for who wants one; null: the user gave up
+
+// What SHADEMODE shows: hidden, flat, round, and the last two with edges.
+inline constexpr int firstShadeMode = 2, lastShadeMode = 6;
+ZrGiVisualStyle lookOfShadeMode(int mode);

@@ -167,29 +167,28 @@ void ccREGEN3()
     facesHaveChanged();
 }
 
-void ccSHADEMODE()
+ZrGiVisualStyle lookOfShadeMode(int mode)
 {
-    constexpr std::pair<const wchar_t*, ShadeLook> looks[] = {{L"Hidden", {0, 0, 2, 0}},
-                                                              {L"Flat", {1, 0, 0, 0}},
-                                                              {L"Gouraud", {1, 1, 0, 0}},
-                                                              {L"fLatedges", {1, 0, 1, 0}},
-                                                              {L"gOuraudedges", {1, 1, 1, 0}}};
-    if (!hasStyle())
-        return;
-    const Answer answer = askWord(Message::AskShadeMode);
-    const auto* const chosen = answer.rowIn(looks);
-    if (!chosen) {
-        if (answer.isOption())
-            showVisualStyle(styleNamed(answer.is(L"2dwireframe") ? flatVisualStyle : L"Wireframe"));
-        return;
-    }
-    const ShadeLook& wanted = chosen->second;
+    constexpr ShadeLook looks[] = {{0, 0, 2, 0}, {1, 0, 0, 0}, {1, 1, 0, 0}, {1, 0, 1, 0}, {1, 1, 1, 0}};
+    const ShadeLook& wanted = looks[mode - firstShadeMode];
     ZrGiVisualStyle look;
     look.faceStyle = wanted.faceStyle;
     look.lightingQuality = wanted.lightingQuality;
     look.edges = wanted.edges;
     look.obscuredEdges = wanted.obscuredEdges;
-    changeShownLook(look);
+    return look;
+}
+
+void ccSHADEMODE()
+{
+    constexpr const wchar_t* modes[] = {L"Hidden", L"Flat", L"Gouraud", L"fLatedges", L"gOuraudedges"};
+    if (!hasStyle())
+        return;
+    const Answer answer = askWord(Message::AskShadeMode);
+    if (const int place = answer.placeIn(modes); place >= 0)
+        changeShownLook(lookOfShadeMode(firstShadeMode + place));
+    else if (answer.isOption())
+        showVisualStyle(styleNamed(answer.is(L"2dwireframe") ? flatVisualStyle : L"Wireframe"));
 }
 
 void ccVSCURRENT()

@@ -1,10 +1,12 @@
 #include "modules/documents/purging.h"
 
 #include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "properties/purging.h"
 #include "questions/questions.h"
+#include "variables/system_variables.h"
 
 Zorv::ErrorStatus collectIdsForPurging(ZrDbDatabase* drawing, const ZrDbObjectIdArray& ids,
                                        ZrDbObjectIdArray& candidates)
@@ -64,4 +66,39 @@ void zrediPurgeEmptyDgnDict(ZrDbDatabase* drawing)
     const ZrDbObjectPointer<ZrDbDictionary> parts(id, ZrDb::kForWrite);
     if (parts && parts->numEntries() == 0)
         parts->erase();
+}
+
+Zorv::ErrorStatus zrediGetAllDgnData(ZrDbDatabase* drawing, std::set<ZrDbObjectId>& orphans,
+                                     std::set<ZrDbObjectId>& all)
+{
+    all.clear();
+    const Zorv::ErrorStatus status = zredGetOrphanDgnData(drawing, orphans);
+    return status == Zorv::eOk ? zredGetDgnDataIds(drawing, all) : status;
+}
+
+bool zrediPurgeOrphanDgnData(ZrDbDatabase* drawing)
+{
+    return zredPurgeOrphanDgnData(drawing) > 0;
+}
+
+// What it alone holds is an orphan as soon as it is gone.
+Zorv::ErrorStatus zrediPurgeDgnData(ZrDbObject* linetype)
+{
+    if (!linetype || !linetype->database())
+        return Zorv::eNoDatabase;
+    if (const Zorv::ErrorStatus status = linetype->erase(); status != Zorv::eOk)
+        return status;
+    zredPurgeOrphanDgnData(linetype->database());
+    return linetype->erase(false);
+}
+
+Zorv::ErrorStatus zrediEraseBTRContents(ZrDbObject* object)
+{
+    const auto* const block = ZrDbBlockTableRecord::cast(object);
+    return block ? eraseContents(*block) : Zorv::eOk;
+}
+
+void zrediReSetLastInsertBlockName()
+{
+    setSysVarString(L"INSNAME", L"");
 }

@@ -14,6 +14,7 @@
 #include "viewports/visual_styles.h"
 #include "viewports/ZrViewport.h"
 #include "views/message_names.h"
+#include "views/style_questions.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -167,6 +168,24 @@ Status ZrVSUtil::copyVS(ZrDbObjectId target, ZrDbObjectId source)
 {
     const ZrDbObjectPointer<ZrDbVisualStyle> from(source), to(target, ZrDb::kForWrite);
     return from && to ? to->setLook(from->look()) : NotThere;
+}
+
+Status ZrVSUtil::copyVisualStyle(const ZrDbVisualStyle* source, ZrDbVisualStyle* target)
+{
+    return source && target ? target->setLook(source->look()) : Zorv::eBadArgument;
+}
+
+Status ZrVSUtil::shademode(int mode, ZrDbObjectId& style, ZrDbObjectId current)
+{
+    if (mode >= 0 && mode < firstShadeMode)
+        return getVSIdByName(style, mode == 0 ? flatVisualStyle : L"Wireframe");
+    if (mode < firstShadeMode || mode > lastShadeMode)
+        return Zorv::eOk;
+    if (isVSAnonymous(current) != Yes)
+        return add(ofOneViewport, style, lookOfShadeMode(mode), nullptr);
+    style = current;
+    const ZrDbObjectPointer<ZrDbVisualStyle> own(current, ZrDb::kForWrite);
+    return own ? own->setLook(lookOfShadeMode(mode)) : own.openStatus();
 }
 
 Status ZrVSUtil::renameVS(const wchar_t* newName, ZrDbObjectId id)

@@ -34,6 +34,10 @@ Zorv::ErrorStatus duplicateVS(const wchar_t* name, ZrDbObjectId& made, ZrDbObjec
 Zorv::ErrorStatus addOneOffVS(ZrDbObjectId& made, ZrDbObjectId source, ZrDbDatabase* drawing = nullptr);
 Zorv::ErrorStatus addOneOffVS(ZrDbObjectId& made, const wchar_t* source, ZrDbDatabase* drawing = nullptr);
 Zorv::ErrorStatus copyVS(ZrDbObjectId target, ZrDbObjectId source); // how it looks
+Zorv::ErrorStatus copyVisualStyle(const ZrDbVisualStyle* source, ZrDbVisualStyle* target);
+// The options of SHADEMODE in their order, from 0 on. `style` is to be shown then: a named one, the current
+// one if it has no name, or a new one.
+Zorv::ErrorStatus shademode(int mode, ZrDbObjectId& style, ZrDbObjectId current);
 Zorv::ErrorStatus renameVS(const wchar_t* newName, ZrDbObjectId id);
 Zorv::ErrorStatus renameVS(const wchar_t* newName, const wchar_t* name, ZrDbDatabase* drawing = nullptr);
 Zorv::ErrorStatus deleteVS(ZrDbObjectId id); // whoever shows it
