@@ -154,7 +154,7 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
     if (!linetype)
         return drawArea(sides, elevation);
 
-    // Each dash is an area of its own, for each chord that it goes over. What is drawn of it is whole.
+    // Each dash is an area of its own, however many chords it goes over. What is drawn of it is whole.
     std::vector<ZrGePoint3d> points;
     raise(sides.middle, elevation, points);
     std::optional<ZrLineTypeEngine> own;
@@ -164,6 +164,12 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
         measure(*own, static_cast<unsigned>(points.size()), points.data(), false);
     const WholeLines whole(*this);
     constexpr double noise = 1e-9;
+    WideSides dash;
+    const auto drawDash = [&] {
+        if (!dash.left.empty())
+            drawArea(dash, elevation);
+        dash = {};
+    };
     for (std::size_t i = 0; i + 1 < points.size() && !regenAbort(); ++i) {
         // Dashes end at right angles to the line, the first and the last one as it does.
         const ZrGeVector2d way = sides.middle[i + 1] - sides.middle[i];
@@ -174,16 +180,24 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
                 share = std::clamp((sides.middle[i] + way * share - side[i]).dotProduct(way) / along, 0., 1.);
             return side[i] + edge * share;
         };
+        bool reachesEnd = false;
         pattern->paint(points[i], points[i + 1], [&](double start, double end) {
-            if (start < end)
-                drawArea({{},
-                          {at(sides.left, start), at(sides.left, end)},
-                          {at(sides.right, start), at(sides.right, end)}},
-                         elevation);
-            else
-                drawSegment({at(sides.left, start), at(sides.right, start)}, elevation, marker);
+            if (start > noise)
+                drawDash();
+            if (start >= end)
+                return void(drawSegment({at(sides.left, start), at(sides.right, start)}, elevation, marker));
+            if (dash.left.empty()) {
+                dash.left.push_back(at(sides.left, start));
+                dash.right.push_back(at(sides.right, start));
+            }
+            dash.left.push_back(at(sides.left, end));
+            dash.right.push_back(at(sides.right, end));
+            reachesEnd = end > 1 - noise;
         });
+        if (!reachesEnd)
+            drawDash();
     }
+    drawDash();
     return regenAbort();
 }
 
