@@ -144,6 +144,17 @@ TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)
     EXPECT_FALSE(hasSaid("not as where it comes from"));
 }
 
+TEST_F(CarriedObjects, LookInTheirOwnFileAsTheyDid)
+{
+    const std::string part = pathOf("part.dwg");
+    const std::string look =
+        "(list (getvar \"CANNOSCALE\") (assoc 176 (tblsearch \"DIMSTYLE\" \"Standard\")))";
+    type("(entmake '((0 . \"TOLERANCE\") (1 . \"0.2\") (10 1 7 0) (11 1 0 0)))\nCANNOSCALE 1:20\n");
+    const std::string before = result(look);
+    type("-WBLOCK\n" + part + "\n\n0,0 ALL\n\nOPEN\n" + part + "\n");
+    EXPECT_EQ(result(look), before);
+}
+
 TEST_F(CarriedObjects, ComeWithAllOfTheirDrawing)
 {
     const std::string file = pathOf("clean.dwg");

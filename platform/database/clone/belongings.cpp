@@ -5,11 +5,13 @@
 #include "database/group_lists.h"
 #include "database/symbol_tables.h"
 #include "database/xref/references.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
 
@@ -94,6 +96,14 @@ ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object)
                     symbols.append(id);
         });
     }
+    // Without a style of their own they look like the one that every drawing has.
+    const auto* const tolerance = ZrDbFcf::cast(&object);
+    const auto* const leader = ZrDbLeader::cast(&object);
+    const ZrDbObjectId style = tolerance ? tolerance->dimensionStyle()
+                               : leader  ? leader->dimensionStyle()
+                                         : ZrDbObjectId();
+    if (!style.isNull())
+        symbols.append(style);
     return symbols;
 }
 
