@@ -12,6 +12,8 @@
 struct ZrDbConstrainedGeometry {
     enum Place : int { Whole = 0, Start = 1, End = 2, Centre = 3 };
 
+    static constexpr int lostEdge = -1; // its constraints go with the next evaluation
+
     ZrDbObjectId object;
     int edge = 0; // of a polyline, from 1 on
     Place place = Whole;
@@ -41,6 +43,7 @@ struct ZrDbAssocConstraint {
     ZrDbObjectId variable = {}, dimension = {};
 
     bool hasValue() const { return kind >= Distance; }
+    bool operator==(const ZrDbAssocConstraint&) const = default;
 };
 
 // On what a group constrains, and on what shows its values.

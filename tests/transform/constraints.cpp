@@ -62,6 +62,26 @@ TEST_F(ConstrainedObjects, FollowWhatTheUserHasChanged)
     EXPECT_EQ(expression(L"d1"), "8");
 }
 
+TEST_F(ConstrainedObjects, KeepTheirEdgesWhenOthersGetNewNumbers)
+{
+    type("PLINE 0,0 10,0 10,6 0,6 C\n");
+    Part top = part(0);
+    top.edge = 3;
+    constrain({{.kind = Rule::Horizontal, .first = top},
+               {.kind = Rule::Distance, .first = top, .variable = define(L"d1", L"10")}});
+    type("REGEN\n");
+    for (const char* typed : {"FILLET R 1\nFILLET 5,0 10,3\n", "REVERSE 5,6 \n", "BREAK 0,2 0,4\n"}) {
+        type("UNDO M\n" + std::string(typed) + "STRETCH C 8,-1 12,8 \n0,0 1,0\nEXPLODE 5,6 \n");
+        const Lines all = lines();
+        const auto isTop = [](const PlainLine& line) {
+            return line.from.y == 6 && line.to.y == 6 &&
+                   std::abs(std::abs(line.to.x - line.from.x) - 10) < 1e-9;
+        };
+        EXPECT_TRUE(std::ranges::any_of(all, isTop)) << typed;
+        type("UNDO B\n");
+    }
+}
+
 TEST_F(ConstrainedObjects, HaveABadgeBesideThePointer)
 {
     drawCorner();

@@ -350,8 +350,45 @@ private:
 };
 } // namespace
 
+static bool isTurnedRound(const std::vector<double>& before, const std::vector<double>& now)
+{
+    constexpr double still = 1e-9;
+    bool isSame = before.size() == now.size();
+    for (std::size_t i = 0; isSame && i + 1 < now.size(); i += 2)
+        isSame = std::abs(now[i] - before[now.size() - 2 - i]) < still &&
+                 std::abs(now[i + 1] - before[now.size() - 1 - i]) < still;
+    return isSame;
+}
+
+// A polyline that was turned round, or has got other corners, counts its edges anew.
+static void keepEdges(ZrDbAssoc2dConstraintGroup& group)
+{
+    std::vector<Constraint> constraints = group.constraints();
+    for (Constraint& each : constraints)
+        for (ZrDbConstrainedGeometry* const side : {&each.first, &each.second}) {
+            const auto* const entity = side->edge > 0 ? seen<ZrDbEntity>(side->object) : nullptr;
+            const auto known = data(&group).known.find(side->object);
+            if (!entity || known == data(&group).known.end())
+                continue;
+            const std::vector<double> now = zr::flatNumbers(*entity, group.getWorkPlane());
+            if (now.size() == known->second.size() && !isTurnedRound(known->second, now))
+                continue;
+            const int edge = zr::edgeAfterChange(known->second, now, side->edge);
+            const bool isPoint =
+                side->place == ZrDbConstrainedGeometry::Start || side->place == ZrDbConstrainedGeometry::End;
+            if (edge < 0 && isPoint)
+                side->place = side->place == ZrDbConstrainedGeometry::Start ? ZrDbConstrainedGeometry::End
+                                                                            : ZrDbConstrainedGeometry::Start;
+            side->edge = edge ? std::abs(edge) : ZrDbConstrainedGeometry::lostEdge;
+        }
+    if (constraints != group.constraints() && group.assertWriteEnabled() == Zorv::eOk)
+        data(&group).constraints = std::move(constraints);
+}
+
 Status ZrDbAssoc2dConstraintGroup::evaluate(ZrDbAssocEvaluationCallback& callback)
 {
+    if (!callback.isSample())
+        keepEdges(*this);
     return Sketch(*this, callback).run();
 }
 

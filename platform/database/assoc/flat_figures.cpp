@@ -178,4 +178,47 @@ FlatElement flatElement(const ZrDbEntity& entity, int edge)
     return {.start = 2 * (edge - 1), .end = 2 * (edge % vertices)};
 }
 
+// Straight ones: how far the second one reaches along the first, below 0 if it runs the other way.
+static double sharedLength(const ZrGePoint2d& from, const ZrGePoint2d& to, const ZrGePoint2d& otherFrom,
+                           const ZrGePoint2d& otherTo)
+{
+    constexpr double near = 1e-9;
+    const ZrGeVector2d way = to - from;
+    const double length = way.length();
+    if (length < near)
+        return 0;
+    const auto place = [&](const ZrGePoint2d& point) { return way.dotProduct(point - from) / length; };
+    const auto distance = [&](const ZrGePoint2d& point) {
+        const ZrGeVector2d aside = point - from;
+        return std::abs(way.x * aside.y - way.y * aside.x) / length;
+    };
+    if (distance(otherFrom) > near * (1 + length) || distance(otherTo) > near * (1 + length))
+        return 0;
+    const double start = place(otherFrom), end = place(otherTo);
+    const double shared = std::min(length, std::max(start, end)) - std::max(0.0, std::min(start, end));
+    return shared > near ? (start < end ? shared : -shared) : 0;
+}
+
+int edgeAfterChange(const std::vector<double>& before, const std::vector<double>& now, int edge)
+{
+    const auto corner = [](const std::vector<double>& numbers, std::size_t index) {
+        const std::size_t at = 2 * (index % (numbers.size() / 2));
+        return ZrGePoint2d(numbers[at], numbers[at + 1]);
+    };
+    if (edge < 1 || before.size() < 4 || now.size() < 4)
+        return 0;
+    const auto old = static_cast<std::size_t>(edge);
+    int found = 0;
+    double most = 0;
+    for (std::size_t i = 1; i <= now.size() / 2; ++i) {
+        const double shared =
+            sharedLength(corner(before, old - 1), corner(before, old), corner(now, i - 1), corner(now, i));
+        if (std::abs(shared) > most) {
+            most = std::abs(shared);
+            found = shared > 0 ? static_cast<int>(i) : -static_cast<int>(i);
+        }
+    }
+    return found;
+}
+
 } // namespace zr

@@ -26,6 +26,10 @@ Zorv::ErrorStatus setFlatNumbers(ZrDbEntity& entity, const ZrGePlane& plane,
                                  const std::vector<double>& numbers);
 FlatElement flatElement(const ZrDbEntity& entity, int edge); // 0: all of it
 
+// The corners of a polyline before it got others, and now. Answers the edge that lies on the old one: below 0
+// when it runs the other way, 0 when there is none.
+int edgeAfterChange(const std::vector<double>& before, const std::vector<double>& now, int edge);
+
 ZrGePoint3d fromPlane(const ZrGePlane& plane, double x, double y);
 
 } // namespace zr
