@@ -118,18 +118,20 @@ void DepthPicture::forRowsOf(std::span<const ZrGePoint3d> corners, int firstRow,
     const auto [lowest, highest] = std::ranges::minmax(corners, {}, &ZrGePoint3d::y);
     const int from = std::max(firstRow, static_cast<int>(std::ceil(std::max(lowest.y, -1.0) - 0.5)));
     const int to = std::min<double>(endRow - 1, std::floor(highest.y - 0.5));
-    std::vector<double> crossings;
+    std::array<double, 4> few; // most faces have three corners, and there are hundreds of thousands
+    std::vector<double> many(corners.size() > few.size() ? corners.size() : 0);
+    double* const crossings = many.empty() ? few.data() : many.data();
     for (int row = from; row <= to; ++row) {
         const double y = row + 0.5;
-        crossings.clear();
+        std::size_t count = 0;
         const ZrGePoint3d* last = &corners.back();
         for (const ZrGePoint3d& corner : corners) {
             const ZrGePoint3d &a = *std::exchange(last, &corner), &b = corner;
             if ((a.y <= y) != (b.y <= y))
-                crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
+                crossings[count++] = a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y);
         }
-        std::ranges::sort(crossings);
-        for (std::size_t i = 0; i + 1 < crossings.size(); i += 2)
+        std::sort(crossings, crossings + count);
+        for (std::size_t i = 0; i + 1 < count; i += 2)
             take(row, crossings[i], crossings[i + 1]);
     }
 }
