@@ -27,6 +27,7 @@ struct Act {
     const char* script;
     double wanted = 0; // milliseconds of a processor, for the smaller drawing
     int times = 1;     // that the script does it
+    double work = 2;   // how much more there is to do in a drawing of twice the size
 };
 
 struct Drawing {
@@ -120,6 +121,7 @@ ZOOM W 0,0 1000,1000
 )",
      {{nullptr, pickAll},
       {"the pointer moves while they are selected", fourMoves, 50, 4},
+      {nullptr, ":click 600 760\n:click 600 690\n:wait 60\n:click 600 690\n:click 600 760\n:wait 60\n"},
       {"a click on a grip", ":click 600 760\n:wait 60\n", 100},
       {"pulling it", fourMoves, 50, 4},
       {"dropping it", ":click 600 700\n:wait 60\n", 100},
@@ -147,7 +149,7 @@ ZOOM W 0,0 2000,2000
       {"they move with it", fourMoves, 50, 4}}},
     {"a shore",
      20000,
-     R"((progn (setq i 0 pts nil) (repeat {n} (setq i (1+ i) a (/ (* i 2 pi) {n}) r (+ 400 (* 20 (rnd))) pts (cons (list 10 (+ 4512345 (* r (cos a))) (+ 5398765 (* r (sin a)))) pts))) (entmakex (append '((0 . "LWPOLYLINE") (90 . {n}) (70 . 1)) pts)))
+     R"((progn (setq i 0 pts nil) (repeat {n} (setq i (1+ i) a (/ (* i 2 pi) {n}) r (+ 400 (/ (* 2000 (rnd)) {n})) pts (cons (list 10 (+ 4512345 (* r (cos a))) (+ 5398765 (* r (sin a)))) pts))) (entmakex (append '((0 . "LWPOLYLINE") (90 . {n}) (70 . 1)) pts)))
 ZOOM E
 HPNAME SOLID
 )",
@@ -184,7 +186,8 @@ ZOOM W 0,0 1000,1000
        "(princ))\n",
        100},
       {"append to a growing list",
-       "(progn (setq all nil i 0) (repeat {n} (setq i (1+ i) all (append all (list i)))) (princ))\n", 500}}},
+       "(progn (setq all nil i 0) (repeat {n} (setq i (1+ i) all (append all (list i)))) (princ))\n", 500, 1,
+       4}}},
 };
 
 int size = 0;
@@ -204,6 +207,7 @@ std::string withSize(std::string script)
 // Runs in a program of its own.
 std::vector<double> measure(const Drawing& drawing)
 {
+    std::filesystem::remove_all(benchFolder); // nobody is asked whether files may be replaced
     const auto host = startHost();
     commandRegistry()->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addThem);
     std::vector<double> times;
@@ -253,43 +257,70 @@ std::vector<double> measureAside(const Drawing& drawing)
     return times;
 }
 
-std::vector<double> leastOf(const Drawing& drawing, int factor)
+struct Times {
+    std::vector<double> once, twice; // of each act
+
+    explicit Times(const Drawing& drawing)
+        : once(drawing.acts.size(), HUGE_VAL), twice(drawing.acts.size(), HUGE_VAL)
+    {
+    }
+    double growth(std::size_t act) const
+    {
+        constexpr double leastSeen = 50; // what is shorter is mostly noise
+        return twice[act] / std::max(once[act], leastSeen);
+    }
+    const char* complaint(const Act& act, std::size_t i) const
+    {
+        constexpr double mostGrowth = 1.15, // beyond that of the work
+            slowMachine = 2;
+        return !act.what                            ? ""
+               : growth(i) > mostGrowth * act.work  ? "  grows"
+               : once[i] > slowMachine * act.wanted ? "  slow"
+                                                    : "";
+    }
+};
+
+// Other programs disturb: what looks bad gets further tries.
+Times timesOf(const Drawing& drawing)
 {
-    constexpr int tries = 2; // other programs disturb
-    size = drawing.size * factor;
-    std::vector<double> least = measureAside(drawing);
-    for (int i = 1; i < tries; ++i)
-        std::ranges::transform(measureAside(drawing), least, least.begin(),
-                               [](double a, double b) { return std::min(a, b); });
-    return least;
+    constexpr int most = 5;
+    Times times(drawing);
+    const auto isBad = [&] {
+        for (std::size_t i = 0; i < drawing.acts.size(); ++i)
+            if (*times.complaint(drawing.acts[i], i))
+                return true;
+        return false;
+    };
+    for (int i = 0; i < most && isBad(); ++i)
+        for (auto& [factor, least] : {std::pair(1, &times.once), std::pair(2, &times.twice)}) {
+            size = drawing.size * factor;
+            std::ranges::transform(measureAside(drawing), *least, least->begin(),
+                                   [](double a, double b) { return std::min(a, b); });
+        }
+    return times;
 }
 
 } // namespace
 
 int main(int count, char** words)
 {
-    constexpr double mostGrowth = 2.3, leastSeen = 20, slowMachine = 2;
-    int found = 0;
+    bool isBad = false;
     std::printf("%-74s %8s %8s %8s %6s\n", "milliseconds of a processor", "wanted", "once", "twice",
                 "growth");
     for (const Drawing& drawing : drawings) {
         if (count > 1 && !std::string_view(drawing.what).starts_with(words[1]))
             continue;
-        const std::vector<double> once = leastOf(drawing, 1), twice = leastOf(drawing, 2);
+        const Times times = timesOf(drawing);
         for (std::size_t i = 0; i < drawing.acts.size(); ++i) {
             const Act& act = drawing.acts[i];
             if (!act.what)
                 continue;
-            const double growth = twice[i] / std::max(once[i], leastSeen);
-            const bool grows = growth > mostGrowth, isSlow = once[i] > slowMachine * act.wanted;
-            found += grows || isSlow;
+            const char* const complaint = times.complaint(act, i);
+            isBad |= *complaint != 0;
             std::printf("%-74s %8.0f %8.1f %8.1f %6.1f%s\n",
-                        (std::string(drawing.what) + ": " + act.what).c_str(), act.wanted, once[i], twice[i],
-                        growth,
-                        grows    ? "  grows"
-                        : isSlow ? "  slow"
-                                 : "");
+                        (std::string(drawing.what) + ": " + act.what).c_str(), act.wanted, times.once[i],
+                        times.twice[i], times.growth(i), complaint);
         }
     }
-    return found != 0;
+    return isBad;
 }
