@@ -2,6 +2,7 @@
 #pragma once
 
 #include "database/ZrDbCurve.h"
+#include "geometry/curve_net.h"
 
 // What lines, splines, light polylines and those in space answer when others are to be joined to them. The
 // source must be open for writing, the others stay as they are; the caller erases those that were joined.
@@ -21,10 +22,11 @@ Zorv::ErrorStatus zrdbJoinEntities(const ZrArray<ZrDbEntity*>& entities, ZrDbEnt
                                    const ZrGeTol& tol = ZrGeContext::gTol);
 
 // Curves that touch end to end, each chain in its order. Closed and endless ones stand alone, and so do those
-// that lie on another one; others are none.
+// that lie on another one; others are none. eCancelled: it was given up.
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
-                                     ZrDbObjectIdArray& others, int* lieOnAnother = nullptr);
+                                     ZrDbObjectIdArray& others, int* lieOnAnother = nullptr,
+                                     const zr::GivesUp& givesUp = {});
 
 // A new entity with the properties of the old one; the caller's. eNotApplicable: it has no such form.
 Zorv::ErrorStatus zrdbConvertEntityToPolyline(const ZrDbEntity* entity, ZrDbEntity*& made);

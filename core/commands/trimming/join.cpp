@@ -28,6 +28,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "throat/exported_lookup.h"
+#include "throat/machine.h"
 #include "trimming/joining.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -278,21 +279,25 @@ ZrGeTol meetingWithin(double gap, const ZrDbObjectIdArray& ids)
 }
 
 // Only what touches the source, where there is one.
-Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId source = {})
+Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId source = {},
+                  const zr::GivesUp& givesUp = {})
 {
     Joined result;
     ZrArray<ZrDbObjectIdArray> chains;
     ZrDbObjectIdArray alone, others;
-    if (zrdbGetCurveChains(ids, tol, chains, alone, others, &result.onOthers) == Zorv::eOk)
-        for (const ZrDbObjectIdArray& chain : chains)
+    if (zrdbGetCurveChains(ids, tol, chains, alone, others, &result.onOthers, givesUp) == Zorv::eOk)
+        for (const ZrDbObjectIdArray& chain : chains) {
+            if (givesUp && givesUp())
+                break;
             if (source.isNull() || chain.contains(source))
                 joinChain(chain, tol, result);
+        }
     return result;
 }
 
 // Those that go on the first one become one with it, over gaps, too: if all do, or if the user has named it
 // as what the others are joined to. Else what touches.
-Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
+Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed, const zr::GivesUp& givesUp)
 {
     ZrDbObjectIdArray alike;
     if (const ZrDbObjectPointer<ZrDbEntity> first(ids.first()); first)
@@ -313,7 +318,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
         if (count > 0 || !areLines)
             return result;
     }
-    return joinChains(ids, meetingWithin(0, ids), isSourceNamed ? ids.first() : ZrDbObjectId());
+    return joinChains(ids, meetingWithin(0, ids), isSourceNamed ? ids.first() : ZrDbObjectId(), givesUp);
 }
 
 // Appends what is selected and isn't there yet. False: nothing.
@@ -408,9 +413,11 @@ struct LooseEnds {
     std::vector<ZrGePoint3d> places; // two of each curve
     std::vector<double> lengths;     // of their curves
 
-    explicit LooseEnds(const ZrDbObjectIdArray& ids)
+    LooseEnds(const ZrDbObjectIdArray& ids, const zr::GivesUp& givesUp)
     {
         for (const ZrDbObjectId id : ids) {
+            if (givesUp && givesUp())
+                return;
             const ZrDbObjectPointer<ZrDbCurve> curve(id);
             ZrGePoint3d start, end;
             double first = 0, last = 0, length = 0;
@@ -455,17 +462,17 @@ struct Gaps {
             ZrString::format(L"%.*f", std::max(decimals, 0), (std::floor(widest / step) + 1) * step));
     }
 };
-Gaps smallGaps(const ZrDbObjectIdArray& ids)
+Gaps smallGaps(const ZrDbObjectIdArray& ids, const zr::GivesUp& givesUp)
 {
     constexpr double share = 0.005; // of the curves
     const double near = roundingOf(ids);
-    const LooseEnds loose(ids);
+    const LooseEnds loose(ids, givesUp);
     const zr::BoxTree tree = loose.tree([&](std::size_t i) { return share * loose.lengths[i]; });
     Gaps gaps;
     for (std::size_t i = 0; i < loose.places.size(); i += 2)
         gaps.openRings +=
             loose.lengths[i] > 2 * near && loose.places[i].distanceTo(loose.places[i + 1]) <= near;
-    for (std::size_t i = 0; i < loose.places.size(); ++i) {
+    for (std::size_t i = 0; i < loose.places.size() && !givesUp(); ++i) {
         double nearest = INFINITY;
         tree.visit(tree.box(i), [&](std::size_t other) {
             const double gap = loose.places[i].distanceTo(loose.places[other]);
@@ -481,14 +488,14 @@ Gaps smallGaps(const ZrDbObjectIdArray& ids)
 }
 } // namespace
 
-int endsOverEachOther(const ZrDbObjectIdArray& ids)
+int endsOverEachOther(const ZrDbObjectIdArray& ids, const zr::GivesUp& givesUp)
 {
     const double near = roundingOf(ids);
-    const LooseEnds loose(ids);
+    const LooseEnds loose(ids, givesUp);
     const std::vector<ZrGePoint3d>& ends = loose.places;
     const zr::BoxTree tree = loose.tree([=](std::size_t) { return near; });
     int count = 0;
-    for (std::size_t i = 0; i < ends.size(); ++i) {
+    for (std::size_t i = 0; i < ends.size() && !(givesUp && givesUp()); ++i) {
         bool isOver = false, meets = false,
              isUpright = false; // an upright line leads to what lies over its end
         tree.visit(tree.box(i), [&](std::size_t other) {
@@ -523,9 +530,19 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 
 static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
-    const int overEachOther = muttering() ? endsOverEachOther(ids) : 0; // what is joined is gone afterwards
-    const Gaps gaps = muttering() ? smallGaps(ids) : Gaps();
-    report(joinTogether(ids, isSourceNamed), ids.length());
+    bool isStopped = false;
+    const zr::GivesUp givesUp = [&, asked = 0]() mutable {
+        constexpr int betweenLooks = 1024;
+        isStopped = isStopped || (++asked % betweenLooks == 0 && usrbrk());
+        return isStopped;
+    };
+    const int overEachOther =
+        muttering() ? endsOverEachOther(ids, givesUp) : 0; // what is joined is gone then
+    const Gaps gaps = muttering() ? smallGaps(ids, givesUp) : Gaps();
+    const Joined joined = isStopped ? Joined() : joinTogether(ids, isSourceNamed, givesUp);
+    if (isStopped)
+        return say(Message::JoiningStopped);
+    report(joined, ids.length());
     reportEndsOverEachOther(overEachOther);
     gaps.report();
 }

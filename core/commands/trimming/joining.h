@@ -1,6 +1,7 @@
 // Curves that become part of another one.
 #pragma once
 
+#include "geometry/curve_net.h"
 #include "runtime/ZrDbObjectId.h"
 
 // How near the ends of these objects lie when they meet: far from the origin coordinates have fewer digits,
@@ -22,5 +23,5 @@ struct JoinedPolylines {
 JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller filler);
 
 // How many ends of these only seem to meet, seen from above. Nothing else tells why they stay apart.
-int endsOverEachOther(const ZrDbObjectIdArray& ids);
+int endsOverEachOther(const ZrDbObjectIdArray& ids, const zr::GivesUp& givesUp = {});
 void reportEndsOverEachOther(int count);

@@ -1,4 +1,4 @@
-// Which curves touch end to end. Ends are sorted by X, so that only near ones are compared.
+// Which curves touch end to end.
 #include <algorithm>
 #include <array>
 #include <optional>
@@ -41,12 +41,14 @@ public:
     // Returns how many lie on another one.
     int find(double tolerance, ZrArray<ZrDbObjectIdArray>& chains)
     {
-        std::ranges::sort(m_ends, {}, [](const End& end) { return end.point.x; });
+        std::ranges::sort(m_ends, {}, [](const End& end) { return std::pair(end.point.x, end.number); });
         std::vector<bool> done = doubles(tolerance);
         auto doubled = static_cast<int>(std::ranges::count(done, true));
         for (std::size_t curve = 0; curve < m_ids.size(); ++curve)
             if (done[curve])
                 chains.append({m_ids[curve]});
+        if (givesUp())
+            return doubled;
         const CoverSearch covers(*this, done, tolerance);
         std::erase_if(m_ends, [&](const End& end) { return done[end.number / 2]; });
         link(tolerance);
@@ -65,14 +67,17 @@ public:
             if (!isCovered)
                 chains.append(chain);
         };
-        for (std::size_t end = 0; end < m_partner.size(); ++end)
+        for (std::size_t end = 0; end < m_partner.size() && !givesUp(); ++end)
             if (m_partner[end] == none && !done[end / 2])
                 follow(end);
-        for (std::size_t curve = 0; curve < m_ids.size(); ++curve)
+        for (std::size_t curve = 0; curve < m_ids.size() && !givesUp(); ++curve)
             if (!done[curve])
                 follow(2 * curve);
         return doubled;
     }
+
+    zr::GivesUp wantsToStop;
+    bool givesUp() const { return wantsToStop && wantsToStop(); }
 
 private:
     static constexpr std::size_t none = static_cast<std::size_t>(-1);
@@ -133,15 +138,29 @@ private:
         std::vector<ZrDbObjectId> m_doubles; // sorted; they don't cover their originals
     };
 
+    // Of two ends each, in their order. False: the first of them wants no more.
     template <class Visit> void forEachMeeting(double tolerance, const Visit& visit) const
     {
-        for (std::size_t i = 0; i < m_ends.size(); ++i)
-            for (std::size_t j = i + 1;
-                 j < m_ends.size() && m_ends[j].point.x - m_ends[i].point.x <= tolerance; ++j)
-                if (m_ends[i].number / 2 != m_ends[j].number / 2 &&
-                    m_ends[i].point.distanceTo(m_ends[j].point) <= tolerance &&
-                    !visit(m_ends[i].number, m_ends[j].number))
+        std::vector<zr::FlatBox> places;
+        for (const End& end : m_ends)
+            places.push_back(zr::FlatBox::around({end.point.x, end.point.y}, {end.point.x, end.point.y}));
+        const zr::BoxTree tree(std::move(places));
+        std::vector<std::size_t> others;
+        for (std::size_t i = 0; i < m_ends.size() && !givesUp(); ++i) {
+            const End& end = m_ends[i];
+            zr::FlatBox near = tree.box(i);
+            near.swell(tolerance);
+            others.clear();
+            tree.visit(near, [&](std::size_t j) {
+                if (j > i && end.number / 2 != m_ends[j].number / 2 &&
+                    end.point.distanceTo(m_ends[j].point) <= tolerance)
+                    others.push_back(j);
+            });
+            std::ranges::sort(others);
+            for (const std::size_t other : others)
+                if (!visit(end.number, m_ends[other].number))
                     break;
+        }
     }
 
     // Curves that lie on another one, whole or in part, would lead back to where that began.
@@ -246,10 +265,13 @@ std::optional<Chains::Cover> coverOf(const ZrDbCurve& curve)
 
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
-                                     ZrDbObjectIdArray& others, int* lieOnAnother)
+                                     ZrDbObjectIdArray& others, int* lieOnAnother, const zr::GivesUp& givesUp)
 {
     Chains found;
+    found.wantsToStop = givesUp;
     for (const ZrDbObjectId id : ids) {
+        if (found.givesUp())
+            return Zorv::eCancelled;
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         const ZrDbCurve* const curve = ZrDbCurve::cast(entity);
         if (const std::optional<Chains::Cover> cover = curve ? coverOf(*curve) : std::nullopt)
@@ -263,6 +285,8 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
     }
     ZrArray<ZrDbObjectIdArray> all;
     const int doubled = found.find(tol.equalPoint(), all);
+    if (found.givesUp())
+        return Zorv::eCancelled;
     if (lieOnAnother)
         *lieOnAnother = doubled;
     for (const ZrDbObjectIdArray& chain : all)
