@@ -100,10 +100,12 @@ TEST_F(NamedObjects, TellWhichFontTakesThePlaceOfAnother)
     type("(progn (setq s (entget (tblobjname \"STYLE\" \"Standard\")))"
          "(entmod (subst '(3 . \"gone.shx\") (assoc 3 s) s)))\nREGENALL\n");
     EXPECT_EQ(picture(), plain) << "FONTALT is txt.shx";
-    type("FONTALT DejaVuSans.ttf\n");
-    EXPECT_NE(picture(), plain);
-    type("-STYLE ?\n*\n");
-    EXPECT_TRUE(hasSaid("gone.shx (missing, DejaVuSans.ttf stands in"));
+    for (const std::string font : {"DejaVuSans.ttf", "DejaVu Sans"}) {
+        type("FONTALT txt.shx\nFONTALT " + font + "\n");
+        EXPECT_NE(picture(), plain) << font;
+        type("-STYLE ?\n*\n");
+        EXPECT_TRUE(hasSaid("gone.shx (missing, " + font + " stands in"));
+    }
     type("FONTALT txt.shx\n");
 }
 

@@ -68,13 +68,23 @@ ZrFontDescription describe(const StrokeFont* strokes, const FontNames& names)
     return found;
 }
 
+// Users name a file or a typeface.
+void replaceBy(const ZrString& other, FontNames& names, ZrDbDatabase* database)
+{
+    const bool isFile = other.find(L'.') != ZrString::npos || findStrokes(other, database);
+    names.file = other;
+    names.outline.typeface = !isFile && isKnownTypeface(other) ? other : ZrString();
+}
+
 // What the user has chosen for all fonts that are missing; usual letters if that one is missing, too.
 ZrFontDescription standInFor(const FontNames& missing, ZrDbDatabase* database)
 {
+    const ZrString chosen = zrdbHostApplicationServices()->getAlternateFontName();
+    const bool isChosen = !chosen.empty() && chosen != missing.file;
     FontNames other;
-    other.file = zrdbHostApplicationServices()->getAlternateFontName();
     other.vertical = missing.vertical;
-    const bool isChosen = !other.file.empty() && other.file != missing.file;
+    if (isChosen)
+        replaceBy(chosen, other, database);
     ZrFontDescription found =
         isChosen ? findFonts(other, database) : describe(static_cast<const StrokeFont*>(nullptr), missing);
     found.name = missing.file;
@@ -87,12 +97,11 @@ ZrFontDescription standInFor(const FontNames& missing, ZrDbDatabase* database)
 const ZrFontDescription& findFonts(const FontNames& wanted, ZrDbDatabase* database)
 {
     FontNames names = wanted;
-    if (const wchar_t* const other = mapFontName(zrFontInfo().GetFileNameWithoutPath(names.file)))
-        names.file = other;
-    if (const wchar_t* const other = mapFontName(names.outline.typeface)) {
-        names.file = other;
-        names.outline.typeface.clear();
-    }
+    const wchar_t* other = mapFontName(names.outline.typeface);
+    if (!other && names.outline.typeface.empty())
+        other = mapFontName(zrFontInfo().GetFileNameWithoutPath(names.file));
+    if (other)
+        replaceBy(other, names, database);
     if (names.outline.typeface.empty() && isOutlineFile(names.file))
         names.outline.typeface = names.file;
     ZrFontHandle* const font = names.outline.typeface.empty() ? nullptr : ZrFontHandle::load(names.outline);
