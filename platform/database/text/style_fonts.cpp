@@ -1,5 +1,6 @@
 #include "database/text/style_fonts.h"
 
+#include <chrono>
 #include <map>
 #include <mutex>
 #include <tuple>
@@ -26,7 +27,7 @@ ZrString withEnding(const ZrString& file)
 }
 
 // Where the program looks for fonts, and then among those that come with it.
-const StrokeFont* findStrokes(const ZrString& file, ZrDbDatabase* database)
+const StrokeFont* searchStrokes(const ZrString& file, ZrDbDatabase* database)
 {
     const ZrString name = withEnding(file);
     wchar_t path[1024];
@@ -39,6 +40,29 @@ const StrokeFont* findStrokes(const ZrString& file, ZrDbDatabase* database)
         if (const StrokeFont* const there = StrokeFont::load(name))
             return there;
     return StrokeFont::load(zrudGetSpecialFolder(Folder::Support) + L"/" + plain.makeLower());
+}
+
+// Thousands of texts ask for the same missing font one after the other, and each search goes through all
+// folders. It may be there a moment later.
+const StrokeFont* findStrokes(const ZrString& file, ZrDbDatabase* database)
+{
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds moment{50};
+    static auto* const missing = new std::map<std::pair<ZrString, const ZrDbDatabase*>, Clock::time_point>;
+    static auto* const mutex = new std::mutex;
+    {
+        const std::lock_guard lock(*mutex);
+        if (const auto known = missing->find({file, database});
+            known != missing->end() && Clock::now() - known->second < moment)
+            return nullptr;
+    }
+    const StrokeFont* const found = searchStrokes(file, database);
+    const std::lock_guard lock(*mutex);
+    if (found)
+        missing->erase({file, database});
+    else
+        (*missing)[{file, database}] = Clock::now();
+    return found;
 }
 
 ZrFontDescription describe(ZrFontHandle* font, const FontNames& names)
