@@ -491,13 +491,19 @@ private:
 };
 
 // Until the user presses Escape, or a button of the window that shows how it gets on.
-bool goesOn(void* progress)
+struct Patience {
+    const ZrPlPlotProgress* const window; // null: there is none
+    bool isOver = false;                  // Escape is told only once
+};
+bool goesOn(void* data)
 {
-    const auto* const window = static_cast<const ZrPlPlotProgress*>(progress);
-    if (window && (window->plotCancelStatus() != ZrPlPlotProgress::kPlotGoesOn ||
-                   window->sheetCancelStatus() != ZrPlPlotProgress::kSheetGoesOn))
-        return false;
-    return !zrdbHostApplicationServices()->userBreak(false);
+    auto& patience = *static_cast<Patience*>(data);
+    const ZrPlPlotProgress* const window = patience.window;
+    patience.isOver = patience.isOver ||
+                      (window && (window->plotCancelStatus() != ZrPlPlotProgress::kPlotGoesOn ||
+                                  window->sheetCancelStatus() != ZrPlPlotProgress::kSheetGoesOn)) ||
+                      zrdbHostApplicationServices()->userBreak(false);
+    return !patience.isOver;
 }
 
 } // namespace
@@ -521,8 +527,9 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
     const ZrGePoint2d room = printableSize(settings);
     const auto pixels = [&](double length) { return static_cast<int>(std::lround(length * stepsPerUnit)); };
 
+    Patience patience{progress};
     const Write write = [&](const ZrDisplay& display, const std::vector<int>& viewports) {
-        if (!goesOn(progress))
+        if (!goesOn(&patience))
             return Zorv::eCancelled;
         const double weights = settings.scaleLineweights() && !isTileModeOn() ? placed.scale : 1;
         std::optional<WholeSheet> last;
@@ -533,8 +540,8 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
         setPaper(page, device);
         page.SetLwtDisplay(settings.printLineweights());
         page.EnableDisableMergeControl(device.mergesLines());
-        page.setInterrupt(goesOn, progress);
-        return document.add(page, paper) ? Zorv::eOk : goesOn(progress) ? Zorv::eNoAccess : Zorv::eCancelled;
+        page.setInterrupt(goesOn, &patience);
+        return document.add(page, paper) ? Zorv::eOk : patience.isOver ? Zorv::eCancelled : Zorv::eNoAccess;
     };
     info.setLayout(layoutOf(settings, device, placed));
     const ZrApPlotLayoutNotifier layout(info);

@@ -246,8 +246,8 @@ void notePending(const Coverage& covered, bool isComplete)
 void tellInterrupted()
 {
     regenContext().closeOffPurge();
-    vtailer(HeaderCode::Cancel); // an object that was begun
-    if (!regenerationState().isFinishedLater)
+    vtailer(HeaderCode::Cancel);                                  // an object that was begun
+    if (!regenerationState().isFinishedLater && !drawsForPlotter) // of a plot there is more to tell
         zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
     if (const ZrRgDoc* const document = curZrRgDoc(); document && document->zorvDocument())
         document->zorvDocument()->regenAborted();
