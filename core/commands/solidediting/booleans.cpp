@@ -4,6 +4,7 @@
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "commandloop/command_loop.h"
 #include "database/classic_print.h"
 #include "database/extensions.h"
 #include "database/open_objects.h"
@@ -151,7 +152,9 @@ zr::SharedShape shapeOf(ZrDbObjectId id)
 
 void reportFailure(Zorv::ErrorStatus status)
 {
-    if (status != Zorv::eOk)
+    if (status == Zorv::eCancelled)
+        cancel_msg();
+    else if (status != Zorv::eOk)
         say(Message::CannotCombine, zorvErrorStatusText(status));
 }
 
@@ -169,8 +172,10 @@ public:
             Combining tools(shapeOf(others[from]));
             if (tools.uniteWith(others, from + 1))
                 return with(how, tools.shape());
-            if (tools.m_status == Zorv::eOk)
-                return false; // the user has stopped it
+            if (tools.m_status == Zorv::eCancelled) {
+                m_status = tools.m_status;
+                return false;
+            }
         }
         for (std::size_t i = from; i < others.size(); ++i)
             if (!with(how, shapeOf(others[i])))
@@ -202,7 +207,9 @@ private:
         const zr::ShapeResult result = kernel->combined(how, m_shape, other);
         m_status = result.status == Zorv::eNothingThere ? Zorv::eOk : result.status;
         m_shape = result.shape;
-        return m_status == Zorv::eOk && !usrbrk();
+        if (m_status == Zorv::eOk && usrbrk())
+            m_status = Zorv::eCancelled;
+        return m_status == Zorv::eOk;
     }
 
     zr::SharedShape m_shape;

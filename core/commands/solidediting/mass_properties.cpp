@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/text_window.h"
+#include "commandloop/command_loop.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -265,7 +266,9 @@ template <class Report> ZrString reportOn(const std::vector<zr::SharedShape>& sh
         return {};
     Report report;
     const Zorv::ErrorStatus status = measure(shapes, report);
-    if (status != Zorv::eOk && status != Zorv::eCancelled)
+    if (status == Zorv::eCancelled)
+        cancel_msg();
+    else if (status != Zorv::eOk)
         aprintf(L"\n%s\n", zorvErrorStatusText(status));
     return status == Zorv::eOk ? textOf(report) : ZrString();
 }

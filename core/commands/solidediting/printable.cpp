@@ -126,8 +126,8 @@ zr::SharedShape unitedShape(std::vector<zr::SharedShape> shapes, Zorv::ErrorStat
             zr::ShapeResult result{Zorv::eModuleMissing, nullptr};
             if (kernel)
                 result = kernel->combined(zr::Combination::Unite, shapes[i], shapes[i + apart]);
-            status = result.status;
-            if (status != Zorv::eOk || usrbrk())
+            status = result.status == Zorv::eOk && usrbrk() ? Zorv::eCancelled : result.status;
+            if (status != Zorv::eOk)
                 return nullptr;
             shapes[i] = result.shape;
         }

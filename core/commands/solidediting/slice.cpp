@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/say.h"
+#include "commandloop/command_loop.h"
 #include "database/body_extensions.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -238,7 +239,7 @@ void sliceCommand()
     for (const ZrDbObjectId id : *solids) {
         tally.count(slice(id, *plane, kept == Kept::Both));
         if (usrbrk())
-            return;
+            return cancel_msg();
     }
     tally.report();
 }
@@ -253,7 +254,7 @@ void sectionCommand()
     for (const ZrDbObjectId id : *solids) {
         tally.count(addSection(id, *plane));
         if (usrbrk())
-            return;
+            return cancel_msg();
     }
     tally.report();
 }
