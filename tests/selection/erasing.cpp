@@ -86,6 +86,16 @@ TEST_F(Erasing, TakesTypedAnswers)
     }
 }
 
+TEST_F(Erasing, TakesNoNumberForADistanceToAnObject)
+{
+    type("ID 5,2.5\n");
+    move(at(5, 8));
+    type("ERASE 0.5\n");
+    EXPECT_TRUE(hasSaid("That selects nothing"));
+    type("\n");
+    EXPECT_EQ(heights(), "0 3 8 ");
+}
+
 TEST_F(Erasing, TakesClicksAndWindowsOfThePointer)
 {
     const struct {

@@ -131,6 +131,9 @@ void preparePick(upacket& packet, unsigned controls, const ZrString& keywords)
         packet.controlBits |= InputControl::MatchKeywords;
     packet.keywordList = keywords;
     packet.dragKind = controls & InputControl::RubberBand ? line : pickBox;
+    // Who types one meant another question, and hardly what lies so far from the last point.
+    if (!(controls & InputControl::RubberBand))
+        ud_xset(&packet, InputExtended::NumberIsAnswer);
 }
 
 // ZrEntitySelector
