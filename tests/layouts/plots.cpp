@@ -507,6 +507,16 @@ TEST_F(Plots, LeaveOutFramesThatAreOnlyForTheScreen)
     }
 }
 
+TEST_F(Plots, TellWhatLiesOnLayersThatTheyLeaveOut)
+{
+    type("-LAYOUT _set Layout1\nERASE ALL \n-LAYER M FRAMES\nP N FRAMES\n\nMVIEW 20,60 90,90\n");
+    plotAsItIs();
+    EXPECT_FALSE(hasSaid("aren't plotted")) << "outlines of viewports are there on purpose";
+    type("TEXT 10,10 5 0 Title\n\n");
+    plotAsItIs();
+    EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES)."));
+}
+
 // Faces that were shown once don't take the borders of viewports off the sheet.
 TEST_F(Plots, ShowBordersAroundFaces)
 {

@@ -1,11 +1,15 @@
 #include "layouts/plot_remarks.h"
 
 #include <algorithm>
+#include <ranges>
+#include <set>
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_services.h"
 #include "plotters/config/MR_Plot_Config.h"
@@ -14,6 +18,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "references/missing_files.h"
+#include "regeneration/layer_colours.h"
 #include "regeneration/PlotState.h"
 #include "viewports/current_paper.h"
 #include "viewports/paper_geometry.h"
@@ -60,9 +65,37 @@ SizeOnPaper sizeOnPaper(Settings& settings, const DisplayRect& sheet)
     return size;
 }
 
-std::vector<PlotRemark> remarksOnPlot(Settings& settings, const DisplayRect& sheet)
+// What is seen in the layout itself and lies on a layer that isn't plotted: a title that was written while
+// the layer of viewports was the current one. Outlines of viewports are there on purpose.
+static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
 {
-    std::vector<PlotRemark> remarks;
+    const ZrLayerCache& layers = layerCache();
+    const auto isLeftOut = [&](int layer) { return !layers[layer].isPlottable && !layers[layer].isHidden(); };
+    const ZrDbObjectPointer<ZrDbLayout> sheet(layout);
+    if (!sheet || std::ranges::none_of(std::views::iota(0, layers.count()), isLeftOut))
+        return {};
+    int count = 0;
+    std::set<ZrString> names;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(sheet->getBlockTableRecordId()); walk.currentStub(); walk.nextStub()) {
+        const ZrDbEntity* const entity = walk.impEntity();
+        if (!entity || entity->isKindOf(ZrDbViewport::desc()) || entity->visibility() != ZrDb::kVisible ||
+            !isLeftOut(layers.indexOf(entity->layerId())))
+            continue;
+        ++count;
+        names.insert(entity->layer());
+    }
+    ZrString list;
+    for (const ZrString& name : names)
+        list += (list.empty() ? L"" : L", ") + name;
+    return count ? std::vector<PlotRemark>{{ZrString::format(rcCoreMsg(Message::PlotLeavesOut), count, list),
+                                            false}}
+                 : std::vector<PlotRemark>();
+}
+
+std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, const DisplayRect& sheet)
+{
+    std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
     const SizeOnPaper size = sizeOnPaper(settings, sheet);
     if (size.width > size.room.x || size.height > size.room.y) {
         if (size.isCut())

@@ -27,8 +27,9 @@ struct PlotRemark {
 
     bool operator==(const PlotRemark&) const = default;
 };
-// After a plot.
-std::vector<PlotRemark> remarksOnPlot(ZrDbPlotSettings& settings, const DisplayRect& sheet);
+// After a plot of that layout.
+std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, ZrDbPlotSettings& settings,
+                                      const DisplayRect& sheet);
 // Why a printer doesn't print what it has got, or got nothing. Empty: it prints.
 ZrString whyPrinterWaits(const ZrPlPlotConfig& device);
 ZrString whyNotPrinted(const ZrPlPlotConfig& device);
