@@ -211,11 +211,13 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
     EXPECT_EQ(texts(), "Seat 2,5,0 ");
 }
 
-TEST_F(Attributes, AreToldWhereTheirBlockHasNewOnes)
+TEST_F(Attributes, AreToldWhereTheirBlockHasOthers)
 {
     type("ERASE\nALL\n\nCIRCLE\n0,0\n1\n-BLOCK\nTree\n0,0\nALL\n\n-INSERT\nTree\n5,5\n\n\n\n");
     type("ATTDEF\n\nKIND\n\noak\n1,1\n1\n0\n-BLOCK\nTree\nY\n1,1\nLast\n\n");
     EXPECT_TRUE(hasSaid("no text for KIND"));
+    type("-INSERT\nTree\n9,9\n\n\n\nelm\nCIRCLE\n0,0\n2\n-BLOCK\nTree\nY\n0,0\nLast\n\n");
+    EXPECT_TRUE(hasSaid("keeps its text for KIND"));
 }
 
 TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)

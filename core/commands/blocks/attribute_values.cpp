@@ -207,26 +207,41 @@ bool diratt(ZrDbObjectId reference)
     return open && dialog(open);
 }
 
-void tellMissingTexts(ZrDbObjectId block)
+void tellDifferingTexts(ZrDbObjectId block)
 {
     ZrDbObjectIdArray references;
-    ZrString missing;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
         record->getBlockReferenceIds(references);
-    for (const ZrDbObjectId each : patternsOf(block)) {
-        const ZrString tag = Pattern(each)->tag();
-        const auto lacksIt = [&](ZrDbObjectId id) {
-            const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-            for (int i = 0; reference && i < reference->numAttributes(); ++i)
-                if (reference->attributeAt(i)->tag() == tag)
-                    return false;
-            return bool(reference);
-        };
-        if (std::any_of(references.begin(), references.end(), lacksIt))
-            missing += missing.empty() ? tag : L", " + tag;
+    std::vector<ZrString> tags, missing, kept;
+    for (const ZrDbObjectId each : patternsOf(block))
+        tags.push_back(Pattern(each)->tag());
+    const auto add = [](std::vector<ZrString>& list, const ZrString& tag) {
+        if (std::ranges::find(list, tag) == list.end())
+            list.push_back(tag);
+    };
+    for (const ZrDbObjectId id : references) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        if (!reference)
+            continue;
+        std::vector<ZrString> own;
+        for (int i = 0; i < reference->numAttributes(); ++i)
+            own.push_back(reference->attributeAt(i)->tag());
+        for (const ZrString& tag : tags)
+            if (std::ranges::find(own, tag) == own.end())
+                add(missing, tag);
+        for (const ZrString& tag : own)
+            if (std::ranges::find(tags, tag) == tags.end())
+                add(kept, tag);
     }
-    if (!missing.empty() && muttering())
-        say(Message::TextsAreMissing, missing);
+    const auto tell = [](unsigned message, const std::vector<ZrString>& names) {
+        ZrString list;
+        for (const ZrString& name : names)
+            list += (list.empty() ? L"" : L", ") + name;
+        if (!list.empty() && muttering())
+            say(message, list);
+    };
+    tell(Message::TextsAreMissing, missing);
+    tell(Message::TextsAreKept, kept);
 }
 
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to)

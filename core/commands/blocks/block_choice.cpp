@@ -164,7 +164,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->queueBlkRefsForRegen();
         if (muttering())
             say(Message::BlockRedefined, wish.name);
-        tellMissingTexts(block);
+        tellDifferingTexts(block);
     }
     return block;
 }

@@ -137,7 +137,7 @@ void cchBLOCK()
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source); !block.isNull()) {
-        tellMissingTexts(block);
+        tellDifferingTexts(block);
         source.applyMode([&] { return source.replaceBy(block); });
     } else
         say(Message::BlockNotMade);

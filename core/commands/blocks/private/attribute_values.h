@@ -11,6 +11,6 @@ void showAttributes(ZrDbBlockReference& reference); // of one that isn't in the 
 // or failed, and some may be missing.
 enum class AsksValues { AsUsual, Never };
 bool insatt(ZrDbObjectId reference, AsksValues asks = AsksValues::AsUsual);
-bool diratt(ZrDbObjectId reference);       // in a dialog, where the user wants one (ATTDIA) and there is one
-void tellMissingTexts(ZrDbObjectId block); // of references that stood before their block got new ones
+bool diratt(ZrDbObjectId reference); // in a dialog, where the user wants one (ATTDIA) and there is one
+void tellDifferingTexts(ZrDbObjectId block);        // of references that stood before their block got others
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to); // of another reference, under the same tags
