@@ -10,6 +10,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
+#include "database/exchange/foreign_objects.h"
 #include "database/exchange_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
@@ -291,8 +292,12 @@ int dxfoutCommand(const ZrString* fileName)
     const Zorv::ErrorStatus status = dxfout(path.GetFullPath(), L"dxf");
     if (status != Zorv::eOk)
         alert(SaveCpp::whyNotWritten(status, path.GetFullPath()));
-    else if (!isTyped)
-        say(Message::ExchangeWritten, nameOf(format));
+    else {
+        if (!isTyped)
+            say(Message::ExchangeWritten, nameOf(format));
+        if (int{format} != versions[0].format && !zr::namesOfSender(*document.database()->imp()))
+            say(Message::ExchangeIsOwn);
+    }
     return status == Zorv::eOk ? 0 : -1;
 }
 
