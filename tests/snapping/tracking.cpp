@@ -40,6 +40,16 @@ struct Tracking : CurveDrafting {
 };
 } // namespace
 
+TEST_F(Tracking, LeavesTypedAnglesAsTheyAre)
+{
+    for (const double x : {0.0, 20.0}) {
+        type("LINE 10,5 ");
+        moveTo(x, 5);
+        type("<0 3 \n");
+        EXPECT_EQ(end(), (PlainPoint{13, 5})) << "pointer at " << x;
+    }
+}
+
 TEST_F(Tracking, LeadsTypedDistancesAndGridPicks)
 {
     set(L"ORTHOMODE", 1);

@@ -176,6 +176,13 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
     double distance = 0;
     if (missingCoordinate() >= 0 || isNumberAnswer() || isKeyword(text) || !scanDistance(text, &distance))
         return false;
+    const DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
+    if (snaps.isAngleOverRide()) { // typed as well: it counts, wherever the pointer rests
+        ZrGeVector3d way(std::cos(snaps.OverRideAng()), std::sin(snaps.OverRideAng()), 0);
+        cvutlv(way.data(), way.data());
+        m_point = m_lastPoint + way * distance;
+        return takeDistance();
+    }
     if (m_document.tentativeIsTyped) // ahead, before anybody looked where the pointer is now
         trackPointer();
     if (const auto place =
@@ -193,6 +200,11 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
             return false;
         m_point = m_lastPoint + way * (distance / way.length());
     }
+    return takeDistance();
+}
+
+bool PointRequest::takeDistance()
+{
     currentInputPointManager()->pointInfo().history |= PointHistory::Distance;
     m_expression = pacqOpVec(m_point.data());
     return true;
