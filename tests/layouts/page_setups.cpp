@@ -154,6 +154,16 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     type("INSUNITS 4\nVPEDIT ALL\n\nS\n1:500\n");
     EXPECT_FALSE(hasSaid("on paper"));
 
+    type("MODEL\nINSUNITS 6\nLINE 0,0 30,20 \n");
+    const std::string plot = source.string() + ".pdf";
+    constexpr std::pair<const char*, bool> scales[] = {{"1:200", true}, {"5:1", false}, {"Fit", false}};
+    for (const auto& [scale, isOther] : scales) {
+        type("-PLOT Y\n\nDWG To PDF\nA4\n_M\n_L\nN\n_E\n" + std::string(scale) + "\n_Center\n\nY\n\n" + plot +
+             "\nN\nY\n");
+        EXPECT_EQ(hasSaid("To have 1:200 on paper type 5:1."), isOther) << said();
+        EXPECT_TRUE(fs::remove(plot));
+    }
+
     newDrawing(); // its sheets are in inches
     type("INSUNITS 2\n-LAYOUT Set Layout1\nVPEDIT ALL\n\nS\n1:480\n");
     EXPECT_TRUE(hasSaid("To have 1:480 on paper type 1:40."));

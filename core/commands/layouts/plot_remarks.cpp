@@ -11,7 +11,9 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "layouts/message_names.h"
+#include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
+#include "layouts/scale_on_paper.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/manager/system_printers.h"
 #include "plotting/spooling.h"
@@ -65,6 +67,19 @@ SizeOnPaper sizeOnPaper(Settings& settings, const DisplayRect& sheet)
     return size;
 }
 
+// A site in meters at 1:200 is a dot: whoever asked for that meant millimeters on paper. Sheets have their
+// views, which tell it themselves.
+static ZrString otherScaleOnPaper(Settings& settings)
+{
+    if (!settings.modelType() || scalesToFit(settings))
+        return {};
+    ZrPlotSetValidator::Area area;
+    plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
+    if (!isMeantForPaper(area.scale))
+        return {};
+    return scaleOnPaper(area.scale, settings.plotPaperUnits() == Settings::kMillimetres);
+}
+
 // What is seen in the layout itself and lies on a layer that isn't plotted: a title that was written while
 // the layer of viewports was the current one. Outlines of viewports are there on purpose.
 static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
@@ -103,6 +118,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
                 {wordsOf(Message::PlotIsCut, size.width, size.height, size.room.x, size.room.y)});
     } else if (size.isCut())
         remarks.push_back({wordsOf(Message::PlotLosesEdge, size.beyondEdge)});
+    if (const ZrString scale = otherScaleOnPaper(settings); !scale.empty())
+        remarks.push_back({scale, false});
     if (GetDocGlobals()->part<PlotState>().drewOpaque())
         remarks.push_back({rcCoreMsg(Message::PlotIsOpaque), false});
     if (const ZrString missing = namesOfMissingPictures(); !missing.empty())

@@ -6,7 +6,6 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "blocks/block_units.h"
 #include "database/annotation_scales.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -21,7 +20,6 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
-#include "runtime/units.h"
 #include "throat/command_state.h"
 #include "throat/machine.h"
 #include "ui/QnHostMenu.h"
@@ -38,11 +36,6 @@
 #include "viewports/ZrViewport.h"
 #include "views/style_questions.h"
 #include "window/viewport_services.h"
-
-ZrString nameOfRatio(double ratio)
-{
-    return ratio < 1 ? ZrString::format(L"1:%.6g", 1 / ratio) : ZrString::format(L"%.6g:1", ratio);
-}
 
 namespace
 {
@@ -171,24 +164,9 @@ std::optional<SheetScale> askScale(const ZrString& now)
 
 void tellScaleOnPaper(double ratio, ZrString (*typed)(double))
 {
-    constexpr int inches = 1, millimetres = 4; // of INSUNITS
-    const int unit = getSysVarInt(L"INSUNITS");
     const ZrDbObjectPointer<ZrDbLayout> sheet(shownLayout());
-    const bool isMetric = zr::isMetricUnit(unit);
-    const int onPaper = isMetric ? millimetres : inches;
-    double unitsOfPaper = 1;
-    if (!unit || unit == onPaper || !sheet ||
-        (sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres) != isMetric ||
-        !zredGetUnitsConversion(onPaper, unitsOfPaper))
-        return;
-    ZrString name;
-    zredGetUnitsValueString(unit, name);
-    say(Message::ScaleOnPaper, name.makeLower(), nameOfRatio(ratio * unitsOfPaper));
-    // Buildings in centimeters and sites in feet are drawn as small as that; smaller ones were meant for the
-    // paper.
-    constexpr double leastMetric = 0.1, leastInFeet = 0.009;
-    if (ratio < (isMetric ? leastMetric : leastInFeet))
-        say(Message::ScaleForPaper, nameOfRatio(ratio), typed(ratio / unitsOfPaper));
+    if (sheet)
+        aprintf(L"%s", scaleOnPaper(ratio, sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres, typed));
 }
 
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)

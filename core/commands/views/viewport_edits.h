@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "geometry/points.h"
+#include "layouts/scale_on_paper.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
@@ -25,12 +26,9 @@ struct SheetScale {
     ZrString name;
     double ratio = 1; // units of the sheet for one of the model
 };
-ZrString nameOfRatio(double ratio); // "1:75"
 std::vector<SheetScale> scalesOfDrawing();
-std::optional<SheetScale> askScale(const ZrString& now); // none: it stays
-// Drawings in meters lie on sheets in millimeters, those in feet on sheets in inches: what they call 2:1 or
-// 1:40 is 1:500 or 1:480 on paper. `typed` is how the command wants a ratio.
-void tellScaleOnPaper(double ratio, ZrString (*typed)(double) = nameOfRatio);
+std::optional<SheetScale> askScale(const ZrString& now);                      // none: it stays
+void tellScaleOnPaper(double ratio, ZrString (*typed)(double) = nameOfRatio); // as scaleOnPaper says
 // The same by a menu at that place, in world coordinates. False: none can be shown, or a
 // script answers.
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale);

@@ -1,0 +1,12 @@
+// Drawings in meters lie on paper in millimeters, those in feet on paper in inches: what they call 5:1 or
+// 1:40 is 1:200 or 1:480 there.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+ZrString nameOfRatio(double ratio); // "1:75"
+// Buildings in centimeters and sites in feet are drawn as small as that; smaller ones were meant for the
+// paper.
+bool isMeantForPaper(double ratio);
+// What the user is told of it. Empty: both are the same. `typed` is how the command wants a ratio.
+ZrString scaleOnPaper(double ratio, bool isPaperMetric, ZrString (*typed)(double) = nameOfRatio);
