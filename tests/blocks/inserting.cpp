@@ -81,6 +81,20 @@ TEST_F(Inserting, AsksWhatTheBlockAllows)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+// Surveyors count from north with the clock: what is typed, shown and listed is the same direction.
+TEST_F(Inserting, CountsAnglesAsTheDrawingDoes)
+{
+    type("ANGBASE 90\nANGDIR 1\n");
+    for (const char* const typed : {"-INSERT\nA\n5,5\n1\n1\n90\n", "-INSERT\nA\n5,5\n1\n1\n@3<90\n",
+                                    "-INSERT\nA\nR\n90\n5,5\n1\n1\n"}) {
+        type(typed);
+        EXPECT_EQ(placed(), "line 5,5 7,5\n") << typed;
+    }
+    type("-INSERT\nA\n5,5\n1\n1\n\n");
+    EXPECT_EQ(placed(), "line 5,5 5,7\n") << "0, as the question offers";
+    type("ANGDIR 0\nANGBASE 0\n");
+}
+
 TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
 {
     constexpr int millimetres = 4, centimetres = 5;

@@ -96,6 +96,9 @@ TEST_F(Pictures, AreTurnedOnceWithTheCoordinateSystem)
         EXPECT_EQ(colourAt(-8, -3), Seen::nothing) << angle;
         type("ERASE L\n\n");
     }
+    type("ANGBASE 90\nIMAGEATTACH " + pathOf("photo.png") + "\n0,0\n10\n");
+    EXPECT_EQ(prompt(), "Rotation <270>: ") << "upright, as it is without an answer";
+    type("\nANGBASE 0\n");
 }
 
 TEST_F(Pictures, LieBeneathTheCopiesOfWhatLayOverThem)

@@ -75,7 +75,8 @@ bool askYes(unsigned question, bool usual, bool& answer)
 } // namespace
 
 BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> unitFactor)
-    : m_block(choice.block), m_onEarth(choice.onEarth), m_points(choice.block)
+    : m_block(choice.block), m_angle(getSysVarReal(L"ANGBASE")), m_onEarth(choice.onEarth),
+      m_points(choice.block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
     const int units = block ? block->blockInsertUnits() : choice.file->insunits();
@@ -485,15 +486,26 @@ bool BlockPlacement::askHeightFactor()
 
 // ---- How far turned
 
+// A direction like that of a text: 30 is the same as in LIST, and as 30 degrees shown with the pointer.
 bool BlockPlacement::askAngle(unsigned question)
 {
-    const double usual = std::exchange(m_aligned, {}).value_or(0);
+    double direction = angleInPlane(std::exchange(m_aligned, {}).value_or(getSysVarReal(L"ANGBASE")));
+    const auto turn = [&] { m_angle = angleFromPlane(direction); };
     const CursorBadgeScope badge(badgeOfTurning(), BadgePriority::Editing);
-    return ::askAngle(question, m_angle,
-                      {.kind = AngleKind::Turn,
-                       .byDefault = usual,
-                       .from = m_place,
-                       .preview = [this] { return preview(); },
-                       .moved = [this] { return shownPlace(); }})
-        .isGiven();
+    const Answer answer = ::askAngle(question, direction,
+                                     {.kind = AngleKind::Direction,
+                                      .byDefault = direction,
+                                      .from = m_place,
+                                      .preview =
+                                          [&] {
+                                              turn();
+                                              return preview();
+                                          },
+                                      .moved =
+                                          [&] {
+                                              turn();
+                                              return shownPlace();
+                                          }});
+    turn();
+    return answer.isGiven();
 }

@@ -249,7 +249,7 @@ int zredDrgInsrt(ZrDbObjectId* reference)
     ZrDragInsert drop(presets.block);
     drop.point = presets.point;
     drop.scale = presets.scale;
-    drop.rotation = angleInPlane(presets.angle);
+    drop.rotation = angleFromBase(presets.angle);
     drop.prompts = presets.prompts;
     drop.asksAsInsert = true;
     const bool isFromFile = !presets.file.empty() && !ZrDbSymbolUtilities::hasBlock(presets.block, curDwg);

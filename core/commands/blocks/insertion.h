@@ -71,7 +71,7 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name = nullptr, Zr
 Zorv::ErrorStatus leaderInsert(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted);
 
 // What DRGINSERT inserts next. A block that the drawing hasn't got comes from the file. The angle counts from
-// the user's X axis. No prompts: nothing is inserted.
+// the drawing's base angle. No prompts: nothing is inserted.
 void drgpreset(const wchar_t* block, const wchar_t* file, const ZrGePoint3d& point, const ZrGeScale3d& scale,
                double angle, unsigned prompts);
 int zredDrgInsrt(ZrDbObjectId* reference); // 1: done, 0: nothing was preset, -1: nothing was inserted

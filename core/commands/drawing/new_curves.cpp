@@ -46,6 +46,11 @@ double angleInPlane(double angle)
     return angleOf(direction);
 }
 
+double angleFromBase(double angle)
+{
+    return angleInPlane(angle + getSysVarReal(L"ANGBASE"));
+}
+
 double angleFromPlane(double angle)
 {
     ZrGeVector3d direction = directionAt(angle).numbers();

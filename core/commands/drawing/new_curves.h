@@ -32,6 +32,7 @@ double angleOf(const ZrGeVector3d& direction);
 LocalVector directionAt(double angle); // one unit long
 double angleInPlane(double angle);     // from the user's X axis; the answer counts as angles of entities do
 double angleFromPlane(double angle);   // the other way
+double angleFromBase(double angle);    // from the drawing's base angle; the answer is as that of angleInPlane
 
 std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place); // in the world; its mark lies as the user draws
 void drawPoints();

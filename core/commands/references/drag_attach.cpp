@@ -41,7 +41,7 @@ void xref_drginsrt()
     if (!globals || !globals->part<PendingAttach>().file)
         return;
     PendingAttach::File pending = *globals->part<PendingAttach>().file; // another may be dropped meanwhile
-    pending.drop.rotation = angleInPlane(pending.drop.rotation);
+    pending.drop.rotation = angleFromBase(pending.drop.rotation);
     if (waitingDrops().references < 2) // no other drop waits for its command
         globals->part<PendingAttach>().file.reset();
     attachReference(AttachKind::Attachment, pending.path.c_str(), &pending.drop);

@@ -49,7 +49,7 @@ Status askAndAttach(AttachKind kind, const wchar_t* path, const wchar_t* name, Z
     const ReferenceWork work;
     ZrDragInsert drop(name);
     drop.scale = place.scale;
-    drop.rotation = angleInPlane(place.rotation);
+    drop.rotation = angleFromBase(place.rotation);
     drop.prompts = InsertPrompt::Place | (asksAngle ? InsertPrompt::Angle : 0);
     if (!attachReference(kind, path, &drop))
         return Zorv::eNullId;
