@@ -88,10 +88,11 @@ bool placePicture(ZrDbObjectId id)
         return false;
     const ZrDbImage::Place usual = usualPlace(*definition);
     LocalPoint position;
+    const bool isPage = definition->isKindOf(ZrDbUnderlayDefinition::desc());
     double factor = 1, angle = angleInPlane(0);
     const auto picture = [&]() -> std::unique_ptr<ZrDbEntity> {
         std::unique_ptr<ZrDbImage> made;
-        if (definition->isKindOf(ZrDbUnderlayDefinition::desc()))
+        if (isPage)
             made = std::make_unique<ZrDbPdfReference>();
         else
             made = std::make_unique<ZrDbRasterImage>();
@@ -105,7 +106,7 @@ bool placePicture(ZrDbObjectId id)
     };
     if (!askPoint(Message::AskPicturePlace, position, {.preview = picture}).isGiven() ||
         !askDistance(
-             Message::AskPictureScale, factor,
+             isPage ? Message::AskPageScale : Message::AskPictureWidth, factor,
              {.byDefault = 1, .notZero = true, .notNegative = true, .from = position, .preview = picture})
              .isGiven() ||
         !askAngle(Message::AskPictureRotation, angle,
