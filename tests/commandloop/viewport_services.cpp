@@ -11,6 +11,8 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "geometry/matrices.h"
+#include "host/application.h"
+#include "pal/Seat.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
 #include "variables/system_variables.h"
@@ -81,6 +83,27 @@ TEST_F(ViewportServices, ComeBackToTheTileAndTheViewsOfBefore)
     EXPECT_EQ(variable<double>(L"VIEWSIZE"), height);
     type("ZOOM Previous\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 2 * height, 1e-6);
+}
+
+// A quick hand turns the wheel further while the view is still drawn.
+TEST_F(ViewportServices, ComeAsNearByNotchesThatWaitAsBySingleOnes)
+{
+    const double height = variable<double>(L"VIEWSIZE");
+    for (const int turned : {1, 1, -1, 1})
+        wheel({300, 300}, turned);
+    const double single = variable<double>(L"VIEWSIZE"), left = xOf(L"VIEWCTR");
+    EXPECT_LT(single, height / 2);
+    wheel({300, 300}, -1);
+    wheel({300, 300}, -1);
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9);
+    host().driver().then([this] {
+        constexpr int notch = 120;
+        for (const int turned : {1, 1, -1, 1})
+            zr::Seat::get().turnWheel(host().windows().activeWindow(), {300, 300}, turned * notch);
+    });
+    wait(0);
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), single, 1e-9);
+    EXPECT_NEAR(xOf(L"VIEWCTR"), left, 1e-9);
 }
 
 TEST_F(ViewportServices, FindEachLayoutAsTheyLeftIt)

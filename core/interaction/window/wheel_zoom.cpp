@@ -1,6 +1,7 @@
 #include "window/wheel_zoom.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -16,6 +17,7 @@
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "pal/queue.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
 #include "runtime/ZrPoint.h"
@@ -127,6 +129,22 @@ static double stepOf(WheelDevice device, int delta)
     return (wanted * 0.016 + 0.052) * std::min(std::abs(way), 100) / 100;
 }
 
+// A quick hand turns the wheel further while a large drawing is painted: the notches that wait by then are
+// shown as one. Answers how many more were turned closer than away.
+static int takeWaitingNotches(const ZrApViewImp& view, bool isTurnedRound)
+{
+    using zr::WindowMessage::Wheel;
+    int notches = 0;
+    MSG next;
+    while (zr::peekMessage(next, nullptr, 0, 0, zr::Take::Look) && next.message == Wheel &&
+           next.hwnd == view.windowHandle() &&
+           zr::peekMessage(next, next.hwnd, Wheel, Wheel, zr::Take::Remove)) {
+        const bool isTowardsUser = static_cast<short>(next.wParam >> 16) < 0;
+        notches += isTowardsUser == isTurnedRound ? 1 : -1;
+    }
+    return notches;
+}
+
 void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer, WheelDevice device)
 {
     if (!GetCurVP() || delta == 0 || held)
@@ -136,7 +154,11 @@ void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer, Whee
         zoomToNextScale(isCloser))
         return;
     const double step = 1 + stepOf(device, delta);
-    zoomAbout(view, isCloser ? 1 / step : step, pointer);
+    int steps = isCloser ? 1 : -1;
+    if (device == WheelDevice::Notched)
+        steps += takeWaitingNotches(view, getSysVarInt(L"ZOOMWHEEL") != 0);
+    if (steps != 0)
+        zoomAbout(view, std::pow(step, -steps), pointer);
 }
 
 static void pan(const ZrGeVector2d& way)
