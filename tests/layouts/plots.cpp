@@ -539,6 +539,27 @@ TEST_F(Plots, ShowASingleLevelLine)
     EXPECT_TRUE(hasSaid("400 x 0 on paper")) << "what is cut off is told";
 }
 
+// It is white to the edge on the screen. Notes beside it aren't meant for it, nor is what no layer plots.
+TEST_F(Plots, TellWhatLiesOnPaperWhereNothingIsPrinted)
+{
+    const struct {
+        std::string drawn;
+        bool isTold;
+    } cases[] = {
+        {"LINE 0,0 250,190 ", false},
+        {"MVIEW 10,10 260,100", true},
+        {"LINE 500,0 600,900 ", false},
+        {"-LAYER M Help P N Help \nLINE 0,0 260,0 ", false},
+    };
+    for (const auto& [drawn, isTold] : cases) {
+        SCOPED_TRACE(drawn);
+        type("-LAYOUT _set Layout1\nERASE ALL \n" + drawn + "\n");
+        said();
+        plotAsItIs();
+        EXPECT_EQ(hasSaid("cut off"), isTold);
+    }
+}
+
 TEST_F(Plots, KeepTheUnitsOfTheirPaper)
 {
     set(L"MEASUREMENT", 0);

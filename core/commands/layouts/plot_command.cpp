@@ -227,7 +227,7 @@ bool PlotCommandLine::enterSheet()
     if (!m_settings || m_settings->copyFrom(&*layout) != Zorv::eOk)
         return false;
     if (!layout->modelType())
-        m_sheet = sheetOnLayout(*layout).printable;
+        m_paper = sheetOnLayout(*layout).paper;
     else if (m_settings->plotType() ==
              Settings::kLayout) { // so other programs leave a model that has no sheet
         plotValidator().setPlotType(m_settings.get(), Settings::kExtents);

@@ -88,7 +88,7 @@ private:
     std::unique_ptr<ZrPlPlotConfig> m_device;
     int m_copies = 1;         // on paper
     ZrString m_missingDevice; // which the layout is set up for
-    DisplayRect m_sheet;      // what the layout's own device prints of it
+    DisplayRect m_paper;      // as it lies on the layout
     std::vector<PlotRemark> m_remarks;
     bool m_isDetailed = false, m_leftViewport = false, m_isPrinted = false;
 };

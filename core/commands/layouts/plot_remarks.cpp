@@ -1,12 +1,17 @@
 #include "layouts/plot_remarks.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 #include <set>
 
+#include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
@@ -23,6 +28,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/PlotState.h"
 #include "viewports/current_paper.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/paper_geometry.h"
 
 using Settings = ZrDbPlotSettings;
@@ -33,37 +39,52 @@ bool SizeOnPaper::isCut() const
     return width > room.x * (1 + blur) || height > room.y * (1 + blur) || beyondEdge > 0;
 }
 
-static DisplayRect printableOf(ZrDbObjectId layout)
+static DisplayRect paperOf(ZrDbObjectId layout)
 {
     const ZrDbObjectPointer<ZrDbLayout> sheet(layout);
-    return sheet ? sheetOnLayout(*sheet).printable : DisplayRect();
+    return sheet ? sheetOnLayout(*sheet).paper : DisplayRect();
 }
 
 SizeOnPaper sizeOnPaper(Settings& settings)
 {
-    return sizeOnPaper(settings, settings.modelType() ? DisplayRect() : printableOf(shownLayout()));
+    return sizeOnPaper(settings, settings.modelType() ? DisplayRect() : paperOf(shownLayout()));
 }
 
-SizeOnPaper sizeOnPaper(Settings& settings, const DisplayRect& sheet)
+// Of each object what lies on the paper. What lies beside it was never meant to be plotted.
+static std::optional<DisplayRect> drawnOn(const DisplayRect& paper)
+{
+    std::optional<DisplayRect> all;
+    ZrDbQuickSpaceIterator walk;
+    if (!curDwg || !walk.setSpace(curDwg->paperSpaceId()))
+        return all;
+    for (ZrDbExtents own; walk.currentStub(); walk.nextStub()) {
+        const ZrDbEntity* const entity = walk.impEntity();
+        if (!entity || isSheetItself(entity))
+            continue;
+        const LayerLook& layer = layerCache()[layerCache().indexOf(entity->layerId())];
+        if (layer.isHidden() || !layer.isPlottable || entity->getGeomExtents(own) != Zorv::eOk)
+            continue;
+        const DisplayRect box{own.minPoint().x, own.minPoint().y, own.maxPoint().x, own.maxPoint().y};
+        if (box.meets(paper))
+            all = all ? all->united(box.sharedWith(paper)) : box.sharedWith(paper);
+    }
+    return all;
+}
+
+SizeOnPaper sizeOnPaper(Settings& settings, const DisplayRect& paper)
 {
     ZrPlotSetValidator::Area area;
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
     const DisplayRect& whole = area.whole;
     SizeOnPaper size{whole.width() * area.scale, whole.height() * area.scale, printableSize(settings)};
-    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
-    if (settings.plotType() != Settings::kLayout || !services.existExtents(settings))
-        return size;
-    // What lies beside the sheet was never meant for paper.
-    const DisplayRect all = services.getActiveExtentsInDisplaySpace(settings);
-    const DisplayRect drawn{std::max(all.xMin, sheet.xMin), std::max(all.yMin, sheet.yMin),
-                            std::min(all.xMax, sheet.xMax), std::min(all.yMax, sheet.yMax)};
-    if (drawn.width() < 0 || drawn.height() < 0)
+    const auto drawn = settings.plotType() == Settings::kLayout ? drawnOn(paper) : std::nullopt;
+    if (!drawn)
         return size;
     constexpr double blur = 0.01; // of a millimetre, or an inch: papers are measured in such
-    const double beyond = area.scale * std::max({whole.xMin - drawn.xMin, whole.yMin - drawn.yMin,
-                                                 drawn.xMax - whole.xMax, drawn.yMax - whole.yMax});
+    const double beyond = area.scale * std::max({whole.xMin - drawn->xMin, whole.yMin - drawn->yMin,
+                                                 drawn->xMax - whole.xMax, drawn->yMax - whole.yMax});
     if (beyond > blur)
-        size = {drawn.width() * area.scale, drawn.height() * area.scale, size.room, beyond};
+        size = {drawn->width() * area.scale, drawn->height() * area.scale, size.room, beyond};
     return size;
 }
 
@@ -108,10 +129,10 @@ static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
                  : std::vector<PlotRemark>();
 }
 
-std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, const DisplayRect& sheet)
+std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, const DisplayRect& paper)
 {
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
-    const SizeOnPaper size = sizeOnPaper(settings, sheet);
+    const SizeOnPaper size = sizeOnPaper(settings, paper);
     if (size.width > size.room.x || size.height > size.room.y) {
         if (size.isCut())
             remarks.push_back(

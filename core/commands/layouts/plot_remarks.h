@@ -17,9 +17,8 @@ struct SizeOnPaper {
 
     bool isCut() const;
 };
-SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings); // of the layout that is shown
-// The same for a sheet that could be printed as far as that until now.
-SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings, const DisplayRect& sheet);
+SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings);                           // of the layout that is shown
+SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings, const DisplayRect& paper); // of the layout, on itself
 
 struct PlotRemark {
     ZrString text;
@@ -29,7 +28,7 @@ struct PlotRemark {
 };
 // After a plot of that layout.
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, ZrDbPlotSettings& settings,
-                                      const DisplayRect& sheet);
+                                      const DisplayRect& paper);
 // Why a printer doesn't print what it has got, or got nothing. Empty: it prints.
 ZrString whyPrinterWaits(const ZrPlPlotConfig& device);
 ZrString whyNotPrinted(const ZrPlPlotConfig& device);

@@ -99,7 +99,7 @@ void PlotCommandLine::remark(const ZrPlPlotInfo& sheet)
 {
     Settings plotted(m_settings->modelType());
     plotted.copyFrom(sheet.validatedSettings());
-    m_remarks = remarksOnPlot(m_layoutId, plotted, m_sheet);
+    m_remarks = remarksOnPlot(m_layoutId, plotted, m_paper);
     if (m_isPrinted)
         if (const ZrString waits = whyPrinterWaits(*m_device); !waits.empty())
             m_remarks.push_back({waits});
