@@ -61,6 +61,8 @@ public:
     ZrString typedAfterEdit(const ZrString& edited, int flag) const; // of the text that this flag gives
 
     ZrDbObjectIdArray objects() const; // whose properties it shows
+    // Into another drawing: what it shows of objects that have stayed behind becomes text.
+    void completeCopy(const ZrDbField& original);
 
     // That of an object, by its key. A null status means that it is open, and the caller's to close.
     static Zorv::ErrorStatus getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,

@@ -60,6 +60,22 @@ void findFieldsInCells(ZrDbObjectId id)
     followObjects(id, table->objectsOfFields());
 }
 
+void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy)
+{
+    const TableData& theirs = dataOf(&original);
+    TableData& data = dataOf(&copy);
+    for (std::size_t cell = 0; data.mayHaveFields && cell < data.cells.size(); ++cell)
+        for (int i = 0; i < data.cells[cell].count(); ++i) {
+            CellContent content = data.cells[cell].content(i);
+            if (!content.field)
+                continue;
+            FieldCode field = *content.field;
+            field.completeCopy(*theirs.cells[cell].content(i).field, *original.database(), *copy.database());
+            content.field = std::make_shared<const FieldCode>(std::move(field));
+            data.cells[cell].setContent(i, content);
+        }
+}
+
 CellFormula::CellFormula(const FieldCode* field)
 {
     const FieldCode* const formula = field ? field->onlyFormula() : nullptr;

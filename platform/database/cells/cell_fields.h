@@ -15,6 +15,7 @@ std::shared_ptr<const FieldCode> fieldTypedInCell(const ZrString& typed,
 ZrString typedInCell(const FieldCode& field);
 // The same in a table of the drawing, closed, whose cells a program has written.
 void findFieldsInCells(ZrDbObjectId table);
+void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy); // see FieldCode::completeCopy
 
 // A cell that is nothing but a formula. Whoever edits it sees no format, and it stays.
 struct CellFormula {

@@ -1,5 +1,6 @@
 #include "database/clone/belongings.h"
 
+#include "database/cells/cell_fields.h"
 #include "database/classic_lists.h"
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
@@ -112,11 +113,17 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     const auto* const viewport = ZrDbViewport::cast(&original);
     if (viewport)
         copyLayerOverrides(*viewport, static_cast<const ZrDbViewport&>(copy), map);
-    if (const auto* const field = ZrDbField::cast(&copy))
+    const bool isElsewhere = original.database() != copy.database();
+    if (auto* const field = ZrDbField::cast(&copy)) {
+        if (isElsewhere)
+            field->completeCopy(static_cast<const ZrDbField&>(original));
         followObjects(copy.objectId(), field->objects());
-    else if (const auto* const table = ZrDbTable::cast(&copy))
+    } else if (auto* const table = ZrDbTable::cast(&copy)) {
+        if (isElsewhere)
+            completeCopyOfCells(static_cast<const ZrDbTable&>(original), *table);
         followObjects(copy.objectId(), table->objectsOfFields());
-    if (original.database() == copy.database())
+    }
+    if (!isElsewhere)
         return;
     if (copy.imp()->extras() && !copy.imp()->extras()->xdata.empty())
         registerPrograms(copy);

@@ -210,6 +210,8 @@ bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* c
         if (each.code == namesObject || each.code == namesReference)
             continue;
         isWhole &= evaluateInside(each, text, cells);
+        if (each.isLeftBehind())
+            continue;
         const Question question(each.filled());
         const bool isKnown = each.code.starts_with(formulaBegin)
                                  ? answerFormula(question, text, cells, each)
@@ -299,6 +301,11 @@ Status ZrDbField::removeChild(int index)
     (index == 0 ? text.code : (gone - 1)->after) += gone->after;
     text.inside.erase(gone);
     return Zorv::eOk;
+}
+
+void ZrDbField::completeCopy(const ZrDbField& original)
+{
+    data(this).text.completeCopy(data(&original).text, *original.database(), *database());
 }
 
 ZrDbObjectIdArray ZrDbField::objects() const

@@ -1,5 +1,7 @@
 #include "database/fields/field_code.h"
 
+#include <algorithm>
+
 #include "database/text/paragraph_codes.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
@@ -86,7 +88,9 @@ ZrString FieldCode::typed() const
 {
     if (code == namesObject)
         return ZrString::format(L"%s %llX", namesObject, object.handle().value());
-    return join(*this, [](const FieldCode& field) { return fieldBegin + field.typed() + fieldEnd; });
+    return join(*this, [](const FieldCode& field) {
+        return field.isLeftBehind() ? field.value : fieldBegin + field.typed() + fieldEnd;
+    });
 }
 
 ZrString FieldCode::shown(Values values) const
@@ -129,6 +133,47 @@ const FieldCode* FieldCode::onlyFormula() const
 {
     const bool isAlone = code.empty() && inside.size() == 1 && inside[0].after.empty();
     return isAlone && inside[0].code.starts_with(formulaBegin) ? &inside[0] : nullptr;
+}
+
+bool FieldCode::isLeftBehind() const
+{
+    return std::ranges::any_of(inside, [](const FieldCode& field) {
+        return field.code == namesObject && field.object.isNull() && !field.value.empty();
+    });
+}
+
+static ZrString placeOf(ZrDbObjectId object, const ZrDbDatabase& drawing)
+{
+    return object.handle().toString() + L" " + drawing.getFingerprintGuid();
+}
+
+// Copies of a drawing count objects alike, so another one may have the place: it would show something else.
+static bool showsTheSame(const FieldCode& field, const FieldCode& before)
+{
+    FieldCode whole;
+    whole.inside = {field};
+    return evaluateInside(whole, nullptr) && whole.inside.front().value == before.value;
+}
+
+void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    FieldCode found = *this;
+    for (std::size_t i = 0; i < std::min(inside.size(), original.inside.size()); ++i) {
+        FieldCode& each = inside[i];
+        const FieldCode& theirs = original.inside[i];
+        if (each.code != namesObject) {
+            each.completeCopy(theirs, from, to);
+            found.inside[i] = each;
+        } else if (each.object.isNull() && !theirs.object.isErased()) {
+            each.value = placeOf(theirs.object, from);
+        } else if (each.object.isNull() && !each.value.empty()) {
+            const ZrDbObjectId here = objectsOf(&to)(ZrDbHandle(each.value.substr(0, each.value.find(L' '))));
+            if (!here.isErased() && placeOf(here, to) == each.value)
+                found.inside[i] = {namesObject, {}, each.after, here, {}};
+        }
+    }
+    if (isLeftBehind() && !found.isLeftBehind() && showsTheSame(found, *this))
+        *this = std::move(found);
 }
 
 void FieldCode::out(ZrDbDwgFiler& filer) const

@@ -23,7 +23,7 @@ struct FieldCode {
     std::vector<FieldCode> inside; // each followed by its `after`
     ZrString after;
     ZrDbObjectId object; // that it names
-    ZrString value;      // as it was seen last
+    ZrString value;      // as it was seen last; of a name: where its object has stayed behind
     double number = NAN; // that a formula has just given, as precise as it is; isn't kept
 
     // A whole text, which only has fields inside.
@@ -35,8 +35,12 @@ struct FieldCode {
         return read(text, objectsOf(drawing));
     }
     ZrString typed() const;
-    ZrDbObjectIdArray objects() const;             // that all fields inside name
-    const FieldCode* onlyFormula() const;          // null: it isn't all that the text holds
+    ZrDbObjectIdArray objects() const;    // that all fields inside name
+    const FieldCode* onlyFormula() const; // null: it isn't all that the text holds
+    // What it names has stayed in another drawing: it is as good as text, and says what it did there.
+    bool isLeftBehind() const;
+    // After a copy into another drawing. What has stayed behind is found again by copies that come back.
+    void completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to);
     enum class Values { AsTheyAre, WithoutCodes }; // in texts of paragraphs "C:\\Plans" would have one
     ZrString shown(Values values) const;           // its own value
     ZrString filled(Values values = Values::AsTheyAre) const; // in place of those inside
