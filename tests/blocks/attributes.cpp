@@ -66,6 +66,8 @@ TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
     ownHome.write("rows.txt", "ROOM C009000\n");
     type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/rooms.csv\n");
     EXPECT_EQ(ownHome.read("rooms.csv"), "'banana'\n'kitchen'\n'porch'\n'hall'\n");
+    type("SAVEAS\n\n" + ownHome.folder + "/house.dwg\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n\n");
+    EXPECT_EQ(ownHome.read("house.txt"), ownHome.read("rooms.csv")) << "Enter takes the drawing's name";
 }
 
 // Texts are locked while wires are drawn; symbols are moved all the same.

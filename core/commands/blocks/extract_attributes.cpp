@@ -20,6 +20,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
@@ -90,17 +92,35 @@ std::optional<ExtractionTemplate> askTemplate(ZrString& path)
     return ExtractionTemplate::read(text);
 }
 
+bool isSameFile(const ZrString& file, const ZrString& other)
+{
+    CZrUiPathname one, two;
+    return !other.empty() && one.Parse(file) == 0 && two.Parse(other) == 0 && one.PathMatch(two);
+}
+
+// Beside the drawing, under its name. Empty: there stands the template.
+ZrString proposedOutput(const wchar_t* extensions, const ZrString& templatePath)
+{
+    const ZrString all(extensions);
+    CZrUiPathname proposed(ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->fileName());
+    proposed.ReplaceExtensionAlways(all.substr(0, all.find(L';')).c_str());
+    return isSameFile(proposed.GetFullPath(), templatePath) ? ZrString() : proposed.GetFullPath();
+}
+
 bool askOutput(const wchar_t* extensions, const ZrString& templatePath, ZrString& path)
 {
+    const ZrString proposed = proposedOutput(extensions, templatePath);
     for (;;) {
         ZrString name;
-        if (askFileName(rcCoreMsg(Message::ExtractionTitle), L"", extensions, FileRequest::ForSaving,
-                        rcCoreMsg(Message::AskExtractionFile), nullptr, name) != FileRequest::Given)
+        const int answer =
+            askFileName(rcCoreMsg(Message::ExtractionTitle), proposed, extensions, FileRequest::ForSaving,
+                        rcCoreMsg(Message::AskExtractionFile), nullptr, name);
+        if (answer != FileRequest::Given && answer != FileRequest::Default)
             return false;
-        CZrUiPathname file, used;
-        file.Parse(name);
+        CZrUiPathname file;
+        file.Parse(answer == FileRequest::Default ? proposed : name);
         path = file.GetFullPath();
-        if (templatePath.empty() || used.Parse(templatePath) != 0 || !used.PathMatch(file))
+        if (!isSameFile(path, templatePath))
             return true;
         refuseAnswer(Message::TemplateIsNoOutput);
     }
