@@ -337,6 +337,8 @@ TEST_F(Layouts, ShowTheModelFromTheBeginning)
     EXPECT_FALSE(isDrawnAt(middle.x, middle.y - 1));
     type("U\nTILEMODE 0\nERASE ALL \nTILEMODE 1\nTILEMODE 0\n");
     EXPECT_FALSE(isDrawnAt(middle.x, middle.y)); // only once
+    type("MVIEW F\nERASE ALL \nTILEMODE 1\nZOOM C 500,500 9\nTILEMODE 0\nMVIEW F\n");
+    EXPECT_TRUE(isDrawnAt(middle.x, middle.y)) << "though the user has just looked beside it";
 }
 
 TEST_F(Layouts, TakeMoreViewports)

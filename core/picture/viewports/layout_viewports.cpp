@@ -10,6 +10,8 @@
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -20,12 +22,14 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
+#include "geometry/corners.h"
 #include "regeneration/append.h"
 #include "regeneration/regenerate.h"
 #include "spaceviews/ShownFaces.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/current_paper.h"
+#include "viewports/frozen_layers.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/space_switch.h"
@@ -38,6 +42,7 @@
 #include "viewports/viewport_outlines.h"
 #include "viewports/viewport_reactors.h"
 #include "viewports/viewport_ucs.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -286,6 +291,35 @@ static ZrDbObjectIdArray layersHiddenInNewViewports()
     return hidden;
 }
 
+// Who has just looked at an empty place of the model wants to see the drawing on a new sheet all the same.
+static void showDrawingIfNothingIsSeen(pview& view, double aspectRatio)
+{
+    const ViewProjection projection(view, aspectRatio);
+    const DisplayRect window = DisplayRect::around(view.centre, view.height * aspectRatio, view.height);
+    std::optional<DisplayRect> all;
+    ZrDbQuickSpaceIterator walk;
+    FrozenLayers frozen;
+    ZrDbExtents own;
+    for (walk.setSpace(curDwg->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+        const ZrDbEntity* const entity = frozen.hide(walk.currentStub()) ? nullptr : walk.impEntity();
+        if (!entity || entity->getGeomExtents(own) != Zorv::eOk)
+            continue;
+        ZrDbExtents seen;
+        for (const ZrGePoint3d& corner : zr::cornersOf(own.minPoint(), own.maxPoint()))
+            seen.grow(projection.toDisplay(corner));
+        const DisplayRect box{seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x, seen.maxPoint().y};
+        if (projection.isPerspective() || box.meets(window))
+            return;
+        all = all ? all->united(box) : box;
+    }
+    constexpr double withMargin = 1.05;
+    if (!all)
+        return;
+    view.centre = all->centre();
+    if (const double height = std::max(all->height(), all->width() / aspectRatio); height > 0)
+        view.height = height * withMargin;
+}
+
 ZrDbObjectId newSheetViewport(const TileArea& area, ZrDbObjectId tile)
 {
     if (const std::vector<ZrDbObjectId> tiles = getVpRecsByName(activeTiles); tile.isNull() && !tiles.empty())
@@ -297,6 +331,7 @@ ZrDbObjectId newSheetViewport(const TileArea& area, ZrDbObjectId tile)
     seen.scatterVpRec(*model);
     pview& view = seen.settings().view;
     view.height *= std::max(1., seen.settings().aspectRatio * area.height() / area.width());
+    showDrawingIfNothingIsSeen(view, area.width() / area.height());
     auto* const entity = new ZrDbViewport;
     entity->setDatabaseDefaults(curDwg);
     seen.gatherVport(*entity);
