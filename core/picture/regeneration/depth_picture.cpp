@@ -404,6 +404,9 @@ std::vector<glineseg> DepthPicture::visibleParts(const glineseg& seen) const
 {
     constexpr int shortest = 2; // cells: what is shorter is an error of the grid
     const ZrGePoint3d from = inCells(seen.from), to = inCells(seen.to);
+    if (std::max(from.x, to.x) < 0 || std::max(from.y, to.y) < 0 || std::min(from.x, to.x) >= m_width ||
+        std::min(from.y, to.y) >= m_height)
+        return {seen}; // off the window nobody knows
     const double cells = std::max(std::abs(to.x - from.x), std::abs(to.y - from.y));
     const int steps = static_cast<int>(std::clamp(std::ceil(cells), 1.0, 4.0 * mostCells));
     const ZrGeVector3d step = (to - from) / steps;

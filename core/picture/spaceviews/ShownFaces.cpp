@@ -7,6 +7,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "display/ZrDisplay.h"
+#include "geometry/corners.h"
 #include "geometry/matrices.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
@@ -71,13 +72,32 @@ public:
         } else {
             m_model.findSilhouettes();
             for (const SpaceModel::Object& each : m_model.objects())
-                hide(each);
+                if (&each == m_model.objects().data() || isInWindow(each)) // depths count from the first one
+                    hide(each);
         }
     }
 
 private:
     static constexpr std::uint32_t opaque = 255;
     static inline const ZrGeVector3d beside{-0.21, 0.32, 1}; // the viewer: from where the usual light comes
+
+    // Or a little beside it.
+    bool isInWindow(const SpaceModel::Object& object) const
+    {
+        constexpr double margin = 10; // pixels
+        DisplayRect seen{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+        for (const ZrGePoint3d& corner : zr::cornersOf(object.low, object.high)) {
+            const ZrGePoint3d place = m_place ? *m_place * corner : corner;
+            if (m_projection.isBehindEye(place))
+                return true;
+            const ZrGePoint3d at = m_projection.toDisplay(place);
+            seen = seen.united({at.x, at.y, at.x, at.y});
+        }
+        const DisplayRect window = m_faces->place();
+        const double beside = margin * m_faces->pixel;
+        return seen.meets(
+            {window.xMin - beside, window.yMin - beside, window.xMax + beside, window.yMax + beside});
+    }
 
     void hide(const SpaceModel::Object& object)
     {

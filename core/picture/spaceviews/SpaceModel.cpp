@@ -380,6 +380,12 @@ void SpaceModel::findSilhouettes()
     zr::parallel(unknown.size(), [&](std::size_t i) {
         const std::span all = faces(*unknown[i]);
         const Corners around = corners(*unknown[i]);
+        unknown[i]->low = unknown[i]->high = around[0];
+        for (const ZrGePoint3d& corner : around)
+            for (int axis = 0; axis < 3; ++axis) {
+                unknown[i]->low[axis] = std::min(unknown[i]->low[axis], corner[axis]);
+                unknown[i]->high[axis] = std::max(unknown[i]->high[axis], corner[axis]);
+            }
         const auto found = std::make_shared<Silhouette>();
         std::vector<Silhouette::Facet> surface;
         const Face* last = nullptr;

@@ -44,6 +44,7 @@ public:
         std::size_t firstFacet = 0, endFacet = 0;
         bool isCut = false;                                     // into facets
         std::shared_ptr<const Silhouette> silhouette = nullptr; // see findSilhouettes()
+        ZrGePoint3d low = {}, high = {};                        // round it, from then on
     };
     using Corners = std::span<const ZrGePoint3d>;
 
