@@ -202,3 +202,13 @@ TEST_F(Sets, CountWholeGroupsAsOneAndKnowTheirLayers)
     EXPECT_TRUE(layers.unhighlightLayer(database()->layerZero()));
     EXPECT_FALSE(layers.unhighlightLayer(e[0]));
 }
+
+TEST_F(Sets, TakeTheNewestObjectOfASheet)
+{
+    type("-LAYOUT N S1\n-LAYOUT S S1\nLINE 5,5 6,6 \n-LAYOUT C S1\nS2\n-LAYOUT S S2\nLIST L\n");
+    EXPECT_FALSE(hasSaid("outside of the view")) << "the sheet itself is no object";
+    type("\nLINE 5000,5 5001,6 \nLIST L\n");
+    EXPECT_TRUE(hasSaid("outside of the view"));
+    type("\n");
+    set(L"TILEMODE", 1);
+}

@@ -18,6 +18,7 @@
 #include "selection/private/ZrPickFirstHandler.h"
 #include "spaceviews/ShadedCopies.h"
 #include "viewports/frozen_layers.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
@@ -143,7 +144,7 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
         const bool isNear = isThere && ZorvVectorIterator::mayMeet(*display, segmentOf(entity),
                                                                    view.viewport().index(), seen);
         if (!(isNear && m->meets(view, entity, window)) && !(isThere && isOn && hidesOthers)) {
-            m->hasPassedNewer |= isOn;
+            m->hasPassedNewer |= isOn && !isSheetItself(entity->slowObject());
             continue;
         }
         m->selector = std::make_shared<Selector>(Selector::Last);
