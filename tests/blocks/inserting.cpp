@@ -95,6 +95,18 @@ TEST_F(Inserting, CountsAnglesAsTheDrawingDoes)
     type("ANGDIR 0\nANGBASE 0\n");
 }
 
+TEST_F(Inserting, TellsWhatLiesOutOfSight)
+{
+    for (const char* const typed :
+         {"A\n9000,0\n1\n1\n0\n", "*A\n9000,0\n1\n0\n", "A\nE\nY\n9000,0\n1\n1\n0\n"}) {
+        type(std::string("-INSERT\n") + typed);
+        EXPECT_TRUE(hasSaid("beyond the window")) << typed << said();
+        cancel();
+    }
+    type("-INSERT\n*A\n0,0\n1\n0\n");
+    EXPECT_FALSE(hasSaid("beyond the window"));
+}
+
 TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
 {
     constexpr int millimetres = 4, centimetres = 5;

@@ -26,6 +26,7 @@
 #include "regeneration/ZrScandr.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
+#include "selected/SSet.h"
 #include "throat/Command.h"
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
@@ -154,7 +155,7 @@ struct DragPresets {
     ZrString block, file;
     ZrGePoint3d point;
     ZrGeScale3d scale{1, 1, 1};
-    double angle = 0; // from the user's X axis
+    double angle = 0; // from the drawing's base angle
     unsigned prompts = 0;
 };
 
@@ -186,6 +187,17 @@ void tellPalettes(const ZrGePoint3d& place)
         reinterpret_cast<void (*)(const double*)>(function)(place.data());
 }
 
+// What came into the space since `last` was its newest object.
+SSet objectsBehind(const ZrDbStub* last)
+{
+    SSet added(false);
+    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
+    for (ZrDbStub* each = last ? ZrDbSpace::next(last, true) : space->first(true); each;
+         each = ZrDbSpace::next(each, true))
+        added.add(each);
+    return added;
+}
+
 bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert* drop)
 {
     if (kind == kMinsertCommand && zrdbIsAnnotative(choice.block)) {
@@ -196,8 +208,12 @@ bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert*
     if (drop)
         placement.preset(*drop);
     const Proposals proposals(kind, drop, choice.name, placement.proposals());
+    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
+    const ZrDbStub* const newest = space ? space->last() : nullptr;
     const bool isDone = choice.inPieces ? insertPieces(choice, placement, kind)
                                         : insertReferences(placement, kind, drop, choice.like);
+    if (isDone && space && (choice.inPieces || placement.isInPieces()))
+        tellIfOutOfSight(objectsBehind(newest));
     if (isDone && choice.isOfFile)
         updateFields(curDwg, FieldContext::Regenerate); // titles tell of this drawing and sheet now
     if (isDone) {
