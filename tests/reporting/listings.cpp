@@ -42,6 +42,9 @@ TEST_F(Drafting, ListsAnglesAsTheUserTypesThem)
     const std::string arc = said();
     EXPECT_NE(arc.find("Start angle: 350\n"), std::string::npos) << arc;
     EXPECT_NE(arc.find("End angle: 70\n"), std::string::npos) << arc;
+    type("UCS\nW\nANGBASE 90\nCIRCLE 8,6 1\nHATCH P\nANSI31\n1\n30\n8,6\n\nLIST L\n\n");
+    const std::string hatch = said();
+    EXPECT_NE(hatch.find("Pattern angle: 30\n"), std::string::npos) << hatch;
 }
 
 TEST(BulgeArc, RunsCounterClockwise)

@@ -120,13 +120,6 @@ void listDirection(unsigned label, double angle, const ZrGeVector3d& normal) // 
     aprintf(L"%18s: %.12q2\n", zr::databaseText(label), fromUsersAxis(angle, normal));
 }
 
-void listPatternAngle(double angle, const ZrGeVector3d& normal) // patterns know no base angle
-{
-    constexpr double rounding = 1e-9;
-    const double shown = fromUsersAxis(angle, normal);
-    listAngle(Message::ListedPatternAngle, shown < -rounding ? shown + 2 * M_PI : std::max(shown, 0.0));
-}
-
 // What shapes and texts have in common.
 void listSlanted(double rotation, const ZrGeVector3d& normal, double widthFactor, double slant)
 {
@@ -230,14 +223,14 @@ void ZrDbHatch::subList() const
 {
     if (isGradient()) {
         listText(Message::ListedGradient, gradientName());
-        listPatternAngle(gradientAngle(), normal());
+        listDirection(Message::ListedPatternAngle, gradientAngle(), normal());
     } else {
         listText(Message::ListedPattern, patternName());
         if (!isSolidFill()) {
             listDistance(patternType() == kUserDefined ? Message::ListedPatternSpacing
                                                        : Message::ListedPatternScale,
                          patternScale());
-            listPatternAngle(patternAngle(), normal());
+            listDirection(Message::ListedPatternAngle, patternAngle(), normal());
         }
     }
     listText(Message::ListedFollows,
