@@ -70,6 +70,25 @@ TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
     EXPECT_EQ(ownHome.read("house.txt"), ownHome.read("rooms.csv")) << "Enter takes the drawing's name";
 }
 
+// A parts list doesn't go on naming a valve that is gone.
+TEST_F(Attributes, AreMissedByTextsThatRepeatThem)
+{
+    type("ATTDEF\n\nTAG\n\nx\n0,0\n1\n0\n-BLOCK\nVALVE\n0,0\nL\n\n-INSERT\nVALVE\n5,5\n\n\n\nHV-1\n"
+         "(setq valve (entlast))\n(command \"_TEXT\" '(0 9) 1 0 (strcat \"%<\\\\ZrObjProp "
+         "Object(%<\\\\_ObjId \" "
+         "(cdr (assoc 5 (entget (entnext valve)))) \">%).TextString>%\"))\n(setq text (entlast))\n");
+    const auto shown = [&] {
+        said();
+        type("(cdr (assoc 1 (entget text)))\n");
+        return said();
+    };
+    EXPECT_NE(shown().find("\"HV-1\""), std::string::npos);
+    type("ERASE !valve\n\n");
+    EXPECT_NE(shown().find("\"####\""), std::string::npos);
+    type("U\n");
+    EXPECT_NE(shown().find("\"HV-1\""), std::string::npos);
+}
+
 // Texts are locked while wires are drawn; symbols are moved all the same.
 TEST_F(Attributes, FollowTheirReferenceFromLockedLayers)
 {

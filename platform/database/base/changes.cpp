@@ -1,10 +1,13 @@
 #include "database/base/changes.h"
 
 #include "database/editor_hooks.h"
+#include "database/entity/parts.h"
 #include "database/host/editor_calls.h"
 #include "database/open_objects.h"
 #include "database/presence.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpUndoController.h"
 #include "database/ZrDbObjectReactor.h"
 
@@ -161,7 +164,15 @@ void Opener::erase(bool erasing)
     ZrDbImpDatabase* const database = stub->database();
     const ZrDbObject* const object = m_object;
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.erased(object, erasing); });
-    tellWatchers(object, [=](ZrDbObject& watcher) { watcher.watchedErased(object, erasing); });
+    const auto tellWatchersOf = [=](const ZrDbObject* gone) {
+        tellWatchers(gone, [=](ZrDbObject& watcher) { watcher.watchedErased(gone, erasing); });
+    };
+    tellWatchersOf(object);
+    const ZrDbEntity* const entity = ZrDbEntity::cast(object);
+    const zr::Parts* const parts = entity ? entity->impEntity()->parts() : nullptr; // they go with it
+    for (std::size_t i = 0; parts && i < parts->count(); ++i)
+        if (const ZrDbEntity* const part = parts->at(i))
+            tellWatchersOf(part);
     database->notify([=](ZrDbDatabaseReactor& r) { r.objectErased(database->database(), object, erasing); });
 }
 

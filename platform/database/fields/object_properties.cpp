@@ -7,6 +7,7 @@
 
 #include "database/dynamic_blocks.h"
 #include "database/fields/field_code.h"
+#include "database/stub.h"
 #include "database/symbol_search.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbArc.h"
@@ -282,8 +283,17 @@ private:
 
 } // namespace
 
+// Attributes are still there, but nobody sees them.
+static bool hasErasedOwner(const ZrDbStub* object)
+{
+    const ZrDbStub* const owner = object ? object->owner : nullptr;
+    return owner && (owner->isErased() || hasErasedOwner(owner));
+}
+
 bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text)
 {
+    if (hasErasedOwner(object))
+        return false;
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
     for (const auto& property : properties)
         if (entity && name.equalsNoCase(property.name)) {
