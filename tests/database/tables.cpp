@@ -64,6 +64,11 @@ TEST_F(Tables, WorkOutFormulas)
         EXPECT_EQ(zr::toUtf8(sums->typedText({0, 1})), zr::toUtf8(typed));
     }
 
+    // The length of a pipe that is gone.
+    sums->setTextString({5, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId 0>%).Length>%");
+    sums->setTextString({0, 1}, L"=SUM(A1:A6)");
+    EXPECT_EQ(shown(*sums, 0, 1), "####");
+
     // They follow one another, with all decimals, until they go round in a circle.
     sums->setTextString({0, 1}, L"=B2*3");
     sums->setTextString({1, 1}, L"=C1/3");

@@ -173,6 +173,9 @@ void CellFields::finish(std::size_t cell, FieldCode field)
     if (const FieldCode* const formula = field.onlyFormula()) {
         m_states[cell] = State::Number;
         m_numbers[cell] = formula->number;
+    } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
+        m_states[cell] = State::Number; // that isn't known: a sum without it would look right
+        m_numbers[cell] = NAN;
     } else {
         readNumber(cell, text);
     }
