@@ -63,6 +63,9 @@ TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
     type("-LAYOUT\nS\nLayout1\n-INSERT\nB\n1,1\n\n\n\nhall\n30\n-LAYOUT\nC\nLayout1\nSecond\n");
     type("-ATTEDIT\nN\nN\n\nROOM\n\nhall\nporch\n");
     EXPECT_TRUE(hasSaid("Attributes found: 3.\nMore lie on sheets that were left out: 1."));
+    type("-BLOCK\nFLAT\n0,0\nALL\n\n-INSERT\nFLAT\n0,0\n\n\n\n-ATTEDIT\nN\nN\n\nROOM\n\nporch\nhall\n");
+    EXPECT_TRUE(hasSaid("More stand within other blocks, and stay as they are: "));
+    type("U\nU\nU\n");
     ownHome.write("rows.txt", "ROOM C009000\n");
     type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/rooms.csv\n");
     EXPECT_EQ(ownHome.read("rooms.csv"), "'banana'\n'kitchen'\n'porch'\n'hall'\n");

@@ -14,6 +14,7 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbFullSubentPath.h"
@@ -164,6 +165,24 @@ int countOnOtherSheets(AttributeSearch search)
     for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(*curDwg)) {
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(sheet); sheet != curDwg->paperSpaceId() && walk.currentStub(); walk.nextStub())
+            search.lookInto(walk.currentStub());
+    }
+    return static_cast<int>(search.found.size());
+}
+
+// Of a skid that was made a block. Parts lists name them, too.
+int countInOtherBlocks(AttributeSearch search)
+{
+    search.found.clear();
+    SymUtil::Iterator each(SymUtil::kBlock, curDwg, SymUtil::Iterator::kPattern, L"*");
+    for (; !each.done(); each.step()) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
+        ZrDbObjectIdArray shown;
+        if (!block || block->isLayout() || block->isFromExternalReference() ||
+            block->getBlockReferenceIds(shown) != Zorv::eOk || shown.isEmpty())
+            continue;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(block->objectId()); walk.currentStub(); walk.nextStub())
             search.lookInto(walk.currentStub());
     }
     return static_cast<int>(search.found.size());
@@ -372,6 +391,8 @@ void cchATTEDIT()
     reportFound(search.found.size(), search.locked);
     if (const int more = isSelected ? 0 : countOnOtherSheets(search); more > 0)
         say(Message::MoreOnOtherSheets, more);
+    if (const int more = isSelected ? 0 : countInOtherBlocks(search); more > 0)
+        say(Message::MoreInOtherBlocks, more);
     if (search.found.empty())
         return;
     if (isOneByOne)
