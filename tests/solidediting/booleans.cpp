@@ -175,6 +175,8 @@ TEST_F(SolidCommands, TellTheMomentsOfAllOfThemTogether)
          {"I: 9.3333 along 0.7071, -0.7071, 0.0000", "J: 0.3333 along 0.7071, 0.7071, 0.0000",
           "K: 9.3333 along 0.0000, 0.0000, 1.0000"})
         EXPECT_NE(report.find(line), std::string::npos) << line << report;
+    type("LUPREC\n0\nMASSPROP\nALL\n\nN\n");
+    EXPECT_TRUE(hasSaid("along 0.7071, -0.7071, 0.0000")) << "lengths without decimals";
 }
 
 TEST_F(SolidCommands, AreSlicedAndHaveSections)

@@ -172,10 +172,30 @@ ZrString unitOf(unsigned line)
     }
 }
 
+// Drawings whose lengths are shown without decimals have directions all the same, and moments so large that
+// they are written with an exponent.
+constexpr int leastDigits = 4;
+
+ZrString numberText(double value)
+{
+    constexpr double firstWithExponent = 1e15;
+    const int digits = getSysVarInt(L"LUPREC");
+    return distanceText(value,
+                        {2, std::abs(value) < firstWithExponent ? digits : std::max(digits, leastDigits)});
+}
+
 template <class... Values> ZrString lineOf(unsigned message, Values... values)
 {
-    const int precision = getSysVarInt(L"LUPREC");
-    return ZrString::format(rcCoreMsg(message), distanceText(values, {2, precision})...) + unitOf(message) +
+    return ZrString::format(rcCoreMsg(message), numberText(values)...) + unitOf(message) + L"\n";
+}
+
+ZrString principalLine(unsigned message, double moment, const ZrGeVector3d& axis)
+{
+    const auto part = [digits = std::max(getSysVarInt(L"LUPREC"), leastDigits)](double value) {
+        return distanceText(value, {2, digits});
+    };
+    return ZrString::format(rcCoreMsg(message), numberText(moment), part(axis.x), part(axis.y),
+                            part(axis.z)) +
            L"\n";
 }
 
@@ -210,9 +230,9 @@ ZrString textOf(const AreaReport& report)
                  xy = report.product - report.area * centre.x * centre.y;
     const double middle = (x + y) / 2, reach = std::hypot((x - y) / 2, xy);
     const double turn = reach > 1e-12 * middle ? std::atan2(0 - xy, (x - y) / 2) / 2 : 0; // to the larger one
-    line(Message::LinePrincipal, middle + reach, std::cos(turn), std::sin(turn), 0.);
-    line(Message::LinePrincipalJ, middle - reach, -std::sin(turn), std::cos(turn), 0.);
-    return lines;
+    const ZrGeVector3d axis(std::cos(turn), std::sin(turn), 0);
+    return lines + principalLine(Message::LinePrincipal, middle + reach, axis) +
+           principalLine(Message::LinePrincipalJ, middle - reach, {-axis.y, axis.x, 0});
 }
 
 ZrString textOf(const SolidReport& report)
@@ -242,8 +262,7 @@ ZrString textOf(const SolidReport& report)
     constexpr unsigned principal[] = {Message::LinePrincipal, Message::LinePrincipalJ,
                                       Message::LinePrincipalK};
     for (int i = 0; i < 3; ++i)
-        line(principal[i], all.principalMoments[i], all.principalAxes[i].x, all.principalAxes[i].y,
-             all.principalAxes[i].z);
+        lines += principalLine(principal[i], all.principalMoments[i], all.principalAxes[i]);
     return lines;
 }
 
