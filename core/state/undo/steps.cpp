@@ -57,6 +57,10 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
         return;
     if (keepRedo)
         m_redoCheckPending = false;
+    if (isStepEmpty() && !undoOrRedoInProgress() && !redoFileAtEof()) {
+        commandScanAbort(); // who only measures after U still wants to REDO
+        return;
+    }
 
     startWrite(true);
     if (!undoOrRedoInProgress()) {
