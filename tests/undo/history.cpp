@@ -91,6 +91,26 @@ TEST_F(History, GoesForthPastExpressionsThatOnlyCalculate)
     EXPECT_TRUE(hasSaid("nothing to redo"));
 }
 
+TEST_F(History, GoesForthAfterALookAtWhatWasThere)
+{
+    type("DRAW\nDRAW\nDRAW\nDRAW\nU\nU\nU\n");
+    type("DIST\n0,0\n1,1\nREDO\n");
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+    type("ERASE\nALL\n");
+    cancel();
+    type("MREDO\n1\n");
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+    type("U\n");
+    const double height = GetCurVP()->settings().view.height;
+    wheel({300, 200}, 1);
+    wait(2000);
+    EXPECT_LT(GetCurVP()->settings().view.height, height);
+    type("REDO\n");
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+    type("U\nU\nDRAW\nU\n"); // and all is recorded again
+    EXPECT_EQ(lines(), Lines{1});
+}
+
 TEST_F(History, TakesGroupsAndMarksAsAWhole)
 {
     type("DRAW\nUNDO\nBEGIN\nDRAW\nDRAW\nUNDO\nEND\nDRAW\n");
@@ -133,6 +153,7 @@ TEST_F(History, CountsARunOfZoomsAsOneStep)
 TEST_F(History, NamesWhatItTakesBackAsUsersDo)
 {
     for (const int pause : {2000, 0}) {
+        type("DRAW\n"); // nothing is left to redo: looking around is a step
         wheel({300, 200}, 1);
         wait(pause);
         said();

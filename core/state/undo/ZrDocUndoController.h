@@ -115,6 +115,7 @@ protected:
     void commandNamePassed(const wchar_t* name, bool tagged) override;
 
 private:
+    void leaveOutIfLooking(const wchar_t* name, const ZrString& command);
     struct State;
     std::unique_ptr<State> m;
 

@@ -16,8 +16,19 @@ bool ZrDocUndoController::isOffForCommands() const
     return !m_control || !isRecording();
 }
 
+// Who looks around with the wheel after U still wants to REDO: then that isn't worth a step.
+void ZrDocUndoController::leaveOutIfLooking(const wchar_t* name, const ZrString& command)
+{
+    const bool isGesture = command.empty() && name && (isZoomCommand({}, name) || isPanCommand({}, name));
+    if (m->isLeftOut || !isGesture || !isRecording() || undoOrRedoInProgress() || redoFileAtEof())
+        return;
+    m->isLeftOut = true;
+    setForcedOff();
+}
+
 bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& command)
 {
+    leaveOutIfLooking(name, command);
     const UndoServices& services = undoServices();
     if (services.listProgramRuns(*m->document))
         lispMacroStarting();
@@ -43,6 +54,10 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
 
 void ZrDocUndoController::commandScanEnd(bool keepRedo)
 {
+    if (std::exchange(m->isLeftOut, false)) {
+        clearForcedOff();
+        return;
+    }
     if (keepRedo && undoOrRedoInProgress() && m_endOfCommand >= 0)
         checkForUndoDataOverWrite(false, false);
     const UndoServices& services = undoServices();
@@ -77,6 +92,8 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
 
 bool ZrDocUndoController::commandScanAbort()
 {
+    if (std::exchange(m->isLeftOut, false))
+        clearForcedOff();
     forgetOpenStep();
     m->scanClosed = true;
     m->naming = StepNaming::None;

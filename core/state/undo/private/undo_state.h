@@ -85,6 +85,7 @@ struct ZrDocUndoController::State {
     bool scanStarted = false; // its border is still to be written
     bool autoGroupPending = false;
     bool groupClosePending = false;
+    bool isLeftOut = false; // nothing of it is recorded
     StepNaming naming = StepNaming::None;
     ZrString name;
     ZrString command; // its global name; empty: no command began it
