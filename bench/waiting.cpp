@@ -322,5 +322,6 @@ int main(int count, char** words)
                         times.twice[i], times.growth(i), complaint);
         }
     }
+    std::filesystem::remove_all(benchFolder);
     return isBad;
 }
