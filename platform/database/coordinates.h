@@ -36,27 +36,7 @@ void cvutlv(const double* in, double* out);
 void cvutwv(const double* in, double* out);
 void cvwtuv(const double* in, double* out);
 
-// The same for geometry. Local is what the commands' points are in.
-inline ZrGePoint3d inWorld(ZrGePoint3d local)
-{
-    cvltw(local.data(), local.data());
-    return local;
-}
-inline ZrGeVector3d inWorld(ZrGeVector3d local)
-{
-    cvltwv(local.data(), local.data());
-    return local;
-}
-inline ZrGePoint3d inLocal(ZrGePoint3d world)
-{
-    cvwtl(world.data(), world.data());
-    return world;
-}
-inline ZrGeVector3d inLocal(ZrGeVector3d world)
-{
-    cvwtlv(world.data(), world.data());
-    return world;
-}
+// Geometry has types for it: local_points.h.
 void zrdbUcs2Wcs(ZrGePoint3d& point);
 void zrdbWcs2Ucs(ZrGePoint3d& point);
 void zrdbUcs2Wcs(ZrGeVector3d& direction);

@@ -29,7 +29,7 @@ protected:
     static ZrGePoint3d ortho(const ZrGePoint3d& base, const ZrGePoint3d& point)
     {
         orthsnap(base.data(), point.data(), false);
-        return documentInput()->tentativePoint;
+        return documentInput()->tentativePoint.numbers();
     }
     static void look(const ZrGeVector3d& direction)
     {

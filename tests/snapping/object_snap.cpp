@@ -503,7 +503,7 @@ TEST_F(ObjectSnap, HoldsThePointerOverAMarker)
         type("LINE 3,8\n");
         move(pixelOf(8.97, 1.02));
         move(pixelOf(8.96, 1.03));
-        const ZrGePoint3d held = documentInput()->drawingPoint;
+        const ZrGePoint3d held = documentInput()->drawingPoint.numbers();
         EXPECT_EQ((held == ZrGePoint3d(9, 1, 0)), aids == all) << held.x << ' ' << held.y;
         cancel();
     }

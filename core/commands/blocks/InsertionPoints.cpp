@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "database/block_insertion_points.h"
-#include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "drawing/new_curves.h"
@@ -124,6 +124,7 @@ std::optional<InsertionPoints::Alignment> InsertionPoints::alignment() const
         return {};
     Alignment aligned;
     aligned.place = LocalPoint::fromWorld(m_monitor->place());
-    aligned.angle = angleOf(inLocal(m_monitor->direction())) - angleOf(m_candidates[m_current].direction);
+    aligned.angle = angleOf(LocalVector::fromWorld(m_monitor->direction()).numbers()) -
+                    angleOf(m_candidates[m_current].direction);
     return aligned;
 }

@@ -7,7 +7,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/ask_grid.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/vertex_walk.h"
 #include "database/ZrDbArc.h"
@@ -88,9 +88,9 @@ private:
             return {};
         const double angle = angleInPlane(getSysVarReal(L"SNAPANG"));
         const ZrGeVector3d toColumn =
-            inWorld(ZrGeVector3d(grid.columnStep * std::cos(angle), grid.columnStep * std::sin(angle), 0));
+            inWorld(LocalVector(grid.columnStep * std::cos(angle), grid.columnStep * std::sin(angle), 0));
         const ZrGeVector3d toRow =
-            inWorld(ZrGeVector3d(-grid.rowStep * std::sin(angle), grid.rowStep * std::cos(angle), 0));
+            inWorld(LocalVector(-grid.rowStep * std::sin(angle), grid.rowStep * std::cos(angle), 0));
         std::vector<ZrGeMatrix3d> places;
         for (int column = 0; column < grid.columns; ++column)
             for (int row = 0; row < grid.rows; ++row)

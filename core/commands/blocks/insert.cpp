@@ -13,8 +13,8 @@
 #include "commandline/command_prompt.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/exploded_blocks.h"
+#include "database/local_points.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
@@ -171,7 +171,7 @@ constexpr const wchar_t* dialogModule = L"ZrBlock.bundle";
 
 std::shared_ptr<ZrDbBlockReference> previewOf(ZrDbObjectId block, const ZrDragInsert& drop)
 {
-    auto made = std::make_shared<ZrDbBlockReference>(inWorld(drop.point), block);
+    auto made = std::make_shared<ZrDbBlockReference>(inWorld(LocalPoint::ofNumbers(drop.point)), block);
     made->setNormal(planeNormal());
     made->setBlockScale(drop.scale);
     made->setRotation(drop.rotation);

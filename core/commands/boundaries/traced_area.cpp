@@ -13,7 +13,7 @@
 #include "boundaries/message_names.h"
 #include "boundaries/seen_parts.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
@@ -472,7 +472,7 @@ private:
         const xtstruc extents = spaceExtents(workingInPaperSpace());
         if (!extents.isEmpty())
             for (const ZrGePoint3d& corner : zr::cornersOf(extents.min, extents.max)) {
-                ZrGePoint3d shown = inLocal(corner);
+                ZrGePoint3d shown = LocalPoint::fromWorld(corner).numbers();
                 cvltd(shown.data());
                 box = box.united({shown.x, shown.y, shown.x, shown.y});
             }
@@ -485,7 +485,7 @@ private:
         double farthest = all * GetCurVP()->settings().view.height;
         if (!extents.isEmpty())
             for (const ZrGePoint3d& corner : zr::cornersOf(extents.min, extents.max))
-                farthest = std::max(farthest, inLocal(corner).distanceTo(m_point));
+                farthest = std::max(farthest, LocalPoint::fromWorld(corner).numbers().distanceTo(m_point));
         return farthest;
     }
 

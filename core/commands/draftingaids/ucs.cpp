@@ -8,7 +8,7 @@
 #include "application/say.h"
 #include "base/old_globals.h"
 #include "coordinates/message_names.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbUCSTableRecord.h"
@@ -195,7 +195,7 @@ bool lieOnObject(ZrDbUcsPlane& plane)
     const auto at = pick.hasPlace ? std::optional(inWorld(pick.point)) : std::nullopt;
     std::optional<ZrDbUcsPlane> found = object ? ucsOfObject(*object, at) : std::nullopt;
     if (!found && pick.hasPlace)
-        if (const auto faces = facesAt(pick.point, pick.entry.entity); !faces.empty())
+        if (const auto faces = facesAt(pick.point.numbers(), pick.entry.entity); !faces.empty())
             found = faces[0].plane;
     if (found)
         plane = *found;

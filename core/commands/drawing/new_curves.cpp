@@ -11,7 +11,7 @@
 
 ZrGeVector3d planeNormal()
 {
-    return inWorld(ZrGeVector3d::kZAxis);
+    return inWorld(localUp);
 }
 
 double planeElevation()

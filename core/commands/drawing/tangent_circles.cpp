@@ -5,7 +5,7 @@
 #include <limits>
 #include <vector>
 
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/curves3d.h"
@@ -34,7 +34,7 @@ std::unique_ptr<ZrGeCurve3d> edgeAt(const OpenEnd& end)
 
 ZrGePoint2d inPlane(const ZrGePoint3d& world)
 {
-    const ZrGePoint3d local = inLocal(world);
+    const ZrGePoint3d local = LocalPoint::fromWorld(world).numbers();
     return {local.x, local.y};
 }
 
@@ -173,7 +173,7 @@ std::optional<Touched> Touched::by(const OpenEnd& end)
         return touched;
     const std::unique_ptr<ZrGeCurve3d> edge = edgeAt(end);
     if (const auto* const round = dynamic_cast<const ZrGeCircArc3d*>(edge.get())) {
-        if (!round->normal().isParallelTo(inWorld(ZrGeVector3d::kZAxis)))
+        if (!round->normal().isParallelTo(inWorld(localUp)))
             return {};
         touched.kind = Circle;
         touched.place = inPlane(round->center());
@@ -181,7 +181,8 @@ std::optional<Touched> Touched::by(const OpenEnd& end)
         return touched;
     }
     const auto* const straight = dynamic_cast<const ZrGeLinearEnt3d*>(edge.get());
-    const ZrGeVector3d direction = straight ? inLocal(straight->direction()) : ZrGeVector3d();
+    const ZrGeVector3d direction =
+        straight ? LocalVector::fromWorld(straight->direction()).numbers() : ZrGeVector3d();
     if (direction.isZeroLength() || std::abs(direction.z) > flat * direction.length())
         return {};
     touched.kind = end.snapMode == SnapMode::Perpendicular ? CentreLine : Line;

@@ -257,7 +257,7 @@ bool HatchRun::remove()
             before.pop_back();
         } else if (answer.isGiven()) {
             before.emplace_back(m_picks, m_objects);
-            if (!removeLoopsAt(pick.point)) {
+            if (!removeLoopsAt(pick.point.numbers())) {
                 before.pop_back();
                 say(Message::BoundsNothing);
             }
@@ -295,7 +295,7 @@ bool HatchRun::removeLoopsAt(const ZrGePoint3d& point)
 {
     constexpr int all = QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups; // the hatch lies there too
     ZrQueryEntity query;
-    const SSet& under = query.DoPick(point, all, RejectBit::ForEditing);
+    const SSet& under = query.DoPick(LocalPoint::ofNumbers(point), all, RejectBit::ForEditing);
     bool isFound = false;
     for (const ent_id& each : under)
         isFound = isFound || removeLoopsOf(each.entity);

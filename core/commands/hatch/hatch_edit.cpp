@@ -397,7 +397,7 @@ private:
                 erase(order.back(), false);
                 order.pop_back();
             } else if (answer.isGiven()) {
-                const std::size_t loop = loopAt(outlines, pick.point);
+                const std::size_t loop = loopAt(outlines, pick.point.numbers());
                 if (loop == outlines.size() || isRemoved[loop]) {
                     say(Message::BoundsNothing);
                     continue;
@@ -418,7 +418,8 @@ private:
     {
         ZrQueryEntity query;
         for (const ent_id& each :
-             query.DoPick(point, QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups, RejectBit::ForEditing))
+             query.DoPick(LocalPoint::ofNumbers(point), QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups,
+                          RejectBit::ForEditing))
             for (std::size_t i = 0; i < outlines.size(); ++i)
                 if (outlines[i].contains(each.entity))
                     return i;

@@ -201,7 +201,7 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
 // Where the click lies in the model that the viewport shows on the sheet.
 static ZrGePoint3d behindSheet(const ZrGePoint3d& local, ZrDbObjectId viewport)
 {
-    const ZrGePoint3d place = inWorld(local), display = GetCurVP()->cvwtd(place);
+    const ZrGePoint3d place = inWorld(LocalPoint::ofNumbers(local)), display = GetCurVP()->cvwtd(place);
     for (ALLVISWNDSIterHelper each; !each.done(); each.next())
         if (const ZrViewport& floating = *GetCurVP(); floating.vportEntityId() == viewport) {
             const ZrGePoint2d seen = behindSheet(floating, {display.x, display.y});
@@ -216,7 +216,8 @@ std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bo
     EntityPick pick;
     while (askObject(question, pick, {.flags = flags, .isChanged = false}).isGiven()) {
         const bool isBehind = !pick.viewport.isNull();
-        const ZrGePoint3d clicked = isBehind ? behindSheet(pick.point, pick.viewport) : inWorld(pick.point);
+        const ZrGePoint3d clicked =
+            isBehind ? behindSheet(pick.point.numbers(), pick.viewport) : inWorld(pick.point);
         if (isBehindSheet)
             *isBehindSheet = isBehind;
         const ZrGeVector3d view = planeNormal();

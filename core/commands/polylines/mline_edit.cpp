@@ -2,7 +2,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbMline.h"
 #include "polylines/message_names.h"
@@ -85,7 +85,7 @@ Answer askMline(unsigned message, bool offersUndo, Pick& pick)
         const ZrDbObjectPointer<ZrDbMline> mline(found.entry.entity);
         if (mline && mline->getClosestPointTo(inWorld(found.point), pick.point) == Zorv::eOk) {
             pick.mline = found.entry.entity;
-            pick.clicked = LocalPoint::ofNumbers(found.point);
+            pick.clicked = found.point;
             return answer;
         }
         say(Message::NoMline);

@@ -12,7 +12,7 @@
 #include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/symbol_search.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
@@ -232,8 +232,8 @@ Change height()
     return orTell(
         [=](ZrDbEntity& entity) {
             const auto now = elevation(entity);
-            return now && entity.transformBy(ZrGeMatrix3d::translation(inWorld(ZrGeVector3d::kZAxis) *
-                                                                       (*wanted - *now))) == Zorv::eOk;
+            return now && entity.transformBy(
+                              ZrGeMatrix3d::translation(inWorld(localUp) * (*wanted - *now))) == Zorv::eOk;
         },
         Message::NoElevation);
 }

@@ -7,7 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
@@ -225,7 +225,7 @@ private:
         constexpr int order = 4;
         ZrArray<ZrGePoint3d> points;
         for (const ZrGePoint3d& point : stroke)
-            points.append(inWorld(point));
+            points.append(inWorld(LocalPoint::ofNumbers(point)));
         auto spline = std::make_unique<ZrDbSpline>(points, order, 0);
         giveLook(*spline, 1);
         return spline;

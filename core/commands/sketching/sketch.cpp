@@ -7,7 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
@@ -62,7 +62,7 @@ std::unique_ptr<ZrDbEntity> splineOf(const Stroke& stroke)
     constexpr int order = 4;
     ZrArray<ZrGePoint3d> points;
     for (const ZrGePoint3d& point : ZrFitCurve(stroke, getSysVarReal(L"SKTOLERANCE")).fitCurve())
-        points.append(inWorld(point));
+        points.append(inWorld(LocalPoint::ofNumbers(point)));
     auto spline = std::make_unique<ZrDbSpline>(points, order, 0);
     return spline->isNull() ? nullptr : std::move(spline);
 }

@@ -5,7 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbEntity.h"
 #include "drawing/new_curves.h"
 #include "gi/ZrGiGeometry.h"
@@ -28,7 +28,7 @@ public:
         for (const Stroke& stroke : strokes) {
             m_strokes.emplace_back();
             for (const ZrGePoint3d& point : stroke)
-                m_strokes.back().push_back(inWorld(point));
+                m_strokes.back().push_back(inWorld(LocalPoint::ofNumbers(point)));
         }
     }
 

@@ -1,6 +1,6 @@
 #include "solidediting/edge_preview.h"
 
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "modeler/surface_recipe.h"
 #include "scripting/selection_sets.h"
 
@@ -23,7 +23,7 @@ bool EdgePreview::processSelection(const zds_name& set)
     const std::vector<PickedPlace> places = placesOf(*findSelectionSet(&set));
     const bool isInTime = !places.empty() && m_patience.allows([&] {
         const ZrDbObjectId object = places.front().entity;
-        const auto [body, edges] = m_taken({ent_id(object), inLocal(places.front().point)});
+        const auto [body, edges] = m_taken({ent_id(object), LocalPoint::fromWorld(places.front().point)});
         if (edges.empty() && m_others == StandOut)
             highlight(ZrDbFullSubentPath(object));
         m_marks.show(zr::shapeOfSource(body), edges);

@@ -5,7 +5,7 @@
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
@@ -125,7 +125,7 @@ int nearestEdge(const zr::Shape& shape, const Look& sight, double reach)
 bool sightThrough(const ZrGePoint3d& local, zr::Sight& sight)
 {
     double aperture = 0;
-    sight.point = inWorld(local);
+    sight.point = inWorld(LocalPoint::ofNumbers(local));
     const bool isKnown = zredComputePickParams(sight.point, sight.direction, aperture);
     sight.direction = sight.direction.normal();
     return isKnown;
@@ -189,7 +189,9 @@ static ZrDbObjectId solidUnderBoxAt(const ZrGePoint3d& point)
 {
     ZrQueryEntity query;
     for (const ZrDbObjectId id :
-         query.DoPick(point, QueryFlag::WithoutGroups | QueryFlag::AllUnderTheBox, RejectBit::ForEditing)
+         query
+             .DoPick(LocalPoint::ofNumbers(point), QueryFlag::WithoutGroups | QueryFlag::AllUnderTheBox,
+                     RejectBit::ForEditing)
              .ids())
         if (ZrDbObjectPointer<ZrDb3dSolid>(id))
             return id;
@@ -266,7 +268,7 @@ static double reachOf(const EntityPick& pick)
 PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
 {
     Look sight;
-    return shape && sightThrough(pick.point, sight)
+    return shape && sightThrough(pick.point.numbers(), sight)
                ? PickedPart{pick.entry.entity, nearestEdge(*shape, sight, reachOf(pick))}
                : PickedPart{};
 }

@@ -3,7 +3,7 @@
 #include <chrono>
 #include <numeric>
 
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -110,7 +110,7 @@ Zorv::ErrorStatus PointedEdges::monitorInputPoint(const ZrEdInputPoint& input, Z
     m_isKnown = true;
     m_place = input.rawPoint();
     m_isControlHeld = isHeld;
-    if (!m_patience.allows([this] { m_mark(inLocal(m_place), m_marks); }))
+    if (!m_patience.allows([this] { m_mark(LocalPoint::fromWorld(m_place).numbers(), m_marks); }))
         m_marks.hide();
     return Zorv::eOk;
 }

@@ -229,7 +229,7 @@ std::optional<Pulled> pulledObject(const LocalPoint& point)
 {
     ZrQueryEntity query;
     const ZrDbObjectIdArray found =
-        query.DoPick(point.numbers(), QueryFlag::WithoutGroups, RejectBit::ForEditing).ids();
+        query.DoPick(point, QueryFlag::WithoutGroups, RejectBit::ForEditing).ids();
     const ZrDbObjectPointer<ZrDbEntity> entity(found.isEmpty() ? ZrDbObjectId() : found[0]);
     Region area = entity ? areaOf(*entity) : nullptr;
     if (const auto* const curve = area ? nullptr : ZrDbCurve::cast(entity.object()))

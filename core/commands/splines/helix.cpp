@@ -5,7 +5,7 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHelix.h"
 #include "drawing/new_curves.h"
@@ -30,9 +30,9 @@ HelixShape fromLocal(HelixShape shape)
     const ZrGeVector3d up = ZrGeVector3d::kZAxis, hinge = up.crossProduct(shape.axis);
     if (!hinge.isZeroLength())
         shape.start = ZrGeMatrix3d::rotation(up.angleTo(shape.axis), hinge) * shape.start;
-    shape.base = inWorld(shape.base);
-    shape.axis = inWorld(shape.axis);
-    shape.start = inWorld(shape.start);
+    shape.base = inWorld(LocalPoint::ofNumbers(shape.base));
+    shape.axis = inWorld(LocalVector::ofNumbers(shape.axis));
+    shape.start = inWorld(LocalVector::ofNumbers(shape.start));
     return shape;
 }
 
@@ -97,7 +97,8 @@ private:
     {
         ZrGeVector3d way;
         const auto circle = [&]() -> std::unique_ptr<ZrDbEntity> {
-            return std::make_unique<ZrDbCircle>(inWorld(m_helix.base), planeNormal(), m_helix.baseRadius);
+            return std::make_unique<ZrDbCircle>(inWorld(LocalPoint::ofNumbers(m_helix.base)), planeNormal(),
+                                                m_helix.baseRadius);
         };
         if (!askRadius(Message::AskBaseRadius, m_last.baseRadius, m_helix.baseRadius, way, circle))
             return false;

@@ -5,8 +5,8 @@
 #include "application/alerts.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/extensions.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
@@ -67,7 +67,7 @@ ZrGeVector3d squareTo(const ZrGeVector3d& tangent, const ZrGeCurve3d& curve)
     ZrGeLine3d line;
     ZrGePlane plane;
     const bool isStraight = curve.isLinear(line);
-    ZrGeVector3d normal = inWorld(ZrGeVector3d::kZAxis);
+    ZrGeVector3d normal = inWorld(localUp);
     if (!isStraight && curve.isPlanar(plane))
         normal = plane.normal();
     const ZrGeVector3d square = normal.crossProduct(tangent);

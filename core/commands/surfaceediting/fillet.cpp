@@ -80,7 +80,7 @@ private:
                 continue;
             }
             picked = {pick.entry.entity, {sheetShape(pick.entry.entity), {}}};
-            if (picked.sheet.shape && sightThrough(pick.point, picked.sheet.sight))
+            if (picked.sheet.shape && sightThrough(pick.point.numbers(), picked.sheet.sight))
                 return true;
             say(Message::NoSurfaceThere);
         }

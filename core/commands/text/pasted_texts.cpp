@@ -92,7 +92,7 @@ ZrGePoint3d cornerOfView()
     const int grip = std::max(getSysVarInt(L"GRIPSIZE"), 1) + 1;
     ZrGePoint3d local;
     pixelToLocal(left + grip, top - grip, local.data());
-    return inWorld(local);
+    return inWorld(LocalPoint::ofNumbers(local));
 }
 
 // The upper left corner of the only picked text, which is erased. False: others are picked, or none.
@@ -111,7 +111,7 @@ bool takePlaceOfPicked(ZrGePoint3d& place)
 
 void add(std::unique_ptr<ZrDbMText> made, const ZrString& text, bool selects)
 {
-    setLastInputPoint(inLocal(made->location()));
+    setLastPoint(LocalPoint::fromWorld(made->location()));
     const ZrDbMText* const added = made.get();
     if (!addToDrawing(std::move(made)))
         return;

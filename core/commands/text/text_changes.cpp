@@ -5,7 +5,7 @@
 #include "application/say.h"
 #include "commandloop/editing_services.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/object_copies.h"
 #include "database/open_objects.h"
 #include "database/text_editing.h"
@@ -270,7 +270,7 @@ void changeTextAt(const EntityPick& pick)
 bool changeShownText(const ZrGePoint3d& place)
 {
     EntityPick pick;
-    pick.point = inLocal(place);
+    pick.point = LocalPoint::fromWorld(place);
     ZrQueryEntity query;
     if (const SSet& found = query.DoPick(pick.point, QueryFlag::RecordsNesting, 0); !found.is_empty())
         pick.entry = *found.begin();

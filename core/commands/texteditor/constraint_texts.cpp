@@ -2,7 +2,7 @@
 
 #include "application/alerts.h"
 #include "application/messages.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbAssocVariable.h"
@@ -26,7 +26,7 @@ ZrString constraintNameAt(const ZrPoint<int>& pixel)
         return {};
     ZrQueryEntity query;
     for (const ent_id& each :
-         query.DoPick(inLocal(point), QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups, 0))
+         query.DoPick(LocalPoint::fromWorld(point), QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups, 0))
         if (const ZrDbObjectPointer<ZrDbAssocVariable> variable(get_variable_for_entity(each.entity));
             variable)
             return variable->name();

@@ -3,7 +3,7 @@
 #include "application/say.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbPolyline.h"
@@ -151,7 +151,7 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
         if (!out.empty())
             say(message, static_cast<int>(out.size()));
     };
-    const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
+    const ZrGeVector3d up = inWorld(localUp);
     leaveOut(Message::TiltedDimensionsStay, [&](const ZrDbEntity& entity) {
         const auto* const dimension = ZrDbDimension::cast(&entity);
         return dimension && !dimension->normal().isCodirectionalTo(up);
@@ -164,7 +164,7 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
 // Polylines of one tilted plane are stretched in it: their points can't leave it.
 void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
 {
-    const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
+    const ZrGeVector3d up = inWorld(localUp);
     std::optional<ZrGePlane> common;
     for (const ent_id& each : objects) {
         const ZrDbObjectPointer<ZrDbPolyline> polyline(each.entity);

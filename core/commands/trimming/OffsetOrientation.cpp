@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDb2dPolyline.h"
 #include "geometry/plane.h"
 #include "variables/system_variables.h"
@@ -82,7 +82,7 @@ OffsetOrientation::Fit OffsetOrientation::layLine()
         return Fit::NoDirection;
     along.normalize();
     m_origin = closest;
-    m_normal = normalTowards(along, inWorld(ZrGeVector3d::kZAxis));
+    m_normal = normalTowards(along, inWorld(localUp));
     if (m_normal.isZeroLength() || isSeenFromEdge(m_normal, m_view))
         m_normal = normalTowards(along, m_view);
     return m_normal.isZeroLength() ? Fit::SeenFromEdge : Fit::Good;

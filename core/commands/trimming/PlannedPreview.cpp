@@ -3,7 +3,7 @@
 #include <map>
 #include <utility>
 
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbEntity.h"
 #include "scripting/selection_sets.h"
 #include "selection/ZrEntitySelector.h"
@@ -35,7 +35,7 @@ bool PlannedPreview::processSelection(const zds_name& set)
     std::map<ZrDbObjectId, Places> objects;
     ZrGePoint3d pointer;
     if (!m_object.isNull() && getCursorPoint(pointer) == Zorv::eOk)
-        objects[m_object] = {inWorld(pointer)};
+        objects[m_object] = {inWorld(LocalPoint::ofNumbers(pointer))};
     else
         for (const PickedPlace& place : placesOf(*findSelectionSet(&set)))
             objects[place.entity].push_back(place.point);

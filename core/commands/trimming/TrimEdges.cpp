@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "database/coordinates.h"
 #include "database/crossings.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbExtents.h"
@@ -40,7 +40,7 @@ std::optional<ZrGePlane> planeOfCrossings()
     switch (getSysVarInt(L"PROJMODE")) {
     case InSpace: return {};
     case AsSeen: return ZrGePlane(ZrGePoint3d(), viewDirection());
-    default: return ZrGePlane(inWorld(ZrGePoint3d()), inWorld(ZrGeVector3d::kZAxis));
+    default: return ZrGePlane(inWorld(LocalPoint()), inWorld(localUp));
     }
 }
 

@@ -4,7 +4,7 @@
 #include "application/alerts.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
@@ -90,9 +90,9 @@ public:
         if (!ask(picks[0], Message::AskFirstToBlend))
             return;
         highlightEntry(picks[0].entry, true);
-        m_first = endOf(picks[0].entry.entity, picks[0].point);
+        m_first = endOf(picks[0].entry.entity, picks[0].point.numbers());
         while (m_first && askSecond(picks[1])) {
-            const std::optional<OpenEnd> second = endOf(picks[1].entry.entity, picks[1].point);
+            const std::optional<OpenEnd> second = endOf(picks[1].entry.entity, picks[1].point.numbers());
             std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr;
             if (made ? addBetween(picks[0].entry.entity, picks[1].entry.entity, std::move(made))
                      : !refuseAndAskAgain(picks[1].entry.entity.isNull() ? Message::NothingLiesThere
@@ -129,7 +129,7 @@ private:
     static std::optional<OpenEnd> endOf(ZrDbObjectId id, const ZrGePoint3d& local)
     {
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
-        return curve ? ::endOf(*curve, inWorld(local)) : std::nullopt;
+        return curve ? ::endOf(*curve, inWorld(LocalPoint::ofNumbers(local))) : std::nullopt;
     }
 
     bool askSecond(EntityPick& pick) const

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "application/messages.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/object_copies.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbSpline.h"
@@ -128,7 +128,7 @@ private:
         while (pickCurve(Message::AskToBreak, m_pick, m_curve).isGiven()) {
             m_trace = copyOf<ZrDbTrace>(m_pick.entry.entity);
             if (m_curve || m_trace) {
-                m_first = LocalPoint::ofNumbers(m_pick.point);
+                m_first = m_pick.point;
                 setLastPoint(m_first);
                 return true;
             }

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbRay.h"
@@ -80,7 +80,7 @@ std::optional<ZrGePlane> planeOf(const CornerSide& first, const CornerSide& seco
             return {};
         normal = own.normal();
     }
-    const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
+    const ZrGeVector3d up = inWorld(localUp);
     if (normal.length() < kSame)
         normal = up;
     normal = normal.normal() * (normal.dotProduct(up) < 0 ? -1 : 1);

@@ -531,7 +531,7 @@ PlannedPreview::Planned plannedCorner(const EntityPick& first, ZrDbObjectId seco
 {
     EntityPick picks[2]{first, {}};
     picks[1].entry = ent_id(second);
-    cvwtl(place.data(), picks[1].point.data());
+    cvwtl(place.data(), picks[1].point.numbers().data());
     Outcome outcome = makeCorner(picks, styleFor(isRound, isShiftHeld()), isShiftHeld() || trims());
     PlannedPreview::Planned planned{ObjectChange::refused(outcome.refusal), Becomes::Longer};
     for (Outcome::Change& each : outcome.changes) {

@@ -8,7 +8,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
@@ -119,7 +119,7 @@ private:
                                                                   : Message::WordNotExtended),
                 rcCoreMsg(isQuick() ? Message::WordQuick : Message::WordStandard));
         constexpr int onUsersPlane = 1;
-        const ZrGeVector3d up = inWorld(ZrGeVector3d::kZAxis);
+        const ZrGeVector3d up = inWorld(localUp);
         if (muttering() && getSysVarInt(L"PROJMODE") == onUsersPlane &&
             !GetCurVP()->settings().view.direction.isParallelTo(up))
             say(Message::ViewIsTilted);

@@ -7,7 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "display/display_services.h"
 #include "display/pixel_conversions.h"
 #include "dragging/CTool.h"
@@ -154,8 +154,8 @@ EyeAngles anglesOf(const ZrGeVector3d& direction)
 ZrGeVector3d directionOf(const EyeAngles& angles)
 {
     const double inPlane = std::cos(angles.fromPlane);
-    return inWorld(ZrGeVector3d(inPlane * std::cos(angles.inPlane), inPlane * std::sin(angles.inPlane),
-                                std::sin(angles.fromPlane)));
+    return inWorld(LocalVector(inPlane * std::cos(angles.inPlane), inPlane * std::sin(angles.inPlane),
+                               std::sin(angles.fromPlane)));
 }
 
 std::optional<ZrGeVector3d> askDirectionByAngles(const ZrGeVector3d& now, bool beginsWithHeight)
@@ -177,5 +177,5 @@ std::optional<ZrGeVector3d> askDirectionOnCompass()
     Compass tool;
     if (!window->SetActiveToolAndWait(&tool) || !tool.direction())
         return {};
-    return inWorld(*tool.direction());
+    return inWorld(LocalVector::ofNumbers(*tool.direction()));
 }

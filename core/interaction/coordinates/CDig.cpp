@@ -141,7 +141,7 @@ void CDig::showToWatchers(upacket* packet)
     watchers->beginPoint();
     ptrack(packet, 2);
     InputPointEvent& point = watchers->pointInfo();
-    cvltw(documentInput()->tentativePoint.data(), point.computedPoint.data());
+    point.computedPoint = inWorld(documentInput()->tentativePoint);
     point.pointComputed = true;
     watchers->sendIPNotification();
 }

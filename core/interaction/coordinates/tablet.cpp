@@ -128,7 +128,7 @@ CDig::Outcome CDig::tabletPoint(upacket* packet)
     }
     takeOver(DeviceKind::Tablet);
     DocumentInput& input = *documentInput();
-    input.drawingPoint.set(point[0], point[1], point[2]);
+    input.drawingPoint = {point[0], point[1], point[2]};
     input.pointerPoint = input.drawingPoint;
     input.trackingLevel = 1;
     localToPixel(point, &m_x, &m_y);

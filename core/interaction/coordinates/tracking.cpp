@@ -40,7 +40,7 @@ void CDig::snapToAids(upacket* packet, double* point)
 void CDig::track(DocumentInput& input, upacket* packet, int level)
 {
     if (!input.trackingLevel) {
-        double* point = input.drawingPoint.data();
+        double* point = input.drawingPoint.numbers().data();
         pixelToLocal(m_x, m_y, point);
         input.pointerPoint = input.drawingPoint;
         cvltw(point, currentInputPointManager()->pointInfo().rawPoint.data());
@@ -56,7 +56,7 @@ void CDig::track(DocumentInput& input, upacket* packet, int level)
 
 void CDig::trackOrtho(DocumentInput& input, upacket* packet)
 {
-    if (orthtrack(lastInputPoint().data(), input.drawingPoint.data()))
+    if (orthtrack(lastInputPoint().data(), input.drawingPoint.numbers().data()))
         return;
     DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     const bool constrains = getSysVarInt(L"ORTHOMODE") ||
@@ -67,7 +67,7 @@ void CDig::trackOrtho(DocumentInput& input, upacket* packet)
         return;
     }
     const bool noZAngle = packet && (packet->extendedBits & InputExtended::NoZAngles);
-    orthsnap(lastInputPoint().data(), input.drawingPoint.data(), noZAngle);
+    orthsnap(lastInputPoint().data(), input.drawingPoint.numbers().data(), noZAngle);
     input.trackingLevel = 3;
 }
 
@@ -90,13 +90,13 @@ void ptrack(upacket* packet, int level)
 void applyDynInputConstraints()
 {
     if (CZrDynInput* input = getPointerInputManager())
-        input->applyConstraints(documentInput()->tentativePoint.data());
+        input->applyConstraints(documentInput()->tentativePoint.numbers().data());
 }
 
 ZrGePoint3d getTentativePointInUcs(upacket* packet)
 {
     ptrack(packet, 2);
-    ZrGePoint3d point = documentInput()->tentativePoint;
+    ZrGePoint3d point = documentInput()->tentativePoint.numbers();
     cvltu(point.data(), point.data());
     return point;
 }

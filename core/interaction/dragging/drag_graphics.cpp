@@ -5,7 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
@@ -271,7 +271,9 @@ void ZrDragger::tellObjects(int status)
 
 void ZrDragger::setDrugmoveOffset(const ZrGeVector3d* offset)
 {
-    level().place = offset ? std::optional(ZrGeMatrix3d::translation(inWorld(*offset))) : std::nullopt;
+    level().place = offset
+                        ? std::optional(ZrGeMatrix3d::translation(inWorld(LocalVector::ofNumbers(*offset))))
+                        : std::nullopt;
 }
 
 void ZrDragger::setDrugmovePlace(const ZrGeMatrix3d* place)

@@ -258,7 +258,7 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
     const auto distance = [&] { return ZrString::format(L"%.12q0", std::hypot(way.x, way.y)); };
     const auto angle = [&] { return ZrString::format(L"%.12q2", fixangle(std::atan2(way.y, way.x))); };
     if (showsMeasure())
-        return ZrString::format(L"%.12q0", m_measure(documentInput()->tentativePoint));
+        return ZrString::format(L"%.12q0", m_measure(documentInput()->tentativePoint.numbers()));
     if (valueType() == PointValue)
         return isCartesian() ? ZrString::format(L"%.12q0", way[static_cast<int>(index)])
                : index == 0  ? distance()
@@ -268,7 +268,7 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
         return offered;
     switch (valueType()) {
     case DistanceValue:
-        return m_measure ? ZrString::format(L"%.12q0", m_measure(documentInput()->tentativePoint))
+        return m_measure ? ZrString::format(L"%.12q0", m_measure(documentInput()->tentativePoint.numbers()))
                          : distance();
     case FactorValue: return ZrString::format(L"%.12q0", std::hypot(way.x, way.y) / scaleReference());
     case AngleValue:
@@ -287,7 +287,7 @@ void CZrPointerInput::setupDynamicInput(upacket* request, bool)
     }
     m_request = *request;
     m_hasBase = documentInput()->orthoApplies || (request->controlBits & measuresFrom);
-    m_point = documentInput()->tentativePoint;
+    m_point = documentInput()->tentativePoint.numbers();
     if (isEnabled() || isBesideSizes())
         rebuild();
     else
@@ -303,7 +303,7 @@ bool CZrPointerInput::refresh()
         hide();
         return false;
     }
-    m_point = documentInput()->tentativePoint;
+    m_point = documentInput()->tentativePoint.numbers();
     rebuild();
     return true;
 }
@@ -374,7 +374,7 @@ ZrGePoint3d CZrPointerInput::placeBesideSizes(const ZrViewport& viewport, const 
 {
     constexpr int halfText = 16;  // pixels: about an angle, which is what stands near the pointer
     constexpr int fingertip = 40; // pixels
-    const ZrGePoint3d pointer = viewport.cvltd(documentInput()->pointerPoint);
+    const ZrGePoint3d pointer = viewport.cvltd(documentInput()->pointerPoint.numbers());
     const DrawingView* const view = currentWindow();
     const bool isHidden = view && view->isFinger(); // below it
     if (!isBesideSizes() && !isHidden)

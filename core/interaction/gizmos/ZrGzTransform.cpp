@@ -9,7 +9,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "coordinates/CDig.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbUcsPlane.h"
 #include "display/display_services.h"
 #include "gizmos/message_names.h"
@@ -246,7 +246,7 @@ ZrGePoint3d ZrGzMove::placeMeant(const ZrEdInputPoint& point)
         return point.osnappedPoint();
     ZrGePoint3d held; // in the plane that the user works in now
     pixelToLocal(m_heldAt->x, m_heldAt->y, held.data());
-    return point.computedPoint() - (inWorld(held) - m_start);
+    return point.computedPoint() - (inWorld(LocalPoint::ofNumbers(held)) - m_start);
 }
 
 void ZrGzMove::inputPointFilter(const ZrEdInputPoint& point, ZrEdInputPointFilterResult& result)

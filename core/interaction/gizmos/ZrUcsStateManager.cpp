@@ -69,7 +69,10 @@ bool isObjectAt(ZrPoint<int> pixel)
         return false;
     ZrQueryEntity query;
     query.GiveUpWhen([] { return false; }); // nobody has picked it yet
-    return !query.DoPick(place, QueryFlag::TopLevel | QueryFlag::InSpace, RejectBit::OtherSpace).is_empty();
+    return !query
+                .DoPick(LocalPoint::ofNumbers(place), QueryFlag::TopLevel | QueryFlag::InSpace,
+                        RejectBit::OtherSpace)
+                .is_empty();
 }
 } // namespace
 

@@ -7,7 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "gizmos/gizmo_menu.h"
 #include "gizmos/ZrGzManager.h"
 #include "grips/message_names.h"

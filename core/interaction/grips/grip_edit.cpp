@@ -402,7 +402,7 @@ int GripEditor::drag(const Mode& mode)
     if (const grip* const held = mode.apply == &GripEditor::applyStretch ? heldGrip() : nullptr)
         useObjectPlane(*held, ucs);
     ask(mode);
-    setLastInputPoint(inLocal(m_base));
+    setLastPoint(LocalPoint::fromWorld(m_base));
     m_matrix = {};
     const bool stretches = mode.apply == &GripEditor::applyStretch;
     constexpr unsigned long copiesFollow = 1;
@@ -420,7 +420,7 @@ int GripEditor::drag(const Mode& mode)
     const bool scales = mode.purpose.context == kDragScale;
     const ZrString keywords = rcCoreMsg(Message::GripValueKeywords);
     if (scales)
-        ScaleHelper::sendBeginGetScaleFactor(inLocal(m_base), keywords);
+        ScaleHelper::sendBeginGetScaleFactor(LocalPoint::fromWorld(m_base).numbers(), keywords);
     using GripStatus = ZrDbGripOperations::GripStatus;
     tellHotGrips(GripStatus::Starts);
     tellHotGrips(static_cast<GripStatus>(static_cast<int>(GripStatus::Stretches) + (&mode - modes)));
@@ -454,7 +454,8 @@ void GripEditor::measure()
 void GripEditor::showSizeAtPointer(bool on)
 {
     CZrPointerInput::measureBy(
-        on ? [this](const ZrGePoint3d& local) { return m_line->measured(inWorld(local)); }
+        on ? [this](
+                 const ZrGePoint3d& local) { return m_line->measured(inWorld(LocalPoint::ofNumbers(local))); }
            : CZrPointerInput::Measure());
 }
 

@@ -7,7 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/pointer_position.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -69,7 +69,7 @@ bool isControlPoint(const ZrDbEntity& entity, int index)
 
 // Squares lie in the object's plane, turned as the user's system is; those of straight things lie in his.
 struct GripPlane {
-    ZrGeVector3d xAxis = inWorld(ZrGeVector3d::kXAxis), yAxis = inWorld(ZrGeVector3d::kYAxis);
+    ZrGeVector3d xAxis = inWorld(LocalVector(1, 0, 0)), yAxis = inWorld(LocalVector(0, 1, 0));
 
     explicit GripPlane(ZrDbObjectId id)
     {
@@ -465,7 +465,7 @@ int snap_to_grips(upacket* packet, double* point)
     DocumentGrips* const grips = documentGrips();
     if (!packet || !grips || !grips->squares.areShown())
         return 0;
-    const ZrGePoint3d place = inWorld(ZrGePoint3d(point[0], point[1], point[2]));
+    const ZrGePoint3d place = inWorld(LocalPoint(point[0], point[1], point[2]));
     grip* const under = activity().picksByWindow ? nullptr : gripUnder(place); // a window goes on over them
     grips->hoverOn(under);
     if (!under)

@@ -74,7 +74,8 @@ void ZrRolloverHighlightingEngine::search()
     query.SetSelected(&documentSelections()->picked, true);
     const int nesting = m_isEnabled ? QueryFlag::RecordsNesting : 0; // programs ask for objects inside blocks
     const SSet under =
-        query.DoPick(*place, queryFlags() | groups | nesting | QueryFlag::InSpace, RejectBit::OtherSpace);
+        query.DoPick(LocalPoint::ofNumbers(*place), queryFlags() | groups | nesting | QueryFlag::InSpace,
+                     RejectBit::OtherSpace);
     if (query.HasGivenUp())
         return;
     Chains found = highlights() ? filtered(under) : Chains();

@@ -1,6 +1,6 @@
 #include "input/ScaleHelper.h"
 
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "registry/ZrEdCommand.h"
@@ -46,7 +46,7 @@ void ScaleHelper::sendBeginGetScaleFactor(const ZrGePoint3d& base, const ZrStrin
     ZrEdImpInputPointManager* const watchers = currentInputPointManager();
     if (!watchers)
         return;
-    const ZrGePoint3d point = inWorld(base);
+    const ZrGePoint3d point = inWorld(LocalPoint::ofNumbers(base));
     watchers->sendNotification(&ZrEdInputContextReactor::beginGetScaleFactor, &point,
                                watchers->promptString(), getRSGBitsFromUDBits(static_cast<int>(kOptions)),
                                keywords.c_str());

@@ -8,7 +8,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "cursor/ZrCursor.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "geometry/plane.h"
 #include "input/CZrGetUserInput.h"
@@ -172,7 +172,7 @@ void CZrGetUserInput::beginPlaneAt(const double* point)
         ud_xtest(static_cast<int>(InputExtended::KeepDynamicUcsOrigin)))
         return;
     ZrDbUcsPlane plane = *csps;
-    plane.moveOrigin(inWorld(ZrGePoint3d(point[0], point[1], point[2])), csps == &psps);
+    plane.moveOrigin(inWorld(LocalPoint(point[0], point[1], point[2])), csps == &psps);
     turnUcs(plane, true);
     ZrEdUcsReactorManager::instance().notifyUcsChangeWasDynamicOriginUpdate();
     regen->setInitialDUCSPick(true);

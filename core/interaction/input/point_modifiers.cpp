@@ -6,7 +6,7 @@
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "database/classic_numbers.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "dragging/DragPause.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
@@ -147,7 +147,7 @@ bool PointRequest::takeOffset()
     }
     if (!base)
         return false;
-    currentTrackingPoints()->addBase(inWorld(*base));
+    currentTrackingPoints()->addBase(inWorld(LocalPoint::ofNumbers(*base)));
     m_level.offsetBase = base;
     prompt2(question.empty() ? nullptr : question.c_str());
     return read();

@@ -10,7 +10,7 @@
 #include "coordinates/CDig.h"
 #include "cursor/SnapMarker.h"
 #include "cursor/ZrCursor.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "documents/DocumentActivity.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
@@ -99,7 +99,7 @@ bool PointRequest::readItem()
 void PointRequest::followFace()
 {
     if (!followsFaces() || !m_input.GetDUCSMode() || (isPreview() && !m_input.hasPointerMoved()) ||
-        !m_input.SetTrackedUCS(m_document.pointerPoint.data()))
+        !m_input.SetTrackedUCS(m_document.pointerPoint.numbers().data()))
         return;
     m_lastPoint = lastInputPoint();
     trackPointer();
@@ -109,15 +109,15 @@ bool PointRequest::takePointerPoint()
 {
     followFace();
     constexpr int movedByOrtho = 3;
-    m_point = m_document.tentativePoint;
+    m_point = m_document.tentativePoint.numbers();
     m_expression = pacqOpVec(m_point.data());
     if (m_document.trackingLevel == movedByOrtho) {
         const ZrGeVector3d way = m_point - m_lastPoint;
-        m_expression = pacqOpOrtho(pacqOpVec(m_document.pointerPoint.data()), pacqOpVec(m_lastPoint.data()),
-                                   std::atan2(way.y, way.x));
+        m_expression = pacqOpOrtho(pacqOpVec(m_document.pointerPoint.numbers().data()),
+                                   pacqOpVec(m_lastPoint.data()), std::atan2(way.y, way.x));
     }
     osnpoint.flags |= PointEntry::New;
-    osnpoint.raw = osnpoint.point = m_point;
+    osnpoint.raw = osnpoint.point.numbers() = m_point;
     nvalid = 0;
     return true;
 }
@@ -193,9 +193,9 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
         const double shortest = viewport ? leastWay * viewport->settings().view.height : 0;
         // What the pointer snaps to may lie askew, or be the last point itself: then the pointer alone
         // counts.
-        if (runsOrtho() || m_document.tentativePoint.distanceTo(m_lastPoint) <= shortest)
+        if (runsOrtho() || m_document.tentativePoint.numbers().distanceTo(m_lastPoint) <= shortest)
             trackPointer();
-        const ZrGeVector3d way = m_document.tentativePoint - m_lastPoint;
+        const ZrGeVector3d way = m_document.tentativePoint.numbers() - m_lastPoint;
         if (!viewport || way.length() <= shortest)
             return false;
         m_point = m_lastPoint + way * (distance / way.length());
@@ -226,12 +226,12 @@ void PointRequest::recordTyped()
 {
     enum { Never = 0, Always = 1, ByHand = 2 };
     m_isTyped = true;
-    m_document.tentativePoint = m_point;
+    m_document.tentativePoint.numbers() = m_point;
     m_document.tentativeIsTyped = true;
     InputPointEvent& shown = currentInputPointManager()->pointInfo();
     shown.history |= PointHistory::Typed;
     cvltw(m_point.data(), shown.rawPoint.data());
-    osnpoint.point = m_point;
+    osnpoint.point.numbers() = m_point;
     const int keepsTyped = getSysVarInt(L"OSNAPCOORD");
     const bool isOfProgram =
         GetDocGlobals()->programInput() == ProgramInput::Supplies; // it means what it says
@@ -320,9 +320,9 @@ void PointRequest::becomeLastPoint()
                                  : m_packet.resultBits & InputResult::Touch  ? PointSource::Touch
                                  : m_packet.resultBits & InputResult::Stylus ? PointSource::Stylus
                                                                              : PointSource::Other;
-    osnpoint.point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
+    osnpoint.point.numbers().set(m_level.point[0], m_level.point[1], m_level.point[2]);
     if (has(InputControl::KeepLastPoint))
         return;
-    setLastInputPoint(osnpoint.point);
+    setLastPoint(osnpoint.point);
     m_data.lastPointExpr = m_packet.pointExpr;
 }

@@ -7,7 +7,7 @@
 #include "base/snap_records.h"
 #include "cursor/SnapMarker.h"
 #include "cursor/ZrCursor.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/ZrDynamicDimManager.h"
@@ -59,7 +59,7 @@ GetPointNotifier::~GetPointNotifier()
 {
     const ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
     if (m_open && documents && documents->isValidDocument(m_document) && documentInput())
-        end(Zorv::eCancel, inWorld(lastInputPoint()), nullptr);
+        end(Zorv::eCancel, inWorld(lastPoint()), nullptr);
 }
 
 void GetPointNotifier::begin(const ZrGePoint3d* base, const wchar_t* text, int bits, const wchar_t* keywords)
@@ -204,7 +204,7 @@ int PointRequest::run(ZrGePoint3d& point)
     ZrEdImpInputPointManager& manager = *currentInputPointManager();
     {
         const RSGBitsFromUDBits scope(bits);
-        const ZrGePoint3d base = inWorld(lastInputPoint());
+        const ZrGePoint3d base = inWorld(lastPoint());
         const bool hasBase = has(InputControl::RubberBand) && m_packet.dragKind == line;
         const bool hasKeywords = has(InputControl::MatchKeywords) && !m_packet.keywordList.empty();
         m_notifier.begin(hasBase ? &base : nullptr, manager.promptString(), getRSGBitsFromUDBits(bits),
@@ -326,7 +326,7 @@ int PointRequest::finish(int result, ZrGePoint3d& point)
     const PromptStatusFromUDStatus scope(result);
     const Zorv::PromptStatus answer = getPromptStatusFromUDStatus(result, m_packet.keywordList);
     const ZrEdImpInputPointManager* manager = currentInputPointManager();
-    m_notifier.end(answer, inWorld(point),
+    m_notifier.end(answer, inWorld(LocalPoint::ofNumbers(point)),
                    answer == Zorv::eKeyword && manager ? manager->keywordBuffer() : nullptr);
     return result;
 }

@@ -5,8 +5,8 @@
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "cursor/SnapMarker.h"
-#include "database/coordinates.h"
 #include "database/custom_snaps.h"
+#include "database/local_points.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "dynamicinput/CZrDynInput.h"
@@ -94,7 +94,7 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
         picture.snapMode = static_cast<int>(osnpoint.type) & (SnapMode::All | SnapMode::Custom);
         picture.custom = snaps.CustomOsnapMode();
         picture.isOpen = osnpoint.deferred;
-        picture.place = inWorld(m_point);
+        picture.place = inWorld(LocalPoint::ofNumbers(m_point));
     }
     const bool isOnWay = !m_isTyped && followWays(mode, isFound, isAsked, picture);
     if (!isFound && !isOnWay && isAsked && (mode || !workingOsmodes.empty()) && !isPreview()) {
@@ -139,7 +139,7 @@ void PointRequest::showSnap(SnapPicture picture)
 bool PointRequest::snapToObject(int mode)
 {
     currentInputPointManager()->pointInfo().osnapMask = mode;
-    ZrGePoint3d place = m_isTyped ? m_point : m_document.pointerPoint;
+    ZrGePoint3d place = m_isTyped ? m_point : m_document.pointerPoint.numbers();
     ie_item first;
     first.entity = m_level.firstToCross;
     const bool isSecond = !first.entity.isNull();
@@ -152,7 +152,7 @@ bool PointRequest::snapToObject(int mode)
     }
     if (!isPreview())
         m_level.firstToCross = {};
-    m_point = m_document.tentativePoint = place;
+    m_point = m_document.tentativePoint.numbers() = place;
     constexpr int polar = 0x8; // of DIZUDIVE
     if (!isPreview() && (getSysVarInt(L"DIZUDIVE") & polar))
         GetDocGlobals()->part<DizuDive>().adraft_relative(static_cast<int>(osnpoint.type), place.data());
@@ -175,19 +175,19 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
 {
     TrackingPoints& tracking = *currentTrackingPoints();
     TrackingPoints::Sample sample;
-    sample.pointer = inWorld(isFound ? m_document.pointerPoint : m_point);
+    sample.pointer = inWorld(LocalPoint::ofNumbers(isFound ? m_document.pointerPoint.numbers() : m_point));
     sample.modes = mode;
     sample.isAsked = isAsked;
     sample.isOrtho = runsOrtho();
     if (m_document.orthoApplies)
-        sample.base = inWorld(m_lastPoint);
+        sample.base = inWorld(LocalPoint::ofNumbers(m_lastPoint));
     if (isFound) {
         sample.snapMode = static_cast<int>(osnpoint.type) & SnapMode::All;
-        sample.place = inWorld(m_point);
+        sample.place = inWorld(LocalPoint::ofNumbers(m_point));
         sample.isOpen = osnpoint.deferred;
         sample.entity = osnpoint.entity;
         if (osnpoint.savedKind == 1)
-            sample.edge = inWorld(osnpoint.savedEnd - osnpoint.savedStart);
+            sample.edge = inWorld(LocalVector::ofNumbers(osnpoint.savedEnd - osnpoint.savedStart));
     }
     if (dragret)
         tracking.see(sample);
@@ -210,7 +210,7 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
     if (sample.isOrtho && tracked->ways.size() == 1 && !tracked->crossing)
         return true; // ortho has moved the point already
     cvwtl(tracked->point.data(), m_point.data());
-    m_document.tentativePoint = m_point;
+    m_document.tentativePoint.numbers() = m_point;
     m_expression = pacqOpVec(m_point.data());
     return true;
 }

@@ -4,7 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "display/display_queue.h"
 #include "documents/ZrAxDocLock.h"
 #include "geometry/matrices.h"
@@ -68,7 +68,7 @@ ZrGeVector3d ZrEdNudger::stepOf(unsigned key)
                                                     : 0,
                                0);
     if (viewport.settings().snapOn)
-        return inWorld(snapStep(viewport.settings(), towards));
+        return inWorld(LocalVector::ofNumbers(snapStep(viewport.settings(), towards)));
     const double way = unit * viewport.scale().displayPerPixel;
     return viewport.cvdtw(ZrGePoint3d() + towards * way) - viewport.cvdtw(ZrGePoint3d());
 }

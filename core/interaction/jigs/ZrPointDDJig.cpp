@@ -4,7 +4,7 @@
 
 #include "base/old_globals.h"
 #include "base/snap_records.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimData.h"
 #include "database/ZrDbPolyline.h"
@@ -24,7 +24,7 @@ ZrGePoint3d levelWith(const ZrGePoint3d& point, const ZrGePoint3d& other)
     cvwtl(point.data(), local.data());
     cvwtl(other.data(), otherLocal.data());
     local.z = otherLocal.z;
-    return inWorld(local);
+    return inWorld(LocalPoint::ofNumbers(local));
 }
 } // namespace
 

@@ -4,7 +4,7 @@
 
 #include "base/old_globals.h"
 #include "base/snap_records.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbDimData.h"
 #include "dragging/ZrDynamicDimManager.h"
 #include "input/CZrGetUserInput.h"

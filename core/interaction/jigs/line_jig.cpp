@@ -2,7 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
@@ -13,7 +13,7 @@ static std::unique_ptr<ZrDbPolyline> polylineFrom(const ZrGePoint3d& start)
     ZrGePoint3d local;
     cvwtl(start.data(), local.data());
     auto polyline = std::make_unique<ZrDbPolyline>(2);
-    polyline->setNormal(inWorld(ZrGeVector3d::kZAxis));
+    polyline->setNormal(inWorld(localUp));
     polyline->setElevation(local.z);
     const double width = activeHeader()->plinewid();
     polyline->addVertexAt(0, {local.x, local.y}, 0, width, width);

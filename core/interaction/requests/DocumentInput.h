@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
-#include "geometry/points.h"
+#include "database/local_points.h"
 #include "runtime/ZrString.h"
 
 class ZrEdInputValidator;
@@ -54,11 +54,11 @@ struct DocumentInput {
     ZrEdInputValidator* validator = nullptr; // for one read; not owned
     const ZrFenceService* fence = nullptr;   // that the user is drawing; not owned
 
-    // Where the pointer is in the drawing, in local coordinates.
-    int trackingLevel = 0;    // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it
-    ZrGePoint3d pointerPoint; // as it is
-    ZrGePoint3d drawingPoint; // on the grid
-    ZrGePoint3d tentativePoint;
+    // Where the pointer is in the drawing.
+    int trackingLevel = 0;   // 0 not yet, 1 snapped, 2 ortho considered, 3 ortho moved it
+    LocalPoint pointerPoint; // as it is
+    LocalPoint drawingPoint; // on the grid
+    LocalPoint tentativePoint;
     bool tentativeIsTyped = false; // it says nothing of the pointer
     PointSource lastPointSource{};
     bool orthoApplies = false;

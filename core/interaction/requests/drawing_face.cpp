@@ -6,8 +6,8 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrRegenGlobals.h"
-#include "database/coordinates.h"
 #include "database/drawing_faces.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "geometry/plane.h"
 #include "regeneration/seen_surfaces.h"
@@ -265,8 +265,10 @@ private:
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display)
 {
     const ZrGeVector3d viewer = viewport.cvdtwv(ZrGeVector3d::kZAxis).normal();
-    const ZrGePoint3d low = inWorld(viewport.cvuvtl({display.x, display.y}, 0));
-    const ZrGePoint3d high = inWorld(viewport.cvuvtl({display.x, display.y}, 1));
+    const auto placeAt = [&](double height) {
+        return inWorld(LocalPoint::ofNumbers(viewport.cvuvtl({display.x, display.y}, height)));
+    };
+    const ZrGePoint3d low = placeAt(0), high = placeAt(1);
     const ZrGeVector3d way = high - low;
     if (way.isZeroLength()) // the user's plane is seen from its edge
         return {low, viewer};

@@ -4,7 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "geometry/matrices.h"
 #include "variables/system_variables.h"
 
@@ -27,7 +27,7 @@ const OwnSystem& own()
 ZrGePoint3d localFromTyped(const ZrGePoint3d& typed)
 {
     if (own().toWorld)
-        return inLocal(*own().toWorld * typed);
+        return LocalPoint::fromWorld(*own().toWorld * typed).numbers();
     ZrGePoint3d local;
     cvutl(typed.data(), local.data());
     return local;
@@ -41,7 +41,7 @@ ZrGeVector3d localFromTyped(const ZrGeVector3d& typed)
 ZrGePoint3d typedFromLocal(const ZrGePoint3d& local)
 {
     if (own().toWorld)
-        return own().toWorld->inverse() * inWorld(local);
+        return own().toWorld->inverse() * inWorld(LocalPoint::ofNumbers(local));
     ZrGePoint3d typed;
     cvltu(local.data(), typed.data());
     return typed;

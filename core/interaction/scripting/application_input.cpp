@@ -8,7 +8,7 @@
 #include "base/result_buffers.h"
 #include "base/snap_records.h"
 #include "coordinates/CDig.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "display/display_services.h"
 #include "documents/DocumentActivity.h"
 #include "dragging/DragPause.h"
@@ -347,10 +347,10 @@ int zredGetCorner(const double* base, const wchar_t* text, double* point)
     if (!base || !point)
         return ListStatus::Error;
     Request request(text, base);
-    tellOfCorner(request.input().packet(), inWorld(lastInputPoint()));
+    tellOfCorner(request.input().packet(), inWorld(lastPoint()));
     ZrGePoint3d local;
     const int status = request.input().GetOppositeCorner(local.data());
-    tellOfCornersEnd(request.input().packet(), status, inWorld(local));
+    tellOfCornersEnd(request.input().packet(), status, inWorld(LocalPoint::ofNumbers(local)));
     return pointAnswer(request, status, local, point);
 }
 

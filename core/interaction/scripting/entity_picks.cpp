@@ -63,7 +63,7 @@ int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point, ZrSelecti
     const int answer = ask(prompt, pick, 0, Message::PickObject, status);
     if (answer == ListStatus::Normal) {
         zrdbGetZdsName(*entity, pick.entry.entity);
-        cvltu(pick.point.data(), point);
+        cvltu(pick.point.numbers().data(), point);
     }
     return answer;
 }
@@ -89,7 +89,7 @@ int zredNEntSelPExInDragger(const wchar_t* prompt, double* point, int atPoint, c
     const int status = ask(prompt, pick, SelectionFlag::Nested | flags, Message::PickPart, inputStatus);
     if (status == ListStatus::Normal) {
         give(pick.entry, pick.viewport, answer);
-        cvltu(pick.point.data(), point);
+        cvltu(pick.point.numbers().data(), point);
     }
     return status;
 }
@@ -119,7 +119,7 @@ int zredGetNEntAtPoint(const double* point, const NestedPickAnswer& answer, int 
     ZrGePoint3d local;
     cvutl(point, local.data());
     ZrQueryEntity query;
-    const SSet& found = query.DoPick(local, QueryFlag::RecordsNesting | flags, 0);
+    const SSet& found = query.DoPick(LocalPoint::ofNumbers(local), QueryFlag::RecordsNesting | flags, 0);
     if (found.is_empty())
         return 0;
     give(*found.begin(), query.viewportOfFirst(), answer);

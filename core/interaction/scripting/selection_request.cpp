@@ -225,8 +225,8 @@ int select(const Request& request, SSet& found, ZrSelectionPreview* preview)
     if (isPick) {
         const int nesting = request.flags & SelectionFlag::Nested ? QueryFlag::RecordsNesting : 0;
         const int through = request.flags & SelectionFlag::ThroughViewports ? QueryFlag::ThroughViewports : 0;
-        query.DoPick(toLocal(request.point(request.first)), QueryFlag::TopLevel | nesting | through,
-                     request.rejects);
+        query.DoPick(LocalPoint::ofNumbers(toLocal(request.point(request.first))),
+                     QueryFlag::TopLevel | nesting | through, request.rejects);
         status = ListStatus::Normal;
     } else if (method == L"F" || method == L"WP" || method == L"CP") {
         status = searchOutline(request, query);

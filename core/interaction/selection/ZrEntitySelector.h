@@ -4,6 +4,7 @@
 #include <functional>
 #include <vector>
 
+#include "database/local_points.h"
 #include "requests/prompt_status.h"
 #include "selected/selection_codes.h"
 #include "selected/SSet.h"
@@ -32,11 +33,11 @@ struct ZrEntitySelectorPrompts {
 
 // One object that the user clicks on, or selects in another way.
 struct EntityPick {
-    ent_id entry;               // its entity is null when nothing was there, or nothing that may be taken
-    ZrGePoint3d point;          // local
-    ZrDbObjectId viewport = {}; // of a layout, through which it was seen; else null
-    bool hasPlace = true;       // else it was taken by a window or a word, and the point is the origin
-    bool isRefused = false;     // something was there, and the user has heard why it can't be taken
+    ent_id entry; // its entity is null when nothing was there, or nothing that may be taken
+    LocalPoint point;
+    ZrDbObjectId viewport = {};      // of a layout, through which it was seen; else null
+    bool hasPlace = true;            // else it was taken by a window or a word, and the point is the origin
+    bool isRefused = false;          // something was there, and the user has heard why it can't be taken
     std::vector<ent_id> others = {}; // that a window or a word took with it
 };
 

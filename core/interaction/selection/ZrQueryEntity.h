@@ -9,6 +9,7 @@
 // Searches look at the current viewport. Flags are QueryFlag, masks RejectBit.
 #pragma once
 
+#include "database/local_points.h"
 #include "selected/selection_codes.h"
 #include "selected/SSet.h"
 #include "selection/ZrRejEntHandler.h"
@@ -28,7 +29,7 @@ public:
     ZrQueryEntity& operator=(const ZrQueryEntity&) = delete;
 
     // Under the pick box around a local point: the one on top, or all with QueryFlag::AllUnderTheBox.
-    SSet& DoPick(const ZrGePoint3d& point, int flags, int rejectMask, bool touch = false);
+    SSet& DoPick(const LocalPoint& point, int flags, int rejectMask, bool touch = false);
     // What lies there, one on each other: an object, a group or a part each.
     std::vector<SSet> DoOffers(const ZrGePoint3d& point, int flags, int rejectMask);
     // Shows what lies there one after the other, a whole group at a time; each further click goes on to the

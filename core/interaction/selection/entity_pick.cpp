@@ -46,7 +46,7 @@ public:
             answer = Zorv::eError;
         const wchar_t* const keyword = answer == Zorv::eKeyword ? manager->keywordBuffer() : nullptr;
         ZrGePoint3d point;
-        cvltu(pick.point.data(), point.data());
+        cvltu(pick.point.numbers().data(), point.data());
         if (m_isNested) {
             const ZrEdSelectedObject found(pick.entry);
             const ZrEdSelectionDetails& place = found.optionalDetails();
@@ -93,7 +93,7 @@ SSet handedOver(EntityPick* answer)
         pick->set_pick(world);
         how = pick;
         if (answer)
-            answer->point = *record.entityPoint;
+            answer->point = LocalPoint::ofNumbers(*record.entityPoint);
     }
     ZrDbObjectId entity;
     zrdbGetObjectId(entity, record.entity);
@@ -176,7 +176,7 @@ int pickBy(SelectionWay way, int rejectMask, EntityPick& pick)
     pick.hasPlace = !places.empty();
     if (pick.hasPlace) {
         pick.entry = set.at(set.find(places.front().entity));
-        cvwtl(places.front().point.data(), pick.point.data());
+        cvwtl(places.front().point.data(), pick.point.numbers().data());
     }
     for (const ent_id& each : set)
         if (each.entity != pick.entry.entity)
@@ -220,7 +220,7 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
     const PickNotices notices(isNested, text, input.packet());
     if (!dragret) // else this goes on with a question that stands there already
         prompt(text);
-    int status = input.GetPoint(pick.point.data());
+    int status = input.GetPoint(pick.point.numbers().data());
     if (watcher.isDestroyed())
         return UDStatus::Cancelled;
     if (const std::optional<SelectionWay> way = ways ? ways->chosen(status) : std::nullopt; way) {
@@ -243,7 +243,7 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
         SSet& found =
             isGiven ? query.DoSelection(isOne ? given : SSet(), search, mask)
                     : query.DoPick(pick.point, search, mask, input.packet().resultBits & InputResult::Touch);
-        tellFilters(isNested, found, pick.point);
+        tellFilters(isNested, found, pick.point.numbers());
         if (!found.is_empty()) {
             pick.entry = *found.begin();
             pick.viewport = query.viewportOfFirst();

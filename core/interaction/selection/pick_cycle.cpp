@@ -98,8 +98,8 @@ const SSet* ZrQueryEntity::Search::choose(const std::vector<SSet>& offers) const
 
 std::vector<SSet> ZrQueryEntity::DoOffers(const ZrGePoint3d& point, int flags, int rejectMask)
 {
-    const SSet under =
-        DoPick(point, flags | QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups, rejectMask);
+    const SSet under = DoPick(LocalPoint::ofNumbers(point),
+                              flags | QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups, rejectMask);
     m->flags = flags;
     return m->offers(under);
 }

@@ -42,7 +42,7 @@ ZrGePoint3d drawTo(const ZrGePoint3d& from)
     upacket packet;
     packet.controlBits = openWindow();
     PickedWindow corners;
-    ZrGePoint3d to = inWorld(from);
+    ZrGePoint3d to = inWorld(LocalPoint::ofNumbers(from));
     if (input.GetWindow(&packet, corners) == UDStatus::Value) {
         to = {corners.to.x, corners.to.y, 0};
         cvdtw(to.data());
@@ -77,7 +77,7 @@ ZrPickFirstHandler::Click::Click(const upacket& packet)
 bool ZrPickFirstHandler::pick(const Click& click)
 {
     const ZrGePoint3d place =
-        snapgridlegacy() ? documentInput()->drawingPoint : documentInput()->pointerPoint;
+        snapgridlegacy() ? documentInput()->drawingPoint.numbers() : documentInput()->pointerPoint.numbers();
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     const int flags = (click.takesParts ? QueryFlag::Parts : QueryFlag::TopLevel) | QueryFlag::InSpace |
@@ -88,15 +88,18 @@ bool ZrPickFirstHandler::pick(const Click& click)
     if (click.asksWhich) {
         SSet& chosen = query.DoWhichPick(place, flags, refused);
         if (!watcher.isDestroyed() && !chosen.is_empty())
-            merge({chosen, describeAnswer(LNSEL_PICK_ALL, query, {inWorld(place)})}, click.how, click);
+            merge({chosen, describeAnswer(LNSEL_PICK_ALL, query, {inWorld(LocalPoint::ofNumbers(place))})},
+                  click.how, click);
         return true;
     }
-    SSet& found = click.drawsOnlyWindows ? query.GetSelectionSet()
-                                         : query.DoPick(place, flags, refused, click.isByFinger);
+    SSet& found = click.drawsOnlyWindows
+                      ? query.GetSelectionSet()
+                      : query.DoPick(LocalPoint::ofNumbers(place), flags, refused, click.isByFinger);
     const bool isHit = !found.is_empty();
     if (!isHit) {
-        const bool liesOnObject = click.takesParts && !(automatic & PickAuto::AlsoOnObjects) &&
-                                  !ZrQueryEntity().DoPick(place, 0, refused).is_empty();
+        const bool liesOnObject =
+            click.takesParts && !(automatic & PickAuto::AlsoOnObjects) &&
+            !ZrQueryEntity().DoPick(LocalPoint::ofNumbers(place), 0, refused).is_empty();
         if (automatic < PickAuto::WindowsBegin || click.drawsNoWindow || liesOnObject ||
             pickParts(place, click, m_picked) != PartPick::Nothing)
             return true;
@@ -124,7 +127,8 @@ bool ZrPickFirstHandler::pick(const Click& click)
             how = PickMerge::Replace;
     }
     if (!watcher.isDestroyed())
-        merge({found, describeAnswer(LNSEL_PICK, query, {inWorld(place)})}, how, click);
+        merge({found, describeAnswer(LNSEL_PICK, query, {inWorld(LocalPoint::ofNumbers(place))})}, how,
+              click);
     return true;
 }
 
@@ -150,7 +154,8 @@ ZrPickFirstHandler::PartPick ZrPickFirstHandler::subSelect(const SubSelectHit& h
 ZrPickFirstHandler::PartPick ZrPickFirstHandler::pickParts(const ZrGePoint3d& place, const Click& click,
                                                            SSet& set)
 {
-    const SubSelectHit hit = hitTest(inWorld(place), set, SelectionFilterFlag::PickedFirst);
+    const SubSelectHit hit =
+        hitTest(inWorld(LocalPoint::ofNumbers(place)), set, SelectionFilterFlag::PickedFirst);
     if (!hit)
         return PartPick::Nothing;
     const bool toggles = click.isShifted || (click.isToggling && &set == &m_picked);
@@ -159,8 +164,9 @@ ZrPickFirstHandler::PartPick ZrPickFirstHandler::pickParts(const ZrGePoint3d& pl
     DestroyedDocWatcher watcher;
     watcher.setDocToWatch(zrDocManagerPtr()->curDocument(), true);
     const ZrGePoint3d to = drawTo(place);
-    return watcher.isDestroyed() ? PartPick::Changed
-                                 : subSelect(hit, inWorld(place), to, click.isShifted, set);
+    return watcher.isDestroyed()
+               ? PartPick::Changed
+               : subSelect(hit, inWorld(LocalPoint::ofNumbers(place)), to, click.isShifted, set);
 }
 
 void ZrPickFirstHandler::keepOnly(const SSet& staying)
@@ -283,7 +289,7 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
     if (click.takesParts)
         noteCtrlPick(found, m_picked);
     std::ranges::transform(outline, outline.begin(),
-                           [](const ZrGePoint3d& corner) { return inWorld(corner); });
+                           [](const ZrGePoint3d& corner) { return inWorld(LocalPoint::ofNumbers(corner)); });
     merge({found, describeAnswer(methodOf(way), query, outline)}, click.how, click);
     return Drawn::Nothing;
 }

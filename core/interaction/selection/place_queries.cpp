@@ -108,15 +108,15 @@ Places cornersOf(const ZrGePoint2d& a, const ZrGePoint2d& b)
 
 } // namespace
 
-SSet& ZrQueryEntity::DoPick(const ZrGePoint3d& point, int flags, int rejectMask, bool touch)
+SSet& ZrQueryEntity::DoPick(const LocalPoint& point, int flags, int rejectMask, bool touch)
 {
     m->begin(flags, rejectMask);
     const ZrViewport* const viewport = GetCurVP();
-    const ZrGePoint3d seen = viewport ? viewport->cvltd(point) : ZrGePoint3d();
+    const ZrGePoint3d seen = viewport ? viewport->cvltd(point.numbers()) : ZrGePoint3d();
     const PointerHighlight* const highlight =
         !m->isOutdated && zredManualInputProvided(zrDocManagerPtr()->curDocument()) ? pointerHighlight()
                                                                                     : nullptr;
-    const ZrRolloverEntityChain* const hint = highlight ? highlight->pressedNear(point) : nullptr;
+    const ZrRolloverEntityChain* const hint = highlight ? highlight->pressedNear(point.numbers()) : nullptr;
     m->hint = hint ? *hint : ZrRolloverEntityChain();
     m->everywhere({{seen.x, seen.y}}, [&](const SelectionView& view, const Places& places) {
         if (!m->found.is_empty() && !(flags & QueryFlag::AllUnderTheBox))
@@ -230,6 +230,6 @@ SSet& ZrQueryEntity::DoCPolygon(const std::vector<ZrGePoint2d>& points, int flag
 [[maybe_unused]] static const bool tellsWatchers =
     objectsAreWantedAt.follow([](const ZrGePoint3d& local, ZrArray<ZrDbObjectId>& found) {
         ZrQueryEntity query; // keeps what it finds
-        for (const ent_id& each : query.DoPick(local, QueryFlag::TopLevel, 0))
+        for (const ent_id& each : query.DoPick(LocalPoint::ofNumbers(local), QueryFlag::TopLevel, 0))
             found.append(each.entity);
     });

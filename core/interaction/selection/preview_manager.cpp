@@ -235,7 +235,7 @@ std::optional<SSet> Manager::search()
         ZrGePoint3d local;
         cvwtl(m_seen.data(), local.data());
         m_query.GiveUpWhen(nullptr);
-        found = m_query.DoPick(local, flags, mask);
+        found = m_query.DoPick(LocalPoint::ofNumbers(local), flags, mask);
     } else if (!m_corners.empty()) {
         // The pointer may have gone on: the next rest brings the next try.
         m_query.SetMaxWindowOrPolygonSelection(getSysVarInt(L"SELECTIONPREVIEWLIMIT"));

@@ -449,7 +449,7 @@ int SelectionRun::several()
         return status;
     SSet all;
     for (const ZrGePoint3d& picked : points)
-        all.plus(m_query.DoPick(picked, queryFlags(), m_mask));
+        all.plus(m_query.DoPick(LocalPoint::ofNumbers(picked), queryFlags(), m_mask));
     all.make_unique();
     m_query.GetSelectionSet() = std::move(all);
     mergeAnswer(static_cast<LNSEL_TYP>(points.size()));
@@ -597,7 +597,7 @@ int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
         merge(how, LNSEL_PICK_ALL);
         return UDStatus::Value;
     }
-    const bool isHit = !m_query.DoPick(picked, flags, m_mask, isTouch).is_empty();
+    const bool isHit = !m_query.DoPick(LocalPoint::ofNumbers(picked), flags, m_mask, isTouch).is_empty();
     if (isHit ? drawsFromObjects() : m_beginsWindows && !m_query.GetRejectHandler().refusals())
         if (const std::optional<int> drawn = impliedWindow(picked, isHit))
             return *drawn;

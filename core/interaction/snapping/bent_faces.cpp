@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "modeler/shape_kernel.h"
 #include "modeler/solid.h"
@@ -60,7 +60,7 @@ std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick)
     const ZrViewport* const viewport = GetCurVP();
     if (!zr::shapeKernel() || !viewport)
         return {};
-    const ZrGePoint3d seen = viewport->cvltd(inLocal(pick));
+    const ZrGePoint3d seen = viewport->cvltd(LocalPoint::fromWorld(pick).numbers());
     const LineOfSight sight = sightThrough(*viewport, seen);
     std::optional<BentFace> first;
     double nearest = -HUGE_VAL; // to the viewer

@@ -281,10 +281,10 @@ void orthsnap(const double* base, const double* point, bool noZAngle)
     snaps.SetOrthoHot(getSysVarInt(L"ORTHOMODE") && !(snaps.control() & DizuDiveControl::Drew) &&
                       !snaps.isAngleOverRide());
     if (viewport) {
-        input.tentativePoint = Ortho(base, point, *viewport, snaps).run(noZAngle);
-        tellWatchers(input.tentativePoint, PointHistory::Ortho);
+        input.tentativePoint.numbers() = Ortho(base, point, *viewport, snaps).run(noZAngle);
+        tellWatchers(input.tentativePoint.numbers(), PointHistory::Ortho);
     } else {
-        input.tentativePoint = pointAt(point);
+        input.tentativePoint.numbers() = pointAt(point);
     }
 }
 
@@ -308,7 +308,7 @@ bool orthtrack(const double* basePoint, const double* point)
     if (!isFar || !(*word & TrackingFlag::AxisIsChosen))
         *word = static_cast<short>(TrackingFlag::Runs | (isFar ? TrackingFlag::AxisIsChosen : 0) |
                                    (GridPlane::nearer(feet, p) ? TrackingFlag::SecondAxis : 0));
-    documentInput()->tentativePoint =
+    documentInput()->tentativePoint.numbers() =
         converted(cvutl, plane.toUser(feet[(*word & TrackingFlag::SecondAxis) != 0], user.z));
     return true;
 }

@@ -8,8 +8,8 @@
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/curves/snap_points.h"
+#include "database/local_points.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
@@ -66,7 +66,7 @@ bool keepsOldNodes(const ZrDbEntity& entity)
 
 ZrGePoint3d placeUnder(const ZrViewport& viewport, const ZrGePoint2d& pointer)
 {
-    return inWorld(viewport.cvuvtl(pointer));
+    return inWorld(LocalPoint::ofNumbers(viewport.cvuvtl(pointer)));
 }
 } // namespace
 
@@ -161,7 +161,7 @@ void ObjectSnapSearch::offerFace()
 {
     if (std::ranges::none_of(m_question.custom, is3DOsnapMode))
         return;
-    const auto flat = faceUnder(inLocal(m_pick));
+    const auto flat = faceUnder(LocalPoint::fromWorld(m_pick).numbers());
     const auto bent = bentFaceUnder(m_pick);
     for (const ZrDbObjectId id : {flat ? flat->entity : ZrDbObjectId(), bent ? bent->entity : ZrDbObjectId()})
         if (!id.isNull())
@@ -232,7 +232,7 @@ void ObjectSnapSearch::offerRemembered()
     }
     for (const auto& [point, modes] : snaps.ArbitraryOsnapPoints()) {
         const int mode = modes & m_question.modes;
-        const ZrGePoint3d place = inWorld(point);
+        const ZrGePoint3d place = inWorld(LocalPoint::ofNumbers(point));
         if (!m_best.mode && mode && m_aperture.contains(place))
             offer({mode & -mode, place, m_aperture.distanceTo(place)}); // the lowest of them
     }

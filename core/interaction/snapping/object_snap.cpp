@@ -9,7 +9,7 @@
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
 #include "regeneration/ReachingSheet.h"
@@ -120,7 +120,7 @@ std::vector<ZrGePoint3d> basesFor(int modes)
     const ZrEdOsnapHelper* const helper = ZrEdOsnapHelper::current();
     if (helper && helper->getLogicalOsnapBasePoints(modes, own) == Zorv::eOk)
         return {own.begin(), own.end()};
-    return {inWorld(lastInputPoint())};
+    return {inWorld(lastPoint())};
 }
 
 PacqExpression expressionOf(const FoundSnap& found, const double* local)
@@ -168,7 +168,7 @@ void recordEdge(const ZrGeCurve3d& edge)
 void record(const FoundSnap& found, const double* local)
 {
     osnpoint.type = SnapMode::BasePointKnown | static_cast<unsigned>(found.mode);
-    osnpoint.point.set(local[0], local[1], local[2]);
+    osnpoint.point.numbers().set(local[0], local[1], local[2]);
     osnpoint.entity = osnpoint.innermost = found.entity;
     osnpoint.marker = found.marker;
     osnpoint.deferred = found.isOpen;
@@ -181,8 +181,9 @@ void record(const FoundSnap& found, const double* local)
     osnpoint.entityKind = static_cast<short>(entity->impEntity()->tcode());
     const ZrDbExtrusion* const extrusion = entity->impEntity()->extrusion();
     osnpoint.hasThickness = extrusion && extrusion->thickness() != 0;
-    osnpoint.thickness =
-        osnpoint.hasThickness ? inLocal(extrusion->normal() * extrusion->thickness()) : ZrGeVector3d();
+    osnpoint.thickness = osnpoint.hasThickness
+                             ? LocalVector::fromWorld(extrusion->normal() * extrusion->thickness()).numbers()
+                             : ZrGeVector3d();
     if (found.edge)
         recordEdge(*found.edge);
 }

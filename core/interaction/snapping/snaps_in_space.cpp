@@ -9,10 +9,10 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/ZrApColorSettings.h"
-#include "database/coordinates.h"
 #include "database/curves/snap_points.h"
 #include "database/custom_snaps.h"
 #include "database/drawing_faces.h"
+#include "database/local_points.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbPolyFaceMesh.h"
@@ -200,7 +200,8 @@ private:
     Zorv::ErrorStatus onFace(const ZrDbEntity& entity, const ZrGePoint3d& pick, const ZrGePoint3d& last,
                              ZrArray<ZrGePoint3d>& points) const
     {
-        const auto face = m_kind.bit & ofFaces ? faceUnder(inLocal(pick)) : std::nullopt;
+        const auto face =
+            m_kind.bit & ofFaces ? faceUnder(LocalPoint::fromWorld(pick).numbers()) : std::nullopt;
         if (!face || face->entity != entity.objectId())
             return Zorv::eNotApplicable;
         const ZrGeVector3d up = face->plane.xAxis().crossProduct(face->plane.yAxis());

@@ -5,7 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
 #include "settings/preference_block.h"
@@ -60,7 +60,7 @@ Angles anglesAt(const ZrGePoint3d& place, Directions directions)
     if (directions != Directions::PolarFromSegment || !start ||
         !(getSysVarInt(L"POLARMODE") & PolarMode::FromSegment))
         return angles;
-    const ZrGeVector3d segment = inUser(place) - inUser(inWorld(*start));
+    const ZrGeVector3d segment = inUser(place) - inUser(inWorld(LocalPoint::ofNumbers(*start)));
     angles.zero = std::atan2(segment.y, segment.x);
     return angles;
 }

@@ -7,8 +7,8 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
-#include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -82,7 +82,7 @@ bool isClippedViewport(const ZrDbObjectIdArray& picked)
 bool hitsAttribute(const ZrGePoint3d& place)
 {
     ZrQueryEntity query;
-    const SSet& found = query.DoPick(inLocal(place), QueryFlag::RecordsNesting, 0);
+    const SSet& found = query.DoPick(LocalPoint::fromWorld(place), QueryFlag::RecordsNesting, 0);
     const ZrRxClass* const kind = found.is_empty() ? nullptr : found.begin()->leaf.objectClass();
     return kind && kind->isDerivedFrom(ZrDbAttribute::desc());
 }
@@ -122,7 +122,8 @@ public:
         if (zredCommandActive() || !getSysVarInt(L"DBLCLKEDIT"))
             return;
         ZrQueryEntity query;
-        const ZrDbObjectIdArray hit = query.DoPick(inLocal(place), QueryFlag::TopLevel, 0).ids();
+        const ZrDbObjectIdArray hit =
+            query.DoPick(LocalPoint::fromWorld(place), QueryFlag::TopLevel, 0).ids();
         if (hit.isEmpty()) {
             if (const ZrDbObjectId table = tableAt(place); !table.isNull())
                 edit(table, place);

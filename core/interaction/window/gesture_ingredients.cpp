@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "display/display_services.h"
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocManager.h"
@@ -150,7 +150,8 @@ bool Imp::isObjectAt(ZrPoint<int> point, bool& isSelected) const
     if (!CCvPixel::pixelToWorld(point, world, 0))
         return false;
     ZrQueryEntity query;
-    const SSet& found = query.DoPick(inLocal(world), QueryFlag::TopLevel, RejectBit::ForEditing, true);
+    const SSet& found =
+        query.DoPick(LocalPoint::fromWorld(world), QueryFlag::TopLevel, RejectBit::ForEditing, true);
     int place = -1;
     const ent_id* const first = found.next(place);
     isSelected = first && documentSelections()->picked.find(first->entity) >= 0;

@@ -6,7 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/pointer_position.h"
 #include "application/ZrDocGlobals.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "display/pixel_conversions.h"
 #include "documents/ZrApDocManager.h"
 #include "grips/grips.h"
@@ -32,7 +32,8 @@ bool isPickedAt(const ZrGePoint3d& place)
         !CCmdThroat::IsQuiescent() || gripUnder(place))
         return false;
     ZrQueryEntity query;
-    const SSet& found = query.DoPick(inLocal(place), QueryFlag::TopLevel, RejectBit::OtherSpace);
+    const SSet& found =
+        query.DoPick(LocalPoint::fromWorld(place), QueryFlag::TopLevel, RejectBit::OtherSpace);
     for (const ent_id& each : found)
         if (selections->picked.find(each) >= 0)
             return true;

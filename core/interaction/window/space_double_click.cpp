@@ -22,7 +22,9 @@ bool isObjectUnder(const ZrPoint<int>& point)
 {
     ZrGePoint3d local;
     return CCvPixel::pixelToLocal(point, local) &&
-           ZrQueryEntity().DoPick(local, QueryFlag::TopLevel, RejectBit::ForEditing).node_count() > 0;
+           ZrQueryEntity()
+                   .DoPick(LocalPoint::ofNumbers(local), QueryFlag::TopLevel, RejectBit::ForEditing)
+                   .node_count() > 0;
 }
 
 void typeCommand(const wchar_t* name)

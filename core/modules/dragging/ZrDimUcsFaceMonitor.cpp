@@ -1,6 +1,6 @@
 #include "modules/dragging/ZrDimUcsFaceMonitor.h"
 
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "geometry/matrices.h"
 #include "modeler/solid.h"
 #include "requests/drawing_face.h"
@@ -44,7 +44,7 @@ Zorv::ErrorStatus ZrDimUcsFaceMonitor::monitorInputPoint(const ZrEdInputPoint& i
 // From one face to a level one the axes stay: what is dragged must not turn.
 void ZrDimUcsFaceMonitor::look(const ZrGePoint3d& pointer)
 {
-    const std::optional<DrawingFace> face = faceUnder(inLocal(pointer));
+    const std::optional<DrawingFace> face = faceUnder(LocalPoint::fromWorld(pointer).numbers());
     const ZrRxClass* const kind = face ? face->entity.objectClass() : nullptr;
     if (!kind || !kind->isDerivedFrom(ZrDb3dSolid::desc())) {
         m_face = {};

@@ -133,14 +133,14 @@ void ZrEdPromptEntity::getEntity(ZrEdPromptEntityResult& result)
     const Outcome outcome = outcomeOfPick(answer.status, answer.text);
     result.initResult(outcome.status, outcome.text);
     result.setObjectId(answer.pick.entry.entity);
-    result.setPickedPoint(toUser(answer.pick.point));
+    result.setPickedPoint(toUser(answer.pick.point.numbers()));
 }
 
 void ZrEdPromptNestedEntity::getNestedEntity(ZrEdPromptNestedEntityResult& result)
 {
     Answer answer{Zorv::eError, {}, {}};
     if (m_hasPoint) {
-        cvutl(m_point.data(), answer.pick.point.data());
+        cvutl(m_point.data(), answer.pick.point.numbers().data());
         ZrQueryEntity query;
         if (const SSet& found = query.DoPick(answer.pick.point, QueryFlag::RecordsNesting, 0);
             !found.is_empty())
@@ -154,6 +154,6 @@ void ZrEdPromptNestedEntity::getNestedEntity(ZrEdPromptNestedEntityResult& resul
         return;
     const ZrEdSelectedObject object(answer.pick.entry);
     result.setObjectId(object.objectId());
-    result.setPickedPoint(toUser(answer.pick.point));
+    result.setPickedPoint(toUser(answer.pick.point.numbers()));
     result.setNesting(object.optionalDetails().transform(), object.optionalDetails().containers());
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbExtents.h"
@@ -23,7 +23,7 @@ bool HatchCmd::getClipBoundaryVertices(const ZrDbBlockReference* reference,
         return false;
     const ZrGeMatrix3d toWorld = reference->blockTransform() * clip->toBlock * clip->toPlane.inverse();
     for (const ZrGePoint2d& corner : clip->corners())
-        vertices.push_back(inLocal(toWorld * ZrGePoint3d(corner.x, corner.y, 0)));
+        vertices.push_back(LocalPoint::fromWorld(toWorld * ZrGePoint3d(corner.x, corner.y, 0)).numbers());
     return true;
 }
 

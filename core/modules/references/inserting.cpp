@@ -8,7 +8,7 @@
 #include "blocks/private/BlockPlacement.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
@@ -50,7 +50,7 @@ ZrDbObjectId pinsrt(const ZrGePoint3d& point, const wchar_t* name)
     ZrDbObjectId block;
     if (!curDwg || ZrDbSymbolUtilities::getBlockId(block, name, curDwg) != Zorv::eOk)
         return {};
-    auto made = std::make_unique<ZrDbBlockReference>(inWorld(point), block);
+    auto made = std::make_unique<ZrDbBlockReference>(inWorld(LocalPoint::ofNumbers(point)), block);
     made->setNormal(planeNormal());
     const ZrDbBlockReference* const added = made.get();
     return addToDrawing(std::move(made)) ? added->objectId() : ZrDbObjectId();

@@ -4,7 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "database/ZrDbEntity.h"
 #include "modeler/shape_drawing.h"
 #include "requests/drawing_face.h"
@@ -65,7 +65,7 @@ bool ZrSolidSubentitySelector::selectFaceWithViewpointToPickPointRay(const ZrGeP
     faces.removeAll();
     if (points)
         points->clear();
-    const ZrGePoint3d local = inLocal(place);
+    const ZrGePoint3d local = LocalPoint::fromWorld(place).numbers();
     const auto first = m_solid.isNull() ? firstFaceAt(local, FacesOf::Solids) : faceUnder(local, {m_solid});
     zr::Sight sight;
     if (!first || !sightThrough(local, sight))
@@ -104,7 +104,7 @@ Zorv::ErrorStatus zrGetHitPointOnEntities(const std::vector<ZrDbObjectId>& objec
 {
     if (!std::ranges::all_of(objects, [](ZrDbObjectId id) { return hasFaces(id, FacesOf::SurfacesToo); }))
         return Zorv::eNotThatClass;
-    const std::optional<SeenFace> seen = faceUnder(inLocal(place), objects);
+    const std::optional<SeenFace> seen = faceUnder(LocalPoint::fromWorld(place).numbers(), objects);
     if (!seen)
         return Zorv::eNotApplicable;
     hit = seen->hit.point;
@@ -120,7 +120,7 @@ bool zredGetTopmostFaceInSelectionSet(const zds_name& set, const ZrGePoint3d& pl
     if (const SSet* const members = findSelectionSet(&set))
         for (const ent_id& each : *members)
             objects.push_back(each.entity);
-    const std::optional<SeenFace> seen = faceUnder(inLocal(place), objects);
+    const std::optional<SeenFace> seen = faceUnder(LocalPoint::fromWorld(place).numbers(), objects);
     if (!seen)
         return false;
     solid = seen->solid;

@@ -1,7 +1,7 @@
 #include "transients/ZrVqInCanvasControl.h"
 
 #include "application/current_drawing.h"
-#include "database/coordinates.h"
+#include "database/local_points.h"
 #include "display/ZrDisplay.h"
 #include "runtime/ZrPoint.h"
 #include "transients/ZrGiTransientManagerImp.h"
@@ -100,7 +100,7 @@ ZrDbExtents boundsOfSegment(Vrel::Segment segment, ZrViewport& viewport)
         return bounds;
     const OverrideCurrentVp current(&viewport);
     for (const ZrPoint<int>& corner : {ZrPoint<int>{x1, y1}, {x2, y1}, {x2, y2}, {x1, y2}})
-        bounds.grow(inWorld(viewport.cvuvtl(viewport.cvsctd(corner))));
+        bounds.grow(inWorld(LocalPoint::ofNumbers(viewport.cvuvtl(viewport.cvsctd(corner)))));
     return bounds;
 }
 

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "database/local_points.h"
 #include "geometry/edge_records.h"
-#include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 
 class ZrString;
@@ -29,7 +29,7 @@ struct snap_point {
     bool typed = false;
     bool deferred = false;
 
-    ZrGePoint3d point;    // local coordinates
+    LocalPoint point;
     ZrGePoint3d world;    // the pick, while candidates are computed
     ZrGePoint3d raw;      // as it was picked, before any snap
     ZrGePoint2d relative; // the offset of the last "@x,y"
