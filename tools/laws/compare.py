@@ -8,7 +8,7 @@ from PIL import Image, ImageChops, ImageFilter
 FEW = 25  # pixels that may differ
 
 
-def pixels_that_differ(one, other):
+def pixels_that_differ(one, other, few=FEW):
     """How many have nothing like them nearby in the other picture: lines may be rounded and smoothed another way."""
     one, other = (Image.open(path).convert('RGB') for path in (one, other))
     if one.size != other.size:
@@ -19,10 +19,10 @@ def pixels_that_differ(one, other):
     where = max(0, where[0] - 8), max(0, where[1] - 8), where[2] + 8, where[3] + 8
     one, other = (numpy.asarray(each.crop(where).filter(ImageFilter.BoxBlur(2)), numpy.int16) for each in (one, other))
     unlike = (abs(one - other).max(2) > 20).nonzero()
-    if len(unlike[0]) <= FEW:
+    if len(unlike[0]) <= few:
         return 0
     count = alone(one, other, unlike) + alone(other, one, unlike)
-    return count if count > FEW else 0
+    return count if count > few else 0
 
 
 def alone(one, other, where):
