@@ -161,7 +161,7 @@ void turnOn(Layer& layer)
 void freeze(Layer& layer)
 {
     if (isCurrent(layer))
-        say(Message::CurrentNotFrozen, layer.getName());
+        sayShortfall(Message::CurrentNotFrozen, layer.getName()); // programs freeze all others so
     else
         modify(layer, ZrDbModificationPE::Freezing, true);
 }

@@ -152,7 +152,7 @@ ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph)
         return a->name.collateNoCase(b->name) < 0;
     });
     if (found.empty())
-        say(Message::NoSuchReference);
+        pattern == L"*" ? sayShortfall(Message::NoSuchReference) : say(Message::NoSuchReference);
     return found;
 }
 

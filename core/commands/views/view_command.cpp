@@ -161,7 +161,7 @@ void erase()
             record->erase();
         }
     if (found.empty())
-        sayLine(Message::NoSuchView);
+        sayLineOfShortfall(Message::NoSuchView);
 }
 
 bool askViewsToList(ZrString& pattern)
@@ -183,7 +183,7 @@ void list()
         zrutPrintf(L"%-31ls %-8ls %ls\n", each.getName().c_str(), space.c_str(), each.category().c_str());
     });
     if (isFirst)
-        sayLine(Message::NoSuchView);
+        sayLineOfShortfall(Message::NoSuchView);
 }
 
 // Null: the user gave up, or has typed * where the view that is shown may be meant.

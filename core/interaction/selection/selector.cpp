@@ -579,8 +579,10 @@ std::optional<int> SelectionRun::impliedWindow(const ZrGePoint3d& from, bool sta
             searchDrawn(m_query, corners, flags, m_mask);
         merge(how, LNSEL_PICK);
     }
-    if (status == UDStatus::Null)
-        say(Message::NothingPicked); // the click had hit nothing
+    if (status == UDStatus::Null) { // the click had hit nothing
+        m_hasRefused = true;
+        say(Message::NothingPicked);
+    }
     const bool endsSelection = status == UDStatus::Cancelled || status == UDStatus::DeviceEvent;
     return endsSelection ? status : static_cast<int>(UDStatus::Value);
 }

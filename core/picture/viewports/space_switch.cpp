@@ -62,15 +62,19 @@ void chg_spac1()
 
 bool enterSheetOfLayout()
 {
-    if (isTileModeOn() || workingInPaperSpace())
-        return refuse(Message::IsOnSheet);
+    if (isTileModeOn() || workingInPaperSpace()) {
+        sayLineOfShortfall(Message::IsOnSheet);
+        return false;
+    }
     return makeCurrent(swinddata);
 }
 
 bool enterModel()
 {
-    if (!workingInPaperSpace())
-        return refuse(Message::IsNotOnSheet);
+    if (!workingInPaperSpace()) {
+        sayLineOfShortfall(Message::IsNotOnSheet);
+        return false;
+    }
     ZrViewport* const target = viewportBehindSheet();
     return target ? makeCurrent(target) : refuse(Message::NoViewportOnSheet);
 }

@@ -53,3 +53,7 @@ template <class... Values> void sayLine(FailureText why, const Values&... values
 {
     tellFailure(L"\n" + wordsOf(why, values...) + L"\n");
 }
+inline void sayLineOfShortfall(FailureText why)
+{
+    tellShortfall(L"\n" + wordsOf(why) + L"\n");
+}
