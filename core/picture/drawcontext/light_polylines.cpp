@@ -164,11 +164,21 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
         measure(*own, static_cast<unsigned>(points.size()), points.data(), false);
     const WholeLines whole(*this);
     constexpr double noise = 1e-9;
-    WideSides dash;
-    const auto drawDash = [&] {
-        if (!dash.left.empty())
-            drawArea(dash, elevation);
-        dash = {};
+    struct Dash {
+        std::vector<ZrViewport*> viewports; // where the pattern is this one
+        WideSides sides;
+        bool reachesEnd = false; // of the chord: the next one may go on with it
+    };
+    std::vector<Dash> dashes;
+    const auto dashHere = [&]() -> Dash& {
+        const std::vector<ZrViewport*> here = generationViewports();
+        const auto known = std::ranges::find(dashes, here, &Dash::viewports);
+        return known == dashes.end() ? dashes.emplace_back(Dash{here, {}}) : *known;
+    };
+    const auto drawDash = [&](Dash& dash) {
+        const GenerationListScope there(dash.viewports);
+        if (const WideSides drawn = std::exchange(dash.sides, {}); !drawn.left.empty())
+            drawArea(drawn, elevation);
     };
     for (std::size_t i = 0; i + 1 < points.size() && !regenAbort(); ++i) {
         // Dashes end at right angles to the line, the first and the last one as it does.
@@ -180,24 +190,28 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
                 share = std::clamp((sides.middle[i] + way * share - side[i]).dotProduct(way) / along, 0., 1.);
             return side[i] + edge * share;
         };
-        bool reachesEnd = false;
+        for (Dash& each : dashes)
+            each.reachesEnd = false;
         pattern->paint(points[i], points[i + 1], [&](double start, double end) {
+            Dash& dash = dashHere();
             if (start > noise)
-                drawDash();
+                drawDash(dash);
             if (start >= end)
                 return void(drawSegment({at(sides.left, start), at(sides.right, start)}, elevation, marker));
-            if (dash.left.empty()) {
-                dash.left.push_back(at(sides.left, start));
-                dash.right.push_back(at(sides.right, start));
+            if (dash.sides.left.empty()) {
+                dash.sides.left.push_back(at(sides.left, start));
+                dash.sides.right.push_back(at(sides.right, start));
             }
-            dash.left.push_back(at(sides.left, end));
-            dash.right.push_back(at(sides.right, end));
-            reachesEnd = end > 1 - noise;
+            dash.sides.left.push_back(at(sides.left, end));
+            dash.sides.right.push_back(at(sides.right, end));
+            dash.reachesEnd = end > 1 - noise;
         });
-        if (!reachesEnd)
-            drawDash();
+        for (Dash& each : dashes)
+            if (!each.reachesEnd)
+                drawDash(each);
     }
-    drawDash();
+    for (Dash& each : dashes)
+        drawDash(each);
     return regenAbort();
 }
 
