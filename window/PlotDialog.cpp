@@ -449,7 +449,9 @@ private:
         m_size->setText(
             QString("%1 × %2 %3")
                 .arg(number(size.width), number(size.height), units[m_settings.plotPaperUnits()]) +
-            (size.isCut() ? ": too large" : ""));
+            (!size.isCut()                                           ? ""
+             : size.width > size.room.x || size.height > size.room.y ? ": too large"
+                                                                     : ": cut at the edge"));
     }
 
     void showPlace()

@@ -302,7 +302,9 @@ void TablePicture::show(const Take& take, const Take& takeTextWithField, const E
                     showBlock(*content.block, places[static_cast<std::size_t>(i)], take);
                 } else if (!content.text.empty()) {
                     write(content, look, places[static_cast<std::size_t>(i)], text);
-                    (content.field ? takeTextWithField : take)(text);
+                    (content.field && !std::ranges::all_of(content.field->inside, &FieldCode::isLeftBehind)
+                         ? takeTextWithField
+                         : take)(text);
                 }
             enter({});
         }

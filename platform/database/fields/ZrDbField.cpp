@@ -277,6 +277,12 @@ ZrString ZrDbField::childText(int index) const
                                               : ZrString();
 }
 
+bool ZrDbField::isChildLeftBehind(int index) const
+{
+    return index >= 0 && index < childCount() &&
+           data(this).text.inside[static_cast<std::size_t>(index)].isLeftBehind();
+}
+
 ZrDbField::Span ZrDbField::childSpan(int index, int flag) const
 {
     const zr::FieldCode& text = data(this).text;

@@ -31,6 +31,8 @@ Areas areasOf(const ZrDbText& text, const ZrDbField& field)
     const bool isVertical = std::abs(whole.advance.y) > std::abs(whole.advance.x);
     Areas areas;
     for (int i = 0; i < field.childCount(); ++i) {
+        if (field.isChildLeftBehind(i))
+            continue;
         const ZrDbField::Span span = field.childSpan(i, ZrDbField::kEvaluatedText);
         const ZrGeVector2d from = measure(span.from).advance, to = measure(span.to).advance;
         const ZrGePoint2d low =
@@ -63,6 +65,8 @@ Areas areasOf(const ZrDbMText& text, const ZrDbField& field)
     const std::size_t count = std::min(units.size(), letters.places.size());
     Areas areas;
     for (int i = 0; i < field.childCount(); ++i) {
+        if (field.isChildLeftBehind(i))
+            continue;
         const ZrDbField::Span span = field.childSpan(i, ZrDbField::kParagraphText);
         const auto isInside = [&](std::size_t at) {
             return at < count && units[at].from >= span.from && units[at].to <= span.to;
