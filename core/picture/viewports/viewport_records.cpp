@@ -87,11 +87,8 @@ void readView(ZrDocUndoController& history, unsigned short flags)
     pview view;
     if (flags & hasView)
         history.readItem(&view, sizeof view);
-    ZrViewport* viewport = viewportOf(history, number);
-    if (!viewport) { // an earlier step of this walk has brought it back, or its window was closed
-        followViewportEntities();
-        viewport = viewportOf(history, number);
-    }
+    followViewportEntities(); // an earlier step of this walk may have brought it back, or taken another one
+    ZrViewport* const viewport = viewportOf(history, number);
     if (!viewport)
         return;
     writeView(history, flags & hasView ? &viewport->settings().view : nullptr, *viewport);
