@@ -85,9 +85,10 @@ void Driver::skipEntry(std::initializer_list<const wchar_t*> words)
     m_skipped.assign(words.begin(), words.end()); // a pipe may not have brought it yet
 }
 
-std::wstring Driver::beginOfLine() const
+std::wstring Driver::beginOfLine(std::wstring_view answer) const
 {
-    return m_beganLine ? m_typed.substr(0, m_typed.find_last_not_of(L" \n") + 1) : std::wstring();
+    const std::wstring typed = m_line.substr(0, m_line.find_last_not_of(L" \n") + 1);
+    return typed == answer ? typed.substr(0, typed.find(L' ')) : std::wstring();
 }
 
 void Driver::leaveCommands()
@@ -100,7 +101,10 @@ void Driver::leaveCommands()
 
 void Driver::leaveAndTypeAgain()
 {
-    m_steps.push_front({.run = {}, .entry = m_typed});
+    std::deque<Step> others = std::exchange(m_steps, {});
+    type(m_line);
+    m_steps.insert(m_steps.end(), std::make_move_iterator(others.begin()),
+                   std::make_move_iterator(others.end()));
     m_steps.push_front({[this] { leaveCommands(); }});
 }
 
@@ -115,8 +119,9 @@ void Driver::type(std::wstring_view text)
 
 void Driver::typeEntry(const std::wstring& entry)
 {
-    m_beganLine = m_typed.empty() || m_typed.ends_with(L'\n');
-    m_typed = entry;
+    if (m_line.ends_with(L'\n'))
+        m_line.clear();
+    m_line += entry;
     if (onTypedToNobody && m_windows.count() == 0)
         return onTypedToNobody(entry);
     std::wstring word = entry;

@@ -52,9 +52,10 @@ public:
     void forget();                                               // all that waits
     void skipEntry(std::initializer_list<const wchar_t*> words); // where one of them is typed next
 
-    std::wstring beginOfLine() const; // typed last; empty: that wasn't the first word of a line
-    void leaveAndTypeAgain();         // the command that didn't want it
-    void leaveCommands();             // at once
+    // The first word of the line with which this was answered; empty: it was typed further behind.
+    std::wstring beginOfLine(std::wstring_view answer) const;
+    void leaveAndTypeAgain(); // the command that didn't want it
+    void leaveCommands();     // at once
 
     // What is typed while no drawing is open; without it nobody gets that.
     std::function<void(const std::wstring& entry)> onTypedToNobody;
@@ -79,6 +80,5 @@ private:
     std::chrono::steady_clock::time_point m_lastTurn;
     std::deque<Step> m_steps;
     std::vector<ZrString> m_skipped; // see skipEntry
-    std::wstring m_typed;            // the last entry
-    bool m_beganLine = false;        // with it
+    std::wstring m_line;             // what was typed of it
 };

@@ -103,10 +103,10 @@ void Script::skipAnswer(std::initializer_list<const wchar_t*> words)
 }
 
 // A line that begins with a command means that command: the one before wasn't given its last answer.
-void Script::answerNotUnderstood()
+void Script::answerRefused(const ZrString& answer)
 {
     auto& driver = m_host.driver();
-    const ZrString word = driver.beginOfLine().c_str();
+    const ZrString word = driver.beginOfLine(answer.c_str()).c_str();
     const auto begin = word.find_first_not_of(L"_.");
     ZrEdCommandStruc command;
     if (begin == ZrString::npos || !zredCmdLookup2(word.substr(begin), word.front() == L'_', &command, 0))

@@ -28,7 +28,7 @@ public:
     void drawingMissed() override;
     void endScript(int exitCode) override;
     void skipAnswer(std::initializer_list<const wchar_t*> words) override;
-    void answerNotUnderstood() override;
+    void answerRefused(const ZrString& answer) override;
 
 private:
     std::optional<std::wstring> readLine();

@@ -91,7 +91,11 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"BOX 0,0 2,2 3\nMASSPROP L \nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"-LAYER N Walls,Doors M \"Outer walls\" S Walls \n-PURGE LA * N\n"
          "(if (tblsearch \"LAYER\" \"Doors\") (exit 3))\n",
-         0}};
+         0},
+        // … also where any text is an answer, and whoever names what isn't there
+        {"-LAYOUT D Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
+        {"-INSERT nothere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
+        {"PUBLISH Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5}};
     for (const auto& row : rows) {
         const auto result = run("-s " + file("script", row.script), "");
         EXPECT_EQ(result.code, row.code) << row.script << result.output;

@@ -344,7 +344,7 @@ bool askSheets(ZrPlDSDData& job)
         if (job.numberOfDSDEntries() == 0 && !list.empty()) {
             if (job.readDSD(list) || job.readDSD(list + L".dsd"))
                 return true;
-            say(Message::NoSheetList, list);
+            refuseAnswer(Message::NoSheetList, list);
             continue;
         }
         const auto askWhere = [] { return askWord(Message::AskWhereSheetsGo, {.byDefault = L"Onefile"}); };

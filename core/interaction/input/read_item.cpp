@@ -116,9 +116,17 @@ int CZrCoreInput::getdat(int mode, upacket* packet)
     return result;
 }
 
-int CZrCoreInput::getdats(int mode)
+// Only the command can tell whether the text is one that it can use.
+void CZrCoreInput::readText(int mode)
 {
     getdat(mode, nullptr);
+    if (CCmdThroat* const throat = GetActiveCmdThroat())
+        throat->requestRecord().textIsAnswered = true;
+}
+
+int CZrCoreInput::getdats(int mode)
+{
+    readText(mode);
     return cancel() ? UDStatus::Cancelled : nultrm() ? UDStatus::Null : UDStatus::Value;
 }
 
@@ -191,14 +199,14 @@ bool CZrCoreInput::validate(const wchar_t* text)
 
 int CZrCoreInput::gfield(ZrString& text)
 {
-    getdat(StringMode::Field, nullptr);
+    readText(StringMode::Field);
     text = m_input;
     return static_cast<int>(text.size());
 }
 
 int CZrCoreInput::gline(ZrString& text)
 {
-    getdat(StringMode::Line, nullptr);
+    readText(StringMode::Line);
     text = m_input;
     return static_cast<int>(text.size());
 }
@@ -219,6 +227,7 @@ int CZrCoreInput::egetdat(upacket* packet)
     if (!document || !throat || !commands || !m_pRequestRecord)
         return 0;
     m_pRequestRecord->hasEntity = m_pRequestRecord->hasSelectionSet = false;
+    m_pRequestRecord->textIsAnswered = false;
     document->sources = 0;
     if (commands->subroutineTransitionState() == SubroutineTransitionState::Ended &&
         currentInputPointManager()->calledFromMainCmdLoop())
@@ -357,6 +366,8 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
             throat->scriptControl()->stop();
         FlushMenuItem();
         errbeep();
+        if (scriptHost() && std::exchange(m_pRequestRecord->textIsAnswered, false))
+            scriptHost()->answerRefused(tbfr);
     } else if (CCmdThroat* throat = GetActiveCmdThroat()) {
         throat->scriptControl()->suspend();
     }

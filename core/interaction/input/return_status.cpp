@@ -87,9 +87,10 @@ int CZrGetUserInput::GetReturnStatus(const upacket* packet, const wchar_t* text)
         return status;
     if (cancel())
         return UDStatus::Cancelled;
+    const ZrString answer = m_input;
     const int status = refuse(*packet, text);
     if (status == UDStatus::Invalid && scriptHost())
-        scriptHost()->answerNotUnderstood();
+        scriptHost()->answerRefused(answer);
     return status;
 }
 

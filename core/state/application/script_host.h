@@ -5,6 +5,7 @@
 #include <initializer_list>
 
 #include "base/Notice.h"
+#include "runtime/ZrString.h"
 
 class IZrScriptHost
 {
@@ -13,7 +14,7 @@ public:
     virtual void drawingMissed() = 0;         // the one that it wanted to open: what follows was meant for it
     virtual void endScript(int exitCode) = 0; // nothing more is typed
     virtual void skipAnswer(std::initializer_list<const wchar_t*> words) = 0; // where one of them comes next
-    virtual void answerNotUnderstood() = 0; // what was typed last is neither an option nor a value
+    virtual void answerRefused(const ZrString& answer) = 0; // it can't be what was asked for
 
 protected:
     ~IZrScriptHost() = default;
