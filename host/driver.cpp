@@ -87,8 +87,11 @@ void Driver::skipEntry(std::initializer_list<const wchar_t*> words)
 
 std::wstring Driver::beginOfLine(std::wstring_view answer) const
 {
-    const std::wstring typed = m_line.substr(0, m_line.find_last_not_of(L" \n") + 1);
-    return typed == answer ? typed.substr(0, typed.find(L' ')) : std::wstring();
+    const auto trimmed = [](std::wstring_view text) {
+        return text.substr(0, text.find_last_not_of(L" \n") + 1);
+    };
+    const std::wstring_view line = trimmed(m_line);
+    return std::wstring(line == trimmed(answer) ? line.substr(0, line.find(L' ')) : L"");
 }
 
 void Driver::leaveCommands()
