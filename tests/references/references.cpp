@@ -102,6 +102,17 @@ protected:
     const TemporaryFolder folder;
 };
 
+TEST_F(References, AreNamedWhenOthersWontSeeThem)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("-XREF\nA\n" + pathOf("site.dwg") + "\n0,0\n\n\n\n");
+    type("DXFOUT\n" + pathOf("sent.dxf") + "\n16\n");
+    EXPECT_TRUE(hasSaid("references site."));
+    type("-XREF\nB\nsite\nDXFOUT\n" + pathOf("whole.dxf") + "\n16\n");
+    EXPECT_FALSE(hasSaid("references site."));
+}
+
 TEST_F(References, AreDrawnWithTheirLayersAndFollowThemHere)
 {
     type("-LAYER Make Walls\nColor 1 Walls\n\n");

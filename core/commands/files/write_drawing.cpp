@@ -9,6 +9,8 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "files/exchange_files.h"
@@ -147,6 +149,19 @@ static void measureAnew(const ZrDbDatabase& drawing)
         set_extents_fast(paper);
 }
 
+// The file only names them, and no other program reads our drawings.
+static void tellOfReferences(const ZrDbDatabase& drawing)
+{
+    ZrString names;
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (ZrDbSymbolTableIterator each(blocks, true); !each.done(); each.step())
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
+            block && block->isFromExternalReference() && !block->isNestedReference())
+            names += (names.empty() ? L"" : L", ") + block->getName();
+    if (!names.empty())
+        say(Message::ExchangeReferences, names);
+}
+
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                              const ZrDbExchangeOptions& options)
 {
@@ -164,6 +179,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         tellLeftOut(report, Message::ExchangeNotWritten);
     if (status == Zorv::eOk && report.edgesOnly > 0)
         say(Message::ExchangeEdgesOnly, report.edgesOnly);
+    if (status == Zorv::eOk)
+        tellOfReferences(drawing);
     if (status == Zorv::eOk && zrdbSecurityParams(&drawing).flags & ZrDbSecurityParams::Password)
         say(Message::ExchangeIsReadable);
     if (status != Zorv::eOk)
