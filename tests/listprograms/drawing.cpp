@@ -675,6 +675,14 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
         "\"30\"");
 }
 
+TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)
+{
+    type("(setq a (entmakex '((0 . \"TABLE\") (10 0 0 0) (40 . 10.0) (91 . 1) (92 . 1) (141 . 0.5) (142 . "
+         "50.0)"
+         " (171 . 1) (1 . \"Modules\"))))\n");
+    expectAnswer("(> (cdr (assoc 141 (entget a))) 2)", "T");
+}
+
 // The picture of what a script draws may wait, but nobody may notice.
 TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
 {

@@ -45,9 +45,11 @@ void findFieldsInCells(ZrDbObjectId id)
                     if (auto field = fieldTypedInCell(fieldsAsTyped(content.text), findObject))
                         all.push_back({cell, i, content.text, std::move(field)});
     }
-    const ZrDbObjectPointer<ZrDbTable> table(all.empty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbTable> table(id, ZrDb::kForWrite);
     if (!table || table->assertWriteEnabled() != Zorv::eOk)
         return;
+    if (all.empty())
+        return fitRows(*table); // programs can't know how high texts are
     TableData& data = dataOf(table.object());
     for (const Found& found : all)
         data.cells[found.cell].setContent(found.content, {{}, found.field, nullptr});

@@ -13,7 +13,7 @@ namespace zr
 std::shared_ptr<const FieldCode> fieldTypedInCell(const ZrString& typed,
                                                   const FieldCode::FindObject& findObject);
 ZrString typedInCell(const FieldCode& field);
-// The same in a table of the drawing, closed, whose cells a program has written.
+// The same in a table of the drawing, closed, whose cells a program has written. Its rows make room for them.
 void findFieldsInCells(ZrDbObjectId table);
 void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy); // see FieldCode::completeCopy
 
