@@ -411,6 +411,12 @@ TEST_F(Inserting, PutsDrawingsWhereTheyLieOnTheEarth)
         EXPECT_NE(listed.find(line), listed.npos) << listed;
 }
 
+TEST_F(Inserting, ListsSmallFactorsWithAllTheirDigits)
+{
+    type("-INSERT\nA\n0,0\n0.001\n0.000819\n0\nLIST\nL\n\n");
+    EXPECT_TRUE(hasSaid("Y=0.0008190"));
+}
+
 TEST_F(Inserting, ShowsWhatADropWouldBring)
 {
     ZrDragInsert drop(L"A");

@@ -88,15 +88,25 @@ void zr::listAngle(unsigned label, double radians)
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
     listText(label, turnText(radians, {drawing ? drawing->aunits() : 0, drawing ? drawing->auprec() : 0}));
 }
-static void listTriple(unsigned label, double x, double y, double z)
+// What is drawn in millimeters stands in meters by small factors: their zeros don't count as decimals.
+static ZrString factor(double value)
 {
-    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", zr::databaseText(label), number(x), number(y), number(z));
+    constexpr int decimal = 2, mostPlaces = 8;
+    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
+    const double size = std::abs(value);
+    const int zeros = size > 0 && size < 1 ? static_cast<int>(std::ceil(-std::log10(size))) - 1 : 0;
+    return distanceText(value, {decimal, std::min((drawing ? drawing->luprec() : 4) + zeros, mostPlaces)});
+}
+
+static void listTriple(unsigned label, const ZrString& x, const ZrString& y, const ZrString& z)
+{
+    aprintf(L"%18s: X=%s  Y=%s  Z=%s\n", zr::databaseText(label), x, y, z);
 }
 void zr::listPoint(unsigned label, const ZrGePoint3d& point)
 {
     ZrGePoint3d own = point;
     zrdbWcs2Ucs(own);
-    listTriple(label, own.x, own.y, own.z);
+    listTriple(label, number(own.x), number(own.y), number(own.z));
 }
 
 using zr::listAngle, zr::listCount, zr::listDistance, zr::listPoint, zr::listText;
@@ -216,7 +226,7 @@ void ZrDbEndlessLine::subList() const
     listPoint(Message::ListedPoint, basePoint());
     ZrGeVector3d way = direction();
     zrdbWcs2Ucs(way);
-    listTriple(Message::ListedDirection, way.x, way.y, way.z);
+    listTriple(Message::ListedDirection, number(way.x), number(way.y), number(way.z));
 }
 
 void ZrDbHatch::subList() const
@@ -458,7 +468,7 @@ void ZrDbBlockReference::subList() const
              nameOf(ZrDbBlockRepresentation::originalBlockTableRecord(blockTableRecord())));
     listPoint(Message::ListedPoint, position());
     const ZrGeScale3d scale = blockScale();
-    listTriple(Message::ListedScale, scale.sx, scale.sy, scale.sz);
+    listTriple(Message::ListedScale, factor(scale.sx), factor(scale.sy), factor(scale.sz));
     listDirection(Message::ListedRotation, rotation(), normal());
     if (const auto* const array = ZrDbMInsertBlock::cast(this)) {
         listCount(Message::ListedRows, array->rows());
