@@ -54,6 +54,20 @@ TEST_F(DoubleClick, ChangesTheTextWhoseLettersItGrazes)
     EXPECT_TRUE(hasSaid("LAST: new"));
 }
 
+// It would change with it wherever that block stands.
+TEST_F(DoubleClick, LeavesTheTextsOfABlockInsideAnotherAlone)
+{
+    type("ATTDEF\n\nSTRING\nString\nHHH\n2,2\n0.5\n0\n-BLOCK\nMODULE\n2,2\nALL\n\n");
+    type("-INSERT\nMODULE\n2,2\n\n\n0\nHHH\n");
+    type("ATTDEF\n\nHOUSE\nHouse\nHHH\n2,4\n0.5\n0\n-BLOCK\nROOF\n2,2\nALL\n\n");
+    type("-INSERT\nROOF\n2,2\n\n\n0\nHHH\n");
+    doubleClick(at(2.2, 2.25));
+    EXPECT_TRUE(hasSaid("belongs to a block inside"));
+    EXPECT_EQ(prompt(), "Command: ");
+    type("(cdr (assoc 1 (entget (entnext (cdr (assoc -2 (tblsearch \"BLOCK\" \"ROOF\")))))))\n");
+    EXPECT_TRUE(hasSaid("\"HHH\""));
+}
+
 TEST_F(DoubleClick, ChangesATextAtThePrompt)
 {
     type("TEXT 2,2 0.5 0\nline\n\n");

@@ -238,9 +238,10 @@ void changeText(ZrDbObjectId id)
 // Attributes are picked in their reference; texts of its block belong to all references.
 ZrDbObjectId textAt(const EntityPick& pick)
 {
-    const ZrRxClass* const kind = pick.entry.leaf.objectClass();
-    if (kind && kind->isDerivedFrom(ZrDbAttribute::desc()))
-        return pick.entry.leaf;
+    if (const ZrDbObjectId text = attributePicked(pick.entry); !text.isNull())
+        return text;
+    if (isTextOfInnerBlock(pick.entry))
+        return {};
     const ZrDbObjectPointer<ZrDbBlockReference> reference(pick.entry.entity);
     const ZrDbAttribute* const own =
         reference && pick.hasPlace ? attributeAt(*reference, inWorld(pick.point)) : nullptr;
@@ -342,7 +343,7 @@ void textEditCmd()
         } else if (!answer.isGiven()) {
             return;
         } else if (!hasText(pick)) {
-            say(Message::NoTextThere);
+            say(isTextOfInnerBlock(pick.entry) ? Message::TextOfInnerBlock : Message::NoTextThere);
         } else {
             steps.begin();
             changeTextAt(pick);

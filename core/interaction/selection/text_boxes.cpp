@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "application/current_drawing.h"
+#include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
@@ -15,6 +16,7 @@
 #include "display/ZrDisplay.h"
 #include "graphics/iterator.h"
 #include "runtime/ZrRxClass.h"
+#include "selected/picking_record.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -106,4 +108,16 @@ const ZrDbAttribute* attributeAt(const ZrDbBlockReference& reference, const ZrGe
             found = &text;
     });
     return found;
+}
+
+ZrDbObjectId attributePicked(const ent_id& pick)
+{
+    const ZrDbObjectPointer<ZrDbAttribute> text(pick.leaf);
+    return text && text->ownerId() == pick.entity ? pick.leaf : ZrDbObjectId();
+}
+
+bool isTextOfInnerBlock(const ent_id& pick)
+{
+    const ZrRxClass* const kind = pick.leaf.objectClass();
+    return kind && kind->isDerivedFrom(ZrDbAttribute::desc()) && attributePicked(pick).isNull();
 }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "application/current_drawing.h"
+#include "application/say.h"
 #include "application/ZrApAppImp.h"
 #include "database/dynamic_blocks.h"
 #include "database/local_points.h"
@@ -30,6 +31,7 @@
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
+#include "window/message_names.h"
 
 ZR_RX_QUEUED_CLASS(ZrDbDoubleClickEdit, L"ZrRxObject", nullptr)
 
@@ -78,13 +80,17 @@ bool isClippedViewport(const ZrDbObjectIdArray& picked)
         picked, [](ZrDbObjectId id) { return !zrdbLayoutManager()->getNonRectVPIdFromClipId(id).isNull(); });
 }
 
-// Also where the letters are only grazed, just outside of the text's box.
-bool hitsAttribute(const ZrGePoint3d& place)
+ent_id innermostAt(const ZrGePoint3d& place)
 {
     ZrQueryEntity query;
     const SSet& found = query.DoPick(LocalPoint::fromWorld(place), QueryFlag::RecordsNesting, 0);
-    const ZrRxClass* const kind = found.is_empty() ? nullptr : found.begin()->leaf.objectClass();
-    return kind && kind->isDerivedFrom(ZrDbAttribute::desc());
+    return found.is_empty() ? ent_id() : *found.begin();
+}
+
+// Also where the letters are only grazed, just outside of the text's box.
+bool hitsAttribute(const ZrGePoint3d& place)
+{
+    return !attributePicked(innermostAt(place)).isNull();
 }
 
 // Where the text is that a click means: a cell of a table; or one of a reference's own texts, the first where
@@ -160,6 +166,10 @@ private:
         const ZrDbObjectPointer<ZrDbEntity> entity(object);
         if (!entity)
             return;
+        if (isTextOfInnerBlock(innermostAt(place))) {
+            say(Message::TextOfInnerBlock);
+            return zredPostCommandPrompt();
+        }
         const std::optional<ZrGePoint3d> text = textMeantAt(*entity, place);
         if (text == place)
             return editText(*text);
