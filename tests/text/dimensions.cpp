@@ -134,6 +134,17 @@ TEST_F(Dimensions, AreFramedWhereTheyAreInspected)
     EXPECT_TRUE(hasPieces("MTEXT", "3"));
 }
 
+TEST_F(Dimensions, KeepAToleranceOfZeroApartFromTheirValue) // 60 would read 600
+{
+    int index = 0;
+    const auto widthOf = [&](const std::string& text) {
+        type("(setq e (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 1.0) (1 . \"" + text + "\"))))\n");
+        return get<ZrDbMText>(index++)->actualWidth();
+    };
+    const double joined = widthOf("60\\\\S+1^000;");
+    EXPECT_GT(widthOf("60\\\\S+1^ 000;"), joined + 0.2);
+}
+
 TEST_F(Dimensions, FollowStretchingAndComeBack)
 {
     make("(70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 0)");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cwchar>
+#include <cwctype>
 #include <numbers>
 
 #include "database/text/style_fonts.h"
@@ -372,7 +373,12 @@ void CodeReader::stack(const ZrString& text)
             *part += *at;
         }
     }
-    const auto trim = [](std::wstring& all) { all = ZrString(all).trim(L" ").c_str(); };
+    // A tolerance of 0 has a blank in place of its sign: without it 60 would read 600.
+    const bool isTolerance = piece.divider == L'^' && !piece.letters.empty() && !piece.lower.empty();
+    const auto trim = [&](std::wstring& all) {
+        const bool hasPlaceOfSign = isTolerance && all.size() > 1 && all[0] == L' ' && std::iswdigit(all[1]);
+        all = (hasPlaceOfSign ? L" " : L"") + std::wstring(ZrString(all).trim(L" ").c_str());
+    };
     trim(piece.letters);
     trim(piece.lower);
     pieces().push_back(std::move(piece)); // also an empty one: whoever edits the text can take it away
@@ -436,7 +442,7 @@ ZrString plainText(const std::vector<Paragraph>& paragraphs)
                 continue;
             }
             text += piece.letters;
-            if (piece.divider && !piece.letters.empty() && !piece.lower.empty())
+            if (piece.divider && !piece.letters.empty() && !piece.lower.empty() && piece.lower[0] != L' ')
                 text += piece.divider == L'^' ? L' ' : L'/';
             text += piece.lower;
         }
