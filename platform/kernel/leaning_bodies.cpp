@@ -1,6 +1,7 @@
 #include "kernel/leaning_bodies.h"
 
 #include <cmath>
+#include <vector>
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -12,6 +13,7 @@
 #include <BRepGProp.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepTools.hxx>
+#include <BRepTools_WireExplorer.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_OffsetCurve.hxx>
@@ -21,6 +23,7 @@
 #include <gp_Pln.hxx>
 #include <GProp_GProps.hxx>
 #include <Standard_DomainError.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
@@ -122,13 +125,37 @@ TopoDS_Shape leaningFrom(const TopoDS_Edge& edge, const gp_Pln& plane, const gp_
     return body.Shape();
 }
 
+// Their sides are cones, and the kernel seeks for ever where some of these cross.
+static bool hasArcsThatMeetAtCorners(const TopoDS_Shape& shape)
+{
+    constexpr double smooth = 1e-6;
+    for (TopExp_Explorer line(shape, TopAbs_WIRE); line.More(); line.Next()) {
+        std::vector<TopoDS_Edge> edges;
+        for (BRepTools_WireExplorer edge(TopoDS::Wire(line.Current())); edge.More(); edge.Next())
+            edges.push_back(edge.Current());
+        for (std::size_t i = 0; i < edges.size(); ++i) {
+            const BRepAdaptor_Curve one(edges[i]), next(edges[(i + 1) % edges.size()]);
+            if (one.GetType() != GeomAbs_Circle || next.GetType() != GeomAbs_Circle)
+                continue;
+            const TopoDS_Vertex corner = TopExp::LastVertex(edges[i], true);
+            const auto radiusOf = [&](const BRepAdaptor_Curve& arc) {
+                return gp_Vec(arc.Circle().Location(), BRep_Tool::Pnt(corner));
+            };
+            if (radiusOf(one).Crossed(radiusOf(next)).Magnitude() >
+                smooth * one.Circle().Radius() * next.Circle().Radius())
+                return true;
+        }
+    }
+    return false;
+}
+
 bool isBent(const TopoDS_Shape& shape)
 {
     for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next())
         if (const GeomAbs_CurveType type = BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType();
             type != GeomAbs_Line && type != GeomAbs_Circle)
             return true;
-    return false;
+    return hasArcsThatMeetAtCorners(shape);
 }
 
 TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, double taper)

@@ -184,6 +184,20 @@ TEST_F(SweptSolids, LeanAlongAPath)
     EXPECT_TRUE(hasSaid("Nothing could be made")) << "its sides meet before the end";
 }
 
+// Such as the teeth of wheels: the kernel would never come to an end.
+TEST_F(SweptSolids, LeanWhereArcsMeetAtACorner)
+{
+    constexpr double radius = 6.25, middle = 3.75;
+    const auto areaAfter = [&](double inwards) {
+        const double now = radius - inwards, angle = 2 * std::acos(middle / now);
+        return now * now * (angle - std::sin(angle));
+    };
+    type("(entmake '((0 . \"LWPOLYLINE\") (90 . 2) (70 . 1) (10 0 0) (42 . 0.5) (10 10 0) (42 . 0.5)))\n"
+         "EXTRUDE L\n\nTaper 10 2\n");
+    const double inwards = 2 * std::tan(pi / 18);
+    EXPECT_NEAR(volume(), (areaAfter(0) + 4 * areaAfter(inwards / 2) + areaAfter(inwards)) / 3, 1e-3);
+}
+
 TEST_F(SweptSolids, BankInSpace)
 {
     type("(setq q (draw '(\"POLYGON\" 4 \"0,0\" \"C\" 0.5)) h (draw '(\"HELIX\" \"0,0\" 10 10 \"Turns\" 1 "
