@@ -4,6 +4,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -124,6 +125,23 @@ TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
     return BRepBuilderAPI_Transform(shape, move, true).Shape();
 }
 
+// How far its longest straight side is turned from standing square to the path, or running along it.
+double turnOf(const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& along)
+{
+    double longest = 1e-9, turn = 0;
+    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
+        const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
+        if (line.GetType() != GeomAbs_Line)
+            continue;
+        const gp_Vec side(line.Value(line.FirstParameter()), line.Value(line.LastParameter()));
+        if (side.Magnitude() <= longest * (1 + 1e-9))
+            continue;
+        longest = side.Magnitude();
+        turn = std::remainder(side.AngleWithRef(along, normal), std::numbers::pi / 2);
+    }
+    return turn;
+}
+
 // Square to the path's beginning, with the base on the path.
 TopoDS_Shape placed(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
                     const BRepAdaptor_CompCurve& path)
@@ -139,6 +157,12 @@ TopoDS_Shape placed(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
         if (axis.Magnitude() < 1e-9)
             axis = gp_Ax3(base, gp_Dir(normal)).XDirection();
         move.SetRotation(gp_Ax1(base, gp_Dir(axis)), angle);
+        // Drawn flat beside a path that runs askew, it stands upright all the same.
+        if (std::abs(normal.Dot(along)) < 1e-6 * normal.Magnitude() * along.Magnitude()) {
+            gp_Trsf turn;
+            turn.SetRotation(gp_Ax1(base, gp_Dir(normal)), turnOf(body, normal, along));
+            move = move * turn;
+        }
     }
     gp_Trsf shift;
     shift.SetTranslation(base, start);

@@ -238,6 +238,19 @@ TEST_F(SweptSolids, KeepTheirProfileUprightRoundAThread)
     EXPECT_GT(longestLine.front(), 0.9 * length) << "whole turns look like a straight bar";
 }
 
+TEST_F(SweptSolids, StandUprightOnPathsThatRunAskew)
+{
+    type("(setq q (draw '(\"PLINE\" \"0,0\" \"1,0\" \"1,4\" \"0,4\" \"C\")) "
+         "l (draw '(\"LINE\" \"0,0\" \"8,30\" \"\")))\n(command \"SWEEP\" q \"\" l)\n");
+    const auto heights = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        ZrDbExtents box;
+        solid.getGeomExtents(box);
+        return box.maxPoint().z - box.minPoint().z;
+    });
+    ASSERT_EQ(heights.size(), 1U);
+    EXPECT_NEAR(heights.front(), 4, 1e-6) << "drawn along the path, its long side rises";
+}
+
 // The kernel crashes at some of these, leaves rings open and turns lofts inside out.
 TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
 {
