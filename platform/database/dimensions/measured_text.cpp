@@ -58,6 +58,21 @@ ZrString inForm(const ZrString& value, const ZrString& form, const wchar_t* mark
     return (at > 0 ? form.substr(0, at) : usualPrefix) + value + form.substr(at + 2);
 }
 
+// As many as a tolerance needs not to become another one: with two decimals 0.005 would read 0.01, and 0.004
+// nothing at all.
+int decimalsFor(double tolerance, int decimals)
+{
+    constexpr int most = 8;
+    constexpr double share = 0.05;
+    const auto isOff = [&] {
+        const double step = std::pow(10, -decimals);
+        return std::abs(rounded(tolerance, step) - tolerance) > share * std::abs(tolerance);
+    };
+    while (decimals >= 0 && decimals < most && isOff())
+        ++decimals;
+    return decimals;
+}
+
 ZrString stacked(const ZrString& upper, const ZrString& lower, double height)
 {
     return ZrString::format(L"{\\H%gx;\\S%s^%s;}", height, upper.c_str(), lower.c_str());
@@ -79,10 +94,11 @@ ZrString withSigns(ZrString text)
 
 MeasuredText::Units MeasuredText::mainUnits() const
 {
+    const bool isAngular = m_dimension.isAngular();
     return {m_look.dimlunit() == windowsDecimal ? decimal : m_look.dimlunit(),
-            m_look.dimdec(),
+            isAngular ? m_look.dimadec() : m_look.dimdec(),
             m_look.dimzin(),
-            m_look.dimtdec(),
+            isAngular ? m_look.dimadec() : m_look.dimtdec(),
             m_look.dimtzin(),
             1,
             m_look.dimrnd(),
@@ -123,7 +139,7 @@ ZrString MeasuredText::number(double value, const Units& units, int decimals, in
     constexpr int decimalDegrees = 0, noLeading = 1, noTrailing = 2;
     if (m_dimension.isAngular()) {
         const int left = m_look.dimazin();
-        const ZrString angle = angleText(value, {m_look.dimaunit(), m_look.dimadec(),
+        const ZrString angle = angleText(value, {m_look.dimaunit(), decimals,
                                                  (left & noLeading ? DimZin::NoLeadingZeros : 0) |
                                                      (left & noTrailing ? DimZin::NoTrailingZeros : 0)});
         return m_look.dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle;
@@ -139,25 +155,33 @@ ZrString MeasuredText::withTolerance(double value, const Units& units) const
 {
     const double scale = m_dimension.isAngular() ? std::numbers::pi / 180 : units.factor;
     const double more = m_look.dimtp() * scale, less = m_look.dimtm() * scale;
+    const bool countsDecimals = m_dimension.isAngular() ? m_look.dimaunit() == 0 : units.units == decimal;
+    const auto decimalsOfBoth = [&](int least) {
+        const double unit = m_dimension.isAngular() ? std::numbers::pi / 180 : 1;
+        return countsDecimals ? std::max(decimalsFor(more / unit, least), decimalsFor(less / unit, least))
+                              : least;
+    };
     const auto text = [&](double each) {
-        return number(each, units, units.toleranceDecimals, units.toleranceZeros);
+        return number(each, units, decimalsOfBoth(units.toleranceDecimals), units.toleranceZeros);
     };
-    const auto main = [&](double each) {
-        return number(rounded(each, units.rounding), units, units.decimals, units.zeros);
+    const auto main = [&](double each, int decimals) {
+        return number(rounded(each, units.rounding), units, decimals, units.zeros);
     };
-    if (m_look.dimlim())
-        return stacked(main(value + more), main(value - less), m_look.dimtfac());
+    if (m_look.dimlim()) {
+        const int decimals = decimalsOfBoth(units.decimals);
+        return stacked(main(value + more, decimals), main(value - less, decimals), m_look.dimtfac());
+    }
     if (!m_look.dimtol())
-        return main(value);
+        return main(value, units.decimals);
     if (more == less)
-        return main(value) + L"\u00B1" + text(more);
+        return main(value, units.decimals) + L"\u00B1" + text(more);
     const auto withSign = [&](double each, const wchar_t* sign) {
         return each == 0 ? L" " + text(0)
                          : (each < 0 ? ZrString(sign[0] == L'+' ? L"-" : L"+") : ZrString(sign)) +
                                text(std::abs(each));
     };
     // The value stands beside the stack as DIMTOLJ has it: at its foot, in its middle, at its top.
-    return ZrString::format(L"\\A%d;", int{m_look.dimtolj()}) + main(value) +
+    return ZrString::format(L"\\A%d;", int{m_look.dimtolj()}) + main(value, units.decimals) +
            stacked(withSign(more, L"+"), withSign(less, L"-"), m_look.dimtfac());
 }
 
