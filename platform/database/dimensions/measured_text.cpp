@@ -137,18 +137,21 @@ double MeasuredText::measured() const
 ZrString MeasuredText::number(double value, const Units& units, int decimals, int zeros) const
 {
     constexpr int decimalDegrees = 0, noLeading = 1, noTrailing = 2;
+    const auto separated = [&](const ZrString& text) {
+        const ZrString& separator = m_look.dimdsep();
+        return separator.empty() ? text : ZrString(text).replaceAll(L".", separator);
+    };
     if (m_dimension.isAngular()) {
         const int left = m_look.dimazin();
         const ZrString angle = angleText(value, {m_look.dimaunit(), decimals,
                                                  (left & noLeading ? DimZin::NoLeadingZeros : 0) |
                                                      (left & noTrailing ? DimZin::NoTrailingZeros : 0)});
-        return m_look.dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle;
+        return separated(m_look.dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle);
     }
     const ZrString text = distanceText(value, {units.units, decimals, zeros});
     if (units.units == architectural || units.units == fractional)
         return withStack(text, m_look.dimfrac());
-    const ZrString& separator = m_look.dimdsep();
-    return separator.empty() ? text : ZrString(text).replaceAll(L".", separator);
+    return separated(text);
 }
 
 ZrString MeasuredText::withTolerance(double value, const Units& units) const
