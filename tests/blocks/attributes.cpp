@@ -71,6 +71,9 @@ TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
     EXPECT_EQ(ownHome.read("rooms.csv"), "'banana'\n'kitchen'\n'porch'\n'hall'\n");
     type("SAVEAS\n\n" + ownHome.folder + "/house.dwg\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n\n");
     EXPECT_EQ(ownHome.read("house.txt"), ownHome.read("rooms.csv")) << "Enter takes the drawing's name";
+    ownHome.write("rows.txt", "ROOM C009000\nBL:X N009002\n");
+    type("UCS\n5,5\n\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/places.txt\n");
+    EXPECT_TRUE(hasSaid("Places are counted in the world's coordinate system"));
 }
 
 // A parts list doesn't go on naming a valve that is gone.

@@ -6,6 +6,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/extraction.h"
 #include "database/classic_print.h"
+#include "viewports/view_setup.h"
 
 namespace
 {
@@ -127,6 +128,8 @@ void ExtractionTemplate::tellRemarks() const
         say(Message::RowsAreCut, m_cut.count, m_cut.firstRow);
     if (m_noNumbers.count)
         say(Message::ValuesAreNoNumbers, m_noNumbers.count, m_noNumbers.firstRow);
+    if (!isUcsWorld() && (hasField(L"BL:X") || hasField(L"BL:Y") || hasField(L"BL:Z")))
+        say(Message::PlacesOfWorld); // who drills by the list counts from where ID and LIST do
 }
 
 ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout layout, int row)
