@@ -556,8 +556,10 @@ void MainWindow::dragOut()
 void MainWindow::run(const wchar_t* command)
 {
     CommandLines::clearInput();
-    const std::wstring input = std::wstring_view(command) == L"REDO" ? ZrDocUndoController::redoInput()
-                                                                     : std::wstring(L"_.") + command + L"\n";
+    const std::wstring_view name = command;
+    const ZrString input = name == L"REDO" ? ZrDocUndoController::redoInput()
+                           : name == L"U"  ? ZrDocUndoController::undoInput()
+                                           : ZrString(L"_.") + command + L"\n";
     if (auto* document = m_host->windows().activeDocument())
         zrDocManagerPtr()->sendStringToExecute(document, input.c_str());
 }

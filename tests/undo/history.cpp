@@ -111,6 +111,15 @@ TEST_F(History, GoesForthAfterALookAtWhatWasThere)
     EXPECT_EQ(lines(), Lines{1});
 }
 
+// Typed words count each command, as scripts do.
+TEST_F(History, GoesBackByKeyToWhatIsSeen)
+{
+    type("LINE 0,0 5,5 \nCIRCLE 0,0 1\nLIST Last\n\nDIST 0,0 1,0\n");
+    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n3\n");
+    type(zr::toUtf8(ZrDocUndoController::undoInput()));
+    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n"); // the line
+}
+
 TEST_F(History, TakesGroupsAndMarksAsAWhole)
 {
     type("DRAW\nUNDO\nBEGIN\nDRAW\nDRAW\nUNDO\nEND\nDRAW\n");

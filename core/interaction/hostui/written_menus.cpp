@@ -229,8 +229,10 @@ void runMacro(const ZrString& macro)
     if (!throat)
         return;
     ZrString keys = macro;
-    if (typedFor(macro) == L"REDO") // which goes one step only, right after U
-        keys = macro.substr(0, macro.find_first_not_of(cancels)) + ZrDocUndoController::redoInput();
+    const ZrString typed = typedFor(macro);
+    if (typed == L"U" || typed == L"REDO")
+        keys = macro.substr(0, macro.find_first_not_of(cancels)) +
+               (typed == L"U" ? ZrDocUndoController::undoInput() : ZrDocUndoController::redoInput());
     const std::size_t first = keys.find_first_not_of(cancels);
     if (getSysVarInt(L"CMDACTIVE") == 0 && first > 0 && first != ZrString::npos) {
         keys = keys.substr(first);

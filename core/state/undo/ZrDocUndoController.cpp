@@ -244,7 +244,14 @@ bool ZrDocUndoController::redoUndone()
     return true;
 }
 
-const wchar_t* ZrDocUndoController::redoInput()
+ZrString ZrDocUndoController::undoInput()
+{
+    const ZrDocUndoController* const history = curDocUndoController();
+    const int unseen = history && history->controlFlag() ? history->stepsWithoutChange() : 0;
+    return unseen ? ZrString::format(L"_.UNDO\n%d\n", unseen + 1) : ZrString(L"_.U\n");
+}
+
+ZrString ZrDocUndoController::redoInput()
 {
     const ZrDocUndoController* const history = curDocUndoController();
     return history && history->controlFlag() && history->isMultiRedoAvailable() ? L"_.MREDO\n1\n"

@@ -68,8 +68,11 @@ public:
     Status undoCommand(int steps) override;
     Status redoCommand(int steps) override;
     bool redoUndone(); // what the last undo took back. False: something else came after it
-    // What menus and keys type to go one step forward each time: REDO itself works only once.
-    static const wchar_t* redoInput();
+    // What menus and keys type. Whoever presses Ctrl+Z wants to see something go, so LIST and its like go
+    // with the step before them; typed words count each command.
+    static ZrString undoInput();
+    static ZrString redoInput();    // one step forward each time: REDO itself works only once
+    int stepsWithoutChange() const; // the newest ones
     Status undoSubCommand(int steps) override;
     int undoSubCommandInternal(int mode, int steps) override; // 0: something was undone
     Status writeBoundary(int kind, const wchar_t* name = nullptr) override;

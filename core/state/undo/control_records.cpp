@@ -22,6 +22,7 @@ bool ControlRecords::previous()
         const int kind = m_code & UndoRecord::KindMask;
         if (kind == UndoRecord::Control || kind == UndoRecord::Control2)
             return true;
+        m_hasPassedChanges = true;
     }
     return false;
 }

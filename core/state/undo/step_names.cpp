@@ -149,6 +149,16 @@ ZrString topStep(AFILE* file, bool isRedo)
 
 } // namespace
 
+int ZrDocUndoController::stepsWithoutChange() const
+{
+    int count = 0;
+    for (ControlRecords records(m_undoFile);
+         records.previous() && records.has(UndoControl::CommandName) && records.previous() &&
+         records.has(UndoControl::CommandBoundary) && !records.hasPassedChanges();)
+        ++count;
+    return count;
+}
+
 ZrString ZrDocUndoController::getTopUndoItemName() const
 {
     return topStep(m_undoFile, false);

@@ -26,6 +26,7 @@ public:
     bool isVariable() const; // a setting was changed; only met when asked for
     ZrString variable();     // its name
     ZrString name();         // of the step, with its tag
+    bool hasPassedChanges() const { return m_hasPassedChanges; } // on the way to this one
 
 private:
     AFILE* m_file;
@@ -33,4 +34,5 @@ private:
     long long m_position;
     const bool m_withVariables;
     unsigned short m_code = 0;
+    bool m_hasPassedChanges = false;
 };
