@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace
 {
@@ -70,6 +71,66 @@ std::vector<Curve> sidesOf(const ZrGeCurve3d& curve)
         sides.push_back(first == 0 ? std::move(piece) : sideOf(*spline, spans, first, spans.size()));
     }
     return sides;
+}
+
+// From its end, or back from its start, to a point that lies ahead on its line or circle. Infinite where it
+// doesn't go on, or not that far.
+double wayTo(const ZrGePoint3d& point, const ZrGeCurve3d& curve, bool fromEnd)
+{
+    if (const auto* const line = dynamic_cast<const ZrGeLineSeg3d*>(&curve)) {
+        const double way = fromEnd ? (point - line->endPoint()).dotProduct(line->direction())
+                                   : (line->startPoint() - point).dotProduct(line->direction());
+        return way >= 0 ? way : INFINITY;
+    }
+    const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&curve);
+    if (!arc)
+        return INFINITY;
+    constexpr double halfTurn = std::numbers::pi;
+    const ZrGeVector3d ray = point - arc->center();
+    const double place = std::atan2(arc->normal().crossProduct(arc->refVec()).dotProduct(ray),
+                                    arc->refVec().dotProduct(ray));
+    const double turn = std::remainder(fromEnd ? place - arc->endAng() : arc->startAng() - place, 2 * halfTurn);
+    return turn >= 0 && turn + arc->endAng() - arc->startAng() < 2 * halfTurn ? turn * arc->radius() : INFINITY;
+}
+
+void goOn(ZrGeCurve3d& curve, const ZrGePoint3d& point, bool fromEnd)
+{
+    if (auto* const line = dynamic_cast<ZrGeLineSeg3d*>(&curve))
+        *line = fromEnd ? ZrGeLineSeg3d(line->startPoint(), point) : ZrGeLineSeg3d(point, line->endPoint());
+    if (auto* const arc = dynamic_cast<ZrGeCircArc3d*>(&curve)) {
+        const double turn = wayTo(point, curve, fromEnd) / arc->radius();
+        arc->setAngles(arc->startAng() - (fromEnd ? 0 : turn), arc->endAng() + (fromEnd ? turn : 0));
+    }
+}
+
+// Straight and round ones do, each on its line or circle, to where both come first.
+bool goOnUntilTheyMeet(ZrGeCurve3d& before, ZrGeCurve3d& after, const ZrGeTol& tol)
+{
+    const auto* const first = dynamic_cast<const ZrGeLineSeg3d*>(&before);
+    const auto* const second = dynamic_cast<const ZrGeLineSeg3d*>(&after);
+    ZrGePoint3d meeting;
+    if (first && second) {
+        if (!ZrGeLine3d(first->pointOnLine(), first->givenDirection())
+                 .intersectWith(ZrGeLine3d(second->pointOnLine(), second->givenDirection()), meeting, tol))
+            return false;
+    } else {
+        const Curve whole(before.extendedCopy()), other(after.extendedCopy());
+        const ZrGeCurveCurveInt3d meetings(*whole, *other, tol);
+        double least = INFINITY;
+        for (int i = 0; i < meetings.numIntPoints(); ++i) {
+            const ZrGePoint3d point = meetings.intPoint(i);
+            const double way = wayTo(point, before, true) + wayTo(point, after, false);
+            if (way < least) {
+                least = way;
+                meeting = point;
+            }
+        }
+        if (least == INFINITY)
+            return false;
+    }
+    goOn(before, meeting, true);
+    goOn(after, meeting, false);
+    return true;
 }
 
 // As seen along the Z axis; endless curves reach very far.
@@ -355,16 +416,10 @@ private:
             corner = Curve(new ZrGeLineSeg3d(corner->startPoint(), corner->endPoint()));
             return;
         }
-        auto* before = dynamic_cast<ZrGeLineSeg3d*>(kept[(i + kept.size() - 1) % kept.size()].curve.get());
-        auto* after = dynamic_cast<ZrGeLineSeg3d*>(kept[(i + 1) % kept.size()].curve.get());
-        ZrGePoint3d meeting;
-        if (!before || !after || before == after ||
-            !ZrGeLine3d(before->pointOnLine(), before->givenDirection())
-                 .intersectWith(ZrGeLine3d(after->pointOnLine(), after->givenDirection()), meeting, m_tol))
-            return;
-        *before = ZrGeLineSeg3d(before->startPoint(), meeting);
-        *after = ZrGeLineSeg3d(meeting, after->endPoint());
-        corner = nullptr;
+        Curve &before = kept[(i + kept.size() - 1) % kept.size()].curve,
+              &after = kept[(i + 1) % kept.size()].curve;
+        if (before && after && before != after && goOnUntilTheyMeet(*before, *after, m_tol))
+            corner = nullptr;
     }
 
     static Curve joined(std::vector<Curve> pieces)
