@@ -62,6 +62,23 @@ TEST(Offsets, OfASquare)
     }
 }
 
+// Of two arcs of radius 2, and with the line below them. Parallels go on round the same centers.
+TEST(Offsets, OfAPointedArchArePointed)
+{
+    using std::numbers::pi;
+    const ZrGeVector3d x = ZrGeVector3d::kXAxis, z = ZrGeVector3d::kZAxis;
+    ZrGeCompositeCurve3d arch;
+    arch.append(std::make_unique<ZrGeLineSeg3d>(ZrGePoint3d(-1, 0, 0), ZrGePoint3d(1, 0, 0)));
+    arch.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(-1, 0, 0), z, x, 2, 0, pi / 3));
+    arch.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(1, 0, 0), z, x, 2, 2 * pi / 3, pi));
+    const auto offsets = trimmedOffset(arch, -0.5, z, ZrGe::kExtend);
+    ASSERT_EQ(offsets.size(), 1U);
+    EXPECT_TRUE(offsets[0]->isOn({0, std::sqrt(2.5 * 2.5 - 1), 0}));
+    const double foot = std::sqrt(2.5 * 2.5 - 0.5 * 0.5) - 1;
+    EXPECT_TRUE(offsets[0]->isOn({foot, -0.5, 0}));
+    EXPECT_TRUE(offsets[0]->isOn({-foot, -0.5, 0}));
+}
+
 // As customers' files have them: a hair is between both, and far from the origin few digits are left.
 TEST(Offsets, StayWholeWhereCornersLieThereTwice)
 {

@@ -87,10 +87,12 @@ double wayTo(const ZrGePoint3d& point, const ZrGeCurve3d& curve, bool fromEnd)
         return INFINITY;
     constexpr double halfTurn = std::numbers::pi;
     const ZrGeVector3d ray = point - arc->center();
-    const double place = std::atan2(arc->normal().crossProduct(arc->refVec()).dotProduct(ray),
-                                    arc->refVec().dotProduct(ray));
-    const double turn = std::remainder(fromEnd ? place - arc->endAng() : arc->startAng() - place, 2 * halfTurn);
-    return turn >= 0 && turn + arc->endAng() - arc->startAng() < 2 * halfTurn ? turn * arc->radius() : INFINITY;
+    const double place =
+        std::atan2(arc->normal().crossProduct(arc->refVec()).dotProduct(ray), arc->refVec().dotProduct(ray));
+    const double turn =
+        std::remainder(fromEnd ? place - arc->endAng() : arc->startAng() - place, 2 * halfTurn);
+    return turn >= 0 && turn + arc->endAng() - arc->startAng() < 2 * halfTurn ? turn * arc->radius()
+                                                                              : INFINITY;
 }
 
 void goOn(ZrGeCurve3d& curve, const ZrGePoint3d& point, bool fromEnd)
