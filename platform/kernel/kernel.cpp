@@ -22,6 +22,7 @@
 #include "kernel/guarded.h"
 #include "kernel/hollows.h"
 #include "kernel/isolines.h"
+#include "kernel/leaning_bodies.h"
 #include "kernel/measures.h"
 #include "kernel/meshes.h"
 #include "kernel/nets.h"
@@ -205,7 +206,24 @@ public:
     }
     ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way, double taper) override
     {
-        return guardedShape([&] { return shapeOf(extrude(bodyOf(*area), way, taper)); });
+        if (taper == 0)
+            return guardedShape([&] { return shapeOf(extrude(bodyOf(*area), way, taper)); });
+        // Sides that lean can keep the kernel busy without end.
+        constexpr std::chrono::milliseconds forExactOnes(1000);
+        const ShapeResult exact = donePatiently(
+            [=, own = ownCopy(area)] {
+                return guardedShape([&] { return shapeOf(extrude(bodyOf(*own), way, taper)); });
+            },
+            forExactOnes);
+        if (exact.shape || exact.status == Zorv::eNothingThere)
+            return exact;
+        const ShapeResult fitted = donePatiently([=, own = ownCopy(area)] {
+            return guardedShape([&] {
+                return shapeOf(
+                    leaningAlongCurves(facesOf(bodyOf(*own)).front(), vectorOf(way), taper, Leaning::Fitted));
+            });
+        });
+        return fitted.shape ? fitted : exact;
     }
     ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                          double angle) override
@@ -355,7 +373,10 @@ public:
     ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces, double height,
                                   double taper) override
     {
-        return checkedShape([&] { return extrudeFaces(*solid, faces, height, taper); });
+        const auto made = [=](const SharedShape& own) {
+            return checkedShape([&] { return extrudeFaces(*own, faces, height, taper); });
+        };
+        return taper == 0 ? made(solid) : donePatiently([made, own = ownCopy(solid)] { return made(own); });
     }
     ShapeResult withFacesMoved(const SharedShape& solid, const std::vector<int>& faces,
                                const ZrGeMatrix3d& matrix) override

@@ -80,13 +80,15 @@ double volumeOf(const TopoDS_Shape& body)
     return properties.Mass();
 }
 
-TopoDS_Shape bodyWithin(const TopoDS_Wire& outline, const gp_Pln& plane, const gp_Vec& way, double taper)
+TopoDS_Shape bodyWithin(const TopoDS_Wire& outline, const gp_Pln& plane, const gp_Vec& way, double taper,
+                        Leaning sides)
 {
     const TopoDS_Edge edge = bentEdgeOf(outline);
     if (!edge.IsNull())
         return leaningFrom(edge, plane, way, taper, true);
-    return isBent(outline) ? leaningAlong(outline, plane, way, taper, true)
-                           : standingOn(BRepBuilderAPI_MakeFace(plane, outline), way, taper);
+    return sides == Leaning::Fitted || isBent(outline)
+               ? leaningAlong(outline, plane, way, taper, true)
+               : standingOn(BRepBuilderAPI_MakeFace(plane, outline), way, taper);
 }
 } // namespace
 
@@ -158,17 +160,17 @@ bool isBent(const TopoDS_Shape& shape)
     return hasArcsThatMeetAtCorners(shape);
 }
 
-TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, double taper)
+TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, double taper, Leaning sides)
 {
     const gp_Pln plane = BRepAdaptor_Surface(area).Plane();
     const TopoDS_Wire outer = BRepTools::OuterWire(area);
-    TopoDS_Shape body = bodyWithin(outer, plane, way, taper);
+    TopoDS_Shape body = bodyWithin(outer, plane, way, taper, sides);
     const double whole = volumeOf(body);
     double left = whole;
     for (TopExp_Explorer outline(area, TopAbs_WIRE); outline.More(); outline.Next()) {
         if (outline.Current().IsSame(outer))
             continue;
-        const TopoDS_Shape hole = bodyWithin(TopoDS::Wire(outline.Current()), plane, way, -taper);
+        const TopoDS_Shape hole = bodyWithin(TopoDS::Wire(outline.Current()), plane, way, -taper, sides);
         left -= volumeOf(hole);
         body = BRepAlgoAPI_Cut(body, hole).Shape();
     }

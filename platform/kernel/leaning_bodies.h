@@ -16,5 +16,10 @@ TopoDS_Shape leaningFrom(const TopoDS_Edge& edge, const gp_Pln& plane, const gp_
 
 // Some of its edges are neither straight nor round: an area, or its outline.
 bool isBent(const TopoDS_Shape& shape);
-TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, double taper);
+
+// Planes and cones are exact. Fitted sides are as near as anybody measures, and meet where the kernel finds
+// no crossing of those, as in the tips of tracery.
+enum class Leaning { Exact, Fitted }; // where the outline is straight or round
+TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, double taper,
+                                Leaning sides = Leaning::Exact);
 } // namespace zr::kernel
