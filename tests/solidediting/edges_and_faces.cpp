@@ -163,6 +163,23 @@ TEST_F(SolidParts, EdgesOfOneFaceAreBevelled)
     EXPECT_NEAR(volume(), 1000, 1e-3);
 }
 
+// The sides below the arch meet in an inner corner: a pointed one, and one that is nearly flat.
+TEST_F(SolidParts, OutlinesWithArchesAreBevelledAllRound)
+{
+    const struct {
+        const char* arch;
+        double loss;
+    } cases[] = {{"S\n8.038,30\n30,51.962\nS\n51.962,30\n60,0\n", 241.373},
+                 {"S\n12,9\n30,12\nS\n48,9\n60,0\n", 212.225}};
+    for (const auto& [arch, loss] : cases) {
+        type("ERASE\nALL\n\nPLINE\n-30,0\n0,0\nA\n" + std::string(arch) +
+             "L\n90,0\n90,90\n-30,90\nC\nEXTRUDE\nL\n\n40\nZOOM E\n");
+        const double before = volume();
+        type("CHAMFEREDGE\nD 1 1\nLoop\n30,90,40\nNext\nAccept\n\n\n");
+        EXPECT_NEAR(before - volume(), loss, 1e-2) << arch;
+    }
+}
+
 TEST_F(SolidParts, FacesAreEdited)
 {
     type("SOLIDEDIT\nFace\nExtrude\n0,5,5\n\n2\n0\n");
