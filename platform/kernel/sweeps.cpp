@@ -125,21 +125,29 @@ TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
     return BRepBuilderAPI_Transform(shape, move, true).Shape();
 }
 
-// How far its longest straight side is turned from standing square to the path, or running along it.
+// By how little it turns in its plane for a side to stand square to the path, or to run along it. Where the
+// path runs along an axis of the plane, all stays as it was drawn: a square on its corner, too.
 double turnOf(const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& along)
 {
-    double longest = 1e-9, turn = 0;
+    constexpr double square = 1e-9;
+    const auto turnFrom = [&](const gp_Vec& side) {
+        return std::remainder(side.AngleWithRef(along, normal), std::numbers::pi / 2);
+    };
+    double least = turnFrom(gp_Ax3(gp_Pnt(), gp_Dir(normal)).XDirection());
+    if (std::abs(least) < square)
+        return 0;
+    bool hasSide = false; // ellipses go by the axes
     for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
         const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
         if (line.GetType() != GeomAbs_Line)
             continue;
-        const gp_Vec side(line.Value(line.FirstParameter()), line.Value(line.LastParameter()));
-        if (side.Magnitude() <= longest * (1 + 1e-9))
-            continue;
-        longest = side.Magnitude();
-        turn = std::remainder(side.AngleWithRef(along, normal), std::numbers::pi / 2);
+        const double turn =
+            turnFrom(gp_Vec(line.Value(line.FirstParameter()), line.Value(line.LastParameter())));
+        if (!hasSide || std::abs(turn) < std::abs(least))
+            least = turn;
+        hasSide = true;
     }
-    return turn;
+    return least;
 }
 
 // Square to the path's beginning, with the base on the path.

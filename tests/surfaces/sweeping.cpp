@@ -240,15 +240,19 @@ TEST_F(SweptSolids, KeepTheirProfileUprightRoundAThread)
 
 TEST_F(SweptSolids, StandUprightOnPathsThatRunAskew)
 {
-    type("(setq q (draw '(\"PLINE\" \"0,0\" \"1,0\" \"1,4\" \"0,4\" \"C\")) "
-         "l (draw '(\"LINE\" \"0,0\" \"8,30\" \"\")))\n(command \"SWEEP\" q \"\" l)\n");
-    const auto heights = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
-        ZrDbExtents box;
-        solid.getGeomExtents(box);
-        return box.maxPoint().z - box.minPoint().z;
-    });
-    ASSERT_EQ(heights.size(), 1U);
-    EXPECT_NEAR(heights.front(), 4, 1e-6) << "drawn along the path, its long side rises";
+    const auto height = [&](const std::string& profile, const std::string& path) {
+        type("(setq q (draw '(\"PLINE\" " + profile + " \"C\")) l (draw '(\"LINE\" \"0,0\" \"" + path +
+             "\" \"\")))\n(command \"SWEEP\" q \"\" l)\n");
+        const auto heights = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            ZrDbExtents box;
+            solid.getGeomExtents(box);
+            return box.maxPoint().z - box.minPoint().z;
+        });
+        type("ERASE ALL\n\n");
+        return heights.empty() ? 0 : heights.front();
+    };
+    EXPECT_NEAR(height("\"0,0\" \"1,0\" \"1,4\" \"0,4\"", "8,30"), 4, 1e-6) << "its long side rises";
+    EXPECT_NEAR(height("\"1,0\" \"2,1\" \"1,2\" \"0,1\"", "30,0"), 2, 1e-6) << "it stays on its corner";
 }
 
 // The kernel crashes at some of these, leaves rings open and turns lofts inside out.
