@@ -279,6 +279,21 @@ TEST_F(Tables, AreTakenByTheirGrips)
     EXPECT_FALSE(taken->cellAt({0.9, -1, 0}, cell));
 }
 
+// Quantities are seen rounded and with their units.
+TEST_F(Tables, CountWithWhatFieldsMeasure)
+{
+    ZrDbObjectId circle, id;
+    ASSERT_EQ(zrdbPostToDb(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1234), &database, true, &circle), Zorv::eOk);
+    ASSERT_EQ(zrdbPostToDb(table(3, 1).release(), &database, true, &id), Zorv::eOk);
+    const ZrDbObjectPointer<ZrDbTable> sums(id, ZrDb::kForWrite);
+    sums->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + circle.handle().toString() +
+                                    L">%).Radius \\f \"%lu2%pr1%ct8[0.001]%ps[, m]\">%");
+    sums->setTextString({1, 0}, L"1");
+    sums->setTextString({2, 0}, L"=SUM(A1:A2)+A1");
+    EXPECT_EQ(shown(*sums, 0, 0), "1.2 m");
+    EXPECT_EQ(shown(*sums, 2, 0), "3.4680");
+}
+
 TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
 {
     ZrDbObjectId circle, id;

@@ -172,9 +172,10 @@ bool CellFields::evaluate(std::size_t cell)
 void CellFields::finish(std::size_t cell, FieldCode field)
 {
     const ZrString text = field.filled(FieldCode::Values::WithoutCodes);
-    if (const FieldCode* const formula = field.onlyFormula()) {
+    if (const FieldCode* const only = field.onlyField();
+        only && (field.onlyFormula() || !std::isnan(only->number))) {
         m_states[cell] = State::Number;
-        m_numbers[cell] = formula->number;
+        m_numbers[cell] = only->number;
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
         m_states[cell] = State::Number; // that isn't known: a sum without it would look right
         m_numbers[cell] = NAN;

@@ -170,8 +170,10 @@ ZrString answerOfSheet(const Question& question, const ZrDbObject* text)
     return !sheet ? ZrString() : isName ? sheet->getLayoutName() : scalesOf(*sheet);
 }
 
-bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* text, ZrString& value)
+bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* text, zr::FieldCode& field)
 {
+    ZrString& value = field.value;
+    field.number = NAN;
     value = answerOfSheet(question, text);
     if (!value.empty())
         return true;
@@ -184,7 +186,7 @@ bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* tex
         repeats(object, text->objectId()))
         return false;
     return question.kind == L"\\ZrObjProp" && dot != ZrString::npos && !object.isNull() &&
-           zr::propertyText(object, question.argument.substr(dot + 2), question.format, value);
+           zr::propertyText(object, question.argument.substr(dot + 2), question.format, value, field.number);
 }
 
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
@@ -215,7 +217,7 @@ bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* c
         const Question question(each.filled());
         const bool isKnown = each.code.starts_with(formulaBegin)
                                  ? answerFormula(question, text, cells, each)
-                                 : answer(question, namedObject(each, text), text, each.value);
+                                 : answer(question, namedObject(each, text), text, each);
         each.value = isKnown ? each.value.substr(0, longest) : ZrString(noAnswer);
         isWhole &= isKnown;
     }

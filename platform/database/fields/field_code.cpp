@@ -129,10 +129,15 @@ ZrString FieldCode::typedAfterEdit(const ZrString& edited, Values values) const
     return typed + edited.substr(taken);
 }
 
+const FieldCode* FieldCode::onlyField() const
+{
+    return code.empty() && inside.size() == 1 && inside[0].after.empty() ? &inside[0] : nullptr;
+}
+
 const FieldCode* FieldCode::onlyFormula() const
 {
-    const bool isAlone = code.empty() && inside.size() == 1 && inside[0].after.empty();
-    return isAlone && inside[0].code.starts_with(formulaBegin) ? &inside[0] : nullptr;
+    const FieldCode* const field = onlyField();
+    return field && field->code.starts_with(formulaBegin) ? field : nullptr;
 }
 
 bool FieldCode::isLeftBehind() const

@@ -24,7 +24,7 @@ struct FieldCode {
     ZrString after;
     ZrDbObjectId object; // that it names
     ZrString value;      // as it was seen last; of a name: where its object has stayed behind
-    double number = NAN; // that a formula has just given, as precise as it is; isn't kept
+    double number = NAN; // that it has just shown, as precise as it is and without its unit; isn't kept
 
     // A whole text, which only has fields inside.
     using FindObject = std::function<ZrDbObjectId(const ZrDbHandle&)>;
@@ -36,7 +36,8 @@ struct FieldCode {
     }
     ZrString typed() const;
     ZrDbObjectIdArray objects() const;    // that all fields inside name
-    const FieldCode* onlyFormula() const; // null: it isn't all that the text holds
+    const FieldCode* onlyField() const;   // null: it isn't all that the text holds
+    const FieldCode* onlyFormula() const; // the same
     // What it names has stayed in another drawing: it is as good as text, and says what it did there.
     bool isLeftBehind() const;
     // After a copy into another drawing. What has stayed behind is found again by copies that come back.
@@ -70,7 +71,9 @@ void followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects);
 void mustFollow(const ZrDbObject& follower, const ZrDbObject& changed); // unless FIELDEVAL leaves it out
 
 // A property as the format asks. False: the object has none of that name.
-bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text);
+// The number is what the text shows, NAN where it shows none.
+bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text,
+                  double& number);
 ZrString numberText(double number, const ZrString& format, const ZrDbDatabase* drawing);
 
 } // namespace zr

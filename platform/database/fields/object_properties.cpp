@@ -235,6 +235,17 @@ class Writer
 public:
     Writer(const ZrString& codes, const ZrDbDatabase& drawing) : m_format(codes), m_drawing(drawing) {}
 
+    // As it is written, though not rounded.
+    double numberOf(const Value& value) const
+    {
+        const double* plain = std::get_if<double>(&value);
+        if (const auto* const length = std::get_if<Length>(&value))
+            plain = &length->value;
+        if (const auto* const area = std::get_if<Area>(&value))
+            plain = &area->value;
+        return plain ? *plain * m_format.factor() : NAN;
+    }
+
     ZrString operator()(std::monostate) const { return {}; }
     ZrString operator()(const ZrString& text) const
     {
@@ -290,7 +301,8 @@ static bool hasErasedOwner(const ZrDbStub* object)
     return owner && (owner->isErased() || hasErasedOwner(owner));
 }
 
-bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text)
+bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text,
+                      double& number)
 {
     if (hasErasedOwner(object))
         return false;
@@ -298,7 +310,9 @@ bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString&
     for (const auto& property : properties)
         if (entity && name.equalsNoCase(property.name)) {
             const Value value = property.read(*entity);
-            text = std::visit(Writer(format, *entity->database()), value);
+            const Writer writer(format, *entity->database());
+            text = std::visit(writer, value);
+            number = writer.numberOf(value);
             return value.index() != 0;
         }
     return false;
