@@ -207,7 +207,11 @@ public:
     ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way, double taper) override
     {
         if (taper == 0)
-            return guardedShape([&] { return shapeOf(extrude(bodyOf(*area), way, taper)); });
+            return guardedShape([&]() -> ShapeResult {
+                const ShapeResult body = shapeOf(extrude(bodyOf(*area), way, taper));
+                const bool isFlat = body.shape && body.shape->isSolid() && !hasRoom(bodyOf(*body.shape));
+                return isFlat ? ShapeResult{Zorv::eNothingThere, nullptr} : body;
+            });
         // Sides that lean can keep the kernel busy without end.
         constexpr std::chrono::milliseconds forExactOnes(1000);
         const ShapeResult exact = donePatiently(
