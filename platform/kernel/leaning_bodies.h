@@ -14,7 +14,7 @@ TopoDS_Edge bentEdgeOf(const TopoDS_Shape& line);
 TopoDS_Shape leaningFrom(const TopoDS_Edge& edge, const gp_Pln& plane, const gp_Vec& way, double taper,
                          bool isSolid);
 
-// Some of its edges are neither straight nor round: an area, or its outline.
+// Of an area, or its outline: some edges are neither straight nor round, or arcs meet at a corner.
 bool isBent(const TopoDS_Shape& shape);
 
 // Planes and cones are exact. Fitted sides are as near as anybody measures, and meet where the kernel finds
