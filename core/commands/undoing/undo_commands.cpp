@@ -46,6 +46,9 @@ void undo(ZrDocUndoController& history, int steps)
 {
     const ZrString name = isTelemetryWanted() ? history.getTopUndoItemName() : ZrString();
     zredSendUndoSubcommandNumber(0, steps);
+    steps = history.takeUnwritten(steps);
+    if (steps == 0)
+        return;
     if (history.undoCommandInternal(UndoWalk::Steps, steps) != 0)
         say(Message::NothingToUndo);
     else

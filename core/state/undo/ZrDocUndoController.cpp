@@ -235,6 +235,12 @@ Zorv::ErrorStatus ZrDocUndoController::redoCommand(int steps)
     return Zorv::eOk;
 }
 
+Zorv::ErrorStatus ZrDocUndoController::multiRedoInternal(int count)
+{
+    m->unwritten.clear();
+    return ZrDbImpUndoController::multiRedoInternal(count);
+}
+
 bool ZrDocUndoController::redoUndone()
 {
     if (m_lastUndoCount <= 0)

@@ -151,12 +151,21 @@ ZrString topStep(AFILE* file, bool isRedo)
 
 int ZrDocUndoController::stepsWithoutChange() const
 {
-    int count = 0;
+    int count = static_cast<int>(m->unwritten.size());
     for (ControlRecords records(m_undoFile);
          records.previous() && records.has(UndoControl::CommandName) && records.previous() &&
          records.has(UndoControl::CommandBoundary) && !records.hasPassedChanges();)
         ++count;
     return count;
+}
+
+int ZrDocUndoController::takeUnwritten(int steps)
+{
+    for (; steps > 0 && !m->unwritten.empty(); --steps) {
+        commandNamePassed(m->unwritten.back().c_str(), false);
+        m->unwritten.pop_back();
+    }
+    return steps;
 }
 
 ZrString ZrDocUndoController::getTopUndoItemName() const

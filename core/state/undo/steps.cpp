@@ -73,7 +73,8 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
     if (keepRedo)
         m_redoCheckPending = false;
     if (isStepEmpty() && !undoOrRedoInProgress() && !redoFileAtEof()) {
-        commandScanAbort(); // who only measures after U still wants to REDO
+        m->unwritten.push_back(m->name); // who only measures after U still wants to REDO
+        commandScanAbort();
         return;
     }
 
@@ -165,6 +166,7 @@ void ZrDocUndoController::writePendingControls()
         m_groupLevel = 1;
     }
     if (std::exchange(m->scanStarted, false)) {
+        m->unwritten.clear();
         constexpr int newestOnly = 1;
         if (m_control == newestOnly && m_undoFile)
             m_undoFile->truncate(0);

@@ -86,6 +86,9 @@ struct ZrDocUndoController::State {
     bool autoGroupPending = false;
     bool groupClosePending = false;
     bool isLeftOut = false; // nothing of it is recorded
+    // Names of the newest steps, which changed nothing: kept out of the file, they leave REDO what was
+    // undone.
+    std::vector<ZrString> unwritten;
     StepNaming naming = StepNaming::None;
     ZrString name;
     ZrString command; // its global name; empty: no command began it
