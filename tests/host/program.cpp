@@ -95,7 +95,8 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         // … also where any text is an answer, and whoever names what isn't there
         {"-LAYOUT D Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"-INSERT nothere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
-        {"PUBLISH Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5}};
+        {"PUBLISH Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
+        {"POINT 1,1\nUNDO B\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5}};
     for (const auto& row : rows) {
         const auto result = run("-s " + file("script", row.script), "");
         EXPECT_EQ(result.code, row.code) << row.script << result.output;

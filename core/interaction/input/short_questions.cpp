@@ -39,7 +39,7 @@ bool ask(const ZrString& question, int def)
     CZrGetUserInput input;
     for (;;) {
         rprompt(question);
-        input.getdat(StringMode::Field, nullptr);
+        input.getdats(StringMode::Field);
         if (cancel() || !GetActiveCmdThroat())
             return false;
         int answer = 0;
