@@ -54,6 +54,12 @@ constexpr const char* stop = ":type \\e\\e\\e\n:wait 60\n";
 constexpr const char* moveAll = "MOVE ALL\n\n500,500\n:move 620 400\n:wait 60\n:move 600 400\n:wait 60\n";
 constexpr const char* pickAll = "(progn (sssetfirst nil (ssget \"_X\")) (princ))\n:move 620 400\n:wait 300\n";
 
+const std::vector<Act> selectedThenMoved{{nullptr, pickAll},
+                                         {"the pointer moves while they are selected", fourMoves, 50, 4},
+                                         {nullptr, stop},
+                                         {nullptr, moveAll},
+                                         {"they move with it", fourMoves, 50, 4}};
+
 // A plate with two bores and round corners, in rows.
 constexpr const char* plates = R"(BOX 0,0,0 10,6,1
 CYLINDER 2,3,0 1 1
@@ -94,26 +100,16 @@ OSMODE 4133
      {{nullptr, "VPOINT 1,-1,1\nVSCURRENT Hidden\n:wait 200\n:wheel 600 400 1\n:wait 60\n"},
       {"a notch of the wheel", ":wheel 600 400 1\n:wait 60\n:wheel 600 400 -1\n:wait 60\n", 300, 2},
       {"one is erased", "ERASE L\n\n:wait 60\n", 100}}},
-    {"texts",
-     4000,
+    {"texts", 4000,
      R"((repeat {n} (entmakex (list '(0 . "TEXT") (cons 10 (at)) '(40 . 1.5) '(1 . "Room 12, 34.5 m2"))))
 ZOOM W 0,0 1000,1000
 )",
-     {{nullptr, pickAll},
-      {"the pointer moves while they are selected", fourMoves, 50, 4},
-      {nullptr, stop},
-      {nullptr, moveAll},
-      {"they move with it", fourMoves, 50, 4}}},
-    {"splines",
-     2000,
+     selectedThenMoved},
+    {"splines", 2000,
      R"((repeat {n} (setq p (at) pts nil i 0) (repeat 12 (setq i (1+ i) pts (cons (list 11 (+ (car p) (* 4 i)) (+ (cadr p) (* 8 (rnd))) 0.0) pts))) (entmakex (append '((0 . "SPLINE") (70 . 8) (71 . 3) (74 . 12)) (reverse pts))))
 ZOOM W 0,0 1000,1000
 )",
-     {{nullptr, pickAll},
-      {"the pointer moves while they are selected", fourMoves, 50, 4},
-      {nullptr, stop},
-      {nullptr, moveAll},
-      {"they move with it", fourMoves, 50, 4}}},
+     selectedThenMoved},
     {"outlines of 10,000 points",
      8,
      R"((progn (setq k 0) (repeat {n} (setq k (1+ k) i 0 pts nil) (repeat 10000 (setq i (1+ i) pts (cons (list 10 (* i 0.1) (+ (* k 50) (rnd))) pts))) (entmakex (append '((0 . "LWPOLYLINE") (90 . 10000) (70 . 0)) pts))))
@@ -136,17 +132,12 @@ ZOOM W 0,0 1000,1000
 )",
      {{nullptr, "ROTATE ALL\n\n500,500\n:move 700 500\n:wait 60\n:move 690 480\n:wait 60\n"},
       {"they turn with the pointer", fourMoves, 50, 4}}},
-    {"blocks with thousands of doors",
-     5,
+    {"blocks with thousands of doors", 5,
      R"((progn (entmake '((0 . "BLOCK") (2 . "HOUSE") (70 . 0) (10 0.0 0.0 0.0))) (repeat 2000 (setq p (at)) (entmake (list '(0 . "LINE") (cons 10 p) (list 11 (+ 3 (car p)) (cadr p) 0.0))) (entmake (list '(0 . "ARC") (cons 10 p) '(40 . 3.0) '(50 . 0.0) '(51 . 1.57)))) (entmake '((0 . "ENDBLK"))) (princ))
 (repeat {n} (entmake (list '(0 . "INSERT") '(2 . "HOUSE") (cons 10 (at)))))
 ZOOM W 0,0 2000,2000
 )",
-     {{nullptr, pickAll},
-      {"the pointer moves while they are selected", fourMoves, 50, 4},
-      {nullptr, stop},
-      {nullptr, moveAll},
-      {"they move with it", fourMoves, 50, 4}}},
+     selectedThenMoved},
     {"a shore",
      20000,
      R"((progn (setq i 0 pts nil) (repeat {n} (setq i (1+ i) a (/ (* i 2 pi) {n}) r (+ 400 (/ (* 2000 (rnd)) {n})) pts (cons (list 10 (+ 4512345 (* r (cos a))) (+ 5398765 (* r (sin a)))) pts))) (entmakex (append '((0 . "LWPOLYLINE") (90 . {n}) (70 . 1)) pts)))

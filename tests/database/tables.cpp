@@ -283,11 +283,11 @@ TEST_F(Tables, AreTakenByTheirGrips)
 TEST_F(Tables, CountWithWhatFieldsMeasure)
 {
     ZrDbObjectId circle, id;
-    ASSERT_EQ(zrdbPostToDb(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1234), &database, true, &circle), Zorv::eOk);
+    ASSERT_EQ(zrdbPostToDb(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 123.4), &database, true, &circle), Zorv::eOk);
     ASSERT_EQ(zrdbPostToDb(table(3, 1).release(), &database, true, &id), Zorv::eOk);
     const ZrDbObjectPointer<ZrDbTable> sums(id, ZrDb::kForWrite);
     sums->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + circle.handle().toString() +
-                                    L">%).Radius \\f \"%lu2%pr1%ct8[0.001]%ps[, m]\">%");
+                                    L">%).Radius \\f \"%lu2%pr1%ct8[0.01]%ps[, m]\">%");
     sums->setTextString({1, 0}, L"1");
     sums->setTextString({2, 0}, L"=SUM(A1:A2)+A1");
     EXPECT_EQ(shown(*sums, 0, 0), "1.2 m");
