@@ -23,6 +23,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_requests.h"
+#include "input/refusals.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
 #include "runtime/utf8.h"
@@ -84,8 +85,11 @@ std::optional<ExtractionTemplate> askTemplate(ZrString& path)
         if (MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, L"txt", &path, 0) &&
             readTextFile(path, text))
             break;
-        say(Message::NoSuchTemplate, name);
-        if (status == FileRequest::Default)
+        if (status == FileRequest::Default) {
+            say(Message::NoSuchTemplate, name);
+            return {};
+        }
+        if (!refuseAndAskAgain(Message::NoSuchTemplate, name))
             return {};
     }
     asetenv(lastTemplate, path);

@@ -7,6 +7,7 @@
 #include "application/host_hooks.h"
 #include "application/open_file.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
@@ -239,7 +240,7 @@ private:
         const bool isDrawing = SaveCpp::isDwgFormat(m_target.format);
         if ((isDrawing || isTemplate) && isOfPicture(m_name)) {
             alert(ZrString::format(rcCoreMsg(Message::ExportWritesThese), m_name));
-            return activity().scriptAnswers ? Answer::Refused : Answer::AskAgain;
+            return askAgain();
         }
         if (isTemplate && m_name.find(L'/') == ZrString::npos) // the first one of this user
             Quenlark::Zorvexa::PAL::FileSystem::create_directories(GetTemplateDir());
@@ -249,7 +250,7 @@ private:
                              &path) != 0 ||
             path.RemoveSpaces() != 0 || path.GetFilename().empty()) {
             alert(rcCoreMsg(Message::NotANameForDrawing));
-            return activity().scriptAnswers ? Answer::Refused : Answer::AskAgain;
+            return askAgain();
         }
         if (isDrawing && path.VerifyExtension(L"dwt"))
             m_target.format = ZrApDocument::kTemplate;
@@ -258,19 +259,25 @@ private:
         m_target.sameFile = m_document.isNamed() && own && path.PathMatch(*own);
         if (m_target.sameFile && m_document.isReadOnly()) {
             alert(rcCoreMsg(Message::IsReadOnly));
-            return activity().scriptAnswers ? Answer::Refused : Answer::AskAgain;
+            return askAgain();
         }
         if (m_target.sameFile)
             return m_target.format == ZrApDocument::kDrawing || !path.Exists() || mayReplace()
                        ? Answer::Usable
                        : Answer::Refused; // an older format knows less
         if (path.GetParent().Kind() != PathKind::Folder) {
-            say(Message::FolderIsMissing, path.GetParent().GetFullPath());
-            return activity().scriptAnswers ? Answer::Refused : Answer::AskAgain;
+            say(FailureText{Message::FolderIsMissing}, path.GetParent().GetFullPath());
+            return askAgain();
         }
         if (!path.Exists())
             return Answer::Usable;
         return mayReplace() && !SaveCpp::FileInUse(path.GetFullPath()) ? Answer::Usable : Answer::Refused;
+    }
+
+    // A script has no other name: what it says next would become one.
+    static Answer askAgain()
+    {
+        return activity().scriptAnswers || scriptHost() ? Answer::Refused : Answer::AskAgain;
     }
 
     bool mayReplace() const

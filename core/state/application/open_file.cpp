@@ -5,8 +5,8 @@
 #include "application/message_names.h"
 #include "application/messages.h"
 #include "application/prompt_hooks.h"
+#include "application/say.h"
 #include "database/classic_files.h"
-#include "database/classic_print.h"
 #include "documents/document_services.h"
 #include "reporting/fatal_error.h"
 #include "settings/program_folders.h"
@@ -63,7 +63,7 @@ void report(int flags, unsigned message, const wchar_t* name)
     if (promptHooks.mayShowDialog())
         alert(ZrString::format(L"\"%s\"\n%s", name, text));
     else
-        aprintf(L"\n\"%s\":  %s\n", name, text);
+        tellFailure(ZrString::format(L"\n\"%s\":  %s\n", name, text));
 }
 } // namespace
 
