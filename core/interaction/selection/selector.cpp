@@ -377,8 +377,13 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::Multiple: return several();
     case SelectionWay::Group: return group();
     case SelectionWay::Last:
-        if (!m_query.DoLast(m_queryFlags, m_mask).is_empty() && m_query.HasPassedNewer())
-            m_input.prompt(L"%s", rcCoreMsg(Message::NewestLiesOutside));
+        m_query.DoLast(m_queryFlags, m_mask);
+        if (m_query.HasPassedNewer()) {
+            const bool isNoneInView = m_query.GetSelectionSet().is_empty();
+            m_input.prompt(L"%s",
+                           rcCoreMsg(isNoneInView ? Message::AllLieOutside : Message::NewestLiesOutside));
+            m_hasRefused |= isNoneInView;
+        }
         break;
     case SelectionWay::All:
         m_query.DoAll(m_queryFlags, m_mask, false);
