@@ -146,7 +146,9 @@ TEST_F(SinglePicks, TellWhereTheLastObjectIsNotTheNewest)
     said();
     type("SELECT L \n");
     EXPECT_TRUE(hasSaid("outside of the view"));
-    type("ERASE 502,0 \nSELECT L \n"); // what is hidden is no news
+    type("ERASE \nSELECT L \n"); // nothing is left in view
+    EXPECT_TRUE(hasSaid("outside of the view. ZOOM Extents"));
+    type("OOPS\n(entdel (ssname (ssget \"X\" '((10 500 0 0))) 0))\nSELECT L \n"); // what is hidden is no news
     EXPECT_FALSE(hasSaid("outside of the view"));
 }
 
