@@ -1,5 +1,6 @@
 // Small pictures of all layouts, for hosts that show them side by side.
-#include "modules/plotting/layout_pictures.h"
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbLayout.h"
@@ -8,6 +9,7 @@
 #include "imaging/image.h"
 #include "layouts/kept_pictures.h"
 #include "layouts/ZrThumbnailCache.h"
+#include "modules/plotting/layout_pictures.h"
 #include "settings/preference_block.h"
 #include "support/Drafting.h"
 
@@ -175,4 +177,47 @@ TEST(LayoutPictureCache, IsWalkedInTheOrderOfTabs)
     LayoutDataList list(1);
     EXPECT_FALSE(list.AddData(L"Far", 1, false, nullptr));
     EXPECT_EQ(list[0].index, -1);
+}
+
+// Hosts ask for single ones, too.
+TEST_F(LayoutPictures, AreMadeOfPiecesAndViewsThatSomebodyNames)
+{
+    const auto coloured = [](const Imvel::Image& seen) {
+        int found = 0;
+        for (int y = 0; y < seen.height(); ++y)
+            found += static_cast<int>(std::count_if(seen.row(y), seen.row(y) + seen.width(), [](auto pixel) {
+                return (pixel & 255) > (pixel >> 8 & 255) + 80;
+            }));
+        return found;
+    };
+    set(L"UPDATETHUMBNAIL", 0);
+    type("COLOR 1\nLINE 10,10 20,20 \nZOOM W 0,0 9,9\n-VIEW S empty\nCOLOR BYLAYER\n");
+    const Imvel::Image before = picture();
+    inApplication([&] {
+        const double low[] = {10, 10, 0}, high[] = {30, 20, 0};
+        const Imvel::Image piece = zredCaptureActiveModelSpaceLayout(low, high, nullptr);
+        EXPECT_EQ(piece.width(), 2 * piece.height());
+        EXPECT_GT(coloured(piece), piece.height() / 2) << "it lies outside of what the window shows";
+        EXPECT_EQ(zredCaptureActiveModelSpaceLayout(low, high, L"empty").width(), piece.width());
+        EXPECT_TRUE(zredCaptureActiveModelSpaceLayout(low, low, nullptr).isEmpty());
+        EXPECT_TRUE(zredCaptureActiveModelSpaceLayout(low, high, L"none").isEmpty());
+        EXPECT_TRUE(zredCaptureActivePaperSpaceLayout(low, high, nullptr).isEmpty()) << "no sheet is shown";
+
+        const auto keepsPicture = [] {
+            ZrDbObjectId id;
+            SymUtil::getSymbolId(SymUtil::kView, L"empty", id, curDwg);
+            return !ZrDbObjectPointer<ZrDbViewTableRecord>(id)->thumbnail().empty();
+        };
+        EXPECT_TRUE(zredCaptureSheetView(curDwg, L"empty", false)); // it is none
+        EXPECT_TRUE(zredCaptureModelView(curDwg, L"empty", true));  // the user wants none
+        EXPECT_FALSE(keepsPicture());
+        EXPECT_TRUE(zredCaptureModelView(curDwg, L"empty", false));
+        EXPECT_TRUE(keepsPicture());
+        EXPECT_FALSE(zredCaptureModelView(curDwg, L"none", false));
+
+        EXPECT_TRUE(zredCaptureLayoutThumbnail(L"Model"));
+        EXPECT_FALSE(zredCaptureLayoutThumbnail(L"none"));
+        EXPECT_EQ(zredCaptureCurrentThumbnailOnly(100, 1000).width(), 100);
+    });
+    EXPECT_EQ(picture(), before);
 }

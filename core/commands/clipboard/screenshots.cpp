@@ -11,9 +11,11 @@
 #include "display/preview_images.h"
 #include "display/ZrDisplay.h"
 #include "graphics/renderer.h"
+#include "graphics/window.h"
 #include "graphics/words.h"
 #include "imaging/bitmap.h"
 #include "viewports/current_paper.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "winemu/clipboard.h"
@@ -41,9 +43,20 @@ static const ComplexColor* colourOf(ZrGsBackground background, ComplexColor& col
     return &colour;
 }
 
+namespace
+{
+constexpr int wholeWindow = 0;
+
+Imvel::Image imageOrNone(GenericBmpPreview* made)
+{
+    const std::unique_ptr<GenericBmpPreview, void (*)(GenericBmpPreview*)> seen(made,
+                                                                                DeleteGenericBmpPreviewClass);
+    return seen ? imageOf(*seen) : Imvel::Image();
+}
+} // namespace
+
 Imvel::Image zrgsGetScreenShot(int number, const ZrSize<int>& wanted, ZrGsBackground background)
 {
-    constexpr int wholeWindow = 0;
     ZrDisplay* const display = ZrDisplay::curDisplay();
     const ZrViewport* const viewport = number > wholeWindow ? findvport(number) : GetCurVP();
     if (!display || !viewport || number < -1 || wanted.cx < 1 || wanted.cy < 1)
@@ -56,18 +69,40 @@ Imvel::Image zrgsGetScreenShot(int number, const ZrSize<int>& wanted, ZrGsBackgr
     const ZrSize<int> size =
         isWhole ? zrediGetScreenShotSize({display->width(), display->height()}, wanted)
                 : zrediGetScreenShotSize({viewport->pixelWidth(), viewport->pixelHeight()}, wanted);
-    const std::unique_ptr<GenericBmpPreview, void (*)(GenericBmpPreview*)> seen(
+    return imageOrNone(
         isWhole ? display->RetrieveDwgBmpPreview(size.cx, size.cy, nullptr, behind)
-                : display->RetrieveDwgBmpPreview(viewport->index(), size.cx, size.cy, nullptr, behind),
-        DeleteGenericBmpPreviewClass);
-    return seen ? imageOf(*seen) : Imvel::Image();
+                : display->RetrieveDwgBmpPreview(viewport->index(), size.cx, size.cy, nullptr, behind));
+}
+
+Imvel::Image zrgsGetScreenShotEx(int number, const ZrSize<int>& wanted, const PixelRect& piece)
+{
+    ZrDisplay* const display = ZrDisplay::curDisplay();
+    const ZrViewport* const viewport = number > wholeWindow ? findvport(number) : GetCurVP();
+    if (!display || !viewport || number == wholeWindow || number < -1 || piece.isEmpty() || wanted.cx < 1 ||
+        wanted.cy < 1)
+        return {};
+    const TidyBackgroundScope tidy;
+    display->ForceUpdateDisplay(true);
+    const DisplayRect& seen = viewport->scale().window;
+    const double pixel = viewport->scale().displayPerPixel;
+    const auto unitAt = [&](int x, int y) {
+        return viewport->cvdtsc({seen.xMin + x * pixel, seen.yMin + y * pixel});
+    };
+    const ZrPoint<int> low = unitAt(piece.x1, piece.y1), high = unitAt(piece.x2 + 1, piece.y2 + 1);
+    const int window[] = {low.x, low.y, high.x - 1, high.y - 1};
+    const ZrSize<int> size = zrediGetScreenShotSize({piece.width(), piece.height()}, wanted);
+    return imageOrNone(display->RetrieveDwgBmpPreview(viewport->index(), size.cx, size.cy, &window, nullptr));
+}
+
+Imvel::Image zrgsGetScreenShotForLayoutView()
+{
+    const ZrDisplay* const display = ZrDisplay::curDisplay();
+    return display ? zrgsGetScreenShot(wholeWindow, {display->width(), display->height()}) : Imvel::Image();
 }
 
 void copyLinkCmd()
 {
-    const ZrDisplay* const display = ZrDisplay::curDisplay();
-    const Imvel::Image picture =
-        display ? zrgsGetScreenShot(0, {display->width(), display->height()}) : Imvel::Image();
+    const Imvel::Image picture = zrgsGetScreenShotForLayoutView();
     if (picture.isEmpty() || !OpenClipboard(nullptr))
         return sayLine(Message::PictureNotCopied);
     EmptyClipboard();

@@ -1,6 +1,7 @@
 #include "layouts/kept_pictures.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <optional>
 #include <utility>
@@ -34,6 +35,7 @@
 #include "viewports/stored_view.h"
 #include "viewports/view_parameters.h"
 #include "viewports/view_thumbnails.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
 
@@ -47,6 +49,7 @@ constexpr int ModelViews = 1, SheetViews = 2, Layouts = 4, AtOnce = 8, AtSave = 
 constexpr int most = 256; // pixels
 
 bool isCapturing = false; // layouts are shown for a moment
+bool drawsLeftLayouts = true;
 
 // Pictures are no change that would have to be saved or taken back.
 template <class Object, class Change> bool changeQuietly(ZrDbObjectId id, const Change& change)
@@ -72,8 +75,14 @@ bool keep(const ZrString& layout, const LayoutPicture& picture)
 struct WantedPicture {
     pview view;
     int width = 0, height = 0;
-    ZrDbObjectId layout; // its sheet; null: it is of the model
+    bool isOfSheet = false;
 };
+
+WantedPicture wantedPictureOf(const pview& view, double ratio, int side, bool isOfSheet)
+{
+    return {view, std::max(static_cast<int>(side * std::min(ratio, 1.0)), 1),
+            std::max(static_cast<int>(side / std::max(ratio, 1.0)), 1), isOfSheet};
+}
 
 std::optional<WantedPicture> wantedPictureOf(ZrDbObjectId id)
 {
@@ -81,10 +90,8 @@ std::optional<WantedPicture> wantedPictureOf(ZrDbObjectId id)
     if (!record || record->height() <= 0)
         return {};
     const double ratio = record->width() > 0 ? record->width() / record->height() : 1;
-    const int side = getPreviewSize(most);
-    WantedPicture wanted{viewOf(*record, ratio), std::max(static_cast<int>(side * std::min(ratio, 1.0)), 1),
-                         std::max(static_cast<int>(side / std::max(ratio, 1.0)), 1),
-                         record->isPaperspaceView() ? record->layout() : ZrDbObjectId()};
+    WantedPicture wanted =
+        wantedPictureOf(viewOf(*record, ratio), ratio, getPreviewSize(most), record->isPaperspaceView());
     wanted.view.visualStyle = record->visualStyle();
     wanted.view.background = record->background();
     return wanted;
@@ -134,17 +141,20 @@ Imvel::Image pictureInSpace(const WantedPicture& wanted, ZrGsGraphicsKernel& ker
     return picture;
 }
 
+Imvel::Image pictureOf(const WantedPicture& wanted)
+{
+    if (!GetCurVP())
+        return {};
+    ZrGsGraphicsKernel* const kernel = ZrGsManager::kernelFor(wanted.view.visualStyle);
+    return wanted.isOfSheet ? pictureOnSheet(wanted)
+           : kernel         ? pictureInSpace(wanted, *kernel)
+                            : pictureOfView(*GetCurVP(), wanted.view, wanted.width, wanted.height);
+}
+
 bool keepPictureOfView(ZrDbObjectId id)
 {
     const std::optional<WantedPicture> wanted = wantedPictureOf(id);
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !wanted)
-        return false;
-    ZrGsGraphicsKernel* const kernel = ZrGsManager::kernelFor(wanted->view.visualStyle);
-    const Imvel::Image picture = !wanted->layout.isNull() ? pictureOnSheet(*wanted)
-                                 : kernel
-                                     ? pictureInSpace(*wanted, *kernel)
-                                     : pictureOfView(*viewport, wanted->view, wanted->width, wanted->height);
+    const Imvel::Image picture = wanted ? pictureOf(*wanted) : Imvel::Image();
     return !picture.isEmpty() && changeQuietly<ZrDbViewTableRecord>(id, [&](ZrDbViewTableRecord& each) {
         return each.setThumbnail(zr::encodePng(picture));
     });
@@ -186,23 +196,12 @@ bool keepPicturesOfViews(int wanted)
     return isComplete;
 }
 
-bool keepPicturesOfLayouts(const ZrDbDatabase& drawing)
-{
-    const ZrScopeGuard capturing([] { isCapturing = true; }, [] { isCapturing = false; });
-    ZrThumbnailCache all;
-    bool isComplete = captureLayouts(drawing, kNewPictures, all);
-    for (int i = 0; i < all.length(); ++i)
-        if (!all[i].isEmpty)
-            isComplete &= keep(all[i].name, all[i].thumbnail);
-    return isComplete;
-}
-
 class LayoutWatcher : public ZrEditorReactor
 {
 public:
     void layoutToBeSwitched(const wchar_t*, const wchar_t*) override
     {
-        if (!isCapturing)
+        if (!isCapturing && drawsLeftLayouts)
             zredCaptureSheetAndSheetViews(curDwg);
     }
 };
@@ -240,11 +239,71 @@ bool zredCaptureThumbnailsForSave(ZrDbDatabase* drawing)
 {
     if (!drawing || drawing != curDwg)
         return false;
-    const int wanted = drawing->updateThumbnail();
-    if (!(wanted & Keeps::AtSave))
-        return zredCaptureSheetAndSheetViews(drawing);
+    return drawing->updateThumbnail() & Keeps::AtSave ? zredCaptureThumbnails(drawing, true)
+                                                      : zredCaptureSheetAndSheetViews(drawing);
+}
+
+bool zredCaptureThumbnails(ZrDbDatabase* drawing, bool useSettings)
+{
+    if (!drawing || drawing != curDwg)
+        return false;
+    const int wanted =
+        useSettings ? drawing->updateThumbnail() : Keeps::ModelViews | Keeps::SheetViews | Keeps::Layouts;
     const bool hasViews = keepPicturesOfViews(wanted);
-    return (!(wanted & Keeps::Layouts) || keepPicturesOfLayouts(*drawing)) && hasViews;
+    return (!(wanted & Keeps::Layouts) || zredCaptureLayoutThumbnails(drawing)) && hasViews;
+}
+
+bool zredCaptureLayoutThumbnails(ZrDbDatabase* drawing)
+{
+    if (!drawing || drawing != curDwg)
+        return false;
+    const ZrScopeGuard capturing([] { isCapturing = true; }, [] { isCapturing = false; });
+    ZrThumbnailCache all;
+    bool isComplete = captureLayouts(*drawing, kNewPictures, all);
+    for (int i = 0; i < all.length(); ++i)
+        if (!all[i].isEmpty)
+            isComplete &= keep(all[i].name, all[i].thumbnail);
+    return isComplete;
+}
+
+void zredSetCaptureOnLayoutSwitch(bool on)
+{
+    drawsLeftLayouts = on;
+}
+
+// In display coordinates.
+static std::pair<ZrGePoint3d, ZrGePoint3d> placesIn(const pview& view, const ZrViewport& viewport,
+                                                    const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    const OverrideCurrentVp current;
+    ZrViewport unseen(viewport);
+    unseen.InitInvisibleViewport();
+    unseen.settings().view = view;
+    unseen.EstablishViewTransform();
+    const std::pair places(unseen.cvwtd(from), unseen.cvwtd(to));
+    unseen.FreeInvisibleViewport();
+    return places;
+}
+
+Imvel::Image pictureOfRegion(const ZrGePoint3d& from, const ZrGePoint3d& to, PictureSpace space,
+                             const wchar_t* name)
+{
+    const bool isOfSheet = space == PictureSpace::Sheet;
+    const ZrViewport* const viewport = isOfSheet ? swinddata : GetCurVP();
+    ZrDbObjectId id;
+    if (!viewport || (isOfSheet && isTileModeOn()) ||
+        (name && *name && SymUtil::getSymbolId(SymUtil::kView, name, id, curDwg) != Zorv::eOk))
+        return {};
+    const std::optional<WantedPicture> named = id.isNull() ? std::nullopt : wantedPictureOf(id);
+    pview view = named ? named->view : viewport->to_pview();
+    const auto [a, b] = placesIn(view, *viewport, from, to);
+    const double width = std::abs(a.x - b.x), height = std::abs(a.y - b.y);
+    if (!(width > 0 && height > 0))
+        return {};
+    view.centre = {(a.x + b.x) / 2, (a.y + b.y) / 2};
+    view.height = height;
+    constexpr int large = 512; // pixels
+    return pictureOf(wantedPictureOf(view, width / height, getPreviewSize(large), isOfSheet));
 }
 
 void startKeepingPictures()

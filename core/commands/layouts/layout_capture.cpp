@@ -28,36 +28,43 @@
 
 namespace
 {
-LayoutPicture pictureOf(const ZrDisplay& display)
+Imvel::Image pictureOf(const ZrDisplay& display, const ZrSize<int>& most)
 {
-    constexpr int most = 256;
-    const double width = display.width(), height = display.height();
-    const double scale = getPreviewSize(most) / std::max({width, height, 1.0});
+    const double width = std::max(display.width(), 1), height = std::max(display.height(), 1);
+    const double scale = std::min(most.cx / width, most.cy / height);
     const TidyBackgroundScope tidy;
     const std::unique_ptr<GenericBmpPreview, void (*)(GenericBmpPreview*)> seen(
         display.RetrieveDwgBmpPreview(std::max(static_cast<int>(width * scale), 1),
                                       std::max(static_cast<int>(height * scale), 1), nullptr, nullptr),
         DeleteGenericBmpPreviewClass);
-    if (!seen)
-        return nullptr;
-    auto picture = std::make_shared<ZrArray<unsigned char>>();
-    for (const char byte : zr::encodePng(imageOf(*seen)))
-        picture->append(static_cast<unsigned char>(byte));
-    return picture;
+    return seen ? imageOf(*seen) : Imvel::Image();
 }
 } // namespace
 
 LayoutPicture pictureOfShownLayout()
 {
+    constexpr int most = 256;
+    const int side = getPreviewSize(most);
+    const Imvel::Image seen = pictureOfShownLayout({side, side});
+    if (seen.isEmpty())
+        return nullptr;
+    auto picture = std::make_shared<ZrArray<unsigned char>>();
+    for (const char byte : zr::encodePng(seen))
+        picture->append(static_cast<unsigned char>(byte));
+    return picture;
+}
+
+Imvel::Image pictureOfShownLayout(const ZrSize<int>& most)
+{
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display || isTileModeOn())
-        return display ? pictureOf(*display) : nullptr;
+        return display ? pictureOf(*display, most) : Imvel::Image();
     const OverrideCurrentVp sheet(swinddata);
     ViewChange before, whole;
     const ZrGePoint2d low = curDwg->plimmin(), high = curDwg->plimmax();
     whole.fitWithMargin({low.x, low.y, high.x, high.y});
     const ZrScopeGuard view([&] { whole.showUnrecorded(); }, [&] { before.showUnrecorded(); });
-    return pictureOf(*display);
+    return pictureOf(*display, most);
 }
 
 bool withLayoutShown(const ZrString& name, const std::function<bool()>& work)
@@ -72,8 +79,6 @@ bool withLayoutShown(const ZrString& name, const std::function<bool()>& work)
     return layouts.getActiveTab().equalsNoCase(name) && work();
 }
 
-namespace
-{
 LayoutPicture pictureOfLayout(const ZrString& name)
 {
     LayoutPicture picture;
@@ -81,6 +86,8 @@ LayoutPicture pictureOfLayout(const ZrString& name)
     return picture;
 }
 
+namespace
+{
 bool isEmpty(const ZrDbDatabase& drawing, ZrDbObjectId block)
 {
     if (block != drawing.modelSpaceId())

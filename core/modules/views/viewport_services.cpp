@@ -11,6 +11,7 @@
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "blocks/block_preview.h"
+#include "clipboard/screenshots.h"
 #include "commandline/command_line.h"
 #include "coordinates/status_line.h"
 #include "database/annotation_scales.h"
@@ -387,6 +388,17 @@ Imvel::Image capturePreviewImage(ZrApDocument* document, int width, int height)
         display->RetrieveDwgBmpPreview(side(display->width()), side(display->height()), nullptr, nullptr),
         DeleteGenericBmpPreviewClass);
     return picture ? imageOf(*picture) : Imvel::Image();
+}
+
+Imvel::Image zredGenerateThumbnailBitmap()
+{
+    return capturePreviewImage(ZrApDocImpManager::staticCurDocument(), 180, 140);
+}
+
+Imvel::Image zrediGenerateThumbnailImage(int width, int height, int viewport)
+{
+    constexpr int wholeWindow = 0;
+    return zrgsGetScreenShot(viewport < 0 ? wholeWindow : viewport, {width, height});
 }
 
 Imvel::Image generateThumbnailBitmap(int width, int height, const ZrDbObjectIdArray& objects)

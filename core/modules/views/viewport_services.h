@@ -84,6 +84,9 @@ void zredViewportChange(int x, int y); // a press at a place from 0 to 2048 acro
 // Of a document's whole window, without what lies over the drawing: as large as it fits into that size.
 // Empty: it has none.
 Imvel::Image capturePreviewImage(ZrApDocument* document, int width, int height);
+Imvel::Image zredGenerateThumbnailBitmap(); // of the current one, 180 x 140 pixels
+// Of one viewport, or all of the window (-1).
+Imvel::Image zrediGenerateThumbnailImage(int width, int height, int viewport);
 // Of some objects alone, seen as in the current viewport. Empty: there is nothing to see.
 Imvel::Image generateThumbnailBitmap(int width, int height, const ZrDbObjectIdArray& objects);
 void zredGeneratePreviewBitmaps(); // the current drawing carries the picture of what its window shows now
