@@ -272,6 +272,27 @@ TEST_F(Transients, OfTheWholeWindowLieOverAllViewports)
     EXPECT_EQ(colourAt(650, 310), 0xFF00u);
 }
 
+TEST_F(Transients, MayBeSeenWhereTheUserWorksAlone)
+{
+    type("VPORTS\n2\nV\n");
+    const auto mark = square(20, 20, red);
+    inApplication([&] { addTransientOfSpace(mark.get(), kTransientFeedback); });
+    const auto isSeenIn = [&](int number) {
+        int x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+        findvport(number)->windowBounds(x1, y1, x2, y2);
+        return colourAt(x1 + 30, y1 + 30) == 0xFFu;
+    };
+    const int here = GetCurVP()->windowNumber(), there = GetCurVP()->nextVis()->windowNumber();
+    const auto seen = [&] { return std::pair(isSeenIn(here), isSeenIn(there)); };
+    EXPECT_EQ(seen(), std::pair(true, true));
+    zredSetTransientExclusiveToCvp(true);
+    EXPECT_EQ(seen(), std::pair(true, false));
+    type("CVPORT " + std::to_string(there) + "\n");
+    EXPECT_EQ(seen(), std::pair(false, true));
+    zredSetTransientExclusiveToCvp(false);
+    EXPECT_EQ(seen(), std::pair(true, true));
+}
+
 TEST_F(Transients, OfOtherDocumentsWaitForThem)
 {
     const ZrApDocument* const first = zrDocManagerPtr()->curDocument();

@@ -73,6 +73,7 @@ private:
         int view[4] = {};
         double unitsPerDisplay = 0;
         ZrGeVector3d direction;
+        bool isLeftOut = false;
         bool operator==(const Seen& other) const;
     };
 

@@ -1,7 +1,10 @@
 #include "transients/transient_calls.h"
 
+#include <utility>
+
 #include "application/current_drawing.h"
 #include "display/display_services.h"
+#include "display/ZrDisplay.h"
 #include "transients/transient_modes.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "viewports/viewport_list.h"
@@ -24,6 +27,20 @@ bool addTransientOfSpace(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode)
         if (each->isPaperspace() == current->isPaperspace())
             numbers.push_back(each->windowNumber());
     return !numbers.empty() && manager->addTransient(drawable, mode, TransientOrder::Usual, numbers);
+}
+
+static bool isExclusive = false;
+
+void zredSetTransientExclusiveToCvp(bool on)
+{
+    if (std::exchange(isExclusive, on) != on)
+        if (ZrDisplay* const display = ZrDisplay::curDisplay())
+            display->UpdateDisplay();
+}
+
+bool zredIsTransientExclusiveToCvp()
+{
+    return isExclusive;
 }
 
 bool UpdateTransient(ZrGiDrawable* drawable)

@@ -10,6 +10,9 @@
 bool AddTransient(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode, int order = TransientOrder::Usual);
 // In all viewports of the space that the user works in: what lies on the sheet has no place in the model.
 bool addTransientOfSpace(ZrGiDrawable* drawable, ZrGiTransientDrawingMode mode);
+// While it is on, transients are seen in no viewport but the one that the user works in.
+void zredSetTransientExclusiveToCvp(bool on);
+bool zredIsTransientExclusiveToCvp();
 bool UpdateTransient(ZrGiDrawable* drawable);
 bool EraseTransient(ZrGiDrawable* drawable); // from all viewports
 

@@ -11,6 +11,7 @@
 #include "runtime/ZrPoint.h"
 #include "transients/private/transient_picture.h"
 #include "transients/private/ZrTransientOcttree.h"
+#include "transients/transient_calls.h"
 #include "transients/transient_modes.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "viewports/view_scale.h"
@@ -24,7 +25,13 @@ using Manager = ZrGiTransientManagerImp;
 bool Manager::Seen::operator==(const Seen& other) const
 {
     return inSpace == other.inSpace && std::ranges::equal(view, other.view) &&
-           unitsPerDisplay == other.unitsPerDisplay && direction == other.direction;
+           unitsPerDisplay == other.unitsPerDisplay && direction == other.direction &&
+           isLeftOut == other.isLeftOut;
+}
+
+static bool isLeftOut(const ZrViewport& viewport)
+{
+    return zredIsTransientExclusiveToCvp() && &viewport != windlist;
 }
 
 void Manager::refresh()
@@ -54,7 +61,8 @@ void Manager::noteChangedViews()
         Seen now{each->gsView(),
                  {view.x1, view.y1, view.x2, view.y2},
                  each->scale().unitsPerDisplay,
-                 each->cvdtwv(ZrGeVector3d::kZAxis)};
+                 each->cvdtwv(ZrGeVector3d::kZAxis),
+                 isLeftOut(*each)};
         if (m_seen[each->windowNumber()] != now) {
             changed.push_back(each->windowNumber());
             m_places.erase(each->index());
@@ -174,7 +182,8 @@ void Manager::showInSpace(const Shown& shown)
         return m_inSpace.showChild(shown.drawable, shown.parent);
     std::vector<ZrGsView*> views;
     for (const int number : shown.viewports)
-        if (const ZrViewport* const viewport = findvport(number); viewport && isInSpace(*viewport))
+        if (const ZrViewport* const viewport = findvport(number);
+            viewport && isInSpace(*viewport) && !isLeftOut(*viewport))
             views.push_back(viewport->gsView());
     m_inSpace.show(shown.drawable, shown.mode, shown.order, views);
 }
@@ -191,7 +200,7 @@ TransientPlaces Manager::placesOf(const Shown& root)
             places.isWholeWindow = true;
         else if (viewport && (number == ZrDisplay::kSheetIndex || (number == sheet && isPartOfSheet)))
             places.sheet = viewport;
-        else if (viewport && viewport->index() > 0 && !isInSpace(*viewport) &&
+        else if (viewport && viewport->index() > 0 && !isInSpace(*viewport) && !isLeftOut(*viewport) &&
                  (root.mode != kTransientIn3d || viewport->is3dZrGsView()))
             places.viewports.push_back(viewport);
     }
