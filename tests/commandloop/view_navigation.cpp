@@ -19,7 +19,9 @@ struct Tools final : ZrEdViewNavigation {
     void enableOrbitron(bool enable) override { cubeSwitches += enable ? "+" : "-"; }
     void showOrbitron(bool show, bool) override { isVisible = show; }
     bool isOrbitronVisible() const override { return isVisible; }
+    void setOrbitronOpacity(int percent) override { opacity = percent; }
     CTool* viewTool() const override { return nullptr; }
+    int opacity = 0;
     bool isEnabled = true, isVisible = true;
     std::string cubeSwitches;
 };
@@ -69,6 +71,8 @@ TEST_F(Drafting, ViewportsGetToolsFromTheModuleThatHasThem)
     inApplication([] {
         const ZrViewport* const here = GetCurVP();
         const ZrViewport* const there = here->nextVis();
+        EXPECT_EQ(toolsOf(here).opacity, 50);
+        EXPECT_EQ(toolsOf(there).opacity, 8);
         toolsOf(there).isVisible = false;
         {
             const OrbitronVisibleOverride cubes(NavigationScope::AllViewports);

@@ -1,7 +1,10 @@
 #include "modules/views/viewport_services.h"
 #include "window/viewport_services.h"
 
+#include <cmath>
+
 #include "application/current_drawing.h"
+#include "clipboard/screenshots.h"
 #include "database/coordinates.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -10,8 +13,12 @@
 #include "database/ZrDbUcsPlane.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "display/ZrDisplay.h"
 #include "geometry/matrices.h"
+#include "graphics/window.h"
 #include "host/application.h"
+#include "modules/views/viewport_conversions.h"
+#include "modules/views/viewport_info.h"
 #include "pal/Seat.h"
 #include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
@@ -319,5 +326,59 @@ TEST_F(ViewportServices, FindPlacesOfTheDrawingInTheWindow)
                                                       index),
                   0);
         EXPECT_EQ(index, 1);
+    });
+}
+
+TEST_F(ViewportServices, CountPlacesInEachSystemOfAnyViewport)
+{
+    type("-VPORTS\n2\nV\nVPOINT 0,-1,1\n");
+    inApplication([] {
+        const ZrViewport* const other = zredGetViewportHandle(GetCurVP()->nextVis()->windowNumber());
+        ASSERT_TRUE(other && other != GetCurVP());
+        const double place[] = {3, 4, 0}, right[] = {1, 0, 0};
+        double display[3] = {}, back[3] = {}, shift[3] = {}, x = 0, y = 0;
+        int unitX = 0, unitY = 0;
+        EXPECT_FALSE(zredCVWTD(static_cast<const void*>(nullptr), place, display, true));
+        ASSERT_TRUE(zredCVWTD(place, display, true));
+        EXPECT_NEAR(display[1], 4 * std::sqrt(0.5), 1e-9); // seen from the front, and from above
+        EXPECT_NEAR(zredCvtDispToWorldAndNormalizeZOnly(display[0], display[1]), display[2], 1e-9);
+        ASSERT_TRUE(zredCVDTW(display, back));
+        EXPECT_NEAR(back[1], 4, 1e-9);
+        ASSERT_TRUE(zredCVWTDV(right, shift) && zredCVDTSC(display[0], display[1], &unitX, &unitY) &&
+                    zredCVSCTD(unitX, unitY, &x, &y));
+        EXPECT_NEAR(shift[0], 1, 1e-9);
+        EXPECT_NEAR(x, display[0], 1 / GetCurVP()->scale().unitsPerDisplay);
+        ASSERT_TRUE(zredCVWTD(other, place, display, true));
+        EXPECT_NEAR(display[1], 4, 1e-9); // a plan
+    });
+}
+
+TEST_F(ViewportServices, MakePicturesOfViewportsAndTheirPieces)
+{
+    type("COLOR 1\nLINE 0,0 10,10 \nZOOM W 0,0 10,10\n-VPORTS\n2\nV\n");
+    inApplication([] {
+        const ZrViewport& viewport = *GetCurVP();
+        const int width = viewport.pixelWidth(), height = viewport.pixelHeight();
+        EXPECT_EQ(zrediGenerateThumbnailImage(100, 1000, viewport.windowNumber()).height(),
+                  zrgsGetScreenShot(viewport.windowNumber(), {100, 1000}).height());
+        EXPECT_GT(zrediGenerateThumbnailImage(100, 1000, -1).height(), 0);
+        EXPECT_EQ(std::max(zredGenerateThumbnailBitmap().width() - 180,
+                           zredGenerateThumbnailBitmap().height() - 140),
+                  0);
+        EXPECT_EQ(zrgsGetScreenShotForLayoutView().width(), ZrDisplay::curDisplay()->width());
+
+        // Pixel by pixel it is what the whole has there.
+        const Imvel::Image whole = zrgsGetScreenShot(-1, {width, height});
+        const PixelRect middle{width / 4, height / 4, width / 4 + 99, height / 4 + 49};
+        const Imvel::Image piece = zrgsGetScreenShotEx(-1, {100, 50}, middle);
+        ASSERT_EQ(piece.width(), 100);
+        ASSERT_EQ(piece.height(), 50);
+        int different = 0;
+        for (int y = 0; y < 50; ++y)
+            for (int x = 0; x < 100; ++x)
+                different += piece.row(y)[x] != whole.row(middle.y1 + y)[middle.x1 + x];
+        EXPECT_LT(different, 100);
+        EXPECT_TRUE(zrgsGetScreenShotEx(0, {100, 50}, middle).isEmpty());
+        EXPECT_TRUE(zrgsGetScreenShotEx(-1, {100, 50}, {}).isEmpty());
     });
 }

@@ -109,13 +109,15 @@ TEST_F(Tiles, AreEnteredByClicksAndByNumber)
 TEST_F(Tiles, ChangeWhenTheLinesBetweenThemAreDragged)
 {
     struct Listener : ZrEdViewFinalChangeReactor {
-        Listener() { ZrEdViewFinalChangeManager::instance().addReactor(this); }
-        ~Listener() override { ZrEdViewFinalChangeManager::instance().removeReactor(this); }
+        Listener() { zredViewFinalChangeAddReactor(this, true); }
+        ~Listener() override { zredViewFinalChangeAddReactor(this, false); }
         void ViewportsResized(float fromX, float, float toX, float, bool) override
         {
             moves.emplace_back(fromX, toX);
         }
         std::vector<std::pair<float, float>> moves;
+        void UpdateMultiViewport() override { ++changes; }
+        int changes = 0;
     } told;
     const int width = picture().width(), height = pictureHeight();
     const auto drag = [&](double x, double y, double toX, double toY) {
@@ -145,6 +147,7 @@ TEST_F(Tiles, ChangeWhenTheLinesBetweenThemAreDragged)
     EXPECT_EQ(told.moves.size(), 1u);
     drag(0.6, 0.5, 0.6, 0.01); // nothing is left of the upper one
     EXPECT_EQ(numbers(allViewports()), (Numbers{2, 3}));
+    EXPECT_GT(told.changes, 0);
     EXPECT_EQ(findvport(3)->settings().upperRight.y, 1);
     drag(0.25, 0.01, 0.6, 0.4); // from the end of the line
     EXPECT_EQ(zredNumberOfViewports(), 3);

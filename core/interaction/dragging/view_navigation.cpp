@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
+#include "base/old_globals.h"
 #include "database/coordinates.h"
 #include "requests/DrawingView.h"
 #include "runtime/modules.h"
@@ -103,13 +104,29 @@ std::map<const ZrViewport*, ZrEdViewNavigation*>& allTools()
 }
 
 // The first viewport brings the module, where there is one; each later one gets tools of its own.
-class ZrNavToolsViewportReactor : public ZrViewportReactor
+class ZrNavToolsViewportReactor : public ZrViewportReactor, private ZrEdViewFinalChangeReactor
 {
 public:
-    ZrNavToolsViewportReactor() { ZrViewportReactorMgr::instance().addReactor(this); }
-    ~ZrNavToolsViewportReactor() override { ZrViewportReactorMgr::instance().removeReactor(this); }
+    ZrNavToolsViewportReactor()
+    {
+        ZrViewportReactorMgr::instance().addReactor(this);
+        ZrEdViewFinalChangeManager::instance().addReactor(this);
+    }
+    ~ZrNavToolsViewportReactor() override
+    {
+        ZrEdViewFinalChangeManager::instance().removeReactor(this);
+        ZrViewportReactorMgr::instance().removeReactor(this);
+    }
 
 private:
+    // Of several tiles the one that the user works in has the strongest cube.
+    void UpdateMultiViewport() override
+    {
+        constexpr int here = 50, elsewhere = 8; // percent
+        for (const ZrViewport* each = windlist; each; each = each->next())
+            if (ZrEdViewNavigation* const tools = ZrEdViewNavServices::viewNavigation(each))
+                tools->setOrbitronOpacity(each == windlist ? here : elsewhere);
+    }
     void zrZrViewportViewInitialized(ZrViewport* viewport) override
     {
         if (toolsAreOff)

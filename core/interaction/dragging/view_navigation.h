@@ -22,6 +22,7 @@ public:
     virtual void enableOrbitron(bool enable) = 0;
     virtual void showOrbitron(bool show, bool atOnce) = 0;
     virtual bool isOrbitronVisible() const = 0;
+    virtual void setOrbitronOpacity(int percent) = 0; // while the pointer is elsewhere
     virtual CTool* viewTool() const = 0;
 
 protected:

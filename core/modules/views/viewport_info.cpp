@@ -27,6 +27,11 @@ bool zredGetViewportBoundsInScreenCoords(int& left, int& bottom, int& right, int
     return viewport;
 }
 
+ZrViewport* zredGetViewportHandle(int number)
+{
+    return findvport(number);
+}
+
 void getVisViewport(ZrArray<ZrViewport*>& viewports)
 {
     viewports.clear();
@@ -56,4 +61,10 @@ void zredZrViewportAddReactor(ZrViewportReactor* reactor)
 void zredZrViewportRemoveReactor(ZrViewportReactor* reactor)
 {
     ZrViewportReactorMgr::instance().removeReactor(reactor);
+}
+
+void zredViewFinalChangeAddReactor(ZrEdViewFinalChangeReactor* reactor, bool add)
+{
+    ZrEdViewFinalChangeManager& manager = ZrEdViewFinalChangeManager::instance();
+    add ? manager.addReactor(reactor) : manager.removeReactor(reactor);
 }

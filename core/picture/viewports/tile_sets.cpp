@@ -82,6 +82,7 @@ void mviews::changeTiles(const std::function<void()>& change)
     change();
     recordTiles();
     regenerate(What::All);
+    zredUpdateMultiViewportsOrbitronTransparency();
 }
 
 TileArea mviews::areaOf(const ZrViewport& tile)

@@ -276,6 +276,7 @@ bool loadTiles(const wchar_t* name, bool verbose)
         showTile(*record, isActive);
     }
     setCurrentViewport(windlist);
+    zredUpdateMultiViewportsOrbitronTransparency();
     return true;
 }
 

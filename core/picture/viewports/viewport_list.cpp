@@ -198,6 +198,7 @@ bool topwind(ZrViewport* viewport)
     statusLineChanges(StatusLinePart::UsersLine);
     tellViewStatus();
     ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::becameCurrent, viewport);
+    zredUpdateMultiViewportsOrbitronTransparency();
     return true;
 }
 

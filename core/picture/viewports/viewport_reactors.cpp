@@ -23,3 +23,8 @@ void ZrEdViewFinalChangeManager::addReactor(ZrEdViewFinalChangeReactor* reactor)
     if (reactor)
         m_reactors.add(reactor);
 }
+
+void zredUpdateMultiViewportsOrbitronTransparency()
+{
+    ZrEdViewFinalChangeManager::instance().notify(&ZrEdViewFinalChangeReactor::UpdateMultiViewport);
+}

@@ -50,7 +50,7 @@ public:
     virtual void ViewportsResized(float, float, float, float, bool) {}
     virtual void ViewportCycled() {}
     virtual void ViewTransitionInBetween() {}
-    virtual void UpdateMultiViewport() {}
+    virtual void UpdateMultiViewport() {} // another viewport is the current one, or there are others now
     virtual void TrackWindTileModeUpdate() {}
 };
 
@@ -70,3 +70,5 @@ public:
 private:
     ListenerList<ZrEdViewFinalChangeReactor*> m_reactors;
 };
+
+void zredUpdateMultiViewportsOrbitronTransparency(); // tells of UpdateMultiViewport
