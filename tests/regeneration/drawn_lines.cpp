@@ -328,6 +328,13 @@ TEST_F(DrawnLines, LieOverEachOtherAsTheUserHasOrderedThem)
     EXPECT_EQ(colourAt(5, 1), Seen::white);
 }
 
+TEST_F(DrawnLines, StayBelowOthersWhenFrozenOnesLieBelowThem)
+{
+    type("-LAYER\nM\nICE\nS\n0\n\nLINE 1,5 9,5 \nCHPROP L \nLA\nICE\n\n-LAYER\nF\nICE\n\n"
+         "COLOR 1 LINE 1,1 9,1 \nCOLOR 3 LINE 2,1 8,1 \nREGEN\nMOVE 1.5,1 \n0,0 0,0\n");
+    EXPECT_EQ(colourAt(5, 1), Seen::green);
+}
+
 // Pixels would miss them, or hit them here and there.
 TEST_F(DrawnLines, AreSeenHoweverThinTheyAreFilled)
 {

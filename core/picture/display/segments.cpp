@@ -72,7 +72,7 @@ Vrel::Segment segmentBelow(const ZrDisplay& display, const ZrDbStub* below)
 // Entities lie over each other as they stand in their space, also when one is drawn anew.
 Vrel::Segment ZrDisplay::placeOf(const ZrDbStub& entity) const
 {
-    const auto [below, isHighest] = m->places.of(entity);
+    const auto [below, isHighest] = m->places.of(entity, *this);
     return isHighest ? highestPlace(*this) : segmentBelow(*this, below);
 }
 

@@ -3,7 +3,16 @@
 #include <algorithm>
 
 #include "database/ZrDbSpace.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
 #include "regeneration/draw_order.h"
+
+// What a regeneration has left out, such as frozen objects, still names the segment that it had.
+static bool isDrawn(const ZrDbStub* entity, const ZrDisplay& display)
+{
+    const Vrel::Segment segment = segmentOf(entity);
+    return segment && display.SegmentHasGraphics(segment);
+}
 
 DrawPlaces::Order::Rank DrawPlaces::Order::rankOf(const ZrDbStub* entity) const
 {
@@ -57,10 +66,10 @@ DrawPlaces::Order& DrawPlaces::orderOf(ZrDbStub* block)
 
 // Whoever looks at a small part of a large drawing has drawn few of its objects. Between two calls only the
 // object of the first one can have been drawn, and that lies above where its search began.
-const ZrDbStub* DrawPlaces::drawnBelow(const ZrDbStub& entity)
+const ZrDbStub* DrawPlaces::drawnBelow(const ZrDbStub& entity, const ZrDisplay& display)
 {
     const ZrDbStub* below = entity.previous;
-    while (below && !below->segment())
+    while (below && !isDrawn(below, display))
         below = below == m_searchedFrom && below != m_found ? m_found : below->previous;
     m_searchedFrom = entity.previous;
     return m_found = below;
@@ -72,19 +81,19 @@ bool DrawPlaces::Order::has(const ZrDbStub& entity) const
                                       [&](const ZrDbStub* each) { return rankOf(each); });
 }
 
-DrawPlaces::Place DrawPlaces::of(const ZrDbStub& entity)
+DrawPlaces::Place DrawPlaces::of(const ZrDbStub& entity, const ZrDisplay& display)
 {
     if (const Order& known = orderOf(entity.owner); !known.sorted.empty() && !known.has(entity))
         m_orders.erase(entity.owner); // objects are back that were erased when it was read
     const Order& order = orderOf(entity.owner);
     if (order.sorted.empty())
-        return {drawnBelow(entity), !entity.next};
+        return {drawnBelow(entity, display), !entity.next};
     const auto rankOf = [&](const ZrDbStub* each) { return order.rankOf(each); };
     const auto place = std::ranges::lower_bound(order.sorted, order.rankOf(&entity), {}, rankOf);
     const auto above =
         std::find_if(place, order.sorted.end(), [&](const auto* each) { return each != &entity; });
     const std::reverse_iterator lower(place);
     const auto below =
-        std::find_if(lower, order.sorted.rend(), [](const auto* each) { return each->segment(); });
+        std::find_if(lower, order.sorted.rend(), [&](const auto* each) { return isDrawn(each, display); });
     return {below == order.sorted.rend() ? nullptr : *below, above == order.sorted.end()};
 }

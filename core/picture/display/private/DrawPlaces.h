@@ -9,6 +9,8 @@
 
 #include "database/stub.h"
 
+class ZrDisplay;
+
 class DrawPlaces
 {
 public:
@@ -17,7 +19,7 @@ public:
         bool isHighest = false;          // of all objects, drawn or not
     };
 
-    Place of(const ZrDbStub& entity);
+    Place of(const ZrDbStub& entity, const ZrDisplay& display);
     void move(const ZrDbStub& entity, std::uint64_t key); // it has this one now, and nothing else has changed
     void forget()
     {
@@ -37,7 +39,7 @@ private:
     };
 
     Order& orderOf(ZrDbStub* block);
-    const ZrDbStub* drawnBelow(const ZrDbStub& entity);
+    const ZrDbStub* drawnBelow(const ZrDbStub& entity, const ZrDisplay& display);
 
     std::map<const ZrDbStub*, Order> m_orders;
     const ZrDbStub* m_searchedFrom = nullptr; // the last time
