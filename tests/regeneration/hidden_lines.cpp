@@ -683,6 +683,36 @@ TEST_F(HiddenLines, FlatDrawingsLookTheSameInShadedViews)
         EXPECT_EQ(isDrawnAt(places[i].first, places[i].second), seen[i]) << places[i].first;
 }
 
+TEST_F(HiddenLines, WhatLiesInOnePlaneLiesThereAsItWasDrawn)
+{
+    type("UCSICON OFF TRANSPARENCYDISPLAY 1 ZOOM C 0,0 8 COLOR 1 DONUT 0 2 -2,0 \n"
+         "COLOR 5 DONUT 0 2 -1,0 \nCHPROP L \nTR 50 \nCOLOR 3 DONUT 0 2 0,0 \n"
+         "COLOR 7 LINE -3,2 3,2 \nPLINE 0,1 2,1 2,3 0,3 C -HATCH P\nG\nLinear\n30\nYes\n1,1.5\n\n");
+    const std::pair<double, double> places[] = {{-2.5, 0},   {-1.5, 0}, {-0.5, 0},
+                                                {-0.8, 0.5}, {-1, 2},   {1, 2}};
+    const auto colours = [&] {
+        std::vector<Imvel::ImagePixel> seen;
+        for (const auto& [x, y] : places)
+            seen.push_back(colourAt(x, y));
+        return seen;
+    };
+    const std::vector<Imvel::ImagePixel> flat = colours();
+    const auto expectTheSame = [&](const std::string& what) {
+        const std::vector<Imvel::ImagePixel> seen = colours();
+        for (std::size_t i = 0; i < flat.size(); ++i)
+            for (const int shift : {0, 8, 16})
+                EXPECT_NEAR(seen[i] >> shift & 255, flat[i] >> shift & 255, 4) << what << ", place " << i;
+    };
+    for (const std::string style : {"Conceptual", "Hidden"}) {
+        type("VSCURRENT " + style + "\n");
+        expectTheSame(style);
+        type("ERASE -2.9,0 \n");
+        picture(); // somebody looks
+        type("U\n");
+        expectTheSame(style + ", one is back");
+    }
+}
+
 TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nTHICKNESS\n2\nCIRCLE\n0,0\n1\nPLINE\n2,0\nW\n.2\n.2\n4,0\n\n");

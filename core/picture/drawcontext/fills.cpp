@@ -134,10 +134,7 @@ PictureFrame frameOf(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWor
 void takeGradient(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWorld,
                   const std::vector<ZrGePoint3d>& outline)
 {
-    if (isTakenWhole())
-        return sendPicture(ZrGiImageBGRA32(pictureOf(gradient)), frameOf(gradient, toWorld), outline, 0,
-                           true);
-    takeAsFace(goesToViewports() ? nullptr : pictureOf(gradient), frameOf(gradient, toWorld), outline);
+    sendPicture(ZrGiImageBGRA32(pictureOf(gradient)), frameOf(gradient, toWorld), outline, 0, true);
 }
 
 FillDefinition::FillDefinition(const ZrGiFill& fill, const ZrGeMatrix3d& model,

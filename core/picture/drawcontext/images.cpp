@@ -6,11 +6,14 @@
 #include "drawcontext/private/sent_picture.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/face_picture.h"
 #include "regeneration/Output.h"
+#include "regeneration/polygon_output.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
+#include "spaceviews/ShownFaces.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_scale.h"
@@ -24,16 +27,23 @@ bool takesPictures(ZrViewport& viewport)
     return outputState().isSeenIn(viewport) && viewport.regenMarks().type <= RegenMarks::Vectors;
 }
 
-// Boundaries leave it in one part or several.
-ImageContours contoursIn(const ZrViewport& viewport, const std::vector<std::vector<ZrGePoint3d>>& parts)
+using Outlines = std::vector<std::vector<ZrGePoint3d>>;
+
+// Boundaries and faces leave it in one part or several. None: nothing is left.
+ImageContours contoursIn(const ZrViewport& viewport, const Outlines& parts)
 {
+    const ShownFaces* const faces = viewport.regenMarks().faces.get();
     ImageContours contours;
     for (const std::vector<ZrGePoint3d>& part : parts) {
-        contours.counts.push_back(static_cast<int>(part.size()));
-        for (const ZrGePoint3d& corner : part) {
-            const ZrGePoint3d seen = viewport.cvwtd(corner);
-            const ZrPoint<int> place = viewport.scale().logical(seen.x, seen.y);
-            contours.xy.insert(contours.xy.end(), {place.x, place.y});
+        std::vector<ZrGePoint3d> whole;
+        for (const ZrGePoint3d& corner : part)
+            whole.push_back(viewport.cvwtd(corner));
+        for (const auto& seen : faces ? faces->visibleParts(whole) : Outlines{whole}) {
+            contours.counts.push_back(static_cast<int>(seen.size()));
+            for (const ZrGePoint3d& corner : seen) {
+                const ZrPoint<int> place = viewport.scale().logical(corner.x, corner.y);
+                contours.xy.insert(contours.xy.end(), {place.x, place.y});
+            }
         }
     }
     return contours;
@@ -106,40 +116,58 @@ void sendInPatches(const SentPicture& picture, const PictureFrame& frame,
             const ZrGePoint3d start = frame[0] + right * column + down * row;
             const PictureFrame patch{start, start + right, start + right + down, start + down};
             std::vector<ZrGePoint3d> seenPart = within(patch, outline);
-            const auto parts = seenPart.empty() ? std::vector<std::vector<ZrGePoint3d>>()
+            const auto parts = seenPart.empty() ? Outlines()
                                                 : clippedPolygon(std::move(seenPart));
             if (parts.empty() || std::ranges::any_of(patch, isCutOff))
+                continue;
+            const ImageContours contours = contoursIn(viewport, parts);
+            if (contours.counts.empty())
                 continue;
             const SeenFrame seen = seenFrame(viewport, patch); // the whole picture, as this patch has it
             const ZrGeVector2d u = (seen[1] - seen[0] + seen[2] - seen[3]) / 2 * across,
                                v = (seen[3] - seen[0] + seen[2] - seen[1]) / 2 * across,
                                corner = seen[0] - u * column / across - v * row / across;
-            picture.to(viewport, {corner, corner + u, corner + u + v, corner + v},
-                       contoursIn(viewport, parts));
+            picture.to(viewport, {corner, corner + u, corner + u + v, corner + v}, contours);
         }
 }
 
+// Faces are filled there already, and it is among them: it only hides lines that were drawn before it.
+void coverLines(const FacePicture& picture, const Outlines& parts,
+                const ShownFaces& faces, ZrViewport& viewport)
+{
+    if (coversLines(faces))
+        for (const std::vector<ZrGePoint3d>& part : parts)
+            if (const auto seen = seenOutline(part, viewport); !seen.empty())
+                if (const auto filled = faces.filledBy(picture, seen))
+                    takeShown(*filled, seen, viewport);
+}
 } // namespace
 
 void sendPicture(const ZrGiImageBGRA32& image, const PictureFrame& frame,
                  const std::vector<ZrGePoint3d>& outline, int transparencyMode, bool isSmooth)
 {
-    std::vector<std::vector<ZrGePoint3d>> parts;
-    if (!regenBoundaryList().empty() || !std::ranges::equal(outline, frame)) {
-        parts = clippedPolygon(outline);
-        if (parts.empty())
-            return;
-    }
+    if (Output* const output = outputState().output)
+        return output->picture(image.shared(), frame, outline);
+    const bool isWhole = regenBoundaryList().empty() && std::ranges::equal(outline, frame);
+    const auto parts = isWhole ? Outlines{outline} : clippedPolygon(outline);
+    if (parts.empty())
+        return;
     for (const ZrGePoint3d& corner : outline)
         growObjectExtents(corner, corner);
     const SentPicture picture{image, transparencyMode, isSmooth};
     for (ZrViewport* const each : generationList()) {
         if (!takesPictures(*each))
             continue;
-        if (each->projection().clipsDepth())
+        const ShownFaces* const faces = each->regenMarks().faces.get();
+        if (faces && faces->keepsColours())
+            coverLines({image.shared(), frame[0], frame[1] - frame[0], frame[3] - frame[0]}, parts, *faces,
+                       *each);
+        else if (each->projection().clipsDepth())
             sendInPatches(picture, frame, outline, *each);
-        else
-            picture.to(*each, seenFrame(*each, frame), contoursIn(*each, parts));
+        else if (isWhole && !faces)
+            picture.to(*each, seenFrame(*each, frame), {});
+        else if (const ImageContours contours = contoursIn(*each, parts); !contours.counts.empty())
+            picture.to(*each, seenFrame(*each, frame), contours);
     }
 }
 
@@ -152,12 +180,8 @@ bool ZrGiContextImp::image(const ZrGiImageBGRA32& image, const ZrGePoint3d& posi
     const ZrGeMatrix3d toWorld = toMatrix(mp);
     const PictureFrame frame{toWorld * (position + v), toWorld * (position + u + v), toWorld * (position + u),
                              toWorld * position};
-    if (isTakenWhole()) {
+    if (isTakenWhole() || (image.shared() && arePicturesFaces())) {
         sendPicture(image, frame, {frame.begin(), frame.end()}, transparencyMode, isSmooth);
-        return regenAbort();
-    }
-    if (image.shared() && arePicturesFaces()) {
-        takeAsFace(image.shared(), frame, {frame.begin(), frame.end()});
         return regenAbort();
     }
     const ZrGePoint3d outline[] = {position, position + u, position + u + v, position + v};

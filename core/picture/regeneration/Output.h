@@ -61,5 +61,3 @@ bool goesToViewports(); // what is drawn now
 bool isTakenWhole();    // by them: also curves, texts and pictures
 bool areLettersFaces(); // those of outline fonts
 bool arePicturesFaces();
-void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const PictureFrame& frame,
-                const std::vector<ZrGePoint3d>& outline);

@@ -1,8 +1,10 @@
 #include "regeneration/depth_picture.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
+#include "pal/workers.h"
 #include "spaceviews/SeenWindow.h"
 #include "variables/system_variables.h"
 
@@ -75,6 +77,8 @@ void DepthPicture::clear(const DisplayRect& part)
         std::fill_n(m_cells.begin() + first, count, Cell());
         if (keepsColours())
             std::fill_n(m_colours.begin() + first, count, 0);
+        if (!m_isTinted.empty())
+            std::fill_n(m_isTinted.begin() + first, count, 0);
     }
 }
 
@@ -333,6 +337,73 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
             part.emplace_back(m_left + each.x * m_cellSize, m_bottom + each.y * m_cellSize, 0);
     }
     return parts;
+}
+
+template <class IsMeant>
+std::optional<PixelsInPlace> DepthPicture::filledWithin(const Outline& seen, const IsMeant& isMeant) const
+{
+    Outline corners;
+    for (const ZrGePoint3d& each : seen)
+        corners.push_back(inCells(each));
+    Slope slope;
+    if (corners.empty() || !slope.find(corners, m_cellSize))
+        return {};
+    struct Run {
+        int row, first, end;
+    };
+    std::vector<Run> runs;
+    forRowsOf(corners, 0, m_height, [&](int row, double left, double right) {
+        const auto column = [&](double x) {
+            return static_cast<int>(std::clamp<double>(std::ceil(x - 0.5), 0, m_width));
+        };
+        if (column(left) < column(right))
+            runs.push_back({row, column(left), column(right)});
+    });
+    if (runs.empty())
+        return {};
+    const auto pixelFrom = [this](int cell) { return cell - cell % m_cellsPerPixel; };
+    const auto pixelTo = [&](int cell) { return pixelFrom(cell + m_cellsPerPixel - 1); };
+    const int left = pixelFrom(std::ranges::min(runs, {}, &Run::first).first),
+              right = pixelTo(std::ranges::max(runs, {}, &Run::end).end), bottom = pixelFrom(runs.front().row),
+              top = pixelTo(runs.back().row + 1);
+    std::vector<std::uint32_t> colours(static_cast<std::size_t>(right - left) *
+                                       static_cast<std::size_t>(top - bottom));
+    std::atomic<bool> isAny = false;
+    constexpr std::size_t together = 32;
+    zr::parallel((runs.size() + together - 1) / together, [&](std::size_t part) {
+        for (std::size_t i = part * together; i < std::min(runs.size(), (part + 1) * together); ++i)
+            for (int column = runs[i].first; column < runs[i].end; ++column) {
+                const int row = runs[i].row;
+                const double x = column + 0.5, y = row + 0.5, depth = slope.depthAt(corners[0], x, y);
+                const auto cell = static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width) +
+                                  static_cast<std::size_t>(column);
+                if (m_colours[cell] >> 24 != 255 || !isVisibleAt(x, y, depth) ||
+                    !isMeant(cell, column, row, depth))
+                    continue;
+                colours[static_cast<std::size_t>(row - bottom) * static_cast<std::size_t>(right - left) +
+                        static_cast<std::size_t>(column - left)] = m_colours[cell];
+                isAny = true;
+            }
+    });
+    if (!isAny)
+        return {};
+    return PixelsInPlace{asPixels(colours, right - left, top - bottom),
+                         {m_left + left * m_cellSize, m_bottom + bottom * m_cellSize,
+                          m_left + right * m_cellSize, m_bottom + top * m_cellSize}};
+}
+
+std::optional<PixelsInPlace> DepthPicture::tintedWithin(const Outline& seen) const
+{
+    if (m_isTinted.empty())
+        return {};
+    return filledWithin(seen, [this](std::size_t cell, int, int, double) { return m_isTinted[cell]; });
+}
+
+std::optional<PixelsInPlace> DepthPicture::filledBy(const FacePicture& picture, const Outline& seen) const
+{
+    return filledWithin(seen, [&](std::size_t, int column, int row, double depth) {
+        return colourOf(picture, column, row, depth) >> 24 == 255;
+    });
 }
 
 const DepthPicture::Cell* DepthPicture::cellAt(double x, double y) const

@@ -13,9 +13,9 @@
 #include "database/stub.h"
 #include "geometry/edge_records.h"
 #include "geometry/points.h"
+#include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 
-struct DisplayRect;
 struct FacePicture;
 struct SeenWindow;
 
@@ -33,6 +33,11 @@ struct LitFacet {
 struct FacePixels { // the topmost row first; 0xAARRGGBB, and 0 where there is no face
     int width = 0, height = 0;
     std::vector<std::uint32_t> colours;
+};
+
+struct PixelsInPlace {
+    FacePixels pixels;
+    DisplayRect place;
 };
 
 class DepthPicture
@@ -75,6 +80,12 @@ public:
     // Of a flat polygon; holes hang on it by edges that lead there and back.
     using Outline = std::vector<ZrGePoint3d>;
     std::vector<Outline> visibleParts(const Outline& seen) const;
+    // As the faces are filled within such a polygon: to be laid over lines that were drawn there before it.
+    // Nothing: all of that is hidden, or none is meant.
+    // Where something lies over it, or before it, that lets it through.
+    std::optional<PixelsInPlace> tintedWithin(const Outline& seen) const;
+    // Where a picture in its plane hides what is below.
+    std::optional<PixelsInPlace> filledBy(const FacePicture& picture, const Outline& seen) const;
     bool isVisible(const ZrGePoint3d& seen) const;
     bool isOnFace(const ZrGePoint3d& seen) const; // or at its border
     bool isAtFace(const ZrGePoint3d& seen) const; // or behind its border, where a round one turns away
@@ -95,9 +106,13 @@ private:
 
     struct SeenFacet;
     class SeenThrough;
-    void addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) const;
-    void fillRows(const SeenFacet& facet, int from, int to, SeenThrough* seenThrough);
-    std::uint32_t pictureAt(const SeenFacet& facet, int column, int row, double depth) const;
+    enum class Pass { Opaque, SeenThrough };
+    void addSeen(const LitFacet& facet, std::uint32_t order, std::vector<SeenFacet>& seen) const;
+    void fillRows(const SeenFacet& facet, int from, int to, Pass pass, SeenThrough* seenThrough);
+    std::uint32_t colourOf(const FacePicture& picture, int column, int row, double depth) const;
+    template <class IsMeant>
+    std::optional<PixelsInPlace> filledWithin(const Outline& seen, const IsMeant& isMeant) const;
+    FacePixels asPixels(const std::vector<std::uint32_t>& colours, int width, int height) const; // in cells
 
     bool mayHoldMiddle(std::span<const ZrGePoint3d> corners) const; // of a cell that is being filled
     void fill(std::span<const ZrGePoint3d> corners);                // flat; in cells
@@ -130,5 +145,6 @@ private:
     std::vector<Cell> m_cells;
     std::vector<ZrGePoint3d> m_corners;   // of the face that is being added, in cells
     std::vector<std::uint32_t> m_colours; // the lowest row first; multiplied by their own alpha
+    std::vector<std::uint8_t> m_isTinted; // by what is seen through; empty: nothing is
     std::unordered_set<const ZrDbStub*> m_solids, m_bodies, m_seenThrough;
 };

@@ -35,6 +35,14 @@ void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities)
     std::ranges::transform(numbered, entities.begin(), &Numbered::second);
 }
 
+DrawRanks::Rank DrawRanks::operator()(const ZrDbStub* entity) const
+{
+    if (!m_order)
+        return {entity->sequenceNumber(), false, 0};
+    const std::uint64_t key = m_order->getSortHandle(const_cast<ZrDbStub*>(entity));
+    return {key, key != entity->handle, entity->handle}; // a moved one lies over that whose place it took
+}
+
 void drawInPlace(const std::vector<PartsOf>& all)
 {
     if (all.empty())

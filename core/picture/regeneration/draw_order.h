@@ -1,6 +1,8 @@
 // Which objects of a block lie over which, where users have changed that.
 #pragma once
 
+#include <cstdint>
+#include <tuple>
 #include <vector>
 
 #include "database/open_objects.h"
@@ -12,6 +14,20 @@ ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId block);
 // The lowest first.
 void sortByDrawOrder(ZrDbObjectId block, std::vector<ZrDbStub*>& entities);
 std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block);
+
+// Which of two objects of that block lies over the other: the one with the greater rank.
+class DrawRanks
+{
+public:
+    using Rank = std::tuple<std::uint64_t, bool, std::uint64_t>;
+
+    explicit DrawRanks(ZrDbObjectId block) : m_order(openSortentsTable(block)) {}
+    Rank operator()(const ZrDbStub* entity) const;
+
+private:
+    const ZrDbObjectPointer<ZrDbSortentsTable> m_order;
+};
+
 // What lies over the object lies over its parts too. The drawing has an order of its own from then on.
 struct PartsOf {
     ZrDbObjectId whole;

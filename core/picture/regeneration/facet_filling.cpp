@@ -3,6 +3,7 @@
 #include "regeneration/depth_picture.h"
 
 #include <algorithm>
+#include <cfloat>
 #include <climits>
 #include <cmath>
 
@@ -14,6 +15,15 @@ namespace
 {
 constexpr std::uint32_t opaque = 255;
 constexpr double liftOfFills = 0.1; // of the least slack: more than errors of rounding
+
+// Of faces in one plane the last one lies on top, however their depths were rounded.
+float roundingOf(const std::array<ZrGePoint3d, 3>& corners)
+{
+    constexpr double steps = 4;
+    const double deepest =
+        std::max({std::abs(corners[0].z), std::abs(corners[1].z), std::abs(corners[2].z)});
+    return static_cast<float>(deepest * steps * FLT_EPSILON);
+}
 
 // Four channels, from alpha down, in 65536ths.
 using Colour = std::array<int, 4>;
@@ -90,6 +100,7 @@ struct DepthPicture::SeenFacet {
     bool isFill;
     const FacePicture* picture;
     bool isBlank;
+    std::uint32_t order; // in the drawing; counted from 1
     int firstRow, endRow;
 
     bool isOpaque() const { return dark >> 24 == opaque; }
@@ -125,7 +136,7 @@ std::vector<ZrGePoint3d> DepthPicture::cornersInCells(std::span<const ZrGePoint3
     return corners;
 }
 
-void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) const
+void DepthPicture::addSeen(const LitFacet& facet, std::uint32_t order, std::vector<SeenFacet>& seen) const
 {
     const auto add = [&](const LitCorner& a, const LitCorner& b, const LitCorner& c) {
         const ZrGeVector3d toB = b.place - a.place, toC = c.place - a.place;
@@ -155,6 +166,7 @@ void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) 
                             facet.isFill,
                             facet.picture,
                             facet.isBlank,
+                            order,
                             row(lowest),
                             row(highest)});
     };
@@ -185,7 +197,14 @@ void DepthPicture::addSeen(const LitFacet& facet, std::vector<SeenFacet>& seen) 
 class DepthPicture::SeenThrough
 {
 public:
-    explicit SeenThrough(std::size_t cells) : m_farthest(cells, none) {}
+    explicit SeenThrough(std::size_t cells) : m_farthest(cells, none), m_fills(cells) {}
+
+    // An opaque fill: it lies on faces in its plane, and over what was drawn there before it.
+    void noteFill(std::size_t cell, std::uint32_t order) { m_fills[cell] = order; }
+    bool hasFillOver(std::size_t cell, const SeenFacet& facet) const
+    {
+        return m_fills[cell] > (facet.isFill ? facet.order : 0);
+    }
 
     // Over those that are nearer by less than `lift`.
     void add(std::size_t cell, float depth, float lift, std::uint32_t colour)
@@ -201,8 +220,10 @@ public:
         *before = place;
         m_layers.push_back(layer);
     }
-    void layOver(std::uint32_t* colours) const
+    void layOver(std::uint32_t* colours, std::uint8_t* areTinted) const
     {
+        for (std::size_t cell = 0; cell < m_farthest.size(); ++cell)
+            areTinted[cell] |= m_farthest[cell] != none;
         for (std::size_t cell = 0; cell < m_farthest.size(); ++cell)
             for (std::uint32_t each = m_farthest[cell]; each != none; each = m_layers[each].next)
                 colours[cell] = over(multiplied(m_layers[each].colour), colours[cell]);
@@ -215,11 +236,11 @@ private:
     };
     static constexpr std::uint32_t none = UINT32_MAX;
 
-    std::vector<std::uint32_t> m_farthest;
+    std::vector<std::uint32_t> m_farthest, m_fills; // 0: none
     std::vector<Layer> m_layers;
 };
 
-std::uint32_t DepthPicture::pictureAt(const SeenFacet& facet, int column, int row, double depth) const
+std::uint32_t DepthPicture::colourOf(const FacePicture& picture, int column, int row, double depth) const
 {
     const double before = m_projection.depthBefore(depth + m_zero.value_or(0));
     const auto plain = [&](double cells) {
@@ -227,17 +248,22 @@ std::uint32_t DepthPicture::pictureAt(const SeenFacet& facet, int column, int ro
             {m_left + (column + 0.5 + cells) * m_cellSize, m_bottom + (row + 0.5) * m_cellSize, before});
     };
     const ZrGePoint3d place = plain(0);
-    const std::uint32_t colour = facet.picture->colourAt(m_projection.toWorld(place), plain(1).x - place.x);
-    const std::uint32_t alpha = ((colour >> 24) * (facet.dark >> 24) + opaque / 2) / opaque;
+    return picture.colourAt(m_projection.toWorld(place), plain(1).x - place.x);
+}
+
+static std::uint32_t withAlpha(std::uint32_t colour, std::uint32_t share)
+{
+    const std::uint32_t alpha = ((colour >> 24) * share + opaque / 2) / opaque;
     return alpha << 24 | (colour & 0xFFFFFF);
 }
 
-// Null: the facet is opaque, and hides what is behind it.
-void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThrough* seenThrough)
+// Null: all are opaque.
+void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, Pass pass, SeenThrough* seenThrough)
 {
     const ZrGePoint3d& a = facet.corners[0];
     const auto slack = static_cast<float>(std::abs(facet.depthX) + std::abs(facet.depthY) + m_leastSlack);
-    const float lift = facet.isFill ? static_cast<float>(m_leastSlack * liftOfFills) : 0;
+    const auto liftOfFill = static_cast<float>(m_leastSlack * liftOfFills);
+    const float lift = facet.isFill ? liftOfFill : roundingOf(facet.corners);
     const auto litBy = [&](double light) {
         constexpr std::uint32_t white = 0xFFFFFF;
         return light <= 1 ? mixed(facet.dark, facet.bright, std::max(light, 0.))
@@ -280,17 +306,23 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, SeenThroug
             const auto here = static_cast<float>(depth);
             if (here + lift <= cell.depth)
                 continue;
-            const std::uint32_t seen = facet.picture ? pictureAt(facet, column, row, depth)
-                                       : isEven      ? evenColour
-                                                     : word(colour);
-            if (facet.picture && (seen >> 24 == opaque) == (seenThrough != nullptr))
+            if (pass == Pass::SeenThrough && here <= cell.depth + liftOfFill &&
+                seenThrough->hasFillOver(place - bandStart, facet))
+                continue;
+            const std::uint32_t seen =
+                facet.picture ? withAlpha(colourOf(*facet.picture, column, row, depth), facet.dark >> 24)
+                : isEven      ? evenColour
+                              : word(colour);
+            if (facet.picture && (seen >> 24 == opaque) == (pass == Pass::SeenThrough))
                 continue; // its pixels are of both kinds
-            if (seenThrough) {
+            if (pass == Pass::SeenThrough) {
                 seenThrough->add(place - bandStart, here, lift, seen);
-            } else {
-                cell = {std::max(here, cell.depth), slack};
-                m_colours[place] = facet.isBlank ? 0 : seen;
+                continue;
             }
+            cell = {std::max(here, cell.depth), slack};
+            m_colours[place] = facet.isBlank ? 0 : seen;
+            if (seenThrough)
+                seenThrough->noteFill(place - bandStart, facet.isFill ? facet.order : 0);
         }
     }
 }
@@ -310,7 +342,7 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
         Part& part = seen[number];
         part.facets.reserve(inOneGo);
         for (std::size_t i = number * inOneGo; i < std::min(count, (number + 1) * inOneGo); ++i)
-            addSeen(facetAt(i), part.facets);
+            addSeen(facetAt(i), static_cast<std::uint32_t>(i + 1), part.facets);
         for (const SeenFacet& each : part.facets) {
             part.firstRow = std::min(part.firstRow, each.firstRow);
             part.endRow = std::max(part.endRow, each.endRow);
@@ -319,33 +351,39 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
         }
     });
     const bool isAllOpaque = std::ranges::all_of(seen, &Part::isOpaque);
+    if (!isAllOpaque)
+        m_isTinted.resize(m_cells.size());
 
     constexpr int rows = 32;
     const int bands = (m_filled.endRow - m_filled.firstRow + rows - 1) / rows;
     zr::parallel(static_cast<std::size_t>(bands), [&](std::size_t band) {
         const int from = m_filled.firstRow + static_cast<int>(band) * rows,
                   to = std::min(m_filled.endRow, from + rows);
-        const auto fillThose = [&](bool areFills, SeenThrough* seenThrough) {
+        const auto width = static_cast<std::size_t>(m_width);
+        std::optional<SeenThrough> seenThrough;
+        if (!isAllOpaque)
+            seenThrough.emplace(static_cast<std::size_t>(to - from) * width);
+        const auto fillThose = [&](bool areFills, Pass pass) {
             for (const Part& part : seen) {
                 if (part.firstRow >= to || part.endRow <= from || (areFills && !part.hasFills))
                     continue;
                 for (const SeenFacet& each : part.facets)
-                    if (each.isFill == areFills && (each.picture || each.isOpaque() == !seenThrough) &&
+                    if (each.isFill == areFills &&
+                        (each.picture || each.isOpaque() == (pass == Pass::Opaque)) &&
                         each.firstRow < to && each.endRow > from)
-                        fillRows(each, from, to, seenThrough);
+                        fillRows(each, from, to, pass, seenThrough ? &*seenThrough : nullptr);
             }
         };
-        const auto fill = [&](SeenThrough* seenThrough) { // fills come last: they lie on what is there
-            fillThose(false, seenThrough);
-            fillThose(true, seenThrough);
+        const auto fill = [&](Pass pass) { // fills come last: they lie on what is there
+            fillThose(false, pass);
+            fillThose(true, pass);
         };
-        fill(nullptr);
-        if (isAllOpaque)
+        fill(Pass::Opaque);
+        if (!seenThrough)
             return;
-        const auto width = static_cast<std::size_t>(m_width);
-        SeenThrough seenThrough(static_cast<std::size_t>(to - from) * width);
-        fill(&seenThrough);
-        seenThrough.layOver(m_colours.data() + static_cast<std::size_t>(from) * width);
+        fill(Pass::SeenThrough);
+        const std::size_t start = static_cast<std::size_t>(from) * width;
+        seenThrough->layOver(m_colours.data() + start, m_isTinted.data() + start);
     });
 }
 
@@ -372,14 +410,19 @@ std::uint32_t meanOf(const std::uint32_t* lowest, std::size_t width, std::size_t
 
 FacePixels DepthPicture::pixels() const
 {
-    const auto side = static_cast<std::size_t>(m_cellsPerPixel), cells = static_cast<std::size_t>(m_width),
-               width = cells / side, height = static_cast<std::size_t>(m_height) / side;
+    return asPixels(m_colours, m_width, m_height);
+}
+
+FacePixels DepthPicture::asPixels(const std::vector<std::uint32_t>& colours, int columns, int rowCount) const
+{
+    const auto side = static_cast<std::size_t>(m_cellsPerPixel), cells = static_cast<std::size_t>(columns),
+               width = cells / side, height = static_cast<std::size_t>(rowCount) / side;
     FacePixels pixels{static_cast<int>(width), static_cast<int>(height), {}};
     pixels.colours.resize(width * height);
     constexpr std::size_t rows = 16;
     zr::parallel((height + rows - 1) / rows, [&](std::size_t band) {
         for (std::size_t row = band * rows; row < std::min(height, (band + 1) * rows); ++row) {
-            const std::uint32_t* const lowest = m_colours.data() + (height - 1 - row) * side * cells;
+            const std::uint32_t* const lowest = colours.data() + (height - 1 - row) * side * cells;
             for (std::size_t column = 0; column < width; ++column)
                 pixels.colours[row * width + column] =
                     zr::withoutAlpha(meanOf(lowest + column * side, cells, side));

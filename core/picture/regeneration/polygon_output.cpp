@@ -5,6 +5,7 @@
 #include "base/old_globals.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/lines_before_faces.h"
 #include "regeneration/Output.h"
@@ -76,38 +77,31 @@ Polygon seenPart(Polygon polygon, const ZrViewport& viewport)
     return cutTo(viewport.scale().sheet, std::move(polygon));
 }
 
-std::vector<int> logicalCorners(const ViewScale& scale, const Polygon& polygon)
+std::vector<ZrGePoint3d> placesOf(const Polygon& polygon)
+{
+    std::vector<ZrGePoint3d> places;
+    for (const Corner& each : polygon)
+        places.push_back(each.place);
+    return places;
+}
+
+std::vector<int> logicalCorners(const ViewScale& scale, const std::vector<ZrGePoint3d>& outline)
 {
     std::vector<int> corners;
-    for (const Corner& each : polygon) {
-        const ZrPoint<int> corner = scale.logical(each.place.x, each.place.y);
+    for (const ZrGePoint3d& each : outline) {
+        const ZrPoint<int> corner = scale.logical(each.x, each.y);
         corners.insert(corners.end(), {corner.x, corner.y});
     }
     return corners;
 }
 
-void fillBefore(const DepthPicture& faces, const Polygon& seen, ZrViewport& viewport)
+void fillBefore(const DepthPicture& faces, const DepthPicture::Outline& outline, ZrViewport& viewport)
 {
-    DepthPicture::Outline outline;
-    for (const Corner& corner : seen)
-        outline.push_back(corner.place);
-    for (const DepthPicture::Outline& part : faces.visibleParts(outline)) {
-        std::vector<int> corners;
-        for (const ZrGePoint3d& each : part) {
-            const ZrPoint<int> corner = viewport.scale().logical(each.x, each.y);
-            corners.insert(corners.end(), {corner.x, corner.y});
-        }
-        rfvtakeFill(corners.data(), static_cast<int>(part.size()), viewport);
-    }
-}
-
-// Faces and fills are painted first, and all lines over them. What a flat drawing has filled hides those
-// lines that were drawn before it, though.
-bool hidesLines(const ShownFaces& faces)
-{
-    const ZrGiContextImp& context = regenContext();
-    const ZrDbStub* const drawn = context.innermost();
-    return drawn && !faces.isBody(drawn) && context.traits().look().transparency.alpha() == opaque;
+    for (const DepthPicture::Outline& part : faces.visibleParts(outline))
+        rfvtakeFill(logicalCorners(viewport.scale(), part).data(), static_cast<int>(part.size()), viewport);
+    if (faces.keepsColours())
+        if (const auto tinted = faces.tintedWithin(outline))
+            takeShown(*tinted, outline, viewport);
 }
 
 void fillWhole(const std::vector<ZrGePoint3d>& world)
@@ -119,20 +113,48 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
     for (ZrViewport* const each : generationList()) {
         if (!outputState().isSeenIn(*each))
             continue;
-        Polygon seen;
-        for (const ZrGePoint3d& point : world)
-            seen.push_back({point});
-        const Polygon part = seenPart(std::move(seen), *each);
         const ShownFaces* const faces = each->regenMarks().faces.get();
-        if (faces && faces->keepsColours() && !hidesLines(*faces))
+        if (faces && faces->keepsColours() && !coversLines(*faces))
             continue; // it is among them
+        const std::vector<ZrGePoint3d> seen = seenOutline(world, *each);
         if (faces && !TextShownWhole::isInForce())
-            fillBefore(*faces, part, *each);
+            fillBefore(*faces, seen, *each);
         else
-            rfvtakeFill(logicalCorners(each->scale(), part).data(), static_cast<int>(part.size()), *each);
+            rfvtakeFill(logicalCorners(each->scale(), seen).data(), static_cast<int>(seen.size()), *each);
     }
 }
 } // namespace
+
+std::vector<ZrGePoint3d> seenOutline(const std::vector<ZrGePoint3d>& world, const ZrViewport& viewport)
+{
+    Polygon outline;
+    for (const ZrGePoint3d& point : world)
+        outline.push_back({point});
+    return placesOf(seenPart(std::move(outline), viewport));
+}
+
+bool coversLines(const ShownFaces& faces)
+{
+    const ZrGiContextImp& context = regenContext();
+    const ZrDbStub* const drawn = context.innermost();
+    return drawn && !faces.isBody(drawn) && context.traits().look().transparency.alpha() == opaque;
+}
+
+void takeShown(const PixelsInPlace& shown, const std::vector<ZrGePoint3d>& outline, ZrViewport& viewport)
+{
+    constexpr int byAlpha = 2;
+    const ViewScale& scale = viewport.scale();
+    const DisplayRect& place = shown.place;
+    const auto unit = [&](double way) { return way * scale.unitsPerDisplay; };
+    const double left = unit(place.xMin - scale.sheet.xMin), right = unit(place.xMax - scale.sheet.xMin),
+                 bottom = unit(place.yMin - scale.sheet.yMin), top = unit(place.yMax - scale.sheet.yMin);
+    const ImageContours contours{{static_cast<int>(outline.size())}, logicalCorners(scale, outline)};
+    const ZrGiImageBGRA32 image(static_cast<unsigned>(shown.pixels.width),
+                                static_cast<unsigned>(shown.pixels.height),
+                                reinterpret_cast<const ZrGiPixelBGRA32*>(shown.pixels.colours.data()));
+    rfvtakeTransparentImage(image, {left, top, right, top, right, bottom, left, bottom}, byAlpha, true,
+                            contours, viewport);
+}
 
 void fillPolygon(const std::vector<ZrGePoint3d>& world)
 {
@@ -189,7 +211,7 @@ void shadeWhole(const Polygon& world)
         for (const Corner& corner : seen)
             colours.push_back(colourOf(corner));
         if (!seen.empty())
-            rfvtakeGradient(logicalCorners(each->scale(), seen).data(), colours.data(),
+            rfvtakeGradient(logicalCorners(each->scale(), placesOf(seen)).data(), colours.data(),
                             static_cast<int>(seen.size()), *each);
     }
 }

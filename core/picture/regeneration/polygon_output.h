@@ -6,7 +6,20 @@
 #include "geometry/points.h"
 #include "graphics/words.h"
 
+class ZrViewport;
+struct PixelsInPlace;
+struct ShownFaces;
+
 void fillPolygon(const std::vector<ZrGePoint3d>& world);
+
+// In display coordinates, without what the view cuts off.
+std::vector<ZrGePoint3d> seenOutline(const std::vector<ZrGePoint3d>& world, const ZrViewport& viewport);
+
+// Where faces are filled already, some fills of flat drawings still have to hide lines that were drawn before
+// them: all that are opaque.
+bool coversLines(const ShownFaces& faces);
+// To be laid there over what the open segment's viewport shows. The outline is in display coordinates.
+void takeShown(const PixelsInPlace& shown, const std::vector<ZrGePoint3d>& outline, ZrViewport& viewport);
 
 struct ShadedCorner {
     ZrGePoint3d point; // in the world

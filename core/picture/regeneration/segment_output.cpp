@@ -304,17 +304,7 @@ bool arePicturesFaces()
     if (const Output* const output = outputState().output)
         return output->wantsFaces();
     const std::span<ZrViewport* const> viewports = generationList();
-    const ShownFaces* const faces = viewports.empty() ? nullptr : viewports.front()->regenMarks().faces.get();
-    return faces && (faces->keepsColours() || faces->pictures);
-}
-
-void takeAsFace(const std::shared_ptr<const zr::SharedPicture>& picture, const PictureFrame& frame,
-                const std::vector<ZrGePoint3d>& outline)
-{
-    if (Output* const output = outputState().output)
-        return output->picture(picture, frame, outline);
-    for (const ZrGePoint3d& corner : outline) // it is among the faces
-        growObjectExtents(corner, corner);
+    return !viewports.empty() && viewports.front()->regenMarks().faces;
 }
 
 bool areLettersFaces()

@@ -38,6 +38,7 @@ struct FaceLook {
     bool isWarmAndCool = false;
     bool isPale = false;             // with less colour
     bool fillsPicturesAlone = false; // other faces only hide them
+    bool fillsNothing = false;       // pictures, too
     ZrGiVisualStyle style = {};      // that wants it so
     double ground = 0;               // the height where shadows fall
 

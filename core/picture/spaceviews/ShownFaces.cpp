@@ -231,7 +231,7 @@ private:
             return flatFill(facet);
         const FaceColours colours = m_look.coloursOf(facet.look.colour);
         LitFacet lit{facet.corners, {}, colours.dark, colours.bright, facet.look.isFill};
-        if (facet.look.picture >= 0)
+        if (facet.look.picture >= 0 && !m_look.fillsNothing)
             lit.picture = &m_pictures[static_cast<std::size_t>(facet.look.picture)];
         else if (m_look.fillsPicturesAlone)
             lit.dark = lit.bright = opaque << 24;
@@ -306,13 +306,16 @@ void drawSilhouettes(ShownFaces& faces)
 }
 } // namespace
 
-// Where only lines are drawn: pictures, and broad borders round all.
+// Where only lines are drawn: broad borders round all, and pictures while the view moves. Else objects draw
+// their pictures themselves.
 static std::shared_ptr<const ShownFaces> picturesOf(SpaceModel& model, const SeenWindow& seen,
                                                     const FaceLook& look, const ZrGeMatrix3d* place = nullptr)
 {
-    if (look.fills || (model.pictures().empty() && !look.style.silhouetteEdges))
+    const bool hasPictures = seen.isMoving && !model.pictures().empty();
+    if (look.fills || (!hasPictures && !look.style.silhouetteEdges))
         return nullptr;
     FaceLook pictures = FaceLook::ofPicturesAlone();
+    pictures.fillsNothing = !hasPictures;
     pictures.style.silhouetteEdges = look.style.silhouetteEdges;
     pictures.style.silhouetteColor = look.style.silhouetteColor;
     pictures.style.silhouetteWidth = look.style.silhouetteWidth;

@@ -21,6 +21,7 @@
 #include "modeler/shaped_entity.h"
 #include "pal/workers.h"
 #include "regeneration/clip_boundaries.h"
+#include "regeneration/draw_order.h"
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/lines_before_faces.h"
@@ -461,9 +462,36 @@ bool SpaceModel::takeAnew(ZrViewport& viewport, const std::vector<ZrDbStub*>& ch
     if (!FaceGathering(viewport, *this).takeAnew(living))
         return false;
     std::erase_if(m_objects, [](const Object& each) { return !each.entity; });
+    putInOrder(changed, DrawRanks(space));
     for (std::size_t i = firstNew; i < m_faces.size(); ++i)
         touched(corners(m_faces[i]));
     return true;
+}
+
+// Objects that are back, or have got another place, lie among the others as the drawing has them.
+void SpaceModel::putInOrder(const std::vector<ZrDbStub*>& changed, const DrawRanks& rankOf)
+{
+    std::unordered_set<const ZrDbStub*> those;
+    for (const ZrDbStub* const each : changed)
+        those.insert(each->actual());
+    const auto firstOfThose = std::ranges::stable_partition(
+        m_objects, [&](const Object& each) { return !those.contains(each.entity); });
+    const auto rank = [&](const Object& each) { return rankOf(each.entity); };
+    std::vector<Object> moved(std::make_move_iterator(firstOfThose.begin()),
+                              std::make_move_iterator(m_objects.end()));
+    std::ranges::sort(moved, {}, rank);
+    m_objects.erase(firstOfThose.begin(), m_objects.end());
+    std::vector<Object> all;
+    all.reserve(m_objects.size() + moved.size());
+    auto next = m_objects.begin();
+    for (Object& each : moved) {
+        const auto above = std::ranges::upper_bound(next, m_objects.end(), rank(each), {}, rank);
+        std::ranges::move(next, above, std::back_inserter(all));
+        all.push_back(std::move(each));
+        next = above;
+    }
+    std::ranges::move(next, m_objects.end(), std::back_inserter(all));
+    m_objects = std::move(all);
 }
 
 static bool showTheSame(const ZrViewport& a, const ZrViewport& b)

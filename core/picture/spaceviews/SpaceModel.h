@@ -17,6 +17,7 @@
 #include "spaceviews/RoundedFacets.h"
 #include "spaceviews/SpaceLines.h"
 
+class DrawRanks;
 class Silhouette;
 class ViewProjection;
 class ZrViewport;
@@ -94,6 +95,7 @@ private:
     bool isFineFor(const ZrViewport& viewport) const;
     bool takeAnew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
                   const std::function<void(Corners)>& touched);
+    void putInOrder(const std::vector<ZrDbStub*>& changed, const DrawRanks& rankOf);
 
     std::vector<ZrGePoint3d> m_corners;
     std::vector<Face> m_faces;
