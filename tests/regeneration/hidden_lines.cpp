@@ -713,6 +713,15 @@ TEST_F(HiddenLines, WhatLiesInOnePlaneLiesThereAsItWasDrawn)
     }
 }
 
+TEST_F(HiddenLines, WideWallsHaveTheirEdgesFromAllSides)
+{
+    type("UCSICON OFF THICKNESS 2 PLINE -2,0 W 1 1 2,0 \nVSCURRENT Hidden ZOOM C 0,0 8\n");
+    for (double x = -1.8; x < 1.9; x += 0.2)
+        EXPECT_TRUE(isDrawnAt(x, 0.5)) << "from above, " << x;
+    type("VPOINT 0,-1,1 ZOOM C 0,0,0 8\n");
+    EXPECT_TRUE(isDrawnAt(0, (2 - 0.5) * std::sqrt(0.5))) << "the upper one in front";
+}
+
 TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nTHICKNESS\n2\nCIRCLE\n0,0\n1\nPLINE\n2,0\nW\n.2\n.2\n4,0\n\n");

@@ -217,11 +217,8 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
 
 namespace
 {
-// In flat views only from above, and for faces always.
-bool isArea(const ZrViewport& viewport)
+bool isSeenFromAbove(const ZrViewport& viewport)
 {
-    if (viewport.regenMarks().type == RegenMarks::HiddenLines)
-        return true;
     constexpr double tolerance = 1e-6;
     const ZrGeVector3d up = viewport.cvwtdv(toMatrix(mp) * ZrGeVector3d::kZAxis).normal();
     return std::abs(up.x) < tolerance && std::abs(up.y) < tolerance;
@@ -252,10 +249,11 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
         if (regenAbort())
             break;
         const OneViewport alone(each);
-        const bool isBeforeFaces = each->regenMarks().faces && !each->regenMarks().faces->keepsColours();
-        if (isFilled && (isArea(*each) || isBeforeFaces)) {
+        const bool isBody = m->traits.thickness() != 0,
+                   isFace = each->regenMarks().type == RegenMarks::HiddenLines;
+        if (isFilled && (isFace || (each->regenMarks().faces ? !isBody : isSeenFromAbove(*each)))) {
             polygon(static_cast<unsigned>(area.size()), area.data());
-            if (each->regenMarks().type == RegenMarks::HiddenLines && m->traits.thickness() != 0)
+            if (isFace && isBody)
                 drawWalls(outline);
             continue;
         }

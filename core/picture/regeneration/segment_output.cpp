@@ -33,7 +33,7 @@ void draw(const glineseg& world, ZrViewport& viewport)
         putSegment(seen, viewport);
 }
 
-// Seen along its thickness an object shows its outline alone.
+// Seen along its thickness an object shows its outline alone: that at the nearer end.
 bool isEndOn(const ZrViewport& viewport, const ZrGeVector3d& thickness)
 {
     constexpr double tolerance = 1e-10;
@@ -43,12 +43,12 @@ bool isEndOn(const ZrViewport& viewport, const ZrGeVector3d& thickness)
 
 void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d& thickness)
 {
-    draw(base, viewport);
+    const glineseg top{base.from + thickness, base.to + thickness};
     if (isEndOn(viewport, thickness))
-        return;
+        return draw(viewport.cvwtdv(thickness).z > 0 ? top : base, viewport);
+    draw(base, viewport);
     if (viewport.regenMarks().type >= RegenMarks::HiddenLines)
         return fillPolygon(wallOver(base, viewport));
-    const glineseg top{base.from + thickness, base.to + thickness};
     draw(top, viewport);
     const ShownFaces* const faces = viewport.regenMarks().faces.get();
     const bool showsAll = !faces || faces->look.showsBends();
