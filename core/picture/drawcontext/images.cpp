@@ -116,8 +116,7 @@ void sendInPatches(const SentPicture& picture, const PictureFrame& frame,
             const ZrGePoint3d start = frame[0] + right * column + down * row;
             const PictureFrame patch{start, start + right, start + right + down, start + down};
             std::vector<ZrGePoint3d> seenPart = within(patch, outline);
-            const auto parts = seenPart.empty() ? Outlines()
-                                                : clippedPolygon(std::move(seenPart));
+            const auto parts = seenPart.empty() ? Outlines() : clippedPolygon(std::move(seenPart));
             if (parts.empty() || std::ranges::any_of(patch, isCutOff))
                 continue;
             const ImageContours contours = contoursIn(viewport, parts);
@@ -132,8 +131,8 @@ void sendInPatches(const SentPicture& picture, const PictureFrame& frame,
 }
 
 // Faces are filled there already, and it is among them: it only hides lines that were drawn before it.
-void coverLines(const FacePicture& picture, const Outlines& parts,
-                const ShownFaces& faces, ZrViewport& viewport)
+void coverLines(const FacePicture& picture, const Outlines& parts, const ShownFaces& faces,
+                ZrViewport& viewport)
 {
     if (coversLines(faces))
         for (const std::vector<ZrGePoint3d>& part : parts)

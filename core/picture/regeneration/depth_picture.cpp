@@ -364,8 +364,8 @@ std::optional<PixelsInPlace> DepthPicture::filledWithin(const Outline& seen, con
     const auto pixelFrom = [this](int cell) { return cell - cell % m_cellsPerPixel; };
     const auto pixelTo = [&](int cell) { return pixelFrom(cell + m_cellsPerPixel - 1); };
     const int left = pixelFrom(std::ranges::min(runs, {}, &Run::first).first),
-              right = pixelTo(std::ranges::max(runs, {}, &Run::end).end), bottom = pixelFrom(runs.front().row),
-              top = pixelTo(runs.back().row + 1);
+              right = pixelTo(std::ranges::max(runs, {}, &Run::end).end),
+              bottom = pixelFrom(runs.front().row), top = pixelTo(runs.back().row + 1);
     std::vector<std::uint32_t> colours(static_cast<std::size_t>(right - left) *
                                        static_cast<std::size_t>(top - bottom));
     std::atomic<bool> isAny = false;

@@ -20,8 +20,7 @@ constexpr double liftOfFills = 0.1; // of the least slack: more than errors of r
 float roundingOf(const std::array<ZrGePoint3d, 3>& corners)
 {
     constexpr double steps = 4;
-    const double deepest =
-        std::max({std::abs(corners[0].z), std::abs(corners[1].z), std::abs(corners[2].z)});
+    const double deepest = std::max({std::abs(corners[0].z), std::abs(corners[1].z), std::abs(corners[2].z)});
     return static_cast<float>(deepest * steps * FLT_EPSILON);
 }
 
@@ -369,8 +368,8 @@ void DepthPicture::addFacets(std::size_t count, const std::function<LitFacet(std
                     continue;
                 for (const SeenFacet& each : part.facets)
                     if (each.isFill == areFills &&
-                        (each.picture || each.isOpaque() == (pass == Pass::Opaque)) &&
-                        each.firstRow < to && each.endRow > from)
+                        (each.picture || each.isOpaque() == (pass == Pass::Opaque)) && each.firstRow < to &&
+                        each.endRow > from)
                         fillRows(each, from, to, pass, seenThrough ? &*seenThrough : nullptr);
             }
         };
