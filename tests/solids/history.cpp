@@ -1,5 +1,6 @@
 // Solids that remember how they were made.
 #include "host/application.h"
+#include "modules/selection/selection_rules.h"
 #include "support/Drafting.h"
 #include "support/solids.h"
 #include "support/temporary_folder.h"
@@ -118,6 +119,12 @@ TEST_F(SolidHistory, PiecesGiveTheirFacesToTheNextClick)
     clickPiece(2, 2); // of the other one
     type("MOVE\n0,0,0\n0,0,1\n");
     EXPECT_EQ(volumes(), Volumes{56}) << "only the top of the higher one";
+    type("U\n");
+    zredSetAutoDrillDownSelection(true); // a module wants faces
+    clickPiece(6, 3);
+    zredSetAutoDrillDownSelection(false);
+    type("MOVE\n0,0,0\n0,0,1\n");
+    EXPECT_EQ(volumes(), Volumes{56}) << "at the first click";
 }
 
 TEST_F(SolidHistory, StaysInDrawingsAndEndsWithBrep)

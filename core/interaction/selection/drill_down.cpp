@@ -5,6 +5,7 @@
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "modeler/solid.h"
+#include "selection/forced_parts.h"
 #include "selection/ZrEdSubSelectFilterService.h"
 #include "variables/system_variables.h"
 
@@ -50,7 +51,7 @@ void DrillDown::ssgetRemoveFilter(int, ZrEdSubSelectFilterService& service, cons
 {
     constexpr int alsoCulls = 4; // a bit that wants no kind of part
     const bool picksPieces = (getSysVarInt(L"SUBOBJSELECTIONMODE") & ~alsoCulls) == 0;
-    if (!picksPieces || removed.isEmpty() || removed.length() != selected.length() ||
+    if (!picksPieces || piecesPassedOver() || removed.isEmpty() || removed.length() != selected.length() ||
         isPiece(removed[0].subentId()))
         return;
     const ZrDbObjectPointer<ZrDb3dSolid> solid(id);

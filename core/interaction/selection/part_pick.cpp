@@ -11,6 +11,7 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "geometry/curves3d.h"
+#include "modeler/solid.h"
 #include "regeneration/shown_objects.h"
 #include "selection/forced_parts.h"
 #include "selection/private/drill_down.h"
@@ -41,11 +42,12 @@ std::vector<ZrDb::SubentType> wantedTypes(const ZrDbEntity& entity, int flags)
     const std::vector<int> only =
         running && !(flags & QueryFlag::AnyPart) ? running->subentTypes() : std::vector<int>();
     const bool isBlock = entity.isKindOf(ZrDbBlockReference::desc());
+    const bool hasPieces = !piecesPassedOver() || !entity.isKindOf(ZrDb3dSolid::desc());
     std::vector<ZrDb::SubentType> types;
     for (const ZrDb::SubentType type :
          {ZrDb::kClassSubentType, ZrDb::kEdgeSubentType, ZrDb::kFaceSubentType, ZrDb::kVertexSubentType})
         if ((only.empty() || std::ranges::count(only, static_cast<int>(type))) &&
-            (!isBlock || type == ZrDb::kClassSubentType))
+            (type == ZrDb::kClassSubentType ? hasPieces : !isBlock))
             types.push_back(type);
     return types;
 }
@@ -138,6 +140,12 @@ std::set<const ZrRxClass*>& classesPickedInParts()
 {
     static std::set<const ZrRxClass*> classes;
     return classes;
+}
+
+PiecesPassedOver& piecesPassedOver()
+{
+    static PiecesPassedOver passed;
+    return passed;
 }
 
 bool ZrQueryEntity::Search::takesParts(ZrDbObjectId id) const

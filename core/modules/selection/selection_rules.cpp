@@ -59,3 +59,13 @@ void zredUnregisterForcedSubentityClass(const ZrRxClass* aClass)
 {
     classesPickedInParts().erase(aClass);
 }
+
+void zredSetAutoDrillDownSelection(bool on)
+{
+    piecesPassedOver().byDrillingDown = on;
+}
+
+void zredSetAlwaysPickOnSolved3dSolidBody(bool on)
+{
+    piecesPassedOver().bySolidBody = on;
+}

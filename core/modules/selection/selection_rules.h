@@ -18,3 +18,8 @@ int zredGetR13FenceMode();
 
 void zredRegisterForcedSubentityClass(const ZrRxClass* aClass);
 void zredUnregisterForcedSubentityClass(const ZrRxClass* aClass);
+
+// Ctrl picks faces and edges of solids at once, also where a solid still knows the pieces that it was made
+// of. In all drawings, until it is set back.
+void zredSetAutoDrillDownSelection(bool on);
+void zredSetAlwaysPickOnSolved3dSolidBody(bool on); // the same, for a single question
