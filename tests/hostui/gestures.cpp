@@ -1,6 +1,7 @@
 // What fingers and pens do in a drawing.
 #include "host/application.h"
 #include "modules/commands/command_state.h"
+#include "modules/dragging/touch.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 
@@ -15,6 +16,7 @@
 #include "imaging/colour_words.h"
 #include "pal/Telemetry.h"
 #include "reporting/usage_client.h"
+#include "scripting/application_input.h"
 #include "selected/document_selections.h"
 #include "throat/exported_lookup.h"
 #include "viewports/pview.h"
@@ -309,6 +311,43 @@ TEST_F(Gesturing, DrawFencesAndLassos)
     send(kGestureDrag, kPhaseEnded, 850, 400); // it ends here, behind the second line
     type("\n");
     EXPECT_EQ(linesOf(database()).size(), 1u);
+}
+
+TEST_F(Gesturing, AreToldApartByModules)
+{
+    const auto ask = [] {
+        double place[3];
+        zredGetPoint(nullptr, L"Place: ", place);
+    };
+    inCommand(ask);
+    EXPECT_FALSE(zredIsLastDraggerSampleFromTouchOrStylus());
+    drag(kGestureDrag, 500, 600);
+    EXPECT_TRUE(zredIsLastDraggerSampleFromTouch());
+    EXPECT_FALSE(zredIsLastSampleFromTouchOrStylus());
+    tap(100, 100);
+    EXPECT_TRUE(zredIsLastSampleFromTouch());
+    device = kDevicePen;
+    inCommand(ask);
+    drag(kGestureDrag, 600, 700);
+    tap(100, 100);
+    EXPECT_TRUE(zredIsLastDraggerSampleFromStylus());
+    EXPECT_FALSE(zredIsLastSampleFromTouch());
+    EXPECT_TRUE(zredIsLastSampleFromTouchOrStylus());
+    cancel();
+
+    device = kDeviceTouch;
+    tap(100, 100);
+    const auto pointerAfter = [this](const char* command) {
+        type(command);
+        cancel();
+        return ZrApViewImp::getImp(curView())->lastPointer().x;
+    };
+    EXPECT_EQ(pointerAfter("ID\n"), 600) << "it asks for a place";
+    tap(100, 100);
+    EXPECT_EQ(pointerAfter("REGEN\n"), 100);
+    zredsetRepositionTouchCursorOnCommandWillStart(L"REGEN");
+    EXPECT_EQ(pointerAfter("REGEN\n"), 600);
+    commandsWithOwnCursor().erase(L"REGEN");
 }
 
 TEST_F(Gesturing, FollowTheDeviceThatWasThereFirst)

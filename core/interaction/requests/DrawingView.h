@@ -24,7 +24,8 @@ public:
     virtual ZrPoint<int> screenToClient(const ZrPoint<int>& point) const = 0;
     virtual bool isPtInView(const ZrPoint<int>& point) const = 0;
     virtual ZrPoint<int> lastPointer() const = 0;
-    virtual bool isFinger() const = 0;           // that has pointed there
+    virtual bool isFinger() const = 0; // that has pointed there
+    virtual bool isPen() const = 0;
     virtual bool isPointerInContact() const = 0; // a finger or a pen touches the window
     virtual void fakeMouseMove() = 0;            // where the pointer was last
     virtual void pickAtPointer() = 0;            // answers as a click would

@@ -145,7 +145,8 @@ public:
     void drop_crosshairs();
     ZrPoint<int> lastPointer() const override;
     bool isPointerInContact() const override;
-    bool isFinger() const override;                                      // that has pointed there
+    bool isFinger() const override; // that has pointed there
+    bool isPen() const override;
     Quenlark::Zorvexa::ZrApGesture::Processor* gestureProcessor() const; // null before it has a window
     // How picks are shown before they happen, 0 to 3; not undone.
     static bool overrideSelectionPreview(short mode, short* previous);

@@ -239,14 +239,19 @@ bool Imp::handle(const GestureData& data)
 
 // --- A finger hides what it points at: in a command the cursor waits in the middle until it is dragged.
 
+std::set<ZrString>& commandsWithOwnCursor()
+{
+    static std::set<ZrString> names = {L"PAN", L"3DORBIT", L"3DCORBIT", L"3DFORBIT", L"3DZOOM"};
+    return names;
+}
+
 void Imp::commandWillStart(const wchar_t* name)
 {
-    static constexpr const wchar_t* ownCursor[] = {L"PAN", L"3DORBIT", L"3DCORBIT", L"3DFORBIT", L"3DZOOM"};
     const bool isOutermost = activity().commandDepth <= 1;
     if (!isOutermost || !device || contacts > 0 || isPenNear)
         return;
     m_wantsCursorInMiddle = true;
-    if (std::ranges::any_of(ownCursor, [=](const wchar_t* each) { return ZrString(name) == each; }))
+    if (commandsWithOwnCursor().contains(name))
         placeCursorInMiddle();
 }
 

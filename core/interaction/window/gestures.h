@@ -6,9 +6,11 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "base/forward.h"
+#include "runtime/ZrString.h"
 
 inline constexpr unsigned gestureMessage = 1065;
 
@@ -108,6 +110,9 @@ public:
 private:
     unsigned m_light = 350, m_medium = 450, m_heavy = 550;
 };
+
+// They follow the pointer before they ask for a place: after a finger it has to be somewhere when they start.
+std::set<ZrString>& commandsWithOwnCursor();
 
 } // namespace Quenlark::Zorvexa::ZrApGesture
 

@@ -138,6 +138,11 @@ bool ZrApViewImp::isFinger() const
     return m->pointerSource & PointerSource::Touch;
 }
 
+bool ZrApViewImp::isPen() const
+{
+    return m->pointerSource & PointerSource::Pen;
+}
+
 Quenlark::Zorvexa::ZrApGesture::Processor* ZrApViewImp::gestureProcessor() const
 {
     return m->gestures.get();
