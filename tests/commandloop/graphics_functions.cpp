@@ -2,9 +2,13 @@
 
 #include "application/current_drawing.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbSpace.h"
 #include "gi/ZrGiDrawable.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "imaging/ZrGiImageBGRA32.h"
+#include "modules/graphics/highlight.h"
+#include "modules/graphics/linetype_elaboration.h"
 #include "modules/graphics/QnIntCanvasImageRenderer.h"
 #include "modules/graphics/ShareZR.h"
 #include "support/Drafting.h"
@@ -186,10 +190,62 @@ TEST_F(GraphicsFunctions, TellViewsWhatHasChanged)
     inApplication([&] {
         square.size = 2;
         EXPECT_TRUE(zrgsDrawableModified(&square, nullptr));
+        std::vector<ZrGsGraphicsKernel*> kernels;
+        ASSERT_TRUE(zrgsGetActiveGraphicsKernels(kernels));
+        EXPECT_TRUE(zrgsDrawableCached(kernels[0], &square));
     });
     EXPECT_NEAR(count(magenta), 4 * small, small);
-    inApplication([&] { EXPECT_TRUE(zrgsDrawableErased(&square, nullptr)); });
+    inApplication([&] {
+        EXPECT_TRUE(zrgsDrawableErased(&square, nullptr));
+        std::vector<ZrGsGraphicsKernel*> kernels;
+        zrgsGetActiveGraphicsKernels(kernels);
+        EXPECT_FALSE(zrgsDrawableCached(kernels[0], &square));
+    });
     EXPECT_EQ(count(magenta), 0);
+}
+
+TEST_F(GraphicsFunctions, TellObjectsWhereTheyAreDrawn)
+{
+    struct Inner : ZrGiDrawable {
+        bool subWorldDraw(ZrGiWorldDraw*) override { return false; }
+        void subViewportDraw(ZrGiViewportDraw* draw) override
+        {
+            path = zrgsGetDrawablePath(*draw);
+            view = zrgsViewViewport(draw);
+        }
+        std::vector<ZrGiDrawable*> path;
+        const ZrGsView* view = nullptr;
+    } inner;
+    struct Outer : ZrGiDrawable {
+        explicit Outer(Inner& inner) : inner(inner) {}
+        bool subWorldDraw(ZrGiWorldDraw* draw) override { return draw->geometry().draw(&inner); }
+        Inner& inner;
+    } outer(inner);
+    type("VSCURRENT W\n");
+    inApplication([&] { zrgiGetTransientManager()->addTransient(&outer, kTransientTopmost, 0, {}); });
+    painted();
+    EXPECT_EQ(inner.path, (std::vector<ZrGiDrawable*>{&outer, &inner}));
+    EXPECT_EQ(inner.view, zrgsGetCurrent3dZrGsView(here()));
+    inApplication([&] { zrgiGetTransientManager()->eraseTransient(&outer, {}); });
+}
+
+TEST_F(GraphicsFunctions, DrawSingleObjectsAnew)
+{
+    type("UCSICON OFF\nZOOM C 5,0 10\n-LINETYPE L GAS_LINE\n\n\nCELTYPE GAS_LINE\nCOLOR 6\n"
+         "LINE 0,0 10,0 \n");
+    const ZrDbObjectId line(zrdbSpaceOf(database()->modelSpaceId())->first());
+    const int whole = count(magenta);
+    inApplication([&] {
+        zredSetDrawComplexShape(false);
+        EXPECT_EQ(zrgiRegen(line), Zorv::eOk);
+        zredSetDrawComplexShape(true);
+        EXPECT_NE(zrgiRegen({}), Zorv::eOk);
+    });
+    const int plain = count(magenta);
+    EXPECT_LT(plain, whole * 3 / 4) << "its letters have gone";
+    EXPECT_GT(plain, whole / 4);
+    inApplication([&] { zrgiRegen(line); });
+    EXPECT_EQ(count(magenta), whole);
 }
 
 TEST_F(GraphicsFunctions, TellWhatIsPaintedAnew)

@@ -8,11 +8,14 @@
 #include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "display/display_services.h"
 #include "display/preview_images.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "gi/ZrGiDrawable.h"
+#include "gi/ZrGiViewport.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "graphics/window.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "pal/screen.h"
@@ -402,4 +405,48 @@ bool zrgsDrawableErased(ZrGiDrawable* drawable, ZrGiDrawable* parent)
     ZrGiTransientManagerImp* const transients = whereShown(drawable);
     return transients && (parent ? transients->eraseChildTransient(drawable, parent)
                                  : transients->eraseTransient(drawable, {}));
+}
+
+bool zrgsDrawableCached(const ZrGsGraphicsKernel* kernel, ZrGiDrawable* drawable)
+{
+    std::vector<ZrGsGraphicsKernel*> shown;
+    return kernel && zrgsGetActiveGraphicsKernels(shown) && std::ranges::count(shown, kernel) &&
+           whereShown(drawable);
+}
+
+// While an object draws itself
+
+ZrGsView* zrgsViewViewport(const ZrGiViewportDraw* draw)
+{
+    return draw ? zrgsGetCurrentZrGsView(draw->viewport().zorvWindowId()) : nullptr;
+}
+
+std::vector<ZrGiDrawable*> zrgsGetDrawablePath(ZrGiCommonDraw& draw)
+{
+    const auto* const context = dynamic_cast<const ZrGiContextImp*>(draw.context());
+    return context ? context->drawables() : std::vector<ZrGiDrawable*>();
+}
+
+int zrgiImpPushMarkerOverride(ZrGiSubEntityTraits& traits, bool isActive, long long marker)
+{
+    traits.pushMarkerOverride(isActive, marker);
+    return 0;
+}
+
+int zrgiImpPopMarkerOverride(ZrGiSubEntityTraits& traits)
+{
+    traits.popMarkerOverride();
+    return 0;
+}
+
+int zrgiImpClearMarkerOverride(ZrGiSubEntityTraits& traits)
+{
+    traits.clearMarkerOverride();
+    return 0;
+}
+
+ZrDb::LineWeight zrgiLayerLineWeight(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
+    return layer ? layer->lineWeight() : ZrDb::LineWeight{};
 }

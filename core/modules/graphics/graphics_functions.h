@@ -7,11 +7,15 @@
 #include "base/forward.h"
 #include "database/ZrDbUcsPlane.h"
 #include "geometry/points.h"
+#include "gi/lineweight.h"
 #include "gi/ZrGiTransientManager.h"
 #include "graphics/words.h"
 #include "spaceviews/SpaceLines.h"
 
+class ZrGiCommonDraw;
 class ZrGiImageBGRA32;
+class ZrGiSubEntityTraits;
+class ZrGiViewportDraw;
 class ZrGiWorldDraw;
 class ZrGsGraphicsKernel;
 struct ZrViewParameters;
@@ -82,6 +86,20 @@ std::unique_ptr<ZrGsScreenShot> zrgsGetScreenShot(int viewport); // null: nothin
 // The strokes that show an object there, hidden ones too. None: it can't be opened, or isn't seen.
 std::vector<SpaceLine> RecordGeometryData(ZrDbObjectId object, int viewport);
 
+// Whether a view of that kernel on the screen shows it: then it has to live on.
+bool zrgsDrawableCached(const ZrGsGraphicsKernel* kernel, ZrGiDrawable* drawable);
 // What a view shows of them has changed. False: no view shows them.
 bool zrgsDrawableModified(ZrGiDrawable* drawable, ZrGiDrawable* parent);
 bool zrgsDrawableErased(ZrGiDrawable* drawable, ZrGiDrawable* parent);
+
+// While an object draws itself
+
+ZrGsView* zrgsViewViewport(const ZrGiViewportDraw* draw); // for which it does; null: the viewport is flat
+// What it lies in, the outermost first, and itself. Empty: that isn't how it is drawn.
+std::vector<ZrGiDrawable*> zrgsGetDrawablePath(ZrGiCommonDraw& draw);
+
+// All strokes have that number when they are picked, or, while it isn't active, their own. They nest. 0.
+int zrgiImpPushMarkerOverride(ZrGiSubEntityTraits& traits, bool isActive, long long marker);
+int zrgiImpPopMarkerOverride(ZrGiSubEntityTraits& traits);
+int zrgiImpClearMarkerOverride(ZrGiSubEntityTraits& traits); // of all
+ZrDb::LineWeight zrgiLayerLineWeight(ZrDbObjectId layer);    // 0: it can't be opened

@@ -2,7 +2,9 @@
 #include "regeneration/highlight.h"
 
 #include "base/ZrScopeGuard.h"
+#include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/private/context_state.h"
@@ -32,6 +34,21 @@ void zrgiRegenerate(bool multiple, ZrDbGlobals*)
         if (ZrDbEntity* const entity = currentScandr().currentEntity())
             regenContext().drawFull(entity);
     while (multiple && !currentScandr().isAtSequenceEnd() && nxtdr() == 0);
+}
+
+Zorv::ErrorStatus zrgiRegen(ZrDbObjectId id, bool)
+{
+    if (const ZrDbObjectPointer<ZrDbEntity> entity(id); !entity)
+        return entity.openStatus();
+    queueGraphicsUpdate(&id, 1);
+    generateQueuedGraphics(true);
+    return Zorv::eOk;
+}
+
+int zrgiRegenerateNewStyle(ZrDbEntity* entity)
+{
+    zrgiRegenerateEntity(entity);
+    return 0;
 }
 
 bool zrgiPushState()

@@ -23,3 +23,13 @@ ZrEdLinetypeElaborationCallback* getLinetypeElaborationCallbackPtr()
 {
     return linetypeElaboration();
 }
+
+void zredSetDrawComplexShape(bool on)
+{
+    drawsLinetypeFigures() = on;
+}
+
+bool zredGetDrawComplexShape()
+{
+    return drawsLinetypeFigures();
+}

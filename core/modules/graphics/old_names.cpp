@@ -1,5 +1,7 @@
 #include "modules/graphics/old_names.h"
 
+#include "regeneration/layer_colours.h"
+
 void rejbox(double xMin, double yMin, double xMax, double yMax, eregion& region)
 {
     indexRegionOf(xMin, yMin, xMax, yMax, region);
@@ -11,6 +13,11 @@ bool calcwnd(s_wnd& window, double aspectRatio, const ZrViewport& viewport, bool
 }
 
 short& plotgen = drawsForPlotter;
+
+void zredBLC()
+{
+    blcolor();
+}
 
 void redrawq()
 {

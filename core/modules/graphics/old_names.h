@@ -13,6 +13,8 @@ bool calcwnd(s_wnd& window, double aspectRatio, const ZrViewport& viewport, bool
 
 extern short& plotgen;
 
+void zredBLC(); // reads the layers again: drawn objects follow
+
 void redrawq();
 bool redrawx(const std::vector<ZrViewport*>& regenerated, const std::vector<ZrViewport*>& redrawn);
 void redrawvq();

@@ -114,7 +114,8 @@ void drawLinetypeFigure(const Figure& figure, const ZrGePoint3d& at, const ZrGeV
                         const ZrGeVector3d& normal, double scale)
 {
     const ZrGeVector3d left = normal.crossProduct(along);
-    if (left.isZeroLength() || rgbrk || (dragging && !getSysVarInt(L"COMPLEXLTPREVIEW")))
+    if (left.isZeroLength() || rgbrk || !drawsLinetypeFigures() ||
+        (dragging && !getSysVarInt(L"COMPLEXLTPREVIEW")))
         return;
     const ZrGeVector3d x = along.normal(), y = left.normal(), up = x.crossProduct(y);
     const Frame frame{at + x * (figure.offset.x * scale) + y * (figure.offset.y * scale), x, y};

@@ -39,3 +39,9 @@ ZrEdLinetypeElaborationCallback*& linetypeElaboration()
     static ZrEdLinetypeElaborationCallback* callback = nullptr;
     return callback;
 }
+
+bool& drawsLinetypeFigures()
+{
+    static bool draws = true;
+    return draws;
+}

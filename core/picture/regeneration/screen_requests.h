@@ -22,3 +22,4 @@ private:
 
 // A module's, which draws linetypes in its own way; null: none.
 ZrEdLinetypeElaborationCallback*& linetypeElaboration();
+bool& drawsLinetypeFigures(); // texts and shapes on lines, unless a module leaves them out
