@@ -2,10 +2,13 @@
 #include <algorithm>
 #include <thread>
 
+#include "application/ZrApApp.h"
+#include "application/ZrApColorSettings.h"
 #include "commandloop/context_menus.h"
 #include "commandloop/editing_services.h"
 #include "commandloop/main_thread_tasks.h"
 #include "commandloop/ZrEdUIContext.h"
+#include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -14,9 +17,13 @@
 #include "gi/colour.h"
 #include "modules/commands/command_state.h"
 #include "modules/commands/editing_services.h"
+#include "modules/dragging/cursor.h"
 #include "modules/panels/context_menus.h"
 #include "modules/prompts/old_prompts.h"
+#include "modules/views/mode_queries.h"
+#include "modules/views/viewport_services.h"
 #include "reporting/ZrTelemetryReporter.h"
+#include "requests/read_status.h"
 #include "support/Drafting.h"
 #include "throat/application_services.h"
 #include "throat/command_state.h"
@@ -248,4 +255,56 @@ TEST_F(ModuleExports, AskForAColourThatTheyOfferOrTheDrawingHas)
     cancel();
     EXPECT_FALSE(isGiven);
     EXPECT_TRUE(colour.isByLayer());
+}
+
+TEST_F(ModuleExports, AskForPatternsOfNames)
+{
+    ZrString name;
+    int status = 0;
+    const auto ask = [&] { status = zrediGetCompatibleSymbolString(L"Doors", name, database()); };
+    inCommand(ask);
+    EXPECT_EQ(prompt(), "Doors <*>: ");
+    type("wide d*\n");
+    EXPECT_EQ(status, UDStatus::Value);
+    EXPECT_EQ(name, L"wide d*");
+    inCommand(ask);
+    type("\n");
+    EXPECT_EQ(status, UDStatus::Null);
+    EXPECT_TRUE(name.empty());
+}
+
+TEST_F(ModuleExports, ChangeHowOneDraws)
+{
+    inApplication([] {
+        EXPECT_EQ(zredSetIsoDraftState(1), Zorv::eOk);
+        EXPECT_EQ(zredSetIsoDraftState(3), Zorv::eBadArgument);
+        EXPECT_TRUE(zredIsScrollingEnabled());
+        zredSetScrollingEnabled(false);
+        EXPECT_FALSE(zredIsScrollingEnabled());
+        zredSetScrollingEnabled(true);
+    });
+    EXPECT_EQ(variable<int>(L"SNAPISOPAIR"), 1);
+    type("ZOOM C 5,5 10\n");
+    inApplication([this] { zrediWriteViewToViewStack(variable<int>(L"CVPORT")); });
+    type("ZOOM C 0,0 3\nZOOM P\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 10, 1e-6);
+}
+
+TEST_F(ModuleExports, MarkThePointer)
+{
+    inApplication([] {
+        const ZrGiImageBGRA32* const editing = ZrSymbolLibrary::cursorBadge(CursorBadge::Erase);
+        EXPECT_FALSE(zrediAddSupplementalCursorImage(nullptr, BadgePriority::Editing, false));
+        EXPECT_TRUE(zrediAddSupplementalCursorImage(editing, BadgePriority::Editing, false));
+        EXPECT_EQ(zrediGetCurrentCursorImage(), editing);
+        zredRemoveSupplementalCursorImage(editing);
+        EXPECT_FALSE(zrediGetCurrentCursorImage());
+
+        ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
+        const unsigned before = colours.getDwordProperty(InterfaceColour::ModelSpaceSnapMarker);
+        colours.setDwordProperty(InterfaceColour::ModelSpaceSnapMarker, 0x0000FF); // red
+        EXPECT_EQ(zred3dOsnapMarkerColor(), 1);
+        EXPECT_NE(zredOsnapMarkerColor2(), 1);
+        colours.setDwordProperty(InterfaceColour::ModelSpaceSnapMarker, before);
+    });
 }

@@ -4,10 +4,12 @@
 
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
+#include "commandline/ZrApCommandLineEditorImp.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
 #include "database/ZorvAppInfo.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "display/display_queue.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
@@ -27,6 +29,7 @@
 #include "throat/lisp_requests.h"
 #include "throat/list_errors.h"
 #include "throat/list_evaluator.h"
+#include "window/ZrApViewImp.h"
 
 int zredEatCommandThroat()
 {
@@ -138,4 +141,22 @@ void zrrxUnloadReferencedModules()
         zrrxUnloadModule(referencedModules().back());
         referencedModules().pop_back();
     }
+}
+
+RxZDSAppTableEntryType* zdsi_getGApp(ZrRxGenHand* module)
+{
+    return module ? entryOf(*module) : nullptr;
+}
+
+void zdsi_flushcommandline()
+{
+    if (ZrApCommandLineEditorImp* const line =
+            ZrApCommandLineEditorImp::getImp(ZrApViewImp::commandLineEditor()))
+        line->flush();
+}
+
+void zdsi_forcehighlight()
+{
+    zdsi_flushcommandline();
+    synchZorvDisplay(false);
 }

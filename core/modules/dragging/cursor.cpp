@@ -1,5 +1,6 @@
 #include "modules/dragging/cursor.h"
 
+#include "application/current_drawing.h"
 #include "application/ZrApApp.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
@@ -15,6 +16,7 @@
 #include "selection/pick_first.h"
 #include "throat/CCmdThroat.h"
 #include "transients/ZrGiTransientManagerImp.h"
+#include "viewaids/viewport_colours.h"
 #include "viewports/ZrViewport.h"
 #include "window/shown_colours.h"
 #include "window/ZrApViewImp.h"
@@ -32,12 +34,32 @@ void zredRefreshOsnapCursor()
         cursor->refresh();
 }
 
+static int colourNumberOf(unsigned value) // 0x00BBGGRR
+{
+    const auto part = [value](int shift) { return static_cast<std::uint8_t>(value >> shift); };
+    return ZrCmEntityColor::nearestIndex(part(0), part(8), part(16));
+}
+
 int zredOsnapMarkerColor()
 {
     const ZrApColorSettings& colours = *ZrApAppImp::theApp()->getColorSettings();
-    const unsigned value = colours.getDwordProperty(getPropIdForSnapMarkerColor()); // 0x00BBGGRR
-    const auto part = [value](int shift) { return static_cast<std::uint8_t>(value >> shift); };
-    return ZrCmEntityColor::nearestIndex(part(0), part(8), part(16));
+    return colourNumberOf(colours.getDwordProperty(getPropIdForSnapMarkerColor()));
+}
+
+static int markerColourHere(unsigned first)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? colourNumberOf(settingFor(colourContext(*viewport), first)) : zredOsnapMarkerColor();
+}
+
+int zredOsnapMarkerColor2()
+{
+    return markerColourHere(InterfaceColour::ModelSnapMarker);
+}
+
+int zred3dOsnapMarkerColor()
+{
+    return markerColourHere(InterfaceColour::ModelSpaceSnapMarker);
 }
 
 bool zredIsOsnapOverride()
@@ -58,6 +80,18 @@ bool zredHasSupplementalCursorImage()
 {
     const ZrSupplementalCursorBadge* const badge = currentCursorBadge();
     return badge && !badge->isEmpty();
+}
+
+const ZrGiImageBGRA32* zrediGetCurrentCursorImage()
+{
+    const ZrSupplementalCursorBadge* const badge = currentCursorBadge();
+    return badge ? badge->currentBadgeImage() : nullptr;
+}
+
+bool zrediAddSupplementalCursorImage(const ZrGiImageBGRA32* image, int priority, bool checkEnabled)
+{
+    ZrSupplementalCursorBadge* const badge = image ? currentCursorBadge() : nullptr;
+    return badge && badge->setBadgeImage(image, priority, checkEnabled);
 }
 
 void zredSetSupplementalCursorOffset(int x, int y)

@@ -8,6 +8,7 @@
 #include "application/ZrApAppImp.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "dynamicinput/CZrDynInput.h"
 #include "input/CZrCoreInput.h"
@@ -57,6 +58,13 @@ int zredGetSymbolBlock(ZrString& name, ZrDbObjectId& id, const ZrDbDatabase* dat
 {
     CZrGetUserInput input;
     return getSymbol(input, SymUtil::kBlock, name, id, database, wanted);
+}
+
+int zrediGetCompatibleSymbolString(const wchar_t* text, ZrString& name, const ZrDbDatabase* database)
+{
+    CZrGetUserInput input(InputControl::AllowNull, nullptr);
+    input.promptdf(L"*", L"%s", ZrString(text ? text : L""));
+    return input.GetSymbolString(name, database && database->extnames());
 }
 
 int zrediYoun1(const wchar_t* question, int def)

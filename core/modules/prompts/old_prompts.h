@@ -14,6 +14,10 @@ bool zredSetColorPrompt(const wchar_t* question, ZrCmColor& colour, bool allowLo
 // The prompt is shown already. `wanted`: SymbolWanted.
 int zredGetSymbolBlock(ZrString& name, ZrDbObjectId& id, const ZrDbDatabase* database, unsigned wanted);
 
+// A name, or a pattern of names, as the drawing may have them. The prompt gets "*" as what Enter stands for.
+// UDStatus: of Null the name is empty.
+int zrediGetCompatibleSymbolString(const wchar_t* prompt, ZrString& name, const ZrDbDatabase* database);
+
 int zrediYoun1(const wchar_t* question, int def);
 int zrediGetKeywordIndex(int control, const wchar_t* keywords); // its number, from 1; else a UDStatus
 int zrediGetNValid();                                           // not 0: the last answer was no good

@@ -277,3 +277,15 @@ int zredSSSubentDelMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_
     SSet* const target = !paths.isEmpty() && areDrawn(paths) ? findSelectionSet(set) : nullptr;
     return listStatus(target && target->removeSubentitySelectionMultiple(paths, false));
 }
+
+int zdsi_kcabtes(SelectionCallback keywords, SelectionCallback others)
+{
+    zredSSSetKwordCallbackPtr(keywords);
+    return zredSSSetOtherCallbackPtr(others);
+}
+
+int zdsi_kcabteg(SelectionCallback* keywords, SelectionCallback* others)
+{
+    zredSSGetKwordCallbackPtr(keywords);
+    return zredSSGetOtherCallbackPtr(others);
+}

@@ -10,6 +10,7 @@
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
+#include "scripting/selection_request.h"
 #include "selected/SSet.h"
 #include "selection/SSetLayerIndex.h"
 #include "selection/ZrEntitySelector.h"
@@ -44,6 +45,11 @@ int zds_ssgetNested(const wchar_t* prompt, const ZrArray<ZrDbObjectId>& containe
 // Which parts of objects the running command lets the user pick (ZrDb::SubentType); none: all kinds.
 int zredSSSetSubentTypes(std::span<const int> types);
 int zredSSClearPrevious(); // nothing is "Previous" any more
+
+// Both listeners of selection requests at once: to their keywords, and to what their prompts don't know. See
+// zredSSSetKwordCallbackPtr. ListStatus::Normal.
+int zdsi_kcabtes(SelectionCallback keywords, SelectionCallback others);
+int zdsi_kcabteg(SelectionCallback* keywords, SelectionCallback* others);
 
 // Moves, turns or scales every member, or none when one can't be.
 int zredXformSS(const zds_name* set, const double matrix[4][4]);

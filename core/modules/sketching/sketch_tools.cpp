@@ -8,6 +8,7 @@
 #include "database/ZrDbPolyline.h"
 #include "gi/colour.h"
 #include "runtime/ZrRxClass.h"
+#include "sketching/private/strokes.h"
 #include "sketching/sketch_grips.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -57,4 +58,9 @@ double SketchV3::zredCalcDiagonalSegmentInWorldCoordinates(int number, double sh
     return viewport ? share * std::hypot(viewport->pixelWidth(), viewport->pixelHeight()) *
                           viewport->scale().displayPerPixel
                     : 0;
+}
+
+bool SketchV3::zredSketchCheckPromptIfUCSPlaneEdgeWise()
+{
+    return isPlaneOnEdge();
 }

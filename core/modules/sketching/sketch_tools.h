@@ -18,6 +18,8 @@ bool removeStateChangedCallback(int id);            // false: nobody has that nu
 
 // "SketchPen" or "SketchHighlighter" of their strokes, else the name of the class.
 ZrString returnSketchObjectNameIfSketch(ZrDbObjectId id);
+// The view looks along the plane that the user draws in, so that nothing can be sketched; he is told.
+bool zredSketchCheckPromptIfUCSPlaneEdgeWise();
 // That share of a viewport's diagonal, as long as it is in the drawing; 0 without such a viewport.
 double zredCalcDiagonalSegmentInWorldCoordinates(int viewport, double share);
 } // namespace Quenlark::Zorvexa::Core::Commands::SketchV3

@@ -3,8 +3,14 @@
 #include <climits>
 
 #include "database/classic_lists.h"
+#include "variables/colour_text.h"
 #include "variables/private/set_value.h"
 #include "variables/variable_monitor.h"
+
+ZrString zrediPrintColor(const ZrCmColor& colour)
+{
+    return BagVars::printColor(colour);
+}
 
 bool setStringSysvar(const wchar_t* name, const wchar_t* text)
 {
@@ -26,4 +32,9 @@ void unregSysvarMonitorAction(IZrSysvarMonitorAction& action)
 {
     if (ZrSysvarMonitor* const monitor = ZrEdSysvarMonitorRegister::sysvarMonitor())
         monitor->unregAction(action);
+}
+
+ZrSysvarMonitor* zredSysvarMontitorTestFixture()
+{
+    return ZrEdSysvarMonitorRegister::sysvarMonitor();
 }

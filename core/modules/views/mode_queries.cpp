@@ -229,6 +229,11 @@ double getPolarAng()
     return ZrRxVariablesDictionary::getDouble(L"POLARANG", std::numbers::pi / 2);
 }
 
+int zredSetIsoDraftState(int plane)
+{
+    return zredChangeSnapPair(plane);
+}
+
 int getPolarMode()
 {
     return ZrRxVariablesDictionary::getInt16(L"POLARMODE");

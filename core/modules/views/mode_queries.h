@@ -44,6 +44,9 @@ ZrViewport* getNextVisibleViewport(); // null: no other
 void toggleOsnapMode();
 void toggle3DOsnapMode();
 
+// The plane of isometric drawing, whether or not that is on: 0 left, 1 top, 2 right. Else eBadArgument.
+int zredSetIsoDraftState(int plane);
+
 int getPolarMode();
 double getPolarAng();
 

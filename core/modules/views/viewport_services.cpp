@@ -430,6 +430,24 @@ void zrediWriteViewToUndoController(int windowNumber)
         writeView(*history, &viewport->settings().view, *viewport);
 }
 
+void zrediWriteViewToViewStack(int windowNumber)
+{
+    if (ZrViewport* const viewport = findvport(windowNumber))
+        viewport->pushView(viewport->settings().view, false);
+}
+
+bool zredIsScrollingEnabled()
+{
+    const ZrApView* const view = curView();
+    return view && view->scrollingEnabled();
+}
+
+void zredSetScrollingEnabled(bool enabled)
+{
+    if (ZrApView* const view = curView())
+        view->setScrollingEnabled(enabled);
+}
+
 bool zredSetWindowConfig(bool single)
 {
     constexpr const wchar_t* aside = L"*TempConfig";

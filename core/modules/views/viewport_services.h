@@ -94,3 +94,8 @@ void zredGeneratePreviewBitmaps(); // the current drawing carries the picture of
 bool cvwtdv(double* vector); // directions: no shift, no perspective
 
 void zrediWriteViewToUndoController(int windowNumber);
+void zrediWriteViewToViewStack(int windowNumber); // ZOOM Previous finds it; UNDO knows nothing of it
+
+// Whether the bars beside the current drawing move its view. Without one: no.
+bool zredIsScrollingEnabled();
+void zredSetScrollingEnabled(bool enabled);
