@@ -5,6 +5,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
 #include "documents/ZrAxDocLock.h"
+#include "modules/documents/waiting_followers.h"
 #include "support/CurveDrafting.h"
 
 namespace
@@ -133,6 +134,35 @@ TEST_F(FollowingHatches, FollowWhatModulesChange)
     EXPECT_EQ(hatch(), "12.5664");
     type("U\n");
     EXPECT_EQ(hatch(), "3.14159");
+}
+
+TEST_F(FollowingHatches, FollowAtOnceOrNotAtAllIfAModuleWants)
+{
+    type("CIRCLE 0,0 1\nHATCH 0,0\n\n");
+    inCommand([&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        const ZrDbObjectId circle(walk.currentStub());
+        walk.nextStub();
+        const ZrDbObjectId filled(walk.currentStub());
+        const auto grow = [&](double radius) {
+            ZrDbObjectPointer<ZrDbCircle>(circle, ZrDb::kForWrite)->setRadius(radius);
+        };
+        EXPECT_EQ(zredHatchCmdWatcherGetFromId(filled), nullptr);
+        grow(2);
+        const void* const watcher = zredHatchCmdWatcherGetFromId(filled);
+        ASSERT_TRUE(watcher);
+        EXPECT_EQ(zredHatchCmdWatcherGetHatchId(watcher), filled);
+        EXPECT_EQ(hatch(), "3.14159");
+        EXPECT_TRUE(zredHatchCmdWatcherCommandEnded(watcher, L"GROW"));
+        EXPECT_EQ(hatch(), "12.5664");
+        EXPECT_FALSE(zredHatchCmdWatcherCommandEnded(watcher, L"GROW"));
+        EXPECT_EQ(zredManageHatchEditorReactor(filled, ZrHatchEdReact::FollowNow, {}), Zorv::eNothingThere);
+        grow(3);
+        EXPECT_EQ(zredManageHatchEditorReactor(filled, ZrHatchEdReact::Stop, {}), Zorv::eOk);
+        EXPECT_EQ(zredManageHatchEditorReactor(circle, ZrHatchEdReact::Stop, {}), Zorv::eBadArgument);
+    });
+    EXPECT_EQ(hatch(), "12.5664");
 }
 
 TEST_F(FollowingHatches, HaveFollowedBeforeAProgramReads)

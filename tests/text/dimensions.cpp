@@ -4,13 +4,16 @@
 
 #include <fstream>
 
+#include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
 #include "modules/documents/document_state.h"
+#include "modules/documents/waiting_followers.h"
 #include "runtime/utf8.h"
 
 namespace
@@ -364,6 +367,31 @@ TEST_F(Dimensions, WaitWhileAModuleWorks)
     EXPECT_FALSE(zredDimEnableUpdate(true));
     type("LINE 0,5 1,5 \n");
     EXPECT_EQ(end(), 20);
+
+    const ZrDbObjectId measured(const_cast<ZrDbStub*>(at(0)));
+    ZrDbObjectId ties;
+    inCommand([&] {
+        const ZrDbObjectPointer<ZrDbLine> line(measured, ZrDb::kForWrite);
+        for (const ZrDbObjectId each : line->reactors())
+            if (each.objectClass() == ZrDbDimAssoc::desc())
+                ties = each;
+        line->setEndPoint({30, 0, 0});
+    });
+    EXPECT_EQ(end(), 30);
+    inCommand([&] {
+        EXPECT_EQ(zredDimCmdWatcherGetFromId(ties), nullptr);
+        const auto lengthen = [&](double x) {
+            ZrDbObjectPointer<ZrDbLine>(measured, ZrDb::kForWrite)->setEndPoint({x, 0, 0});
+            return zredDimCmdWatcherGetFromId(ties);
+        };
+        const void* const watcher = lengthen(40);
+        EXPECT_EQ(zredDimCmdWatcherGetDimAssocId(watcher), ties);
+        EXPECT_TRUE(zredDimCmdWatcherCommandEnded(watcher, L"LENGTHEN"));
+        EXPECT_EQ(end(), 40);
+        EXPECT_FALSE(zredDimCmdWatcherUpRootIt(watcher));
+        EXPECT_TRUE(zredDimCmdWatcherUpRootIt(lengthen(50)));
+    });
+    EXPECT_EQ(end(), 40);
 }
 
 TEST_F(Dimensions, LeaveGapsWhereOthersCrossThem)

@@ -160,6 +160,22 @@ public:
             change.boundary.insert(changed);
     }
 
+    bool waits(ZrDbObjectId hatch) const { return m_waiting.contains(hatch); }
+    bool forget(ZrDbObjectId hatch) { return m_waiting.erase(hatch) > 0; }
+    bool followNow(ZrDbObjectId hatch)
+    {
+        const auto change = m_waiting.extract(hatch);
+        if (!change)
+            return false;
+        const RestOfChanges rest{L"", true};
+        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{})};
+        follow(hatch, change.mapped(), round);
+        m_waiting.erase(hatch); // what it has caused itself
+        m_orphans.merge(round.orphans);
+        round.tell();
+        return true;
+    }
+
     void followNow(const RestOfChanges& rest)
     {
         followAll(rest);
@@ -219,6 +235,21 @@ HatchFollower& follower()
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
 {
     follower().add(hatch, changed);
+}
+
+bool waitsToFollow(ZrDbObjectId hatch)
+{
+    return follower().waits(hatch);
+}
+
+bool stayBehind(ZrDbObjectId hatch)
+{
+    return follower().forget(hatch);
+}
+
+bool followBoundaryNow(ZrDbObjectId hatch)
+{
+    return follower().followNow(hatch);
 }
 
 void startHatchFollowing()

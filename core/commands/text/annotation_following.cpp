@@ -1,4 +1,6 @@
 // Leaders follow their notes, and dimensions what they measure, as soon as these have come to rest.
+#include "text/annotation_following.h"
+
 #include <algorithm>
 #include <map>
 #include <memory>
@@ -158,6 +160,19 @@ public:
         if (!runsInsideAnother())
             m_splitOff.begin(name);
     }
+    bool waits(ZrDbObjectId id) const { return m_waiting.contains(id); }
+    bool forget(ZrDbObjectId id) { return m_waiting.erase(id) > 0; }
+    bool followNow(ZrDbObjectId id)
+    {
+        const auto changed = m_waiting.extract(id);
+        if (!changed)
+            return false;
+        std::map<ZrDbObjectId, Changed> others = std::exchange(m_waiting, {});
+        follow(id, changed.mapped(), m_before, {});
+        forgetWhatFollowersCaused();
+        m_waiting.merge(others);
+        return true;
+    }
     void followNow(const RestOfChanges& rest)
     {
         const ZrDbObjectIdArray pieces = m_splitOff.end();
@@ -173,8 +188,7 @@ public:
                 left.emplace(follower, changed);
             else
                 follow(follower, changed, before, pieces);
-        // Without what they have caused themselves; but fields may tell of them.
-        std::erase_if(m_waiting, [](const auto& each) { return !isField(each.first); });
+        forgetWhatFollowersCaused();
         m_waiting.merge(left);
     }
     void saveComplete(ZrDbDatabase* database, const wchar_t*) override
@@ -192,6 +206,11 @@ public:
     }
 
 private:
+    void forgetWhatFollowersCaused() // but fields may tell of them
+    {
+        std::erase_if(m_waiting, [](const auto& each) { return !isField(each.first); });
+    }
+
     std::map<ZrDbObjectId, Changed> m_waiting;
     Before m_before;
     SplitOff m_splitOff;
@@ -207,6 +226,21 @@ AnnotationFollower& follower()
     changesRest.follow([](const RestOfChanges& rest) { follower().followNow(rest); });
 
 } // namespace
+
+bool dimensionWaits(ZrDbObjectId ties)
+{
+    return follower().waits(ties);
+}
+
+bool leaveDimension(ZrDbObjectId ties)
+{
+    return follower().forget(ties);
+}
+
+bool followWithDimension(ZrDbObjectId ties)
+{
+    return follower().followNow(ties);
+}
 
 void startAnnotationFollowing()
 {

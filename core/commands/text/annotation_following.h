@@ -1,0 +1,8 @@
+// Dimensions that wait to follow what they measure, by their ties (ZrDbDimAssoc).
+#pragma once
+
+#include "runtime/ZrDbObjectId.h"
+
+bool dimensionWaits(ZrDbObjectId ties);
+bool leaveDimension(ZrDbObjectId ties);      // as it is. False: it didn't wait
+bool followWithDimension(ZrDbObjectId ties); // now. False: it didn't wait
