@@ -5,6 +5,7 @@
 #include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "modules/geometry/trace_export.h"
+#include "modules/hatches/hatch_preview.h"
 #include "modules/hatches/hatch_tools.h"
 #include "modules/hatches/pattern_favourites.h"
 #include "modules/panels/palette_states.h"
@@ -99,4 +100,35 @@ TEST_F(HatchPanels, WriteWhatWasTraced)
     const std::string text = ownHome.read("chains.json");
     EXPECT_EQ(std::ranges::count(text, '{'), std::ranges::count(text, '}'));
     EXPECT_NE(text.find("_ZrDbCircle\"],\"curves\":[{\"type\":\"circle\""), text.npos) << text;
+}
+
+TEST_F(HatchPanels, SeeWhatTheUserChoosesToBeHatched)
+{
+    type("HPNAME SOLID\nCIRCLE 0,0 1\nCIRCLE 9,0 2\nHATCH 0,0\n");
+    EXPECT_TRUE(zredHatchLoopsHaveBeenSelected());
+    type("\n");
+    EXPECT_FALSE(zredHatchLoopsHaveBeenSelected());
+
+    const ZrDbObjectId hatch = zrdbSpaceOf(database()->modelSpaceId())->last();
+    const auto area = [=] {
+        double area = 0;
+        ZrDbObjectPointer<ZrDbHatch>(hatch)->getArea(area);
+        return area;
+    };
+    EXPECT_FALSE(zredPreviewHachSelectionStart(document(), {}));
+    ASSERT_TRUE(zredPreviewHachSelectionStart(document(), hatch));
+    EXPECT_FALSE(zredHatchLoopsHaveBeenSelected());
+    type("SELECT 9,2\n");
+    EXPECT_NEAR(area(), 4 * M_PI, 1e-9);
+    type("0,1\n");
+    EXPECT_NEAR(area(), 5 * M_PI, 1e-9);
+    type("_R 9,2\n");
+    EXPECT_NEAR(area(), M_PI, 1e-9);
+    EXPECT_TRUE(zredHatchLoopsHaveBeenSelected());
+    EXPECT_EQ(zredPreviewHachSelectionSet(document())->length(), 1);
+    type("\n");
+    EXPECT_TRUE(zredPreviewHachSelectionStop(document()));
+    EXPECT_FALSE(zredPreviewHachSelectionStop(document()));
+    type("SELECT 9,2\n\n");
+    EXPECT_NEAR(area(), M_PI, 1e-9);
 }

@@ -4,6 +4,7 @@
 #include <functional>
 #include <set>
 
+#include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -16,6 +17,7 @@
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
+#include "hatch/SelectionWatcher.h"
 #include "hatch/ZrHatchTALLY.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -49,11 +51,24 @@ static void takeLookOf(const ZrDbHatch& hatch, fb0data& settings)
     settings.originMode = 0;
 }
 
-HatchRun::HatchRun()
+// The one that runs in each drawing.
+struct RunningHatch {
+    const HatchRun* run = nullptr;
+};
+
+const HatchRun* HatchRun::current()
+{
+    ZrDocGlobals* const document = GetDocGlobals();
+    return document ? document->part<RunningHatch>().run : nullptr;
+}
+
+HatchRun::HatchRun() : m_outer(std::exchange(GetDocGlobals()->part<RunningHatch>().run, this))
 {
     ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
 }
-HatchRun::HatchRun(ZrDbObjectId id) : settings(settingsOf(id)), m_hatch(id)
+HatchRun::HatchRun(ZrDbObjectId id)
+    : settings(settingsOf(id)), m_hatch(id),
+      m_outer(std::exchange(GetDocGlobals()->part<RunningHatch>().run, this))
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id);
     m_before.reset(static_cast<ZrDbHatch*>(hatch->clone()));
@@ -63,7 +78,10 @@ HatchRun::HatchRun(ZrDbObjectId id) : settings(settingsOf(id)), m_hatch(id)
     settings.associative = hatch->associative(); // its boundary may be gone
 }
 
-HatchRun::~HatchRun() = default;
+HatchRun::~HatchRun()
+{
+    GetDocGlobals()->part<RunningHatch>().run = m_outer;
+}
 
 void HatchRun::takeAreaOf(const ZrDbHatch& hatch)
 {
@@ -160,46 +178,6 @@ void HatchRun::pick(const ZrGePoint3d& point)
         m_picks.pop_back();
 }
 
-namespace
-{
-// Hears at each answer, and while a window is drawn, what is selected by then. The hatch that is shown for it
-// is no part of that.
-class SelectionWatcher : public ZrEdSSGetFilter
-{
-public:
-    using Take = std::function<void(const ZrDbObjectIdArray& objects)>;
-    SelectionWatcher(const ZrDbObjectId& shown, const Take& take) : m_shown(shown), m_take(take)
-    {
-        addSSgetFilterInputContextReactor(zrDocManagerPtr()->curDocument(), this,
-                                          SelectionFilterRole::AddAndRemove);
-    }
-
-    void ssgetAddFilter(int, ZrEdSelectionSetService& service, const Ids& selected, const Ids& found) override
-    {
-        ZrDbObjectIdArray objects = selected;
-        for (int i = 0; i < found.length(); ++i)
-            if (found[i] == m_shown)
-                ++service.uncounted.ignored;
-            else
-                objects.append(found[i]);
-        m_take(objects);
-    }
-    void ssgetRemoveFilter(int, ZrEdSelectionSetService&, const Ids& selected, const Ids& removed, Indexes&,
-                           ZrArray<Indexes>&) override
-    {
-        ZrDbObjectIdArray objects;
-        for (const ZrDbObjectId each : selected)
-            if (!removed.contains(each))
-                objects.append(each);
-        m_take(objects);
-    }
-
-private:
-    const ZrDbObjectId& m_shown;
-    const Take m_take;
-};
-} // namespace
-
 // The hatch is seen while it grows; it can't bound itself.
 void HatchRun::select()
 {
@@ -216,10 +194,11 @@ void HatchRun::select()
     };
     int status = 0;
     {
-        const SelectionWatcher watcher(m_hatch, [&](const ZrDbObjectIdArray& selected) {
-            if (selected.length() <= many)
-                take(selected, Failure::Silent);
-        });
+        const SelectionWatcher watcher(zrDocManagerPtr()->curDocument(), m_hatch,
+                                       [&](const ZrDbObjectIdArray& selected) {
+                                           if (selected.length() <= many)
+                                               take(selected, Failure::Silent);
+                                       });
         status = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace);
     }
     const ZrDbObjectIdArray objects = documentSelections()->previous.ids();

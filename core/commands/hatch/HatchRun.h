@@ -20,6 +20,8 @@ public:
     HatchRun(const HatchRun&) = delete;
     HatchRun& operator=(const HatchRun&) = delete;
 
+    static const HatchRun* current(); // of this drawing; null: none runs
+
     fb0data settings;   // show it after a change
     TraceChoice choice; // what may bound its areas
 
@@ -55,4 +57,5 @@ private:
     ZrDbObjectIdArray m_objects;         // that were selected
     ZrDbObjectId m_hatch;                // null: nothing is shown
     std::unique_ptr<ZrDbHatch> m_before; // null: it is new
+    const HatchRun* m_outer;             // another command of the drawing that this one has interrupted
 };
