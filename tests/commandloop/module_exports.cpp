@@ -192,6 +192,15 @@ TEST_F(ModuleExports, EachViewGetsItsOwnBackgroundAndSun)
     });
 }
 
+TEST_F(ModuleExports, PasteWhatTheUserHasCopied)
+{
+    type("LINE 0,0 1,0 \nCOPYBASE 0,0 ALL \nERASE ALL \n");
+    bool isPasted = false;
+    inCommand([&] { isPasted = zredPasteItem(); });
+    type("5,5\nLIST ALL \n");
+    EXPECT_TRUE(isPasted && hasSaid("X=6"));
+}
+
 TEST_F(ModuleExports, KeepWhatTheBlockEditorSays)
 {
     ZrCmColor colour;

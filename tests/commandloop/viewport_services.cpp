@@ -26,6 +26,7 @@
 #include "viewports/current_ucs.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 using Zorv::eBadArgument;
@@ -326,6 +327,21 @@ TEST_F(ViewportServices, FindPlacesOfTheDrawingInTheWindow)
                                                       index),
                   0);
         EXPECT_EQ(index, 1);
+    });
+    type("VPOINT 1,-1,1\nPERSPECTIVE 1\n");
+    inApplication([&] {
+        ASSERT_TRUE(GetCurVP()->to_pview().mode & ViewMode::Perspective);
+        const ZrGePoint3d from(0, 0, 0), to(9, 3, 6), on(3, 1, 2);
+        const ZrGePoint3d before = GetCurVP()->projection().eye();
+        ZrGePoint3d nearest;
+        double distance = 7;
+        // Far from the line, but before it.
+        zredGetVisualNearestPointFromLineSeg(from, to, on + (before - on) / 2, nearest, distance);
+        EXPECT_LT(nearest.distanceTo(on), 1e-6);
+        EXPECT_NEAR(distance, 0, 1e-9);
+        zredGetVisualNearestPointFromLineSeg(from, to, to + (to - from), nearest, distance);
+        EXPECT_LT(nearest.distanceTo(to), 1e-6);
+        EXPECT_GT(distance, 1);
     });
 }
 

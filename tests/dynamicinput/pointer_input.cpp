@@ -398,6 +398,8 @@ TEST_F(PointerInput, ShowsWhatIsTypedForTheCommandLine)
     EXPECT_FALSE(isShown());
     type("NOSUCHTHING\n");
     EXPECT_TRUE(isShown()) << "nobody knows it";
+    EXPECT_TRUE(zredIsValidDynInputOwner(CZrPointerInput::current()));
+    EXPECT_FALSE(zredIsValidDynInputOwner(nullptr));
     EXPECT_TRUE(zredSetDynInputDisplayMessage(false));
     EXPECT_FALSE(isShown());
     EXPECT_TRUE(zredSetDynInputDisplayMessage(true));

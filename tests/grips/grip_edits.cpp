@@ -150,6 +150,9 @@ TEST_F(GripEdits, TellModulesWhatIsHeld)
     std::vector<ZrGrip> grips;
     manager.getAllGrips(grips);
     EXPECT_EQ(grips.size(), 3u);
+    int across = 0, up = 0;
+    zredGetGravitySize(across, up);
+    EXPECT_TRUE(across == variable<int>(L"GRIPSIZE") && up == across);
     EXPECT_TRUE(manager.getCurrentGripEditorGrip().isNull());
     clickAt(8, 2);
     EXPECT_EQ(listener.heard, std::vector{ZrGePoint3d(8, 2, 0)});

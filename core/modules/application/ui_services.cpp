@@ -1,5 +1,6 @@
 #include "modules/application/ui_services.h"
 
+#include "runtime/modules.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 
 ZrApAnnotation* ZrApAnnotation::instance()
@@ -12,6 +13,28 @@ void ZrApAnnotation::handleDoubleClickOnBadge(unsigned id)
 {
     if (m_host)
         m_host->handleDoubleClickOnBadge(id);
+}
+
+static struct {
+    QnHostMenu* menu = nullptr;
+    AnnoBadgeCallback callback = nullptr;
+} badges;
+
+bool zredSetAnnoBadgeContextMenu(QnHostMenu* menu, AnnoBadgeCallback callback)
+{
+    if (!callback)
+        return false;
+    badges = {menu, callback};
+    if (void* const set = zrrxGetServiceSymbolAddr(L"ZorvDim_ZCX", "zrDimSetAnnoBadgeContextMenu"))
+        reinterpret_cast<void (*)(QnHostMenu*, AnnoBadgeCallback)>(set)(menu, callback);
+    return true;
+}
+
+bool zredGetAnnoBadgeContextMenu(QnHostMenu*& menu, AnnoBadgeCallback& callback)
+{
+    menu = badges.menu;
+    callback = badges.callback;
+    return callback;
 }
 
 ZrInCanvasToolbarUIService* ZrInCanvasToolbarUIService::instance()

@@ -4,6 +4,8 @@
 #include "base/forward.h"
 #include "runtime/ZrString.h"
 
+class QnHostMenu;
+
 // Badges at objects whose annotation has lost what it belonged to.
 class IZrApAnnotationHost
 {
@@ -24,6 +26,12 @@ public:
 private:
     IZrApAnnotationHost* m_host = nullptr;
 };
+
+// Their menu, and who hears of the chosen item; not owned. Whoever shows the badges asks for it, or is told.
+// False: nobody would hear, and nothing changes; or there is none yet.
+using AnnoBadgeCallback = void (*)(unsigned item);
+bool zredSetAnnoBadgeContextMenu(QnHostMenu* menu, AnnoBadgeCallback callback);
+bool zredGetAnnoBadgeContextMenu(QnHostMenu*& menu, AnnoBadgeCallback& callback);
 
 class IZrInCanvasToolbarUIHost; // of the host that draws the toolbars
 

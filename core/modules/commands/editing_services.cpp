@@ -7,6 +7,7 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "application/ZrDocGlobals.h"
+#include "clipboard/drop_and_clipboard.h"
 #include "commandloop/editing_services.h"
 #include "commandtable/core_commands.h"
 #include "database/open_objects.h"
@@ -16,6 +17,7 @@
 #include "gi/colour.h"
 #include "gizmos/ZrTmManager.h"
 #include "grips/grips.h"
+#include "grips/private/grip_squares.h"
 #include "grips/ZrGripActionManager.h"
 #include "runtime/modules.h"
 #include "selected/document_selections.h"
@@ -163,4 +165,15 @@ std::vector<int> get_hot_grip_indices(ZrDbObjectId entity)
 void zredUnZapDrginsert(int kind)
 {
     unzap_drginsert(kind);
+}
+
+void zredGetGravitySize(int& x, int& y)
+{
+    if (GetDocGlobals())
+        x = y = gripReach();
+}
+
+bool zredPasteItem()
+{
+    return CZrClipBoard::Paste(false, false);
 }

@@ -24,6 +24,7 @@ void zrediRecordPickfirstHotgrips(ZrArray<ZrDbFullSubentPath>& grips);
 void zrediReheatPickfirstHotgrips(const ZrArray<ZrDbFullSubentPath>& grips);
 void zrediShowGrips(ZrDbObjectId entity);
 void zrediHideGrips(ZrDbObjectId entity);
+void zredGetGravitySize(int& x, int& y); // how near the pointer has to come to one, in pixels
 
 // Dimensions of the current document leave the end of a copy to whoever copies.
 bool zrediGetDimSkipEndDeepClone();
@@ -36,3 +37,4 @@ Zorv::ErrorStatus zredGetLastGroupName(ZrString& name); // as the user gave it a
 const wchar_t* zredTableStyleStandardName();
 std::vector<int> get_hot_grip_indices(ZrDbObjectId entity); // as the object counts them; not of its parts
 void zredUnZapDrginsert(int kind); // DRGINSERT (0) or XDRGINSERT (1) is wanted once more
+bool zredPasteItem();              // as PASTECLIP does. False: there was nothing, or the user cancelled

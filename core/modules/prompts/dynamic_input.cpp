@@ -108,3 +108,14 @@ bool zredActivateDynamicInputWindow(int box)
         zredActivateNextDynamicInputWindow();
     return boxes->focal() == wanted;
 }
+
+bool zredIsValidDynInputOwner(const CZrDynInput* boxes)
+{
+    return boxes && (boxes == zredGetCurDynInputManager() || boxes == getPointerInputManager());
+}
+
+bool zredUseDarkDynInputToolTipText(const unsigned& colour)
+{
+    constexpr unsigned bright = 0x787879, green = 0x6E01, red = 0x6F;
+    return colour >= bright || ((colour & 0xFF00) >= green && (colour & 0xFF) >= red);
+}

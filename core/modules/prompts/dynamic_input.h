@@ -6,6 +6,7 @@
 #include "runtime/ZrPoint.h"
 #include "runtime/ZrString.h"
 
+class CZrDynInput;
 class ZrDbDimension;
 
 // Boxes for other values than requests ask for, until 0 sets them back: kinds of CDynInputContextReactor.
@@ -27,3 +28,5 @@ bool zredDynDimTextData(const ZrDbDimension* dimension, const ZrGePoint3d& place
 // For hosts
 bool zredToolTipSettingChanged();             // how tips look: those that are seen follow at once
 bool zredActivateDynamicInputWindow(int box); // takes what is typed from now on. False: there is none
+bool zredIsValidDynInputOwner(const CZrDynInput* boxes); // they belong to the window of the current drawing
+bool zredUseDarkDynInputToolTipText(const unsigned& colour); // 0x00BBGGRR, of a tip that bright

@@ -268,6 +268,25 @@ void* zdsw_zorvDocWnd()
     return ZorvGetCurrentDwgView();
 }
 
+// Lines stay straight in perspective, and so do their depths: the place is found in the picture and brought
+// back.
+void zredGetVisualNearestPointFromLineSeg(const ZrGePoint3d& start, const ZrGePoint3d& end,
+                                          const ZrGePoint3d& point, ZrGePoint3d& nearest,
+                                          double& squaredDistance)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return;
+    const ZrGePoint3d from = viewport->cvwtd(start), to = viewport->cvwtd(end), seen = viewport->cvwtd(point);
+    const ZrGeVector2d way(to.x - from.x, to.y - from.y), aside(seen.x - from.x, seen.y - from.y);
+    const double length = way.dotProduct(way);
+    const double share = length > 0 ? std::clamp(aside.dotProduct(way) / length, 0., 1.) : 0;
+    const ZrGePoint3d place = from + (to - from) * share;
+    squaredDistance = (place.x - seen.x) * (place.x - seen.x) + (place.y - seen.y) * (place.y - seen.y);
+    const ViewProjection& projection = viewport->projection();
+    nearest = viewport->cvdtw(projection.unprojected({place.x, place.y, projection.depthBefore(place.z)}));
+}
+
 ZrApViewImp* impViewFromDisplay(ZrDisplay* display)
 {
     const ZrRgDoc* const document = display ? display->regenDocument() : nullptr;

@@ -45,6 +45,12 @@ int zredGetWinNum(int x, int y); // of the viewport there; 0: none
 int zredGetVisualNearestVertexOnLineSeg(const ZrArray<ZrGePoint3d>& vertices, const ZrGePoint3d& point,
                                         ZrGePoint3d& nearest, int& index);
 
+// The place of a line that lies nearest as it is seen, and the square of that distance in display units.
+// Nothing happens without a viewport.
+void zredGetVisualNearestPointFromLineSeg(const ZrGePoint3d& start, const ZrGePoint3d& end,
+                                          const ZrGePoint3d& point, ZrGePoint3d& nearest,
+                                          double& squaredDistance);
+
 ZrApViewImp* impViewFromDisplay(ZrDisplay* display);
 void* zdsw_zorvDocWnd(); // the window of the current document
 
