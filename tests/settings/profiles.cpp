@@ -113,6 +113,28 @@ TEST_F(Profiles, AreCopiedRenamedResetAndChosen)
     EXPECT_FALSE(ProfileExists(L"Third"));
 }
 
+TEST_F(Profiles, AreWrittenAndReadWhenAModuleWants)
+{
+    struct Palette : ZrApProfileManagerReactor {
+        void currentProfileWillBeSaved(const wchar_t* name) override
+        {
+            of(name).setUInt32(L"PaletteWidth", 7);
+        }
+    } palette;
+    const ZrString current = GetRegProfileName();
+    profiles.addReactor(&palette);
+    set(L"DELOBJ", 2);
+    EXPECT_EQ(zredSaveProfileStorage(nullptr), Zorv::eOk);
+    profiles.removeReactor(&palette);
+    EXPECT_EQ(of(current).getUInt32(L"Delobj", 0), 2u);
+    EXPECT_EQ(of(current).getUInt32(L"PaletteWidth", 0), 7u);
+    of(current).setUInt32(L"Delobj", 1);
+    EXPECT_EQ(zredReloadProfileStorage(current), Zorv::eOk);
+    EXPECT_EQ(variable<int>(L"DELOBJ"), 1);
+    EXPECT_EQ(zredSaveProfileStorage(L"Nobody"), Zorv::eKeyNotFound);
+    EXPECT_EQ(zredReloadProfileStorage(L"Nobody"), Zorv::eKeyNotFound);
+}
+
 TEST_F(Profiles, BringTheHabitsOfDrawing)
 {
     const std::pair<const wchar_t*, std::array<int, 2>> habits[] = {

@@ -31,6 +31,7 @@
 #include "reporting/fatal_error.h"
 #include "runtime/CQnUiPathname.h"
 #include "runtime/utf8.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/configuration_start.h"
 #include "settings/folder_list.h"
 #include "settings/forbidden_commands.h"
@@ -288,6 +289,29 @@ void upper_drive_if_there(wchar_t* path)
 bool zrediIsKestovaAllowed(const ZrString& command)
 {
     return zrIsKestovaAllowed(command);
+}
+
+static bool isCurrentProfile(const wchar_t* name)
+{
+    return !name || GetRegProfileName().equalsNoCase(name);
+}
+
+Zorv::ErrorStatus zredSaveProfileStorage(const wchar_t* name)
+{
+    if (isCurrentProfile(name))
+        zredSaveLegacyProfileSysvars(true, true);
+    return isCurrentProfile(name) || ProfileExists(name) ? Zorv::eOk : Zorv::eKeyNotFound;
+}
+
+Zorv::ErrorStatus zredReloadProfileStorage(const wchar_t* name)
+{
+    if (!name)
+        return Zorv::eBadArgument;
+    if (isCurrentProfile(name)) {
+        zredReloadLegacyProfileSysvars(true, true, true, true, true);
+        ZrRxVariablesDictionary::get()->reread();
+    }
+    return ProfileExists(name) ? Zorv::eOk : Zorv::eKeyNotFound;
 }
 
 Zorv::ErrorStatus zredSwitchToProfile(const wchar_t* name, bool isQuiet)

@@ -47,6 +47,13 @@ ZrString GetFixedParentKey();
 void zredReloadLegacyProfileSysvars(bool configuration, bool sharedConfiguration, bool editor,
                                     bool sharedEditor, bool others);
 
+// Habits of drawing reach the profile late, and listeners add their own values then
+// (currentProfileWillBeSaved): that happens now. Null: the current profile; others have nothing that waits.
+// eKeyNotFound: there is none.
+Zorv::ErrorStatus zredSaveProfileStorage(const wchar_t* name);
+// What others have changed in the current profile counts from now on.
+Zorv::ErrorStatus zredReloadProfileStorage(const wchar_t* name);
+
 // Without an array only their number. Each copied folder belongs to the caller: zrutDelString.
 int zredGetRefSearchPath(const CProjectName* search, wchar_t** folders, int count);
 bool getProjectNameFromHandle(const CProjectName* search, wchar_t*& name);
