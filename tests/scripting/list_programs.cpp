@@ -10,6 +10,10 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_lists.h"
 #include "modules/commands/command_state.h"
+#include "registry/application_entry.h"
+#include "registry/ZrEdCommand.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
 #include "scripting/application_input.h"
 #include "scripting/module_functions.h"
 #include "throat/command_state.h"
@@ -152,6 +156,37 @@ TEST_F(ListPrograms, CallFunctionsOfModules)
         EXPECT_EQ(zredInvoke(call, &result), ListStatus::Error);
         zrutRelRb(call);
     });
+}
+
+TEST_F(ListPrograms, TellAnEvaluatorWhatModulesDefine)
+{
+    static ZrString told;
+    told.clear();
+    const auto follow = [](int isDefined, ZrEdCommand* function) {
+        if (ZrString(function->globalName()).starts_with(L"OF "))
+            told += ZrString(isDefined ? L"+" : L"-") + function->globalName() + L" ";
+    };
+    zrrxAddBuiltInModule(L"evaluator.zrx", [](ZrRx::AppMsgCode, void*) { return 0; });
+    ASSERT_TRUE(zrrxLoadModule(L"evaluator.zrx", false));
+    ZrRxGenHand* const module =
+        zr::registered<ZrRxImpDynamicLinker>(L"DynamicLinker")->find(L"evaluator.zrx");
+    ASSERT_TRUE(module);
+    inCommand([=] {
+        const Engine engine;
+        define(L"of others", 1, sum);
+        EXPECT_EQ(zdsi_allregfun(module), 0) << "it doesn't hear";
+        EXPECT_EQ(zdsi_regfun(module, follow), 1);
+        EXPECT_EQ(zdsi_allregfun(module), 1);
+        define(L"of friends", 2, sum);
+        RxZDSAppTableEntryType* const core = setGApp(zdsi_getGApp(module));
+        define(L"of its own", 3, sum);
+        setGApp(core);
+        zredUndef(L"of others", 1);
+        EXPECT_EQ(zdsi_regfun(module, nullptr), 1);
+        zredUndef(L"of friends", 2);
+    });
+    EXPECT_EQ(told, L"+OF OTHERS +OF FRIENDS -OF OTHERS ");
+    EXPECT_TRUE(zrrxUnloadModule(L"evaluator.zrx"));
 }
 
 TEST_F(ListPrograms, ShareTheirSymbols)
