@@ -13,6 +13,7 @@
 #include "pal/Settings.h"
 #include "reporting/activity_notices.h"
 #include "reporting/CollabGraphApiHub.h"
+#include "reporting/drawing_events.h"
 #include "reporting/folder_identity.h"
 #include "reporting/usage_client.h"
 #include "reporting/ZrTolvanMgr.h"
@@ -243,6 +244,31 @@ TEST_F(ActivityLog, TellsWhichDrawingsASavedDrawingShows)
     EXPECT_TRUE(saved.contains("DETACHFROM"));
     type("LINE 0,0 1,0 \nQSAVE\n");
     EXPECT_EQ(events().size(), 1u);
+}
+
+TEST_F(ActivityLog, IsSteeredByModules)
+{
+    type("LINE 0,0 1,0 \nSAVE\n" + pathOf("door") + "\nSAVEAS\n\n" + pathOf("plan") + "\n");
+    events();
+    const DrawingFormatName before =
+        zredSetZrTrailmarkSaveFileFormatString([](const ZrDbDatabase&, const wchar_t* path) -> ZrString {
+            return ZrString(path).ends_with(L"plan.dwg") ? L"OWN 7" : L"";
+        });
+    EXPECT_EQ(before, nullptr);
+    type("-XREF A " + pathOf("door.dwg") + "\n0,0\n1\n1\n0\n");
+    inApplication([] { zrediTrailwiseEndOfDrawingOpen(); }); // it brings the door to each drawing
+    EXPECT_TRUE(zredTrailwiseLogEvent(L"SIGNED", {L"", L"/a.dwg", {}}, {L"", L"/b.dwg", {}}));
+    type("QSAVE\n");
+    auto told = events();
+    EXPECT_EQ(told.size(), 2u);
+    EXPECT_EQ(member(told["SIGNED"], "DstPath"), "/b.dwg");
+    EXPECT_NE(told["SAVE"].find("OWN 7"), std::string::npos) << told["SAVE"];
+    EXPECT_NE(zredSetZrTrailmarkSaveFileFormatString(nullptr), nullptr);
+
+    EXPECT_TRUE(zrediTrailwiseEnableSendingActivities(false));
+    type("LINE 0,0 1,0 \nQSAVE\n");
+    EXPECT_FALSE(zrediTrailwiseEnableSendingActivities(true));
+    EXPECT_TRUE(events().empty());
 }
 
 TEST_F(ActivityLog, TellsWhatBecameOfTraces)

@@ -9,6 +9,7 @@
 #include "pal/FileSystem.h"
 #include "reporting/activity_notices.h"
 #include "reporting/drawing_events.h"
+#include "reporting/ZrTolvanMgr.h"
 
 namespace
 {
@@ -112,4 +113,25 @@ bool zrTolvanMarkupCreation(const ZrApDocument* document, const std::wstring& tr
     if (drawing)
         tracesOf(*drawing).captureMarkupImport(traceId, markupPath);
     return drawing;
+}
+
+bool zredTrailwiseLogEvent(const wchar_t* operation, const EventSide& source, const EventSide& target)
+{
+    ZrTolvanMgr* const log = ZrTolvanMgr::instance();
+    if (!log || !log->isEnabled())
+        return false;
+    log->logEvent(operation, source, target);
+    return true;
+}
+
+bool zrediTrailwiseEnableSendingActivities(bool enable)
+{
+    ZrTolvanMgr* const log = ZrTolvanMgr::instance();
+    return log && log->enableSendingActivities(enable);
+}
+
+void zrediTrailwiseEndOfDrawingOpen()
+{
+    if (ZrDbDatabase* const drawing = drawingOfCurrentDocument())
+        noteAsOpened(*drawing);
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/forward.h"
+#include "reporting/event_files.h"
 #include "reporting/trace_changes.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
@@ -34,3 +35,9 @@ bool zrTolvanCaptureTraceData(const ZrApDocument* document, const TraceStateCapt
 // A file with notes now shows as a trace.
 bool zrTolvanMarkupCreation(const ZrApDocument* document, const std::wstring& traceId,
                             const std::wstring& markupPath);
+
+// Any event. False, and nothing is written: the log is off.
+bool zredTrailwiseLogEvent(const wchar_t* operation, const EventSide& source, const EventSide& target);
+bool zrediTrailwiseEnableSendingActivities(bool enable); // false: none are written for a while. As before
+// For a module that adds to a drawing while it opens: the next save tells of later changes alone.
+void zrediTrailwiseEndOfDrawingOpen();

@@ -2,6 +2,7 @@
 
 #include <ctime>
 #include <memory>
+#include <utility>
 
 #include "reporting/CollabGraphApiHub.h"
 #include "reporting/drawing_events.h"
@@ -70,6 +71,11 @@ bool ZrTolvanMgr::isEnabled() const
     return m_services.isTolvanCollabGraphEnabled();
 }
 
+bool ZrTolvanMgr::enableSendingActivities(bool enable)
+{
+    return std::exchange(m_sends, enable);
+}
+
 ActivityEvent ZrTolvanMgr::eventNow() const
 {
     ActivityEvent event;
@@ -84,7 +90,7 @@ ActivityEvent ZrTolvanMgr::eventNow() const
 void ZrTolvanMgr::logEvent(const wchar_t* operation, const EventSide& source, const EventSide& target,
                            std::optional<std::chrono::system_clock::time_point> time)
 {
-    if (!isEnabled())
+    if (!isEnabled() || !m_sends)
         return;
     ActivityEvent event = eventNow();
     event.operation = operation;

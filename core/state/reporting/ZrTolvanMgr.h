@@ -24,6 +24,7 @@ public:
     ZrTolvanMgr& operator=(const ZrTolvanMgr&) = delete;
 
     bool isEnabled() const;
+    bool enableSendingActivities(bool enable); // false: events are dropped for a while. As it was before
     // Written in order on a thread of its own, with the time of this call unless another one is given.
     void logEvent(const wchar_t* operation, const EventSide& source, const EventSide& target,
                   std::optional<std::chrono::system_clock::time_point> time = {});
@@ -37,4 +38,5 @@ private:
     void leaveEvent(const ActivityEvent& event); // for other programs
 
     ICollabGraphServices& m_services;
+    bool m_sends = true;
 };

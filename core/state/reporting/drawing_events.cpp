@@ -47,9 +47,14 @@ EventMetadata formatOf(const ZrString& path)
     return {{L"DwgVersion", zr::fromUtf8(std::string_view(tag, sizeof tag))}};
 }
 
+DrawingFormatName nameOfFormat = nullptr; // a module's
+
 EventSide sideOf(const ZrDbDatabase& drawing, const ZrString& path)
 {
-    return {drawing.getVersionGuid(), path, formatOf(path)};
+    EventSide side{drawing.getVersionGuid(), path, formatOf(path)};
+    if (const ZrString name = nameOfFormat ? nameOfFormat(drawing, path) : ZrString(); !name.empty())
+        side.metadata[L"DwgVersion"] = name;
+    return side;
 }
 
 bool isNamed(const ZrApDocument* document)
@@ -220,6 +225,7 @@ public:
         m_files.erase(drawing);
     }
 
+    void noteAsOpened(ZrDbDatabase& drawing) { m_files[&drawing].look(drawing); }
     TraceStateCaptureUtility& tracesOf(const ZrDbDatabase* drawing) { return m_files[drawing].traces; }
 
 private:
@@ -267,6 +273,16 @@ void stopFollowingDrawings()
 {
     if (ZrEditorImp* const editor = ZrEditorImp::zrEditorObj())
         editor->removeReactor(&follower());
+}
+
+DrawingFormatName zredSetZrTrailmarkSaveFileFormatString(DrawingFormatName name)
+{
+    return std::exchange(nameOfFormat, name);
+}
+
+void noteAsOpened(ZrDbDatabase& drawing)
+{
+    follower().noteAsOpened(drawing);
 }
 
 TraceStateCaptureUtility& tracesOf(const ZrDbDatabase& drawing)
