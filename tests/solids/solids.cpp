@@ -4,7 +4,9 @@
 #include "support/temporary_folder.h"
 
 #include "database/coordinates.h"
+#include "database/ZrDbPolyline.h"
 #include "host/application.h"
+#include "modules/solids/walls_of_lines.h"
 #include "pal/messages.h"
 
 #include <array>
@@ -131,6 +133,21 @@ TEST_F(Solids, WallsAlongPathsAndObjects)
            {"POLYSOLID\n1,1\n5,1\n_A\n5,5\n\n", 8 + 4 * M_PI},
            {"CIRCLE\n5,4\n2\nPOLYSOLID\n\n9,8\n7,4\n", 8 * M_PI},
            {"PLINE\n1,1\n_W\n0.5\n0.5\n6,1\n\nPOLYSOLID\n_O\n3,1.25\n", 5}});
+    ZrDbPolyline wide(3);
+    wide.addVertexAt(0, {1, 1}, 0, 0.5, 0.5);
+    wide.addVertexAt(1, {6, 1}, 0, 0.5, 0.5);
+    ZrDb3dSolid* wall = nullptr;
+    EXPECT_EQ(zredImpMakePolysolidFromPolyline(&wide, wall), Zorv::eBadArgument) << "how high?";
+    wide.setThickness(-2);
+    ASSERT_EQ(zredImpMakePolysolidFromPolyline(&wide, wall), Zorv::eOk);
+    zr::MassProperties properties;
+    wall->getMassProp(properties);
+    delete wall;
+    EXPECT_NEAR(properties.volume, 5, 1e-6);
+    EXPECT_NEAR(properties.centroid.z, -1, 1e-6);
+    wide.setWidthsAt(0, 0.5, 1);
+    EXPECT_EQ(zredImpMakePolysolidFromPolyline(&wide, wall), Zorv::eBadArgument);
+
     type("POLYSOLID\n_J\n_L\n1,1\n6,1\n\n"); // its left side
     EXPECT_EQ(box(), (Box{1, 0, 0, 6, 1, 2}));
     type("LINE\n1,5\n6,5\n\nPOLYSOLID\n_J\n_R\n_O\n3,5\n");
