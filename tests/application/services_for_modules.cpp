@@ -11,6 +11,7 @@
 #include "modules/application/markup_brokers.h"
 #include "modules/application/settings.h"
 #include "modules/application/small_services.h"
+#include "modules/application/ui_services.h"
 #include "modules/documents/document_state.h"
 #include "modules/graphics/highlight_settings.h"
 #include "modules/panels/palette_states.h"
@@ -18,6 +19,8 @@
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "support/Drafting.h"
+#include "support/own_home.h"
+#include "ui/QnHostMenu.h"
 #include "window/shown_colours.h"
 
 namespace
@@ -135,6 +138,16 @@ TEST_F(Drafting, ModulesFindFilesOfTheUser)
     EXPECT_TRUE(std::filesystem::is_directory(zr::toUtf8(actions)));
     EXPECT_TRUE(samefile(L"/tmp/plan", L"/tmp/plan.dwg", L"dwg"));
     EXPECT_FALSE(samefile(L"/tmp/plan", L"/tmp/plan2", L"dwg"));
+    const std::filesystem::path plan = ownHome.write("plan.dwg", "");
+    std::filesystem::create_symlink(plan, ownHome.folder + "/again.dwg");
+    const ZrString first = zr::fromUtf8(plan.string()), again = zr::fromUtf8(ownHome.folder + "/again.dwg");
+    EXPECT_TRUE(zrutAreFilesSame(first, again));
+    EXPECT_FALSE(zrutAreFilesSame(first, nullptr));
+    EXPECT_FALSE(zrutAreFilesSame(first, zr::fromUtf8(ownHome.folder + "/Plan.dwg"))) << "another one";
+    ZrString folder;
+    EXPECT_TRUE(zredGetDocumentPrefixStr(database(), folder));
+    EXPECT_EQ(folder, cGetDocumentPrefixStr());
+    EXPECT_FALSE(zredGetDocumentPrefixStr(nullptr, folder));
     const auto isCode = [](std::initializer_list<const wchar_t*> names) {
         ValueListBuilder list;
         for (const wchar_t* const name : names)
@@ -146,6 +159,18 @@ TEST_F(Drafting, ModulesFindFilesOfTheUser)
     ZrString device, styles;
     zrdbHostApplicationServices()->getDefaultPlotCfgInfo(device, styles);
     EXPECT_EQ(device, L"DWG To PDF.pc3");
+}
+
+TEST_F(Drafting, ModulesLendBadgesTheirMenu)
+{
+    QnHostMenu menu;
+    QnHostMenu* found = nullptr;
+    AnnoBadgeCallback callback = nullptr;
+    EXPECT_FALSE(zredSetAnnoBadgeContextMenu(&menu, nullptr));
+    EXPECT_FALSE(zredGetAnnoBadgeContextMenu(found, callback));
+    EXPECT_TRUE(zredSetAnnoBadgeContextMenu(&menu, [](unsigned) {}));
+    EXPECT_TRUE(zredGetAnnoBadgeContextMenu(found, callback));
+    EXPECT_EQ(found, &menu);
 }
 
 TEST_F(Drafting, ModulesKeepPalettesOpaque)

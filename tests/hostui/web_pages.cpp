@@ -36,8 +36,11 @@ struct Browser : IZrApHtmlUiHost {
     void beginModalState() override { ++modalStates; }
     void endModalState() override { --modalStates; }
     void closeDialog(void* dialog, bool) override { told += dialog == this ? "closed\n" : "?\n"; }
-    void resizeDialog(void*, void*, int, int) override {}
-    void setModalDialogSize(int, int) override {}
+    void resizeDialog(void* dialog, void*, int width, int) override
+    {
+        told += (dialog == this ? "now " : "? ") + std::to_string(width) + "\n";
+    }
+    void setModalDialogSize(int width, int) override { told += "waits " + std::to_string(width) + "\n"; }
     std::string told, lastUrl, agent;
     bool works = true, accepts = false;
     int modalStates = 0;
@@ -90,6 +93,9 @@ TEST_F(WebPages, LearnOfTheProgramAndAnswer)
 
     void* const window = zredShowTesselHtmlPseudoModalWindow({L"Rules"}, {});
     EXPECT_EQ(browser.modalStates, 1);
+    zredResizeDialog(window, nullptr, 300, 200);
+    zredSetModalDialogSize(400, 200);
+    EXPECT_TRUE(browser.told.ends_with("now 300\nwaits 400\n")) << browser.told;
     zredClosePseudoModalDialog(window, true);
     browser.works = false;
     ZrApHtmlUiService::setHost(&browser);

@@ -13,6 +13,8 @@
 #include "modules/panels/editor_queries.h"
 #include "modules/panels/search_pictures.h"
 #include "panels/selection_context.h"
+#include "runtime/modules.h"
+#include "runtime/registry.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "support/temporary_folder.h"
@@ -156,6 +158,8 @@ TEST_F(Panels, AskSmallQuestionsAboutTheEditor)
     ZrDbExtents seen;
     zredComputeVisibleExtents(GetCurVP(), seen);
     EXPECT_TRUE(seen.maxPoint().isEqualTo({4, 5, 0}));
+    zredComputeVisibleExtentsLegacy(GetCurVP(), seen);
+    EXPECT_TRUE(seen.maxPoint().isEqualTo({4, 5, 0}));
     EXPECT_FALSE(DwgContainsImageOrWipeout());
     type("(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 9 5 0)))\n");
     EXPECT_TRUE(DwgContainsImageOrWipeout());
@@ -165,6 +169,26 @@ TEST_F(Panels, AskSmallQuestionsAboutTheEditor)
     EXPECT_TRUE(zredGetPickFirstSelectionSet(ids));
     EXPECT_TRUE(ids.isEmpty()) << "nothing is moved";
     EXPECT_TRUE(getSelectedTable().isNull());
+}
+
+TEST_F(Panels, KnowViewsOfModelsFromTheModuleThatDrawsThem)
+{
+    ZrDbObjectId viewport;
+    EXPECT_FALSE(zredIsViewRepBlockReference(ZrDbEntity::desc()));
+    EXPECT_EQ(zredGetModelDocViewportId(nullptr, viewport), 0);
+    zrrxAddBuiltInModule(
+        L"ZrViews.zcx",
+        [](ZrRx::AppMsgCode message, void*) {
+            if (message == ZrRx::kInitAppMsg)
+                zrrxRegisterService(L"ZRMELVANEOBJ");
+            return 0;
+        },
+        {{"IsDerivedFromViewRepBlockReference",
+          reinterpret_cast<void*>(+[](const ZrRxClass* kind) { return kind == ZrDbEntity::desc(); })}});
+    zrrxLoadModule(L"ZrViews.zcx", false, true);
+    EXPECT_TRUE(zredIsViewRepBlockReference(ZrDbEntity::desc()));
+    EXPECT_EQ(zredGetModelDocViewportId(nullptr, viewport), 0);
+    zrrxUnloadModule(L"ZrViews.zcx");
 }
 
 TEST_F(Panels, ShowWhatSearchesHaveFound)

@@ -16,7 +16,9 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrDbXrefGraph.h"
 #include "modules/commands/editing_services.h"
+#include "modules/references/engine_questions.h"
 #include "modules/references/inserting.h"
 #include "modules/references/reference_changes.h"
 #include "modules/references/watched_references.h"
@@ -170,6 +172,9 @@ TEST_F(References, AreListedAmongTheBlocks)
     std::string list = said();
     EXPECT_NE(list.find("\"Plan\": reference, shown"), std::string::npos) << list;
     EXPECT_NE(list.find("\"Site\": reference, shown"), std::string::npos) << list;
+    ZrDbXrefGraph graph;
+    EXPECT_EQ(zredGetCurDwgXrefGraph(graph), Zorv::eOk);
+    EXPECT_EQ(graph.numNodes(), 3u) << "with the drawing itself";
     inCommand([&] { EXPECT_EQ(zrdbUnloadXref(block), Zorv::eOk); });
     type("-BLOCK\n?\n\n");
     list = said();

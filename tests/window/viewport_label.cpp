@@ -1,5 +1,7 @@
+#include "modules/views/viewport_services.h"
 #include "support/Drafting.h"
 #include "support/pixels.h"
+#include "window/coordinate_corner.h"
 
 class ViewportLabel : public Drafting
 {
@@ -94,6 +96,9 @@ TEST_F(ViewportLabel, HasTheCoordinatesInTheOtherCorner)
     EXPECT_GT(differentPixels(before, shown, 0, rows), 50);
     move({700, 300});
     EXPECT_GT(differentPixels(shown, picture(), 0, rows), 10);
+    EXPECT_GT(zrGetCoordHeight(), 5);
+    EXPECT_TRUE(zrediUpdateViewportAccessControl());
     set(L"VPCOORDDISPLAY", 0);
+    EXPECT_EQ(zrGetCoordHeight(), 0);
     EXPECT_EQ(differentPixels(before, picture(), 0, rows), 0);
 }

@@ -19,6 +19,7 @@ struct CoordinateCorner {
     std::unique_ptr<OverlayPicture> picture; // null: the user doesn't want it
     short window = 0;                        // that it lies over
     ZrString text;
+    int height = 0; // pixels
 };
 
 void show(CoordinateCorner& corner)
@@ -34,6 +35,7 @@ void show(CoordinateCorner& corner)
     label.place = {seen.xMax, seen.yMin}; // it gives way to the borders
     label.away = 0;
     label.picture = paintCornerWords(*viewport, corner.text);
+    corner.height = label.picture.height();
     corner.picture->show({}, label);
 }
 
@@ -57,6 +59,14 @@ CoordinatesFollowPointer follower;
     if (ZrDocGlobals* const globals = GetDocGlobals())
         show(globals->part<CoordinateCorner>());
 });
+
+int zrGetCoordHeight()
+{
+    constexpr int gap = 5;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    const CoordinateCorner* const corner = globals ? &globals->part<CoordinateCorner>() : nullptr;
+    return corner && corner->picture ? corner->height + gap : 0;
+}
 
 void startCoordinateCorner()
 {

@@ -150,6 +150,12 @@ bool samefile(const wchar_t* first, const wchar_t* second, const wchar_t* extens
     return paths[0].PathMatch(paths[1]);
 }
 
+bool zrutAreFilesSame(const wchar_t* first, const wchar_t* second)
+{
+    return first && second &&
+           (ZrString(first) == second || Quenlark::Zorvexa::PAL::FileSystem::equivalent(first, second));
+}
+
 unsigned zredGetRGB(int colour)
 {
     return getrgb(colour);

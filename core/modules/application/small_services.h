@@ -48,7 +48,8 @@ ZrPoint<int> convertPointBetweenWindows(Quenlark::Zorvexa::PAL::WindowingSystem:
 // Whether both names mean one file; a missing ending is `extension`. Names that can't be any count as the
 // same.
 bool samefile(const wchar_t* first, const wchar_t* second, const wchar_t* extension);
-unsigned zredGetRGB(int colour); // of the drawing's palette, 0x00BBGGRR
+bool zrutAreFilesSame(const wchar_t* first, const wchar_t* second); // also under two names of one that exists
+unsigned zredGetRGB(int colour);                                    // of the drawing's palette, 0x00BBGGRR
 
 // Of texts in a list, for who guards what list programs load. Other items: 0, or −1.
 int zrIsCodeFile(const resbuf* names); // 1: the ending of one says that it is run

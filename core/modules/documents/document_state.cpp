@@ -62,6 +62,15 @@ ZrString cGetDocumentPrefixStr()
     return document ? document->GetDocumentPrefixStr() : ZrString();
 }
 
+bool zredGetDocumentPrefixStr(const ZrDbDatabase* drawing, ZrString& folder)
+{
+    const auto* const document =
+        drawing ? ZrApDocImpDocument::cast(zrDocManagerPtr()->document(drawing)) : nullptr;
+    if (document)
+        folder = document->GetDocumentPrefixStr();
+    return document;
+}
+
 ZrString cGetDocumentNameStrNoExt()
 {
     const ZrApDocImpDocument* document = currentDocument();

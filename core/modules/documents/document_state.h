@@ -20,6 +20,7 @@ long long zredOwnerControlDocData(const ZrApDocument* document);
 // The current document's name and folder. Without a document: null, or an empty text.
 ZrString cGetDocumentPrefixStr();
 ZrString cGetDocumentNameStrNoExt();
+bool zredGetDocumentPrefixStr(const ZrDbDatabase* drawing, ZrString& folder); // false: it is in no document
 const wchar_t* cGetInitialView();
 void cSetInitialView(const wchar_t* name);
 

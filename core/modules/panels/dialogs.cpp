@@ -113,3 +113,13 @@ void* zredShowTesselHtmlPseudoModalWindow(const TesselUrlInfo& page, const HtmlW
         ZrApHtmlUiService::endModalState();
     return window;
 }
+
+void zredSetModalDialogSize(int width, int height)
+{
+    ZrApHtmlUiService::setModalDialogSize(width, height);
+}
+
+void zredResizeDialog(void* window, void* page, int width, int height)
+{
+    ZrApHtmlUiService::resizeDialog(window, page, width, height);
+}

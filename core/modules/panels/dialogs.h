@@ -27,3 +27,6 @@ int zredAlert(const wchar_t* text);
 
 // Doesn't wait, but nothing else can be done until it is closed. Null: it can't be shown.
 void* zredShowTesselHtmlPseudoModalWindow(const TesselUrlInfo& page, const HtmlWindowOptions& options);
+// Pages know best how large they want to be.
+void zredSetModalDialogSize(int width, int height);
+void zredResizeDialog(void* window, void* page, int width, int height); // one that doesn't wait

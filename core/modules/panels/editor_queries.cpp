@@ -24,6 +24,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "grips/grips.h"
 #include "panels/providers.h"
+#include "runtime/modules.h"
 #include "selected/document_selections.h"
 #include "throat/command_processors.h"
 #include "throat/CommandStack.h"
@@ -164,4 +165,23 @@ bool UniqueName(const wchar_t* folder, const wchar_t* name, const wchar_t* exten
         return false;
     path = file.GetFullPath();
     return file.Remove() == 0;
+}
+
+void zredComputeVisibleExtentsLegacy(ZrViewport* viewport, ZrDbExtents& extents)
+{
+    zredComputeVisibleExtents(viewport, extents);
+}
+
+static const wchar_t* const modelDocumentation = L"ZRMELVANEOBJ";
+
+bool zredIsViewRepBlockReference(const ZrRxClass* kind)
+{
+    void* const ask = zrrxGetServiceSymbolAddr(modelDocumentation, "IsDerivedFromViewRepBlockReference");
+    return ask && reinterpret_cast<bool (*)(const ZrRxClass*)>(ask)(kind);
+}
+
+int zredGetModelDocViewportId(const ZrDbEntity* entity, ZrDbObjectId& viewport)
+{
+    void* const ask = zrrxGetServiceSymbolAddr(modelDocumentation, "GetModelDocViewportId");
+    return ask ? reinterpret_cast<int (*)(const ZrDbEntity*, ZrDbObjectId&)>(ask)(entity, viewport) : 0;
 }

@@ -24,6 +24,12 @@ bool DwgContainsImageOrWipeout();            // also in drawings that it refers 
 
 // The extents grow by those of all objects that the viewport shows.
 void zredComputeVisibleExtents(ZrViewport* viewport, ZrDbExtents& extents);
+void zredComputeVisibleExtentsLegacy(ZrViewport* viewport, ZrDbExtents& extents); // the same
+
+// A module may draw documentations of models: whether references of that class are views of one, and the
+// viewport that an object of one is seen through. False, or 0: it isn't there.
+bool zredIsViewRepBlockReference(const ZrRxClass* kind);
+int zredGetModelDocViewportId(const ZrDbEntity* entity, ZrDbObjectId& viewport);
 
 bool zredSetCurrentCommandStatus(int status); // a ListStatus, for whoever called the command
 void zredSetZrApDocManagerCloseActionHost(IZrApDocManagerCloseActionHost* host);

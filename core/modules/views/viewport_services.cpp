@@ -47,6 +47,7 @@
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
+#include "variables/system_variables.h"
 #include "viewports/current_paper.h"
 #include "viewports/current_ucs.h"
 #include "viewports/kept_viewports.h"
@@ -70,6 +71,7 @@
 #include "window/tile_mode.h"
 #include "window/tools.h"
 #include "window/view_change.h"
+#include "window/viewport_label.h"
 #include "window/viewport_services.h"
 #include "window/ZrApView.h"
 #include "window/ZrApViewImp.h"
@@ -499,4 +501,10 @@ int zredVportTableRecords2Vports()
         return isOnSheet;
     mviews::restore(activeTiles);
     return 0;
+}
+
+bool zrediUpdateViewportAccessControl()
+{
+    renewViewportLabel();
+    return getSysVarInt(L"VPCONTROL") != 0;
 }

@@ -105,3 +105,5 @@ void zrediWriteViewToViewStack(int windowNumber); // ZOOM Previous finds it; UND
 // Whether the bars beside the current drawing move its view. Without one: no.
 bool zredIsScrollingEnabled();
 void zredSetScrollingEnabled(bool enabled);
+bool zrediUpdateViewportAccessControl(); // the words in its corner are made anew; false: VPCONTROL has them
+                                         // off
