@@ -55,11 +55,19 @@ public:
     virtual Zorv::ErrorStatus imprint(ZrDbEntity& body, const ZrDbEntity& object) const = 0;
 };
 
-// Solids have it, too.
+// Solids have it, too. Fields show what it tells.
 class ZrDbComputeVolumePE : public ZrRxObject
 {
     ZR_RX_MEMBERS(ZrDbComputeVolumePE)
 
 public:
     virtual Zorv::ErrorStatus computeVolume(const ZrDbEntity& body, double& volume) const = 0;
+};
+// Regions and surfaces have it. LIST and fields show what it tells.
+class ZrDbComputeAreaPE : public ZrRxObject
+{
+    ZR_RX_MEMBERS(ZrDbComputeAreaPE)
+
+public:
+    virtual Zorv::ErrorStatus computeArea(const ZrDbEntity& body, double& area) const = 0;
 };

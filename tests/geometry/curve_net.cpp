@@ -213,3 +213,52 @@ TEST(CurveNet, TellsTheOutlineWithoutLookingAtEverything)
     EXPECT_GT(found, 10);
     EXPECT_GT(open, 10);
 }
+
+// A room, its walls, and what was drawn along them: the outline that was made of the room, copies of a wall.
+TEST(CurveNet, TakesWhatLiesOnEachOtherForOne)
+{
+    std::mt19937 engine(7);
+    const auto random = [&](double from, double to) {
+        return std::uniform_real_distribution<double>(from, to)(engine);
+    };
+    for (int scene = 0; scene < 60; ++scene) {
+        std::vector<ZrGePoint3d> points;
+        constexpr int corners = 12;
+        for (int i = 0; i < corners; ++i) {
+            const double angle = 2 * pi * i / corners, radius = random(800, 1000);
+            points.emplace_back(50000 + 3 * radius * std::cos(angle), radius * std::sin(angle), 0);
+        }
+        ZrGeNurbCurve3d wall;
+        ASSERT_TRUE(wall.interpolateClosed(points, SplineParameters::Chord));
+        const auto outline = std::make_shared<ZrGeNurbCurve2d>(wall);
+        const auto arch = std::make_shared<ZrGeCircArc2d>(ZrGePoint2d(50000, 0), 700);
+        net.clear();
+        net.emplace_back(outline, 0);
+        net.emplace_back(arch, 1);
+        line({50000, -2000}, {50000, 2000});
+        const ZrGePoint2d inArch(50300, 10), besideIt(51000, 10);
+        const auto areaAt = [&](ZrGePoint2d point) {
+            const auto loops = zr::areaAround(point, 4000, 1e5, placeOfNet(), [] { return false; }).loops;
+            return loops.empty() ? 0 : areaOf(loops.front());
+        };
+        const double arched = areaAt(inArch), rest = areaAt(besideIt);
+        EXPECT_NEAR(arched, pi * 700 * 700 / 2, 1e-3);
+        EXPECT_GT(rest, 1e5);
+
+        const ZrGeInterval range = outline->interval();
+        for (int i = 0; i < 3; ++i) {
+            std::unique_ptr<ZrGeCurve2d> part(outline->copy());
+            const double from = random(0, 0.9);
+            ASSERT_TRUE(part->setInterval({range.lowerBound() + from * range.length(),
+                                           range.lowerBound() + random(from + 0.05, 1) * range.length()}));
+            if (i % 2)
+                part->reverse();
+            net.emplace(i % 3 ? net.begin() : net.end(), std::move(part), net.size());
+        }
+        const ZrGeCircArc2d half({50000, 0}, 700, random(-1.5, -0.5), random(0.2, 1.5));
+        net.emplace_back(std::make_shared<ZrGeNurbCurve2d>(ZrGeNurbCurve3d::fromCurve(half.inSpace())),
+                         net.size());
+        EXPECT_NEAR(areaAt(inArch), arched, 1e-3) << scene;
+        EXPECT_NEAR(areaAt(besideIt), rest, 1e-3) << scene;
+    }
+}

@@ -129,6 +129,29 @@ TEST_F(Drafting, FieldsInTextsFollowTheDrawing)
     EXPECT_EQ(text(), "0.5 r2.0");
 }
 
+// BOUNDARY makes regions of all rooms with curved walls.
+TEST_F(Drafting, FieldsTellTheSizeOfRegionsSurfacesAndSolids)
+{
+    const struct {
+        const char *drawn, *property, *shown;
+    } cases[] = {
+        {"PLINE 0,0 4,0 4,3 0,3 C\nREGION L \n", "Area", "24.0"},
+        {"PLANESURF 0,0 4,3\n", "Area", "24.0"},
+        {"BOX 0,0 4,3 2\n", "Volume", "48.0"},
+    };
+    for (const auto& [drawn, property, shown] : cases) {
+        newDrawing();
+        type(drawn);
+        type("(setq h (cdr (assoc 5 (entget (entlast)))))\n(command \"_TEXT\" '(9 9) 0.5 0 (strcat "
+             "\"%<\\\\ZrObjProp "
+             "Object(%<\\\\_ObjId \" h \">%)." +
+             std::string(property) + " \\\\f \\\"%lu2%pr1%ct8[2]\\\">%\"))\n");
+        type("(cdr (assoc 1 (entget (entlast))))\n");
+        EXPECT_TRUE(hasSaid(shown)) << drawn;
+        close();
+    }
+}
+
 TEST_F(Drafting, TextAnglesCountFromTheUsersAxis)
 {
     const auto angle = [&] {

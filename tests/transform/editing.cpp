@@ -63,6 +63,20 @@ TEST_F(Editing, TellsOfObjectsThatAreSeenNoMore)
     }
 }
 
+TEST_F(Editing, TellsWhatCantBeStretched)
+{
+    const struct {
+        const char* window;
+        bool isTold;
+    } cases[] = {{"2,-1 6,5", true}, {"-1,-1 5,5", false}, {"1,-1 2,5", true}};
+    for (const auto& [window, isTold] : cases) {
+        newDrawing();
+        type("PLINE 0,0 4,0 4,3 0,3 C\nREGION L \nSTRETCH C " + std::string(window) + " \n0,0 1,0\n");
+        EXPECT_EQ(hasSaid("keep their shape: 1"), isTold) << window;
+        close();
+    }
+}
+
 TEST_F(Editing, TakesObjectsToAnotherPlace)
 {
     const struct {

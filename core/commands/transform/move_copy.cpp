@@ -11,6 +11,7 @@
 #include "geometry/plane.h"
 #include "gizmos/ZrGzTransform.h"
 #include "input/ZrEdCompletable.h"
+#include "modeler/shaped_entity.h"
 #include "questions/questions.h"
 #include "requests/edit_requests.h"
 #include "requests/prompts.h"
@@ -161,6 +162,18 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
     return !objects.is_empty();
 }
 
+// Else a room would seem to have grown, and its area not.
+void tellOfWhatKeepsItsShape(const EditedObjects& objects)
+{
+    int count = 0;
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            entity && dynamic_cast<const ZrDbShapedEntity*>(&*entity) && liesPartlyInItsAreas(*entity, each))
+            ++count;
+    if (count)
+        say(Message::ShapesStay, count);
+}
+
 // Polylines of one tilted plane are stretched in it: their points can't leave it.
 void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
 {
@@ -190,8 +203,10 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
         (change == stretchSelectedPoints && !leaveOutWhatCantStretch(objects)))
         return;
     OtherUcs ucs;
-    if (change == stretchSelectedPoints)
+    if (change == stretchSelectedPoints) {
+        tellOfWhatKeepsItsShape(objects);
         useCommonPlane(objects, ucs);
+    }
     Displacement displacement(kept, dragFlags,
                               change == takeWhole && objects.has_subents() ? takeSelected : change);
     GizmoOnObjects gizmo(gizmoKind, objects);

@@ -84,6 +84,20 @@ private:
     std::vector<Area> m_areas;
 };
 
+bool liesPartlyInItsAreas(const ZrDbEntity& object, const ent_id& entry)
+{
+    const StretchAreas areas(entry.selector.get());
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    if (areas.isEmpty() || object.getEdges(edges) != Zorv::eOk)
+        return false;
+    return std::ranges::any_of(edges, [&](const auto& edge) {
+        const ZrGeInterval range = edge->interval();
+        const double middle = (range.lowerBound() + range.upperBound()) / 2;
+        return !areas.contain(edge->startPoint()) || !areas.contain(edge->evalPoint(middle)) ||
+               !areas.contain(edge->endPoint());
+    });
+}
+
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
     const StretchAreas areas(entry.selector.get());

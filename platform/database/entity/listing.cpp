@@ -56,13 +56,6 @@ ZrString number(double value)
     return distanceText(value, {drawing ? drawing->lunits() : 2, drawing ? drawing->luprec() : 4});
 }
 
-void listArea(double area)
-{
-    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
-    zr::listText(Message::ListedArea,
-                 areaText(area, {drawing ? drawing->lunits() : 2, drawing ? drawing->luprec() : 4}));
-}
-
 ZrString nameOf(ZrDbObjectId record)
 {
     const ZrDbObjectPointer<ZrDbSymbolTableRecord> open(record);
@@ -71,6 +64,12 @@ ZrString nameOf(ZrDbObjectId record)
 
 } // namespace
 
+void zr::listArea(double area)
+{
+    const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
+    listText(Message::ListedArea,
+             areaText(area, {drawing ? drawing->lunits() : 2, drawing ? drawing->luprec() : 4}));
+}
 void zr::listText(unsigned label, const wchar_t* value)
 {
     aprintf(L"%18s: %s\n", zr::databaseText(label), value);
@@ -210,7 +209,7 @@ void ZrDbCurve::subList() const
     if (const auto* const line = ZrDbLine::cast(this))
         listAngleOf(*line);
     if (isClosed() && getArea(value) == Zorv::eOk)
-        listArea(value);
+        zr::listArea(value);
 }
 
 void ZrDbEllipse::subList() const
@@ -246,7 +245,7 @@ void ZrDbHatch::subList() const
     listText(Message::ListedFollows,
              zr::databaseText(associative() ? Message::ListedYes : Message::ListedNo));
     if (double area = 0; getArea(area) == Zorv::eOk)
-        listArea(area);
+        zr::listArea(area);
 }
 
 void ZrDbSpline::subList() const

@@ -11,6 +11,7 @@ namespace zr
 void listText(unsigned label, const wchar_t* text);
 void listCount(unsigned label, int count);
 void listDistance(unsigned label, double distance);
+void listArea(double area);
 void listAngle(unsigned label, double radians);
 void listPoint(unsigned label, const ZrGePoint3d& point);
 

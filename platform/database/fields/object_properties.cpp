@@ -5,7 +5,9 @@
 #include <optional>
 #include <variant>
 
+#include "database/body_extensions.h"
 #include "database/dynamic_blocks.h"
+#include "database/extensions.h"
 #include "database/fields/field_code.h"
 #include "database/stub.h"
 #include "database/symbol_search.h"
@@ -56,11 +58,20 @@ Value lengthOf(const ZrDbEntity& entity)
 Value areaOf(const ZrDbEntity& entity)
 {
     double area = 0;
+    if (const auto* const body = extensionOf<ZrDbComputeAreaPE>(entity.objectId()))
+        return body->computeArea(entity, area) == Zorv::eOk ? Value(Area{area}) : Value();
     const auto* const curve = ZrDbCurve::cast(&entity);
     const auto* const hatch = ZrDbHatch::cast(&entity);
     return (curve && curve->getArea(area) == Zorv::eOk) || (hatch && hatch->getArea(area) == Zorv::eOk)
                ? Value(Area{area})
                : Value();
+}
+
+Value volumeOf(const ZrDbEntity& entity)
+{
+    double volume = 0;
+    const auto* const body = extensionOf<ZrDbComputeVolumePE>(entity.objectId());
+    return body && body->computeVolume(entity, volume) == Zorv::eOk ? Value(volume) : Value();
 }
 
 std::optional<double> radiusOf(const ZrDbEntity& entity)
@@ -118,6 +129,7 @@ constexpr struct {
      [](auto& entity) -> Value { return ZrDbSymbolUtilities::getSymbolName(entity.linetypeId()); }},
     {L"Length", lengthOf},
     {L"Area", areaOf},
+    {L"Volume", volumeOf},
     {L"Angle",
      [](auto& entity) {
          return ask<ZrDbLine>(entity, [](auto& line) {

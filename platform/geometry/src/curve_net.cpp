@@ -143,15 +143,21 @@ void CurveNet::bridgeGap(std::size_t end, std::size_t other)
     m_nodes[other].leaving.push_back(2 * piece + 1);
 }
 
-// Of pieces that lie on each other one is enough.
+// Of pieces that lie on each other one is enough. Curves of different kinds are halfway at different places.
 void CurveNet::dropDoubles(const Node& node)
 {
     const auto middle = [&](Way way) { return pointAlong(way, lengthOf(pieceOf(way)) / 2); };
+    const auto isOn = [&](Way way, ZrGePoint2d point) {
+        const Piece& piece = pieceOf(way);
+        double place = 0;
+        return m_curves[piece.curve].curve->closestPointTo(point, place).distanceTo(point) <= 8 * m_allowed &&
+               place >= piece.from && place <= piece.to;
+    };
     for (std::size_t i = 0; i < node.leaving.size(); ++i)
         for (std::size_t j = i + 1; j < node.leaving.size(); ++j) {
             const Way a = node.leaving[i], b = node.leaving[j];
             if (a / 2 != b / 2 && !pieceOf(a).isGone && !pieceOf(b).isGone && endOf(a) == endOf(b) &&
-                middle(a).distanceTo(middle(b)) <= 8 * m_allowed)
+                isOn(b, middle(a)))
                 m_pieces[b / 2].isGone = true;
         }
 }

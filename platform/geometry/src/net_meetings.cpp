@@ -183,14 +183,40 @@ bool areApart(const NetCurve& a, const NetCurve& b, double allowed)
     return false;
 }
 
-} // namespace
-
-void findMeetings(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
+bool areParallel(const NetCurve& a, const NetCurve& b, const Meeting& meeting)
 {
-    if (a.isStraight && b.isStraight) {
-        meetStraight(a, b, allowed, found);
+    constexpr double nearly = 1e-3;
+    const ZrGeVector2d onA = a.curve->derivative(meeting.first, 1),
+                       onB = b.curve->derivative(meeting.second, 1);
+    return std::fabs(onA.crossProduct(onB)) <= nearly * length(onA) * length(onB);
+}
+
+// Where curves lie on each other they meet everywhere, and rounding chooses the places that are found. A
+// third one there would be parted at others, and none be seen to be the same: only the ends part them.
+void dropWithinSharedParts(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
+{
+    if (std::ranges::none_of(found, [&](const Meeting& each) { return areParallel(a, b, each); }))
         return;
-    }
+    std::ranges::sort(found, {}, &Meeting::first);
+    const auto isEnd = [&](const NetCurve& curve, double place) {
+        const ZrGeInterval range = curve.curve->interval();
+        return curve.lengthBetween(range.lowerBound(), place) <= 4 * allowed ||
+               curve.lengthBetween(place, range.upperBound()) <= 4 * allowed;
+    };
+    const auto isShared = [&](std::size_t from, std::size_t to) {
+        const ZrGePoint2d middle = a.pointAt((found[from].first + found[to].first) / 2);
+        return b.curve->distanceTo(middle) <= 4 * allowed;
+    };
+    std::vector<Meeting> kept;
+    for (std::size_t i = 0; i < found.size(); ++i)
+        if (i == 0 || i + 1 == found.size() || isEnd(a, found[i].first) || isEnd(b, found[i].second) ||
+            !isShared(i - 1, i) || !isShared(i, i + 1))
+            kept.push_back(found[i]);
+    found = std::move(kept);
+}
+
+void meetCurved(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
+{
     if (areApart(a, b, allowed))
         return;
     if (a.isStraight || b.isStraight) {
@@ -219,6 +245,20 @@ void findMeetings(const NetCurve& a, const NetCurve& b, double allowed, std::vec
     };
     addEnds(a, b, false);
     addEnds(b, a, true);
+}
+
+} // namespace
+
+void findMeetings(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
+{
+    if (a.isStraight && b.isStraight) {
+        meetStraight(a, b, allowed, found);
+        return;
+    }
+    std::vector<Meeting> all;
+    meetCurved(a, b, allowed, all);
+    dropWithinSharedParts(a, b, allowed, all);
+    found.insert(found.end(), all.begin(), all.end());
 }
 
 namespace

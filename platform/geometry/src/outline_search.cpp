@@ -356,6 +356,15 @@ private:
         return curve(number).lengthBetween(a, b);
     }
 
+    // Seen from the first one. What lies on each other may meet at places that rounding chooses: both curves
+    // have to be parted at the same ones, so each pair is looked at in one order only.
+    template <class Do> void forEachMeeting(std::uint32_t one, std::uint32_t other, const Do& visit)
+    {
+        const bool isSwapped = one > other;
+        for (const Meeting& each : isSwapped ? meetings(other, one) : meetings(one, other))
+            visit(isSwapped ? Meeting{each.second, each.first} : each);
+    }
+
     const std::vector<Meeting>& meetings(std::uint32_t a, std::uint32_t b)
     {
         if (curve(a).isStraight && curve(b).isStraight) {
@@ -391,11 +400,12 @@ private:
             for (const std::uint32_t other : m_map.curvesIn(square)) {
                 if (other == number)
                     continue;
-                for (const Meeting& each : meetings(number, other))
+                forEachMeeting(number, other, [&](const Meeting& each) {
                     if ((each.first - from) * way > 0 && (each.first - exit) * way <= 2 * step &&
                         (!next || (each.first - next->place) * way < 0) &&
                         lengthBetween(number, from, each.first) > least)
                         next = Stop{each.first, other, each.second};
+                });
             }
             if (next)
                 return *next;
@@ -595,9 +605,10 @@ private:
         double last = 0;
         for (const Way way : loop) {
             const CurveNet::Piece& piece = m_net.pieceOf(way);
-            for (const Meeting& each : meetings(ray, static_cast<std::uint32_t>(piece.curve)))
+            forEachMeeting(ray, static_cast<std::uint32_t>(piece.curve), [&](const Meeting& each) {
                 if (each.second >= piece.from && each.second <= piece.to)
                     last = std::max(last, each.first);
+            });
         }
         return last;
     }

@@ -1,8 +1,10 @@
 #include "modeler/shaped_entity.h"
 
+#include "database/body_extensions.h"
 #include "database/coordinates.h"
 #include "database/entity/listing.h"
 #include "database/entity/setters.h"
+#include "database/extensions.h"
 #include "database/message_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
@@ -83,6 +85,10 @@ void ZrDbShapedEntity::subList() const
         return;
     zr::listPoint(Message::ListedFrom, toWorld * box.minPoint());
     zr::listPoint(Message::ListedTo, toWorld * box.maxPoint());
+    double area = 0;
+    if (const auto* const measured = extensionOf<ZrDbComputeAreaPE>(objectId());
+        measured && measured->computeArea(*this, area) == Zorv::eOk)
+        zr::listArea(area);
 }
 
 bool ZrDbShapedEntity::subWorldDraw(ZrGiWorldDraw* draw)
