@@ -242,6 +242,17 @@ TEST_F(PatternedLines, TakeOtherDashesFromStyles)
     EXPECT_EQ(along(1, 10), "##..##..##");
 }
 
+TEST_F(PatternedLines, KeepTheirDashesWhereTheyHaveNoEnd)
+{
+    defineDashes();
+    type("XLINE 3.5,1 9,1 \nRAY 0.5,2 9,2 \n");
+    for (const char* view : {"", "ZOOM C 4,3 30\n", "ZOOM C 4.7,2.1 7\n"}) {
+        type(view + std::string("REGEN\n"));
+        EXPECT_EQ(along(1, 10), "##..##..##") << view;
+        EXPECT_EQ(along(2, 10), "..##..##..") << view;
+    }
+}
+
 // Tracks have no gaps, but their sleepers: none stands at the end, where a sleeper's dash is cut short.
 TEST_F(PatternedLines, HaveFiguresAlsoWithoutGaps)
 {

@@ -153,7 +153,8 @@ void ZrGiContextImp::drawEndless(const ZrGePoint3d& base, const ZrGeVector3d& wa
             return each->cvdtw(projection.unprojected({p.x, p.y, projection.depthBefore(p.z)}));
         };
         if (linetype || isBoundaryClipping() || !goesToViewports())
-            ltendless({toWorld(line.from), toWorld(line.to)}, *each, linetype, m->traits.lineTypeScale());
+            ltendless({base, bothWays}, {toWorld(line.from), toWorld(line.to)}, *each, linetype,
+                      m->traits.lineTypeScale());
         else
             putSegment(line, *each);
     }

@@ -137,6 +137,26 @@ void ZrLineTypeEngine::measure(const ZrGePoint3d& from, const ZrGePoint3d& to)
         in.length += lengthIn(*in.viewport, piece);
 }
 
+void ZrLineTypeEngine::measureFrom(const EndlessLine& line, const glineseg& piece)
+{
+    for (InViewport& in : m_viewports) {
+        const double length = lengthIn(*in.viewport, piece);
+        const double period = in.linetype ? in.linetype->patternLength() * std::abs(in.scale) : 0;
+        if (!(period > 0)) {
+            in.length += length;
+            continue;
+        }
+        const double way = lengthIn(*in.viewport, {line.base, piece.from});
+        const bool isBehindBase = (piece.from - line.base).dotProduct(piece.to - piece.from) < 0;
+        const double from = isBehindBase ? -way : way;
+        // Whole patterns, and one more at either end, where part of it would be left out.
+        const double repetition = std::floor(from / period) - 1;
+        const double start = (line.bothWays ? repetition : std::max(repetition, 0.0)) * period;
+        in.position = std::max(from - start, 0.0);
+        in.length = (std::ceil((in.position + length) / period) + 1) * period;
+    }
+}
+
 void ZrLineTypeEngine::lengthen(double length)
 {
     for (InViewport& in : m_viewports)
@@ -263,12 +283,15 @@ void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, d
     line.segment(from, to);
 }
 
-void ltendless(const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype, double scale)
+void ltendless(const EndlessLine& line, const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype,
+               double scale)
 {
     const xtstruc covered = outputState().extents;
     const OneViewport scope(&viewport);
     mp_set(idmat);
-    ltseg(piece.from, piece.to, linetype, scale);
+    ZrLineTypeEngine pattern(linetype, scale);
+    pattern.measureFrom(line, piece);
+    pattern.segment(piece.from, piece.to);
     mp_pop();
     outputState().extents = covered;
 }

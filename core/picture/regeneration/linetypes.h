@@ -12,6 +12,11 @@
 
 class ZrDbLinetypeTableRecord;
 
+struct EndlessLine {
+    ZrGePoint3d base;
+    bool bothWays = true; // else it begins at its base
+};
+
 // One pattern that goes on over several pieces. All of them are measured first and drawn afterwards, in the
 // same order. Coordinates are those of the model transform.
 class ZrLineTypeEngine
@@ -23,6 +28,9 @@ public:
 
     void measure(const ZrGePoint3d& from, const ZrGePoint3d& to);
     void segment(const ZrGePoint3d& from, const ZrGePoint3d& to);
+
+    // Of a line without end only a piece is seen: the pattern lies as the line's base says.
+    void measureFrom(const EndlessLine& line, const glineseg& piece);
 
     // For whoever knows lengths without measuring pieces, and leaves out what isn't seen. One viewport alone.
     bool isSeenLength() const { return m_isSeenLength; } // else they are those of the world
@@ -64,7 +72,8 @@ void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, d
 
 // What one viewport shows of a line without end, in world coordinates. It doesn't count for what the object
 // covers.
-void ltendless(const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype, double scale);
+void ltendless(const EndlessLine& line, const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype,
+               double scale);
 
 // In a layout dashes may keep their size on the sheet, whatever the scale of the viewports on it.
 bool keepsSizeOnSheet();
