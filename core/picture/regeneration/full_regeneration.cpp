@@ -257,8 +257,8 @@ void drawEverything(const Coverage& covered)
 {
     for (ZrViewport* const each : generationList()) {
         RegenMarks& marks = each->regenMarks();
-        marks.hasCutLines = marks.hasDashesOfSheet = marks.needsRefresh = false;
-        marks.coarseFor = 0;
+        marks.hasCutLines = marks.needsRefresh = false;
+        marks.dashesFor = marks.coarseFor = 0;
     }
     const bool isWhole = isWholeDrawing(covered);
     if (isWhole)

@@ -112,7 +112,9 @@ ZrLineTypeEngine::ZrLineTypeEngine(ZrDbStub* linetype, double scale, ZrLineTypeH
         const ZrDbLinetypeTableRecord* const record = linetypeIn(*each, linetype);
         const bool asksProgram = record && isDrawnByProgram(*record);
         hasPattern |= asksProgram || (record && record->dashCount() > 0);
-        each->regenMarks().hasDashesOfSheet |= hasPattern && m_isSeenLength && !each->isPaperspace();
+        if (double& height = each->regenMarks().dashesFor;
+            height == 0 && hasPattern && m_isSeenLength && !each->isPaperspace())
+            height = each->settings().view.height;
         m_viewports.push_back({.viewport = each,
                                .linetype = record,
                                .asksProgram = asksProgram,

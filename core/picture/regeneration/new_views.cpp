@@ -27,6 +27,14 @@ static bool needsNewFaces(ZrViewport& viewport)
     return (marks.faces || marks.background) && (!transparentRegen() || VsUtil::showsBodies(&viewport));
 }
 
+bool isDrawnForOtherHeight(const ZrViewport& viewport)
+{
+    constexpr double nearer = 4; // bends of half a pixel are seen then
+    const RegenMarks& marks = viewport.regenMarks();
+    const double height = viewport.settings().view.height;
+    return (marks.dashesFor != 0 && marks.dashesFor != height) || height * nearer < marks.coarseFor;
+}
+
 bool rdrwble(const pview& before)
 {
     ZrViewport* const viewport = GetCurVP();
@@ -78,10 +86,7 @@ bool estnewview(const pview* before, bool checksTransparency)
     if (ZrDisplay* const display = serves ? viewport->display() : nullptr)
         display->winPort(true);
     RegenMarks& marks = viewport->regenMarks();
-    const bool hasOtherDashes = marks.hasDashesOfSheet && viewport->settings().view.height != before->height;
-    constexpr double nearer = 4; // bends of half a pixel are seen then
-    const bool hasCorners = viewport->settings().view.height * nearer < marks.coarseFor;
-    if (serves && (marks.faces || marks.background || hasOtherDashes || hasCorners))
+    if (serves && (marks.faces || marks.background || isDrawnForOtherHeight(*viewport)))
         marks.needsRefresh = true;
     if (viewport->isPaperspace()) { // its viewports move with the sheet
         placeViewports();

@@ -20,6 +20,7 @@
 #include "regeneration/drawn_with.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/message_names.h"
+#include "regeneration/new_views.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
@@ -163,7 +164,8 @@ void doDelayedRegens()
             each->regenMarks().lines = {};
             each->regenMarks().model = nullptr;
         }
-        if (std::exchange(each->regenMarks().needsRefresh, false) || areObjectsOld || styleHasChanged(*each))
+        if (std::exchange(each->regenMarks().needsRefresh, false) || areObjectsOld ||
+            styleHasChanged(*each) || isDrawnForOtherHeight(*each))
             waiting.push_back(each);
     }
     if (waiting.empty())
