@@ -123,6 +123,8 @@ protected:
     virtual void readRecord();
     virtual void readSysVar();
     virtual void readHdrVar();
+    // Where the variable is by now. A window that it belonged to may have been closed and opened again.
+    virtual void* placeOf(const SysVarUndoDescriptor& /*variable*/, void* then) { return then; }
     void readString();
     void readMove();                                                            // into another block
     virtual void controlPassed(unsigned short /*flags*/) {}                     // to tell the user

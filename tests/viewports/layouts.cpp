@@ -32,6 +32,8 @@
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 #include <cmath>
+#include <iomanip>
+#include <sstream>
 
 class Layouts : public Drafting
 {
@@ -128,6 +130,41 @@ TEST_F(Layouts, KeepTheScaleOfViewportsWhenMoreIsTakenBackAtOnce)
     const double before = variable<double>(L"VIEWSIZE");
     type("PSPACE\nCIRCLE 1,1 0.2\n-BLOCK Dot\nY\n0,0 L \nSCALE ALL  0,0 0.5\nUNDO 2\nMSPACE\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), before, 1e-9);
+}
+
+TEST_F(Layouts, KeepWhatTheirViewportsShowHoweverMuchIsTakenBackAndRedone)
+{
+    const auto viewports = [] {
+        std::ostringstream all;
+        all << std::fixed << std::setprecision(3) << GetCurVP()->windowNumber();
+        for (const ZrDbObjectId id : viewportsOfLayout()) {
+            const ZrDbObjectPointer<ZrDbViewport> entity(id);
+            const ZrGeVector3d from = entity->viewDirection();
+            if (!isSheetItself(entity.object()))
+                all << " [" << entity->number() << ": " << entity->viewHeight() << " from " << from.x << ","
+                    << from.y << " style " << entity->visualStyle().handle().value() << " grid "
+                    << entity->gridEnabled() << " icon " << entity->iconEnabled() << "]";
+        }
+        return all.str();
+    };
+    constexpr const char* steps[] = {"MVIEW 5,1 9,4\n", "MSPACE\n", "VPOINT -1,-1.5,1\n", "VSCURRENT C\n",
+                                     "GRID ON\n",       "PSPACE\n", "TILEMODE 1\n",       "TILEMODE 0\n",
+                                     "MVIEW 1,5 4,7\n", "MSPACE\n", "ZOOM 1/4XP\n",       "UCSICON OFF\n",
+                                     "ZOOM 0.5\n",      "PSPACE\n"};
+    type("-LINETYPE L DASHED\n\nS DASHED\n\nLINE -10,-7 10,6 \nTILEMODE 0\nERASE ALL \n");
+    std::vector<std::string> states{viewports()};
+    for (const char* step : steps) {
+        type(step);
+        states.push_back(viewports());
+    }
+    const Imvel::Image before = painted();
+    for (std::size_t back = 1; back <= std::size(steps); ++back) {
+        type("UNDO " + std::to_string(back) + "\n");
+        EXPECT_EQ(viewports(), states[states.size() - 1 - back]) << back << " steps back";
+        type("MREDO A\n");
+        EXPECT_EQ(viewports(), states.back()) << back << " steps back and forth";
+        EXPECT_TRUE(painted() == before) << back << " steps back and forth";
+    }
 }
 
 TEST_F(Layouts, AreLeftAndEnteredByUndo)

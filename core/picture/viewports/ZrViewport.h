@@ -201,6 +201,7 @@ public:
     void gatherVpRec(ZrDbViewportTableRecord& record) const;  // gives them back
     void scatterVport(const ZrDbViewport& entity);            // the same in a layout
     void gatherVport(ZrDbViewport& entity) const;
+    bool isKept() const; // its entity has all of them
     // What has changed in its entity since it was read or written. True: the viewport looks different.
     bool followEntity(const ZrDbViewport& entity);
     bool followFrozenLayers(const ZrDbViewport& entity); // that alone
@@ -217,6 +218,7 @@ private:
     ZrDbObjectId plottedStyle() const;
     void fillWindow();
     void showInSpace();
+    void noteKept(const ZrDbViewport& entity) const;
     void followStyle();
     void syncGsView();
 

@@ -23,6 +23,7 @@
 #include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
 #include "geometry/corners.h"
+#include "notices/following.h"
 #include "regeneration/append.h"
 #include "regeneration/regenerate.h"
 #include "spaceviews/ShownFaces.h"
@@ -268,6 +269,20 @@ void keepFloatingViewport(const ZrViewport& viewport)
     entity->disableUndoRecording(false);
 }
 
+void keepChangedViews()
+{
+    if (!curDwg || isTileModeOn())
+        return;
+    const ZrScopeGuard asTheyBelong(exchangeViews, exchangeViews);
+    keepViewportUcs();
+    for (const ZrViewport* each = windlist; each; each = each->next())
+        if (each->isFloating() && !each->isKept())
+            keepFloatingViewport(*each);
+}
+
+[[maybe_unused]] static const bool areViewsKept =
+    changesRest.follow([](const RestOfChanges&) { keepChangedViews(); });
+
 TileArea usableSheet()
 {
     constexpr double marginShare = 0.05; // of the shorter side
@@ -405,6 +420,7 @@ void followViewportEntities()
             each->InitFromViewDescriptor(false, each->index() >= 0);
         regenerate(What::View);
     }
+    keepChangedViews(); // programs find a new one by the number that its entity has
 }
 
 // Faces are filled as fine as the screen shows them, and end where the window did.

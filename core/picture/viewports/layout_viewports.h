@@ -14,6 +14,7 @@ void keepViewsOfViewports();  // what they show goes back to their entities
 void exchangeViewsWhileKept(void (*exchange)());
 
 void keepFloatingViewport(const ZrViewport& viewport); // one of them
+void keepChangedViews(); // those that don't show any more what their entities tell lists, programs and undo
 
 struct TileArea;
 TileArea usableSheet(); // without its margins

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 #include <utility>
 
 #include "application/current_drawing.h"
@@ -16,6 +17,7 @@
 #include "gi/colour.h"
 #include "pal/Settings.h"
 #include "viewports/private/viewport_state.h"
+#include "viewports/viewport_ucs.h"
 
 namespace
 {
@@ -92,6 +94,17 @@ template <class Record> void writeShared(Record& record, const ViewportSettings&
     record.setContrast(settings.contrast);
     record.setAmbientLightColor(trueColour(settings.ambientColour));
 }
+
+using Settings = ViewportSettings;
+constexpr std::tuple settingsOfUser{&Settings::circleZoomPercent, &Settings::ucsIcon,
+                                    &Settings::ucsPerViewport,    &Settings::gridOn,
+                                    &Settings::gridDisplay,       &Settings::gridMajor,
+                                    &Settings::gridUnit,          &Settings::snapOn,
+                                    &Settings::isometricSnap,     &Settings::snapIsoPair,
+                                    &Settings::snapAngle,         &Settings::snapBase,
+                                    &Settings::snapUnit,          &Settings::brightness,
+                                    &Settings::contrast,          &Settings::ambientColour,
+                                    &Settings::defaultLightingOn, &Settings::defaultLightingType};
 
 // Set by users whose devices can't show the styles that their drawings ask for.
 bool keepsOwnStyle()
@@ -174,7 +187,14 @@ void ZrViewport::scatterVport(const ZrDbViewport& entity)
     if (entity.isUcsSavedWithViewport())
         m->ucs = readUcs(entity);
     followFrozenLayers(entity);
-    m->entitySettings = settings;
+    noteKept(entity);
+}
+
+void ZrViewport::noteKept(const ZrDbViewport& entity) const
+{
+    m->entitySettings = m->settings;
+    m->entityNumber = static_cast<short>(entity.number());
+    m->entityUcs = m->ucs;
 }
 
 bool ZrViewport::followFrozenLayers(const ZrDbViewport& entity)
@@ -202,12 +222,7 @@ bool ZrViewport::followEntity(const ZrDbViewport& entity)
     const auto keep = [&](auto... members) {
         ((settings.*members = now.*members == known.*members ? own.*members : now.*members), ...);
     };
-    using Settings = ViewportSettings;
-    keep(&Settings::circleZoomPercent, &Settings::ucsIcon, &Settings::ucsPerViewport, &Settings::gridOn,
-         &Settings::gridDisplay, &Settings::gridMajor, &Settings::gridUnit, &Settings::snapOn,
-         &Settings::isometricSnap, &Settings::snapIsoPair, &Settings::snapAngle, &Settings::snapBase,
-         &Settings::snapUnit, &Settings::defaultLightingOn, &Settings::defaultLightingType,
-         &Settings::brightness, &Settings::contrast, &Settings::ambientColour);
+    std::apply(keep, settingsOfUser);
     return isViewNew || m->frozenLayers != frozen || settings.lowerLeft != own.lowerLeft ||
            settings.upperRight != own.upperRight;
 }
@@ -223,7 +238,16 @@ void ZrViewport::gatherVport(ZrDbViewport& entity) const
                         m->settings.shadePlotId);
     if (m->ucs)
         writeUcs(entity, *m->ucs);
-    m->entitySettings = m->settings;
+    noteKept(entity);
+}
+
+bool ZrViewport::isKept() const
+{
+    const ViewportSettings &now = m->settings, &kept = m->entitySettings;
+    const auto areSame = [&](auto... members) { return ((now.*members == kept.*members) && ...); };
+    return m->number == m->entityNumber && isPviewIdentical(now.view, kept.view) &&
+           std::apply(areSame, settingsOfUser) &&
+           (!m->ucs || (m->entityUcs && areAlike(*m->ucs, *m->entityUcs)));
 }
 
 const ZrDbUcsPlane* ZrViewport::ucs() const

@@ -94,6 +94,8 @@ void readView(ZrDocUndoController& history, unsigned short flags)
     writeView(history, flags & hasView ? &viewport->settings().view : nullptr, *viewport);
     if (flags & hasView && !viewport->SetupView(view)) // where the kept picture doesn't reach
         history.noteEffects(UndoMode::Regenerate);
+    if (viewport->isFloating())
+        keepFloatingViewport(*viewport);
 }
 
 void readConfiguration(ZrDocUndoController& history, unsigned short)
@@ -120,6 +122,7 @@ void readOrder(ZrDocUndoController& history, unsigned short)
     std::vector<short> numbers(static_cast<std::size_t>(std::max<short>(count, 0)));
     history.readItem(numbers.data(), numbers.size() * sizeof(short));
     writeOrder(history, 0);
+    followViewportEntities();
     const ZrViewport* const left = GetCurVP();
     orderViewports(numbers);
     if (left && left != GetCurVP() && left->isFloating())

@@ -11,6 +11,8 @@ void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport
 void keepTilesForUndo(short mode);      // the settings of all viewports
 void keepTileOrderForUndo(short flags); // which one is the first, and so on
 
+void* placeInViewport(const wchar_t* variable); // in the current one; null: it isn't kept there
+
 // At the end of a walk: viewports that it brought back take their places, and the user is in the right one.
 void orderLateViewports();
 void forgetLateOrder(); // another space is shown

@@ -7,14 +7,11 @@
 #include "viewports/current_ucs.h"
 #include "viewports/ZrViewport.h"
 
-namespace
-{
 bool areAlike(const ZrDbUcsPlane& a, const ZrDbUcsPlane& b)
 {
     return a.origin() == b.origin() && a.xAxis() == b.xAxis() && a.yAxis() == b.yAxis() &&
            a.localElevation() == b.localElevation();
 }
-} // namespace
 
 // Those that never had one of their own go on with the one before.
 void keepViewportUcs()

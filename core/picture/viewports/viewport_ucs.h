@@ -5,11 +5,14 @@
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrDbUcsPlane;
 class ZrGeMatrix3d;
 class ZrViewport;
 
 void keepViewportUcs();  // before the user's system changes, or the current viewport is left
 void applyViewportUcs(); // after another viewport has become the current one
+
+bool areAlike(const ZrDbUcsPlane& a, const ZrDbUcsPlane& b);
 
 struct UcsData {
     short windowNumber = 0;

@@ -15,6 +15,7 @@
 #include "viewports/message_names.h"
 #include "viewports/perspective.h"
 #include "viewports/view_history.h"
+#include "viewports/viewport_records.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -124,6 +125,12 @@ bool readPoint(SysvarValue& value, const ZrGePoint2d& display)
 static const ValuePlace viewportPlace{[](const asymb& variable) { return rowOf(rows, variable) != nullptr; },
                                       read, write, placeOfSetting, false};
 [[maybe_unused]] static const bool isPlace = addValuePlace(viewportPlace);
+
+void* placeInViewport(const wchar_t* variable)
+{
+    const asymb* const known = findSysvar(variable, true);
+    return known && rowOf(rows, *known) ? placeOfSetting(*known).start : nullptr;
+}
 
 // Those that are computed
 

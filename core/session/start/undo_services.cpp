@@ -39,6 +39,7 @@ bool moduleCommandRuns(const ZrApDocImpDocument& document)
 void refresh(unsigned short modes)
 {
     orderLateViewports();
+    keepChangedViews();
     if (modes & UndoMode::EstablishUcs)
         establishUcs(false);
     if (modes & (UndoMode::RegenerateAll | UndoMode::Regenerate)) {
@@ -68,6 +69,7 @@ void serveUndo()
     services.makeTransactions = [](ZrDbImpUndoController* history) -> ZrDbTransactionManager* {
         return new ZrImpTransactionManager(history);
     };
+    services.placeInViewport = placeInViewport;
     services.layoutsChange = [](int code) {
         forgetLateOrder();
         CZrLayoutManager::instance()->processUndoCode(code);

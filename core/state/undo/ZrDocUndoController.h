@@ -116,6 +116,7 @@ public:
 protected:
     void undoInternal(int mode, int count, AFILE* file) override;
     void readRecord() override;
+    void* placeOf(const SysVarUndoDescriptor& variable, void* then) override;
     void controlPassed(unsigned short flags) override;
     void commandNamePassed(const wchar_t* name, bool tagged) override;
 

@@ -57,6 +57,12 @@ void ZrDocUndoController::readRecord()
     }
 }
 
+void* ZrDocUndoController::placeOf(const SysVarUndoDescriptor& variable, void* then)
+{
+    void* const now = undoServices().placeInViewport(variable.name);
+    return now ? now : then;
+}
+
 void ZrDocUndoController::noteEffects(unsigned short modes)
 {
     m->effects |= modes;

@@ -13,8 +13,9 @@ struct UndoServices {
     bool (*menuWaits)(const ZrApDocImpDocument& document); // its macro goes on after the command
     ZrDbTransactionManager* (*makeTransactions)(ZrDbImpUndoController* history); // the caller's
 
-    void (*layoutsChange)(int code);       // LayoutChange
-    void (*refresh)(unsigned short modes); // UndoMode: what all records together bring about
+    void* (*placeInViewport)(const wchar_t* variable); // null: viewports don't have it
+    void (*layoutsChange)(int code);                   // LayoutChange
+    void (*refresh)(unsigned short modes);             // UndoMode: what all records together bring about
 };
 UndoServices& undoServices();
 

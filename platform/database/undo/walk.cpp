@@ -275,6 +275,7 @@ void ZrDbImpUndoController::readSysVar()
     readItem(&place, sizeof place);
     std::vector<char> value(static_cast<std::size_t>(variable->width));
     readItem(value.data(), value.size());
+    place = placeOf(*variable, place);
     writeSysVar(variable, place, flagsOf(m_code));
     const zr::VariableNotice notice(variable->name);
     std::memcpy(place, value.data(), value.size());

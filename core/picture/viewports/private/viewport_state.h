@@ -28,9 +28,12 @@ struct ZrViewport::State {
     int left = 0, bottom = 0, right = 0, top = 0;
     bool isOnScreen = true;
     std::vector<bool> frozenLayers;
-    ViewportSettings entitySettings; // as the entity had them when it was read or written last
-
     std::optional<ZrDbUcsPlane> ucs;
+
+    // As the entity had them when it was read or written last.
+    ViewportSettings entitySettings;
+    short entityNumber = 0;
+    std::optional<ZrDbUcsPlane> entityUcs;
 
     std::optional<DisplayRect> clipped; // the part of the view that the sheet shows
     std::unique_ptr<ZrGsView> gsView;
