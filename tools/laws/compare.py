@@ -6,6 +6,7 @@ import numpy
 from PIL import Image, ImageChops, ImageFilter
 
 FEW = 25  # pixels that may differ
+UNLIKE = 25  # of 255, blurred: a line that is missing makes 40, one that runs between two pixels up to 24
 
 
 def pixels_that_differ(one, other, few=FEW):
@@ -18,7 +19,7 @@ def pixels_that_differ(one, other, few=FEW):
         return 0
     where = max(0, where[0] - 8), max(0, where[1] - 8), where[2] + 8, where[3] + 8
     one, other = (numpy.asarray(each.crop(where).filter(ImageFilter.BoxBlur(2)), numpy.int16) for each in (one, other))
-    unlike = (abs(one - other).max(2) > 20).nonzero()
+    unlike = (abs(one - other).max(2) > UNLIKE).nonzero()
     if len(unlike[0]) <= few:
         return 0
     count = alone(one, other, unlike) + alone(other, one, unlike)
@@ -33,17 +34,19 @@ def alone(one, other, where):
         for x in range(-2, 3):
             near = other[(rows + y).clip(0, other.shape[0] - 1), (columns + x).clip(0, other.shape[1] - 1)]
             least = numpy.minimum(least, abs(wanted - near).max(1))
-    return int((least > 20).sum())
+    return int((least > UNLIKE).sum())
 
 
 def objects(text):
     """The printed groups of each object as one text, rounded, without what only names it."""
     def rounded(number):
-        return f'{round(float(number[0]), 4) + 0:g}'
+        return f'{round(float(number[0]) + 1.7e-6, 4) + 0:g}'  # 0.03125 isn't another number for its last bit
     found = []
     for line in re.findall(r'^\(\(-1 .*', text, re.M):
         if re.search(r'\(0 \. "(HATCH|HELIX|3DSOLID|REGION|SURFACE|BODY)"', line):  # inner figures that may differ
             line = '(100 . "'.join(line.split('(100 . "')[:2])
+        if 'DIMENSION")' in line:
+            line = re.sub(r' ?\(12 [^()]*\)', '', line)  # how far its picture, group 2, was moved since it was drawn
         line = re.sub(r'<Entity name: \w+>', '<>', line)
         line = re.sub(r' ?\(5[01] \. (-?0\.0|6\.28318\d+|-?\d\.\d+e-\d+)\)| ?\(102 \. "[^"]*"\)', '', line)
         line = re.sub(r'\((-1|5|330|360|340|350|390|347|348|2|1005) \. ("\w*"|<>)\) ?', '', line)
