@@ -485,6 +485,15 @@ TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
     EXPECT_TRUE(hasSaid("nil")) << "PDMODE would make large signs of its dots";
 }
 
+TEST_F(Exchange, OutlinesWithCornersStayClosedInOldFiles)
+{
+    type("SPLINE 0,0 5,2 10,0 \nLINE 10,0 10,-5 0,-5 0,0 \nJOIN ALL \n");
+    type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\nZOOM E\nAREA O L\n");
+    EXPECT_TRUE(hasSaid("perimeter")) << "of one that is open the length is told";
+}
+
 TEST_F(Exchange, VerticesOfOldFilesAreAsWideAsTheirPolyline)
 {
     std::ofstream(pathOf("old.dxf"))

@@ -19,6 +19,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
 #include "database/ZrDbSolid.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbXline.h"
 #include "geometry/curves3d.h"
 #include "geometry/nurbs.h"
@@ -250,6 +251,8 @@ ZrArray<void*> piecesOf(const ZrDbEntity& entity)
         whole = lineAlong(*ray, true);
     else if (const auto* const line = ZrDbXline::cast(&entity))
         whole = lineAlong(*line, false);
+    else if (const auto* const spline = ZrDbSpline::cast(&entity))
+        whole = polylineAlong(*spline); // also round corners: taken apart there, an outline would be open
     else if (const auto* const hatch = ZrDbHatch::cast(&entity); hatch && looksFilled(*hatch))
         fill(*hatch, pieces);
     else if (hatch)
