@@ -89,5 +89,9 @@ TEST_F(Drafting, ViewportsGetToolsFromTheModuleThatHasThem)
     EXPECT_EQ(toolsOf(GetCurVP()).cubeSwitches, "-+");
     type("-VPORTS\nSI\n");
     EXPECT_EQ(living, 1);
+    newDrawing();
+    EXPECT_EQ(living, 2);
+    type("CLOSE\n");
+    EXPECT_EQ(living, 1);
     zrrxUnloadModule(L"ZrNAVKIT.zcx");
 }

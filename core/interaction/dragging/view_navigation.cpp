@@ -6,6 +6,8 @@
 #include "application/ZrApAppImp.h"
 #include "base/old_globals.h"
 #include "database/coordinates.h"
+#include "documents/CContextSwitch.h"
+#include "documents/ZrApDocManager.h"
 #include "requests/DrawingView.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
@@ -145,6 +147,23 @@ private:
 };
 ZrNavToolsViewportReactor follower;
 
+// Viewports end with their drawing, and tell nobody then.
+class ToolsEndWithDocuments : public ZrApDocManagerReactor
+{
+    void documentToBeDestroyed(ZrApDocument* document) override
+    {
+        const CContextSwitch current(document);
+        for (ZrViewport* each = windlist; each; each = each->next())
+            ZrEdViewNavServices::destroyViewNavigation(each);
+    }
+};
+
+void watchDocuments()
+{
+    static ToolsEndWithDocuments watcher;
+    zrDocManagerPtr()->addReactor(&watcher);
+}
+
 // What of the tools in these viewports was switched off for a while; by window number, as one may be closed.
 template <class SwitchOff> std::vector<short> switchedOff(NavigationScope scope, SwitchOff switchOff)
 {
@@ -177,6 +196,7 @@ void ZrEdViewNavServices::createViewNavigation(ZrViewport* viewport)
     if (!made)
         return;
     allTools()[viewport] = made;
+    watchDocuments();
     if (viewport->settings().orbitronDisplay)
         updateOrbitron(viewport);
     else
