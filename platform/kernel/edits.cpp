@@ -2,30 +2,22 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepBuilderAPI_Transform.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
-#include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <gp_Cone.hxx>
 #include <gp_Pln.hxx>
-#include <GProp_GProps.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
 
@@ -33,6 +25,7 @@
 #include "geometry/matrices.h"
 #include "kernel/booleans.h"
 #include "kernel/checks.h"
+#include "kernel/disguises.h"
 #include "kernel/face_border.h"
 #include "kernel/guarded.h"
 #include "kernel/leaning_bodies.h"
@@ -208,174 +201,27 @@ static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges,
     return withoutOldSeams(maker, before, body);
 }
 
-static gp_Pnt middleOf(const TopoDS_Edge& edge)
+// A blend gets the body and its parts from a disguise.
+template <class Blend> static TopoDS_Shape blendedAnyhow(const TopoDS_Shape& body, const Blend& blend)
 {
-    const BRepAdaptor_Curve form(edge);
-    return form.Value((form.FirstParameter() + form.LastParameter()) / 2);
-}
-
-static double distanceOf(const TopoDS_Shape& part, const gp_Pnt& point)
-{
-    return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), part).Value();
-}
-
-// Null when it has gone with another one, which it went on from smoothly.
-static TopoDS_Edge edgeThrough(const TopoDS_Shape& body, const gp_Pnt& point)
-{
-    TopTools_IndexedMapOfShape edges;
-    TopExp::MapShapes(body, TopAbs_EDGE, edges);
-    for (int i = 1; i <= edges.Extent(); ++i)
-        if (const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
-            !BRep_Tool::Degenerated(edge) && distanceOf(edge, point) < tolerance)
-            return edge;
-    return {};
-}
-
-// Both border the face, and where they meet it fills more than half a turn.
-static bool meetInInnerCorner(const TopoDS_Face& face, const TopoDS_Edge& one, const TopoDS_Edge& other)
-{
-    constexpr double littleBent = 0.05, little = 0.01;
-    const FaceBorder first(one, face), second(other, face);
-    for (const double end : {0., 1.})
-        for (const double start : {0., 1.}) {
-            const FaceBorder::Place corner = first.at(end);
-            if (corner.point.Distance(second.at(start).point) > tolerance)
-                continue;
-            const gp_Vec way(corner.point, second.at(std::abs(start - little)).point);
-            if (way.Dot(corner.outwards) > littleBent * way.Magnitude())
-                return true;
-        }
-    return false;
-}
-
-static bool meetInInnerCorner(const TopoDS_Shape& body, const TopoDS_Edge& one, const TopoDS_Edge& other)
-{
-    TopoDS_Vertex corner;
-    if (!TopExp::CommonVertex(one, other, corner))
-        return false;
-    const std::vector<TopoDS_Face> faces = facesOf(body);
-    return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Face& face) {
-        TopTools_IndexedMapOfShape border;
-        TopExp::MapShapes(face, TopAbs_EDGE, border);
-        return border.Contains(one) && border.Contains(other) && meetInInnerCorner(face, one, other);
-    });
-}
-
-using Places = std::vector<std::size_t>;
-
-// Those that meet in an inner corner are in different groups.
-static std::vector<Places> partedAtInnerCorners(const TopoDS_Shape& body,
-                                                const std::vector<TopoDS_Edge>& edges)
-{
-    std::vector<Places> groups;
-    for (std::size_t i = 0; i < edges.size(); ++i) {
-        const auto hasRoom = [&](const Places& group) {
-            return std::none_of(group.begin(), group.end(), [&](std::size_t other) {
-                return meetInInnerCorner(body, edges[i], edges[other]);
-            });
-        };
-        const auto group = std::find_if(groups.begin(), groups.end(), hasRoom);
-        (group == groups.end() ? groups.emplace_back() : *group).push_back(i);
-    }
-    return groups;
-}
-
-// Where round sides meet in an inner corner, as at the tip of a pointed arch, the kernel can't let two new
-// faces end at each other. Made one after the other, the second ends at the first. The blend gets a body,
-// edges of it, and the places that these have among all.
-template <class Blend>
-static TopoDS_Shape blendedInTurn(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges,
-                                  const Blend& blend)
-{
-    Places all(edges.size());
-    std::iota(all.begin(), all.end(), 0);
-    const TopoDS_Shape atOnce = guarded([&] { return blend(body, edges, all); }, TopoDS_Shape());
-    if (!atOnce.IsNull() && isSound(atOnce))
-        return atOnce;
-    const std::vector<Places> groups = partedAtInnerCorners(body, edges);
-    if (groups.size() < 2)
-        return blend(body, edges, all); // tells why it can't be
-    TopoDS_Shape result = body;
-    for (const Places& group : groups) {
-        std::vector<TopoDS_Edge> left;
-        Places places;
-        for (const std::size_t i : group)
-            if (const TopoDS_Edge edge = edgeThrough(result, middleOf(edges[i])); !edge.IsNull()) {
-                left.push_back(edge);
-                places.push_back(i);
-            }
-        if (!left.empty())
-            result = blend(result, left, places);
-    }
-    return result;
+    const TopoDS_Shape plain =
+        guarded([&] { return blend(Disguise(body, Disguise::Form::Own)); }, TopoDS_Shape());
+    if (!plain.IsNull() && isSound(plain))
+        return plain;
+    const Disguise disguise(body, Disguise::Form::Any);
+    return disguise.takenOff(blend(disguise));
 }
 
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {
     const Edges all(solid);
-    std::vector<TopoDS_Edge> chosen;
-    for (const EdgeRadius& each : edges)
-        chosen.push_back(all.at(each.edge));
-    return blendedInTurn(
-        bodyOf(solid), chosen,
-        [&](const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& some, const Places& places) {
-            BRepFilletAPI_MakeFillet maker(body);
-            for (std::size_t i = 0; i < some.size(); ++i)
-                maker.Add(edges[places[i]].radius, some[i]);
-            return blended(maker, some, body);
-        });
-}
-
-// The one that goes on to that point.
-static TopoDS_Face faceTowards(const TopoDS_Shape& body, const TopoDS_Edge& edge, const gp_Pnt& point)
-{
-    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
-    TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
-    const TopTools_ListOfShape& faces = facesOfEdge.FindFromKey(edge);
-    return TopoDS::Face(distanceOf(faces.First(), point) < distanceOf(faces.Last(), point) ? faces.First()
-                                                                                           : faces.Last());
-}
-
-static bool borderAll(const std::vector<TopoDS_Edge>& edges, const TopoDS_Face& face)
-{
-    TopTools_IndexedMapOfShape border;
-    TopExp::MapShapes(face, TopAbs_EDGE, border);
-    return border.Extent() == static_cast<int>(edges.size()) &&
-           std::all_of(edges.begin(), edges.end(),
-                       [&](const TopoDS_Edge& edge) { return border.Contains(edge); });
-}
-
-static double volumeOf(const TopoDS_Shape& body)
-{
-    constexpr double share = 1e-6; // as precisely as it counts
-    GProp_GProps properties;
-    BRepGProp::VolumeProperties(body, properties, share);
-    return properties.Mass();
-}
-
-static TopoDS_Shape combined(Combination way, const TopoDS_Shape& one, const TopoDS_Shape& other)
-{
-    const ShapeResult result = combine(way, one, other);
-    if (!result.shape)
-        throw Refusal(result.status);
-    return bodyOf(*result.shape);
-}
-
-// A flat face with upright sides below it: the layer beneath gives way to one whose sides lean.
-static TopoDS_Shape bevelledAllRound(const TopoDS_Shape& solid, const TopoDS_Face& top, double inFace,
-                                     double beside)
-{
-    const gp_Vec up = gp_Vec(outwards(top)) * beside;
-    gp_Trsf down;
-    down.SetTranslation(-up);
-    const TopoDS_Face area = TopoDS::Face(BRepBuilderAPI_Transform(top, down, true).Shape());
-    const TopoDS_Shape layer = BRepPrimAPI_MakePrism(area, up, true).Shape();
-    const TopoDS_Shape rest = combined(Combination::Subtract, solid, layer);
-    const double whole = volumeOf(layer), taken = volumeOf(solid) - volumeOf(rest);
-    if (std::abs(taken - whole) > 1e-4 * whole)
-        throw Refusal(Zorv::eBlendTooLarge);
-    const TopoDS_Shape leaning = leaningAlongCurves(area, up, std::atan2(inFace, beside), Leaning::Fitted);
-    return combined(Combination::Unite, rest, leaning);
+    return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
+        BRepFilletAPI_MakeFillet maker(sides.body());
+        std::vector<TopoDS_Edge> chosen;
+        for (const EdgeRadius& each : edges)
+            maker.Add(each.radius, chosen.emplace_back(sides.now(all.at(each.edge))));
+        return blended(maker, chosen, sides.body());
+    });
 }
 
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
@@ -383,27 +229,13 @@ TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int f
 {
     const Edges all(solid);
     const TopoDS_Face base = facesAt(solid, {face}).front();
-    std::vector<TopoDS_Edge> chosen;
-    for (const int edge : edges)
-        chosen.push_back(all.at(edge));
-    const auto bevelled = [&](const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& some,
-                              const Places& places) {
-        BRepFilletAPI_MakeChamfer maker(body);
-        for (std::size_t i = 0; i < some.size(); ++i) {
-            const FaceBorder::Place middle = FaceBorder(chosen[places[i]], base).at(0.5);
-            const gp_Pnt within = middle.point.Translated(middle.outwards * -inFace);
-            maker.Add(inFace, beside, some[i],
-                      body.IsSame(bodyOf(solid)) ? base : faceTowards(body, some[i], within));
-        }
-        return blended(maker, some, body);
-    };
-    const bool hasOtherWay = BRepAdaptor_Surface(base).GetType() == GeomAbs_Plane && borderAll(chosen, base);
-    if (!hasOtherWay)
-        return blendedInTurn(bodyOf(solid), chosen, bevelled);
-    const TopoDS_Shape result =
-        guarded([&] { return blendedInTurn(bodyOf(solid), chosen, bevelled); }, TopoDS_Shape());
-    return !result.IsNull() && isSound(result) ? result
-                                               : bevelledAllRound(bodyOf(solid), base, inFace, beside);
+    return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
+        BRepFilletAPI_MakeChamfer maker(sides.body());
+        std::vector<TopoDS_Edge> chosen;
+        for (const int edge : edges)
+            maker.Add(inFace, beside, chosen.emplace_back(sides.now(all.at(edge))), sides.now(base));
+        return blended(maker, chosen, sides.body());
+    });
 }
 
 ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper)

@@ -6,18 +6,23 @@
 #include <set>
 #include <utility>
 
+#include <BOPTools_AlgoTools3D.hxx>
 #include <BRep_Builder.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <Geom_Plane.hxx>
+#include <IntTools_Context.hxx>
 #include <math_Gauss.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include "geometry/curves3d.h"
 #include "kernel/checks.h"
+#include "kernel/disguises.h"
 #include "kernel/edits.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"
@@ -474,33 +479,40 @@ private:
     void putBack(Layer& layer)
     {
         letLinesFollow(layer);
-        const std::vector<TopoDS_Face> before = facesOf(bodyOf(*m_now));
-        BRepFilletAPI_MakeFillet maker(bodyOf(*m_now));
+        demandPatience();
+        if (!guarded([&] { return putBack(layer, Disguise::Form::Own), true; }, false))
+            putBack(layer, Disguise::Form::Any);
+    }
+
+    void putBack(const Layer& layer, Disguise::Form form)
+    {
+        const Disguise sides(bodyOf(*m_now), form);
+        BRepFilletAPI_MakeFillet maker(sides.body());
         std::vector<std::pair<int, TopoDS_Edge>> made; // the rounding that an edge becomes
         for (const Mark& mark : layer)
             for (const int number : mark.radius > 0 ? edgesNow(mark) : std::vector<int>()) {
-                const TopoDS_Edge edge = edgeAt(*m_now, number);
+                const TopoDS_Edge edge = sides.now(edgeAt(*m_now, number));
                 made.emplace_back(mark.face, edge);
                 if (maker.Contour(edge) == 0)
                     maker.Add(mark.radius, edge);
             }
         if (made.empty())
             return;
-        demandPatience();
         if (!guarded([&] { return maker.Build(), maker.IsDone(); }, false))
             throw Refusal(Zorv::eNoRoomForRounding);
         const std::vector<TopoDS_Face> after = facesOf(maker.Shape());
-        m_pieces = piecesOfPieces(m_pieces, piecesAfter(maker, before, after));
-        m_now = soundShape(maker.Shape());
+        FacePieces pieces = piecesOfPieces(m_pieces, piecesAfter(maker, facesOf(sides.body()), after));
         std::vector<TopoDS_Face> rounded;
         for (const auto& [face, edge] : made)
             for (int i = 0; i < std::ssize(after); ++i)
                 if (contains(maker.Generated(edge), after[at(i)])) {
-                    m_pieces[at(face)].push_back(i);
+                    pieces[at(face)].push_back(i);
                     rounded.push_back(after[at(i)]);
                 }
         if (isPierced(maker.Shape(), rounded))
             throw Refusal(Zorv::eNoRoomForRounding);
+        m_now = soundShape(sides.takenOff(maker.Shape()));
+        m_pieces = std::move(pieces);
     }
 
     const std::vector<Rounding> m_all;
@@ -529,6 +541,28 @@ FacePieces piecesOfPieces(const FacePieces& first, const FacePieces& then)
         std::vector<int>& whole = all.emplace_back();
         for (const int piece : pieces)
             std::ranges::copy(then[at(piece)], std::back_inserter(whole));
+    }
+    return all;
+}
+
+FacePieces piecesAfter(BRepAlgoAPI_Defeaturing& maker, const std::vector<TopoDS_Face>& before,
+                       const std::vector<TopoDS_Face>& after)
+{
+    FacePieces all = piecesAfter<BRepAlgoAPI_Defeaturing>(maker, before, after);
+    const FacePieces known = all;
+    const Handle(IntTools_Context) context = new IntTools_Context;
+    for (std::size_t face = 0; face < all.size(); ++face) {
+        const bool isShared = !known[face].empty() && std::ranges::count(known, known[face]) > 1;
+        gp_Pnt within;
+        gp_Pnt2d flat;
+        if (!isShared || BOPTools_AlgoTools3D::PointInFace(before[face], within, flat, context) != 0)
+            continue;
+        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(within);
+        const auto now = std::ranges::find_if(after, [&](const TopoDS_Face& each) {
+            return BRepExtrema_DistShapeShape(point, each).Value() < 1e-6;
+        });
+        if (now != after.end())
+            all[face] = {static_cast<int>(now - after.begin())};
     }
     return all;
 }

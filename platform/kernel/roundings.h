@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <functional>
 
+#include <BRepAlgoAPI_Defeaturing.hxx>
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/form_exchange.h"
@@ -70,4 +71,8 @@ FacePieces piecesAfter(Maker& maker, const std::vector<TopoDS_Face>& before,
     }
     return all;
 }
+
+// Two in one plane that grow towards the gap are one to the kernel, though they don't reach each other.
+FacePieces piecesAfter(BRepAlgoAPI_Defeaturing& maker, const std::vector<TopoDS_Face>& before,
+                       const std::vector<TopoDS_Face>& after);
 } // namespace zr::kernel

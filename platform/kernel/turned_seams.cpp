@@ -5,7 +5,6 @@
 
 #include <BRep_Tool.hxx>
 #include <BRepTools.hxx>
-#include <BRepTools_Modification.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_Plane.hxx>
@@ -15,10 +14,11 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
+
+#include "kernel/surface_change.h"
 
 namespace zr::kernel
 {
@@ -69,7 +69,7 @@ TopTools_MapOfShape facesToTurn(const TopoDS_Shape& body)
     return faces;
 }
 
-class SeamTurn final : public BRepTools_Modification
+class SeamTurn final : public SurfaceChange
 {
 public:
     explicit SeamTurn(const TopTools_MapOfShape& faces) : m_faces(faces) {}
@@ -104,17 +104,6 @@ public:
         curve->Translate(gp_Vec2d(turnOf(face), 0));
         tolerance = BRep_Tool::Tolerance(edge);
         return true;
-    }
-    bool NewCurve(const TopoDS_Edge&, Handle(Geom_Curve) &, TopLoc_Location&, double&) override
-    {
-        return false;
-    }
-    bool NewPoint(const TopoDS_Vertex&, gp_Pnt&, double&) override { return false; }
-    bool NewParameter(const TopoDS_Vertex&, const TopoDS_Edge&, double&, double&) override { return false; }
-    GeomAbs_Shape Continuity(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Face& other,
-                             const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&) override
-    {
-        return BRep_Tool::Continuity(edge, face, other);
     }
 
 private:

@@ -164,19 +164,21 @@ TEST_F(SolidParts, EdgesOfOneFaceAreBevelled)
 }
 
 // The sides below the arch meet in an inner corner: a pointed one, and one that is nearly flat.
-TEST_F(SolidParts, OutlinesWithArchesAreBevelledAllRound)
+TEST_F(SolidParts, OutlinesWithArchesAreBevelledAndRoundedAllRound)
 {
     const struct {
         const char* arch;
-        double loss;
-    } cases[] = {{"S\n8.038,30\n30,51.962\nS\n51.962,30\n60,0\n", 241.373},
-                 {"S\n12,9\n30,12\nS\n48,9\n60,0\n", 212.225}};
-    for (const auto& [arch, loss] : cases) {
+        double bevelled, rounded; // what goes
+    } cases[] = {{"S\n8.038,30\n30,51.962\nS\n51.962,30\n60,0\n", 241.373, 2553.306},
+                 {"S\n12,9\n30,12\nS\n48,9\n60,0\n", 212.225, 2243.108}};
+    for (const auto& [arch, bevelled, rounded] : cases) {
         type("ERASE\nALL\n\nPLINE\n-30,0\n0,0\nA\n" + std::string(arch) +
              "L\n90,0\n90,90\n-30,90\nC\nEXTRUDE\nL\n\n40\nZOOM E\n");
         const double before = volume();
         type("CHAMFEREDGE\nD 1 1\nLoop\n30,90,40\nNext\nAccept\n\n\n");
-        EXPECT_NEAR(before - volume(), loss, 1e-2) << arch;
+        EXPECT_NEAR(before - volume(), bevelled, 1e-2) << arch;
+        type("U\nFILLETEDGE\nR 5\nLoop\n30,90,40\nNext\nAccept\n\n\n");
+        EXPECT_NEAR(before - volume(), rounded, 5e-2) << arch;
     }
 }
 

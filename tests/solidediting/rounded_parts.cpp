@@ -52,6 +52,17 @@ TEST_F(RoundedParts, KeepTheirRoundingsWhenFacesChange)
     }
 }
 
+// Its feet end in one plane, and grow towards each other while the roundings are off.
+TEST_F(RoundedParts, KeepThemOnBothFeetOfAPointedArch)
+{
+    type("PLINE\n-30,0\n0,0\nA\nS\n8.038,30\n30,51.962\nS\n51.962,30\n60,0\nL\n90,0\n90,90\n-30,90\nC\n"
+         "EXTRUDE\nL\n\n40\nZOOM E\nFILLETEDGE\nR 5\nLoop\n30,90,40\nNext\nAccept\n\n\n");
+    const double before = onlyVolumeOf(database());
+    look();
+    type("VPOINT 1,-0.7,0.8\nSOLIDEDIT\nF\nO\n90,45,20\n\n10\nX\nX\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), before + 10 * (90 * 40 - 2 * 25 * corner), 0.01);
+}
+
 // A cover: its sides take their chamfers along, whether these run round sharp corners or round ones.
 TEST_F(RoundedParts, KeepChamfersThatRunRoundTheirCorners)
 {
