@@ -129,6 +129,18 @@ TEST_F(DrawnObjects, AreasAreShadedWhileTheyAreMeasured)
     EXPECT_EQ(at(inside), background);
 }
 
+TEST_F(DrawnObjects, AnglesAreSeenWhileTheirSecondLegIsPointedAt)
+{
+    const Pixel onFirstLeg = pixelOf(5, 2);
+    const auto seen = [&] { return picture().row(onFirstLeg.y)[onFirstLeg.x]; };
+    type("MEASUREGEOM\nA\n\n2,2\n8,2\n");
+    const auto before = seen();
+    move(pixelOf(6, 5));
+    EXPECT_NE(seen(), before);
+    cancel();
+    EXPECT_EQ(seen(), before);
+}
+
 TEST_F(DrawnObjects, MeasuresFollowThePointer)
 {
     newDrawing();

@@ -5,6 +5,7 @@
 #include "application/say.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
+#include "database/ZrDbEntity.h"
 #include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
@@ -39,18 +40,29 @@ bool measureRadius(MeasuredMarks& marks)
     return !cancel();
 }
 
-// The legs, and the value in the middle between them. No marks: it lies behind the sheet.
+// The legs, and the value in the middle between them.
+void markAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoint& second, double angle,
+               MeasuredMarks& marks)
+{
+    marks.addLine({first, vertex, second});
+    const LocalVector between = (first - vertex).normal() + (second - vertex).normal();
+    const double size = std::min(first.distanceTo(vertex), second.distanceTo(vertex)) / 2;
+    marks.addLabel(vertex + between.normal() * size, angleText(angle));
+    marks.show();
+}
+
+// No marks: it lies behind the sheet.
 void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoint& second, double angle,
                MeasuredMarks* marks)
 {
     say(Message::AngleReport, angleText(angle));
-    if (!marks)
-        return;
-    marks->addLine({first, vertex, second});
-    const LocalVector between = (first - vertex).normal() + (second - vertex).normal();
-    const double size = std::min(first.distanceTo(vertex), second.distanceTo(vertex)) / 2;
-    marks->addLabel(vertex + between.normal() * size, angleText(angle));
-    marks->show();
+    if (marks)
+        markAngle(vertex, first, second, angle, *marks);
+}
+
+double angleBetween(const LocalPoint& vertex, const LocalPoint& first, const LocalPoint& second)
+{
+    return (first - vertex).numbers().angleTo((second - vertex).numbers());
 }
 
 void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoint& second,
@@ -59,8 +71,20 @@ void tellAngle(const LocalPoint& vertex, const LocalPoint& first, const LocalPoi
     if (first == vertex || second == vertex)
         say(Message::LegHasNoLength);
     else
-        tellAngle(vertex, first, second, (first - vertex).numbers().angleTo((second - vertex).numbers()),
-                  marks);
+        tellAngle(vertex, first, second, angleBetween(vertex, first, second), marks);
+}
+
+// The angle is seen while the second leg follows the pointer.
+bool askSecondLeg(const LocalPoint& vertex, const LocalPoint& first, LocalPoint& second)
+{
+    MeasuredMarks soFar;
+    const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
+        soFar.clear();
+        if (!(first == vertex || second == vertex))
+            markAngle(vertex, first, second, angleBetween(vertex, first, second), soFar);
+        return nullptr;
+    };
+    return askPoint(Message::AskOtherAngleEnd, second, {.from = vertex, .preview = shown}).isGiven();
 }
 
 // The legs of the angle lead to those ends of the lines that lie farther from where they meet.
@@ -102,7 +126,7 @@ bool measureThreePoints(MeasuredMarks& marks)
     LocalPoint vertex, first, second;
     const bool isGiven = askPoint(Message::AskAngleVertex, vertex).isGiven() &&
                          askPoint(Message::AskAngleEnd, first, {.from = vertex}).isGiven() &&
-                         askPoint(Message::AskOtherAngleEnd, second, {.from = vertex}).isGiven();
+                         askSecondLeg(vertex, first, second);
     if (isGiven)
         tellAngle(vertex, first, second, &marks);
     return isGiven || !cancel();
@@ -130,9 +154,10 @@ bool measureAngle(MeasuredMarks& marks)
         return true;
     }
     LocalPoint second;
-    if (!askPoint(Message::AskOtherAngleEnd, second, {.from = centre}).isGiven())
+    const LocalPoint first = LocalPoint::fromWorld(point);
+    if (!askSecondLeg(centre, first, second))
         return !cancel();
-    tellAngle(centre, LocalPoint::fromWorld(point), second, &marks);
+    tellAngle(centre, first, second, &marks);
     return true;
 }
 
