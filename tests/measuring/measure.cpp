@@ -132,7 +132,7 @@ TEST_F(DrawnObjects, AreasAreShadedWhileTheyAreMeasured)
 TEST_F(DrawnObjects, AnglesAreSeenWhileTheirSecondLegIsPointedAt)
 {
     const Pixel onFirstLeg = pixelOf(5, 2);
-    const auto seen = [&] { return picture().row(onFirstLeg.y)[onFirstLeg.x]; };
+    const auto seen = [&] { return shownPixel(onFirstLeg.x, pictureHeight() - 1 - onFirstLeg.y); };
     type("MEASUREGEOM\nA\n\n2,2\n8,2\n");
     const auto before = seen();
     move(pixelOf(6, 5));
