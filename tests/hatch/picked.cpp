@@ -185,6 +185,9 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
         {"CIRCLE 5,5 2\n", "", 56 - 4 * pi, 56 - 4 * pi},
         {"-LAYER _N F\n\nCIRCLE 5,5 2\nCHPROP _L \n_LA\nF\n\n", "-LAYER _F F\n\n", 56, 56},
         {"CIRCLE 5,5 2\n", "XCLIP 7,5 \n_N\n_R\n15,15 30,30\n", 56, 56},
+        {"CIRCLE 5,5 2\n", "XCLIP 7,5 \n_N\n_R\n0,0 10,10\n", 56 - 4 * pi, 56 - 4 * pi},
+        {"LINE 5,-5 5,15 \n", "XCLIP 5,7 \n_N\n_R\n0,0 10,10\n", 28, 28}, // its shown part is a wall
+        {"LINE 5,-5 5,15 \n", "XCLIP 5,7 \n_N\n_R\n0,0 10,4\n", 56, 56},
         {"TEXT 4,4 1 0 abc\n\n", "", 50, 55}, // texts have room
         {"(entmake '((0 . \"DIMENSION\") (70 . 0) (10 5 4 0) (13 2 3 0) (14 8 3 0)))\n", "", 55, 55.99},
     };

@@ -10,6 +10,9 @@
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
+#include "geometry/area.h"
+#include "geometry/curves3d.h"
+#include "geometry/intersect.h"
 #include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/ZrOcttree.h"
@@ -22,7 +25,7 @@ namespace
 class SeenParts
 {
 public:
-    using Visit = std::function<bool(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld)>;
+    using Visit = std::function<bool(const SeenPart& part)>;
     explicit SeenParts(const Visit& visit) : m_visit(visit) {}
 
     // What lies on layer 0 of a block is seen where the reference is.
@@ -38,7 +41,7 @@ public:
             return true;
         if (const auto* const reference = ZrDbBlockReference::cast(&entity))
             return visitReference(*reference, toWorld, layer);
-        return layer.isOff || m_visit(entity, toWorld);
+        return layer.isOff || m_visit({entity, toWorld, m_limits});
     }
 
 private:
@@ -46,9 +49,14 @@ private:
                         const LayerLook& layer)
     {
         constexpr int deepest = 100; // blocks of damaged drawings may show themselves
-        if (m_depth == deepest || getClipBoundaryFromBlockReference(&reference))
+        if (m_depth == deepest)
             return true;
         ++m_depth;
+        const std::size_t limits = m_limits.size();
+        if (const ZrGiClipBoundary* const clip = getClipBoundaryFromBlockReference(&reference))
+            m_limits.push_back(
+                {clip->toPlane * (toWorld * reference.blockTransform() * clip->toBlock).inverse(),
+                 clip->corners(), clip->isInverted});
         bool goesOn = visitAttributes(reference, toWorld, layer);
         const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
         for (int row = 0; goesOn && row < data.rows; ++row)
@@ -57,6 +65,7 @@ private:
                                     toWorld * ZrGeMatrix3d::translation(data.offsetOf(column, row)) *
                                         reference.blockTransform(),
                                     layer);
+        m_limits.resize(limits);
         --m_depth;
         return goesOn;
     }
@@ -89,13 +98,72 @@ private:
     }
 
     const Visit& m_visit;
+    std::vector<SeenLimit> m_limits;
     int m_depth = 0;
 };
 
+using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+
+// Pieces between the places where the edge crosses the outline.
+void addShown(const ZrGeCurve3d& edge, const SeenLimit& limit, Edges& shown)
+{
+    const ZrGeMatrix3d toWorld = limit.toOutline.inverse();
+    const ZrGeVector3d up = toWorld * ZrGeVector3d(0, 0, 1);
+    const auto corner = [&](std::size_t i) {
+        const ZrGePoint2d& place = limit.outline[i % limit.outline.size()];
+        return toWorld * ZrGePoint3d(place.x, place.y, 0);
+    };
+    std::vector<double> places;
+    for (std::size_t i = 0; i < limit.outline.size(); ++i) {
+        const ZrGeCurveCurveInt3d crossings(edge, ZrGeLineSeg3d(corner(i), corner(i + 1)), up);
+        for (int each = 0; each < crossings.numIntPoints(); ++each) {
+            double onOutline = 0;
+            crossings.getIntParams(each, places.emplace_back(), onOutline);
+        }
+    }
+    if (const ZrGeInterval range = edge.interval(); range.isBounded())
+        places.insert(places.end(), {range.lowerBound(), range.upperBound()});
+    std::ranges::sort(places);
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const double from = places[i - 1], to = places[i];
+        if (!(to > from) || !limit.shows(edge.evalPoint((from + to) / 2)))
+            continue;
+        std::unique_ptr<ZrGeCurve3d> piece(edge.copy());
+        if (!piece->setInterval({from, to})) // of an endless line
+            piece = std::make_unique<ZrGeLineSeg3d>(edge.evalPoint(from), edge.evalPoint(to));
+        shown.push_back(std::move(piece));
+    }
+}
+
 } // namespace
 
-bool forEachSeenPart(ZrDbObjectId object,
-                     const std::function<bool(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld)>& visit)
+bool SeenLimit::shows(const ZrGePoint3d& place) const
+{
+    const ZrGePoint3d there = toOutline * place;
+    return zr::contains(outline, {there.x, there.y}) != hidesInside;
+}
+
+bool SeenPart::isSeenAt(const ZrGePoint3d& place) const
+{
+    return std::ranges::all_of(limits, [&](const SeenLimit& limit) { return limit.shows(place); });
+}
+
+Edges SeenPart::edges() const
+{
+    Edges own, edges;
+    entity.getEdges(own);
+    for (const auto& edge : own)
+        edges.emplace_back(edge->transformedCopy(toWorld));
+    for (const SeenLimit& limit : limits) {
+        Edges shown;
+        for (const auto& edge : edges)
+            addShown(*edge, limit, shown);
+        edges = std::move(shown);
+    }
+    return edges;
+}
+
+bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
     return !entity || SeenParts(visit).visit(*entity, {}, nullptr);

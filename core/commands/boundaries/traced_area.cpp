@@ -81,11 +81,15 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane
                  std::vector<zr::NetCurve>& curves)
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    forEachSeenPart(id, [&](const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) {
+    forEachSeenPart(id, [&](const SeenPart& part) {
         edges.clear();
-        if (ZrDbHatch::cast(&part) || ZrDbDimension::cast(&part) || part.getEdges(edges) != Zorv::eOk)
+        zr::PlaceInPlane here = plane;
+        if (ZrDbHatch::cast(&part.entity) || ZrDbDimension::cast(&part.entity))
             return true;
-        const zr::PlaceInPlane here{plane.toPlane * toWorld, plane.place, plane.reach, plane.height};
+        if (!part.limits.empty())
+            edges = part.edges();
+        else if (part.entity.getEdges(edges) == Zorv::eOk)
+            here.toPlane = plane.toPlane * part.toWorld;
         for (const auto& edge : edges)
             for (auto& flat : zr::flattened(*edge, here))
                 addParted(std::move(flat), tag, curves);
@@ -151,10 +155,17 @@ void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal
         for (std::size_t i = 0; i < frame.size(); ++i)
             loop.curves.push_back(std::make_unique<ZrGeLineSeg2d>(frame[i], frame[(i + 1) % frame.size()]));
     };
+    const auto isSeen = [&](const SeenPart& part, const std::vector<ZrGePoint2d>& frame) {
+        return std::ranges::any_of(frame, [&](ZrGePoint2d corner) {
+            return part.isSeenAt(toPlane.inverse() * ZrGePoint3d(corner.x, corner.y, 0));
+        });
+    };
     for (const ZrDbObjectId id : objects)
         if (canHaveText(id))
-            forEachSeenPart(id, [&](const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) {
-                add(id, frameOf(part, toPlane * toWorld));
+            forEachSeenPart(id, [&](const SeenPart& part) {
+                const std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld);
+                if (part.limits.empty() || isSeen(part, frame))
+                    add(id, frame);
                 return true;
             });
 }

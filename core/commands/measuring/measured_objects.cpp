@@ -223,12 +223,9 @@ std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bo
         const ZrGeVector3d view = planeNormal();
         std::unique_ptr<ZrGeCurve3d> nearest;
         double least = HUGE_VAL;
-        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-        forEachSeenPart(pick.entry.entity, [&](const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) {
-            edges.clear();
-            part.getEdges(edges);
-            for (const auto& edge : edges)
-                for (auto& piece : piecesOf(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(toWorld)))) {
+        forEachSeenPart(pick.entry.entity, [&](const SeenPart& part) {
+            for (const auto& edge : part.edges())
+                for (auto& piece : piecesOf(*edge)) {
                     const ZrGePoint3d there = piece->projClosestPointTo(clicked, view);
                     const ZrGeVector3d off = there - clicked;
                     if (const double distance = (off - view * off.dotProduct(view)).length();

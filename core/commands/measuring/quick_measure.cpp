@@ -107,17 +107,15 @@ private:
         const ZrGeMatrix3d toLocal = ZrGeMatrix3d::worldToPlane(planeNormal());
         const DisplayRect box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x),
                               std::max(from.y, to.y)};
-        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
         for (const ZrDbObjectId object : objectsIn(box))
-            forEachSeenPart(object, [&](const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) {
-                edges.clear();
-                if (ZrDbHatch::cast(&part) || ZrDbDimension::cast(&part) || ZrDbSpline::cast(&part))
+            forEachSeenPart(object, [&](const SeenPart& part) {
+                if (ZrDbHatch::cast(&part.entity) || ZrDbDimension::cast(&part.entity) ||
+                    ZrDbSpline::cast(&part.entity))
                     return true;
-                part.getEdges(edges);
-                for (const auto& edge : edges)
+                for (const auto& edge : part.edges())
                     if (edge->interval().isBounded())
-                        for (auto& piece : piecesOf(
-                                 *std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(toLocal * toWorld))))
+                        for (auto& piece :
+                             piecesOf(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(toLocal))))
                             take(std::move(piece), ray, nearest);
                 return true;
             });

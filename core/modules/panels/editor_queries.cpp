@@ -129,10 +129,10 @@ void zredComputeVisibleExtents(ZrViewport* viewport, ZrDbExtents& extents)
     const OverrideCurrentVp current(viewport);
     const DisplayRect seen = viewport->scale().window;
     for (const ZrDbObjectId each : objectsIn(seen))
-        forEachSeenPart(each, [&](const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) {
+        forEachSeenPart(each, [&](const SeenPart& part) {
             ZrDbExtents own;
-            if (part.getGeomExtents(own) == Zorv::eOk) {
-                own.transformBy(toWorld);
+            if (part.limits.empty() && part.entity.getGeomExtents(own) == Zorv::eOk) {
+                own.transformBy(part.toWorld);
                 if (const auto box = boxInView(own); box && meets(*box, seen))
                     extents.grow(own);
             }
