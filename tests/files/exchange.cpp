@@ -485,13 +485,17 @@ TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
     EXPECT_TRUE(hasSaid("nil")) << "PDMODE would make large signs of its dots";
 }
 
-TEST_F(Exchange, OutlinesWithCornersStayClosedInOldFiles)
+TEST_F(Exchange, OutlinesStayClosedInOldFiles)
 {
-    type("SPLINE 0,0 5,2 10,0 \nLINE 10,0 10,-5 0,-5 0,0 \nJOIN ALL \n");
-    type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
-    newDrawing();
-    type("DXFIN\n" + pathOf("old.dxf") + "\nZOOM E\nAREA O L\n");
-    EXPECT_TRUE(hasSaid("perimeter")) << "of one that is open the length is told";
+    const std::string open = "SPLINE 0,0 5,2 10,0 \nLINE 10,0 10,-5 0,-5 0,0 \n";
+    for (const char* const closed : {"JOIN ALL \n", "REGION ALL \n"}) {
+        newDrawing();
+        type(open + closed + "DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
+        newDrawing();
+        type("DXFIN\n" + pathOf("old.dxf") + "\nZOOM E\nAREA O L\n");
+        EXPECT_TRUE(hasSaid("perimeter")) << closed << "of one that is open the length is told";
+        EXPECT_NEAR(variable<double>(L"AREA"), 63.5, 1) << closed;
+    }
 }
 
 TEST_F(Exchange, VerticesOfOldFilesAreAsWideAsTheirPolyline)

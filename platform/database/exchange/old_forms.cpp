@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <tuple>
 
 #include "database/curve_conversion.h"
+#include "database/curve_joining.h"
 #include "database/curves/curve_pieces.h"
 #include "database/entity/parts.h"
 #include "database/ZrDb2dPolyline.h"
@@ -241,6 +243,51 @@ void drawPattern(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
     }
 }
 
+bool isOfType(const ZrDbEntity& entity, const wchar_t* type) // of a class that another layer knows
+{
+    const wchar_t* const name = entity.isA()->dxfName();
+    return name && ZrString(name) == type;
+}
+
+ZrDbEntity* polylineOf(const ZrDbEntity& edge)
+{
+    ZrDbEntity* made = nullptr;
+    const auto* const curve = ZrDbCurve::cast(&edge);
+    if (zrdbConvertEntityToPolyline(&edge, made) != Zorv::eOk && curve)
+        made = polylineAlong(*curve);
+    if (made)
+        made->setPropertiesFrom(&edge);
+    return made;
+}
+
+// Whoever cuts or fills what a region surrounds needs its outlines, each as one, not their edges.
+void drawOutlines(const ZrDbEntity& region, ZrArray<void*>& outlines)
+{
+    ZrArray<void*> edges;
+    std::ignore = region.explode(edges);
+    ZrArray<ZrDbEntity*> open;
+    for (void* const piece : edges) {
+        const std::unique_ptr<ZrDbEntity> edge(static_cast<ZrDbEntity*>(piece));
+        if (ZrDbEntity* const polyline = polylineOf(*edge))
+            open.append(polyline);
+    }
+    ZrGeTol nearly;
+    nearly.setEqualPoint(1e-6);
+    while (!open.isEmpty()) {
+        ZrDbEntity* const outline = open[0];
+        open.removeAt(0);
+        outlines.append(outline);
+        ZrArray<int> joined;
+        if (const auto* const joins = ZrDbJoinEntityPE::cast(outline->queryX(ZrDbJoinEntityPE::desc())))
+            joins->joinEntities(outline, open, joined, nearly);
+        std::ranges::sort(joined, std::greater());
+        for (const int each : joined) {
+            delete open[each];
+            open.removeAt(each);
+        }
+    }
+}
+
 ZrArray<void*> piecesOf(const ZrDbEntity& entity)
 {
     ZrArray<void*> pieces;
@@ -257,6 +304,8 @@ ZrArray<void*> piecesOf(const ZrDbEntity& entity)
         fill(*hatch, pieces);
     else if (hatch)
         drawPattern(*hatch, pieces);
+    else if (isOfType(entity, L"REGION"))
+        drawOutlines(entity, pieces);
     else if (becomesEdges(entity) && addEdges(entity, pieces))
         return pieces;
     else if (entity.explode(pieces) != Zorv::eOk)
@@ -292,8 +341,7 @@ void takeProperties(ZrDbEntity& form, const ZrDbEntity& from)
 // Solids are known to another layer. Their faces would bring each edge twice, and machines cut both.
 bool becomesEdges(const ZrDbEntity& entity)
 {
-    const wchar_t* const name = entity.isA()->dxfName();
-    return name && ZrString(name) == L"3DSOLID";
+    return isOfType(entity, L"3DSOLID");
 }
 
 OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aClass))
