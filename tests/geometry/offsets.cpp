@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <random>
@@ -170,6 +171,33 @@ TEST(Offsets, OfSplinesWithCorners)
     const auto sharp = trimmedOffset(arch, -3, ZrGeVector3d::kZAxis, ZrGe::kExtend);
     ASSERT_EQ(sharp.size(), 1U);
     EXPECT_TRUE(sharp[0]->isOn({43, -28, 0}));
+}
+
+// Bent sides go on straight.
+TEST(Offsets, KeepCornersOfBentSides)
+{
+    ZrGeNurbCurve3d arch = ZrGeNurbCurve3d::fromCurve(ZrGeEllipArc3d(
+        ZrGePoint3d(), ZrGeVector3d::kXAxis, ZrGeVector3d::kYAxis, 40, 20, 0, std::numbers::pi));
+    ASSERT_TRUE(arch.join(
+        ZrGeNurbCurve3d::fromCurve(ZrGeLineSeg3d(ZrGePoint3d(-40, 0, 0), ZrGePoint3d(40, 0, 0))), 1e-6));
+    const auto sharp = trimmedOffset(arch, -3, ZrGeVector3d::kZAxis, ZrGe::kExtend);
+    ASSERT_EQ(sharp.size(), 1U);
+    EXPECT_TRUE(sharp[0]->isOn({43, -3, 0}));
+    EXPECT_TRUE(sharp[0]->isOn({-43, -3, 0}));
+}
+
+// The foot of an L is too low for the distance, and cuts the corner off within its arc.
+TEST(Offsets, KeepCornersThatAreCutOff)
+{
+    std::vector<ZrGePoint3d> corners{{0, 0, 0},   {10, 0, 0}, {10, 10, 0}, {20, 10, 0},
+                                     {20, -5, 0}, {0, -5, 0}, {0, 0, 0}};
+    for (const double distance : {-3.0, 3.0}) {
+        const auto offsets =
+            trimmedOffset(ZrGePolyline3d(corners), distance, ZrGeVector3d::kZAxis, ZrGe::kExtend);
+        ASSERT_EQ(offsets.size(), 1U) << distance;
+        EXPECT_NEAR(lengthOf(offsets), 2 * (4 + 9), 1e-9) << distance;
+        std::ranges::reverse(corners);
+    }
 }
 
 TEST(Offsets, BelongToTheCallerWhenAskedOfTheCurve)

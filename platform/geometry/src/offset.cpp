@@ -19,6 +19,7 @@ using Curve = std::unique_ptr<ZrGeCurve3d>;
 struct Part {
     Curve curve;
     bool isCorner = false; // an arc about a corner of the source
+    bool startIsCut = false, endIsCut = false;
 };
 
 bool isStraight(const zr::Span& span)
@@ -399,29 +400,100 @@ private:
 
     static void keep(std::vector<Part>& kept, const Part& part, double from, double to)
     {
-        const double whole = part.curve->interval().length(), shortest = 1e-9 * whole;
+        const ZrGeInterval whole = part.curve->interval();
+        const double shortest = 1e-9 * whole.length();
         if (to - from <= shortest)
             return;
         Curve stretch(part.curve->copy());
-        const bool isWhole = to - from >= whole - shortest;
-        if (isWhole || stretch->setInterval({from, to}))
-            kept.push_back({std::move(stretch), part.isCorner && isWhole});
+        const bool startIsCut = from > whole.lowerBound() + shortest;
+        const bool endIsCut = to < whole.upperBound() - shortest;
+        if ((!startIsCut && !endIsCut) || stretch->setInterval({from, to}))
+            kept.push_back({std::move(stretch), part.isCorner, startIsCut, endIsCut});
+    }
+
+    // A line that ends with the curve, or begins there, and runs as it does: splines go on along it.
+    static Curve tangentAt(const ZrGeCurve3d& curve, bool atEnd)
+    {
+        const ZrGeInterval range = curve.interval();
+        const double place = atEnd ? range.upperBound() : range.lowerBound();
+        const ZrGePoint3d end = curve.evalPoint(place);
+        const ZrGeVector3d way = curve.derivative(place, 1);
+        return atEnd ? std::make_unique<ZrGeLineSeg3d>(end - way, end)
+                     : std::make_unique<ZrGeLineSeg3d>(end, end + way);
+    }
+
+    static bool goesOnByItself(const ZrGeCurve3d& curve)
+    {
+        return dynamic_cast<const ZrGeLineSeg3d*>(&curve) || dynamic_cast<const ZrGeCircArc3d*>(&curve);
+    }
+
+    // Lines and arcs reach the meeting themselves; the corner holds what splines lack to it. It stays
+    // round where they don't meet.
+    void extendSides(Curve& before, Curve& after, Curve& corner) const
+    {
+        Curve straightOn = goesOnByItself(*before) ? nullptr : tangentAt(*before, true);
+        Curve straightBack = goesOnByItself(*after) ? nullptr : tangentAt(*after, false);
+        if (!goOnUntilTheyMeet(straightOn ? *straightOn : *before, straightBack ? *straightBack : *after,
+                               m_tol))
+            return;
+        std::vector<Curve> lines;
+        if (straightOn)
+            lines.push_back(std::make_unique<ZrGeLineSeg3d>(before->endPoint(), straightOn->endPoint()));
+        if (straightBack)
+            lines.push_back(std::make_unique<ZrGeLineSeg3d>(straightBack->startPoint(), after->startPoint()));
+        corner = lines.empty() ? nullptr : joined(std::move(lines));
+    }
+
+    // Where another part cuts the corner off, its one side goes on to that part, which ends there.
+    void extendSide(Curve& side, bool fromEnd, ZrGeCurve3d& cutter, Curve& corner) const
+    {
+        Curve straight = goesOnByItself(*side) ? nullptr : tangentAt(*side, fromEnd);
+        ZrGeCurve3d& goesOn = straight ? *straight : *side;
+        const Curve whole(goesOn.extendedCopy());
+        const ZrGeCurveCurveInt3d meetings(*whole, cutter, m_tol);
+        double least = INFINITY, place = 0;
+        for (int i = 0; i < meetings.numIntPoints(); ++i) {
+            const double way = wayTo(meetings.intPoint(i), goesOn, fromEnd);
+            if (way >= least)
+                continue;
+            least = way;
+            double own = 0;
+            meetings.getIntParams(i, own, place);
+        }
+        const ZrGeInterval range = cutter.interval();
+        const ZrGePoint3d meeting = cutter.evalPoint(place);
+        if (least == INFINITY || !cutter.setInterval(fromEnd ? ZrGeInterval(place, range.upperBound())
+                                                             : ZrGeInterval(range.lowerBound(), place)))
+            return;
+        if (!straight)
+            goOn(*side, meeting, fromEnd);
+        corner = !straight ? nullptr
+                 : fromEnd ? std::make_unique<ZrGeLineSeg3d>(side->endPoint(), meeting)
+                           : std::make_unique<ZrGeLineSeg3d>(meeting, side->startPoint());
     }
 
     // The arc about a corner gives way to a straight cut, or to both sides going on until they meet.
     void shapeCorner(std::vector<Part>& kept, std::size_t i) const
     {
-        if (m_corners == ZrGe::kFillet)
+        const bool startIsCut = kept[i].startIsCut, endIsCut = kept[i].endIsCut;
+        if (m_corners == ZrGe::kFillet || (startIsCut && endIsCut))
             return;
         auto& corner = kept[i].curve;
         if (m_corners == ZrGe::kChamfer) {
-            corner = Curve(new ZrGeLineSeg3d(corner->startPoint(), corner->endPoint()));
+            if (!startIsCut && !endIsCut)
+                corner = Curve(new ZrGeLineSeg3d(corner->startPoint(), corner->endPoint()));
             return;
         }
         Curve &before = kept[(i + kept.size() - 1) % kept.size()].curve,
               &after = kept[(i + 1) % kept.size()].curve;
-        if (before && after && before != after && goOnUntilTheyMeet(*before, *after, m_tol))
-            corner = nullptr;
+        if (!before || !after || before == after)
+            return;
+        if (startIsCut)
+            extendSide(after, false, *before, corner);
+        else if (endIsCut)
+            extendSide(before, true, *after, corner);
+        else
+            extendSides(before, after, corner);
     }
 
     static Curve joined(std::vector<Curve> pieces)
@@ -441,7 +513,8 @@ private:
                                                        part.curve->startPoint()) <= reach();
             if (!goesOn)
                 chains.emplace_back();
-            chains.back().push_back(std::move(part.curve));
+            for (Curve& piece : piecesOf(*part.curve))
+                chains.back().push_back(std::move(piece));
         }
         // The source's own start is no end of a closed curve.
         if (m_isClosed && chains.size() > 1 &&
