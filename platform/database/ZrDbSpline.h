@@ -69,10 +69,10 @@ public:
     bool showsHull() const; // the lines between its control points
     Zorv::ErrorStatus showHull(bool shows);
 
-    // A light polyline, or one in space. The precision goes from 0 to 99; with too many segments it fails and
-    // names the highest that fits.
+    // A light polyline, or one in space. The precision goes from 0 to 99, and each 25 bring it ten times as
+    // near; with too many segments it fails and names the highest that fits.
     Zorv::ErrorStatus toPolyline(ZrDbCurve*& made, int precision = 10, int* suggested = nullptr,
-                                 int mostSegments = 10000) const;
+                                 int mostSegments = 10000, bool withArcs = false) const;
 
     ZrDbImpSpline* impSpline() const;
 

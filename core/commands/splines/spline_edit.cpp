@@ -110,7 +110,8 @@ static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegmen
 {
     const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
     ZrDbCurve* made = nullptr;
-    if (!spline || spline->toPolyline(made, precision, &precision, mostSegments) != Zorv::eOk ||
+    const bool withArcs = getSysVarInt(L"PLINECONVERTMODE") != 0;
+    if (!spline || spline->toPolyline(made, precision, &precision, mostSegments, withArcs) != Zorv::eOk ||
         apndrZrDbEntity(made) != Zorv::eOk)
         return {};
     if (getSysVarInt(L"DELOBJ") != 0)

@@ -11,6 +11,7 @@
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "geometry/arcs.h"
 #include "geometry/bending.h"
 #include "geometry/samples.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -380,31 +381,65 @@ Status ZrDbSpline::reverseCurve()
     });
 }
 
-Status ZrDbSpline::toPolyline(ZrDbCurve*& made, int precision, int* suggested, int mostSegments) const
+namespace
+{
+// Between corners: how near lines and arcs come depends on what they follow, not on the whole outline.
+std::vector<std::unique_ptr<ZrGeCurve3d>> smoothPartsOf(const ZrGeNurbCurve3d& curve)
+{
+    ZrArray<ZrGeCurve3d*> pieces;
+    ZrArray<int> isNew;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> parts;
+    if (!curve.explode(pieces, isNew))
+        pieces.append(curve.copy());
+    for (ZrGeCurve3d* const piece : pieces)
+        parts.emplace_back(piece);
+    return parts;
+}
+
+ZrGeCompositeCurve3d linesAlong(const ZrGeNurbCurve3d& curve, int precision, bool withArcs)
+{
+    const double share = 0.001 * std::pow(10, -precision / 25.0); // of the length
+    ZrGePlane plane;
+    const bool isFlat = curve.isPlanar(plane);
+    ZrGeCompositeCurve3d all;
+    for (const auto& part : smoothPartsOf(curve)) {
+        const double tolerance = part->length() * share;
+        const bool isRound = withArcs && isFlat && part->type() != ZrGe::kLineSeg3d;
+        const ZrArray<ZrGePoint3d> points =
+            isRound ? ZrArray<ZrGePoint3d>() : zr::samplesOf(*part, tolerance);
+        const ZrGePolyline3d chords(std::vector<ZrGePoint3d>(points.begin(), points.end()));
+        const ZrGeCompositeCurve3d arcs =
+            isRound ? zr::arcsAlong(*part, plane.normal(), tolerance) : ZrGeCompositeCurve3d();
+        for (auto& piece : piecesOf(isRound ? static_cast<const ZrGeCurve3d&>(arcs) : chords))
+            all.append(std::move(piece));
+    }
+    return all;
+}
+} // namespace
+
+Status ZrDbSpline::toPolyline(ZrDbCurve*& made, int precision, int* suggested, int mostSegments,
+                              bool withArcs) const
 {
     made = nullptr;
     if (isNull() || precision < 0 || precision > 99)
         return isNull() ? Zorv::eNotApplicable : Zorv::eBadArgument;
-    // Each 25 make the chords ten times as near.
-    const auto chain = [this](int fineness) {
-        return curve().toPolyline(curve().length() * 0.01 * std::pow(10, -fineness / 25.0));
-    };
-    const ZrGePolyline3d points = chain(precision);
-    const auto fits = [=](const ZrGePolyline3d& polyline) {
-        return polyline.numFitPoints() - 1 <= mostSegments;
-    };
-    if (!fits(points)) {
+    const auto chain = [&](int fineness) { return linesAlong(curve(), fineness, withArcs); };
+    const auto fits = [=](const ZrGeCompositeCurve3d& lines) { return lines.numCurves() <= mostSegments; };
+    const ZrGeCompositeCurve3d lines = chain(precision);
+    if (!fits(lines)) {
         while (suggested && precision > 0 && !fits(chain(precision)))
             --precision;
         if (suggested)
             *suggested = precision;
         return Zorv::eBadArgument;
     }
-    made = zr::polylineFrom(points, nullptr, ZrGeContext::gTol);
+    made = zr::polylineFrom(lines, nullptr, ZrGeContext::gTol);
     if (!made) {
         ZrArray<ZrGePoint3d> all;
-        for (int i = 0; i < points.numFitPoints() - (isClosed() ? 1 : 0); ++i)
-            all.append(points.fitPointAt(i));
+        for (int i = 0; i < lines.numCurves(); ++i)
+            all.append(lines.curveAt(i).startPoint());
+        if (!isClosed())
+            all.append(lines.endPoint());
         made = new ZrDb3dPolyline(ZrDb3dPolyline::kNoFit, all, isClosed());
     }
     return made->setPropertiesFrom(this);
