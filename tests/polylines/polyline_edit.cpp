@@ -160,6 +160,17 @@ TEST_F(PolylineEditing, AsksOnceHowPreciseSplinesBecome)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+// A joined outline keeps its corners; with PLINECONVERTMODE 1 its round sides stay round.
+TEST_F(PolylineEditing, GoesOnWithWhatASplineHasBecome)
+{
+    type("PLINECONVERTMODE 1\nSPLINE 0,0 5,3 9,0 \nARC 9,0 7,-2 5,0\nJOIN ALL \n");
+    type("PEDIT 5,3 Y 10 C W 0.5 \nPLINECONVERTMODE 0\nLIST ALL \n");
+    const std::string list = said();
+    EXPECT_NE(list.find("Closed: Yes"), list.npos) << list;
+    EXPECT_NE(list.find("Width: 0.5000"), list.npos) << list;
+    EXPECT_NE(list.find("Arc, radius: 2.0000"), list.npos) << list;
+}
+
 TEST_F(PolylineEditing, CountsTheSegmentsThatComeToAPolyline)
 {
     type("PLINE 0,0 5,0 \nPLINE 5,0 5,5 9,5 9,9 \nLINE 0,0 0,9 \nPEDIT 2,0 J ALL \n");

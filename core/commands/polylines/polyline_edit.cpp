@@ -356,16 +356,18 @@ bool wantsConversion()
     return getSysVarInt(L"PEDITACCEPT") != 0 || askYesNo(Message::AskToConvert, true).is(L"Yes");
 }
 
-// If it can, and the user wants it.
-bool becomesPolyline(ZrDbObjectId id)
+// If it can, and the user wants it. Splines get a new object.
+ZrDbObjectId asPolyline(ZrDbObjectId id)
 {
+    if (isPolyline(Opened<ZrDbEntity>(id)))
+        return id;
     const bool isPossible = mayBecomePolyline(Opened<ZrDbEntity>(id));
     if (isPossible && !wantsConversion())
-        return false;
-    if (isPossible && !convert(id).isNull())
-        return true;
-    refuseAnswer(unlessCompound(id, Message::CantBePolyline));
-    return false;
+        return {};
+    const ZrDbObjectId made = isPossible ? convert(id) : ZrDbObjectId();
+    if (made.isNull())
+        refuseAnswer(unlessCompound(id, Message::CantBePolyline));
+    return made;
 }
 
 void editSeveral()
@@ -423,9 +425,8 @@ void peditCmd()
             return;
         if (Opened<ZrDbPolygonMesh>(id))
             return editMeshes({id});
-        const bool isOne = isPolyline(Opened<ZrDbEntity>(id));
-        if (isOne || becomesPolyline(id))
-            return PolylineEdit({id}).run();
+        if (const ZrDbObjectId polyline = asPolyline(id); !polyline.isNull())
+            return PolylineEdit({polyline}).run();
         if (cancel())
             return;
     }
