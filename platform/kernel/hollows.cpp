@@ -16,6 +16,7 @@
 #include "kernel/checks.h"
 #include "kernel/face_changes.h"
 #include "kernel/face_removal.h"
+#include "kernel/folded_skins.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
 #include "kernel/offsets.h"
@@ -133,6 +134,13 @@ TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, dou
 TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
     const TopoDS_Shape body = bodyOf(*solid);
+    const TopoDS_Shape folded = guarded(
+        [&] {
+            return hollowFolded(body, {openFaces.begin(), openFaces.end()}, thickness);
+        },
+        TopoDS_Shape());
+    if (!folded.IsNull() && isHollow(folded, body, thickness))
+        return folded;
     // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
     if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
         if (const TopoDS_Shape walls = hollowAtOnce(solid, openFaces, thickness); !walls.IsNull())

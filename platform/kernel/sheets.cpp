@@ -222,8 +222,9 @@ TopoDS_Shape solidIn(const TopoDS_Shape& skin)
         builder.MakeShell(shell);
         for (TopExp_Explorer face(skin, TopAbs_FACE); face.More(); face.Next())
             builder.Add(shell, face.Current());
-        shell.Closed(BRep_Tool::IsClosed(shell));
     }
+    shell.Closed(shell.Closed() ||
+                 BRep_Tool::IsClosed(shell)); // sewing doesn't tell where a cone has its tip
     if (!shell.Closed())
         throw Standard_DomainError("the surfaces leave gaps");
     TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(shell);

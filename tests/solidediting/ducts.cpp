@@ -1,0 +1,38 @@
+// What sheet-metal workers bend.
+#include <cmath>
+#include <numbers>
+#include <string>
+
+#include "support/Drafting.h"
+#include "support/solids.h"
+
+// A square of 400 to a circle of 300, 350 higher, as it is bent: four triangles, and cones between them.
+TEST_F(Drafting, DuctsFromASquareToARoundEndGetTheirWall)
+{
+    set(L"OSMODE", 0);
+    set(L"DELOBJ", 3);
+    type("ZOOM W -300,-300 300,300\nARC C 0,0,350 150,0,350 0,150,350\nLOFT MO SU L PO 200,200,0\n\n\n"
+         "ARRAY L\n\nP 0,0 4\n\n\n");
+    for (const char* const triangle :
+         {"200,-200,0 200,200,0 150,0,350", "200,200,0 -200,200,0 0,150,350",
+          "-200,200,0 -200,-200,0 -150,0,350", "-200,-200,0 200,-200,0 0,-150,350"})
+        type("3DPOLY " + std::string(triangle) + " C\nPLANESURF O L\n\n");
+    type("POLYGON 4 0,0 C 200\nPLANESURF O L\n\nCIRCLE 0,0,350 150\nPLANESURF O L\n\nSURFSCULPT ALL\n\n");
+    constexpr double whole = 40913347.4, skin = 455361.2; // of the sides
+    ASSERT_NEAR(onlyVolumeOf(database()), whole, 1);
+    const auto hollow = [&](const std::string& openFaces, double thickness) {
+        type("SOLIDEDIT B S 0,0,350\n" + openFaces + "\n" + std::to_string(thickness) + "\nX\nX\n");
+        const double walls = onlyVolumeOf(database());
+        type("U\n");
+        return walls;
+    };
+    const char* const bothEnds =
+        "0,0,350\nALL\nR\n175,0,175\n0,175,175\n-175,0,175\n0,-175,175\n150,150,180\n"
+        "-150,150,180\n-150,-150,180\n150,-150,180\n";
+    for (const double thickness : {1., -5.}) { // less inside, more outside
+        const double usual = skin * std::abs(thickness);
+        EXPECT_NEAR(hollow(bothEnds, thickness), usual * (1 - thickness * 0.0026), usual * 1e-3) << thickness;
+    }
+    const double lids = 400 * 400 + std::numbers::pi * 150 * 150;
+    EXPECT_NEAR(hollow("", 1), skin + lids, 0.02 * lids);
+}
