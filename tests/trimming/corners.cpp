@@ -35,6 +35,10 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "arc 3,3 r2 0-90\nline 7,3 7,6\narc 6,3 r1 180-0\n"},
         {"LINE\n1,2\n5,2\n\nARC\nC\n5,5\n8,5\n5,8\n", "FILLET\nR\n0\n3,2\n7.1213,7.1213\n",
          "line 1,2 5,2\narc 5,5 r3 270-90\n"}, // the arc goes on to the line
+        {"SPLINE\n1,1\n3,3\n5,1\n\nLINE\n6,4\n6,8\n\n", "FILLET\nR\n0\n3,3\n6,5\n", // straight on
+         "spline 1,1 6,-1\nline 6,-1 6,8\n"},
+        {"ELLIPSE\nA\nC\n4,4\n7,4\n2\n0\n90\nLINE\n1,6\n1,8\n\n", "FILLET\nR\n0\n4,6\n1,7\n",
+         "ellipse 4,4 ratio 0.667 from 1,4 to 4,6\nline 1,4 1,8\n"},
         {"XLINE\n1,3\n9,3\n\nLINE\n5,4\n5,8\n\n", "FILLET\nR\n1\n9,3\n5,6\n",
          "endless 6,3 1,0\nline 5,4 5,8\narc 6,4 r1 180-270\n"},
         {"ELLIPSE\nC\n4,4\n7,4\n2\nLINE\n4,1\n10,1\n\n", "FILLET\nR\n1\n7,4\n9,1\n",

@@ -5,7 +5,9 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbRay.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbXline.h"
+#include "geometry/composite.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
 #include "geometry/offset.h"
@@ -36,6 +38,24 @@ Carrier carrierOf(const ZrDbCurve& curve)
     if (const auto* const arc = ZrDbArc::cast(&curve))
         return std::make_unique<ZrGeCircArc3d>(arc->center(), arc->normal(), arc->radius());
     return Carrier(curve.toGeCurve());
+}
+
+// With what it would go on along: its whole ellipse, or straight lines at both ends.
+Carrier goingOn(const ZrDbCurve& curve, Carrier carrier, double reach)
+{
+    if (curve.isClosed())
+        return carrier;
+    if (!ZrDbSpline::cast(&curve))
+        return Carrier(carrier->extendedCopy());
+    const ZrGeInterval range = carrier->interval();
+    const ZrGePoint3d start = carrier->startPoint(), end = carrier->endPoint();
+    const ZrGeVector3d in = carrier->derivative(range.lowerBound(), 1).normal() * reach,
+                       out = carrier->derivative(range.upperBound(), 1).normal() * reach;
+    auto whole = std::make_unique<ZrGeCompositeCurve3d>();
+    whole->append(std::make_unique<ZrGeLineSeg3d>(start - in, start));
+    whole->append(std::move(carrier));
+    whole->append(std::make_unique<ZrGeLineSeg3d>(end, end + out));
+    return whole;
 }
 
 const ZrGeLine3d* asLine(const Carrier& carrier)
@@ -143,7 +163,15 @@ std::unique_ptr<ZrDbCurve> arcUpTo(const ZrDbArc& arc, const ZrGePoint3d& place,
     return left;
 }
 
-// Up to the place, and on from there in the direction; lines and arcs grow as far as they must. Null: nothing
+std::unique_ptr<ZrDbCurve> grownTo(const ZrDbCurve& curve, const ZrGePoint3d& place)
+{
+    for (const bool atStart : {true, false})
+        if (auto longer = copyOf(curve); longer->extend(atStart, place) == Zorv::eOk)
+            return longer;
+    return nullptr;
+}
+
+// Up to the place, and on from there in the direction; curves grow as far as they must. Null: nothing
 // is left.
 std::unique_ptr<ZrDbCurve> upTo(const ZrDbCurve& curve, const ZrGePoint3d& place, const ZrGeVector3d& kept)
 {
@@ -159,8 +187,11 @@ std::unique_ptr<ZrDbCurve> upTo(const ZrDbCurve& curve, const ZrGePoint3d& place
     ZrGePoint3d closest;
     ZrGeVector3d tangent;
     double param = 0, start = 0, end = 0;
-    if (curve.getClosestPointTo(place, closest) != Zorv::eOk || closest.distanceTo(place) > onCurve ||
-        curve.getParamAtPoint(closest, param) != Zorv::eOk || curve.paramRange(start, end) != Zorv::eOk ||
+    if (curve.getClosestPointTo(place, closest) != Zorv::eOk)
+        return nullptr;
+    if (closest.distanceTo(place) > onCurve)
+        return grownTo(curve, place);
+    if (curve.getParamAtPoint(closest, param) != Zorv::eOk || curve.paramRange(start, end) != Zorv::eOk ||
         curve.tangentAt(param, tangent) != Zorv::eOk)
         return nullptr;
     const bool isForwards = tangent.dotProduct(kept) > 0;
@@ -268,7 +299,7 @@ double distanceFrom(const CornerSide& first, const CornerSide& second, const ZrG
     return ends[0].distanceTo(first.near) + ends[1].distanceTo(second.near);
 }
 
-CornerAnswer sharpCorner(const CornerSide& first, const CornerSide& second, const Pair& pair)
+CornerAnswer cornerWhereTheyMeet(const CornerSide& first, const CornerSide& second, const Pair& pair)
 {
     const ZrGeCurveCurveInt3d meetings(*pair.carriers[0], *pair.carriers[1]);
     CornerAnswer best = refuse(Message::CurvesDontMeet);
@@ -288,6 +319,29 @@ CornerAnswer sharpCorner(const CornerSide& first, const CornerSide& second, cons
         }
     }
     return best;
+}
+
+double sizeOf(const ZrDbCurve& curve)
+{
+    ZrDbExtents extents;
+    return curve.getGeomExtents(extents) == Zorv::eOk && extents.isValid()
+               ? extents.minPoint().distanceTo(extents.maxPoint())
+               : 0;
+}
+
+// Splines and ellipses only go on where they don't meet as they are.
+CornerAnswer sharpCorner(const CornerSide& first, const CornerSide& second, Pair pair)
+{
+    if (CornerAnswer answer = cornerWhereTheyMeet(first, second, pair); answer.corner)
+        return answer;
+    constexpr double farthest = 10; // times as far as both are large
+    const double reach =
+        farthest * (sizeOf(*first.curve) + sizeOf(*second.curve) + first.near.distanceTo(second.near));
+    const ZrDbCurve* const curves[] = {first.curve, second.curve};
+    for (int i = 0; i < 2; ++i)
+        if (!asLine(pair.carriers[i]) && !asCircle(pair.carriers[i]))
+            pair.carriers[i] = goingOn(*curves[i], std::move(pair.carriers[i]), reach);
+    return cornerWhereTheyMeet(first, second, pair);
 }
 
 // Both ways round a half circle are as long: the right one goes on from what stays of the curve. 1 goes along
@@ -450,12 +504,13 @@ double Corner::sweepAbout(const ZrGeVector3d& axis) const
 
 CornerAnswer roundCorner(const CornerSide& first, const CornerSide& second, double radius)
 {
-    const auto pair = pairOf(first, second);
+    auto pair = pairOf(first, second);
     if (!pair)
         return refuse(Message::NotInOnePlane);
     if (asLine(pair->carriers[0]) && asLine(pair->carriers[1]))
         return roundLines(first, second, *pair, radius);
-    return radius == 0 ? sharpCorner(first, second, *pair) : roundAny(first, second, *pair, radius);
+    return radius == 0 ? sharpCorner(first, second, std::move(*pair))
+                       : roundAny(first, second, *pair, radius);
 }
 
 CornerAnswer cutCorner(const CornerSide& first, const CornerSide& second, const Cut& cut)
