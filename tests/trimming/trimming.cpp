@@ -544,7 +544,7 @@ TEST_F(Trimming, OnlyWhatHasADirectionIsReversed)
     EXPECT_TRUE(hasSaid("2 found"));
 }
 
-TEST_F(Trimming, TellsThatALineLiesInABlock)
+TEST_F(Trimming, TellsWhatALineBelongsTo)
 {
     const auto expectTold = [&](const char* const typed, const char* what) {
         said();
@@ -559,6 +559,9 @@ TEST_F(Trimming, TellsThatALineLiesInABlock)
     type("MLINE J B 0,0 10,0 \n");
     for (const char* const typed : commands)
         expectTold(typed, "That is a multiline");
+    type("ERASE ALL \nPLINE 0,0 10,0 10,5 0,5 C\nREGION ALL \n");
+    for (const char* const typed : {"OFFSET 1\n", "BREAK\n", "PEDIT\n", "TRIM\n\n"})
+        expectTold(typed, "That is a region");
     type("ERASE ALL \nLINE 0,0 10,0 \n-BLOCK wall\n0,0\nALL\n\n-INSERT wall\n0,0\n\n\n\n");
     for (const char* const typed : commands)
         expectTold(typed, "That is a block");

@@ -3,6 +3,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbMline.h"
 #include "input/refusals.h"
+#include "modeler/region.h"
 #include "selection/message_names.h"
 #include "selection/ZrEntitySelector.h"
 
@@ -17,5 +18,7 @@ FailureText unlessCompound(ZrDbObjectId picked, FailureText refusal)
     const ZrRxClass* const kind = picked.isNull() ? nullptr : picked.objectClass();
     if (kind && kind->isDerivedFrom(ZrDbBlockReference::desc()))
         return Message::IsABlock;
+    if (kind && kind->isDerivedFrom(ZrDbRegion::desc()))
+        return Message::IsARegion;
     return kind && kind->isDerivedFrom(ZrDbMline::desc()) ? Message::IsAMultiline : refusal;
 }
