@@ -1009,8 +1009,8 @@ TEST_F(Plots, DevicesSayHowFineAndOnWhat)
     const ZrString folderBefore = prefs().PrinterConfigDir;
     prefs().PrinterConfigDir = zr::fromUtf8(own.path());
     const auto describe = [&](const char* name, const char* type) {
-        std::ofstream(own / name) << "# Plot device\n\\meta\\driver_type = " << type
-                                  << "\n\\custom\\Hardcopy_Resolution = 50\n"
+        std::ofstream(own / name) << "\\meta\\driver_type = " << type // without a heading
+                                  << "\r\n\\custom\\Hardcopy_Resolution = 50\n"
                                      "\\custom\\Background_Color = 13434879\n";
     };
     describe("Yellow.pc3", "PNG");

@@ -25,7 +25,7 @@ std::wstring decoded(std::string_view text)
 std::optional<DeviceFile> DeviceFile::read(const std::wstring& path)
 {
     std::string bytes;
-    if (!zr::readFile(path.c_str(), bytes) || !bytes.starts_with(heading))
+    if (!zr::readFile(path.c_str(), bytes))
         return {};
     DeviceFile file;
     std::string_view rest = bytes;
@@ -37,7 +37,8 @@ std::optional<DeviceFile> DeviceFile::read(const std::wstring& path)
             file.m_values[decoded(zr::trimmed(line.substr(0, middle)))] =
                 decoded(zr::trimmed(line.substr(middle + 1)));
     }
-    return file;
+    // Who writes one by hand may leave the heading out. Files of other programs have no such lines.
+    return file.m_values.empty() && !bytes.starts_with(heading) ? std::nullopt : std::optional(file);
 }
 
 bool DeviceFile::write(const std::wstring& path) const

@@ -66,7 +66,7 @@ void setValue(PlotStyle& style, std::string_view name, std::string_view value)
 std::optional<PlotStyleTable> PlotStyleTable::read(const std::wstring& path)
 {
     std::string bytes;
-    if (!zr::readFile(path.c_str(), bytes) || !bytes.starts_with(heading))
+    if (!zr::readFile(path.c_str(), bytes))
         return {};
     PlotStyleTable table;
     for (std::string_view rest = bytes; !rest.empty();) {
@@ -79,7 +79,8 @@ std::optional<PlotStyleTable> PlotStyleTable::read(const std::wstring& path)
             setValue(table.m_styles.back(), name, zr::trimmed(line));
         }
     }
-    return table;
+    // Who writes one by hand may leave the heading out. Tables of other programs have no such lines.
+    return table.m_styles.empty() && !bytes.starts_with(heading) ? std::nullopt : std::optional(table);
 }
 
 const PlotStyle* PlotStyleTable::find(const std::wstring& name) const
