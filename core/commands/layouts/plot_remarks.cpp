@@ -129,6 +129,12 @@ static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
                  : std::vector<PlotRemark>();
 }
 
+static bool isLongForPdf(const HowToPlot& how)
+{
+    constexpr double longest = 200; // inches, that all programs for PDF files know
+    return how.isPdfDriver && std::max(how.maximumBounds[0], how.maximumBounds[1]) > longest;
+}
+
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, const DisplayRect& paper)
 {
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
@@ -141,6 +147,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         remarks.push_back({wordsOf(Message::PlotLosesEdge, size.beyondEdge)});
     if (const ZrString scale = otherScaleOnPaper(settings); !scale.empty())
         remarks.push_back({scale, false});
+    if (isLongForPdf(GetDocGlobals()->part<PlotState>().how()))
+        remarks.push_back({rcCoreMsg(Message::PlotIsLongForPdf), false});
     if (GetDocGlobals()->part<PlotState>().drewOpaque())
         remarks.push_back({rcCoreMsg(Message::PlotIsOpaque), false});
     if (const ZrString missing = namesOfMissingPictures(); !missing.empty())
