@@ -15,6 +15,8 @@ bool userBreak(bool checkKeys, unsigned int intervalMilliseconds);
 
 // Drops all keys that wait.
 void drainKeyQueue();
+// The same up to the last Escape: it has ended something, and means nothing that comes.
+void takeBreaks();
 bool hasMouse();
 } // namespace Operation
 

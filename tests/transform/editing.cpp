@@ -13,6 +13,7 @@
 #include "database/ZrDbTransactionManager.h"
 #include "host/application.h"
 #include "input/ZrEdCompletable.h"
+#include "pal/clock.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/selection_update.h"
 #include "throat/CCmdThroat.h"
@@ -259,6 +260,31 @@ TEST_F(Editing, IsHeardOfObjectByObject)
     ZrSSUpdReactorManager::removeReactor(&listener);
     type("MOVE L \n0,0 1,1\n");
     EXPECT_EQ(listener.heard, "begin object end ");
+}
+
+TEST_F(Editing, IsTakenBackWhenEscapeEndsIt)
+{
+    struct Impatient : ZrSSUpdReactor {
+        void entityUpdate(const ZrDbEntity*) override
+        {
+            GetActiveCmdThroat()->set_brkflg(1);
+            zr::sleep(1000);
+        }
+    } user;
+    type("(repeat 20 (entmake '((0 . \"LINE\") (10 0 0 0) (11 1 0 0))))\n");
+    const std::string before = lines();
+    ZrSSUpdReactorManager::addReactor(&user);
+    for (const char* const edit :
+         {"MOVE ALL \n0,0 5,5\n", "COPY ALL \n0,0 5,5\n", "ARRAY ALL \nR 1 3 5\n", "ROTATE ALL \n0,0 90\n"}) {
+        said();
+        type(edit);
+        EXPECT_TRUE(hasSaid("was stopped: all is as it was before")) << edit;
+        EXPECT_EQ(lines(), before) << edit;
+        EXPECT_EQ(prompt(), "Command: ") << edit;
+    }
+    ZrSSUpdReactorManager::removeReactor(&user);
+    type("MOVE ALL \n0,0 5,5\n");
+    EXPECT_NE(lines(), before);
 }
 
 TEST_F(Editing, LeavesNothingMarked)

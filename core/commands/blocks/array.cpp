@@ -21,7 +21,7 @@
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "settings/preference_block.h"
-#include "throat/machine.h"
+#include "throat/LongChange.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
 
@@ -71,13 +71,10 @@ public:
             state.isPolar ? askPolar(kind.is(L"Polar")) : askRectangular();
         if (places.empty() || isTooMuch(places.size()))
             return;
-        for (const ZrGeMatrix3d& place : places) {
-            if (usrbrk()) {
-                say(Message::ArrayStopped);
-                return;
-            }
-            sset_upd(m_objects, place, UpdateFlag::Copies);
-        }
+        const LongChange all;
+        for (const ZrGeMatrix3d& place : places)
+            if (!zr::isStopped())
+                sset_upd(m_objects, place, UpdateFlag::Copies);
     }
 
 private:

@@ -26,6 +26,7 @@
 #include "questions/questions.h"
 #include "requests/keyword_text.h"
 #include "throat/Command.h"
+#include "throat/LongChange.h"
 #include "variables/system_variables.h"
 
 ZrDbObjectId newBlock(const ZrString& name)
@@ -81,6 +82,8 @@ bool fill(ZrDbObjectId block, const ZrDbObjectIdArray& objects, const LocalPoint
     if (curDwg->deepCloneObjects(objects, block, copies) != Zorv::eOk)
         return false;
     return std::ranges::all_of(objects, [&](ZrDbObjectId id) {
+        if (zr::isStopped())
+            return false;
         ZrDbEntity* copy = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(copy, copies.find(id)) != Zorv::eOk)
             return true; // it belongs to another one, and has come with it
@@ -133,13 +136,14 @@ void cchBLOCK()
     source.offer({zrdbIsAnnotative(before), followsPaper(before)});
     if (!mayTakeName(name, before) || !source.ask())
         return;
+    const LongChange all;
     if (!before.isNull() &&
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source); !block.isNull()) {
         tellDifferingTexts(block);
         source.applyMode([&] { return source.replaceBy(block); });
-    } else
+    } else if (!zr::isStopped())
         say(Message::BlockNotMade);
 }
 

@@ -26,6 +26,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "throat/CommandSourceObject.h"
 #include "throat/exported_lookup.h"
+#include "throat/LongChange.h"
 #include "throat/program_commands.h"
 #include "variables/system_variables.h"
 
@@ -130,6 +131,7 @@ void explodeCmd()
         return;
     if (isOfProgram)
         skipProgramAnswer({L""}); // some give one
+    const LongChange all;
     ZrDbObjectIdArray parts;
     std::vector<PartsOf> covered; // by others
     int refused = 0, lostValues = 0;
@@ -138,6 +140,8 @@ void explodeCmd()
         const bool isWide = losesWidth(each.entity);
         const int values = attributesOf(each.entity);
         const bool isDone = takeApart(each.entity, parts, covered, hasRest);
+        if (zr::isStopped())
+            return;
         refused += !isDone;
         isGrid |= !isDone && ZrDbObjectPointer<ZrDbMInsertBlock>(each.entity);
         isAttached |= !isDone && zrdbIsAttachedDrawing(each.entity);

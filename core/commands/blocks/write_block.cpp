@@ -52,6 +52,7 @@
 #include "selection/pick_first.h"
 #include "throat/Command.h"
 #include "throat/command_state.h"
+#include "throat/LongChange.h"
 #include "variables/system_variables.h"
 #include "viewports/tiles.h"
 
@@ -110,7 +111,8 @@ Drawing whole(Drawing made, Zorv::ErrorStatus status, Views views = Views::OfCon
             lookAtContents(*made);
         return made;
     }
-    aprintf(L"\n%s\n", zorvErrorStatusText(status));
+    if (!zr::isStopped())
+        aprintf(L"\n%s\n", zorvErrorStatusText(status));
     return nullptr;
 }
 
@@ -150,6 +152,7 @@ Drawing takeObjects(BlockSource& source)
 {
     if (!source.ask())
         return nullptr;
+    const LongChange all; // fields and links of the originals may follow
     ZrDbDatabase* made = nullptr;
     auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));
     if (status == Zorv::eOk && isPlaneTilted())

@@ -37,6 +37,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "text/pasted_texts.h"
 #include "throat/CCmdThroat.h"
+#include "throat/LongChange.h"
 #include "throat/script_stack.h"
 #include "variables/system_variables.h"
 #include "winemu/clipboard.h"
@@ -117,6 +118,8 @@ ZrGePoint3d cornerOf(const ZrDbObjectIdArray& ids)
         !csps->xAxis().isEqualTo(ZrGeVector3d::kXAxis) || !csps->yAxis().isEqualTo(ZrGeVector3d::kYAxis);
     ZrDbExtents all;
     for (const ZrDbObjectId id : ids) {
+        if (zr::isStopped())
+            break;
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         ZrDbEntity* turned = nullptr;
         if (entity && isTurned)
@@ -334,8 +337,10 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     zrdbLeaveUnknown(ids, ZrDbCopiesGo::Elsewhere);
     if (ids.isEmpty())
         return false;
+    const LongChange all;
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
-        say(Message::ClipboardNotWritten);
+        if (!zr::isStopped())
+            say(Message::ClipboardNotWritten);
         return false;
     }
     if (keeps == Keeps::Nothing) {

@@ -29,6 +29,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/splines.h"
+#include "throat/LongChange.h"
 #include "trimming/joining.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
@@ -85,6 +86,8 @@ public:
             } else if (const auto* const change = answer.rowIn(changes)) {
                 forEach(change->second);
             }
+            if (cancel())
+                return;
         }
     }
 
@@ -97,8 +100,10 @@ private:
 
     template <class Edit> void forEach(const Edit& edit) const
     {
+        const LongChange all;
         for (const ZrDbObjectId id : m_ids)
-            edit(id);
+            if (!zr::isStopped())
+                edit(id);
     }
 
     // An arc at the end goes on in an arc.
@@ -253,11 +258,14 @@ private:
                 break;
             askFiller(gap.filler);
         }
+        const LongChange all;
         const int overEachOther = endsOverEachOther(m_ids);
         std::vector<std::pair<ZrDbObjectId, int>> before;
         for (const ZrDbObjectId id : m_ids)
             before.emplace_back(id, segmentsOf(id));
         const JoinedPolylines joined = joinWithin(m_ids, gap.width, gap.filler);
+        if (zr::isStopped())
+            return;
         int added = 0;
         for (const auto& [id, segments] : before)
             added += id.isErased() ? 0 : segmentsOf(id) - segments;
@@ -387,9 +395,13 @@ void editSeveral()
         else if (mayBecomePolyline(entity))
             (ZrDbSpline::cast(entity) ? splines : others).append(each.entity);
     if (!(others.isEmpty() && splines.isEmpty()) && wantsConversion()) {
-        for (const ZrDbObjectId id : others)
+        const LongChange all;
+        for (const ZrDbObjectId id : others) {
+            if (zr::isStopped())
+                return;
             if (const ZrDbObjectId made = convert(id); !made.isNull())
                 polylines.append(made);
+        }
         const ZrDbObjectIdArray made = makePolylines(splines);
         if (made.isEmpty() && !splines.isEmpty())
             return;

@@ -48,6 +48,7 @@
 #include "selection/message_names.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrRejEntHandler.h"
+#include "throat/LongChange.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
 
@@ -359,8 +360,12 @@ void changeSelectedProperties()
         if (cancel())
             return;
     }
-    for (const ent_id& each : documentSelections()->previous)
+    const LongChange all;
+    for (const ent_id& each : documentSelections()->previous) {
+        if (zr::isStopped())
+            return;
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity, ZrDb::kForWrite); entity)
             for (const Change& change : changes)
                 change(*entity);
+    }
 }

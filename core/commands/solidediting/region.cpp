@@ -1,5 +1,6 @@
 // REGION: closed curves become areas.
 #include <algorithm>
+#include <numeric>
 
 #include "application/alerts.h"
 #include "application/say.h"
@@ -16,6 +17,7 @@
 #include "solidediting/message_names.h"
 #include "solidediting/solid_commands.h"
 #include "solids/creation_geometry.h"
+#include "throat/LongChange.h"
 #include "throat/machine.h"
 
 namespace
@@ -37,12 +39,22 @@ bool areEqual(const ZrDbRegion& a, const ZrDbRegion& b)
            first.centroid.isEqualTo(second.centroid);
 }
 
+// The first of each stays.
 void removeDuplicates(Regions& regions)
 {
-    for (std::size_t i = 0; i < regions.size(); ++i)
-        regions.erase(std::remove_if(regions.begin() + static_cast<std::ptrdiff_t>(i) + 1, regions.end(),
-                                     [&](const auto& other) { return areEqual(*regions[i], *other); }),
-                      regions.end());
+    const auto left = [&](std::size_t i) { return regions[i]->shape()->box().minPoint().x; };
+    std::vector<std::size_t> fromLeft(regions.size());
+    std::iota(fromLeft.begin(), fromLeft.end(), std::size_t{0});
+    std::ranges::stable_sort(fromLeft, {}, left);
+    const double near = 2 * ZrGeContext::gTol.equalPoint();
+    std::vector<bool> isDouble(regions.size());
+    for (std::size_t i = 0; i < fromLeft.size() && !zr::isStopped(); ++i)
+        for (std::size_t j = i + 1; j < fromLeft.size() && left(fromLeft[j]) - left(fromLeft[i]) <= near;
+             ++j) {
+            const auto [first, later] = std::minmax(fromLeft[i], fromLeft[j]);
+            isDouble[later] = isDouble[later] || areEqual(*regions[first], *regions[later]);
+        }
+    std::erase_if(regions, [&, i = std::size_t{0}](const auto&) mutable { return isDouble[i++]; });
 }
 
 } // namespace
@@ -54,6 +66,7 @@ void regionCommand()
             say(Message::NothingForRegions);
         return;
     }
+    const LongChange all;
     Regions regions;
     ZrDbObjectIdArray sources;
     {
@@ -67,6 +80,8 @@ void regionCommand()
         std::set<const ZrDbEntity*> used;
         ZrDbRegion::createFromCurves(curves, regions, &used);
         removeDuplicates(regions);
+        if (zr::isStopped())
+            return;
         for (const ZrDbEntity* const curve : curves)
             if (used.contains(curve))
                 sources.append(curve->objectId());
@@ -74,6 +89,8 @@ void regionCommand()
     const ZrDbObjectId topmost = ZrDrawOrderSortIdArray(sources, true);
     ZrDbObjectIdArray made;
     for (auto& region : regions) {
+        if (zr::isStopped())
+            return;
         region->setDatabaseDefaults();
         const ZrDbRegion* const borrowed = region.get();
         if (addToDrawing(std::move(region)))

@@ -18,6 +18,7 @@
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/exported_lookup.h"
+#include "throat/LongChange.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_telemetry.h"
 #include "transform/followed_question.h"
@@ -331,8 +332,14 @@ void Copying::askRow()
 void Copying::place(const std::vector<ZrGeMatrix3d>& places)
 {
     curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
-    for (const ZrGeMatrix3d& each : places)
-        sset_upd(m_objects, each, UpdateFlag::Copies);
+    {
+        const LongChange all;
+        for (const ZrGeMatrix3d& each : places)
+            if (!zr::isStopped())
+                sset_upd(m_objects, each, UpdateFlag::Copies);
+    }
+    if (cancel())
+        return;
     m_telemetry->tellDone(m_copies++);
     if (!places.empty())
         tellIfOutOfSight(m_objects, places.front());
@@ -359,15 +366,14 @@ void Copying::run()
         const bool isFirstPointTheWay = answer.isNothing() && !m_copies;
         if (!answer.isGiven() && !answer.is(L"Array") && !isFirstPointTheWay)
             return;
-        if (answer.is(L"Array")) {
+        if (answer.is(L"Array"))
             askRow();
-            if (cancel())
-                return;
-        } else {
+        else
             place({m_displacement.matrix()});
-            if (m_displacement.isTyped() || isFirstPointTheWay)
-                return m_displacement.keep();
-        }
+        if (cancel())
+            return;
+        if (!answer.is(L"Array") && (m_displacement.isTyped() || isFirstPointTheWay))
+            return m_displacement.keep();
         if (!m_isMultiple && m_copies)
             return;
     }

@@ -18,6 +18,7 @@
 #include "geometry/intersect.h"
 #include "geometry/place_search.h"
 #include "selection/ZrQueryEntity.h"
+#include "throat/LongChange.h"
 #include "trimming/private/curve_edits.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
@@ -205,9 +206,13 @@ SSet TrimEdges::chosenNear(const Shapes& own) const
     if (m_areProlonged || !isSeenFromAbove)
         return *m_chosen;
     if (!m_places) {
-        m_places = std::make_shared<Places>();
-        for (const ent_id& each : *m_chosen)
-            m_places->put(each.entity, boxOf(each.entity));
+        const auto places = std::make_shared<Places>();
+        for (const ent_id& each : *m_chosen) {
+            if (zr::isStopped())
+                return SSet();
+            places->put(each.entity, boxOf(each.entity));
+        }
+        m_places = places;
     }
     zr::FlatBox here = boxAround(own);
     here.swell(1e-6 * (1 + here.min.distanceTo(here.max)));

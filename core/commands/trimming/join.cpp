@@ -28,7 +28,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "throat/exported_lookup.h"
-#include "throat/machine.h"
+#include "throat/LongChange.h"
 #include "trimming/joining.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -279,15 +279,14 @@ ZrGeTol meetingWithin(double gap, const ZrDbObjectIdArray& ids)
 }
 
 // Only what touches the source, where there is one.
-Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId source = {},
-                  const zr::GivesUp& givesUp = {})
+Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId source = {})
 {
     Joined result;
     ZrArray<ZrDbObjectIdArray> chains;
     ZrDbObjectIdArray alone, others;
-    if (zrdbGetCurveChains(ids, tol, chains, alone, others, &result.onOthers, givesUp) == Zorv::eOk)
+    if (zrdbGetCurveChains(ids, tol, chains, alone, others, &result.onOthers, zr::isStopped) == Zorv::eOk)
         for (const ZrDbObjectIdArray& chain : chains) {
-            if (givesUp && givesUp())
+            if (zr::isStopped())
                 break;
             if (source.isNull() || chain.contains(source))
                 joinChain(chain, tol, result);
@@ -297,7 +296,7 @@ Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId
 
 // Those that go on the first one become one with it, over gaps, too: if all do, or if the user has named it
 // as what the others are joined to. Else what touches.
-Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed, const zr::GivesUp& givesUp)
+Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
     ZrDbObjectIdArray alike;
     if (const ZrDbObjectPointer<ZrDbEntity> first(ids.first()); first)
@@ -318,7 +317,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed, const zr::
         if (count > 0 || !areLines)
             return result;
     }
-    return joinChains(ids, meetingWithin(0, ids), isSourceNamed ? ids.first() : ZrDbObjectId(), givesUp);
+    return joinChains(ids, meetingWithin(0, ids), isSourceNamed ? ids.first() : ZrDbObjectId());
 }
 
 // Appends what is selected and isn't there yet. False: nothing.
@@ -413,10 +412,10 @@ struct LooseEnds {
     std::vector<ZrGePoint3d> places; // two of each curve
     std::vector<double> lengths;     // of their curves
 
-    LooseEnds(const ZrDbObjectIdArray& ids, const zr::GivesUp& givesUp)
+    explicit LooseEnds(const ZrDbObjectIdArray& ids)
     {
         for (const ZrDbObjectId id : ids) {
-            if (givesUp && givesUp())
+            if (zr::isStopped())
                 return;
             const ZrDbObjectPointer<ZrDbCurve> curve(id);
             ZrGePoint3d start, end;
@@ -462,17 +461,17 @@ struct Gaps {
             ZrString::format(L"%.*f", std::max(decimals, 0), (std::floor(widest / step) + 1) * step));
     }
 };
-Gaps smallGaps(const ZrDbObjectIdArray& ids, const zr::GivesUp& givesUp)
+Gaps smallGaps(const ZrDbObjectIdArray& ids)
 {
     constexpr double share = 0.005; // of the curves
     const double near = roundingOf(ids);
-    const LooseEnds loose(ids, givesUp);
+    const LooseEnds loose(ids);
     const zr::BoxTree tree = loose.tree([&](std::size_t i) { return share * loose.lengths[i]; });
     Gaps gaps;
     for (std::size_t i = 0; i < loose.places.size(); i += 2)
         gaps.openRings +=
             loose.lengths[i] > 2 * near && loose.places[i].distanceTo(loose.places[i + 1]) <= near;
-    for (std::size_t i = 0; i < loose.places.size() && !givesUp(); ++i) {
+    for (std::size_t i = 0; i < loose.places.size() && !zr::isStopped(); ++i) {
         double nearest = INFINITY;
         tree.visit(tree.box(i), [&](std::size_t other) {
             const double gap = loose.places[i].distanceTo(loose.places[other]);
@@ -488,14 +487,14 @@ Gaps smallGaps(const ZrDbObjectIdArray& ids, const zr::GivesUp& givesUp)
 }
 } // namespace
 
-int endsOverEachOther(const ZrDbObjectIdArray& ids, const zr::GivesUp& givesUp)
+int endsOverEachOther(const ZrDbObjectIdArray& ids)
 {
     const double near = roundingOf(ids);
-    const LooseEnds loose(ids, givesUp);
+    const LooseEnds loose(ids);
     const std::vector<ZrGePoint3d>& ends = loose.places;
     const zr::BoxTree tree = loose.tree([=](std::size_t) { return near; });
     int count = 0;
-    for (std::size_t i = 0; i < ends.size() && !(givesUp && givesUp()); ++i) {
+    for (std::size_t i = 0; i < ends.size() && !zr::isStopped(); ++i) {
         bool isOver = false, meets = false,
              isUpright = false; // an upright line leads to what lies over its end
         tree.visit(tree.box(i), [&](std::size_t other) {
@@ -530,18 +529,12 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 
 static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
-    bool isStopped = false;
-    const zr::GivesUp givesUp = [&, asked = 0]() mutable {
-        constexpr int betweenLooks = 1024;
-        isStopped = isStopped || (++asked % betweenLooks == 0 && usrbrk());
-        return isStopped;
-    };
-    const int overEachOther =
-        muttering() ? endsOverEachOther(ids, givesUp) : 0; // what is joined is gone then
-    const Gaps gaps = muttering() ? smallGaps(ids, givesUp) : Gaps();
-    const Joined joined = isStopped ? Joined() : joinTogether(ids, isSourceNamed, givesUp);
-    if (isStopped)
-        return say(Message::JoiningStopped);
+    const LongChange all;
+    const int overEachOther = muttering() ? endsOverEachOther(ids) : 0; // what is joined is gone then
+    const Gaps gaps = muttering() ? smallGaps(ids) : Gaps();
+    const Joined joined = joinTogether(ids, isSourceNamed);
+    if (zr::isStopped())
+        return;
     report(joined, ids.length());
     reportEndsOverEachOther(overEachOther);
     gaps.report();

@@ -23,5 +23,5 @@ struct JoinedPolylines {
 JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller filler);
 
 // How many ends of these only seem to meet, seen from above. Nothing else tells why they stay apart.
-int endsOverEachOther(const ZrDbObjectIdArray& ids, const zr::GivesUp& givesUp = {});
+int endsOverEachOther(const ZrDbObjectIdArray& ids);
 void reportEndsOverEachOther(int count);

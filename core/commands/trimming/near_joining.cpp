@@ -7,6 +7,7 @@
 #include "database/ZrDb2dPolyline.h"
 #include "geometry/box_tree.h"
 #include "geometry/rounding.h"
+#include "pal/stopping.h"
 #include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
 #include "trimming/joining.h"
@@ -269,7 +270,9 @@ JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller f
     std::vector<Piece> open;
     ZrDbObjectIdArray others;
     for (const ZrDbObjectId id : ids)
-        if (auto polyline = openPolyline(id)) {
+        if (zr::isStopped()) {
+            return {};
+        } else if (auto polyline = openPolyline(id)) {
             PolylineShape shape(*polyline);
             open.push_back({id, std::move(polyline), std::move(shape)});
         } else {
@@ -277,7 +280,7 @@ JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller f
         }
     gap = std::max(gap, roundingOf(ids));
     Pieces pieces(std::move(open), gap);
-    for (std::size_t i = 0; i < pieces.count(); ++i)
+    for (std::size_t i = 0; i < pieces.count() && !zr::isStopped(); ++i)
         result.chains += pieces.isFree(i) && joinTo(i, pieces, gap, filler, result.apart);
     result.chains += others.length() > 1 && joinTouching(others, gap) > 0;
     return result;

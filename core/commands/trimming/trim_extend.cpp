@@ -21,6 +21,7 @@
 #include "requests/prompts.h"
 #include "selection/refused_picks.h"
 #include "selection/ZrEidSelHandler.h"
+#include "throat/LongChange.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
 #include "trimming/private/PlannedPreview.h"
@@ -185,8 +186,9 @@ private:
             return isQuick() && m_isFirst; // as where edges are asked for first
         if (picked.is_empty() && !selector.hasRefused())
             refuseAnswer(Message::NothingLiesThere);
+        const LongChange all;
         change(placesOf(picked), m_trims != isShiftHeld());
-        return true;
+        return !zr::isStopped();
     }
 
     struct Changes {
@@ -207,7 +209,9 @@ private:
         }
         Changes done;
         for (const ZrDbObjectId id : order)
-            if (const auto& own = placesOn[id]; own.size() < 2 || !trims || !cutAtOnce(id, own, done))
+            if (zr::isStopped())
+                return;
+            else if (const auto& own = placesOn[id]; own.size() < 2 || !trims || !cutAtOnce(id, own, done))
                 changeOneByOne(id, own, trims, done);
         if (done.isAny)
             tellCommandDone(ZrTelemetryCommandEvent::Edit, trims ? L"TRIM" : L"EXTEND",

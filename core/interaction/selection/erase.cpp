@@ -19,6 +19,7 @@
 #include "selection/table_cells.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrSelectionPreview.h"
+#include "throat/LongChange.h"
 #include "variables/system_variables.h"
 
 void oeidsel()
@@ -82,9 +83,12 @@ void erase_do_it()
     DocumentSelections* const selections = documentSelections();
     if (!selections)
         return;
+    const LongChange all;
     SSet erased = std::move(selections->previous); // listeners may select anew
     int refusals = 0;
     for (SSet::Walk entry = erased.begin(); entry != erased.end(); ++entry) {
+        if (zr::isStopped())
+            return;
         if (entry->hasParts()) {
             refusals += !eraseParts(*entry);
             // OOPS can't bring parts back, and the next ones may have their numbers.

@@ -16,6 +16,7 @@
 #include "selected/SSet.h"
 #include "selection/message_names.h"
 #include "selection/solid_notices.h"
+#include "throat/LongChange.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_outlines.h"
@@ -104,10 +105,12 @@ void tellMirrored(const ZrDbEntity& entity)
             group->geometryMirrored();
 }
 
-int change(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
+int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
 {
     int changed = 0;
     for (const ent_id& entry : objects) {
+        if (zr::isStopped())
+            return 0;
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity, ZrDb::kForWrite);
         if (!entity)
             continue;
@@ -147,6 +150,8 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
     for (const ZrDbIdPair& pair : map.pairs()) {
         if (!pair.isCloned || !pair.isPrimary)
             continue;
+        if (zr::isStopped())
+            return 0;
         if (hearsOfCopies)
             copies.append(pair.value);
         const ZrDbObjectPointer<ZrDbEntity> entity(pair.value, ZrDb::kForWrite);
@@ -195,11 +200,12 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
 {
     if (!curDwg)
         return 0;
+    const LongChange change;
     tellWatchers(&ZrSSUpdReactor::beginUpdate);
     keepViews(objects);
     ZrDbObjectIdArray copies;
     const int count = flags & UpdateFlag::Copies ? copy(objects, matrix, flags, callback, copies)
-                                                 : change(objects, matrix, flags, callback);
+                                                 : transformAll(objects, matrix, flags, callback);
     if (hearsOfCopies)
         hearsOfCopies(&copies);
     tellWatchers(&ZrSSUpdReactor::endUpdate);

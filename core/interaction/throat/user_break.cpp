@@ -17,7 +17,7 @@ namespace
 {
 
 // Inner loops ask for every entity; once in this time is enough to look. One limit for all documents.
-constexpr std::uint64_t millisecondsBetweenLooks = 500;
+constexpr std::uint64_t millisecondsBetweenLooks = 200;
 
 bool isTimeToLook()
 {

@@ -73,8 +73,8 @@ bool isDrawnItself(const ZrDbStub* entity)
            (owner == drawing->modelSpace || owner == drawing->sheetInUse());
 }
 
-enum class StopsFor { Breaks, ClicksToo };
-enum class Interruption { None, Break, Click }; // a click, or another reason to go on later
+enum class StopsFor { Breaks, AnyInput };
+enum class Interruption { None, Break, Input }; // a click, a key, or another reason to go on later
 
 bool (*isOutdated)() = nullptr;
 unsigned otherChanges = 0; // than erasures, since the program began
@@ -82,16 +82,16 @@ unsigned otherChanges = 0; // than erasures, since the program began
 Interruption interruption(std::size_t drawn, StopsFor stopsFor, LikeLines& lines)
 {
     constexpr std::size_t entitiesBetweenLooks = 100;
-    constexpr unsigned leftButtonUp = 0x202;
+    constexpr unsigned leftButtonUp = 0x202, keyDown = 0x100;
     if (drawn % entitiesBetweenLooks)
         return Interruption::None;
     lines.forget(); // whoever is asked may change things
-    if (zrdbHostApplicationServices()->userBreak(true))
-        return Interruption::Break;
-    const bool isClicked = stopsFor == StopsFor::ClicksToo &&
-                           (Quenlark::Zorvexa::PAL::MessageUtilities::hasPendingMessage(leftButtonUp) ||
-                            (isOutdated && isOutdated()));
-    return isClicked ? Interruption::Click : Interruption::None;
+    const bool isBroken = zrdbHostApplicationServices()->userBreak(true);
+    if (stopsFor == StopsFor::Breaks)
+        return isBroken ? Interruption::Break : Interruption::None;
+    using Quenlark::Zorvexa::PAL::MessageUtilities::hasPendingMessage;
+    const bool hasInput = isBroken || hasPendingMessage(leftButtonUp) || hasPendingMessage(keyDown);
+    return hasInput || (isOutdated && isOutdated()) ? Interruption::Input : Interruption::None;
 }
 
 // Their places are unknown: each search looks at them. Without memory even for that, the next regeneration
@@ -163,7 +163,7 @@ void drawQueued(ZrDisplay& display, StopsFor stopsFor)
     Interruption interrupted = Interruption::None;
     drawn = drawAll(display, stopsFor, interrupted);
     facesHaveChanged(queue.entities());
-    if (interrupted == Interruption::Click)
+    if (interrupted == Interruption::Input)
         tellWaiting();
     else if (interrupted == Interruption::Break)
         zrutPrintf(L"\n%s", rcCoreMsg(Message::RegenerationInterrupted));
@@ -305,6 +305,6 @@ void synchZorvDisplay(bool refreshPickfirst)
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display)
         return;
-    generate(refreshPickfirst, StopsFor::ClicksToo); // the user comes before the rest
+    generate(refreshPickfirst, StopsFor::AnyInput); // the user comes before the rest
     display->Update(true);
 }

@@ -20,6 +20,7 @@
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
+#include "pal/stopping.h"
 #include "runtime/ZrRxClass.h"
 
 namespace zr
@@ -354,7 +355,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
     {
         const ZrDbImpDatabase::Quiet quiet(&m_to); // nobody sees half a copy
         for (const Copy& copy : m_copies)
-            good &= fill(copy);
+            good = good && !isStopped() && fill(copy);
     }
     for (std::size_t i = 0; good && i < m_replaced.size(); ++i) {
         eraseContents(m_replaced[i].stub);
@@ -385,7 +386,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
     m_copies.clear();
     m_replaced.clear();
     m_kept.clear();
-    return good ? Zorv::eOk : Zorv::eNotMade;
+    return good ? Zorv::eOk : isStopped() ? Zorv::eCancelled : Zorv::eNotMade;
 }
 
 void translateCopies(const ZrDbIdMapping& map, ZrDbImpDatabase& destination)

@@ -6,6 +6,7 @@
 #include "database/ZrDbCurve.h"
 #include "geometry/curves3d.h"
 #include "modeler/entities/loose_edges.h"
+#include "pal/stopping.h"
 
 ZR_RX_CLASS(ZrDbRegion, L"ZrDbEntity", zrrxInstantiateClass<ZrDbRegion>, 0, L"REGION")
 
@@ -62,6 +63,8 @@ Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves
     Edges loose;
     std::vector<const ZrDbEntity*> owners; // of the loose ones
     for (const ZrDbEntity* const entity : curves) {
+        if (zr::isStopped())
+            return Zorv::eCancelled;
         const auto* const curve = ZrDbCurve::cast(entity);
         if (const bool isOpen = curve && !curve->isClosed(); isOpen) {
             entity->getEdges(loose);
@@ -75,6 +78,8 @@ Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves
     }
     std::vector<bool> bounds(loose.size());
     for (const std::vector<std::size_t>& outline : zr::outlinesAmong(loose)) {
+        if (zr::isStopped())
+            return Zorv::eCancelled;
         std::vector<const ZrGeCurve3d*> edges;
         for (const std::size_t i : outline)
             edges.push_back(loose[i].get());

@@ -247,6 +247,11 @@ void MessageQueue::drop(const MessageFilter& filter)
     dropIf([&](const MSG& message) { return filter.admits(message); });
 }
 
+void MessageQueue::dropBreaks()
+{
+    dropIf([this](const MSG& message) { return m_breaks > 0 && isKeyMessage(message.message); });
+}
+
 void MessageQueue::forget(void* window)
 {
     dropIf([=](const MSG& message) { return message.hwnd == window; });

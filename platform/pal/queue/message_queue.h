@@ -65,6 +65,7 @@ public:
     bool waitForNext(MSG& message, int milliseconds);
     void forget(void* window);
     void drop(const MessageFilter& filter);
+    void dropBreaks(); // with the keys in front of them
     // The last of the waiting messages of that kind.
     bool findLast(void* window, std::uint32_t message, MSG& found) const;
     void invalidate(void* window);

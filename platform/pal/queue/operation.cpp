@@ -32,6 +32,11 @@ void Operation::drainKeyQueue()
     MessageQueue::get().drop({nullptr, WindowMessage::KeyDown, WindowMessage::LastKey});
 }
 
+void Operation::takeBreaks()
+{
+    MessageQueue::get().dropBreaks();
+}
+
 bool Operation::hasMouse()
 {
     return true;

@@ -1,0 +1,43 @@
+#include "application/say.h"
+#include "database/ZrDbTransactionManager.h"
+#include "documents/ZrApDocManager.h"
+#include "pal/Operation.h"
+#include "requests/DocumentInput.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
+#include "throat/LongChange.h"
+#include "throat/machine.h"
+#include "throat/message_names.h"
+#include "throat/running_commands.h"
+
+namespace
+{
+ZrDbTransactionManager* transactionsInFront()
+{
+    ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr;
+    return document ? document->transactionManager() : nullptr;
+}
+} // namespace
+
+LongChange::LongChange() : m_work(usrbrk), m_transactions(m_work.isPart() ? nullptr : transactionsInFront())
+{
+    if (m_transactions)
+        m_transactions->startTransaction();
+}
+
+LongChange::~LongChange()
+{
+    if (!m_transactions)
+        return;
+    if (!m_work.wasStopped()) {
+        m_transactions->endTransaction();
+        return;
+    }
+    m_transactions->abortTransaction();
+    Quenlark::Zorvexa::PAL::Operation::takeBreaks(); // or it would end the drawing of the picture, too
+    zredCommandCancelled();
+    if (DocumentInput* const input = documentInput())
+        input->end = InputEnd::Cancelled; // whoever asks further questions looks for that
+    const CommandStackItem* const running = GetCurrentCommand();
+    say(Message::ChangeStopped, running ? running->shownName() : ZrString());
+}
