@@ -573,6 +573,17 @@ TEST_F(Layouts, HideLayersInSomeViewports)
     EXPECT_EQ(frozenHere(), "C");
 }
 
+TEST_F(Layouts, HideBlocksOnFrozenLayersWithAllThatIsInThem)
+{
+    type("-LAYER N A,INNER\n\nBOX -3,-2 3,2 2\nCHPROP L  LA INNER\n\n-BLOCK Crate\n0,0\nL\n\n");
+    type("TILEMODE 0\nMSPACE\nVSCURRENT C\n");
+    const Imvel::Image empty = painted();
+    type("-INSERT Crate\n0,0 1 1 0\nCHPROP L  LA A\n\n");
+    EXPECT_FALSE(painted() == empty);
+    type("VPLAYER F A\nC\n\n");
+    EXPECT_TRUE(painted() == empty);
+}
+
 TEST_F(Layouts, AreMadeCopiedRenamedAndDeleted)
 {
     type("-LAYOUT N\nPlan\n-LAYOUT S\nPlan\n");

@@ -15,7 +15,8 @@ bool isOnHiddenLayer(const ZrGiContextImp& context, const ZrViewport& viewport)
 {
     const ZrRfSubsData& state = context.output();
     return context.innermost() &&
-           (state.isUnseen || layerCache()[state.layer].isHidden() || viewport.isLayerFrozen(state.layer));
+           (state.isUnseen || !state.isSeenIn(viewport) || layerCache()[state.layer].isHidden() ||
+            viewport.isLayerFrozen(state.layer));
 }
 
 bool takeDrawnObjects(const ZrViewport& viewport, const std::function<bool(ZrDbStub* object)>& take,
