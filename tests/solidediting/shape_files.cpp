@@ -131,21 +131,6 @@ TEST_F(ShapeFiles, OldExchangeFilesHaveEachEdgeOnce)
     EXPECT_TRUE(hasSaid("Left out: 1 (1 3DSOLID)")) << "it has no edges";
 }
 
-// Machines cut along it in one go.
-TEST_F(ShapeFiles, OutlinesStayOneInOldExchangeFiles)
-{
-    for (const std::string made : {"JOIN", "REGION"}) {
-        newDrawing();
-        type("SPLINE 0,0 5,8 9,0 \nLINE 9,0 0,0 \n" + made + " ALL \n");
-        type("DXFOUT\n" + file("a.dxf") + "\nV R12\n16\n");
-        newDrawing();
-        type("DXFIN\n" + file("a.dxf") + "\nLIST ALL \n");
-        const std::string list = said();
-        EXPECT_NE(list.find("1 found"), list.npos) << list;
-        EXPECT_NE(list.find("Closed: Yes"), list.npos) << list;
-    }
-}
-
 TEST_F(ShapeFiles, DamagedTextsOfOtherModelersAddNothing)
 {
     type("BOX 0,0 1,1 1\nACISOUT ALL\n\n" + file("a.sat") + "\n");

@@ -117,6 +117,13 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,1\n5,1\n5,5,3\n1,5,9\n\n", "JOIN\nALL\n\n", "polyline in space: 4\n"},
         {"LINE\n1,1\n5,1\n\nARC\nC\n5,3\n5,1\n7,3\nLINE\n7,3\n7,3,5\n\n", "JOIN\nALL\n\n", // a bent pipe
          "spline 1,1 7,3\n"},
+        {"SPLINE\n1,3\n5,5\n9,3\n\nARC\nC\n8,3\n8,2\n9,3\nLINE\n8,2\n1,1\n1,3\n\nJOIN\nALL\n\n",
+         "EXPLODE\nALL\n\n", // it comes apart as it was
+         "spline 1,3 9,3\narc 8,3 r1 270-0\nline 8,2 1,1\nline 1,1 1,3\n"},
+        {"SPLINE\n1,3\n5,5\n9,3\n\nLINE\n9,3\n9,1\n1,1\n1,3\n\nJOIN\nALL\n\n"
+         "STRETCH\nC\n8.8,0.8\n9.2,1.2\n\n0,0\n-1,1\n",
+         "EXPLODE\nALL\n\n", // its straight sides are still straight
+         "spline 1,3 9,3\nline 9,3 8,2\nline 8,2 1,1\nline 1,1 1,3\n"},
         {"LINE\n1,1\n3,1\n3,5\n\nLINE\n6,1\n8,1\n8,5\n\n", "JOIN\nALL\n\n", // not over the gap
          "open 1,1 3,1 3,5\nopen 6,1 8,1 8,5\n"},
         {"LINE\n1,1\n5,1\n5,4\nC\nLINE\n1,1\n5,1\n5,4\nC\n", "JOIN\nALL\n\n", // each lies there twice

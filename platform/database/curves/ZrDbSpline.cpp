@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/curve_conversion.h"
 #include "database/curves/control_hull.h"
 #include "database/curves/curve_pieces.h"
 #include "database/entity/setters.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpSpline.h"
-#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "geometry/arcs.h"
 #include "geometry/bending.h"
@@ -55,13 +55,15 @@ Status ZrDbSpline::subExplode(ZrArray<void*>& pieces) const
     ZrArray<int> areNew;
     if (isNull() || !curve().explode(parts, areNew))
         return Zorv::eNotApplicable;
+    ZrGePlane plane;
+    const bool isFlat = curve().isPlanar(plane);
+    const ZrGeVector3d up = plane.normal() * (plane.normal().z < 0 ? -1 : 1); // not mirrored, as new arcs
     for (ZrGeCurve3d* const part : parts) {
         const std::unique_ptr<const ZrGeCurve3d> owned(part);
         ZrDbCurve* piece = nullptr;
-        if (const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(part))
-            piece = new ZrDbSpline(*spline);
-        else
-            piece = new ZrDbLine(part->startPoint(), part->endPoint());
+        if (const Status status = zrdbConvertGelibCurveToZrDbCurve(*part, piece, isFlat ? &up : nullptr);
+            status != Zorv::eOk)
+            return status;
         piece->setPropertiesFrom(this);
         pieces.append(piece);
     }
@@ -611,6 +613,40 @@ Status ZrDbSpline::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
     return Zorv::eOk;
 }
 
+namespace
+{
+// Moves control points. Lines that were joined into the curve stay straight when one of their ends goes
+// elsewhere.
+void movePoints(ZrGeNurbCurve3d& curve, const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    const std::vector<ZrGePoint3d> before = curve.points();
+    const auto isStraight = [&](std::size_t first, std::size_t last) {
+        const ZrGeLineSeg3d line(before[first], before[last]);
+        const double allowed = 1e-9 * before[first].distanceTo(before[last]);
+        return std::all_of(before.begin() + static_cast<std::ptrdiff_t>(first),
+                           before.begin() + static_cast<std::ptrdiff_t>(last),
+                           [&](const ZrGePoint3d& point) { return line.distanceTo(point) <= allowed; });
+    };
+    for (const int index : indices)
+        curve.setControlPoint(index, before[static_cast<std::size_t>(index)] + offset);
+    const std::size_t degree = static_cast<std::size_t>(curve.degree());
+    std::vector<double> joints = curve.knots().values();
+    joints.erase(std::unique(joints.begin(), joints.end()), joints.end());
+    if (curve.isPeriodic() || before.size() != (joints.size() - 1) * degree + 1)
+        return; // there are no corners
+    for (std::size_t first = 0, last = degree; last < before.size(); first = last, last += degree) {
+        const ZrGePoint3d start = curve.points()[first], end = curve.points()[last];
+        const ZrGeVector3d way = before[last] - before[first];
+        if ((start == before[first] && end == before[last]) || !isStraight(first, last))
+            continue;
+        for (std::size_t i = first + 1; i < last; ++i) {
+            const double share = (before[i] - before[first]).dotProduct(way) / way.lengthSqrd();
+            curve.setControlPoint(static_cast<int>(i), start + (end - start) * share);
+        }
+    }
+}
+} // namespace
+
 Status ZrDbSpline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
     const int fitCount = fitPointCount();
@@ -620,13 +656,13 @@ Status ZrDbSpline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVe
             fitPoints.append(index);
     if (!fitPoints.isEmpty())
         return subMoveStretchPointsAt(fitPoints, offset);
-    ZrGePoint3d point;
+    ZrArray<int> framePoints;
     for (const int index : indices) {
-        const Status status = getControlPointAt(index - fitCount, point);
-        if (status != Zorv::eOk)
-            return status;
-        data(this).curve.setControlPoint(index - fitCount, point + offset);
+        if (index - fitCount >= numControlPoints())
+            return Zorv::eBadIndex;
+        framePoints.append(index - fitCount);
     }
+    movePoints(data(this).curve, framePoints, offset);
     data(this).fit = {};
     return Zorv::eOk;
 }
@@ -651,7 +687,6 @@ Status ZrDbSpline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrG
             for (const int index : indices)
                 fit.points[static_cast<std::size_t>(index)] += offset;
         });
-    for (const int index : indices)
-        data(this).curve.setControlPoint(index, curve().points()[static_cast<std::size_t>(index)] + offset);
+    movePoints(data(this).curve, indices, offset);
     return Zorv::eOk;
 }

@@ -229,50 +229,6 @@ bool addEdges(const ZrDbEntity& solid, ZrArray<void*>& pieces) // false: a spher
     return !pieces.isEmpty();
 }
 
-// What cuts along the lines needs each outline as one: a line, an arc or a polyline that can be joined.
-std::unique_ptr<ZrDbEntity> joinable(std::unique_ptr<ZrDbEntity> edge)
-{
-    const auto* const curve = ZrDbCurve::cast(edge.get());
-    if (!curve || curve->isClosed())
-        return edge;
-    ZrDbEntity* made = nullptr;
-    if (zrdbConvertEntityToPolyline(edge.get(), made) != Zorv::eOk)
-        made = polylineAlong(*curve);
-    if (!made)
-        return edge;
-    made->setPropertiesFrom(edge.get());
-    return std::unique_ptr<ZrDbEntity>(made);
-}
-
-void joinOutlines(ZrArray<void*>& edges)
-{
-    std::vector<std::unique_ptr<ZrDbEntity>> left;
-    for (void* const edge : edges)
-        left.push_back(joinable(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(edge))));
-    edges.clear();
-    while (!left.empty()) {
-        ZrDbEntity* const outline = left.front().release();
-        left.erase(left.begin());
-        edges.append(outline);
-        const auto* const protocol = ZrDbJoinEntityPE::cast(outline->queryX(ZrDbJoinEntityPE::desc()));
-        ZrArray<ZrDbEntity*> others;
-        ZrArray<int> joined;
-        for (const auto& each : left)
-            others.append(each.get());
-        if (!protocol || protocol->joinEntities(outline, others, joined) != Zorv::eOk)
-            continue;
-        for (const int index : joined)
-            left[static_cast<std::size_t>(index)] = nullptr;
-        std::erase(left, nullptr);
-    }
-}
-
-bool isRegion(const ZrDbEntity& entity)
-{
-    const wchar_t* const name = entity.isA()->dxfName();
-    return name && ZrString(name) == L"REGION";
-}
-
 // Dots are lines without length: signs of points, as PDMODE has them, would cover the pattern.
 void drawPattern(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
 {
@@ -311,8 +267,11 @@ void drawOutlines(const ZrDbEntity& region, ZrArray<void*>& outlines)
     std::ignore = region.explode(edges);
     ZrArray<ZrDbEntity*> open;
     for (void* const piece : edges) {
-        const std::unique_ptr<ZrDbEntity> edge(static_cast<ZrDbEntity*>(piece));
-        if (ZrDbEntity* const polyline = polylineOf(*edge))
+        std::unique_ptr<ZrDbEntity> edge(static_cast<ZrDbEntity*>(piece));
+        const auto* const curve = ZrDbCurve::cast(edge.get());
+        if (curve && curve->isClosed()) // a circle stays one
+            outlines.append(edge.release());
+        else if (ZrDbEntity* const polyline = polylineOf(*edge))
             open.append(polyline);
     }
     ZrGeTol nearly;
@@ -352,10 +311,6 @@ ZrArray<void*> piecesOf(const ZrDbEntity& entity)
         drawOutlines(entity, pieces);
     else if (becomesEdges(entity) && addEdges(entity, pieces))
         return pieces;
-    else if (const auto* const spline = ZrDbSpline::cast(&entity))
-        whole = polylineAlong(*spline); // in one, also where lines and curves were joined
-    else if (isRegion(entity) && entity.explode(pieces) == Zorv::eOk)
-        joinOutlines(pieces);
     else if (entity.explode(pieces) != Zorv::eOk)
         if (const auto* const curve = ZrDbCurve::cast(&entity))
             whole = polylineAlong(*curve);

@@ -239,6 +239,24 @@ bool isStraight(const ZrGeNurbCurve3d& spline)
     });
 }
 
+// Null: it is none.
+std::unique_ptr<ZrGeCurve3d> arcAlong(const ZrGeNurbCurve3d& spline)
+{
+    constexpr double allowed = 1e-8; // of its radius
+    constexpr int places = 24;
+    const ZrGeInterval range = spline.interval();
+    const auto pointAt = [&](int i) {
+        return spline.evalPoint(range.lowerBound() + range.length() * i / places);
+    };
+    auto arc = std::make_unique<ZrGeCircArc3d>();
+    if (spline.isClosed() || !arc->set(pointAt(0), pointAt(places / 2), pointAt(places)))
+        return nullptr;
+    for (int i = 1; i < places; ++i)
+        if (arc->distanceTo(pointAt(i)) > allowed * arc->radius())
+            return nullptr;
+    return arc;
+}
+
 std::vector<std::unique_ptr<ZrGeCurve3d>> smoothPiecesOf(const ZrGeNurbCurve3d& spline)
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
@@ -252,6 +270,8 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> smoothPiecesOf(const ZrGeNurbCurve3d& 
         from = to;
         if (isStraight(*piece))
             pieces.push_back(std::make_unique<ZrGeLineSeg3d>(piece->startPoint(), piece->endPoint()));
+        else if (auto arc = arcAlong(*piece))
+            pieces.push_back(std::move(arc));
         else
             pieces.push_back(std::move(piece));
     }
