@@ -34,4 +34,6 @@ TEST_F(Drafting, DuctsFromASquareToARoundEndGetTheirWall)
     }
     const double lids = 400 * 400 + std::numbers::pi * 150 * 150;
     EXPECT_NEAR(hollow("", 1), skin + lids, 0.02 * lids);
+    type("LOFT MO SO "); // others want solids
+    cancel();
 }
