@@ -71,9 +71,9 @@ public:
     void noteBody(const ZrDbStub* drawn) { m_bodies.insert(drawn); }
     bool isBody(const ZrDbStub* drawn) const { return m_bodies.contains(drawn); }
 
-    // Those whose faces hide nothing.
-    void noteSeenThrough(const ZrDbStub* entity) { m_seenThrough.insert(entity); }
-    bool isSeenThrough(const ZrDbStub* entity) const { return m_seenThrough.contains(entity); }
+    // Of these, those whose faces hide nothing. Null stands for copies.
+    void noteSeenThrough(const ZrDbStub* drawn) { m_seenThrough.insert(drawn); }
+    bool isSeenThrough(const ZrDbStub* drawn) const { return m_seenThrough.contains(drawn); }
 
     // Of a line in display coordinates, from its start on.
     std::vector<glineseg> visibleParts(const glineseg& seen) const;

@@ -97,10 +97,15 @@ bool isTooSmooth(const FaceLook& look)
     return turn > 0 && turn < look.style.edgeSmooth;
 }
 
-bool isOfBody(const ShownFaces& faces)
+// Of a body that is drawn now; of copies nobody knows which one draws, so their lines have to touch a face.
+bool isEdgeOfBody(const ShownFaces& faces, const ZrDbStub* object, const glineseg& part)
 {
-    const ZrDbStub* const drawn = regenContext().innermost();
-    return !drawn || faces.isBody(drawn);
+    if (!faces.isSolid(object))
+        return false;
+    if (const ZrDbStub* const drawn = regenContext().innermost())
+        return faces.isBody(drawn);
+    return faces.isSeenThrough(nullptr) || faces.isAtFace(part.from + (part.to - part.from) / 2) ||
+           faces.isOnFace(part.from) || faces.isOnFace(part.to);
 }
 
 // Edges would cover the faces between them: seen from afar, a frame of thin members were nothing but dark
@@ -132,11 +137,7 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
     const bool isPlain =
         edges == Edges::Own && !faces.look.edgeWidth && !faces.look.overhang && !faces.look.jitter;
     const ZrDbStub* const object = state.entity ? state.entity->actual() : nullptr; // null: a copy
-    const bool isEdge =
-        !isPlain && (state.isOutline || isOnFace ||
-                     (faces.isSolid(object) && isOfBody(faces) &&
-                      (faces.isSeenThrough(object) || faces.isAtFace(part.from + (part.to - part.from) / 2) ||
-                       faces.isOnFace(part.from) || faces.isOnFace(part.to))));
+    const bool isEdge = !isPlain && (state.isOutline || isOnFace || isEdgeOfBody(faces, object, part));
     const ZrScopeGuard putBack([&, colour = state.colour] {
         state.colour = colour;
         state.isPlainBorder = false;
@@ -145,7 +146,7 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
     if (!isEdge)
         return put(part, viewport);
     state.borderWidth = drawsForPlotter ? 0 : faces.look.edgeWidth;
-    if (edges == Edges::OneColour && (faces.isSeenThrough(object) || !isOfNarrowFace(faces, part)))
+    if (edges == Edges::OneColour && (faces.isSeenThrough(regenContext().innermost()) || !isOfNarrowFace(faces, part)))
         takeColour(faces.look.edgeColour);
     state.isPlainBorder = edges == Edges::None;
     drawBorder(faces, part, whole, viewport);

@@ -56,14 +56,12 @@ public:
 
     void run()
     {
-        for (const SpaceModel::Object& each : m_model.objects()) {
+        for (const SpaceModel::Object& each : m_model.objects())
             if (!std::ranges::all_of(m_model.faces(each), &SpaceModel::Face::isLikeLines))
                 m_faces->noteSolid(each.entity);
-            if (m_look.fills && (each.isSeenThrough || m_look.opacity < opaque))
-                m_faces->noteSeenThrough(each.entity);
-        }
         for (const ZrDbStub* const each : m_model.bodies())
             m_faces->noteBody(each);
+        noteSeenThrough();
         if (m_look.fills) {
             const std::vector<const RoundedFacets::Facet*>& facets = m_model.facets();
             m_faces->addFacets(facets.size(), [&](std::size_t i) {
@@ -78,6 +76,17 @@ public:
     }
 
 private:
+    void noteSeenThrough()
+    {
+        if (!m_look.fills)
+            return;
+        const bool areAll = m_look.opacity < opaque;
+        for (const ZrDbStub* const each : areAll ? m_model.bodies() : m_model.seenThrough())
+            m_faces->noteSeenThrough(each);
+        if (areAll)
+            m_faces->noteSeenThrough(nullptr);
+    }
+
     static constexpr std::uint32_t opaque = 255;
     static inline const ZrGeVector3d beside{-0.21, 0.32, 1}; // the viewer: from where the usual light comes
 

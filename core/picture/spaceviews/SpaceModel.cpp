@@ -78,7 +78,7 @@ public:
             draw(m_context);
             finishObject(0, false);
             if (!m_model.m_faces.empty())
-                m_model.m_objects.push_back({nullptr, 0, m_model.m_faces.size(), m_isSeenThrough});
+                m_model.m_objects.push_back({nullptr, 0, m_model.m_faces.size()});
             return true;
         });
     }
@@ -116,14 +116,13 @@ private:
     std::optional<SpaceModel::Object> take(ZrDbStub* entity) // nothing: it has no faces
     {
         const std::size_t first = m_model.m_faces.size();
-        m_isSeenThrough = false;
         m_isInterrupted = !regenEntity(entity, m_context);
         if (m_isInterrupted)
             return {};
         finishObject(first, isSurface(*entity->slowObject()));
         if (m_model.m_faces.size() == first)
             return {};
-        return SpaceModel::Object{entity->actual(), first, m_model.m_faces.size(), m_isSeenThrough};
+        return SpaceModel::Object{entity->actual(), first, m_model.m_faces.size()};
     }
 
     // Flat, yet a thing in space and no fill of a drawing.
@@ -247,7 +246,8 @@ private:
             m_model.m_hasCurves |= !hasOwnFacets(drawer);
         m_drawers.push_back(drawer);
         const auto alpha = static_cast<std::uint32_t>(m_context.traits().look().transparency.alpha());
-        m_isSeenThrough |= alpha < 255;
+        if (alpha < 255)
+            m_model.m_seenThrough.insert(drawer);
         if (isForeground(state) && !TextShownWhole::isInForce())
             m_foreground.push_back(m_model.m_faces.size());
         m_model.m_faces.push_back(
@@ -276,7 +276,7 @@ private:
         ComplexColor colour;
         bool isForeground = false;
     } m_known; // the last one
-    bool m_isSeenThrough = false, m_isInterrupted = false;
+    bool m_isInterrupted = false;
     int m_picture = -1;                     // that is being taken
     std::vector<const ZrDbStub*> m_drawers; // of each face of the object
     std::vector<std::size_t> m_foreground;  // faces of the object that have the colour of plain lines
@@ -446,7 +446,7 @@ bool SpaceModel::takeAnew(ZrViewport& viewport, const std::vector<ZrDbStub*>& ch
             found->second = i;
             touch(m_objects[i]);
             m_goneFaces += m_objects[i].endFace - m_objects[i].firstFace;
-            m_objects[i] = {nullptr, 0, 0, false};
+            m_objects[i] = {nullptr, 0, 0};
         }
     if (2 * m_goneFaces > m_faces.size())
         return false; // it would be mostly waste

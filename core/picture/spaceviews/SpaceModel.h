@@ -41,7 +41,6 @@ public:
     struct Object {
         ZrDbStub* entity; // null: copies, which belong to no drawing
         std::size_t firstFace, endFace;
-        bool isSeenThrough; // one of its faces lets others through
         std::size_t firstFacet = 0, endFacet = 0;
         bool isCut = false;                                     // into facets
         std::shared_ptr<const Silhouette> silhouette = nullptr; // see findSilhouettes()
@@ -81,6 +80,8 @@ public:
     const std::vector<FacePicture>& pictures() const { return m_pictures; }
     // What has drawn faces, also inside of references.
     const std::unordered_set<const ZrDbStub*>& bodies() const { return m_bodies; }
+    // Of these, those that have faces that let others through. Null stands for copies.
+    const std::unordered_set<const ZrDbStub*>& seenThrough() const { return m_seenThrough; }
     // Whose face is seen first at a place in display coordinates. Null: no face lies there.
     ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
     // Of all faces, cut when they are first wanted.
@@ -101,7 +102,7 @@ private:
     std::vector<Face> m_faces;
     std::vector<OutlineLook> m_lineLooks;
     std::vector<FacePicture> m_pictures;
-    std::unordered_set<const ZrDbStub*> m_bodies;
+    std::unordered_set<const ZrDbStub*> m_bodies, m_seenThrough;
     std::vector<Object> m_objects;
     std::vector<RoundedFacets::Facet> m_facets;
     std::vector<const RoundedFacets::Facet*> m_shownFacets;
