@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "database/scene_objects.h"
 #include "regeneration/silhouette.h"
+#include "spaceviews/RoundedFacets.h"
 #include "support/Drafting.h"
 #include "support/pixels.h"
 #include "viewports/backgrounds.h"
@@ -681,6 +682,24 @@ TEST_F(HiddenLines, FlatDrawingsLookTheSameInShadedViews)
     type("VSCURRENT\nC\n");
     for (std::size_t i = 0; i < seen.size(); ++i)
         EXPECT_EQ(isDrawnAt(places[i].first, places[i].second), seen[i]) << places[i].first;
+}
+
+// As a hatch between lines has it that meet at a point of its border, wherever that begins.
+TEST(RoundedFacets, FillOutlinesThatTouchThemselves)
+{
+    std::vector<ZrGePoint3d> square{{0, -2, 0}, {2, -2, 0}, {2, 2, 0},   {-2, 2, 0}, {-2, -2, 0},
+                                    {0, -2, 0}, {-1, 0, 0}, {0, 0.5, 0}, {1, 0, 0}}; // a kite is left out
+    for (std::size_t begin = 0; begin < square.size(); ++begin) {
+        RoundedFacets facets;
+        facets.add(square, {});
+        double area = 0;
+        for (const RoundedFacets::Facet& each : facets.take()) {
+            const auto& [a, b, c] = each.corners;
+            area += (b - a).crossProduct(c - a).length() / 2;
+        }
+        EXPECT_NEAR(area, 16 - 2.5, 1e-9) << begin;
+        std::ranges::rotate(square, square.begin() + 1);
+    }
 }
 
 TEST_F(HiddenLines, WhatLiesInOnePlaneLiesThereAsItWasDrawn)

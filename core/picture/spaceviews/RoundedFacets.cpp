@@ -28,28 +28,30 @@ std::optional<ZrGeVector3d> unitOf(const ZrGeVector3d& normal, std::span<const Z
     return area > least * size * size ? std::optional(normal / area) : std::nullopt;
 }
 
-// As a list of faces has them. Holes hang on the first corner, by an edge that leads there and back.
+// As a list of faces has them. Holes hang on the first corner, by an edge that leads there and back; an
+// outline that only touches itself there is one loop.
 std::vector<int> loopsOf(std::span<const ZrGePoint3d> face)
 {
-    std::vector<int> list{0};
-    std::size_t start = 0; // of the loop's count
-    const auto endLoop = [&] {
-        list[start] = static_cast<int>(list.size() - start - 1) * (start == 0 ? 1 : -1);
-    };
-    for (std::size_t i = 0; i < face.size(); ++i) {
-        if (i > 0 && face[i] == face[0]) {
-            if (start > 0)
-                list.pop_back(); // a hole ends where it began
-            endLoop();
-            start = list.size();
-            list.push_back(0);
-        } else {
+    std::vector<int> list;
+    const auto add = [&](std::size_t first, std::size_t end) {
+        list.push_back(static_cast<int>(end - first) * (first == 0 ? 1 : -1));
+        for (std::size_t i = first; i < end; ++i)
             list.push_back(static_cast<int>(i));
+    };
+    std::size_t first = 0;
+    for (std::size_t end = 1; end <= face.size(); ++end) {
+        if (end < face.size() && face[end] != face[0])
+            continue;
+        const bool isHole = first > 0;
+        if (isHole && first < end && face[first] != face[end - 1]) {
+            list.clear();
+            add(0, face.size());
+            return list;
         }
+        if (first < end)
+            add(first, isHole ? end - 1 : end); // a hole ends where it began
+        first = end + 1;
     }
-    if (start > 0)
-        list.pop_back();
-    endLoop();
     return list;
 }
 
