@@ -306,30 +306,43 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
     Slope slope;
     if (corners.empty() || !slope.find(corners, m_cellSize))
         return {};
+    const auto isSeen = [&](int column, int row) {
+        const double x = column + 0.5, y = row + 0.5;
+        return isVisibleAt(x, y, slope.depthAt(corners[0], x, y));
+    };
     bool isWhole = true, isTiny = true;
-    AreaOfRuns area;
     forRowsOf(corners, 0, m_height, [&](int row, double left, double right) {
-        const double y = row + 0.5;
         const int first = static_cast<int>(std::clamp<double>(std::floor(left), 0, m_width)),
                   end = static_cast<int>(std::clamp<double>(std::ceil(right), 0, m_width));
-        int start = -1; // of what is seen
-        for (int column = first; column <= end; ++column) {
-            const double x = column + 0.5;
-            const bool isSeen = column < end && isVisibleAt(x, y, slope.depthAt(corners[0], x, y));
-            isWhole &= isSeen || column == end;
-            isTiny &= column == end;
-            if (isSeen && start < 0)
-                start = column;
-            if (!isSeen && start >= 0) {
-                area.add({row, std::max<double>(left, start), std::min<double>(right, column)});
-                start = -1;
-            }
-        }
+        isTiny &= first == end;
+        for (int column = first; column < end && isWhole; ++column)
+            isWhole = isSeen(column, row);
     });
     if (isTiny) // between the middles of cells
         return isVisible(seen[0]) ? std::vector<Outline>{seen} : std::vector<Outline>();
     if (isWhole)
         return {seen};
+    // What hides it keeps the line along its border.
+    const auto isClear = [&](int column, int row) {
+        const int pixel = m_cellsPerPixel;
+        return isSeen(column, row) && isSeen(column - pixel, row) && isSeen(column + pixel, row) &&
+               isSeen(column, row - pixel) && isSeen(column, row + pixel);
+    };
+    AreaOfRuns area;
+    forRowsOf(corners, 0, m_height, [&](int row, double left, double right) {
+        const int first = static_cast<int>(std::clamp<double>(std::floor(left), 0, m_width)),
+                  end = static_cast<int>(std::clamp<double>(std::ceil(right), 0, m_width));
+        int start = -1; // of what is seen
+        for (int column = first; column <= end; ++column) {
+            const bool isShown = column < end && isClear(column, row);
+            if (isShown && start < 0)
+                start = column;
+            if (!isShown && start >= 0) {
+                area.add({row, std::max<double>(left, start), std::min<double>(right, column)});
+                start = -1;
+            }
+        }
+    });
     std::vector<Outline> parts;
     for (const auto& runs : area.take()) {
         Outline& part = parts.emplace_back();
