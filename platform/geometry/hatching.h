@@ -17,6 +17,15 @@ inline bool canCount(double from, double to)
     return from > -highest && to < highest;
 }
 
+// Counted in lines, where a corner lies. One that stands on a line does so whatever errors of rounding say:
+// else areas would lose that line, or get it, when they are moved.
+inline double numberAt(double number)
+{
+    constexpr double onIt = 1e-7;
+    const double line = std::round(number);
+    return std::fabs(number - line) < onIt ? line : number;
+}
+
 struct LineCrossing {
     std::int64_t line;
     double t;  // along the line

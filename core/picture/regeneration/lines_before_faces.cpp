@@ -146,7 +146,8 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
     if (!isEdge)
         return put(part, viewport);
     state.borderWidth = drawsForPlotter ? 0 : faces.look.edgeWidth;
-    if (edges == Edges::OneColour && (faces.isSeenThrough(regenContext().innermost()) || !isOfNarrowFace(faces, part)))
+    if (edges == Edges::OneColour &&
+        (faces.isSeenThrough(regenContext().innermost()) || !isOfNarrowFace(faces, part)))
         takeColour(faces.look.edgeColour);
     state.isPlainBorder = edges == Edges::None;
     drawBorder(faces, part, whole, viewport);

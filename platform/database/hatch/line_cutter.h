@@ -78,6 +78,8 @@ private:
     // take(line, share of the way) for each line that the way from one number to the other meets.
     template <class Take> void forEachLineBetween(double from, double to, const Take& take) const
     {
+        from = numberAt(from);
+        to = numberAt(to);
         const double first = std::ceil(std::max(std::min(from, to), m_first)),
                      end = std::ceil(std::min(std::max(from, to), std::floor(m_last) + 1));
         for (double line = first; canCount(first, end) && line < end; ++line)
@@ -102,8 +104,8 @@ private:
     {
         const auto beside = [&](double t) { return m_family.numberOf(curve.evalPoint(t)) - line; };
         double atLow = beside(low), atHigh = beside(high);
-        if (atLow == 0)
-            return curve.evalPoint(low);
+        if (atLow == 0 || (atLow < 0) == (atHigh < 0)) // it stands on the line, or nearly so
+            return curve.evalPoint(std::fabs(atLow) <= std::fabs(atHigh) ? low : high);
         for (int i = 0; i < 60 && atLow != atHigh; ++i) {
             // The chord's crossing, or the middle where that hardly moves.
             double t = low - atLow * (high - low) / (atHigh - atLow);

@@ -39,11 +39,12 @@ std::vector<LineCrossing> crossingsOf(const Loops& loops, const Range& lines)
             const double* q = &loops.xy[begin + 2 * ((i + 1) % count)];
             if (p[0] > q[0])
                 std::swap(p, q);
-            const double first = std::ceil(std::max(p[0], lines.low)),
-                         end = std::ceil(std::min(q[0], std::floor(lines.high) + 1));
-            const double slope = (q[1] - p[1]) / (q[0] - p[0]);
+            const double from = numberAt(p[0]), to = numberAt(q[0]);
+            const double first = std::ceil(std::max(from, lines.low)),
+                         end = std::ceil(std::min(to, std::floor(lines.high) + 1));
+            const double slope = (q[1] - p[1]) / (to - from);
             for (double line = first; canCount(first, end) && line < end; ++line)
-                crossings.push_back({static_cast<std::int64_t>(line), p[1] + (line - p[0]) * slope,
+                crossings.push_back({static_cast<std::int64_t>(line), p[1] + (line - from) * slope,
                                      static_cast<int>(loop) >= loops.cutsFrom});
         }
         begin += 2 * count;
