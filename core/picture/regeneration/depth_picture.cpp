@@ -322,11 +322,11 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
         return isVisible(seen[0]) ? std::vector<Outline>{seen} : std::vector<Outline>();
     if (isWhole)
         return {seen};
-    // What hides it keeps the line along its border.
+    // What hides it keeps the line along its border. Where faces are filled they show there what is left out.
+    const int beside = keepsColours() ? m_cellsPerPixel : m_cellsPerPixel / 2;
     const auto isClear = [&](int column, int row) {
-        const int pixel = m_cellsPerPixel;
-        return isSeen(column, row) && isSeen(column - pixel, row) && isSeen(column + pixel, row) &&
-               isSeen(column, row - pixel) && isSeen(column, row + pixel);
+        return isSeen(column, row) && isSeen(column - beside, row) && isSeen(column + beside, row) &&
+               isSeen(column, row - beside) && isSeen(column, row + beside);
     };
     AreaOfRuns area;
     forRowsOf(corners, 0, m_height, [&](int row, double left, double right) {
