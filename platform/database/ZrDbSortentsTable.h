@@ -22,9 +22,14 @@ public:
     std::uint64_t getSortHandle(ZrDbObjectId entity) const;
     const std::unordered_map<const ZrDbStub*, std::uint64_t>& listedKeys() const;
     void sort(std::vector<ZrDbStub*>& entities) const;                // the lowest first
+    void sortButAttributes(std::vector<ZrDbStub*>& entities) const;   // which stay as they are asked for
     Zorv::ErrorStatus sortAs(ZrDbObjectId entity, std::uint64_t key); // its own handle: as if not listed
     Zorv::ErrorStatus swapOrder(ZrDbObjectId first, ZrDbObjectId second);
     Zorv::ErrorStatus remove(ZrDbObjectId entity);
+
+    // For a new one: entities still lie over each other as they stand in their block. In files of others that
+    // may be another order than that of their handles.
+    void keepOrderOfBlock();
 
     // What is moved keeps its order among itself.
     Zorv::ErrorStatus moveToTop(const ZrDbObjectIdArray& entities);

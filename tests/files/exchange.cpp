@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "regeneration/draw_order.h"
 #include "runtime/utf8.h"
 #include "ui/UiBackend.h"
 
@@ -475,9 +476,27 @@ TEST_F(Exchange, OldFilesHoldTheSheetThatIsSeen)
     EXPECT_TRUE(hasSaid("From: X=1.0000  Y=2.0000"));
 }
 
+TEST_F(Exchange, OldFilesKeepWhatLiesOverWhat)
+{
+    const auto kinds = [this] { // the lowest first
+        std::string found;
+        for (ZrDbStub* const each : entitiesInDrawOrder(database()->modelSpaceId()))
+            found += zr::toUtf8(ZrDbObjectId(each).objectClass()->name()) + ' ';
+        return found;
+    };
+    type("LINE 0,0 1,0 \nCIRCLE 4,4 3\n-HATCH\nP\nANSI31\n1\n0\n4,4\n\nDXFOUT\n" + pathOf("old.dxf") +
+         "\nV R12\n16\n");
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\n");
+    const std::string before = kinds();
+    EXPECT_TRUE(before.ends_with("ZrDbLine ZrDbCircle ")) << "lines of the hatch lie below its border";
+    type("CIRCLE 24,4 3\n-HATCH\nP\nANSI31\n1\n0\n24,4\n\n");
+    EXPECT_EQ(kinds(), before + "ZrDbHatch ZrDbCircle ") << "also when something else gets its place";
+}
+
 TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
 {
-    type("CIRCLE 4,4 3\n-HATCH P DOTS 5 0 4,4 \nCIRCLE 24,4 3\n-HATCH P ANSI31 0.0002 0 24,4 \n");
+    type("CIRCLE 4,4 3\n-HATCH\nP\nDOTS\n5\n0\n4,4\n\nCIRCLE 24,4 3\n-HATCH\nP\nANSI31\n0.0002\n0\n24,4\n\n");
     type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
     EXPECT_FALSE(hasSaid("Left out")) << "lines beside each other fill the area";
     newDrawing();

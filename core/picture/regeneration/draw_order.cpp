@@ -5,7 +5,6 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLongTransaction.h"
@@ -83,18 +82,13 @@ ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last)
 
 void arrangeAsDrawn(ZrDbObjectIdArray& entities)
 {
-    if (entities.isEmpty() || !openSortentsTable(static_cast<ZrDbStub*>(entities[0])->owner))
+    const auto order = entities.isEmpty() ? ZrDbObjectPointer<ZrDbSortentsTable>()
+                                          : openSortentsTable(static_cast<ZrDbStub*>(entities[0])->owner);
+    if (!order)
         return;
-    const auto isAttribute = [](ZrDbObjectId id) {
-        return id.objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc());
-    };
-    std::vector<ZrDbObjectId> attributes;
-    std::ranges::copy_if(entities, std::back_inserter(attributes), isAttribute);
-    ZrDrawOrderSortIdArray(entities, false);
-    auto next = attributes.begin();
-    for (ZrDbObjectId& each : entities)
-        if (isAttribute(each))
-            each = *next++;
+    std::vector<ZrDbStub*> sorted(entities.begin(), entities.end());
+    order->sortButAttributes(sorted);
+    std::ranges::copy(sorted, entities.begin());
 }
 
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,

@@ -21,6 +21,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "runtime/code_pages.h"
 #include "runtime/fold.h"
@@ -331,11 +332,26 @@ private:
 
     void writeEntities(ZrDbObjectId block)
     {
-        const ZrDbSpace* const space = zrdbSpaceOf(block);
         m_isOnSheet = block == m_sheet;
-        for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true))
+        for (ZrDbStub* const stub : asDrawn(block))
             if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
                 writeInOldForm(*entity);
+    }
+
+    // There is no other place for that order.
+    static std::vector<ZrDbStub*> asDrawn(ZrDbObjectId block)
+    {
+        std::vector<ZrDbStub*> all;
+        const ZrDbSpace* const space = zrdbSpaceOf(block);
+        for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true))
+            all.push_back(stub);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+        ZrDbSortentsTable* order = nullptr;
+        if (record && record->openSortentsTable(order) == Zorv::eOk) {
+            order->sortButAttributes(all);
+            order->close();
+        }
+        return all;
     }
 
     void writeInOldForm(const ZrDbEntity& entity)

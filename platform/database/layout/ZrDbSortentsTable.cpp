@@ -7,6 +7,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgFiler.h"
@@ -200,6 +201,20 @@ void ZrDbSortentsTable::sort(std::vector<ZrDbStub*>& entities) const
     std::copy(other, others.end(), next);
 }
 
+void ZrDbSortentsTable::sortButAttributes(std::vector<ZrDbStub*>& entities) const
+{
+    const auto isAttribute = [](ZrDbStub* each) {
+        return ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc());
+    };
+    std::vector<ZrDbStub*> attributes;
+    std::ranges::copy_if(entities, std::back_inserter(attributes), isAttribute);
+    sort(entities);
+    auto next = attributes.begin();
+    for (ZrDbStub*& each : entities)
+        if (isAttribute(each))
+            each = *next++;
+}
+
 Status ZrDbSortentsTable::getRelativeDrawOrder(ZrDbObjectIdArray& entities) const
 {
     std::vector<ZrDbStub*> sorted(entities.begin(), entities.end());
@@ -228,6 +243,23 @@ Status ZrDbSortentsTable::setRelativeDrawOrder(const ZrDbObjectIdArray& entities
     shareKeys(entities);
     data(this).moved.insert(entities.begin(), entities.end());
     return Zorv::eOk;
+}
+
+void ZrDbSortentsTable::keepOrderOfBlock()
+{
+    const ZrDbSpace* const space = zrdbSpaceOf(blockId());
+    ZrDbObjectIdArray all;
+    std::uint64_t newest = 0;
+    bool isSorted = true;
+    for (ZrDbStub* each = space ? space->first(true) : nullptr; each; each = ZrDbSpace::next(each, true)) {
+        isSorted &= each->handle > newest;
+        newest = each->handle;
+        all.append(each);
+    }
+    if (isSorted)
+        return;
+    shareKeys(all);
+    data(this).forgetChanges();
 }
 
 // Those that they have, in the given order. Where several share one they couldn't keep that order: then all
@@ -486,6 +518,7 @@ Status ZrDbBlockTableRecord::openSortentsTable(ZrDbSortentsTable*& table, ZrDb::
     ZrDbObjectId id;
     if (const Status status = attached->setAt(key, made.get(), id); status != Zorv::eOk)
         return status;
+    made->keepOrderOfBlock();
     made.release()->close();
     return zrdbOpenObject(table, id, mode);
 }
