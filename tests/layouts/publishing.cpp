@@ -12,7 +12,10 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "plotting/ZrPlDSDData.h"
+#include "plotting/ZrPlotSettingsManager.h"
 #include "runtime/utf8.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
 
 namespace fs = std::filesystem;
 
@@ -41,6 +44,29 @@ TEST_F(Publishing, PutsAllLayoutsIntoOneFile)
     type("LINE 0,0 9,5 \n-LAYOUT N Second\n-LAYOUT N Third\n-PUBLISH\n\n\n" + file.string() + "\n");
     EXPECT_EQ(pagesOf(file), 3) << said();
     EXPECT_EQ(variable<int>(L"TILEMODE"), 1) << "the user is where he was";
+}
+
+// Who has no such device hears on what the sheet stands instead.
+TEST_F(Publishing, TakesPapersOfTheUsersDevices)
+{
+    const ZrString before = prefs().PrinterConfigDir;
+    prefs().PrinterConfigDir = zr::fromUtf8(folder.path());
+    write(folder / "Roll.pc3", "# Plot device\n\\meta\\driver_type = PDF\n\\papers\\0\\name = Long\n"
+                               "\\papers\\0\\width = 720\n\\papers\\0\\height = 1440\n");
+    const fs::path file = folder / "long.pdf";
+    type("-LAYOUT S Layout1\n-PLOT\nY\n\nRoll\nLong\nM\nL\nN\nL\n1:1\n.\nY\nN\n" +
+         (folder / "a.pdf").string() + "\nY\nY\n");
+    said();
+    for (const bool isThere : {true, false}) {
+        type("-PUBLISH\nLayout1\nO\n" + file.string() + "\n");
+        EXPECT_EQ(hasSaid("none like that of the layout, 1440 x 720"), !isThere);
+        const std::string pdf = contentOf(file);
+        EXPECT_EQ(pdf.find("4081.8") != pdf.npos, isThere) << "points";
+        fs::remove(folder / "Roll.pc3");
+        fs::remove(file);
+        plotValidator().refreshLists(nullptr, RefreshCode::DeviceFiles);
+    }
+    prefs().PrinterConfigDir = before;
 }
 
 TEST_F(Publishing, KeepsWhichLayoutsWereChosen)

@@ -75,6 +75,7 @@ private:
     ZrString fileNameOfSheet() const; // without a folder
     bool chooseFile(bool asks = true);
     void remark(const ZrPlPlotInfo& sheet);
+    void remarkOnPaper(ZrGeVector2d wanted, ZrGeVector2d taken); // sizes in millimeters
     void plotLayout();
     bool useDevice(const ZrPlPlotConfig* device); // null: that of the settings
     Zorv::ErrorStatus checkSheet(ZrPlPlotInfo& sheet);

@@ -27,10 +27,12 @@
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotInfoValidator.h"
 #include "regeneration/PlotState.h"
+#include "runtime/units.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "viewports/paper_geometry.h"
 
+#include <cmath>
 #include <filesystem>
 
 namespace
@@ -158,6 +160,40 @@ bool PlotCommandLine::useDevice(const ZrPlPlotConfig* device)
                         setDevice(m_device->deviceName()));
 }
 
+// Millimeters, the longer side first.
+static ZrGeVector2d paperOf(const ZrDbPlotSettings& settings)
+{
+    ZrGeVector2d size;
+    settings.getPlotPaperSize(size.x, size.y);
+    return size.x < size.y ? ZrGeVector2d(size.y, size.x) : size;
+}
+
+// Devices choose what comes nearest to a paper that they haven't got.
+void PlotCommandLine::remarkOnPaper(ZrGeVector2d wanted, ZrGeVector2d taken)
+{
+    constexpr double allowed = 0.05; // A4 for letters
+    if (!(wanted.x > 0 && wanted.y > 0) ||
+        (std::fabs(taken.x / wanted.x - 1) <= allowed && std::fabs(taken.y / wanted.y - 1) <= allowed))
+        return;
+    const double unit = m_settings->plotPaperUnits() == Settings::kInches ? zr::inch : 1;
+    m_remarks.push_back({ZrString::format(rcCoreMsg(Message::PlotTakesOtherPaper), taken.x / unit,
+                                          taken.y / unit, wanted.x / unit, wanted.y / unit),
+                         false});
+}
+
+// Sheets of one file go to one device. Another that writes such files, too, may know papers of the user's
+// that the common one hasn't got.
+static std::unique_ptr<ZrPlPlotConfig> ownDeviceLike(const ZrPlPlotConfig& common, const ZrString& name)
+{
+    std::unique_ptr<ZrPlPlotConfig> own = plotDeviceNamed(name);
+    ZrString extension, wanted;
+    const bool writesSuch = own && !isSpooled(*own) && own->isPlotToFile() &&
+                            own->getDefaultFileExtension(extension) == Zorv::eOk &&
+                            common.getDefaultFileExtension(wanted) == Zorv::eOk &&
+                            extension.equalsNoCase(wanted);
+    return writesSuch ? std::move(own) : nullptr;
+}
+
 Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet,
                                             ZrString& reason)
 {
@@ -165,7 +201,9 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     if (!useSheet(sheet))
         return Zorv::eNoLayout;
     reason = wordsOf(Message::NoSuchPlotName, m_settings->getPlotCfgName());
-    if (!useDevice(plot.device))
+    const ZrGeVector2d wanted = paperOf(*m_settings);
+    const auto own = plot.device ? ownDeviceLike(*plot.device, m_settings->getPlotCfgName()) : nullptr;
+    if (!useDevice(own ? own.get() : plot.device))
         return Zorv::eBadArgument;
     const bool isToFile =
         plot.isTogether ||
@@ -207,9 +245,10 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     case Zorv::eNoAccess: reason = wordsOf(reasonWhyNotWritten(file), file); break;
     default: reason = wordsOf(Message::NothingToPlot);
     }
-    if (status == Zorv::eOk)
+    if (status == Zorv::eOk) {
         remark(info);
-    else
+        remarkOnPaper(wanted, paperOf(*info.validatedSettings()));
+    } else
         log.fail(ZrString(reason).trim(L"\n"));
     return status;
 }
