@@ -16,6 +16,7 @@ TEST_F(Drafting, DuctsFromASquareToARoundEndGetTheirWall)
          {"200,-200,0 200,200,0 150,0,350", "200,200,0 -200,200,0 0,150,350",
           "-200,200,0 -200,-200,0 -150,0,350", "-200,-200,0 200,-200,0 0,-150,350"})
         type("3DPOLY " + std::string(triangle) + " C\nPLANESURF O L\n\n");
+    type("EXTRUDE MO SO\n\n"); // as other tests need it
     type("POLYGON 4 0,0 C 200\nPLANESURF O L\n\nCIRCLE 0,0,350 150\nPLANESURF O L\n\nSURFSCULPT ALL\n\n");
     constexpr double whole = 40913347.4, skin = 455361.2; // of the sides
     ASSERT_NEAR(onlyVolumeOf(database()), whole, 1);
