@@ -112,7 +112,8 @@ void drawGradient(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
     drawFaces(draw, hatch, &colours);
 }
 
-void drawPattern(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
+// Dashes are those of the pattern, whatever linetype the hatch has.
+void drawPattern(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch, const ZrDbDatabase* drawing)
 {
     if (draw.context() && draw.context()->supportsFillTrait()) {
         ZrGiHatchPattern pattern;
@@ -122,6 +123,8 @@ void drawPattern(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch)
     }
     if (hatch.isTooDense())
         return;
+    if (drawing)
+        draw.subEntityTraits().setLineType(drawing->continuousLinetype());
     const ZrGeVector3d up = ZrGeVector3d::kZAxis;
     hatch.forEachLine([&](ZrGePoint2d from, ZrGePoint2d to) {
         const ZrGePoint3d ends[] = {raised(from), raised(to)};
@@ -156,7 +159,7 @@ bool ZrDbHatch::subWorldDraw(ZrGiWorldDraw* draw)
             drawArea(*draw, hatch);
             traits.setTrueColor(own);
         }
-        drawPattern(*draw, hatch);
+        drawPattern(*draw, hatch, database());
     }
     draw->geometry().popModelTransform();
     return true;
