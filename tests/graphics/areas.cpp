@@ -77,6 +77,15 @@ TEST_F(Areas, HatchesBetweenLoopsAndRoundTexts)
     EXPECT_EQ(lines, 10 + 2); // two are cut in two
 }
 
+TEST_F(Areas, LinesThatLieOnAnEdgeAreThereFromEndToEnd)
+{
+    auto* fill = hatch(5);
+    bound(*fill, {{10, 10.498}, {60, 10.502}, {60, 30}, {10, 30}});
+    add(fill);
+    EXPECT_EQ(at(15, 15), white);
+    EXPECT_EQ(at(15, 10), at(55, 10));
+}
+
 TEST_F(Areas, HatchesLookTheSameInEveryRepaint)
 {
     auto* fill = hatch(3, 0.7);

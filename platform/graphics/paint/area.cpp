@@ -16,6 +16,7 @@ namespace
 
 constexpr double closestLines = 2;   // pixels
 constexpr double shortestDashes = 1; // pixels of a whole period
+constexpr double onLine = 1e-3;      // of the way to the next one: corners stand on units of the picture
 
 struct Range {
     double low = HUGE_VAL, high = -HUGE_VAL;
@@ -39,7 +40,7 @@ std::vector<LineCrossing> crossingsOf(const Loops& loops, const Range& lines)
             const double* q = &loops.xy[begin + 2 * ((i + 1) % count)];
             if (p[0] > q[0])
                 std::swap(p, q);
-            const double from = numberAt(p[0]), to = numberAt(q[0]);
+            const double from = numberAt(p[0], onLine), to = numberAt(q[0], onLine);
             const double first = std::ceil(std::max(from, lines.low)),
                          end = std::ceil(std::min(to, std::floor(lines.high) + 1));
             const double slope = (q[1] - p[1]) / (to - from);
