@@ -224,6 +224,23 @@ TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges
     });
 }
 
+// The face itself, or the one that goes on from it in its plane.
+static TopoDS_Face faceInPlaneAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_Face& face)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    const TopTools_ListOfShape& own = facesOfEdge.FindFromKey(edge);
+    const BRepAdaptor_Surface plane(face);
+    if (own.Contains(face) || plane.GetType() != GeomAbs_Plane)
+        return face;
+    for (const TopoDS_Shape& each : own)
+        if (const BRepAdaptor_Surface other(TopoDS::Face(each));
+            other.GetType() == GeomAbs_Plane &&
+            other.Plane().Axis().IsParallel(plane.Plane().Axis(), tolerance))
+            return TopoDS::Face(each);
+    return face;
+}
+
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
                         double beside)
 {
@@ -232,8 +249,11 @@ TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int f
     return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
         BRepFilletAPI_MakeChamfer maker(sides.body());
         std::vector<TopoDS_Edge> chosen;
-        for (const int edge : edges)
-            maker.Add(inFace, beside, chosen.emplace_back(sides.now(all.at(edge))), sides.now(base));
+        for (const int number : edges)
+            if (const TopoDS_Edge& edge = chosen.emplace_back(sides.now(all.at(number)));
+                maker.Contour(edge) == 0) // else it goes on from one before it
+                maker.Add(inFace, beside, edge,
+                          sides.now(faceInPlaneAt(bodyOf(solid), all.at(number), base)));
         return blended(maker, chosen, sides.body());
     });
 }

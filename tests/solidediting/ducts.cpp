@@ -10,7 +10,7 @@
 TEST_F(Drafting, DuctsFromASquareToARoundEndGetTheirWall)
 {
     set(L"OSMODE", 0);
-    type("ZOOM W -300,-300 300,300\nARC C 0,0,350 150,0,350 0,150,350\nLOFT MO SU L PO 200,200,0\n\n\n"
+    type("ZOOM W -300,-300 300,300\nARC C 0,0,350 150,0,350 0,150,350\nLOFT L PO 200,200,0\n\n\n"
          "ARRAY L\n\nP 0,0 4\n\n\n");
     for (const char* const triangle :
          {"200,-200,0 200,200,0 150,0,350", "200,200,0 -200,200,0 0,150,350",

@@ -147,8 +147,8 @@ TEST_F(SolidParts, LoopsAndChainsAreRoundedTogether)
     type("FILLETEDGE\nChain\n5,0,10\n\n");
     EXPECT_TRUE(hasSaid("Edges: 5"));
     cancel();
-    type("FILLETEDGE\nLoop\n0,10,5\nAccept\n\n"); // the faces on both sides have as many
-    EXPECT_TRUE(hasSaid("Edges: 4"));
+    type("FILLETEDGE\nLoop\n0,10,5\nAccept\n\n"); // those above and below go on round the corners
+    EXPECT_TRUE(hasSaid("Edges: 12"));
     cancel();
 }
 
@@ -161,6 +161,17 @@ TEST_F(SolidParts, EdgesOfOneFaceAreBevelled)
     EXPECT_NEAR(volume(), 1000 - 2 * 10 + corner, 1e-3);
     type("U\n");
     EXPECT_NEAR(volume(), 1000, 1e-3);
+}
+
+// The lower side has a joint in its middle, as outlines leave it whose lines were drawn in pieces.
+TEST_F(SolidParts, SidesWithAJointAreBevelledAsOne)
+{
+    type("ERASE\nALL\n\nPLINE\n0,0\n5,0\n10,0\n10,10\n0,10\nC\nEXTRUDE\nL\n\n10\nZOOM E\n-VIEW SWISO\n");
+    for (const char* const loop : {"Accept\n", "Next\nAccept\n"}) {
+        type(std::string("CHAMFEREDGE\nD 1 2\nLoop\n2,0,10\n") + loop + "\n\n");
+        EXPECT_NEAR(volume(), 1000 - 2 * (20 - 4. / 3), 1e-3) << loop;
+        type("U\n");
+    }
 }
 
 // The sides below the arch meet in an inner corner: a pointed one, and one that is nearly flat.

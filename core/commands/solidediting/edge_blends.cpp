@@ -100,6 +100,17 @@ zr::Sight handleAt(const zr::SharedShape& shape, int edge, int besides = -1)
     return faces.empty() ? zr::Sight() : zr::shapeKernel()->intoFace(shape, edge, faces.front());
 }
 
+// With those that they go on into smoothly, which are blended with them.
+std::vector<int> withFollowers(const zr::SharedShape& shape, const std::vector<int>& edges)
+{
+    std::vector<int> all = edges;
+    for (const int edge : edges)
+        for (const int each : zr::shapeKernel()->roundedWith(shape, edge))
+            if (std::ranges::find(all, each) == all.end())
+                all.push_back(each);
+    return all;
+}
+
 // Of the two faces that meet at an edge. Empty: cancelled.
 std::vector<int> askLoop(const PickedPart& edge)
 {
@@ -107,7 +118,7 @@ std::vector<int> askLoop(const PickedPart& edge)
     const auto loops = shape ? loopsThrough(*shape, edge.number) : std::vector<std::vector<int>>();
     for (std::size_t i = 0; !loops.empty(); i = (i + 1) % loops.size()) {
         ChosenParts shown(PartKind::Edge);
-        for (const int each : loops[i])
+        for (const int each : withFollowers(shape, loops[i]))
             shown.add({edge.solid, each});
         const Answer answer = askWord(Message::AskLoop, {.byDefault = L"Accept"});
         if (!answer.is(L"Next"))
@@ -189,7 +200,7 @@ private:
         if (m_mode == Chain)
             edges = smoothChain(*shapeOfAny(edge.solid), edge.number);
         else if (m_mode == Loop)
-            edges = askLoop(edge);
+            edges = withFollowers(shapeOfAny(edge.solid), askLoop(edge));
         if (m_mode == Chain && edges.size() < 2)
             say(Message::ChainOfOne);
         for (const int each : edges)
@@ -354,20 +365,24 @@ private:
         if (!m_edges.isEmpty() && edge.solid != m_edges.solid())
             return say(Message::EdgeOfOtherSolid);
         const zr::SharedShape shape = shapeOfAny(edge.solid);
-        std::vector<int> faces = facesAtEdge(*shape, edge.number);
-        if (!m_edges.isEmpty())
-            std::erase_if(faces, [&](int face) { return std::ranges::find(m_faces, face) == m_faces.end(); });
+        std::vector<int> faces = m_edges.isEmpty() ? facesAtEdge(*shape, edge.number) : m_faces;
+        const auto keepThoseAt = [&](int each) {
+            const std::vector<int> own = facesAtEdge(*shape, each);
+            std::erase_if(faces, [&](int face) {
+                const std::vector<int> side = flatSideOf(*shape, face);
+                return std::ranges::find_first_of(side, own) == side.end();
+            });
+        };
+        keepThoseAt(edge.number);
         if (faces.empty())
             return say(Message::EdgeOfOtherFace);
         std::vector<int> edges{edge.number};
         if (m_takesLoops)
             edges = askLoop(edge);
-        for (const int each : edges) {
-            const std::vector<int> own = facesAtEdge(*shape, each);
-            std::erase_if(faces, [&](int face) { return std::ranges::find(own, face) == own.end(); });
-            m_edges.add({edge.solid, each});
-        }
+        std::ranges::for_each(edges, keepThoseAt);
         m_faces = faces;
+        for (const int each : withFollowers(shape, edges))
+            m_edges.add({edge.solid, each});
     }
 
     bool adjust(ZrDbObjectId solid, const std::vector<int>& edges)

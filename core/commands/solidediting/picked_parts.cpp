@@ -355,18 +355,68 @@ std::vector<int> facesAtEdge(const zr::Shape& shape, int edge)
     return faces;
 }
 
+std::vector<int> flatSideOf(const zr::Shape& shape, int face)
+{
+    const auto isInPlane = [&](int other) {
+        constexpr double near = 1e-6;
+        const auto formOf = [&](int each) -> const zr::Form& {
+            const auto& tables = shape.tables();
+            return tables
+                .surfaces[static_cast<std::size_t>(tables.faces[static_cast<std::size_t>(each)].surface)];
+        };
+        const zr::Form &own = formOf(face), &form = formOf(other);
+        if (own.kind != zr::Form::Plane || form.kind != zr::Form::Plane)
+            return false;
+        const auto tripleAt = [](const zr::Form& plane, std::size_t first) {
+            return ZrGeVector3d(plane.numbers[first], plane.numbers[first + 1], plane.numbers[first + 2]);
+        };
+        const ZrGeVector3d normal = tripleAt(own, 3);
+        return normal.crossProduct(tripleAt(form, 3)).length() < near &&
+               std::abs(normal.dotProduct(tripleAt(form, 0) - tripleAt(own, 0))) < near;
+    };
+    std::vector<int> side{face};
+    for (std::size_t i = 0; i < side.size(); ++i)
+        for (const int edge : shape.edgesOf(side[i]))
+            for (const int other : facesAtEdge(shape, edge))
+                if (std::ranges::find(side, other) == side.end() && isInPlane(other))
+                    side.push_back(other);
+    return side;
+}
+
+// The edges that lead from this one to others that meet it, and so on.
+static std::vector<int> connected(const zr::Shape& shape, std::vector<int> edges, int edge)
+{
+    const auto meet = [&](int one, int other) {
+        const auto &a = shape.tables().edges[static_cast<std::size_t>(one)],
+                   &b = shape.tables().edges[static_cast<std::size_t>(other)];
+        return a.start == b.start || a.start == b.end || a.end == b.start || a.end == b.end;
+    };
+    std::vector<int> line{edge};
+    std::erase(edges, edge);
+    for (std::size_t i = 0; i < line.size(); ++i)
+        for (const int other : std::vector<int>(edges))
+            if (meet(line[i], other)) {
+                line.push_back(other);
+                std::erase(edges, other);
+            }
+    return line;
+}
+
 std::vector<std::vector<int>> loopsThrough(const zr::Shape& shape, int edge)
 {
     std::vector<std::vector<int>> loops;
-    for (const zr::ShapeTables::Face& face : shape.tables().faces)
-        for (const auto& loop : face.loops) {
-            std::vector<int> edges;
-            for (const zr::ShapeTables::Use& use : loop)
-                if (!shape.isSeam(use.edge))
-                    edges.push_back(use.edge);
-            if (std::ranges::find(edges, edge) != edges.end())
-                loops.push_back(std::move(edges));
-        }
+    for (const int face : facesAtEdge(shape, edge)) {
+        const std::vector<int> side = flatSideOf(shape, face);
+        std::vector<int> border;
+        for (const int own : side)
+            for (const int each : shape.edgesOf(own))
+                if (const auto known = std::ranges::find(border, each); known != border.end())
+                    border.erase(known); // a seam, or a joint within the side
+                else
+                    border.push_back(each);
+        if (std::ranges::find(border, edge) != border.end())
+            loops.push_back(connected(shape, border, edge));
+    }
     return loops;
 }
 

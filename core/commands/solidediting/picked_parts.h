@@ -76,6 +76,8 @@ std::vector<int> smoothChain(const zr::Shape& shape, int edge);
 // The same along the border of a surface or mesh, as far as no face has a corner there and nothing branches
 // off.
 std::vector<int> borderChain(const zr::Shape& shape, int edge);
-// The border of each face at the edge to which it belongs.
+// With the faces beside it that lie in its plane: only a joint parts them.
+std::vector<int> flatSideOf(const zr::Shape& shape, int face);
+// The border of each side at the edge to which it belongs.
 std::vector<std::vector<int>> loopsThrough(const zr::Shape& shape, int edge);
 std::vector<int> facesAtEdge(const zr::Shape& shape, int edge);
