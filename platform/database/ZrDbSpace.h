@@ -37,6 +37,7 @@ private:
 ZrDbSpace* zrdbSpaceOf(ZrDbObjectId block);
 // The entity lies last in that block from now on. All that refers to it stays right, and undo brings it back.
 Zorv::ErrorStatus zrdbMoveToSpace(ZrDbObjectId entity, ZrDbObjectId block);
+void zrdbMakeNewest(ZrDbObjectId entity); // the same within its block
 
 // A plain walk forwards, for whoever looks at every entity that a reference to the block shows: those of
 // another drawing, when the block stands for one.

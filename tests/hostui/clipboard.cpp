@@ -60,6 +60,28 @@ TEST_F(Clipboard, PastedTextsKeepWhatTheyToldOfOthers)
     EXPECT_NE(told().find("4.0000 4.0000"), std::string::npos);
 }
 
+TEST_F(Clipboard, CutObjectsComeBackWithAllThatNamesThem)
+{
+    type("CIRCLE 5,5 2\n(setq c (entlast))\n"
+         "(command \"_TEXT\" '(0 0) 0.3 0 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" "
+         "(cdr (assoc 5 (entget c))) \">%).Center>%\") \"\")\n");
+    const std::string cut = "CUTCLIP !c\n\n", tell =
+                                                  "REGEN\n(cdr (assoc 1 (entget (ssname (ssget \"X\" '((0 . "
+                                                  "\"TEXT\"))) 0))))\n";
+    for (const auto& [paste, place] :
+         {std::pair{"PASTEORIG\n", "5.0000,5.0000"}, {"PASTECLIP 1,2\n", "3.0000,4.0000"}}) {
+        type(cut + tell);
+        EXPECT_TRUE(hasSaid("####"));
+        type(paste + tell);
+        EXPECT_TRUE(hasSaid(place));
+        type("(eq c (entlast))\n");
+        EXPECT_TRUE(hasSaid("T\n")) << "it lies on top";
+        type(std::string(paste) + "(eq c (entlast))\n"); // another one
+        EXPECT_TRUE(hasSaid("nil"));
+        type("ERASE L\n\n");
+    }
+}
+
 TEST_F(Clipboard, TitlesNameTheSheetThatTheyArePastedOn)
 {
     type("TEXT 1,1 1 0\n%<\\ZrVar CTAB>%\n\nCOPYCLIP ALL \n-LAYOUT _Set Layout1\nPASTEORIG\n");

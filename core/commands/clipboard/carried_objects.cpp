@@ -11,13 +11,16 @@
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbSpace.h"
 #include "files/write_drawing.h"
 #include "pal/FileSystem.h"
 #include "references/save_paths.h"
+#include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "selection/pick_first.h"
 #include "settings/program_folders.h"
@@ -87,12 +90,29 @@ static void eraseWithGroups(ZrDbObjectId block)
     unused->erase();
 }
 
+// They lie on top of all, as new ones would. False: one of them can't go there, and stays where it was.
+static bool bringBack(const ZrDbObjectIdArray& originals, const ZrGeMatrix3d& way)
+{
+    bool areThere = true;
+    for (const ZrDbObjectId id : originals) {
+        entdel(id);
+        zrdbMakeNewest(id);
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity && !way.isEqualTo({}))
+            areThere &= entity->transformBy(way) == Zorv::eOk;
+    }
+    zredDrawOrderInherit({}, originals, DrawOrderPlace::Top);
+    return areThere;
+}
+
 bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
 {
     pickedFirst().clear();
+    const bool comesBack = !wishes.originals.isEmpty();
+    if (comesBack && !wishes.asksPlace)
+        return bringBack(wishes.originals, {});
     ZrDragInsert drop(objects.file);
-    drop.prompts =
-        (wishes.asksPlace ? InsertPrompt::Place : 0) | (wishes.asBlock ? 0 : InsertPrompt::InPieces);
+    drop.prompts = (wishes.asksPlace ? InsertPrompt::Place : 0) |
+                   (wishes.asBlock || comesBack ? 0 : InsertPrompt::InPieces);
     drop.unitFactor = fromSheetToSheet(objects.sheetUnit);
     drop.setPoint(LocalPoint::fromWorld(objects.base).numbers().data());
     // At another place they lie to the user's axes as they did to those where they were taken.
@@ -103,8 +123,16 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
     const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(objects.source); },
                               [] { zredSetInsertPasteSourceFilePath(L""); });
     const bool isBlockNew = blockOf(objects).isNull(); // else references that were pasted before show it
-    const bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
+    bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
+    if (comesBack && isPasted) {
+        ZrGeMatrix3d way;
+        if (const ZrDbObjectPointer<ZrDbBlockReference> shown(drop.reference, ZrDb::kForWrite); shown) {
+            way = shown->blockTransform();
+            shown->erase();
+        }
+        isPasted = bringBack(wishes.originals, way);
+    }
     if (isBlockNew && !(wishes.asBlock && isPasted))
         eraseWithGroups(blockOf(objects));
     return isPasted;

@@ -22,6 +22,7 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids,
 
 struct UnpackWishes {
     bool asBlock = false;
-    bool asksPlace = true; // else the base stays where it is
+    bool asksPlace = true;            // else the base stays where it is
+    ZrDbObjectIdArray originals = {}; // erased, where they were cut: they come back, with all that names them
 };
 bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes); // false: the user has given up

@@ -9,6 +9,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "clipboard/carried_objects.h"
@@ -18,6 +19,7 @@
 #include "database/coordinates.h"
 #include "database/drawing_files.h"
 #include "database/open_objects.h"
+#include "database/stub.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
@@ -348,8 +350,23 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
         cut.wipe(true);
         cut.addMultiple(ids, false);
         erase_do_it();
+        documentSelections()->cut = {drawingOnClipboard()->record.file, ids};
     }
     return true;
+}
+
+// Of what is on the clipboard, as long as they can come back to where the user works. Only once: then they
+// are copied.
+static ZrDbObjectIdArray cutOriginals(const SentDrawing& sent)
+{
+    const auto& [file, objects] = documentSelections()->cut;
+    const ZrDbObjectId space = workedSpaceId();
+    const bool canComeBack = file == sent.record.file && std::ranges::all_of(objects, [&](ZrDbObjectId id) {
+                                 return id.isErased() &&
+                                        ZrDbObjectId(static_cast<ZrDbStub*>(id)->owner) == space &&
+                                        !isOfErasedBlock(id);
+                             });
+    return canComeBack ? objects : ZrDbObjectIdArray();
 }
 
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
@@ -367,7 +384,10 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     }
     if (!sent)
         return pasteText();
-    return unpackObjects(objectsOf(*sent), {.asBlock = asBlock, .asksPlace = !keepCoordinates});
+    return unpackObjects(objectsOf(*sent),
+                         {.asBlock = asBlock,
+                          .asksPlace = !keepCoordinates,
+                          .originals = asBlock ? ZrDbObjectIdArray() : cutOriginals(*sent)});
 }
 
 bool CZrClipBoard::hasWhatPasteTakes(bool asBlock)

@@ -9,10 +9,14 @@
 class ZrQueryEntity;
 
 struct DocumentSelections {
-    SSet previous;          // by the last command: "Previous"
-    SSet erased;            // by the last command that erased: OOPS brings it back
-    SSet picked;            // while no command runs
-    std::vector<SSet> lit;  // by the running command
+    SSet previous;         // by the last command: "Previous"
+    SSet erased;           // by the last command that erased: OOPS brings it back
+    SSet picked;           // while no command runs
+    std::vector<SSet> lit; // by the running command
+    struct {
+        ZrString file; // that holds them on the clipboard
+        ZrDbObjectIdArray objects;
+    } cut;                  // last: who pastes them in their drawing has them back
     ZrString lastGroup;     // as it was typed last; empty: the user gave none
     int madeByPrograms = 0; // selections that run now and ask nobody
     SelectorPtr lastPick;   // how the user, or a program, has searched last; null: by no place

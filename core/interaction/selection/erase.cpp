@@ -124,8 +124,7 @@ void eraseCmd()
     telemetry.SendEvent(Event::Success, Event::ObjectCount | Event::ObjectType);
 }
 
-// Such as that of an attached drawing which was detached since.
-static bool isOfErasedBlock(ZrDbObjectId erased)
+bool isOfErasedBlock(ZrDbObjectId erased)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(erased, ZrDb::kForRead, true);
     return reference && reference->blockTableRecord().isErased();

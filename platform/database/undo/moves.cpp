@@ -42,13 +42,12 @@ void ZrDbImpUndoController::readMove()
     putInto(place, *from, *to);
 }
 
-Zorv::ErrorStatus zrdbMoveToSpace(ZrDbObjectId id, ZrDbObjectId block)
+static Zorv::ErrorStatus moveBehindAll(ZrDbStub* entity, ZrDbObjectId block)
 {
-    ZrDbStub* const entity = id.isNull() ? nullptr : static_cast<ZrDbStub*>(id)->actual();
     ZrDbSpace *const from = entity ? zrdbSpaceOf(entity->owner) : nullptr, *const to = zrdbSpaceOf(block);
     if (!from || !to)
         return Zorv::eNothingThere;
-    if (from == to)
+    if (to->newest() == entity)
         return Zorv::eOk;
     ZrDbImpDatabase* const database = entity->database();
     if (database->isRecording())
@@ -56,4 +55,17 @@ Zorv::ErrorStatus zrdbMoveToSpace(ZrDbObjectId id, ZrDbObjectId block)
     database->setModified(1);
     putInto({entity, block, to->newest()}, *from, *to);
     return Zorv::eOk;
+}
+
+Zorv::ErrorStatus zrdbMoveToSpace(ZrDbObjectId id, ZrDbObjectId block)
+{
+    ZrDbStub* const entity = id.isNull() ? nullptr : static_cast<ZrDbStub*>(id)->actual();
+    const bool isThere = entity && zrdbSpaceOf(block) && zrdbSpaceOf(entity->owner) == zrdbSpaceOf(block);
+    return isThere ? Zorv::eOk : moveBehindAll(entity, block);
+}
+
+void zrdbMakeNewest(ZrDbObjectId id)
+{
+    ZrDbStub* const entity = static_cast<ZrDbStub*>(id)->actual();
+    moveBehindAll(entity, entity->owner);
 }
