@@ -27,7 +27,7 @@ double random(double from, double to)
 void append(ZrDbEntity* entity)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
-    space->appendZrDbEntity(entity);
+    (void)space->appendZrDbEntity(entity);
     entity->close();
 }
 void line(double x1, double y1, double x2, double y2)

@@ -32,7 +32,7 @@ void addFaces()
             auto* const face =
                 new ZrDbFace(corner(x, y), corner(x + 1, y), corner(x + 1, y + 1), corner(x, y + 1));
             face->setDatabaseDefaults(curDwg);
-            space->appendZrDbEntity(face);
+            (void)space->appendZrDbEntity(face);
             face->close();
         }
 }
