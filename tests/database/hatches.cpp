@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "database/curves/snap_points.h"
+#include "database/hatch/strips.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
@@ -92,7 +93,25 @@ TEST_F(Drawing, HatchesOfLoopsThatMeetHaveTheAreaThatIsFilled)
         for (const auto& [corners, bulges] : loops)
             ASSERT_EQ(hatch.appendLoop(0, corners, bulges), Zorv::eOk);
         EXPECT_NEAR(areaOf(hatch), area, 1e-6) << what;
+
+        std::vector<zr::CrossingLoop> crossing;
+        for (const auto& [corners, bulges] : loops)
+            if (bulges.isEmpty())
+                crossing.push_back({{corners.begin(), corners.end()}, false});
+        double inStrips = 0;
+        for (const auto& [a, b, c, d] : zr::stripsBetween(crossing))
+            inStrips += ((c - a).crossProduct(d - b)) / 2;
+        if (crossing.size() == loops.size()) {
+            EXPECT_NEAR(inStrips, area, 1e-9) << what;
+        }
     }
+    const std::vector<zr::Strip> left =
+        zr::stripsBetween({{{{0, 0}, {4, 0}, {4, 4}, {0, 4}}, false}, // a text lies across its edge
+                           {{{3, 1}, {6, 1}, {6, 2}, {3, 2}}, true}});
+    for (const zr::Strip& strip : left)
+        for (const ZrGePoint2d corner : strip)
+            EXPECT_LE(corner.x, 4);
+    EXPECT_EQ(left.size(), 3u);
 }
 
 TEST_F(Drawing, HatchesTakeCurvesInAnyOrderAndDirection)

@@ -1,11 +1,14 @@
 // Hatches as entities: how they are drawn, moved, gripped and taken apart.
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "database/curves/snap_points.h"
 #include "database/editor_hooks.h"
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
+#include "database/hatch/filled_area.h"
+#include "database/hatch/strips.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -59,18 +62,28 @@ void drawFaces(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch, ZrGiGradientFill*
 {
     std::vector<ZrGePoint3d> points;
     std::vector<int> faces;
-    for (const auto& [outer, holes] : hatch.regions())
-        for (std::size_t i = 0; i <= holes.size(); ++i) {
-            const ZrDbHatchLoop& loop = i == 0 ? *outer : *holes[i - 1];
-            const double allowed = draw.deviation(kDeviationOfBoundaries, hatch.toWorld() * ZrGePoint3d());
-            const std::vector<ZrGePoint2d> outline = loop.outline(allowed);
-            const int count = static_cast<int>(outline.size());
-            faces.push_back(i == 0 ? count : -count);
-            for (const ZrGePoint2d point : outline) {
-                faces.push_back(static_cast<int>(points.size()));
-                points.push_back(raised(point));
-            }
+    const auto add = [&](std::span<const ZrGePoint2d> outline, bool isHole) {
+        const int count = static_cast<int>(outline.size());
+        faces.push_back(isHole ? -count : count);
+        for (const ZrGePoint2d point : outline) {
+            faces.push_back(static_cast<int>(points.size()));
+            points.push_back(raised(point));
         }
+    };
+    const double allowed = draw.deviation(kDeviationOfBoundaries, hatch.toWorld() * ZrGePoint3d());
+    if (const auto shown = hatch.shownLoops(); FilledArea(shown).loopsMeet()) {
+        std::vector<zr::CrossingLoop> loops;
+        for (const auto& [loop, cuts] : shown)
+            loops.push_back({loop->outline(allowed), cuts});
+        for (const zr::Strip& strip : zr::stripsBetween(loops))
+            add(strip, false);
+    } else {
+        for (const auto& [outer, holes] : hatch.regions()) {
+            add(outer->outline(allowed), false);
+            for (const ZrDbHatchLoop* const hole : holes)
+                add(hole->outline(allowed), true);
+        }
+    }
     if (faces.empty())
         return;
     if (gradient) {
