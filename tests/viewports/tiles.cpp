@@ -229,6 +229,26 @@ TEST_F(Drafting, KeepsTwentyViewsToGoBackTo)
     });
 }
 
+// The model goes on in the tile where it was left, with the view that it had there.
+TEST_F(Drafting, ShowsEachTileAsItWasHoweverMuchIsTakenBackAndRedone)
+{
+    const auto seen = [this] { return std::pair(variable<int>(L"CVPORT"), variable<double>(L"VIEWSIZE")); };
+    constexpr const char* steps[] = {"-VPORTS 2\nV\n", "ZOOM 2\n",     "CVPORT 3\n",
+                                     "ZOOM 0.3\n",     "TILEMODE 0\n", "TILEMODE 1\n",
+                                     "ZOOM 3\n",       "-VPORTS SI\n", "ZOOM 0.5\n"};
+    std::vector states{seen()};
+    for (const char* step : steps) {
+        type(step);
+        states.push_back(seen());
+    }
+    for (std::size_t back = 1; back <= std::size(steps); ++back) {
+        type("UNDO " + std::to_string(back) + "\n");
+        EXPECT_EQ(seen(), states[states.size() - 1 - back]) << back << " steps back";
+        type("MREDO A\n");
+        EXPECT_EQ(seen(), states.back()) << back << " steps back and forth";
+    }
+}
+
 TEST_F(Tiles, ShareListsOfThemselves)
 {
     const SharedViewports all = all_to_viewports();

@@ -12,6 +12,7 @@
 #include "viewports/tiles.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
+#include "viewports/viewport_records.h"
 #include "viewports/viewport_ucs.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -67,10 +68,9 @@ void closeOthers()
     place(*kept, {0, 0, 1, 1}, false);
 }
 
-// Undo shows the tiles again that the drawing then has.
+// Undo and redo show the tiles again that the drawing then has.
 void recordTiles()
 {
-    rebuildActiveVports();
     umode(UndoMode::LayoutCode, LayoutChange::Tiles, 0, 1);
 }
 
@@ -78,9 +78,14 @@ void recordTiles()
 
 void mviews::changeTiles(const std::function<void()>& change)
 {
+    constexpr short noFlags = 0;
+    rebuildActiveVports();
+    keepTileOrderForUndo(noFlags); // for undo, which reads it when the tiles are there again
     recordTiles();
     change();
+    rebuildActiveVports();
     recordTiles();
+    keepTileOrderForUndo(noFlags); // for redo
     regenerate(What::All);
     zredUpdateMultiViewportsOrbitronTransparency();
 }

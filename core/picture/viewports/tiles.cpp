@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -76,11 +77,29 @@ bool isActiveSet(const wchar_t* name)
     return ZrString(name).equalsNoCase(activeTiles);
 }
 
+// Tiles have the numbers again that they had before a sheet was shown, or before they were closed and undo
+// brought them back: it knows them by these.
+struct TileNumbers {
+    std::map<const ZrDbStub*, short> ofRecords;
+};
+
+void keepNumber(ZrDbObjectId record, const ZrViewport& tile)
+{
+    GetDocGlobals()->part<TileNumbers>().ofRecords[record] = tile.windowNumber();
+}
+
+short numberFor(ZrDbObjectId record)
+{
+    const auto& known = GetDocGlobals()->part<TileNumbers>().ofRecords;
+    const auto kept = known.find(record);
+    return kept != known.end() && !findvport(kept->second) ? kept->second : static_cast<short>(nextwid());
+}
+
 void showTile(const Record& record, bool isActive)
 {
     ZrViewport& tile = *GetCurVP();
     tile.setWindowNumber(0);
-    tile.setWindowNumber(static_cast<short>(nextwid()));
+    tile.setWindowNumber(isActive ? numberFor(record.objectId()) : static_cast<short>(nextwid()));
     tile.scatterVpRec(record);
     tile.settings().history = {};
     if (isActive)
@@ -237,8 +256,10 @@ bool saveWindsToVpTab(const wchar_t* name)
         if (!record)
             return false;
         tile->gatherVpRec(*record);
-        if (isActive)
+        if (isActive) {
             tile->setVpRecId(record->objectId());
+            keepNumber(record->objectId(), *tile);
+        }
         if (current.isNull())
             current = record->objectId();
         record->close();
