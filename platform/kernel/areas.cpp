@@ -110,6 +110,20 @@ void reachOf(const TopoDS_Shape& body, const ZrGePlane& plane, double& behind, d
     before = std::max(0.0, box.maxPoint().z);
 }
 
+// Without the rest of the curve: its corners would count for the faces that are made of the piece, and so
+// would knots that only say that there might be one.
+Handle(Geom_BSplineCurve) pieceOf(const Handle(Geom_BSplineCurve) & spline, double from, double to)
+{
+    constexpr double allowed = 1e-7;
+    const Handle(Geom_BSplineCurve) piece = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+    if (from > spline->FirstParameter() || to < spline->LastParameter())
+        piece->Segment(from, to);
+    for (int knot = piece->NbKnots() - 1; knot > 1; --knot)
+        for (int least = 1; least < piece->Degree() && piece->Multiplicity(knot) >= piece->Degree(); ++least)
+            piece->RemoveKnot(knot, least, allowed);
+    return piece;
+}
+
 // The kernel takes an edge for smooth: one that has corners becomes several.
 void addPieces(const Handle(Geom_BSplineCurve) & spline, std::vector<TopoDS_Edge>& edges)
 {
@@ -127,7 +141,7 @@ void addPieces(const Handle(Geom_BSplineCurve) & spline, std::vector<TopoDS_Edge
         if (spline->Degree() == 1)
             edges.push_back(BRepBuilderAPI_MakeEdge(spline->Value(from), spline->Value(here)).Edge());
         else
-            edges.push_back(BRepBuilderAPI_MakeEdge(spline, from, here).Edge());
+            edges.push_back(BRepBuilderAPI_MakeEdge(pieceOf(spline, from, here)).Edge());
         from = here;
     }
 }

@@ -110,6 +110,31 @@ TEST(Splines, TakeOverCirclesExactly)
         EXPECT_NEAR(spline.evalPoint(t).distanceTo(arc.center()), 4, 1e-12);
 }
 
+// Knots that only say that there might be a corner would make one where somebody moves a point.
+TEST(Splines, KeepTheirKnotsWhenTheyAreJoined)
+{
+    for (const bool isRational : {false, true}) {
+        const auto first = sample(isRational);
+        const ZrGePoint3d end = first.endPoint();
+        const ZrGeCircArc3d arc(end + ZrGeVector3d(0, 2, 0), {0, 0, 1}, {0, -1, 0}, 2, 0, 2);
+        const ZrGeLineSeg3d line(end, end + ZrGeVector3d(3, 1, 0));
+        for (const ZrGeCurve3d* const next :
+             {static_cast<const ZrGeCurve3d*>(&line), static_cast<const ZrGeCurve3d*>(&arc)}) {
+            auto whole = first;
+            ASSERT_TRUE(whole.join(ZrGeNurbCurve3d::fromCurve(*next), 1e-9));
+            for (int i = 0; i <= 20; ++i) {
+                EXPECT_LT(whole.distanceTo(first.evalPoint(i / 4.)), 1e-9);
+                const ZrGeInterval range = next->interval();
+                EXPECT_LT(whole.distanceTo(next->evalPoint(range.lowerBound() + range.length() * i / 20)),
+                          1e-9);
+            }
+            if (next == &line) {
+                EXPECT_EQ(whole.points().size(), first.points().size() + 3);
+            }
+        }
+    }
+}
+
 // A ring with three points, as old drawings keep it: one knot more than points.
 TEST(Splines, GoRoundWhenPeriodic)
 {

@@ -347,6 +347,17 @@ TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)
     EXPECT_NEAR(volume(), 10 * 10 * 12 - 8 * 8 * 10, 1e-3);
 }
 
+// The deck of a ship: two mirrored splines and the transom.
+TEST_F(SolidParts, WallsFollowOutlinesThatWereJoinedOfSplines)
+{
+    type("ERASE ALL\n\nZOOM -50,-70 1050,70\nSPLINE 0,36 200,45 400,48 600,48 800,42 900,28 1000,0\n\n"
+         "MIRROR L\n\n0,0 10,0 N\nLINE 0,-36 0,36\n\nJOIN ALL\n\nAREA O L\n");
+    const double area = variable<double>(L"AREA"), round = variable<double>(L"PERIMETER");
+    type("EXTRUDE L\n\n-60\nSOLIDEDIT\nB\nShell\n0,0\n\n1\nX\nX\n");
+    constexpr double corners = 10; // where walls meet
+    EXPECT_NEAR(volume(), 2 * area + 58 * round, 58 * corners);
+}
+
 TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
 {
     const auto markedAt = [this](const ZrGePoint3d& place) {

@@ -615,6 +615,23 @@ Status ZrDbSpline::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
 
 namespace
 {
+// Control points through which the curve goes: its ends, and where it may have a corner.
+std::vector<std::size_t> cornersOf(const ZrGeNurbCurve3d& curve)
+{
+    if (curve.isPeriodic())
+        return {};
+    const std::vector<double>& knots = curve.knots().values();
+    const auto degree = static_cast<std::size_t>(curve.degree());
+    std::vector<std::size_t> corners{0};
+    for (std::size_t knot = degree + 1, next = knot; knot < knots.size(); knot = next) {
+        while (next < knots.size() && knots[next] == knots[knot])
+            ++next;
+        if (next - knot >= degree)
+            corners.push_back(knot - 1);
+    }
+    return corners;
+}
+
 // Moves control points. Lines that were joined into the curve stay straight when one of their ends goes
 // elsewhere.
 void movePoints(ZrGeNurbCurve3d& curve, const ZrArray<int>& indices, const ZrGeVector3d& offset)
@@ -629,15 +646,14 @@ void movePoints(ZrGeNurbCurve3d& curve, const ZrArray<int>& indices, const ZrGeV
     };
     for (const int index : indices)
         curve.setControlPoint(index, before[static_cast<std::size_t>(index)] + offset);
-    const std::size_t degree = static_cast<std::size_t>(curve.degree());
-    std::vector<double> joints = curve.knots().values();
-    joints.erase(std::unique(joints.begin(), joints.end()), joints.end());
-    if (curve.isPeriodic() || before.size() != (joints.size() - 1) * degree + 1)
-        return; // there are no corners
-    for (std::size_t first = 0, last = degree; last < before.size(); first = last, last += degree) {
+    const auto degree = static_cast<std::size_t>(curve.degree()); // a line has no more spans than one
+    const std::vector<std::size_t> corners = cornersOf(curve);
+    for (std::size_t corner = 1; corner < corners.size(); ++corner) {
+        const std::size_t first = corners[corner - 1], last = corners[corner];
         const ZrGePoint3d start = curve.points()[first], end = curve.points()[last];
         const ZrGeVector3d way = before[last] - before[first];
-        if ((start == before[first] && end == before[last]) || !isStraight(first, last))
+        if (last - first != degree || (start == before[first] && end == before[last]) ||
+            !isStraight(first, last))
             continue;
         for (std::size_t i = first + 1; i < last; ++i) {
             const double share = (before[i] - before[first]).dotProduct(way) / way.lengthSqrd();

@@ -494,14 +494,28 @@ bool ZrGeNurbCurve3d::join(const ZrGeNurbCurve3d& next, double tolerance)
 {
     if (!(endPoint().distanceTo(next.startPoint()) <= tolerance))
         return false;
-    auto pieces = spans();
-    const double shift = pieces.back().to - next.interval().lowerBound();
-    for (auto span : next.spans()) {
-        span.from += shift;
-        span.to += shift;
-        pieces.push_back(std::move(span));
-    }
-    *this = fromSpans(std::move(pieces));
+    // Both keep their knots: where each was smooth, it stays so when its points are moved.
+    ZrGeNurbCurve3d other = next;
+    const int degree = std::max(m_degree, next.m_degree);
+    elevateDegree(degree);
+    other.elevateDegree(degree);
+    const auto withWholeEnds = [&](const ZrGeNurbCurve3d& curve) {
+        Clamped plain = clamp(curve);
+        return plain.knots.front() == plain.knots[static_cast<std::size_t>(degree)] &&
+                       plain.knots.back() == plain.knots[plain.poles.size()]
+                   ? plain
+                   : clamp(fromSpans(curve.spans()));
+    };
+    Clamped whole = withWholeEnds(*this);
+    const Clamped added = withWholeEnds(other);
+    whole.knots.pop_back();
+    const double shift = whole.knots.back() - added.knots.front();
+    for (auto knot = added.knots.begin() + degree + 1; knot != added.knots.end(); ++knot)
+        whole.knots.push_back(*knot + shift);
+    const double scale = whole.poles.back().w / added.poles.front().w; // they share a point
+    for (auto pole = added.poles.begin() + 1; pole != added.poles.end(); ++pole)
+        whole.poles.push_back({pole->x * scale, pole->y * scale, pole->z * scale, pole->w * scale});
+    *this = unclamp(whole);
     return true;
 }
 
