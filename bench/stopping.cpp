@@ -56,7 +56,7 @@ constexpr const char* acts[] = {
     "SQUARES\nJOIN ALL\n\n",
     "SQUARES\nPEDIT M\nALL\n\nY\n",
     "SQUARES\nPEDIT M\nALL\n\nY\nJ\n0\n",
-    "SQUARES\n-HATCH S\nALL\n\nY\nSOLID\n",
+    "SQUARES\n-HATCH S\nALL\n\nY\n",
 };
 
 void addSquares()

@@ -44,7 +44,7 @@ public:
     // Ends that lie no further apart than the gap are joined. Who gives up gets an empty net.
     CurveNet(std::vector<NetCurve> curves, double gap = 0, const GivesUp& givesUp = {});
     // Curves that only end where others begin stay whole, whatever crosses them.
-    static CurveNet ofEnds(std::vector<NetCurve> curves, double gap);
+    static CurveNet ofEnds(std::vector<NetCurve> curves, double gap, const GivesUp& givesUp = {});
 
     struct Loop {
         std::vector<std::unique_ptr<ZrGeCurve2d>> curves; // each begins where the one before ends
@@ -55,7 +55,8 @@ public:
     // nothing does. Null instead: the point lies on a curve.
     std::unique_ptr<std::vector<Loop>> around(ZrGePoint2d point) const;
     std::vector<Loop> rims(const GivesUp& givesUp = {}) const; // clockwise round all that hangs together
-    std::vector<Loop> areas() const; // outlines of the smallest ones, counter-clockwise
+    std::vector<Loop>
+    areas(const GivesUp& givesUp = {}) const; // outlines of the smallest ones, counter-clockwise
 
 private:
     static constexpr std::size_t bridge = static_cast<std::size_t>(-1); // tag of what joins a gap

@@ -27,6 +27,7 @@
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
+#include "throat/LongChange.h"
 #include "variables/system_variables.h"
 
 struct HatchRun::Pick {
@@ -204,7 +205,8 @@ void HatchRun::select()
     const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
     const bool isWanted = status > 0 && (objects.length() <= many || activity().scriptAnswers ||
                                          askYesNo({Message::AskWhetherToTakeSoMany, many}, false).is(L"Yes"));
-    if (!take(isWanted ? objects : ZrDbObjectIdArray(), Failure::IsTold)) {
+    const LongChange all;
+    if (!take(isWanted ? objects : ZrDbObjectIdArray(), Failure::IsTold) && !zr::isStopped()) {
         m_objects = before;
         show();
     }
@@ -316,7 +318,7 @@ bool HatchRun::show(Failure failure)
     }
     if (data.loops.empty()) {
         hide();
-        if (!m_objects.isEmpty() && failure == Failure::IsTold)
+        if (!m_objects.isEmpty() && failure == Failure::IsTold && !zr::isStopped())
             say(std::any_of(m_objects.begin(), m_objects.end(), liesAcross) ? Message::BoundaryLiesAcross
                                                                             : Message::CannotHatch);
         return m_objects.isEmpty();

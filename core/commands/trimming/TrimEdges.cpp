@@ -129,6 +129,16 @@ void TrimEdges::countAsUserWants(bool isQuick)
 class TrimEdges::Places
 {
 public:
+    // What is there from the start.
+    void expect(ZrDbObjectId edge, const zr::FlatBox& box) { m_sorted.push_back({edge, box}); }
+    void sort()
+    {
+        std::vector<zr::FlatBox> boxes;
+        for (const Place& each : m_sorted)
+            boxes.push_back(each.box);
+        m_tree = zr::BoxTree(std::move(boxes));
+    }
+
     void put(ZrDbObjectId edge, const zr::FlatBox& box)
     {
         constexpr std::size_t few = 64, share = 8;
@@ -137,10 +147,7 @@ public:
             return;
         m_sorted.insert(m_sorted.end(), m_later.begin(), m_later.end());
         m_later.clear();
-        std::vector<zr::FlatBox> boxes;
-        for (const Place& each : m_sorted)
-            boxes.push_back(each.box);
-        m_tree = zr::BoxTree(std::move(boxes));
+        sort();
     }
 
     SSet near(const zr::FlatBox& box) const
@@ -210,8 +217,9 @@ SSet TrimEdges::chosenNear(const Shapes& own) const
         for (const ent_id& each : *m_chosen) {
             if (zr::isStopped())
                 return SSet();
-            places->put(each.entity, boxOf(each.entity));
+            places->expect(each.entity, boxOf(each.entity));
         }
+        places->sort();
         m_places = places;
     }
     zr::FlatBox here = boxAround(own);

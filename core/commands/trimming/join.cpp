@@ -433,7 +433,7 @@ struct LooseEnds {
     template <class Reach> zr::BoxTree tree(const Reach& reach) const
     {
         std::vector<zr::FlatBox> boxes;
-        for (std::size_t i = 0; i < places.size(); ++i) {
+        for (std::size_t i = 0; i < places.size() && !zr::isStopped(); ++i) {
             const ZrGePoint2d place(places[i].x, places[i].y);
             boxes.push_back(zr::FlatBox::around(place, place));
             boxes.back().swell(reach(i));
@@ -492,6 +492,9 @@ int endsOverEachOther(const ZrDbObjectIdArray& ids)
     const double near = roundingOf(ids);
     const LooseEnds loose(ids);
     const std::vector<ZrGePoint3d>& ends = loose.places;
+    const auto [lowest, highest] = std::ranges::minmax_element(ends, {}, &ZrGePoint3d::z);
+    if (ends.empty() || highest->z - lowest->z <= near)
+        return 0;
     const zr::BoxTree tree = loose.tree([=](std::size_t) { return near; });
     int count = 0;
     for (std::size_t i = 0; i < ends.size() && !zr::isStopped(); ++i) {

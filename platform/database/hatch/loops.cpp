@@ -1,6 +1,9 @@
 // The edges of hatches: what they go round, and which of them lie inside others.
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <optional>
+#include <set>
 #include <utility>
 
 #include "database/annotative_objects.h"
@@ -18,6 +21,7 @@
 #include "geometry/area.h"
 #include "geometry/box_tree.h"
 #include "geometry/samples.h"
+#include "pal/stopping.h"
 
 using Status = Zorv::ErrorStatus;
 using Loop = ZrDbHatchLoop;
@@ -530,23 +534,86 @@ void turnRound(Pieces& pieces)
         piece->reverse();
 }
 
-// Takes the next open chain whose end touches, turned round if it must be.
-bool goOn(Pieces& chain, std::vector<Pieces>& open)
+struct Chain {
+    Pieces pieces;
+    ZrDbObjectIdArray sources;
+};
+
+void addSource(const ZrDbEntity& entity, ZrDbObjectIdArray& sources)
 {
-    const ZrGePoint2d end = chain.back()->endPoint();
-    const double allowed = 1e-6 * (1 + std::fabs(end.x) + std::fabs(end.y));
-    for (std::size_t i = 0; i < open.size(); ++i) {
-        const bool isTurned = open[i].back()->endPoint().distanceTo(end) <= allowed;
-        if (!isTurned && open[i].front()->startPoint().distanceTo(end) > allowed)
-            continue;
-        if (isTurned)
-            turnRound(open[i]);
-        for (auto& piece : open[i])
-            chain.push_back(std::move(piece));
-        open.erase(open.begin() + static_cast<std::ptrdiff_t>(i));
+    if (!entity.objectId().isNull())
+        sources.append(entity.objectId());
+}
+
+// Chains that are still to be joined, by where they end.
+class OpenChains
+{
+public:
+    explicit OpenChains(std::vector<Chain> chains)
+        : m_chains(std::move(chains)), m_isTaken(m_chains.size()), m_ends(boxesOfEnds(m_chains))
+    {
+    }
+
+    std::optional<Chain> takeFirst()
+    {
+        while (m_first < m_chains.size() && m_isTaken[m_first])
+            ++m_first;
+        return m_first < m_chains.size() ? std::optional(take(m_first)) : std::nullopt;
+    }
+
+    // With the first one whose end touches, turned round if it must be.
+    bool goOn(Chain& chain)
+    {
+        const ZrGePoint2d end = chain.pieces.back()->endPoint();
+        const double allowed = 1e-6 * (1 + std::fabs(end.x) + std::fabs(end.y));
+        zr::FlatBox around{end, end};
+        around.swell(allowed);
+        std::size_t nearest = 2 * m_chains.size();
+        m_ends.visit(around, [&](std::size_t i) {
+            if (i < nearest && !m_isTaken[i / 2] && m_ends.box(i).min.distanceTo(end) <= allowed)
+                nearest = i;
+        });
+        if (nearest == 2 * m_chains.size())
+            return false;
+        Chain next = take(nearest / 2);
+        if (nearest % 2 == 0)
+            turnRound(next.pieces);
+        std::ranges::move(next.pieces, std::back_inserter(chain.pieces));
+        chain.sources.append(next.sources);
         return true;
     }
-    return false;
+
+private:
+    // Of each its end, then its start.
+    static std::vector<zr::FlatBox> boxesOfEnds(const std::vector<Chain>& chains)
+    {
+        std::vector<zr::FlatBox> boxes;
+        for (const Chain& each : chains)
+            for (const ZrGePoint2d end : {each.pieces.back()->endPoint(), each.pieces.front()->startPoint()})
+                boxes.push_back({end, end});
+        return boxes;
+    }
+
+    Chain take(std::size_t i)
+    {
+        m_isTaken[i] = true;
+        return std::move(m_chains[i]);
+    }
+
+    std::vector<Chain> m_chains;
+    std::vector<bool> m_isTaken;
+    const zr::BoxTree m_ends;
+    std::size_t m_first = 0;
+};
+
+Loop loopOf(Chain chain)
+{
+    Loop loop = Loop::ofCurves(std::move(chain.pieces));
+    std::set<ZrDbObjectId> known; // a region gives several edges
+    for (const ZrDbObjectId source : chain.sources)
+        if (known.insert(source).second)
+            loop.sources.append(source);
+    return loop;
 }
 
 } // namespace
@@ -555,10 +622,13 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
                          std::vector<ZrDbHatchLoop>& loops)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
-    std::vector<Pieces> open;
+    std::vector<Chain> chains;
     for (const ZrDbEntity* const entity : entities) {
+        if (isStopped())
+            return Zorv::eCancelled;
         Loop text;
         if (isText(*entity, toPlane, text)) {
+            addSource(*entity, text.sources);
             loops.push_back(std::move(text));
             continue;
         }
@@ -569,22 +639,22 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
             if (!shape || !shape->interval().isBounded())
                 return Zorv::eNotApplicable;
             const std::unique_ptr<ZrGeCurve3d> flat(shape->transformedCopy(toPlane));
-            Pieces pieces = zr::flattened(*flat);
-            if (pieces.empty())
+            Chain chain{zr::flattened(*flat), {}};
+            if (chain.pieces.empty())
                 return Zorv::eNotApplicable;
-            if (isRing(pieces))
-                loops.push_back(Loop::ofCurves(std::move(pieces)));
+            addSource(*entity, chain.sources);
+            if (isRing(chain.pieces))
+                loops.push_back(loopOf(std::move(chain)));
             else
-                open.push_back(std::move(pieces));
+                chains.push_back(std::move(chain));
         }
     }
-    while (!open.empty()) {
-        Pieces chain = std::move(open.front());
-        open.erase(open.begin());
-        while (!isRing(chain))
-            if (!goOn(chain, open))
+    OpenChains open(std::move(chains));
+    while (std::optional<Chain> chain = open.takeFirst()) {
+        while (!isRing(chain->pieces))
+            if (isStopped() || !open.goOn(*chain))
                 return Zorv::eNotApplicable;
-        loops.push_back(Loop::ofCurves(std::move(chain)));
+        loops.push_back(loopOf(std::move(*chain)));
     }
     return loops.empty() ? Zorv::eNotApplicable : Zorv::eOk;
 }
@@ -607,9 +677,8 @@ Status ZrDbImpHatch::appendLoop2(const ZrArray<const ZrDbEntity*>& entities, int
         return status;
     for (ZrDbHatchLoop& loop : made) {
         loop.type |= type & ~ZrDbHatch::kPolyline;
-        for (const ZrDbEntity* const entity : entities)
-            if (associative && !entity->objectId().isNull())
-                loop.sources.append(entity->objectId());
+        if (!associative)
+            loop.sources.clear();
         loops.push_back(std::move(loop));
     }
     return Zorv::eOk;

@@ -30,15 +30,15 @@ CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& give
     findWays(givesUp);
 }
 
-CurveNet CurveNet::ofEnds(std::vector<NetCurve> curves, double gap)
+CurveNet CurveNet::ofEnds(std::vector<NetCurve> curves, double gap, const GivesUp& givesUp)
 {
     CurveNet net;
     net.m_curves = std::move(curves);
     net.measure();
     Nodes nodes(net.m_nodes, std::max(gap, 4 * net.m_allowed));
-    for (std::size_t i = 0; i < net.m_curves.size(); ++i)
+    for (std::size_t i = 0; i < net.m_curves.size() && !(givesUp && givesUp()); ++i)
         net.part(i, nodes);
-    net.findWays();
+    net.findWays(givesUp);
     return net;
 }
 
@@ -432,7 +432,7 @@ std::vector<CurveNet::Loop> CurveNet::rims(const GivesUp& givesUp) const
     return loops;
 }
 
-std::vector<CurveNet::Loop> CurveNet::areas() const
+std::vector<CurveNet::Loop> CurveNet::areas(const GivesUp& givesUp) const
 {
     std::vector<Loop> loops;
     std::vector<bool> isKnown(2 * m_pieces.size());
@@ -440,6 +440,8 @@ std::vector<CurveNet::Loop> CurveNet::areas() const
         for (const Way way : node.leaving) {
             if (isKnown[way])
                 continue;
+            if (givesUp && givesUp())
+                return loops;
             const std::vector<Way> loop = loopOf(way);
             for (const Way each : loop)
                 isKnown[each] = true;

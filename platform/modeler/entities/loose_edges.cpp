@@ -7,6 +7,7 @@
 
 #include "geometry/curve_net.h"
 #include "geometry/plane.h"
+#include "pal/stopping.h"
 
 namespace zr
 {
@@ -60,11 +61,13 @@ void appendOutlines(const Edges& edges, const Numbers& inPlane, const ZrGeMatrix
 {
     std::vector<NetCurve> curves;
     for (const std::size_t i : inPlane) {
+        if (isStopped())
+            return;
         const std::unique_ptr<ZrGeCurve3d> flat(edges[i]->transformedCopy(toPlane));
         for (auto& piece : flattened(*flat))
             curves.emplace_back(std::move(piece), i);
     }
-    for (CurveNet::Loop& loop : CurveNet::ofEnds(std::move(curves), sameEnd).areas())
+    for (CurveNet::Loop& loop : CurveNet::ofEnds(std::move(curves), sameEnd, isStopped).areas(isStopped))
         outlines.push_back(std::move(loop.tags));
 }
 
