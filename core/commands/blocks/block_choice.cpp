@@ -27,6 +27,7 @@
 #include "questions/questions.h"
 #include "requests/keyword_text.h"
 #include "runtime/CQnUiPathname.h"
+#include "throat/LongChange.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -155,9 +156,11 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         say(Message::BlockShowsItself);
         return {};
     }
+    const LongChange all;
     ZrDbObjectId block;
     if (!defineBlock(block, wish.name, file)) {
-        say(Message::CannotReadBlockFile, wish.file);
+        if (!zr::isStopped())
+            say(Message::CannotReadBlockFile, wish.file);
         return {};
     }
     if (!before.isNull()) {

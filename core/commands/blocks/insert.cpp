@@ -30,6 +30,7 @@
 #include "throat/Command.h"
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
+#include "throat/LongChange.h"
 #include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 #include "winemu/modules.h"
@@ -40,6 +41,7 @@ namespace
 
 bool addPieces(const ZrDbBlockReference& whole)
 {
+    const LongChange all;
     ZrDbBlockParts parts;
     return zrdbCopyParts(whole, workedSpaceId(), parts) == Zorv::eOk;
 }
@@ -51,6 +53,7 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
     const std::unique_ptr<ZrDbBlockReference> whole = placement.reference();
     if (!choice.file)
         return addPieces(*whole);
+    const LongChange all;
     const ZrGeMatrix3d fromBase = ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
     return curDwg->insert(whole->blockTransform() * fromBase, choice.file.get(), true, workedSpaceId()) ==
            Zorv::eOk;
