@@ -8,6 +8,7 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
@@ -120,6 +121,15 @@ ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch)
 void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int order)
 {
     const auto place = static_cast<DrawOrderPlace>(order);
+    if (place == DrawOrderPlace::Below) { // below a picture nobody would see it
+        ZrDbObjectIdArray lines;
+        for (const ZrDbObjectId each : boundary)
+            if (!each.objectClass()->isDerivedFrom(ZrDbRasterImage::desc()))
+                lines.append(each);
+        boundary = lines;
+        if (boundary.isEmpty())
+            return;
+    }
     zredDrawOrderInherit(ZrDrawOrderSortIdArray(boundary, place == DrawOrderPlace::Above), made, place);
 }
 
