@@ -29,20 +29,21 @@ bool takesPictures(ZrViewport& viewport)
 
 using Outlines = std::vector<std::vector<ZrGePoint3d>>;
 
-// Boundaries and faces leave it in one part or several. None: nothing is left.
-ImageContours contoursIn(const ZrViewport& viewport, const Outlines& parts)
+// Boundaries and faces leave it in one part or several, which may overlap a little. None: nothing is left.
+std::vector<ImageContours> contoursIn(const ZrViewport& viewport, const Outlines& parts)
 {
     const ShownFaces* const faces = viewport.regenMarks().faces.get();
-    ImageContours contours;
+    std::vector<ImageContours> contours;
     for (const std::vector<ZrGePoint3d>& part : parts) {
         std::vector<ZrGePoint3d> whole;
         for (const ZrGePoint3d& corner : part)
             whole.push_back(viewport.cvwtd(corner));
         for (const auto& seen : faces ? faces->visibleParts(whole) : Outlines{whole}) {
-            contours.counts.push_back(static_cast<int>(seen.size()));
+            ImageContours& contour =
+                contours.emplace_back(ImageContours{{static_cast<int>(seen.size())}, {}});
             for (const ZrGePoint3d& corner : seen) {
                 const ZrPoint<int> place = viewport.scale().logical(corner.x, corner.y);
-                contours.xy.insert(contours.xy.end(), {place.x, place.y});
+                contour.xy.insert(contour.xy.end(), {place.x, place.y});
             }
         }
     }
@@ -119,14 +120,12 @@ void sendInPatches(const SentPicture& picture, const PictureFrame& frame,
             const auto parts = seenPart.empty() ? Outlines() : clippedPolygon(std::move(seenPart));
             if (parts.empty() || std::ranges::any_of(patch, isCutOff))
                 continue;
-            const ImageContours contours = contoursIn(viewport, parts);
-            if (contours.counts.empty())
-                continue;
             const SeenFrame seen = seenFrame(viewport, patch); // the whole picture, as this patch has it
             const ZrGeVector2d u = (seen[1] - seen[0] + seen[2] - seen[3]) / 2 * across,
                                v = (seen[3] - seen[0] + seen[2] - seen[1]) / 2 * across,
                                corner = seen[0] - u * column / across - v * row / across;
-            picture.to(viewport, {corner, corner + u, corner + u + v, corner + v}, contours);
+            for (const ImageContours& each : contoursIn(viewport, parts))
+                picture.to(viewport, {corner, corner + u, corner + u + v, corner + v}, each);
         }
 }
 
@@ -165,8 +164,9 @@ void sendPicture(const ZrGiImageBGRA32& image, const PictureFrame& frame,
             sendInPatches(picture, frame, outline, *each);
         else if (isWhole && !faces)
             picture.to(*each, seenFrame(*each, frame), {});
-        else if (const ImageContours contours = contoursIn(*each, parts); !contours.counts.empty())
-            picture.to(*each, seenFrame(*each, frame), contours);
+        else
+            for (const ImageContours& contour : contoursIn(*each, parts))
+                picture.to(*each, seenFrame(*each, frame), contour);
     }
 }
 

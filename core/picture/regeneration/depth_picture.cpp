@@ -274,9 +274,10 @@ private:
 // Up one side and down the other; what lies on a line between its neighbours is left out.
 std::vector<ZrGePoint2d> outlineOf(const std::vector<AreaOfRuns::Run>& runs)
 {
-    constexpr double straight = 1e-3, overlap = 0.5; // cells: no viewer shows paper between two areas then
+    // Cells. No viewer shows paper between two areas then, and no border lies on the middle of a pixel.
+    constexpr double straight = 1e-3, overlap = 0.5, above = 0.25;
     const auto side = [&](double AreaOfRuns::Run::*end) {
-        std::vector<ZrGePoint2d> points{{runs[0].*end, static_cast<double>(runs[0].row)}};
+        std::vector<ZrGePoint2d> points{{runs[0].*end, runs[0].row + above}};
         for (const AreaOfRuns::Run& each : runs) {
             const ZrGePoint2d next(each.*end, each.row + 0.5);
             const std::size_t count = points.size();
@@ -328,6 +329,7 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
         return isSeen(column, row) && isSeen(column - beside, row) && isSeen(column + beside, row) &&
                isSeen(column, row - beside) && isSeen(column, row + beside);
     };
+    constexpr double aside = 0.25; // cells: on the middle of a pixel rounding would tell whether it is filled
     AreaOfRuns area;
     forRowsOf(corners, 0, m_height, [&](int row, double left, double right) {
         const int first = static_cast<int>(std::clamp<double>(std::floor(left), 0, m_width)),
@@ -338,7 +340,7 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
             if (isShown && start < 0)
                 start = column;
             if (!isShown && start >= 0) {
-                area.add({row, std::max<double>(left, start), std::min<double>(right, column)});
+                area.add({row, start > first ? start + aside : left, column < end ? column - aside : right});
                 start = -1;
             }
         }
