@@ -1,6 +1,8 @@
 // Formats in which drawings, links and objects travel through the clipboard.
 #pragma once
 
+#include "runtime/ZrString.h"
+
 enum class ClipboardContent : int {
     Hyperlink,
     ResourceLocator,

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 #include "viewports/view_scale.h"
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "dragging/CTool.h"
+#include "geometry/points.h"
 
 class IPE_Editor;
 

@@ -5,6 +5,7 @@
 #include "runtime/ZrArray.h"
 
 class ZrDbDatabase;
+class ZrDbObjectId;
 
 // Leaves those that may go if nothing in the model and on the sheets is on them: not the current one, 0,
 // Defpoints, those of references, nor what blocks have objects on. How many were left out for blocks alone.

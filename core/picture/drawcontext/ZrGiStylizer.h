@@ -1,6 +1,7 @@
 // The engines that have a say in how objects look, in the order in which they are asked.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "base/forward.h"

@@ -5,6 +5,7 @@
 #include <functional>
 #include <vector>
 
+#include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
@@ -35,9 +36,9 @@ struct FieldCode {
         return read(text, objectsOf(drawing));
     }
     ZrString typed() const;
-    ZrDbObjectIdArray objects() const;    // that all fields inside name
-    const FieldCode* onlyField() const;   // null: it isn't all that the text holds
-    const FieldCode* onlyFormula() const; // the same
+    ZrArray<ZrDbObjectId> objects() const; // that all fields inside name
+    const FieldCode* onlyField() const;    // null: it isn't all that the text holds
+    const FieldCode* onlyFormula() const;  // the same
     // What it names has stayed in another drawing: it is as good as text, and says what it did there.
     bool isLeftBehind() const;
     // After a copy into another drawing. What has stayed behind is found again by copies that come back.
@@ -67,7 +68,7 @@ ZrString fieldsAsTyped(const ZrString& contents);
 bool evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells = nullptr);
 
 // From now on it hears when one of them changes, and is brought up to date (zrdbFollow).
-void followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects);
+void followObjects(ZrDbObjectId follower, const ZrArray<ZrDbObjectId>& objects);
 void mustFollow(const ZrDbObject& follower, const ZrDbObject& changed); // unless FIELDEVAL leaves it out
 
 // A property as the format asks. False: the object has none of that name.
