@@ -339,3 +339,13 @@ TEST_F(History, TellsWhetherTheRunningCommandCanGoBack)
     EXPECT_TRUE(canGoBack()); // the whole command, now
     undo.removeReactor(&listener);
 }
+
+TEST_F(History, ProgramsTakeStepsBackAsUsersDo)
+{
+    type("DRAW\nDRAW\nDRAW\n(command \"_UNDO\" \"2\")\nREDO\n");
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+    type("(progn (command \"_U\") (command \"_DRAW\"))\n"); // both are there to take back
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+    type("U\n");
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+}

@@ -36,6 +36,7 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
         return false;
 
     m->scanStarted = true;
+    m->isForgotten = false;
     if (m_groupLevel == -1)
         m->groupClosePending = true;
     m->autoGroupPending =
@@ -72,8 +73,9 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
         return;
     if (keepRedo)
         m_redoCheckPending = false;
-    if (isStepEmpty() && !undoOrRedoInProgress() && !redoFileAtEof()) {
-        m->unwritten.push_back(m->name); // who only measures after U still wants to REDO
+    if ((isStepEmpty() || m->isForgotten) && !undoOrRedoInProgress() && !redoFileAtEof()) {
+        if (!m->isForgotten)
+            m->unwritten.push_back(m->name); // who only measures after U still wants to REDO
         commandScanAbort();
         return;
     }
@@ -110,6 +112,7 @@ void ZrDocUndoController::forgetOpenStep()
 {
     m->autoGroupPending = false;
     m->scanStarted = false;
+    m->isForgotten = true;
     m->name.clear();
     m->command.clear();
 }
@@ -146,6 +149,8 @@ long long ZrDocUndoController::startWrite(bool force)
 {
     if (!m->writesControls && isRecording() && !undoOrRedoInProgress() && !m_writesToRedo) {
         m->writesControls = true;
+        if (std::exchange(m->isForgotten, false) && isInProgramStep())
+            m->scanStarted = true; // what a program does after UNDO is a step of its own
         writePendingControls();
         m->writesControls = false;
     }

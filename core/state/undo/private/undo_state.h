@@ -83,6 +83,7 @@ struct ZrDocUndoController::State {
     // The step that is open, or about to be.
     bool scanClosed = true;
     bool scanStarted = false; // its border is still to be written
+    bool isForgotten = false; // and nothing was written since: it only took steps back
     bool autoGroupPending = false;
     bool groupClosePending = false;
     bool isLeftOut = false; // nothing of it is recorded
