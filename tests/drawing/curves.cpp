@@ -15,6 +15,7 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
     } cases[] = {
         {"CIRCLE\n3,4\n3,4\n2\n", "circle 3,4 r2\n"}, // two points on one place are no length
         {"CIRCLE\n3,4\nD\n2\nCIRCLE\n5,5\n\n", "circle 3,4 r1\ncircle 5,5 r1\n"}, // as large as the last one
+        {"CIRCLE\n3,4\n3,4.0000000001\n2\n", "circle 3,4 r2\n"}, // nor where rounding parts them
         {"CIRCLE\n2P\n1,1\n5,1\n", "circle 3,1 r2\n"},
         {"CIRCLE\n3P\n0,0\n4,0\n0,3\n", "circle 2,1.5 r2.5\n"},
         {"CIRCLE\n3P\n0,0\n4,0\n8,0\n0,4\n", "circle 2,2 r2.828\n"},

@@ -584,6 +584,15 @@ TEST_F(Layouts, HideBlocksOnFrozenLayersWithAllThatIsInThem)
     EXPECT_TRUE(painted() == empty);
 }
 
+TEST_F(Layouts, ShowWhatIsSeenAloneInNewViews)
+{
+    type("LINE 0,0 10,10 \n-LAYER M PHOTO\n\nLINE 100,100 200,200 \n-LAYER S 0\nOFF PHOTO\n\nZOOM E\n");
+    for (const char* const look : {"", "TILEMODE 0\nMVIEW 1,1 5,5\nMSPACE\n"}) {
+        type(look + std::string("VIEWCTR\n"));
+        EXPECT_TRUE(hasSaid("5.0000,5.0000")) << look;
+    }
+}
+
 TEST_F(Layouts, AreMadeCopiedRenamedAndDeleted)
 {
     type("-LAYOUT N\nPlan\n-LAYOUT S\nPlan\n");

@@ -23,10 +23,8 @@ namespace
 xtstruc extentsOf(const Settings& settings)
 {
     const ZrDbLayout* const layout = settings.modelType() ? nullptr : ZrDbLayout::cast(&settings);
-    if (!layout || layout->getBlockTableRecordId() == CZrLayoutManager::instance()->getActiveLayoutBTRId()) {
-        set_extents_fast(!settings.modelType()); // erased objects may have been larger
-        return spaceExtents(!settings.modelType());
-    }
+    if (!layout || layout->getBlockTableRecordId() == CZrLayoutManager::instance()->getActiveLayoutBTRId())
+        return shownExtents(!settings.modelType());
     xtstruc extents;
     layout->getExtents(extents.min, extents.max);
     return extents;

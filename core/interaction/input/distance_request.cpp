@@ -1,4 +1,5 @@
 // Lengths, displacements and scale factors.
+#include <algorithm>
 #include <cmath>
 #include <optional>
 
@@ -113,6 +114,14 @@ int CZrGetUserInput::GetDistanceAndInputType(double* distance, short* kind)
     return status;
 }
 
+// Ends of two objects that were snapped to, say: they were computed apart, and differ by rounding.
+static bool isOnePlace(const ZrGePoint3d& one, const ZrGePoint3d& other)
+{
+    constexpr double rounding = 1e-10; // share of the coordinates
+    const double largest = std::max({std::abs(one.x), std::abs(one.y), std::abs(one.z)});
+    return one.distanceTo(other) <= rounding * largest;
+}
+
 int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance* measured)
 {
     if (!m_pRequestRecord || !currentInputPointManager())
@@ -141,7 +150,7 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
         MeasuredDistance answer;
         if (points == 2) {
             answer.kind = MeasuredDistance::BetweenPoints;
-            answer.vector = second - first;
+            answer.vector = isOnePlace(first, second) ? ZrGeVector3d() : second - first;
             answer.value = std::hypot(answer.vector.x, answer.vector.y, isFlat ? 0 : answer.vector.z);
             if (!dragret && request.rejects(answer.value)) { // the pointer may pass there
                 if (!request.has(InputControl::FromLastPoint))

@@ -20,6 +20,7 @@ struct UnfinishedShape {
 // Layers that are frozen don't count. Empty: there is nothing.
 std::optional<DisplayRect> extentsOfSpace(); // EXTMIN and EXTMAX follow
 bool set_extents_fast(bool paper);           // they alone. False: only a regeneration can tell
+xtstruc shownExtents(bool paper);            // without what is hidden
 xtstruc extentsSinceUndo(bool paper);        // of the drawing; what was undone doesn't count
 std::optional<DisplayRect> extentsOf(const SSet& objects);
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
