@@ -586,7 +586,8 @@ TEST_F(Layouts, HideBlocksOnFrozenLayersWithAllThatIsInThem)
 
 TEST_F(Layouts, ShowWhatIsSeenAloneInNewViews)
 {
-    type("LINE 0,0 10,10 \n-LAYER M PHOTO\n\nLINE 100,100 200,200 \n-LAYER S 0\nOFF PHOTO\n\nZOOM E\n");
+    type("ERASE ALL\n\nLINE 0,0 10,10 \n-LAYER M PHOTO\n\nLINE 100,100 200,200 \n-LAYER S 0\nOFF "
+         "PHOTO\n\nZOOM E\n");
     for (const char* const look : {"", "TILEMODE 0\nMVIEW 1,1 5,5\nMSPACE\n"}) {
         type(look + std::string("VIEWCTR\n"));
         EXPECT_TRUE(hasSaid("5.0000,5.0000")) << look;
