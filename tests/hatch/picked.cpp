@@ -524,7 +524,8 @@ TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
     type("\n");
     EXPECT_NEAR(area(), 48, 1e-6) << said();
     type("-BOUNDARY _A\n_I\n_Y\n\n\nERASE ALL \nELLIPSE _c 5,4 9,4 5,6\nLINE 5,0 5,8 \nBOUNDARY 3,4\n\nNo\n");
-    EXPECT_NE(drawn().find("ellipse 5,4 ratio 0.5 from 5,6 to 5,2"), std::string::npos) << drawn();
+    type("AREA O L\n"); // its sides are one curve, which can be offset
+    EXPECT_TRUE(hasSaid("Area = 12.5664"));
 }
 
 TEST_F(PickedHatches, AskBeforeTheyTakeVeryManyObjects)

@@ -9,6 +9,7 @@
 #include "boundaries/message_names.h"
 #include "boundaries/trace_options.h"
 #include "database/classic_print.h"
+#include "database/curve_joining.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
@@ -187,15 +188,14 @@ private:
             return;
         int count = 0;
         for (std::vector<std::unique_ptr<ZrDbEntity>>& outline : outlines) {
-            if (areRegions)
-                makeRegion(outline);
+            areRegions ? makeRegion(outline) : joinSides(outline);
             for (std::unique_ptr<ZrDbEntity>& object : outline)
                 count += addToDrawing(std::move(object));
         }
         if (count && muttering()) {
             say(Message::BoundariesMade, count);
             say(areRegions   ? count == 1 ? Message::OneRegion : Message::SeveralRegions
-                : isInParts  ? Message::SeveralObjects
+                : isInParts  ? count == 1 ? Message::OneOutline : Message::SeveralOutlines
                 : count == 1 ? Message::OnePolyline
                              : Message::SeveralPolylines);
         }
@@ -211,6 +211,27 @@ private:
         outline.clear();
         if (region)
             outline.push_back(std::move(region));
+    }
+
+    // One closed spline, which can be offset and cut out.
+    static void joinSides(std::vector<std::unique_ptr<ZrDbEntity>>& outline)
+    {
+        ZrDbEntity* made = nullptr;
+        if (outline.size() < 2 || zrdbConvertEntityToSpline(outline.front().get(), made) != Zorv::eOk)
+            return;
+        std::unique_ptr<ZrDbEntity> whole(made);
+        ZrArray<ZrDbEntity*> others;
+        for (std::size_t i = 1; i < outline.size(); ++i)
+            others.append(outline[i].get());
+        ZrArray<int> joined;
+        ZrGeTol nearly;
+        nearly.setEqualPoint(1e-6);
+        const auto* const joins = ZrDbJoinEntityPE::cast(whole->queryX(ZrDbJoinEntityPE::desc()));
+        if (!joins || joins->joinEntities(whole.get(), others, joined, nearly) != Zorv::eOk ||
+            joined.length() < others.length())
+            return;
+        outline.clear();
+        outline.push_back(std::move(whole));
     }
 
     TraceChoice m_choice;
