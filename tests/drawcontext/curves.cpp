@@ -76,6 +76,19 @@ TEST_F(Curves, MayBeFarLargerThanTheWindow)
     EXPECT_EQ(database()->extmax().x, 5 + radius);
 }
 
+// Seams of sails, and roads: all of the arc is in view, and its centre far away.
+TEST_F(Curves, MayBeNearlyStraight)
+{
+    for (const double radius : {50., 100., 1e3, 1e6}) {
+        newDrawing();
+        const double half = std::asin(3 / radius), down = 1.5 * std::numbers::pi;
+        draw(new ZrDbArc({5, 4 + radius, 0}, radius, down - half, down + half));
+        type("REGENALL\n");
+        EXPECT_TRUE(isDrawnNear(5, 4)) << radius;
+        EXPECT_TRUE(isDrawnNear(7.9, 4 + radius - std::sqrt(radius * radius - 2.9 * 2.9))) << radius;
+    }
+}
+
 TEST_F(Curves, AreLeftOutWhenTheyAreDamaged)
 {
     draw(new ZrDbCircle({NAN, 4, 0}, ZrGeVector3d::kZAxis, 3));

@@ -190,7 +190,8 @@ bool ZrGiContextImp::drawNatively(ZrViewport& viewport, const ConicArc& arc, boo
     ConicArc seen = asSeen(world, viewport);
     const ViewScale& scale = viewport.scale();
     const auto [low, high] = seen.box();
-    if (!scale.sheet.contains({low.x, low.y, high.x, high.y}))
+    if (!scale.sheet.contains({low.x, low.y, high.x, high.y}) ||
+        !scale.hasUnitsUpTo(seen.centre, seen.radius()))
         return false;
     seen = seen.alongAxes();
     if (seen.u.x * seen.v.y < seen.u.y * seen.v.x) { // seen from below it runs the other way

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 
 #include "geometry/points.h"
 #include "runtime/ZrPoint.h"
@@ -50,6 +51,14 @@ struct ViewScale {
     double curveFactor = 1;       // steps of a curve for each unit of its length
     double tessellationRatio = 1; // steps that curves get now to those that the finest unit would ask for
     double pixelTolerance = 3;    // a curve may leave its lines by that much
+
+    // False for flat arcs: their centre may lie so far away that no unit can tell the place.
+    bool hasUnitsUpTo(const ZrGePoint3d& centre, double radius) const
+    {
+        const double farthest = largestUnit / unitsPerDisplay;
+        return std::abs(centre.x - sheet.xMin) < farthest && std::abs(centre.y - sheet.yMin) < farthest &&
+               radius < farthest;
+    }
 
     // Beyond the sheet: its border, so that no coordinate turns round.
     ZrPoint<int> logical(double x, double y) const
