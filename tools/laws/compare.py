@@ -43,6 +43,8 @@ def objects(text):
         return f'{round(float(number[0]) + 1.7e-6, 4) + 0:g}'  # 0.03125 isn't another number for its last bit
     found = []
     for line in re.findall(r'^\(\(-1 .*', text, re.M):
+        if '"VIEWPORT")' in line and '(69 . 1)' in line:
+            continue  # the sheet itself, as it was seen last
         if re.search(r'\(0 \. "(HATCH|HELIX|3DSOLID|REGION|SURFACE|BODY)"', line):  # inner figures that may differ
             line = '(100 . "'.join(line.split('(100 . "')[:2])
         if 'DIMENSION")' in line:
