@@ -80,14 +80,18 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
     });
     ZrGePoint3d middle;
     polyline.getPointAt(from, middle);
-    const double allowed = deviation(kDeviationOfCurves, middle);
+    ZrDbStub* const linetype = linetypeInUse();
+    const bool isWide = polyline.hasWidth();
+    // Wide dashes end at right angles to a chord: by short ones they look the same in each view.
+    constexpr double finer = 1. / 16;
+    const double allowed = deviation(kDeviationOfCurves, middle) * (isWide && linetype ? finer : 1);
     std::vector<Segment> drawn;
     for (unsigned index = from; index < last; ++index)
         drawn.push_back(segmentOf(polyline, index));
 
     std::optional<ZrLineTypeEngine> pattern;
     std::vector<ZrGePoint2d> path;
-    if (ZrDbStub* const linetype = linetypeInUse(); linetype && polyline.hasPlinegen()) {
+    if (linetype && polyline.hasPlinegen()) {
         m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale());
         for (const Segment& segment : drawn) {
             path.clear();
@@ -97,7 +101,6 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
         }
     }
     WidePath wide;
-    const bool isWide = polyline.hasWidth();
     for (std::size_t i = 0; i < drawn.size(); ++i) {
         const auto marker = static_cast<long long>(from + i + 1);
         path.clear();
