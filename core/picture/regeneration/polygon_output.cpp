@@ -104,6 +104,13 @@ void fillBefore(const DepthPicture& faces, const DepthPicture::Outline& outline,
             takeShown(*tinted, outline, viewport);
 }
 
+// Those faces show it already. Marks behind texts aren't among them: they would hide what is behind.
+bool isAmong(const ShownFaces& faces)
+{
+    const ZrDbStub* const drawn = regenContext().innermost();
+    return !coversLines(faces) && (!drawn || faces.isBody(drawn) || faces.isSeenThrough(drawn));
+}
+
 void fillWhole(const std::vector<ZrGePoint3d>& world)
 {
     if (Output* const output = outputState().output)
@@ -114,8 +121,8 @@ void fillWhole(const std::vector<ZrGePoint3d>& world)
         if (!outputState().isSeenIn(*each))
             continue;
         const ShownFaces* const faces = each->regenMarks().faces.get();
-        if (faces && faces->keepsColours() && !coversLines(*faces))
-            continue; // it is among them
+        if (faces && faces->keepsColours() && isAmong(*faces))
+            continue;
         const std::vector<ZrGePoint3d> seen = seenOutline(world, *each);
         if (faces && !TextShownWhole::isInForce())
             fillBefore(*faces, seen, *each);

@@ -80,11 +80,13 @@ private:
     {
         if (!m_look.fills)
             return;
-        const bool areAll = m_look.opacity < opaque;
-        for (const ZrDbStub* const each : areAll ? m_model.bodies() : m_model.seenThrough())
+        for (const ZrDbStub* const each : m_model.seenThrough())
             m_faces->noteSeenThrough(each);
-        if (areAll)
-            m_faces->noteSeenThrough(nullptr);
+        if (m_look.opacity == opaque)
+            return;
+        m_faces->noteSeenThrough(nullptr);
+        for (const ZrDbStub* const each : m_model.bodies())
+            m_faces->noteSeenThrough(each);
     }
 
     static constexpr std::uint32_t opaque = 255;
