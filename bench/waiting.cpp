@@ -131,7 +131,10 @@ ZOOM W 0,0 1000,1000
 ZOOM W 0,0 1000,1000
 )",
      {{nullptr, "ROTATE ALL\n\n500,500\n:move 700 500\n:wait 60\n:move 690 480\n:wait 60\n"},
-      {"they turn with the pointer", fourMoves, 50, 4}}},
+      {"they turn with the pointer", fourMoves, 50, 4},
+      {nullptr, ":type \\e\\e\\e\n:wait 60\nMIRROR ALL\n\n500,500\n:move 700 500\n:wait 60\n:move 690 "
+                "480\n:wait 60\n"},
+      {"they are mirrored with it", fourMoves, 50, 4}}},
     {"blocks with thousands of doors", 5,
      R"((progn (entmake '((0 . "BLOCK") (2 . "HOUSE") (70 . 0) (10 0.0 0.0 0.0))) (repeat 2000 (setq p (at)) (entmake (list '(0 . "LINE") (cons 10 p) (list 11 (+ 3 (car p)) (cadr p) 0.0))) (entmake (list '(0 . "ARC") (cons 10 p) '(40 . 3.0) '(50 . 0.0) '(51 . 1.57)))) (entmake '((0 . "ENDBLK"))) (princ))
 (repeat {n} (entmake (list '(0 . "INSERT") '(2 . "HOUSE") (cons 10 (at)))))

@@ -7,6 +7,8 @@
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbViewport.h"
 #include "dragging/drag_keys.h"
 #include "dragging/dragger.h"
@@ -74,6 +76,17 @@ static ZrEdDragStyle styleOfMovedObjects(const SSet& objects)
     return style;
 }
 
+// Texts stay readable, and hatches keep their pattern, where a picture of them would be mirrored.
+static bool mayMirrorPicture(const SSet& objects)
+{
+    for (const ent_id& each : objects) {
+        const ZrRxClass* const kind = each.entity.objectClass();
+        if (!kind || !(kind->isDerivedFrom(ZrDbCurve::desc()) || kind == ZrDbBlockReference::desc()))
+            return false;
+    }
+    return true;
+}
+
 TransformDrag::TransformDrag(const DragPurpose& purpose, Sampler sampler, ObjectChange change, Places places)
     : m_sampler(std::move(sampler)), m_change(change), m_places(std::move(places))
 {
@@ -97,6 +110,7 @@ int TransformDrag::run(SSet& objects, bool originalsStay)
         m_objects.push_back(&each);
     const ZrEdDragStyle style = originalsStay ? ZrEdDragStyle() : styleOfMovedObjects(objects);
     m_looksTheSame = style == ZrEdDragStyle();
+    m_mayMirror = mayMirrorPicture(objects);
     std::optional<ShowCameraFrustum> frustums;
     if (!m_looksTheSame)
         frustums.emplace(objects);
@@ -114,7 +128,7 @@ ZrEdJig::DragStatus TransformDrag::subSample(const ZrEdDragger*, ZrGePoint3d&)
     if (status != ZrEdJig::Normal)
         return static_cast<ZrEdJig::DragStatus>(status);
     const bool keepsShape = m_change == takeWhole && m_looksTheSame && !m_places &&
-                            m_matrix.isUniScaledOrtho() && m_matrix.det() > 0;
+                            m_matrix.isUniScaledOrtho() && (m_mayMirror || m_matrix.det() > 0);
     curDragger()->setDrugmovePlace(keepsShape ? &m_matrix : nullptr);
     return m_matrix == before && !needRefreshForKeys() ? ZrEdJig::Unchanged : ZrEdJig::Normal;
 }

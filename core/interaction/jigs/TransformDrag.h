@@ -56,6 +56,7 @@ private:
     ObjectChange m_change;
     Places m_places;
     bool m_looksTheSame = true; // as the objects do meanwhile
+    bool m_mayMirror = false;   // their picture
     bool m_keepsPicture = false;
     ZrGeMatrix3d m_matrix, m_seen; // the last answer, and what the picture shows
 };
