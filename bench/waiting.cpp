@@ -170,7 +170,10 @@ ZOOM W 0,0 1000,1000
     {"lines",
      2'500'000,
      "ADDLINES\nZOOM E\n:wait 100\n",
-     {{"ERASE", "ERASE ALL\n\n:wait 60\n", 1000}, {"U", "U\n:wait 60\n", 1000}}},
+     {{"ERASE", "ERASE ALL\n\n:wait 60\n", 1000},
+      {"U", "U\n:wait 60\n", 1000},
+      {"they are selected", pickAll, 1500},
+      {"Escape lets go of them", ":type \\e\n:wait 60\n", 1000}}},
     {"list programs",
      10'000,
      R"((repeat {n} (entmakex (list '(0 . "POINT") (cons 10 (at)))))
