@@ -33,6 +33,7 @@
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/Command.h"
+#include "throat/LongChange.h"
 #include "ui/QnHostMessageBox.h"
 
 using Format = ZrApDocument::SaveFormat;
@@ -237,6 +238,7 @@ Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension)
         say(Message::DecimalsAreLost);
     updateFields(drawing, FieldContext::Save);
     zredSendBeginDxfOut();
+    const LongChange all;
     const Zorv::ErrorStatus status = write(*drawing, path.GetFullPath());
     status == Zorv::eOk ? zredSendDxfOutComplete() : zredSendAbortDxfOut();
     return status;
@@ -290,6 +292,8 @@ int dxfoutCommand(const ZrString* fileName)
         return -1;
     const PathsOfCopy paths(*document.database(), path.GetFullPath());
     const Zorv::ErrorStatus status = dxfout(path.GetFullPath(), L"dxf");
+    if (status == Zorv::eCancelled)
+        return -1; // the user knows
     if (status != Zorv::eOk)
         alert(SaveCpp::whyNotWritten(status, path.GetFullPath()));
     else {

@@ -23,6 +23,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
+#include "pal/stopping.h"
 #include "runtime/code_pages.h"
 #include "runtime/fold.h"
 #include "runtime/ZrRxClass.h"
@@ -334,7 +335,9 @@ private:
     {
         m_isOnSheet = block == m_sheet;
         for (ZrDbStub* const stub : asDrawn(block))
-            if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
+            if (isStopped())
+                return;
+            else if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
                 writeInOldForm(*entity);
     }
 

@@ -19,6 +19,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbXrecord.h"
+#include "pal/stopping.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxClass.h"
 
@@ -179,7 +180,8 @@ private:
     {
         const ZrDbSpace* const space = zrdbSpaceOf(block);
         m_objects.setIsOnSheet(block == m_imp.paperSpace);
-        for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true))
+        for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub && !isStopped();
+             stub = ZrDbSpace::next(stub, true))
             writeEntity(*stub);
     }
 
@@ -268,5 +270,6 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
     } else {
         zr::ExchangeWriter(*database, out, options).run();
     }
-    return out.close();
+    const Zorv::ErrorStatus status = out.close();
+    return zr::isStopped() ? Zorv::eCancelled : status;
 }
