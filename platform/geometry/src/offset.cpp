@@ -484,9 +484,12 @@ private:
                 corner = Curve(new ZrGeLineSeg3d(corner->startPoint(), corner->endPoint()));
             return;
         }
+        // Where the offset falls into several parts, the next one needn't be the neighbour.
         Curve &before = kept[(i + kept.size() - 1) % kept.size()].curve,
               &after = kept[(i + 1) % kept.size()].curve;
-        if (!before || !after || before == after)
+        if (!before || !after || before == after ||
+            before->endPoint().distanceTo(corner->startPoint()) > reach() ||
+            after->startPoint().distanceTo(corner->endPoint()) > reach())
             return;
         if (startIsCut)
             extendSide(after, false, *before, corner);
