@@ -335,7 +335,7 @@ TEST_F(SolidParts, SolidsGetWalls)
     type("SOLIDEDIT\nB\nShell\n5,0,5\n5,0,5\n\n1\nseParate\n5,0.5,0.5\n");
     EXPECT_NEAR(volume(), 1000 - 8 * 8 * 9, 1e-3); // open in front
     EXPECT_TRUE(hasSaid("one piece only"));
-    type("Shell\n0,5,5\n\n100\n");
+    type("Shell\nL\n\n100\n");
     EXPECT_TRUE(hasSaid("can't have such a wall"));
     type("X\nX\nERASE ALL\n\nBOX 0,0 10,10 10\nSOLIDEDIT\nB\nShell\n5,0,5\n\n-1\nX\nX\n");
     EXPECT_NEAR(volume(), 12 * 12 * 12 - 1000, 1e-3); // round it

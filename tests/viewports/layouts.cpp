@@ -584,6 +584,19 @@ TEST_F(Layouts, HideBlocksOnFrozenLayersWithAllThatIsInThem)
     EXPECT_TRUE(painted() == empty);
 }
 
+TEST_F(Layouts, AreDeletedManyAtOnce)
+{
+    type("-LAYOUT N H001\n-LAYOUT N H002\n-LAYOUT N H010\n-LAYOUT N Plan\n-LAYOUT D "
+         "H001,Nowhere\nH001,H01*\n");
+    said();
+    type("-LAYOUT ?\n");
+    const std::string list = said();
+    EXPECT_NE(list.find("H002"), std::string::npos);
+    EXPECT_NE(list.find("Plan"), std::string::npos);
+    EXPECT_EQ(list.find("H001"), std::string::npos);
+    EXPECT_EQ(list.find("H010"), std::string::npos);
+}
+
 TEST_F(Layouts, ShowWhatIsSeenAloneInNewViews)
 {
     type("ERASE ALL\n\nLINE 0,0 10,10 \n-LAYER M PHOTO\n\nLINE 100,100 200,200 \n-LAYER S 0\nOFF "

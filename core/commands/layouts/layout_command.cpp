@@ -1,6 +1,8 @@
 #include "layouts/layout_command.h"
 
+#include <algorithm>
 #include <cwctype>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
@@ -24,6 +26,7 @@
 #include "layouts/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 
 namespace
 {
@@ -38,20 +41,39 @@ bool exists(const ZrString& name)
     return layouts && layouts->has(name);
 }
 
-// Enter takes the sheet that was shown last. Empty: cancelled, or a program named one that isn't there.
-ZrString askLayout(unsigned question)
+// Those of that name, or of several with commas between them and * for any letters. Whoever names one that
+// isn't there may have mistyped: nothing is chosen then.
+std::vector<ZrString> layoutsCalled(const ZrString& typed, bool mayBeSeveral)
+{
+    const ZrString name = zrdbIsReservedString(typed, ZrDb::kModelName)
+                              ? ZrString(zrdbGetReservedString(ZrDb::kModelName, false))
+                              : typed;
+    if (exists(name) || !mayBeSeveral)
+        return exists(name) ? std::vector{name} : std::vector<ZrString>();
+    TypedPatterns wanted(typed);
+    std::vector<ZrString> names = sheetsOf(*curDwg);
+    std::erase_if(names, [&](const ZrString& each) { return !wanted.fit(each); });
+    return wanted.unused().empty() ? names : std::vector<ZrString>();
+}
+
+// Enter takes the sheet that was shown last. None: cancelled, or a program named one that isn't there.
+std::vector<ZrString> askLayouts(unsigned question, bool mayBeSeveral)
 {
     const ZrString last = manager().getActiveLayoutName(false, curDwg);
-    for (ZrString name;
-         askText(question, name, {.byDefault = last, .kind = TextKind::Name}).isGiven() && !name.empty();) {
-        if (zrdbIsReservedString(name, ZrDb::kModelName))
-            name = zrdbGetReservedString(ZrDb::kModelName, false);
-        if (exists(name))
-            return name;
-        if (!refuseAndAskAgain(Message::NoSuchLayout, name))
+    for (ZrString typed;
+         askText(question, typed, {.byDefault = last, .kind = TextKind::Name}).isGiven() && !typed.empty();) {
+        if (std::vector<ZrString> names = layoutsCalled(typed, mayBeSeveral); !names.empty())
+            return names;
+        if (!refuseAndAskAgain(Message::NoSuchLayout, typed))
             break;
     }
     return {};
+}
+
+ZrString askLayout(unsigned question)
+{
+    const std::vector<ZrString> names = askLayouts(question, false);
+    return names.empty() ? ZrString() : names.front();
 }
 
 // Asks again while the name is another layout's, or none.
@@ -105,9 +127,9 @@ void copy()
 
 void remove()
 {
-    const ZrString name = askLayout(Message::AskLayoutToDelete);
-    if (!name.empty() && succeeds(manager().deleteLayout(name)))
-        say(Message::LayoutIsDeleted, name);
+    for (const ZrString& name : askLayouts(Message::AskLayoutToDelete, true))
+        if (succeeds(manager().deleteLayout(name)))
+            say(Message::LayoutIsDeleted, name);
 }
 
 void move()

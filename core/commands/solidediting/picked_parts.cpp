@@ -198,19 +198,32 @@ static ZrDbObjectId solidUnderBoxAt(const ZrGePoint3d& point)
     return {};
 }
 
+static ZrDbObjectId newestSolid()
+{
+    const ZrDbObjectId id = newestInView(RejectBit::ForEditing);
+    return ZrDbObjectPointer<ZrDb3dSolid>(id) ? id : ZrDbObjectId();
+}
+
+static ZrDbObjectId solidAt(const ZrGePoint3d& point)
+{
+    if (const auto face = firstFaceAt(point, FacesOf::Solids))
+        return face->solid;
+    const ZrDbObjectId solid = solidUnderBoxAt(point);
+    return solid.isNull() ? solidOfMeshAt(point) : solid;
+}
+
 ZrDbObjectId pickBody(const Question& question)
 {
-    LocalPoint point;
-    while (askPlaceOnFace(question, FacesOf::Solids, point).isGiven()) {
-        const auto face = firstFaceAt(point.numbers(), FacesOf::Solids);
-        ZrDbObjectId solid = face ? face->solid : solidUnderBoxAt(point.numbers());
-        if (solid.isNull())
-            solid = solidOfMeshAt(point.numbers());
+    for (;;) {
+        LocalPoint point;
+        const Answer answer = askPlaceOnFace(question, FacesOf::Solids, point);
+        if (!answer.isGiven() && !answer.is(L"Last"))
+            return {};
+        const ZrDbObjectId solid = answer.isGiven() ? solidAt(point.numbers()) : newestSolid();
         if (!solid.isNull())
             return solid;
         say(Message::NoSolidThere);
     }
-    return {};
 }
 
 // A mesh becomes a solid, or a surface where that serves, if the user wants it.

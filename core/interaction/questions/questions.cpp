@@ -15,10 +15,9 @@
 #include "selection/ZrEntitySelector.h"
 #include "variables/colour_text.h"
 
-Question::Question(unsigned message) : m_text(rcCoreMsg(message)), m_isOpen(true)
+Question::Question(unsigned message)
+    : m_text(rcCoreMsg(message)), m_options(rcCoreOptions(message)), m_isOpen(true)
 {
-    if (m_text.find(L'[') != ZrString::npos)
-        m_options = rcCoreOptions(message);
 }
 
 bool Answer::isGiven() const
