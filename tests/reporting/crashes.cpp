@@ -47,7 +47,7 @@ void useAllMemory() noexcept
 }
 #endif
 
-const std::filesystem::path log = folder / "XDG_STATE_HOME/zorv/zorv.err";
+const std::filesystem::path crashLog = folder / "XDG_STATE_HOME/zorv/zorv.err";
 
 std::string contents(const std::filesystem::path& name)
 {
@@ -73,9 +73,9 @@ TEST(CrashesDeathTest, SaveDrawingsAndLeaveANote)
     for (const auto& [function, note] : cases) {
         EXPECT_EXIT(fail(function), testing::ExitedWithCode(254), "");
         EXPECT_EQ(contents("saved"), "all");
-        EXPECT_NE(contents(log).find(note), std::string::npos) << contents(log);
+        EXPECT_NE(contents(crashLog).find(note), std::string::npos) << contents(crashLog);
         std::filesystem::remove(folder / "saved");
-        std::filesystem::remove(log);
+        std::filesystem::remove(crashLog);
     }
 }
 
@@ -115,7 +115,7 @@ TEST(CrashesDeathTest, StartTheReporterThatTheSettingsName)
          {"--appxml <ProductInformation name=\"", " registry_version=\"25.7\" ",
           " session_start_count=\"3\" ", "--count ", "--autosend eve", "--crashlogfilepath ", "/reports/"})
         EXPECT_NE(told.find(part), told.npos) << part << "\n" << told;
-    EXPECT_NE(told.find("--extra " + log.string()), told.npos) << told;
+    EXPECT_NE(told.find("--extra " + crashLog.string()), told.npos) << told;
     for (const char* part : {"FreeDiskSpace:", "Thread 10000 Crashed:", "gsignal"})
         EXPECT_NE(details.find(part), details.npos) << part << "\n" << details;
     Settings::write().roaming(L"").removeKey(L"MiniDump");

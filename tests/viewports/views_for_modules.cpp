@@ -24,13 +24,13 @@
 
 namespace
 {
-struct Seen { // how much of a picture has a colour, in shares of its size
+struct Share { // how much of a picture has a colour, in shares of its size
     double left = 1, right = 0, bottom = 1, top = 0, filled = 0;
 };
 
-template <class Wanted> Seen seen(const ZrGiImageBGRA32& image, Wanted isWanted)
+template <class Wanted> Share seen(const ZrGiImageBGRA32& image, Wanted isWanted)
 {
-    Seen found;
+    Share found;
     const double width = image.width(), height = image.height();
     for (unsigned y = 0; y < image.height(); ++y)
         for (unsigned x = 0; x < image.width(); ++x) {
@@ -89,7 +89,7 @@ TEST_F(ViewsForModules, BelongToViewportsThatShowFaces)
 
     ZrGiImageBGRA32 image(0, 0, nullptr);
     inApplication([&] { ASSERT_TRUE(view->getSnapShot(image)); });
-    const Seen face = seen(image, isRed);
+    const Share face = seen(image, isRed);
     EXPECT_NEAR(face.top - face.bottom, 0.5, 0.02);
     EXPECT_EQ(static_cast<int>(image.width()), GetCurVP()->pixelWidth());
 
@@ -339,7 +339,7 @@ TEST_F(ViewsForModules, ShowAnIcon)
         view->setVisualStyle(visualStyleNamed(curDwg, L"Shaded"));
         view->setCamera(fromAbove(10));
         ASSERT_TRUE(view->getSnapShot(image));
-        const Seen atOrigin = seen(image, isRed);
+        const Share atOrigin = seen(image, isRed);
         EXPECT_NEAR(atOrigin.left, 0.5, 0.05) << "X points up";
         EXPECT_GT(atOrigin.top, 0.55);
         ZrViewParameters aside = fromAbove(10);

@@ -62,9 +62,9 @@ ZrDbImage::Place usualPlace(const ZrDbImageDefinition& definition)
 
 void storePath(ZrDbObjectId id, const ZrString& file)
 {
-    const PathKind wanted = wantedPathKind();
+    const PathForm wanted = wantedPathForm();
     const ZrString path = pathAs(wanted, file);
-    if (path.empty() && wanted == PathKind::Relative && !IsCurrentDwgNamed())
+    if (path.empty() && wanted == PathForm::Relative && !IsCurrentDwgNamed())
         zredMarkForDelayXRefRelativePathResolve(id);
     const ZrDbObjectPointer<ZrDbImageDefinition> definition(id, ZrDb::kForWrite);
     if (definition && !path.empty())

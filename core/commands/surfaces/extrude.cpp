@@ -57,7 +57,7 @@ void askTaper(Measure& taper, bool mayFollow)
 }
 
 // What the first profile becomes.
-std::unique_ptr<ZrDbEntity> bodyOf(const Profile& profile, const ZrGeVector3d& way, double taper)
+std::unique_ptr<ZrDbEntity> extrudedBody(const Profile& profile, const ZrGeVector3d& way, double taper)
 {
     if (profile.area) {
         auto solid = std::make_unique<ZrDb3dSolid>();
@@ -75,7 +75,7 @@ std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector
 {
     const Profile& first = profiles.front();
     Standing solid{.base = LocalPoint::fromWorld(first.middle()), .axis = LocalVector::fromWorld(outwards)};
-    const auto shown = [&] { return bodyOf(first, outwards * shownSize(solid.height), taper.value); };
+    const auto shown = [&] { return extrudedBody(first, outwards * shownSize(solid.height), taper.value); };
     const bool mayFollow = surfacesFollow() && std::ranges::none_of(profiles, &Profile::isMeshFace);
     const unsigned question = mayFollow ? Message::AskHeightOrExpression : Message::AskHeight;
     for (;;) {

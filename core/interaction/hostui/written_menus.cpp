@@ -22,8 +22,8 @@
 namespace
 {
 
-constexpr wchar_t cancel = 3;
-constexpr wchar_t cancels[] = {cancel, 0};
+constexpr wchar_t cancelKey = 3;
+constexpr wchar_t cancelKeys[] = {cancelKey, 0};
 constexpr const wchar_t* bar = L"MENU_BAR";
 
 // What the function keys type.
@@ -95,7 +95,7 @@ bool isPossibleNow(const ZrString& macro)
     const ZrEdCommand* const command =
         findCommand(FindCommandParams(typed.substr(0, typed.find(L' ')), false));
     if (!command) // then it may answer what runs
-        return macro[0] != cancel && macro[0] != L'\'' && getSysVarInt(L"CMDACTIVE") != 0;
+        return macro[0] != cancelKey && macro[0] != L'\'' && getSysVarInt(L"CMDACTIVE") != 0;
     if (const auto condition = conditions().find(command->globalName());
         condition != conditions().end() && !condition->second())
         return false;
@@ -122,7 +122,7 @@ static std::vector<WrittenItem> stepsOf(const wchar_t* command, bool redo)
         if (each.isBeforeOpenGroup)
             break;
         const auto count = static_cast<int>(items.size()) + 1;
-        items.push_back({each.name, ZrString::format(L"%s_%s\n%d\n", cancels, command, count), {}});
+        items.push_back({each.name, ZrString::format(L"%s_%s\n%d\n", cancelKeys, command, count), {}});
     }
     return items;
 }
@@ -210,12 +210,13 @@ ZrString typedFor(const ZrString& macro)
     for (const auto& [key, name] : aids)
         if (macro[0] == key)
             return name;
-    if (const auto first = macro.find_first_not_of(cancels); first != ZrString::npos && macro[first] == L'(')
+    if (const auto first = macro.find_first_not_of(cancelKeys);
+        first != ZrString::npos && macro[first] == L'(')
         return {}; // expressions are nothing that a menu could teach
     ZrString typed;
     bool begins = true; // a word: marks before it are for the program
     for (const wchar_t c : macro.substr(0, macro.find_first_of(L"\\$"))) {
-        if (c == cancel || (begins && (c == L'_' || c == L'.' || c == L'\'' || c == L'*')))
+        if (c == cancelKey || (begins && (c == L'_' || c == L'.' || c == L'\'' || c == L'*')))
             continue;
         begins = c == L' ' || c == L'\n';
         typed += begins ? L' ' : c;
@@ -231,9 +232,9 @@ void runMacro(const ZrString& macro)
     ZrString keys = macro;
     const ZrString typed = typedFor(macro);
     if (typed == L"U" || typed == L"REDO")
-        keys = macro.substr(0, macro.find_first_not_of(cancels)) +
+        keys = macro.substr(0, macro.find_first_not_of(cancelKeys)) +
                (typed == L"U" ? ZrDocUndoController::undoInput() : ZrDocUndoController::redoInput());
-    const std::size_t first = keys.find_first_not_of(cancels);
+    const std::size_t first = keys.find_first_not_of(cancelKeys);
     if (getSysVarInt(L"CMDACTIVE") == 0 && first > 0 && first != ZrString::npos) {
         keys = keys.substr(first);
         commandLineOf(*throat)->promptAndInput()->inputBuffer()->replaceInputQueue(nullptr); // half a word

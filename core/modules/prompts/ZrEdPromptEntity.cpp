@@ -55,16 +55,16 @@ void say(const ZrString& message)
 }
 
 // One click, or what the user typed instead of it.
-struct Answer {
+struct Picked {
     int status; // Zorv::PromptStatus
     ZrString text;
     EntityPick pick;
     bool asksAgain = false; // nothing was hit, or the text is no answer
 };
 
-Answer askOnce(const ZrEdPromptEditor& prompt, int flags)
+Picked askOnce(const ZrEdPromptEditor& prompt, int flags)
 {
-    Answer answer{Zorv::eError, {}, {}};
+    Picked answer{Zorv::eError, {}, {}};
     const ZrString words = prompt.keywordCollection().initGetString();
     if (prompt.allowArbitraryInput())
         flags |= SelectionFlag::TakesText;
@@ -82,10 +82,10 @@ Answer askOnce(const ZrEdPromptEditor& prompt, int flags)
 }
 
 // Until something is picked that may be.
-template <class IsAllowed> Answer askUntil(const ZrEdPromptEditor& prompt, int flags, IsAllowed isAllowed)
+template <class IsAllowed> Picked askUntil(const ZrEdPromptEditor& prompt, int flags, IsAllowed isAllowed)
 {
     for (;;) {
-        Answer answer = askOnce(prompt, flags);
+        Picked answer = askOnce(prompt, flags);
         if (!answer.asksAgain && (answer.status != Zorv::eNormal || isAllowed(answer.pick.entry.leaf)))
             return answer;
     }
@@ -129,7 +129,7 @@ bool ZrEdPromptEntity::isAllowedObject(ZrDbObjectId entity) const
 
 void ZrEdPromptEntity::getEntity(ZrEdPromptEntityResult& result)
 {
-    const Answer answer = askUntil(*this, 0, [this](ZrDbObjectId entity) { return isAllowedObject(entity); });
+    const Picked answer = askUntil(*this, 0, [this](ZrDbObjectId entity) { return isAllowedObject(entity); });
     const Outcome outcome = outcomeOfPick(answer.status, answer.text);
     result.initResult(outcome.status, outcome.text);
     result.setObjectId(answer.pick.entry.entity);
@@ -138,7 +138,7 @@ void ZrEdPromptEntity::getEntity(ZrEdPromptEntityResult& result)
 
 void ZrEdPromptNestedEntity::getNestedEntity(ZrEdPromptNestedEntityResult& result)
 {
-    Answer answer{Zorv::eError, {}, {}};
+    Picked answer{Zorv::eError, {}, {}};
     if (m_hasPoint) {
         cvutl(m_point.data(), answer.pick.point.numbers().data());
         ZrQueryEntity query;

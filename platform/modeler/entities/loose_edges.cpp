@@ -17,7 +17,7 @@ namespace
 constexpr double sameEnd = 1e-6;
 
 using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
-using Numbers = std::vector<std::size_t>;
+using Indices = std::vector<std::size_t>;
 
 bool doMeet(const ZrGeCurve3d& a, const ZrGeCurve3d& b)
 {
@@ -28,7 +28,7 @@ bool doMeet(const ZrGeCurve3d& a, const ZrGeCurve3d& b)
 }
 
 // Of a plane in which the first edge lies, a straight one with another that meets it.
-std::optional<ZrGeVector3d> normalAt(const Edges& edges, const Numbers& left)
+std::optional<ZrGeVector3d> normalAt(const Edges& edges, const Indices& left)
 {
     const ZrGeCurve3d& first = *edges[left.front()];
     ZrGePlane plane;
@@ -56,8 +56,8 @@ bool liesAcross(const ZrGeCurve3d& edge, const ZrGeVector3d& normal)
     return edge.isLinear(line) || (edge.isPlanar(plane) && plane.normal().isParallelTo(normal));
 }
 
-void appendOutlines(const Edges& edges, const Numbers& inPlane, const ZrGeMatrix3d& toPlane,
-                    std::vector<Numbers>& outlines)
+void appendOutlines(const Edges& edges, const Indices& inPlane, const ZrGeMatrix3d& toPlane,
+                    std::vector<Indices>& outlines)
 {
     std::vector<NetCurve> curves;
     for (const std::size_t i : inPlane) {
@@ -73,10 +73,10 @@ void appendOutlines(const Edges& edges, const Numbers& inPlane, const ZrGeMatrix
 
 } // namespace
 
-std::vector<Numbers> outlinesAmong(const Edges& edges)
+std::vector<Indices> outlinesAmong(const Edges& edges)
 {
-    std::vector<Numbers> outlines;
-    Numbers left;
+    std::vector<Indices> outlines;
+    Indices left;
     for (std::size_t i = 0; i < edges.size(); ++i)
         if (edges[i]->interval().isBounded())
             left.push_back(i);
@@ -87,7 +87,7 @@ std::vector<Numbers> outlinesAmong(const Edges& edges)
             continue;
         }
         const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(*normal);
-        std::map<long long, Numbers> planes; // by their heights
+        std::map<long long, Indices> planes; // by their heights
         std::erase_if(left, [&](std::size_t i) {
             const bool isIn = liesAcross(*edges[i], *normal);
             if (isIn)

@@ -15,7 +15,7 @@ namespace
 constexpr std::size_t nonceSize = 12, tagSize = 16, saltSize = 16;
 static_assert(EncryptionKey::overhead == nonceSize + tagSize);
 
-using Key = std::array<unsigned char, 32>;
+using Secret = std::array<unsigned char, 32>;
 using Bytes = EncryptionKey::Bytes;
 using View = EncryptionKey::View;
 
@@ -25,7 +25,7 @@ struct FreeCipher {
 using Cipher = std::unique_ptr<EVP_CIPHER_CTX, FreeCipher>;
 
 // Slow and hungry on purpose, for whoever tries one password after the other: 64 MB and some 0.2 s each.
-bool keyOf(const std::string& password, View salt, Key& key)
+bool keyOf(const std::string& password, View salt, Secret& key)
 {
     constexpr std::uint64_t cost = 1 << 16, blocks = 8, lanes = 1, mostMemory = 80 << 20;
     return EVP_PBE_scrypt(password.data(), password.size(), salt.data(), salt.size(), cost, blocks, lanes,
@@ -33,7 +33,7 @@ bool keyOf(const std::string& password, View salt, Key& key)
 }
 
 // Nonce, bytes, tag.
-Bytes encryptWith(const Key& key, View bytes, View context)
+Bytes encryptWith(const Secret& key, View bytes, View context)
 {
     Bytes encrypted(nonceSize + bytes.size() + tagSize);
     unsigned char* const body = encrypted.data() + nonceSize;
@@ -50,7 +50,7 @@ Bytes encryptWith(const Key& key, View bytes, View context)
     return isDone ? encrypted : Bytes();
 }
 
-std::optional<Bytes> decryptWith(const Key& key, View encrypted, View context)
+std::optional<Bytes> decryptWith(const Secret& key, View encrypted, View context)
 {
     if (encrypted.size() < EncryptionKey::overhead)
         return {};
@@ -77,7 +77,7 @@ std::shared_ptr<const EncryptionKey> EncryptionKey::create(const std::string& pa
 {
     const std::shared_ptr<EncryptionKey> made(new EncryptionKey);
     Bytes lock(saltSize);
-    Key wrapping;
+    Secret wrapping;
     if (RAND_bytes(lock.data(), saltSize) != 1 || RAND_bytes(made->m_key.data(), sizeof made->m_key) != 1 ||
         !keyOf(password, lock, wrapping))
         return nullptr;
@@ -93,7 +93,7 @@ std::shared_ptr<const EncryptionKey> EncryptionKey::create(const std::string& pa
 std::shared_ptr<const EncryptionKey> EncryptionKey::open(View lock, const std::string& password)
 {
     const std::shared_ptr<EncryptionKey> opened(new EncryptionKey);
-    Key wrapping;
+    Secret wrapping;
     if (lock.size() != saltSize + sizeof opened->m_key + overhead ||
         !keyOf(password, lock.first(saltSize), wrapping))
         return nullptr;

@@ -37,7 +37,7 @@ Zorv::ErrorStatus tell(int activity, ZrDbObjectId block = {}, const wchar_t* pat
     return ZrEditorImp::zrEditorObj()->sendXrefSubcommandPathItem(activity, block, path);
 }
 
-ZrString pathAs(PathKind kind, ZrDbObjectId id)
+ZrString pathAs(PathForm kind, ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     return pathAs(kind, block ? zrdbOriginalXrefFullPathFor(block->xrefDatabase()) : ZrString());
@@ -152,7 +152,7 @@ void findPicturesBeside(const ZrString& before, const ZrString& now)
                        file = folder + zr::withoutFolder(path);
         if (picture && picture->getActiveFileName().empty() && zr::folderOf(path) == zr::folderOf(before) &&
             FileSystem::exists(file)) {
-            const ZrString wanted = pathAs(wantedPathKind(), file);
+            const ZrString wanted = pathAs(wantedPathForm(), file);
             picture->setUnderlayItem(wanted.empty() ? file : wanted, file, picture->getItemName());
             isAny = true;
         }
@@ -163,11 +163,11 @@ void findPicturesBeside(const ZrString& before, const ZrString& now)
 
 } // namespace
 
-ZrString pathAs(PathKind kind, const ZrString& file)
+ZrString pathAs(PathForm kind, const ZrString& file)
 {
     switch (kind) {
-    case PathKind::NameOnly: return zr::withoutFolder(file);
-    case PathKind::Relative:
+    case PathForm::NameOnly: return zr::withoutFolder(file);
+    case PathForm::Relative:
         return IsCurrentDwgNamed() && !file.empty()
                    ? zrdbConstructRelativePath(file, zr::folderOf(curDwg->getFilename()))
                    : ZrString();
@@ -175,9 +175,9 @@ ZrString pathAs(PathKind kind, const ZrString& file)
     }
 }
 
-PathKind wantedPathKind()
+PathForm wantedPathForm()
 {
-    return static_cast<PathKind>(getSysVarInt(L"REFPATHTYPE"));
+    return static_cast<PathForm>(getSysVarInt(L"REFPATHTYPE"));
 }
 
 void changePaths()
@@ -224,8 +224,8 @@ void changePathTypes()
     const ZrDbXrefNodes chosen = askReferences(Message::AskReferencesForPath, graph);
     if (chosen.empty())
         return;
-    constexpr std::pair<const wchar_t*, PathKind> kinds[] = {
-        {L"Full", PathKind::Full}, {L"Relative", PathKind::Relative}, {L"None", PathKind::NameOnly}};
+    constexpr std::pair<const wchar_t*, PathForm> kinds[] = {
+        {L"Full", PathForm::Full}, {L"Relative", PathForm::Relative}, {L"None", PathForm::NameOnly}};
     const auto* const kind = askWord(Message::AskPathKind, {.isNeeded = true}).rowIn(kinds);
     if (!kind || tell(Activity::Starts) != Zorv::eOk)
         return;
@@ -242,9 +242,9 @@ void changePathTypes()
 // A drawing without a name has no place from which a relative path could start.
 void storePathAsWanted(ZrDbObjectId id)
 {
-    const PathKind wanted = wantedPathKind();
+    const PathForm wanted = wantedPathForm();
     const ZrString path = pathAs(wanted, id);
-    if (path.empty() && wanted == PathKind::Relative && !IsCurrentDwgNamed())
+    if (path.empty() && wanted == PathForm::Relative && !IsCurrentDwgNamed())
         zredMarkForDelayXRefRelativePathResolve(id);
     if (path.empty())
         return;

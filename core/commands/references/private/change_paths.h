@@ -4,9 +4,9 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
-enum class PathKind { NameOnly, Relative, Full };
-PathKind wantedPathKind();                            // as REFPATHTYPE says
-ZrString pathAs(PathKind kind, const ZrString& file); // in the current drawing. Empty: it can't be said so
+enum class PathForm { NameOnly, Relative, Full };
+PathForm wantedPathForm();                            // as REFPATHTYPE says
+ZrString pathAs(PathForm kind, const ZrString& file); // in the current drawing. Empty: it can't be said so
 
 void changePaths();                         // asks for a new path of each
 void changePathTypes();                     // full, relative, or the name alone
