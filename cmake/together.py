@@ -1,9 +1,9 @@
 #!/usr/bin/env python3
-"""Decides which sources are compiled at once: together.py FOLDER. They share their headers, and a first build takes two
-thirds of the time. Writes a source into FOLDER for each batch, and sources.cmake, which names the batch of each source.
+"""Decides which sources are compiled at once: together.py FOLDER. They share their headers, and a first build takes half
+the time. Writes a source into FOLDER for each batch, and sources.cmake, which names the batch of each source.
 
-Names that only their own file sees may stand in several files of a folder: such files go into different batches. What git
-calls changed is compiled by itself, as are those that it was compiled with, so that edits stay quick."""
+Names that only their own file sees may stand in several files of a target: such files go into different batches. What git
+calls changed is compiled by itself, so that edits stay quick."""
 import os
 import re
 import subprocess
@@ -13,12 +13,13 @@ from pathlib import Path
 
 ROOT = Path(__file__).resolve().parent.parent
 FOLDERS = ['platform', 'core', 'host', 'window', 'tests']
-MOST = 8  # more at once gain little, and one core would still be busy when the others are done
+MOST = 12  # more at once gain little, and one core would still be busy when the others are done
+WITH_EDITED = 2  # so many of its batch at once: they take little longer than the edited source
 
 # Declarations begin at the margin: what they name, or what an alias stands for.
 DECLARED = re.compile(r'^(?:template <.*> |\[\[maybe_unused\]\] )?(?!return|namespace|extern "C")'
-                      r'(?P<before>[A-Za-z_][\w:<>,*& ]*?)(?<![:\w])(?P<name>\w+)'
-                      r'(?=\[| =|\(|;| ?\{| : |$| final)(?P<alias> = .*)?', re.M)
+                      r'(?P<before>[A-Za-z_][\w:<>,*& ]*?)(?<![:\w])(?!struct\b)(?P<name>[A-Za-z_]\w*)'
+                      r'(?=\[| =|\(|;| ?\{| : |$| final)(?P<alias> = .*|\((?P<parameters>[^)]*))?', re.M)
 FURTHER = re.compile(r'^(?:constexpr|const|static|enum) .*', re.M)  # constexpr int open = 1, closed = 2;
 MESSAGES = re.compile(r'^#include "(\w+)/message_names.h"', re.M)
 
@@ -39,10 +40,20 @@ class Batch:
 
 
 def names_in(source, text):
-    names = {match['name']: match['alias'] if match['before'].startswith('using ') else source
-             for match in DECLARED.finditer(text) if not match['name'].isupper()}
-    further = re.findall(r'[,{] (\w+)(?= =|,)', '\n'.join(FURTHER.findall(text)))
-    return names | dict.fromkeys(further, source)
+    """What stands for each name: sources that give one the same meaning may share a batch."""
+    further = re.findall(r'[,{] ([A-Za-z_]\w*)(?= =|,)', '\n'.join(FURTHER.findall(text)))
+    names = dict.fromkeys(further + re.findall(r'^\} (\w+)', text, re.M), source)
+    for match in DECLARED.finditer(text):
+        name, parameters = match['name'], match['parameters']
+        if name.isupper():
+            continue
+        if parameters is None or '=' in parameters:
+            names[name] = match['alias'] if match['before'].startswith('using ') else source
+        elif names.setdefault(name, 'function') == 'function':
+            # No call takes one of these for the other: they have more parameters, or objects of another class.
+            classes = re.findall(r'(ZrDb\w+)\*', parameters)
+            names[name, parameters.count(',') if parameters else -1, *classes] = source
+    return names
 
 
 def batches_of(sources):
@@ -62,10 +73,25 @@ def batches_of(sources):
     return [batch.sources for place in batches for batch in place]
 
 
+def target_of(source):
+    """The folder whose sources are compiled with the same settings, as the CMakeLists.txt make them."""
+    parts = source.relative_to(ROOT).parts
+    depth = {'platform': 2, 'tests': 2, 'core': 2 if parts[1] == 'modules' else 3}.get(parts[0], 1)
+    return parts[:min(depth, len(parts) - 1)]
+
+
 def changed():
     status = subprocess.run(['git', '--no-optional-locks', 'status', '--porcelain', '--untracked-files=all'], cwd=ROOT,
                             capture_output=True, text=True)
     return {ROOT / line[3:].split(' -> ')[-1] for line in status.stdout.splitlines()}
+
+
+def parts_of(batch, edited):
+    """What is edited is compiled by itself, and the others of its batch in parts, so that all cores take some."""
+    if not edited.intersection(batch):
+        return [batch]
+    others = [source for source in batch if source not in edited]
+    return [others[first:first + WITH_EDITED] for first in range(0, len(others), WITH_EDITED)]
 
 
 HINT = """// Compiled at once, as cmake/together.py decides. Does one source see a name that only another one should see?
@@ -83,15 +109,16 @@ def write(path, text):
 def main():
     target = Path(sys.argv[1])
     edited = changed()
-    folders = {}
+    targets = {}
     for source in sorted(path for top in FOLDERS for path in (ROOT / top).rglob('*.cpp') if path.name != 'main.cpp'):
-        folders.setdefault(source.parent, []).append(source)
+        targets.setdefault(target_of(source), []).append(source)
     rows = []
-    for batch in (batch for sources in folders.values() for batch in batches_of(sources)):
-        if len(batch) > 1 and not edited.intersection(batch):
-            together = target / batch[0].relative_to(ROOT)
-            write(together, HINT + ''.join(f'#include "{os.path.relpath(source, together.parent)}"\n' for source in batch))
-            rows += [f'set(together/{source.relative_to(ROOT)} "{together}")\n' for source in batch]
+    for batch in (batch for sources in targets.values() for batch in batches_of(sources)):
+        for part in parts_of(batch, edited):
+            if len(part) > 1:
+                together = target / part[0].relative_to(ROOT)
+                write(together, HINT + ''.join(f'#include "{os.path.relpath(source, together.parent)}"\n' for source in part))
+                rows += [f'set(together/{source.relative_to(ROOT)} "{together}")\n' for source in part]
     write(target / 'sources.cmake', ''.join(rows))
 
 
