@@ -153,6 +153,9 @@ namespace zr
 {
 // The lines, arcs and splines of a curve that lies parallel to the XY plane. Empty: it is endless, or tilted.
 std::vector<std::unique_ptr<ZrGeCurve2d>> flattened(const ZrGeCurve3d& curve);
+// As it is seen from above: lines and splines may slope, as between places of different heights. Empty: it is
+// endless, upright, or round and tilted.
+std::vector<std::unique_ptr<ZrGeCurve2d>> seenFromAbove(const ZrGeCurve3d& curve);
 
 // What of a curve matters near a place in a plane. Straight lines, also endless ones, are followed only so
 // far from it: numbers would have no digits left for what happens there.
@@ -162,5 +165,5 @@ struct PlaceInPlane {
     double reach;
     std::optional<double> height = {}; // of the plane, where only what lies in it counts
 };
-std::vector<std::unique_ptr<ZrGeCurve2d>> flattened(const ZrGeCurve3d& curve, const PlaceInPlane& near);
+std::vector<std::unique_ptr<ZrGeCurve2d>> seenFromAbove(const ZrGeCurve3d& curve, const PlaceInPlane& near);
 } // namespace zr

@@ -453,6 +453,21 @@ TEST_F(PickedHatches, CanBeDrawn)
     EXPECT_NE(drawn().find("closed"), std::string::npos); // its edges stay
 }
 
+TEST_F(PickedHatches, LieBetweenSurveyedPlacesOfDifferentHeights)
+{
+    type("ERASE ALL \nPLINE 0.5,0.5 9.5,0.5 9.5,7 0.5,7 _c\nLINE 2,2,31.1 5,2,31.2 5,5,31 2,5,31.3 _c\n");
+    type("-HATCH 3,3 \n");
+    EXPECT_NEAR(area(), 9, 1e-6) << said();
+    type("ERASE ALL \n3DPOLY 2,2,31.1 5,2,31.2 5,5,31 2,5,31.3 _c\n-HATCH S\n3.5,2 \n\n");
+    EXPECT_NEAR(area(), 9, 1e-6) << said();
+}
+
+TEST_F(PickedHatches, TellOfPatternsThatAreLargerThanTheArea)
+{
+    type("HPNAME ANSI31\nHPSCALE 1000\nERASE ALL \nPLINE 5,2 7,2 7,3 5,3 _c\n-HATCH 6,2.5 \n");
+    EXPECT_TRUE(hasSaid("nothing of it is seen")) << said();
+}
+
 TEST_F(PickedHatches, BoundariesBecomePolylines)
 {
     type("-BOUNDARY 2,2\n3,2\n");

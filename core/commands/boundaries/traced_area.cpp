@@ -76,7 +76,7 @@ void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<
         curves.emplace_back(std::move(curve), tag);
 }
 
-// What of it lies level with the plane.
+// As they are seen from above the plane: surveyed places have heights of their own.
 void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane, const zr::GivesUp& givesUp,
                  std::vector<zr::NetCurve>& curves)
 {
@@ -91,7 +91,7 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane
         else if (part.entity.getEdges(edges) == Zorv::eOk)
             here.toPlane = plane.toPlane * part.toWorld;
         for (const auto& edge : edges)
-            for (auto& flat : zr::flattened(*edge, here))
+            for (auto& flat : zr::seenFromAbove(*edge, here))
                 addParted(std::move(flat), tag, curves);
         return !givesUp();
     });

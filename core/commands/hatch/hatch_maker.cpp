@@ -59,25 +59,48 @@ static bool isFrozen(ZrDbObjectId id)
     return !layer || layer->isFrozen();
 }
 
-// Patterns are drawn for paper: a room in its true size looks filled by them.
-static void tellIfLooksFilled(const ZrDbHatch& hatch)
+static double spacingOf(const ZrDbHatch& hatch) // of lines side by side
 {
-    constexpr double leastPixels = 2, clearPixels = 10;
-    ZREDVIEWPORTINFO view;
-    if (isFilled(hatch) || !zredGetViewportData(zredGetCurrentViewportHandle(), &view))
-        return;
-    double spacing = std::numeric_limits<double>::max(); // of lines side by side
+    double spacing = std::numeric_limits<double>::max();
     for (const ZrGiHatchPattern::Line& line : hatch.impHatch()->lines)
         if (const double distance =
                 std::abs(line.offsetY * std::cos(line.angle) - line.offsetX * std::sin(line.angle));
             distance > 0)
             spacing = std::min(spacing, distance);
-    const double pixels = spacing * view.pixelsPerUnit[0];
-    if (!(pixels > 0 && pixels < leastPixels))
+    return spacing;
+}
+
+static bool showsLines(const ZrDbHatch& hatch)
+{
+    bool isSeen = false;
+    hatch.impHatch()->forEachLine([&](ZrGePoint2d, ZrGePoint2d) {
+        isSeen = true;
+        return false;
+    });
+    return isSeen;
+}
+
+static double withOneDigit(double scale)
+{
+    const double decade = std::pow(10, std::floor(std::log10(scale)));
+    return std::ceil(scale / decade) * decade;
+}
+
+// Patterns are drawn for paper: a room in its true size looks filled by them, and in one that counts in
+// meters they are larger than the room.
+static void tellIfUnclear(const ZrDbHatch& hatch)
+{
+    constexpr double leastPixels = 2, clearPixels = 10, clearLines = 10;
+    ZREDVIEWPORTINFO view;
+    if (isFilled(hatch) || !zredGetViewportData(zredGetCurrentViewportHandle(), &view))
         return;
-    const double wanted = hatch.patternScale() * clearPixels / pixels;
-    const double decade = std::pow(10, std::floor(std::log10(wanted)));
-    say(Message::HatchLooksFilled, std::ceil(wanted / decade) * decade);
+    const double spacing = spacingOf(hatch), pixels = spacing * view.pixelsPerUnit[0];
+    if (pixels > 0 && pixels < leastPixels) {
+        say(Message::HatchLooksFilled, withOneDigit(hatch.patternScale() * clearPixels / pixels));
+    } else if (const double area = hatch.impHatch()->area(); area > 0 && !showsLines(hatch)) {
+        const double wanted = std::sqrt(area) / clearLines;
+        say(Message::HatchShowsNothing, withOneDigit(hatch.patternScale() * wanted / spacing));
+    }
 }
 
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
@@ -87,7 +110,7 @@ bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
     ZrBoundaryHatchCmd::setHatchProperties(hatch, settings);
     const Zorv::ErrorStatus status = hatch.evaluateHatch();
     if (status == Zorv::eOk && failure != Failure::Silent)
-        tellIfLooksFilled(hatch);
+        tellIfUnclear(hatch);
     if (status == Zorv::eOk || failure == Failure::Silent)
         return status == Zorv::eOk;
     using Error = ZrHatchTALLY::ErrorType;

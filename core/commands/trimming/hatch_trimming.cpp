@@ -200,7 +200,7 @@ ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d&
     const std::vector<TrimEdges::EdgeShapes> others = edges.shapesIn(hatch, id);
     for (std::size_t i = 0; i < others.size(); ++i)
         for (const auto& shape : others[i].shapes)
-            for (Curve2d& flat : zr::flattened(*shape, here))
+            for (Curve2d& flat : zr::seenFromAbove(*shape, here))
                 curves.emplace_back(std::move(flat), i + 1);
     const ZrGePoint3d point = here.toPlane * place;
     auto found = zr::CurveNet(std::move(curves)).around({point.x, point.y});

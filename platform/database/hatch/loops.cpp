@@ -618,6 +618,14 @@ Loop loopOf(Chain chain)
 
 } // namespace
 
+// What lies across is hatched in its own plane. Lines between surveyed places have none.
+static bool hasOwnPlane(const ZrDbEntity& entity)
+{
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    return entity.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+}
+
 Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeVector3d& normal,
                          std::vector<ZrDbHatchLoop>& loops)
 {
@@ -640,6 +648,8 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
                 return Zorv::eNotApplicable;
             const std::unique_ptr<ZrGeCurve3d> flat(shape->transformedCopy(toPlane));
             Chain chain{zr::flattened(*flat), {}};
+            if (chain.pieces.empty() && !hasOwnPlane(*entity))
+                chain.pieces = zr::seenFromAbove(*flat);
             if (chain.pieces.empty())
                 return Zorv::eNotApplicable;
             addSource(*entity, chain.sources);

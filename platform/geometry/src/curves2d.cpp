@@ -153,6 +153,32 @@ std::vector<std::unique_ptr<ZrGeCurve2d>> zr::flattened(const ZrGeCurve3d& curve
     return made;
 }
 
+// Of a line or a spline.
+static bool isUpright(const ZrGeCurve3d& piece)
+{
+    const ZrGeBoundBlock3d box = piece.orthoBoundBlock();
+    const ZrGeVector3d size = box.maxPoint() - box.minPoint();
+    return std::hypot(size.x, size.y) <= 1e-6 * size.z;
+}
+
+std::vector<std::unique_ptr<ZrGeCurve2d>> zr::seenFromAbove(const ZrGeCurve3d& curve)
+{
+    std::vector<std::unique_ptr<ZrGeCurve2d>> made = flattened(curve);
+    if (!made.empty() || !curve.interval().isBounded())
+        return made;
+    for (const auto& piece : piecesOf(curve)) {
+        const bool maySlope = dynamic_cast<const ZrGeLineSeg3d*>(piece.get()) ||
+                              dynamic_cast<const ZrGeNurbCurve3d*>(piece.get());
+        std::vector<std::unique_ptr<ZrGeCurve2d>> level;
+        if (!maySlope && (level = flattened(*piece)).empty())
+            return {};
+        if (maySlope && !isUpright(*piece))
+            level.emplace_back(flattenedPiece(*piece));
+        std::ranges::move(level, std::back_inserter(made));
+    }
+    return made;
+}
+
 static bool liesAt(double height, const ZrGeCurve3d& level)
 {
     const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(&level); // which may have no start
@@ -160,19 +186,23 @@ static bool liesAt(double height, const ZrGeCurve3d& level)
     return std::fabs(place.z - height) <= zr::roundingAt(place);
 }
 
-std::vector<std::unique_ptr<ZrGeCurve2d>> zr::flattened(const ZrGeCurve3d& curve, const PlaceInPlane& near)
+std::vector<std::unique_ptr<ZrGeCurve2d>> zr::seenFromAbove(const ZrGeCurve3d& curve,
+                                                            const PlaceInPlane& near)
 {
     const std::unique_ptr<ZrGeCurve3d> flat(curve.transformedCopy(near.toPlane));
+    const auto seen = [&](const ZrGeCurve3d& part) {
+        return near.height ? flattened(part) : seenFromAbove(part);
+    };
     if (near.height && !liesAt(*near.height, *flat))
         return {};
     const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(flat.get());
     const double length = line ? line->givenDirection().length() : 0;
     const ZrGeInterval range = flat->interval();
     if (!line || range.length() * length <= 2 * near.reach)
-        return flattened(*flat);
+        return seen(*flat);
     const ZrGePoint3d nearest = line->closestPointTo({near.place.x, near.place.y, line->pointOnLine().z});
     const double middle = line->paramOf(nearest), reach = near.reach / length;
     const auto pointAt = [&](double place) { return nearest + line->givenDirection() * (place - middle); };
-    return flattened(ZrGeLineSeg3d(pointAt(std::max(range.lowerBound(), middle - reach)),
-                                   pointAt(std::min(range.upperBound(), middle + reach))));
+    return seen(ZrGeLineSeg3d(pointAt(std::max(range.lowerBound(), middle - reach)),
+                              pointAt(std::min(range.upperBound(), middle + reach))));
 }
