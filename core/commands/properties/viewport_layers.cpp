@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <functional>
+#include <set>
+#include <string>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -11,6 +13,7 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
@@ -154,6 +157,27 @@ void warnOfFrozen(const ZrDbObjectIdArray& layers)
         }
 }
 
+// "All" are those of the whole drawing, where users may have thought of the sheet before them.
+void tellOtherSheets(const ZrDbObjectIdArray& viewports)
+{
+    const ZrDbObjectId shown = zrdbLayoutManager()->findActiveLayout(true);
+    std::set<std::wstring> others;
+    for (const ZrDbObjectId id : viewports) {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+        if (!viewport || viewport->number() == kSheet)
+            continue;
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(viewport->ownerId());
+        const ZrDbObjectPointer<ZrDbLayout> layout(space ? space->getLayoutId() : ZrDbObjectId());
+        if (layout && layout->objectId() != shown)
+            others.insert(layout->getLayoutName().c_str());
+    }
+    std::wstring names;
+    for (const std::wstring& each : others)
+        names += (names.empty() ? L"" : L", ") + each;
+    if (!others.empty() && muttering())
+        say(Message::OtherSheetsToo, names.c_str());
+}
+
 void changeLayers(Change how)
 {
     const ZrDbObjectIdArray layers = how == freeze ? askLayersOrObjects(Message::AskLayersToFreeze)
@@ -167,6 +191,7 @@ void changeLayers(Change how)
     if (how == thaw)
         warnOfFrozen(layers);
     change(viewports, layers, how);
+    tellOtherSheets(viewports);
 }
 
 // --- What layers look like there
