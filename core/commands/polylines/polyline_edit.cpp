@@ -1,7 +1,9 @@
 #include "polylines/polyline_edit.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <set>
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -17,6 +19,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
+#include "geometry/rounding.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_forms.h"
 #include "polylines/private/PolylineFrame.h"
@@ -238,7 +241,33 @@ private:
                 ids.append(each.entity);
         const int before = segmentsOf(m_ids.first());
         joinToFirst(ids);
-        say(Message::SegmentsAdded, segmentsOf(m_ids.first()) - before);
+        tellAdded(segmentsOf(m_ids.first()) - before, ids);
+    }
+
+    static void tellAdded(int segments, const ZrDbObjectIdArray& among)
+    {
+        say(Message::SegmentsAdded, segments);
+        if (segments == 0 && anyEndsMeet(among))
+            say(Message::NotInOnePlane);
+    }
+
+    static bool anyEndsMeet(const ZrDbObjectIdArray& ids)
+    {
+        std::set<std::array<double, 3>> places; // in steps
+        double step = 0;
+        for (const ZrDbObjectId id : ids)
+            if (const Opened<ZrDbCurve> curve(id); curve && !curve->isClosed())
+                for (const auto end : {&ZrDbCurve::getStartPoint, &ZrDbCurve::getEndPoint}) {
+                    ZrGePoint3d place;
+                    if ((curve.object()->*end)(place) != Zorv::eOk)
+                        continue;
+                    if (step == 0)
+                        step = 4 * zr::roundingAt(place);
+                    const auto at = [&](double number) { return std::round(number / step); };
+                    if (!places.insert({at(place.x), at(place.y), at(place.z)}).second)
+                        return true;
+                }
+        return false;
     }
 
     struct Gap { // of the document
@@ -272,7 +301,7 @@ private:
         if (joined.chains > 1)
             say(Message::AddedToSeveral, added, joined.chains);
         else
-            say(Message::SegmentsAdded, added);
+            tellAdded(added, m_ids);
         if (joined.apart > 0)
             say(Message::EndsDontMeet, joined.apart);
         reportEndsOverEachOther(overEachOther);
