@@ -831,9 +831,11 @@ TEST_F(Layouts, ShowAnnotationsAtTheScaleOfEachViewport)
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:1");
     EXPECT_TRUE(isAt(1));
     said();
-    type("CANNOSCALE 1:3\n");
+    type("CANNOSCALE large\n");
     cancel();
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:1");
+    type("CANNOSCALE 1:3\n"); // which the drawing doesn't list yet
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:3");
 }
 
 TEST_F(Layouts, LetOneViewportFillTheWindow)

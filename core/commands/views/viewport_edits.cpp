@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/annotation_scales.h"
@@ -20,10 +21,12 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
+#include "runtime/units.h"
 #include "throat/command_state.h"
 #include "throat/machine.h"
 #include "ui/QnHostMenu.h"
 #include "ui/UiBackend.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/annotation_scale.h"
 #include "viewports/current_paper.h"
@@ -269,3 +272,24 @@ void ccVPEDIT()
             scale && apply(viewports, *scale))
             tellScaleOnPaper(scale->ratio);
 }
+
+// A ratio that the drawing doesn't list yet becomes one of its scales.
+static short takeRatio(SysvarValue& value)
+{
+    if (!curDwg || annotationScaleNamed(value.text))
+        return 0;
+    std::optional<Scale> scale = findScale(value.text);
+    if (const std::optional<double> ratio = readRatio(value.text); ratio && !scale)
+        scale = addScale(*ratio);
+    if (scale)
+        value.text = scale->name;
+    return 0;
+}
+
+static void tellSmallScale(const SysvarValue& /*name*/)
+{
+    const double ratio = getSysVarReal(L"CANNOSCALEVALUE");
+    if (muttering() && isMeantForPaper(ratio))
+        aprintf(L"%s", scaleOnPaper(ratio, zr::isMetricUnit(getSysVarInt(L"INSUNITS"))));
+}
+[[maybe_unused]] static const bool hasRules = whenVariableIsSet(L"CANNOSCALE", tellSmallScale, takeRatio);
