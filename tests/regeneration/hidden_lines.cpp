@@ -684,21 +684,38 @@ TEST_F(HiddenLines, FlatDrawingsLookTheSameInShadedViews)
         EXPECT_EQ(isDrawnAt(places[i].first, places[i].second), seen[i]) << places[i].first;
 }
 
+static double filledArea(const std::vector<ZrGePoint3d>& face)
+{
+    RoundedFacets facets;
+    facets.add(face, {});
+    double area = 0;
+    for (const RoundedFacets::Facet& each : facets.take()) {
+        const auto& [a, b, c] = each.corners;
+        area += (b - a).crossProduct(c - a).length() / 2;
+    }
+    return area;
+}
+
 // As a hatch between lines has it that meet at a point of its border, wherever that begins.
 TEST(RoundedFacets, FillOutlinesThatTouchThemselves)
 {
     std::vector<ZrGePoint3d> square{{0, -2, 0}, {2, -2, 0}, {2, 2, 0},   {-2, 2, 0}, {-2, -2, 0},
                                     {0, -2, 0}, {-1, 0, 0}, {0, 0.5, 0}, {1, 0, 0}}; // a kite is left out
     for (std::size_t begin = 0; begin < square.size(); ++begin) {
-        RoundedFacets facets;
-        facets.add(square, {});
-        double area = 0;
-        for (const RoundedFacets::Facet& each : facets.take()) {
-            const auto& [a, b, c] = each.corners;
-            area += (b - a).crossProduct(c - a).length() / 2;
-        }
-        EXPECT_NEAR(area, 16 - 2.5, 1e-9) << begin;
+        EXPECT_NEAR(filledArea(square), 16 - 2.5, 1e-9) << begin;
         std::ranges::rotate(square, square.begin() + 1);
+    }
+}
+
+TEST(RoundedFacets, LeaveOutHolesWhicheverWayTheyTurn)
+{
+    std::vector<ZrGePoint3d> hole{{1, 1, 0}, {2, 1, 0}, {2, 2, 0}, {1, 2, 0}};
+    for (int i = 0; i < 2; ++i) {
+        std::vector<ZrGePoint3d> face{{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}, {0, 0, 0}};
+        face.insert(face.end(), hole.begin(), hole.end());
+        face.push_back(hole.front());
+        EXPECT_NEAR(filledArea(face), 16 - 1, 1e-9) << i;
+        std::ranges::reverse(hole);
     }
 }
 

@@ -59,7 +59,8 @@ bool isConvex(std::span<const ZrGePoint3d> face, const ZrGeVector3d& normal)
 {
     const std::size_t count = face.size();
     for (std::size_t i = 0; i < count; ++i)
-        if (turn(face[i], face[(i + 1) % count], face[(i + 2) % count]).dotProduct(normal) < 0)
+        if (turn(face[i], face[(i + 1) % count], face[(i + 2) % count]).dotProduct(normal) < 0 ||
+            (i > 0 && face[i] == face[0])) // a hole hangs there, which may turn the same way round
             return false;
     return true;
 }
