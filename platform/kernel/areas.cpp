@@ -19,6 +19,7 @@
 #include <GProp_GProps.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
 #include <Standard_DomainError.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
@@ -181,9 +182,22 @@ std::vector<TopoDS_Edge> edgesOf(const Curves& curves)
     return edges;
 }
 
+// Far from the origin coordinates have fewer digits, and the ends of arcs are worked out.
+static double gapAmong(const std::vector<TopoDS_Edge>& edges)
+{
+    constexpr double usual = 1e-6;
+    double farthest = 0;
+    for (const TopoDS_Edge& edge : edges)
+        for (const TopoDS_Shape& end : {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)}) {
+            const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(end));
+            farthest = std::max({farthest, std::abs(place.X()), std::abs(place.Y()), std::abs(place.Z())});
+        }
+    return std::max(usual, ZrGeContext::gTol.computed(farthest));
+}
+
 std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges)
 {
-    constexpr double gap = 1e-6;
+    const double gap = gapAmong(edges);
     Handle(TopTools_HSequenceOfShape) loose = new TopTools_HSequenceOfShape,
                                       joined = new TopTools_HSequenceOfShape;
     for (const TopoDS_Edge& edge : edges)

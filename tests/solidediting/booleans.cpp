@@ -247,6 +247,11 @@ TEST_F(SolidCommands, RegionsOfNeighboursAreAllThere)
         {"LINE 0,0 2,0 4,0 4,3 0,3 0,0 \nLINE 2,0 2,2 \n", "Regions made: 1", "12.0000"},
         {"CIRCLE 0,0 2 LINE 2,0 5,0 \n", "Regions made: 1", "12.5664"},
         {"LINE 0,0,5 2,0,5 2,3,5 0,3,5 0,0,5 \nLINE 0,0 2,0 2,3 0,3 0,0 \n", "Regions made: 2", "6.0000"},
+        // Millimeters of a country: the ends of short arcs are exact to one of a thousand only.
+        {"(entmake '((0 . \"LWPOLYLINE\") (90 . 4) (70 . 1) (10 4532000000.42 5400000000.71) (42 . 0) "
+         "(10 4532001000.32 5400000000.71) (42 . 0.41421356) (10 4532001000.37 5400000000.76) (42 . 0) "
+         "(10 4532001000.37 5400000500.71)))\n",
+         "Regions made: 1", "249"},
     };
     for (const auto& [drawn, made, area] : cases) {
         type("ERASE ALL \n" + std::string(drawn) + "REGION ALL \n");
