@@ -25,6 +25,7 @@
 #include "selected/selection_codes.h"
 #include "selection/selection_update.h"
 #include "throat/CCmdThroat.h"
+#include "throat/LongChange.h"
 #include "transform/edit_commands.h"
 #include "transform/followed_question.h"
 #include "transform/message_names.h"
@@ -163,6 +164,7 @@ void dropGeometryCommand()
         leaveAsBlock(objects, *start.from, way);
     if (choice != Move && choice != Copy)
         return;
+    const LongChange all;
     sset_upd(objects, way, choice == Copy ? UpdateFlag::Copies : 0);
     if (choice == Move)
         letGoOfBoundary(objects);

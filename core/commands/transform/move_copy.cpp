@@ -229,6 +229,8 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
         return;
     const OneByOne stretches(objects, displacement.matrix(), change);
     sset_upd(objects, displacement.matrix(), 0, change == takeWhole ? nullptr : &stretches);
+    if (cancel())
+        return;
     telemetry.tellDone();
     tellIfOutOfSight(objects);
     if (displacement.isTyped() || answer.isNothing())

@@ -14,10 +14,12 @@
 #include "questions/questions.h"
 #include "requests/edit_requests.h"
 #include "requests/last_point.h"
+#include "requests/prompts.h"
 #include "selection/selection_update.h"
 #include "selection/ViewportRotationWorker.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/exported_lookup.h"
+#include "throat/LongChange.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_telemetry.h"
 #include "transform/followed_question.h"
@@ -96,6 +98,7 @@ public:
     }
     static void apply(const SSet& objects, double angle, const LocalPoint& base, int flags)
     {
+        const LongChange all;
         ViewportRotationWorker viewports(objects);
         sset_upd(viewports.objects(), matrix(angle, base), flags, &viewports);
         viewports.rotateViewports(angle);
@@ -250,6 +253,8 @@ private:
         if (!(gizmo && isTurn ? askBetweenPoints(value) : askValue(value)))
             return;
         m_kind->apply(m_objects, value, m_base, m_copies ? UpdateFlag::Copies : 0);
+        if (cancel())
+            return;
         Kind::value.keep(value);
         telemetry.tellDone();
     }

@@ -43,6 +43,7 @@
 #include "selection/ViewportRotationWorker.h"
 #include "snapping/CAuxsnap.h"
 #include "snapping/ZrEdOsnapHelper.h"
+#include "throat/LongChange.h"
 #include "undo/undo_records.h"
 #include "undo/undo_scope.h"
 #include "undo/ZrDocUndoController.h"
@@ -690,6 +691,7 @@ void GripEditor::applyRotation(int flags)
 {
     if (ZrTmManager::GetInstance()->hasLentGizmo())
         return applyWhole(flags);
+    const LongChange all;
     ViewportRotationWorker viewports(m_objects);
     sset_upd(viewports.objects(), m_matrix, flags, &viewports);
     viewports.rotateViewports(m_value);

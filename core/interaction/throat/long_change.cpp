@@ -39,5 +39,8 @@ LongChange::~LongChange()
     if (DocumentInput* const input = documentInput())
         input->end = InputEnd::Cancelled; // whoever asks further questions looks for that
     const CommandStackItem* const running = GetCurrentCommand();
-    say(Message::ChangeStopped, running ? running->shownName() : ZrString());
+    if (running)
+        say(Message::ChangeStopped, running->shownName());
+    else
+        say(Message::UnnamedChangeStopped);
 }
