@@ -97,6 +97,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"-INSERT nothere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"SAVEAS  nowhere/house.dwg\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"SAVE nowhere/house.dwg\n", 2},
+        {"POINT 1,1\nPOINT 5000,5000\nERASE L \n", 2},
         {"ZOOM W 0,0 1,1\nPOINT 50,50\n(command \"_ERASE\" \"_L\" \"\")\n", 2},
         {"PUBLISH Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"POINT 1,1\nUNDO B\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5}};

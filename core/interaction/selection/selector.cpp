@@ -383,6 +383,7 @@ int SelectionRun::choose(SelectionWay way)
             m_input.prompt(L"%s",
                            rcCoreMsg(isNoneInView ? Message::AllLieOutside : Message::NewestLiesOutside));
             m_hasRefused |= isNoneInView;
+            noteShortfall(); // who runs a script sees no view
         }
         break;
     case SelectionWay::All:
