@@ -115,7 +115,7 @@ public:
     }
 
 private:
-    static constexpr double patience = 1, longestAnswer = 1;
+    static constexpr double patience = 1, longestAnswer = 1, slowMachine = 2;
 
     double waited() const { return std::chrono::duration<double>(Clock::now() - m_typed.load()).count(); }
 
@@ -124,7 +124,7 @@ private:
         std::string name = m_act;
         std::ranges::replace(name, '\n', ' ');
         const double late = waited() - patience;
-        const bool isBad = late > longestAnswer;
+        const bool isBad = late > slowMachine * longestAnswer;
         std::printf("%-70.70s %8.1f%s\n", name.c_str(), std::max(late, 0.0), isBad ? "  slow" : "");
         std::fflush(stdout);
         _exit(isBad);
