@@ -42,6 +42,11 @@ bool isOneOf(const wchar_t* name, std::initializer_list<const wchar_t*> names)
                                [&](const wchar_t* each) { return zr::compareFolded(name, each) == 0; });
 }
 
+// They take all that is selected the same way.
+constexpr auto wholeMoves = {L"MOVE",        L"ROTATE",     L"SCALE",      L"MIRROR",
+                             L"3DMOVE",      L"3DROTATE",   L"3DSCALE",    L"GRIP_MOVE",
+                             L"GRIP_ROTATE", L"GRIP_SCALE", L"GRIP_MIRROR"};
+
 struct Change {
     std::set<ZrDbObjectId> boundary; // what was changed of it
     bool isMoved = false;            // the hatch itself
@@ -128,6 +133,9 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         hatch->removeAssocObjIds();
         return true;
     }
+    if (change.isMoved && std::ssize(change.boundary) == boundary.length() &&
+        isOneOf(round.rest.command, wholeMoves))
+        return true; // it came along, holes and all
     const bool isDone = followNewBoundary(*hatch, change, round);
     hatch.close();
     zrdbWatchBoundary(id); // it may be made of others now
