@@ -12,7 +12,7 @@ class ZrDisplay;
 void showPaper(ZrDisplay& display);
 
 ZrDbObjectId shownLayout();     // null in the model tab
-void prepareCurrentPaper();     // a layout that never had a sheet gets one
+void prepareCurrentPaper();     // a layout that never had a sheet gets one; its limits take the other's place
 void setLimitsToCurrentPaper(); // of paper space; unless the user wants to see no paper
 DisplayRect printableArea();    // in units of the drawing; empty without a sheet
 

@@ -22,9 +22,8 @@ void prepareCurrentPaper()
 {
     {
         const Layout layout(shownLayout(), ZrDb::kForWrite);
-        if (!layout || hasPaper(*layout))
-            return;
-        zrdbHostApplicationServices()->plotSettingsValidator()->setDefaultPlotConfig(&*layout);
+        if (layout && !hasPaper(*layout))
+            zrdbHostApplicationServices()->plotSettingsValidator()->setDefaultPlotConfig(&*layout);
     }
     setLimitsToCurrentPaper();
 }
