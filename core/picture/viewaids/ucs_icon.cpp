@@ -38,6 +38,19 @@ bool hasIcon(const ZrViewport& viewport)
     return isTileModeOn() || viewport.isPaperspace() == worksOnSheet;
 }
 
+// On photos it would vanish: a rim in the colour of the background, which nobody sees without one, parts
+// them.
+void addRim(IconStrokes& strokes, unsigned background)
+{
+    constexpr int rim = 1;
+    IconStrokes all;
+    for (const IconStroke& stroke : strokes)
+        if (!stroke.isFilled)
+            all.push_back({stroke.xy, ComplexColor::bgr(background), false, stroke.width + 2 * rim});
+    all.insert(all.end(), strokes.begin(), strokes.end());
+    strokes = std::move(all);
+}
+
 IconFigure figureIn(const ZrViewport& viewport, const UcsIconState& icon)
 {
     if (!hasIcon(viewport) || icon.isHidden())
@@ -50,7 +63,9 @@ IconFigure figureIn(const ZrViewport& viewport, const UcsIconState& icon)
     look.isUnderPointer = !look.isPale && icon.state == UcsIconState::Hover;
     look.isCovered = &viewport == windlist && icon.covered && icon.covered->isEqualTo(ucs.origin);
     look.hasHandles = &viewport == windlist && icon.state == UcsIconState::Selected;
-    return iconFigure(iconViewOf(viewport, ucs), look);
+    IconFigure figure = iconFigure(iconViewOf(viewport, ucs), look);
+    addRim(figure.strokes, viewport.backgroundColor());
+    return figure;
 }
 } // namespace
 
