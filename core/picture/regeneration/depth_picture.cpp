@@ -329,6 +329,7 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
         return isSeen(column, row) && isSeen(column - beside, row) && isSeen(column + beside, row) &&
                isSeen(column, row - beside) && isSeen(column, row + beside);
     };
+    constexpr double nothing = 1e-6;
     constexpr double aside = 0.25; // cells: on the middle of a pixel rounding would tell whether it is filled
     AreaOfRuns area;
     forRowsOf(corners, 0, m_height, [&](int row, double left, double right) {
@@ -340,7 +341,10 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
             if (isShown && start < 0)
                 start = column;
             if (!isShown && start >= 0) {
-                area.add({row, start > first ? start + aside : left, column < end ? column - aside : right});
+                const double from = start > first ? start + aside : left,
+                             to = column < end ? column - aside : right;
+                if (to - from > nothing) // where an edge to a hole crosses one it fills a line without width
+                    area.add({row, from, to});
                 start = -1;
             }
         }
