@@ -1,6 +1,8 @@
 #include "kernel/areas.h"
 
+#include <algorithm>
 #include <cmath>
+#include <memory>
 #include <numbers>
 
 #include <BRepAdaptor_Surface.hxx>
@@ -27,6 +29,7 @@
 #include "geometry/composite.h"
 #include "geometry/corners.h"
 #include "geometry/intersect.h"
+#include "geometry/matrices.h"
 #include "geometry/nurbs.h"
 #include "kernel/booleans.h"
 #include "kernel/checks.h"
@@ -195,9 +198,9 @@ static double gapAmong(const std::vector<TopoDS_Edge>& edges)
     return std::max(usual, ZrGeContext::gTol.computed(farthest));
 }
 
-std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges)
+std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges, double least)
 {
-    const double gap = gapAmong(edges);
+    const double gap = std::max(least, gapAmong(edges));
     Handle(TopTools_HSequenceOfShape) loose = new TopTools_HSequenceOfShape,
                                       joined = new TopTools_HSequenceOfShape;
     for (const TopoDS_Edge& edge : edges)
@@ -213,10 +216,9 @@ namespace
 {
 // The kernel compares each edge with each other one. In long outlines that go round in their order it
 // needn't.
-bool goesRoundWithoutCrossing(const Curves& curves)
+bool goesRoundWithoutCrossing(const Curves& curves, double gap)
 {
     constexpr std::size_t few = 100;
-    constexpr double gap = 1e-6;
     if (curves.size() < few)
         return false;
     ZrGeCompositeCurve3d outline;
@@ -229,13 +231,12 @@ bool goesRoundWithoutCrossing(const Curves& curves)
     }
     return selfCrossings(outline).empty();
 }
-} // namespace
 
-std::vector<SharedShape> areasOf(const Curves& curves)
+std::vector<SharedShape> areasWithin(const Curves& curves, double gap)
 {
-    const bool isSimple = goesRoundWithoutCrossing(curves);
+    const bool isSimple = goesRoundWithoutCrossing(curves, gap);
     std::vector<SharedShape> areas;
-    for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves))) {
+    for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves), gap)) {
         if (!BRep_Tool::IsClosed(loop))
             continue;
         BRepBuilderAPI_MakeFace face(loop, true); // only if it is flat
@@ -248,6 +249,29 @@ std::vector<SharedShape> areasOf(const Curves& curves)
         if (const ShapeResult area = shapeOf(face.Shape()); area.status == Zorv::eOk)
             areas.push_back(area.shape);
     }
+    return areas;
+}
+} // namespace
+
+// The kernel takes short arcs for too short where coordinates have few digits left: so areas are made near
+// the origin, and carried back.
+std::vector<SharedShape> areasOf(const Curves& curves)
+{
+    constexpr double gap = 1e-6, farAway = 1e8;
+    const ZrGePoint3d place = curves.empty() ? ZrGePoint3d() : curves.front()->startPoint();
+    const double largest = std::max({std::abs(place.x), std::abs(place.y), std::abs(place.z)});
+    if (largest < farAway)
+        return areasWithin(curves, gap);
+    const ZrGeVector3d way = place - ZrGePoint3d();
+    std::vector<std::unique_ptr<ZrGeCurve3d>> copies;
+    Curves moved;
+    for (const ZrGeCurve3d* const curve : curves) {
+        copies.emplace_back(curve->copy())->transformBy(ZrGeMatrix3d::translation(-way));
+        moved.push_back(copies.back().get());
+    }
+    std::vector<SharedShape> areas = areasWithin(moved, std::max(gap, ZrGeContext::gTol.computed(largest)));
+    for (SharedShape& area : areas)
+        area = movedShape(*area, way);
     return areas;
 }
 

@@ -12,7 +12,8 @@ namespace zr::kernel
 {
 
 std::vector<TopoDS_Edge> edgesOf(const Curves& curves);
-std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges); // joined where their ends meet
+// Joined where their ends meet, or lie no farther apart than that.
+std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges, double least = 0);
 std::vector<SharedShape> areasOf(const Curves& curves);
 TopoDS_Shape flatFaceOf(const TopoDS_Shape& body, int face);
 AreaProperties areaOf(const TopoDS_Shape& area);
