@@ -1,4 +1,5 @@
 // What FILLET and CHAMFER tell a module that infers constraints.
+#include "database/ZrDbArc.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbSpace.h"
@@ -127,4 +128,21 @@ TEST_F(InferredConstraints, AModuleMakesCornersThatFollow)
         EXPECT_EQ(module.heard, heard) << typed;
         type("ERASE ALL \n");
     }
+
+    // Its arcs get another radius by FILLET, and are no second curve.
+    static const struct : ZrDbAssocNetworkUtilities {
+        bool isAssociativeFilletArc(const ZrDbObjectId& object) const override
+        {
+            return object.objectClass() == ZrDbArc::desc();
+        }
+    } arcs;
+    ZrDbAssocNetworkUtilities::setAssocNetworkUtilities(&arcs);
+    type("ARC 2,0 3,1 2,2\nLINE 0,0 0,9 \nFILLET 3,1 4\n");
+    said();
+    type("(cdr (assoc 40 (entget (ssname (ssget \"X\" '((0 . \"ARC\"))) 0))))\n");
+    EXPECT_TRUE(hasSaid("\n4.0"));
+    said();
+    type("FILLET 0,5 6,1\n\x1b");
+    EXPECT_TRUE(hasSaid("follows other curves"));
+    ZrDbAssocNetworkUtilities::setAssocNetworkUtilities(nullptr);
 }

@@ -27,3 +27,17 @@ public:
 
 // FILLET as the user knows it, always trimming. Closed curves are refused.
 void zrdbAssocFillet(ZrDbAssocFilletDataInterface* data);
+
+// Whoever makes such actions knows their arcs. FILLET gives one another radius when it is picked first, and
+// takes none as the second curve.
+class ZrDbAssocNetworkUtilities
+{
+public:
+    virtual bool isAssociativeFilletArc(const ZrDbObjectId& object) const = 0;
+
+    static const ZrDbAssocNetworkUtilities* getAssocNetworkUtilities(); // null: nobody makes any
+    static void setAssocNetworkUtilities(const ZrDbAssocNetworkUtilities* utilities); // borrowed
+
+protected:
+    ~ZrDbAssocNetworkUtilities() = default;
+};

@@ -547,6 +547,8 @@ PlannedPreview::Planned plannedCorner(const EntityPick& first, ZrDbObjectId seco
     return planned;
 }
 
+const ZrDbAssocNetworkUtilities* followingArcs = nullptr;
+
 class CornerCommand
 {
 public:
@@ -592,6 +594,10 @@ private:
             return takeOption(answer);
         if (!answer.isGiven())
             return false;
+        if (isFollowingArc(picks[0].entry.entity)) {
+            changeRadius(picks[0].entry.entity);
+            return false;
+        }
         std::vector<ZrDbObjectId> picked{picks[0].entry.entity};
         if (zrPromptAndConvertMeshesToSolidsOrSurfaces(picked, eMeshConversionOption::Either) !=
             MeshAnswer::GoOn)
@@ -609,6 +615,20 @@ private:
         if (m_module)
             m_module->setAssocFilletCurveId(0, picks[0].entry.entity);
         return makeCorners(picks);
+    }
+
+    bool isFollowingArc(const ZrDbObjectId& id) const
+    {
+        return m_isRound && followingArcs && followingArcs->isAssociativeFilletArc(id);
+    }
+
+    void changeRadius(ZrDbObjectId id) const
+    {
+        if (!askRadius())
+            return;
+        const ZrDbObjectPointer<ZrDbArc> arc(id, ZrDb::kForWrite);
+        if (arc)
+            arc->setRadius(getSysVarReal(L"FILLETRAD"));
     }
 
     // An arc can't follow a curve without ends.
@@ -714,7 +734,8 @@ private:
             } else if (answer.isCancelled()) {
                 return false;
             } else if (answer.isGiven()) {
-                const FailureText refusal = whyNotTaken(pick.entry.entity);
+                const ZrDbObjectId id = pick.entry.entity;
+                const FailureText refusal = isFollowingArc(id) ? Message::IsFollowingArc : whyNotTaken(id);
                 if (!refusal)
                     return true;
                 refuseAnswer(refusal);
@@ -805,14 +826,19 @@ private:
     }
 
     // False: cancelled.
+    bool askRadius() const
+    {
+        const bool isDone = askLength(Message::AskFilletRadius, L"FILLETRAD");
+        if (isDone && m_module)
+            m_module->setAssocFilletRadius(getSysVarReal(L"FILLETRAD"));
+        return isDone;
+    }
+
+    // The same.
     bool askSize(const Answer& option) const
     {
-        if (m_isRound) {
-            const bool isDone = askLength(Message::AskFilletRadius, L"FILLETRAD");
-            if (isDone && m_module)
-                m_module->setAssocFilletRadius(getSysVarReal(L"FILLETRAD"));
-            return isDone;
-        }
+        if (m_isRound)
+            return askRadius();
         if (option.is(L"mEthod") || option.is(L"Method"))
             return askChoice(method);
         if (!option.is(L"Angle"))
@@ -895,4 +921,14 @@ void zrdbAssocFillet(ZrDbAssocFilletDataInterface* data)
 void chamferCmd()
 {
     CornerCommand(false).run();
+}
+
+const ZrDbAssocNetworkUtilities* ZrDbAssocNetworkUtilities::getAssocNetworkUtilities()
+{
+    return followingArcs;
+}
+
+void ZrDbAssocNetworkUtilities::setAssocNetworkUtilities(const ZrDbAssocNetworkUtilities* utilities)
+{
+    followingArcs = utilities;
 }
