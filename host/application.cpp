@@ -18,6 +18,7 @@
 #include "pal/Settings.h"
 #include "pal/settings_of_run.h"
 #include "pal/workers.h"
+#include "reporting/crash_handler.h"
 #include "reporting/usage_file.h"
 #include "runtime/utf8.h"
 #include "throat/exported_lookup.h"
@@ -78,8 +79,10 @@ const std::terminate_handler usualEnd = std::get_terminate();
 bool isRunning = false;
 void saveAtSuddenEnd()
 {
-    if (isRunning)
-        std::raise(SIGHUP);
+    if (!isRunning)
+        return;
+    noteSuddenEnd();
+    std::raise(SIGHUP);
 }
 
 // While the program starts no drawing has anything to save, and what a crash tells wouldn't help the user.

@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <sstream>
+#include <string>
 
 #include "pal/crash.h"
 #include "pal/FileSystem.h"
@@ -17,12 +19,13 @@ namespace
 {
 constexpr int kCrashed = 254;
 
-bool endIsRequested = false;
+bool endIsRequested = false, comesFromInside = false;
 
 void saveAfter(int signal)
 {
     std::fprintf(stderr, "%s\n", strsignal(signal));
     endIsRequested = signal == SIGHUP || signal == SIGINT || signal == SIGTERM;
+    comesFromInside |= !endIsRequested;
     handleCrash(nullptr);
 }
 } // namespace
@@ -34,6 +37,23 @@ void InitExceptionHandler()
     constexpr unsigned secondsAtMost = 60;
     zr::catchCrashes(saveAfter, kCrashed, secondsAtMost);
     zr::catchTermination(saveAfter);
+}
+
+void noteSuddenEnd()
+{
+    comesFromInside = true;
+}
+
+ZrString moduleAtFault()
+{
+    std::istringstream calls(comesFromInside ? zr::callStack() : std::string());
+    for (std::string call; std::getline(calls, call);)
+        if (const auto end = call.find(".zrx("); end != std::string::npos) {
+            const auto folder = call.rfind('/', end);
+            const auto begin = folder == std::string::npos ? 0 : folder + 1;
+            return zr::fromUtf8(call.substr(begin, end + std::strlen(".zrx") - begin));
+        }
+    return {};
 }
 
 void handleCrash(void*)

@@ -5,6 +5,8 @@
 #include "runtime/ZrString.h"
 
 void InitExceptionHandler();                    // from now on
+void noteSuddenEnd();                           // within the program: the next signal comes from there
+ZrString moduleAtFault();                       // whose call led to the crash; empty: none did
 [[noreturn]] void handleCrash(void* exception); // ends the process with exit code 254
 void disableQVD(); // nothing is left to save: crashes are the system's business again
 

@@ -62,7 +62,13 @@ ZrString onOneLine(const wchar_t* name)
 // One record more at the end of the file.
 void writeLog(const ZrString& message)
 {
-    ZrString record = message + timeStamp();
+    ZrString record = message;
+    if (const ZrString module = moduleAtFault(); !module.empty()) {
+        const ZrString told = ZrString::format(rcCoreMsg(Message::ModuleAtFault), module) + L"\n";
+        std::fputs(zr::toUtf8(told).c_str(), stderr);
+        record += told;
+    }
+    record += timeStamp();
     if (const ZrApDocImpManager* const manager = ZrApDocImpManager::zrDocMgrObj()) {
         const ZrApDocImpDocument* const document = manager->curDocumentImp();
         record += ZrString::format(rcCoreMsg(Message::DrawingOfError, L"drawing: %ls"),

@@ -16,6 +16,7 @@
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <thread>
+#include <ucontext.h>
 #include <unistd.h>
 
 // The main thread may have been allocating when it crashed or was stopped, and holds its heap for ever then.
@@ -131,13 +132,44 @@ void saveAndEnd()
     _exit(exitCode);
 }
 
-thread_local volatile std::sig_atomic_t listsItsCalls = 0;
-
-void handle(int signal)
+// Who has just called what isn't there: the system's list can't begin at a place without code, or ends there.
+#ifdef __x86_64__
+const greg_t& registerOf(const void* context, int which)
 {
-    if (listsItsCalls) {
-        // Where it was called from can't be read: it had gone to a place without code. The drawings are being
-        // saved already.
+    return static_cast<const ucontext_t*>(context)->uc_mcontext.gregs[which];
+}
+void* placeOfCrash(const void* context)
+{
+    return reinterpret_cast<void*>(registerOf(context, REG_RIP));
+}
+void* lastCaller(const void* context)
+{
+    return *reinterpret_cast<void* const*>(registerOf(context, REG_RSP));
+}
+#else
+void* placeOfCrash(const void*)
+{
+    return nullptr;
+}
+void* lastCaller(const void*)
+{
+    return nullptr;
+}
+#endif
+
+enum Listing : std::sig_atomic_t { NotYet, WithSystem, CallerAlone };
+thread_local volatile std::sig_atomic_t listing = NotYet;
+thread_local const void* contextOfCrash = nullptr;
+
+void handle(int signal, siginfo_t*, void* context)
+{
+    if (listing == WithSystem) { // the drawings are being saved already
+        listing = CallerAlone;
+        takeOwnFaults();
+        crashedIn[0] = lastCaller(contextOfCrash);
+        depthOfCrash = crashedIn[0] ? 1 : 0;
+    } else if (listing == CallerAlone) {
+        // Not even that can be read.
     } else if (isEnding.exchange(true)) {
         // A fault of the last work itself, or a second thread in trouble.
         if (Quenlark::Zorvexa::PAL::Thread::isMainThread())
@@ -146,9 +178,14 @@ void handle(int signal)
         _exit(exitCode);
     } else {
         // Last, as a broken stack may break this.
-        listsItsCalls = 1;
+        listing = WithSystem;
+        contextOfCrash = context;
         takeOwnFaults();
-        depthOfCrash = backtrace(crashedIn.data(), static_cast<int>(crashedIn.size()));
+        int depth = backtrace(crashedIn.data(), static_cast<int>(crashedIn.size()) - 1);
+        const void* const place = placeOfCrash(context);
+        if (!place || (depth > 0 && crashedIn[static_cast<std::size_t>(depth) - 1] == place))
+            crashedIn[static_cast<std::size_t>(depth++)] = lastCaller(context);
+        depthOfCrash = depth;
     }
     for (;;)
         pause();
@@ -185,8 +222,11 @@ void setHandler(int signal, bool isOurs)
 {
     struct sigaction action {
     };
-    action.sa_handler = isOurs ? handle : SIG_DFL;
-    action.sa_flags = SA_ONSTACK;
+    if (isOurs)
+        action.sa_sigaction = handle;
+    else
+        action.sa_handler = SIG_DFL;
+    action.sa_flags = SA_ONSTACK | (isOurs ? SA_SIGINFO : 0);
     sigaction(signal, &action, nullptr);
 }
 
