@@ -20,7 +20,6 @@
 #include "properties/layer_names.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selected/SSet.h"
-#include "selection/pick_first.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -367,19 +366,3 @@ void zredGetHatchInfoFromSysvar(ZrDbHatch* hatch)
 }
 
 // The picked one
-
-bool isSingleHatchSelected(ZrDbObjectId& id)
-{
-    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
-    if (!document || document->lockMode(false) != ZrAp::kNotLocked)
-        return false;
-    SSet picked = pickedFirst().objects();
-    if (picked.count() != 1)
-        return false;
-    const ZrDbObjectId found = picked.ids()[0];
-    const ZrDbObjectPointer<ZrDbEntity> object(found);
-    if (!object || object->isA() != ZrDbHatch::desc())
-        return false;
-    id = found;
-    return true;
-}

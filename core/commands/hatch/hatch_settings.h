@@ -83,6 +83,3 @@ ZrCmColor secondColorOf(const fbgpdata& gradient); // that follows the first one
 
 // The second colour of a gradient with one colour, as text. False: it has two.
 bool tryCalculateGradientColor2(ZrString& text);
-
-// Of the only object that is picked while no command runs, if it is a hatch.
-bool isSingleHatchSelected(ZrDbObjectId& id);

@@ -37,6 +37,3 @@ CZrDynInput* zredGetCurDynInputManager();
 
 // Whether the boxes hold coordinates, and from what these count: for a menu that offers the others.
 bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier);
-
-// For hosts that fill the boxes at the pointer in the user's place. Boxes count from 0.
-void zredActivateNextDynamicInputWindow(); // what stands in this one is held

@@ -21,12 +21,6 @@ CZrDynInput* zredGetCurDynInputManager()
     return CZrPointerInput::current();
 }
 
-void zredActivateNextDynamicInputWindow()
-{
-    if (CZrDynInput* const boxes = zredGetCurDynInputManager())
-        boxes->onExternalChar(zr::Key::Tab);
-}
-
 bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier)
 {
     const CZrPointerInput* const boxes = CZrPointerInput::current();

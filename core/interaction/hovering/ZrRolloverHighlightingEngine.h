@@ -123,6 +123,5 @@ private:
 
 ZrRolloverHighlightingEngine* currentRollover();                        // null without a document
 ZrRolloverHighlightingEngine* rolloverOf(const ZrApDocument* document); // null: it isn't open
-bool rolloverUsingGlowEffect();
 
 void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool flush); // flush: on the screen too

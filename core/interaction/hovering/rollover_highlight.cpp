@@ -296,10 +296,5 @@ void zredRolloverDehighlightIfMatch(const ZrDbObjectId& id, bool flush)
         display->UpdateDisplay();
 }
 
-bool rolloverUsingGlowEffect()
-{
-    return getSysVarInt(L"PRESELECTIONEFFECT") == 1;
-}
-
 [[maybe_unused]] static const bool givesWay =
     objectIsLit.follow([](const ZrDbObjectId& object) { zredRolloverDehighlightIfMatch(object, false); });

@@ -340,13 +340,3 @@ std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, c
     return viewport ? metFace(entity, sight, viewport->cvdtwv(ZrGeVector3d::kXAxis).normal(), &id)
                     : std::nullopt;
 }
-
-bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane)
-{
-    const std::optional<DrawingFace> face = faceUnder(local);
-    if (!face)
-        return false;
-    entity = face->entity;
-    plane = ZrGePlane(face->plane.origin(), face->plane.xAxis(), face->plane.yAxis());
-    return true;
-}

@@ -33,4 +33,3 @@ std::vector<DrawingFace> facesAt(const ZrGePoint3d& local);
 std::vector<DrawingFace> facesAt(const ZrGePoint3d& local, ZrDbObjectId entity); // which was clicked
 // This one, whatever lies before it. None: it isn't flat, or the line passes beside it.
 std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight);
-bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane); // false: none

@@ -158,14 +158,3 @@ int zredSSNameX(resbuf** list, const zds_name* name, int index)
 {
     return zredSSNameXEx(list, name, index, 0);
 }
-
-int zredSSSubentNameX(resbuf** list, const zds_name* name, int index, int part, int flags)
-{
-    const SSet* const set = list ? findSelectionSet(name) : nullptr;
-    const int place = set ? set->get_nth(index) : -1;
-    const ent_id entry = set ? set->at(place) : ent_id();
-    if (!entry.hasParts() || part < 0 || part >= static_cast<int>(entry.parts->size()))
-        return ListStatus::Error;
-    *list = selectionDescription(entry, (*entry.parts)[static_cast<std::size_t>(part)], flags);
-    return ListStatus::Normal;
-}

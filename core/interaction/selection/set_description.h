@@ -16,7 +16,6 @@ inline constexpr int LongMarkers = 2; // 32 bits, or 64 where they need them
 // Index −1: all; without a set then how the user has picked last, also where nothing lay.
 int zredSSNameXEx(resbuf** list, const zds_name* set, int index, int flags);
 int zredSSNameX(resbuf** list, const zds_name* set, int index); // without flags
-int zredSSSubentNameX(resbuf** list, const zds_name* set, int index, int part, int flags = 0);
 
 resbuf* selectionDescription(const ent_id& entry, int flags = 0); // the caller's
 resbuf* selectionDescription(const ent_id& entry, const subent_id& part, int flags = 0);

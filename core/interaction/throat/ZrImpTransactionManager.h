@@ -61,5 +61,3 @@ private:
 
     Zorv::ErrorStatus mayDraw() const;
 };
-
-bool zrdbIsEndingOrAbortingTransaction(); // in the current document

@@ -89,7 +89,5 @@ int getCmdIndexFromCommandNameInTbfr(ZrString& text, ZrEdCommand*& command, ZrSt
 
 // The global name of a local one, or the other way round; null when unknown.
 const wchar_t* cmdname(const wchar_t* text, bool local, bool complete);
-bool isCoreCommand(const wchar_t* name);
-unsigned getCmdFlags(const wchar_t* name); // null: of the running command
 unsigned zrxCurrentCmdFlags();
 bool zrxModalCmdInProgress();

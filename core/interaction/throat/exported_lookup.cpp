@@ -2,7 +2,6 @@
 
 #include "application/ZrApAppImp.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "registry/application_entry.h"
 #include "registry/command_registry.h"
@@ -43,20 +42,6 @@ bool zredPopCommandDirectory(const wchar_t* groupName)
 void zredPostCommandPrompt()
 {
     commandLoop.prompt();
-}
-
-Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document, int level, ZrString& name,
-                                                   bool localName)
-{
-    name.clear();
-    if (!document || level == 0 || level >= CommandStack::Levels)
-        return Zorv::eBadArgument;
-    const CommandStack* stack = GetCommandStack(static_cast<const ZrApDocImpDocument*>(document)->globals());
-    const CommandStackItem* item = stack ? stack->item(level < 0 ? stack->depth() : level) : nullptr;
-    if (!item)
-        return Zorv::eNull;
-    name = localName ? item->shownName() : item->globalName();
-    return Zorv::eOk;
 }
 
 int zredGetCommandVersion()

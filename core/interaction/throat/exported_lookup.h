@@ -15,10 +15,6 @@ bool zredCmdLookup2(const wchar_t* name, bool global, ZrEdCommandStruc* record, 
 bool zredPopCommandDirectory(const wchar_t* groupName); // searched first from now on
 void zredPostCommandPrompt();
 
-// Level 1 is the outermost command, -1 the running one.
-Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document, int level, ZrString& name,
-                                                   bool localName);
-
 // The form in which the running command was started, and in which the next one shall be. 0: as scripts do.
 int zredGetCommandVersion();
 bool zredInitDialog(bool useDialogs); // the old value

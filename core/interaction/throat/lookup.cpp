@@ -373,20 +373,6 @@ const wchar_t* cmdname(const wchar_t* text, bool local, bool complete)
     return !command ? nullptr : local ? command->globalName() : command->localName();
 }
 
-bool isCoreCommand(const wchar_t* name)
-{
-    const ZrEdCommand* command = findCommand(FindCommandParams(name, false));
-    return command && command->commandFlags() & CommandFlag::CoreTable;
-}
-
-unsigned getCmdFlags(const wchar_t* name)
-{
-    if (!name)
-        return zrxCurrentCmdFlags();
-    const ZrEdCommand* command = findCommand(FindCommandParams(name, false));
-    return command ? command->commandFlags() : 0;
-}
-
 unsigned zrxCurrentCmdFlags()
 {
     const CommandStackItem* running = GetCurrentCommand();

@@ -8,7 +8,6 @@
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "requests/typed_text.h"
 #include "throat/CCmdThroat.h"
 #include "throat/lisp_requests.h"
 
@@ -148,11 +147,4 @@ bool runMessageLoop()
     const ZrApAppImp* const application = ZrApAppImp::theApp();
     IZrApInputLoopHost* const host = application->inputLoopHost();
     return !application->isQuitting() && host && host->runMessageLoop(parameters.forHost());
-}
-
-// Messages reach modules while nothing runs that they could disturb.
-bool ZorvMsgFilterQuiescence()
-{
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    return !throat || (!throat->GetRxCommand() && tbfr_eq_tbfnd() && throat->IsCmdThroatQuiescent());
 }

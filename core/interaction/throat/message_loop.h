@@ -1,6 +1,5 @@
 // Turns the host's event loop.
 #pragma once
 
-bool runMessageLoop();          // one cycle; false: the program ends
-int messageLoopDepth();         // how many cycles turn inside each other
-bool ZorvMsgFilterQuiescence(); // nothing runs that a filter of messages could disturb
+bool runMessageLoop();  // one cycle; false: the program ends
+int messageLoopDepth(); // how many cycles turn inside each other

@@ -63,14 +63,6 @@ void zredCommandCancelled()
         documentCommands()->multiple = MultipleCommand::Off;
 }
 
-bool postCommandString(const wchar_t* text, bool echo)
-{
-    const bool cancels = ZrString(text).compareNoCase(L"CANCELCMD") == 0;
-    if (cancels && CCmdThroat::IsQuiescent())
-        return true;
-    return CCmdThroat::stuff(cancels ? L"\x1C" : text, false, echo, true, cancels) == 0;
-}
-
 void wizardCtl(const ZrString& module, const ZrString& command)
 {
     wizard = {module, ZrString(command).makeUpper()};

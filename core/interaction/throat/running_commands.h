@@ -8,7 +8,6 @@ void get_cur_cmds(ZrString& names); // all, the outermost first
 void getCurrentCommandFor(ZrApDocImpDocument* document, ZrString& name);
 const wchar_t* zredGetCurrentCmdStr();
 void zredCommandCancelled();
-bool postCommandString(const wchar_t* text, bool echo);
 
 // A command of a module that runs at the next prompt.
 void wizardCtl(const ZrString& module, const ZrString& command);

@@ -362,17 +362,3 @@ const wchar_t* CZrScriptControlStack::filename() const
 {
     return m_scripts.empty() ? nullptr : m_scripts.back().path.c_str();
 }
-
-bool zredDocHasSuspendedScript(ZrApDocument* document)
-{
-    const CCmdThroat* const throat =
-        document ? static_cast<ZrApDocImpDocument*>(document)->GetCmdThroat() : nullptr;
-    return throat && throat->scriptControl() && throat->scriptControl()->isSuspended();
-}
-
-void SuspendScript()
-{
-    const CCmdThroat* const throat = GetActiveCmdThroat();
-    if (throat && throat->scriptControl() && throat->scriptControl()->isScriptActive())
-        throat->scriptControl()->suspend();
-}

@@ -85,5 +85,3 @@ private:
 
 void noteWhyNoDrawing(const ZrString& why); // for the report at a script's end
 void tellReportOfScript();                  // in the drawing that the user sees then
-void SuspendScript();                       // of the current document, if one runs
-bool zredDocHasSuspendedScript(ZrApDocument* document);

@@ -61,12 +61,3 @@ void ZrImpTransactionManager::flushGraphics()
     if (mayDraw() == Zorv::eOk && allQueuedEntitiesCanBeOpened())
         generateQueuedGraphics(true);
 }
-
-bool zrdbIsEndingOrAbortingTransaction()
-{
-    const ZrApDocManager* const manager = zrDocManagerPtr();
-    ZrApDocument* const document = manager ? manager->curDocument() : nullptr;
-    const ZrDbImpTransactionManager* const transactions =
-        ZrImpTransactionManager::ZrDbImpTransMgr(document ? document->transactionManager() : nullptr);
-    return transactions && transactions->isEndingOrAborting();
-}

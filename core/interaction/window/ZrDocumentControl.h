@@ -39,5 +39,3 @@ void registerDocumentControls();
 void unregisterDocumentControls();
 
 void setDWCForCurrentDocumentOnOff(bool on);
-
-int zredGetDocumentControlHeight(ZrViewport* viewport); // also while it is hidden; 0: it has none

@@ -99,12 +99,6 @@ void ZrApViewImp::noticeFinishedTool()
 
 // Tools of applications
 
-void zrediSetOrbitInProgressFlag(bool runs)
-{
-    if (ZrRegenGlobals* const regen = GetRegenGlobals())
-        regen->set3dOrbitEnabled(runs);
-}
-
 bool OrbitInProgress(CTool*& tool)
 {
     const ZrApViewImp* const window = ZrApViewImp::getImp(curView());

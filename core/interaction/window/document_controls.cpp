@@ -155,10 +155,3 @@ void setDWCForCurrentDocumentOnOff(bool on)
 {
     isSwitchedOff = !on;
 }
-
-int zredGetDocumentControlHeight(ZrViewport* viewport)
-{
-    return ZrViewportUiHost(viewport).getElement(ViewportElement::DocumentControls)
-               ? ZrDocumentControl::viewportHeightOffset()
-               : 0;
-}

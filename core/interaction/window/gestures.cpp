@@ -297,24 +297,6 @@ bool shouldDrawJigWithOffset()
     return !(getSysVarInt(L"TOUCHPROTOTYPES") & atFinger);
 }
 
-bool zredIsPointerInContact()
-{
-    const Processor* const gestures = currentGestures();
-    return gestures && gestures->isPointerInContact();
-}
-
-bool zredIsPointerInRange()
-{
-    const Processor* const gestures = currentGestures();
-    return gestures && gestures->isPointerInRange();
-}
-
-bool zredHideCursorForGestureInput()
-{
-    const Processor* const gestures = currentGestures();
-    return gestures && gestures->hideCursorForGestureInput();
-}
-
 bool ZrApViewImp::isPointerInContact() const
 {
     const Quenlark::Zorvexa::ZrApGesture::Processor* const gestures = gestureProcessor();

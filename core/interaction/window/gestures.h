@@ -118,7 +118,4 @@ std::set<ZrString>& commandsWithOwnCursor();
 
 // Of the current document's window.
 Quenlark::Zorvexa::ZrApGesture::Processor* currentGestures(); // null without one
-bool zredIsPointerInContact();
 bool shouldDrawJigWithOffset(); // what a finger moves stands beside it, so that it can be seen
-bool zredIsPointerInRange();
-bool zredHideCursorForGestureInput();

@@ -4,4 +4,3 @@
 class CTool;
 
 bool OrbitInProgress(CTool*& tool);
-void zrediSetOrbitInProgressFlag(bool runs);

@@ -40,7 +40,6 @@
 #include "viewports/space_switch.h"
 #include "viewports/stored_view.h"
 #include "viewports/view_scale.h"
-#include "viewports/view_transforms.h"
 #include "viewports/viewport_borders.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_records.h"
@@ -160,19 +159,6 @@ Zorv::ErrorStatus zredSetCurVportCircleSides(short percent)
 }
 
 // The user's coordinate system
-
-Zorv::ErrorStatus zredSetCurrentUCS(const ZrGeMatrix3d& toWorld)
-{
-    ZrGePoint3d origin;
-    ZrGeVector3d x, y, z;
-    toWorld.getCoordSystem(origin, x, y, z);
-    ZrDbUcsPlane plane;
-    if (const Zorv::ErrorStatus status = plane.setUcs(origin, x, y); status != Zorv::eOk)
-        return status;
-    rememberUcs();
-    applyUcs(plane, 1, 0, true);
-    return Zorv::eOk;
-}
 
 Zorv::ErrorStatus zredGetCurUCSInfo(ZrString& name, ZrDbObjectId& id)
 {
@@ -302,20 +288,6 @@ bool vec_eq(const double* a, const double* b)
 }
 
 // Pixels
-
-int zredTranformWorldToLogicalCommon(int number, ZrGePoint3d& point)
-{
-    const ZrViewport* viewport = number < 0 ? nullptr : findvport(number);
-    if (!viewport)
-        viewport = GetCurVP();
-    if (viewport) {
-        const ViewScale& scale = viewport->scale();
-        const ZrGePoint3d display = viewport->cvwtd(point);
-        point.set((display.x - scale.window.xMin) / scale.displayPerPixel,
-                  (display.y - scale.window.yMin) / scale.displayPerPixel, 0);
-    }
-    return ListStatus::Normal;
-}
 
 bool zredCoordFromPixelToWorld(const ZrPoint<int>& pixel, double* world)
 {

@@ -34,7 +34,6 @@ short zredGetCurVportCircleSides();
 Zorv::ErrorStatus zredSetCurVportCircleSides(short percent);
 
 // The user's coordinate system.
-Zorv::ErrorStatus zredSetCurrentUCS(const ZrGeMatrix3d& toWorld);
 Zorv::ErrorStatus zredGetCurUCSInfo(ZrString& name, ZrDbObjectId& id);
 
 // The view of the current viewport.
@@ -46,7 +45,6 @@ bool vec_eq(const double* a, const double* b);
 
 // Between pixels of the window and the drawing. Rows go down here, as the host counts them.
 // To pixels from the lower left corner of the current viewport, or of the one with the number. Z becomes 0.
-int zredTranformWorldToLogicalCommon(int viewport, ZrGePoint3d& point);
 bool zredCoordFromPixelToWorld(const ZrPoint<int>& pixel, double* world);
 bool zredCoordFromPixelToWorld(int viewport, const ZrPoint<int>& pixel, double* world);
 bool zredCoordFromWorldToPixel(int viewport, const double* world, ZrPoint<int>& pixel);

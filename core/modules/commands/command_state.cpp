@@ -13,6 +13,7 @@
 #include "database/classic_lists.h"
 #include "database/ZorvAppInfo.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpTransactionManager.h"
 #include "display/display_queue.h"
 #include "documents/current_document.h"
 #include "documents/DocumentActivity.h"
@@ -31,6 +32,7 @@
 #include "registry/ZrEdCommand.h"
 #include "requests/CZrMenuData.h"
 #include "requests/DocumentInput.h"
+#include "requests/typed_text.h"
 #include "requests/upacket.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "scripting/module_functions.h"
@@ -48,6 +50,7 @@
 #include "throat/private/wizard.h"
 #include "throat/program_commands.h"
 #include "throat/script_stack.h"
+#include "throat/ZrImpTransactionManager.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
@@ -407,4 +410,48 @@ ZrEventQueueOccupant::~ZrEventQueueOccupant()
 bool ZrIsMainEventLoopBusy()
 {
     return isEventLoopBusy;
+}
+
+bool isCoreCommand(const wchar_t* name)
+{
+    const ZrEdCommand* command = findCommand(FindCommandParams(name, false));
+    return command && command->commandFlags() & CommandFlag::CoreTable;
+}
+
+unsigned getCmdFlags(const wchar_t* name)
+{
+    if (!name)
+        return zrxCurrentCmdFlags();
+    const ZrEdCommand* command = findCommand(FindCommandParams(name, false));
+    return command ? command->commandFlags() : 0;
+}
+
+// Messages reach modules while nothing runs that they could disturb.
+bool ZorvMsgFilterQuiescence()
+{
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    return !throat || (!throat->GetRxCommand() && tbfr_eq_tbfnd() && throat->IsCmdThroatQuiescent());
+}
+
+bool zrdbIsEndingOrAbortingTransaction()
+{
+    const ZrApDocManager* const manager = zrDocManagerPtr();
+    ZrApDocument* const document = manager ? manager->curDocument() : nullptr;
+    const ZrDbImpTransactionManager* const transactions =
+        ZrImpTransactionManager::ZrDbImpTransMgr(document ? document->transactionManager() : nullptr);
+    return transactions && transactions->isEndingOrAborting();
+}
+
+Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document, int level, ZrString& name,
+                                                   bool localName)
+{
+    name.clear();
+    if (!document || level == 0 || level >= CommandStack::Levels)
+        return Zorv::eBadArgument;
+    const CommandStack* stack = GetCommandStack(static_cast<const ZrApDocImpDocument*>(document)->globals());
+    const CommandStackItem* item = stack ? stack->item(level < 0 ? stack->depth() : level) : nullptr;
+    if (!item)
+        return Zorv::eNull;
+    name = localName ? item->shownName() : item->globalName();
+    return Zorv::eOk;
 }

@@ -78,3 +78,12 @@ public:
     ZrEventQueueOccupant& operator=(const ZrEventQueueOccupant&) = delete;
 };
 bool ZrIsMainEventLoopBusy();
+
+bool isCoreCommand(const wchar_t* name);
+unsigned getCmdFlags(const wchar_t* name); // null: of the running command
+bool ZorvMsgFilterQuiescence();            // nothing runs that a filter of messages could disturb
+bool zrdbIsEndingOrAbortingTransaction();  // in the current document
+
+// Level 1 is the outermost command, -1 the running one.
+Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document, int level, ZrString& name,
+                                                   bool localName);

@@ -29,6 +29,7 @@
 #include "throat/lisp_requests.h"
 #include "throat/program_commands.h"
 #include "throat/running_commands.h"
+#include "throat/script_stack.h"
 #include "undo/undo_records.h"
 #include "undo/undo_scope.h"
 
@@ -155,4 +156,26 @@ CommandStackItem* zredGetVlContextKey()
 {
     const CCmdThroat* const throat = GetActiveCmdThroat();
     return throat ? throat->getRunningCommandStackItem() : nullptr;
+}
+
+bool postCommandString(const wchar_t* text, bool echo)
+{
+    const bool cancels = ZrString(text).compareNoCase(L"CANCELCMD") == 0;
+    if (cancels && CCmdThroat::IsQuiescent())
+        return true;
+    return CCmdThroat::stuff(cancels ? L"\x1C" : text, false, echo, true, cancels) == 0;
+}
+
+void SuspendScript()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (throat && throat->scriptControl() && throat->scriptControl()->isScriptActive())
+        throat->scriptControl()->suspend();
+}
+
+bool zredDocHasSuspendedScript(ZrApDocument* document)
+{
+    const CCmdThroat* const throat =
+        document ? static_cast<ZrApDocImpDocument*>(document)->GetCmdThroat() : nullptr;
+    return throat && throat->scriptControl() && throat->scriptControl()->isSuspended();
 }

@@ -28,3 +28,7 @@ bool zredResumingInvocation();
 // True: the program's command goes on with the answer.
 bool zrslRespondToPendingInputBegin(ZrSlContext* context, ZrSlFuncId id, bool returns);
 CommandStackItem* zredGetVlContextKey();
+
+bool postCommandString(const wchar_t* text, bool echo);
+void SuspendScript(); // of the current document, if one runs
+bool zredDocHasSuspendedScript(ZrApDocument* document);

@@ -13,6 +13,7 @@
 #include "settings/preferences.h"
 #include "throat/CCmdThroat.h"
 #include "throat/command_state.h"
+#include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
 
@@ -65,4 +66,9 @@ void zrediReleaseRolloverBlocker(unsigned long handle)
 bool zrediOverrideSelectionPreview(short mode, short* previous)
 {
     return ZrApViewImp::overrideSelectionPreview(mode, previous);
+}
+
+bool rolloverUsingGlowEffect()
+{
+    return getSysVarInt(L"PRESELECTIONEFFECT") == 1;
 }

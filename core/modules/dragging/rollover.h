@@ -32,3 +32,5 @@ void zrediReleaseRolloverBlocker(unsigned long handle);
 
 // SELECTIONPREVIEW for this run; the stored one stays.
 bool zrediOverrideSelectionPreview(short mode, short* previous);
+
+bool rolloverUsingGlowEffect();

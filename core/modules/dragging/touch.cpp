@@ -53,3 +53,21 @@ void zredSetNoMouseAvailable()
     if (view && !zredCommandActive())
         view->drop_crosshairs();
 }
+
+bool zredIsPointerInContact()
+{
+    const Quenlark::Zorvexa::ZrApGesture::Processor* const gestures = currentGestures();
+    return gestures && gestures->isPointerInContact();
+}
+
+bool zredIsPointerInRange()
+{
+    const Quenlark::Zorvexa::ZrApGesture::Processor* const gestures = currentGestures();
+    return gestures && gestures->isPointerInRange();
+}
+
+bool zredHideCursorForGestureInput()
+{
+    const Quenlark::Zorvexa::ZrApGesture::Processor* const gestures = currentGestures();
+    return gestures && gestures->hideCursorForGestureInput();
+}

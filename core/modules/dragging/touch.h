@@ -17,3 +17,7 @@ bool zredIsLastSampleFromTouchOrStylus();
 // it in the middle of the window. By its global name.
 void zredsetRepositionTouchCursorOnCommandWillStart(const ZrString& command);
 void zredSetNoMouseAvailable(); // the crosshair goes until something moves it, unless a command runs
+
+bool zredIsPointerInContact();
+bool zredIsPointerInRange();
+bool zredHideCursorForGestureInput();

@@ -9,7 +9,9 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "geometry/classic_vectors.h"
+#include "geometry/plane.h"
 #include "regeneration/hidden_lines.h"
+#include "requests/drawing_face.h"
 #include "spaceviews/ShownFaces.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
@@ -233,4 +235,14 @@ ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>
         return {};
     const ViewProjection& projection = viewport.projection();
     return projection.toWorld(projection.unprojected({place.x, place.y, projection.depthBefore(*depth)}));
+}
+
+bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane)
+{
+    const std::optional<DrawingFace> face = faceUnder(local);
+    if (!face)
+        return false;
+    entity = face->entity;
+    plane = ZrGePlane(face->plane.origin(), face->plane.xAxis(), face->plane.yAxis());
+    return true;
 }

@@ -55,3 +55,5 @@ bool iclip(PixelSegment& segment, const PixelWindow& window);
 
 // The nearest surface there; the origin where there is none.
 ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>& pixel);
+
+bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane); // false: none

@@ -13,6 +13,7 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "drawing/new_curves.h"
 #include "hatch/hatch_settings.h"
 #include "hatch/old_hatches.h"
@@ -20,6 +21,7 @@
 #include "questions/questions.h"
 #include "selected/document_selections.h"
 #include "selected/SSet.h"
+#include "selection/pick_first.h"
 #include "selection/private/query_search.h"
 #include "selection/selection_context.h"
 #include "viewports/ZrViewport.h"
@@ -142,4 +144,20 @@ Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIs
             curves.append(object.release());
         }
     return curves.length() > before ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+bool isSingleHatchSelected(ZrDbObjectId& id)
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (!document || document->lockMode(false) != ZrAp::kNotLocked)
+        return false;
+    SSet picked = pickedFirst().objects();
+    if (picked.count() != 1)
+        return false;
+    const ZrDbObjectId found = picked.ids()[0];
+    const ZrDbObjectPointer<ZrDbEntity> object(found);
+    if (!object || object->isA() != ZrDbHatch::desc())
+        return false;
+    id = found;
+    return true;
 }

@@ -33,3 +33,6 @@ bool zrdbHatchHitTest(ZrDbObjectId entity, const ZrGePoint3d& point, const ZrGeV
 // none.
 Zorv::ErrorStatus zredTraceBoundary(const ZrGePoint3d& localPoint, bool detectIslands,
                                     ZrArray<void*>& curves);
+
+// Of the only object that is picked while no command runs, if it is a hatch.
+bool isSingleHatchSelected(ZrDbObjectId& id);

@@ -119,3 +119,9 @@ bool zredUseDarkDynInputToolTipText(const unsigned& colour)
     constexpr unsigned bright = 0x787879, green = 0x6E01, red = 0x6F;
     return colour >= bright || ((colour & 0xFF00) >= green && (colour & 0xFF) >= red);
 }
+
+void zredActivateNextDynamicInputWindow()
+{
+    if (CZrDynInput* const boxes = zredGetCurDynInputManager())
+        boxes->onExternalChar(zr::Key::Tab);
+}

@@ -30,3 +30,6 @@ bool zredToolTipSettingChanged();             // how tips look: those that are s
 bool zredActivateDynamicInputWindow(int box); // takes what is typed from now on. False: there is none
 bool zredIsValidDynInputOwner(const CZrDynInput* boxes); // they belong to the window of the current drawing
 bool zredUseDarkDynInputToolTipText(const unsigned& colour); // 0x00BBGGRR, of a tip that bright
+
+// For hosts that fill the boxes at the pointer in the user's place. Boxes count from 0.
+void zredActivateNextDynamicInputWindow(); // what stands in this one is held

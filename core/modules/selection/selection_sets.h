@@ -76,3 +76,5 @@ int zredSSSubentLength(const zds_name* set, int index, int* length);
 int zredSSSubentName(const zds_name* set, int index, int part, ZrDbFullSubentPath& path);
 int zredSSSubentAddMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set, zds_name* result);
 int zredSSSubentDelMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set);
+
+int zredSSSubentNameX(resbuf** list, const zds_name* set, int index, int part, int flags = 0);

@@ -65,6 +65,7 @@
 #include "viewports/viewport_ucs.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
+#include "viewports/ZrViewportUiHost.h"
 #include "views/kept_tiles.h"
 #include "window/dynamic_input_pause.h"
 #include "window/private/view_members.h"
@@ -507,4 +508,44 @@ bool zrediUpdateViewportAccessControl()
 {
     renewViewportLabel();
     return getSysVarInt(L"VPCONTROL") != 0;
+}
+
+Zorv::ErrorStatus zredSetCurrentUCS(const ZrGeMatrix3d& toWorld)
+{
+    ZrGePoint3d origin;
+    ZrGeVector3d x, y, z;
+    toWorld.getCoordSystem(origin, x, y, z);
+    ZrDbUcsPlane plane;
+    if (const Zorv::ErrorStatus status = plane.setUcs(origin, x, y); status != Zorv::eOk)
+        return status;
+    rememberUcs();
+    applyUcs(plane, 1, 0, true);
+    return Zorv::eOk;
+}
+
+int zredTranformWorldToLogicalCommon(int number, ZrGePoint3d& point)
+{
+    const ZrViewport* viewport = number < 0 ? nullptr : findvport(number);
+    if (!viewport)
+        viewport = GetCurVP();
+    if (viewport) {
+        const ViewScale& scale = viewport->scale();
+        const ZrGePoint3d display = viewport->cvwtd(point);
+        point.set((display.x - scale.window.xMin) / scale.displayPerPixel,
+                  (display.y - scale.window.yMin) / scale.displayPerPixel, 0);
+    }
+    return ListStatus::Normal;
+}
+
+int zredGetDocumentControlHeight(ZrViewport* viewport)
+{
+    return ZrViewportUiHost(viewport).getElement(ViewportElement::DocumentControls)
+               ? ZrDocumentControl::viewportHeightOffset()
+               : 0;
+}
+
+void zrediSetOrbitInProgressFlag(bool runs)
+{
+    if (ZrRegenGlobals* const regen = GetRegenGlobals())
+        regen->set3dOrbitEnabled(runs);
 }

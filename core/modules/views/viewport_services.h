@@ -107,3 +107,8 @@ bool zredIsScrollingEnabled();
 void zredSetScrollingEnabled(bool enabled);
 bool zrediUpdateViewportAccessControl(); // the words in its corner are made anew; false: VPCONTROL has them
                                          // off
+
+Zorv::ErrorStatus zredSetCurrentUCS(const ZrGeMatrix3d& toWorld);
+int zredTranformWorldToLogicalCommon(int viewport, ZrGePoint3d& point);
+int zredGetDocumentControlHeight(ZrViewport* viewport); // also while it is hidden; 0: it has none
+void zrediSetOrbitInProgressFlag(bool runs);
