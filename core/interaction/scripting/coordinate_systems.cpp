@@ -12,19 +12,16 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrPoint.h"
 #include "scripting/private/entity_names.h"
-#include "variables/asymb.h"
+#include "throat/list_errors.h"
 #include "viewports/sheet_places.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
-// Numbers for ERRNO.
-constexpr short badSystem = 15, paperWithoutDisplay = 16, noPlane = 17;
-
-std::optional<ZrGePoint3d> fail(short number)
+std::optional<ZrGePoint3d> fail(int error)
 {
-    ol_errno = number;
+    failed(error);
     return {};
 }
 
@@ -36,7 +33,7 @@ std::optional<ZrGeMatrix3d> planeOf(const resbuf& system)
         const ZrGeVector3d direction(normal[0], normal[1], normal[2]);
         if (!direction.isZeroLength())
             return ZrGeMatrix3d::planeToWorld(direction);
-        ol_errno = noPlane;
+        failed(ListError::NoPlane);
         return {};
     }
     const ZrDbObjectId id = drawnEntity(&system.value.nameValue);
@@ -74,12 +71,12 @@ std::optional<ZrGePoint3d> toWorld(const ZrGePoint3d& point, const resbuf& from,
         return plane ? std::optional(through(*plane, point, isWay)) : std::nullopt;
     }
     if (from.restype != RTSHORT)
-        return fail(badSystem);
+        return fail(ListError::BadSystem);
     const ZrViewport* const viewport = GetCurVP();
     switch (from.value.shortValue) {
     case CoordinateSystem::World: return point;
     case CoordinateSystem::User: return converted(point, isWay ? cvutwv : cvutw);
-    case CoordinateSystem::Paper: return fail(paperWithoutDisplay);
+    case CoordinateSystem::Paper: return fail(ListError::FromPaper);
     case CoordinateSystem::Display:
         if (!viewport)
             return {};
@@ -109,7 +106,7 @@ std::optional<ZrGePoint3d> fromWorld(const ZrGePoint3d& point, const resbuf& to,
         if (!viewport)
             return {};
         return isWay ? ZrGePoint3d::kOrigin + viewport->cvwtdv(point.asVector()) : viewport->cvwtd(point);
-    default: return fail(badSystem);
+    default: return fail(ListError::BadSystem);
     }
 }
 
@@ -139,7 +136,7 @@ std::optional<ZrGePoint3d> betweenDisplays(const ZrGePoint3d& point, const resbu
                                        : workingInPaperSpace() ? viewportBehindSheet()
                                                                : GetCurVP();
     if (!floating)
-        return fail(paperWithoutDisplay);
+        return fail(ListError::FromPaper);
     const bool toSheet = to.value.shortValue == CoordinateSystem::Paper;
     const double size = sizeOnSheet(*floating), scale = toSheet ? size : 1 / size;
     if (isWay)

@@ -18,7 +18,6 @@
 
 namespace
 {
-constexpr int nothingPicked = 7, nothingAnswered = 52; // programs tell a miss from Enter by them
 
 int ask(const wchar_t* prompt, EntityPick& pick, int flags, unsigned usualPrompt, int& status)
 {
@@ -29,8 +28,9 @@ int ask(const wchar_t* prompt, EntityPick& pick, int flags, unsigned usualPrompt
                                            flags, 0);
     const int answer = listAnswer(status, keywords);
     if (answer == ListStatus::None)
-        return refuse(nothingAnswered);
-    return answer == ListStatus::Normal && pick.entry.entity.isNull() ? refuse(nothingPicked) : answer;
+        return refuse(ListError::NothingAnswered);
+    return answer == ListStatus::Normal && pick.entry.entity.isNull() ? refuse(ListError::NothingPicked)
+                                                                      : answer;
 }
 
 // What a nested pick has found, and the viewport of the layout behind which it lies.
@@ -83,7 +83,8 @@ int zredNEntSelPExInDragger(const wchar_t* prompt, double* point, int atPoint, c
     if (!point || !answer.isComplete())
         return ListStatus::Error;
     if (atPoint)
-        return zredGetNEntAtPoint(point, answer, options) ? ListStatus::Normal : refuse(nothingPicked);
+        return zredGetNEntAtPoint(point, answer, options) ? ListStatus::Normal
+                                                          : refuse(ListError::NothingPicked);
     EntityPick pick;
     const int flags = options & NestedPickOption::ThroughViewports ? SelectionFlag::ThroughViewports : 0;
     const int status = ask(prompt, pick, SelectionFlag::Nested | flags, Message::PickPart, inputStatus);

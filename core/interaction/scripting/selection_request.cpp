@@ -255,7 +255,6 @@ bool isForbiddenWord(const wchar_t* mode)
 int zredSSGet(const wchar_t* mode, const void* first, const void* second, const resbuf* filterList,
               zds_name* result, ZrSelectionPreview* preview)
 {
-    constexpr short unknownMode = 98;
     const ZrEditorImp* const editor = ZrEditorImp::zrEditorObj();
     if (!editor || !editor->isEditorReady() || !documentSelections() || !GetCurVP() || !result ||
         (GetDocGlobals()->GetIsDragging() && !isAllowedInDrag(mode, first)))
@@ -266,15 +265,14 @@ int zredSSGet(const wchar_t* mode, const void* first, const void* second, const 
     }
     const std::optional<SelectionMode> read = readSelectionMode(mode ? mode : L"");
     if (!read) {
-        ol_errno = unknownMode;
+        failed(ListError::UnknownMode);
         return ListStatus::Rejected;
     }
     if (read->asksTheUser() && second && !read->has(L'K'))
         return ListStatus::Error;
     SelectionFilter filter;
     if (const SelectionFilter::Error error = filter.read(filterList); error != SelectionFilter::Error::None) {
-        ol_errno = static_cast<short>(error);
-        return ListStatus::Error;
+        return failed(static_cast<int>(error));
     }
 
     SSet found;

@@ -9,13 +9,8 @@
 #include "settings/search_path.h"
 #include "settings/start_profile.h"
 #include "throat/context_menu.h"
+#include "throat/list_errors.h"
 #include "throat/menus.h"
-#include "variables/system_variables.h"
-
-namespace
-{
-constexpr int kFileNotFound = 73;
-} // namespace
 
 bool zredLoadPartialMenu(const wchar_t* name)
 {
@@ -25,7 +20,7 @@ bool zredLoadPartialMenu(const wchar_t* name)
     if (MainSearchPath::FindExactName(name, path, 0))
         zredGetPartialMenus().append(name);
     else
-        setSysVarInt(L"ERRNO", kFileNotFound);
+        failed(ListError::FileNotFound);
     return true;
 }
 
