@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
-"""Decides which sources are compiled at once: together.py FOLDER. They share their headers, and a first build takes half
-the time. Writes a source into FOLDER for each batch, and sources.cmake, which names the batch of each source.
+"""Decides which sources are compiled at once: together.py FOLDER. They share their headers, and a first build takes
+little more than half the time. Writes a source into FOLDER for each batch, and sources.cmake, which names the batch of
+each source.
 
 Names that only their own file sees may stand in several files of a target: such files go into different batches. What git
 calls changed is compiled by itself, so that edits stay quick."""
