@@ -76,10 +76,11 @@ public:
 
     // --- Viewports
     void winOpen(ZrViewport& viewport);
-    void winReopen(ZrViewport& viewport);              // its place on the screen has changed
-    void winUpdate(ZrViewport& viewport);              // its part of the drawing has changed
-    void winClose(bool destroy3d, bool keepAnonymous); // the current viewport
-    void winPort(bool forceClip);                      // the current viewport shows another part of its sheet
+    void stackOnSheet(const std::vector<ZrViewport*>& fromBelow); // where they lie over each other
+    void winReopen(ZrViewport& viewport);                         // its place on the screen has changed
+    void winUpdate(ZrViewport& viewport);                         // its part of the drawing has changed
+    void winClose(bool destroy3d, bool keepAnonymous);            // the current viewport
+    void winPort(bool forceClip); // the current viewport shows another part of its sheet
     int winRedraw(int x1, int y1, int x2, int y2);
     int getIndexFromVpNumber(int number) const;
     int nextIndex() const;    // free for a viewport; 0: none is

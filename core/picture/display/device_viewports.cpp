@@ -139,6 +139,16 @@ void ZrDisplay::winOpen(ZrViewport& viewport)
     UpdateViewportBackgroundColor(viewport);
 }
 
+void ZrDisplay::stackOnSheet(const std::vector<ZrViewport*>& fromBelow)
+{
+    int below = sheetLiesOver() ? kSheetIndex : kSheetNumber;
+    for (const ZrViewport* const each : fromBelow)
+        if (each->index() >= 1) {
+            Vrel::SetViewportDraworder(each->index(), below, kAbove);
+            below = each->index();
+        }
+}
+
 void ZrDisplay::winReopen(ZrViewport& viewport)
 {
     int left, bottom, right, top;

@@ -369,6 +369,17 @@ void makeFirstViewport()
         newSheetViewport(usableSheet());
 }
 
+// As they were made, in whichever order they are entered.
+static void stackViewports()
+{
+    std::vector<ZrViewport*> shown;
+    for (const ZrDbObjectId id : viewportsOfLayout())
+        if (ZrViewport* const each = findvport(id); each && !each->isPaperspace() && each->display())
+            shown.push_back(each);
+    if (!shown.empty())
+        shown.front()->display()->stackOnSheet(shown);
+}
+
 void followViewportEntities()
 {
     if (!curDwg || isTileModeOn() || !swinddata)
@@ -414,6 +425,8 @@ void followViewportEntities()
         return !listed;
     });
     setGenerationList();
+    if (!changed.empty())
+        stackViewports();
     for (ZrViewport* const each : changed) {
         const OverrideCurrentVp current(each);
         if (!each->isPaperspace())
@@ -441,6 +454,7 @@ void placeViewports()
 {
     if (isTileModeOn())
         return;
+    stackViewports();
     for (ZrViewport* each = windlist; each; each = each->next()) {
         if (each->isPaperspace() || !each->ClipViewport() || !each->display())
             continue;
