@@ -56,9 +56,21 @@ def objects(text):
     return Counter(found)
 
 
+NUMBER = re.compile(r'-?\d+(?:\.\d+)?(?:e[-+]?\d+)?')
+
+
+def are_near(one, other):
+    """The same but for numbers that lay between two and were rounded to either."""
+    return NUMBER.sub('', one) == NUMBER.sub('', other) and all(
+        abs(float(a) - float(b)) < 1.5e-4 for a, b in zip(NUMBER.findall(one), NUMBER.findall(other)))
+
+
 def lists_differ(one, other):
     """In a few words: what is missing or new, or the first groups that differ."""
-    lost, new = sorted((one - other).elements()), sorted((other - one).elements())
+    lost, new = [], sorted((other - one).elements())
+    for each in sorted((one - other).elements()):
+        same = next((candidate for candidate in new if are_near(each, candidate)), None)
+        new.remove(same) if same else lost.append(each)
     if not lost and not new:
         return ''
     if len(lost) != len(new):
