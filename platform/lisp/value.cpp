@@ -53,9 +53,14 @@ struct Pair final : Counted {
     Pair(const Value& first, const Value& rest) : first(first), rest(rest) {}
     static void* operator new(std::size_t size) { return cells.take(size); }
     static void operator delete(void* cell) { cells.give(cell); }
-    std::uint32_t place = 0; // beside the count of uses it takes no room
     Value first, rest;
 };
+
+// The list that grew last: its end needn't be looked for again.
+static struct {
+    const Counted* list = nullptr;
+    Value* end = nullptr; // where something was put last
+} grown;
 
 Value::Value(const ZrString& text) : Value(Kind::Text, new Text(text)) {}
 Value::Value(const Value& first, const Value& rest) : Value(Kind::Pair, new Pair(first, rest)) {}
@@ -81,6 +86,8 @@ void Value::destroyCells(Pair* cell)
 {
     while (cell) {
         Value rest = std::move(cell->rest);
+        if (cell == grown.list)
+            grown = {};
         delete cell;
         const bool isLast = !rest.isPair() || rest.m_content.object->uses > 1;
         cell = isLast ? nullptr : static_cast<Pair*>(rest.m_content.object);
@@ -141,12 +148,21 @@ bool Value::isEqual(const Value& other, double tolerance, int depth) const
 
 bool Value::grow(const Value& rest)
 {
-    Value* at = this;
-    for (; at->isPair(); at = &static_cast<Pair*>(at->m_content.object)->rest)
-        if (at->m_content.object->uses > 1)
+    if (!isPair() || m_content.object->uses > 1)
+        return false;
+    if (grown.list != m_content.object || std::exchange(Counted::holdsAnyPart, false))
+        grown = {m_content.object, &static_cast<Pair*>(m_content.object)->rest};
+    Value* at = grown.end;
+    for (; at->isPair(); at = &static_cast<Pair*>(at->m_content.object)->rest) {
+        if (at->m_content.object->uses > 1) {
+            grown = {};
             return false;
+        }
+        at->m_content.object->isInGrownList = 1;
+    }
     if (!at->isNil())
         return false;
+    grown.end = at;
     *at = rest;
     return true;
 }

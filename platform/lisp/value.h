@@ -28,7 +28,17 @@ enum class Kind : unsigned char {
 // What several values share.
 struct Counted {
     virtual ~Counted() = default;
+    void hold() noexcept
+    {
+        ++uses;
+        if (isInGrownList)
+            holdsAnyPart = true;
+    }
+
     int uses = 0;
+    std::uint32_t place : 31 = 0;            // see Value::place
+    std::uint32_t isInGrownList : 1 = 0;     // behind its first item
+    static inline bool holdsAnyPart = false; // somebody may hold such a part since Value::grow last looked
 };
 
 class Value
@@ -44,7 +54,7 @@ public:
     Value(Kind kind, Counted* object) noexcept : m_kind(kind)
     {
         m_content.object = object;
-        ++object->uses;
+        object->hold();
     }
     Value(bool) = delete; // see Interpreter::truth
     static Value failure() noexcept
@@ -57,7 +67,7 @@ public:
     Value(const Value& other) noexcept : m_kind(other.m_kind), m_content(other.m_content)
     {
         if (isCounted())
-            ++m_content.object->uses;
+            m_content.object->hold();
     }
     Value(Value&& other) noexcept : m_kind(std::exchange(other.m_kind, Kind::Nil)), m_content(other.m_content)
     {

@@ -68,6 +68,10 @@ TEST(ListPrograms, AreEvaluated)
         {L"(read \"(a b)\") (eval (read \"(+ 1 2)\"))", "3"},
         {L"(setq l (list 1 2) m l) (setq l (append l '(3))) (setq l (append l '(4))) (list l m)",
          "((1 2 3 4) (1 2))"},
+        {L"(setq l (list 1 2)) (setq l (append l '(3))) (setq l (append l '(4))) (setq m (cdr l) l (append l "
+         L"'(5)))"
+         L" (setq m nil l (append l '(6)) m (cddr l) l (append l '(7))) (list l m)",
+         "((1 2 3 4 5 6 7) (3 4 5 6))"},
         {L"(setq l (list 1 2)) (setq l (append l l)) (setq l (append l (progn (setq l nil) '(5)))) l",
          "(1 2 1 2 5)"},
         {L"(defun f (/ l) (setq l '(1)) (setq l (append l '(2)))) (f) (f)", "(1 2)"},
