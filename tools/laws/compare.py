@@ -42,6 +42,7 @@ def objects(text):
     def rounded(number):
         return f'{round(float(number[0]) + 1.7e-6, 4) + 0:g}'  # 0.03125 isn't another number for its last bit
     found = []
+    text = re.sub(r'^(.{3500,})\n', r'\1 ', text, flags=re.M)  # what is too long for a line goes on in the next one
     for line in re.findall(r'^\(\(-1 .*', text, re.M):
         if '"VIEWPORT")' in line and '(69 . 1)' in line:
             continue  # the sheet itself, as it was seen last
@@ -50,6 +51,7 @@ def objects(text):
         if 'DIMENSION")' in line:
             line = re.sub(r' ?\(12 [^()]*\)', '', line)  # how far its picture, group 2, was moved since it was drawn
         line = re.sub(r'<Entity name: \w+>', '<>', line)
+        line = re.sub(r'(\(5[01] \. )-(3\.14159)', r'\1\2', line)  # half a turn, either way
         line = re.sub(r' ?\(5[01] \. (-?0\.0|6\.28318\d+|-?\d\.\d+e-\d+)\)| ?\(102 \. "[^"]*"\)', '', line)
         line = re.sub(r'\((-1|5|330|360|340|350|390|347|348|2|1005) \. ("\w*"|<>)\) ?', '', line)
         found.append(re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', rounded, line))
