@@ -8,6 +8,6 @@ class ZrDbObjectId;
 bool recreateBoundary(ZrDbObjectId hatch); // as new objects, which it may follow then; false: cancelled
 // When the command has ended. What changed: an object of the boundary, or the hatch itself, which was moved.
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
-bool waitsToFollow(ZrDbObjectId hatch);
-bool stayBehind(ZrDbObjectId hatch);        // whatever has changed. False: it didn't wait
+bool hatchWaits(ZrDbObjectId hatch);
+bool leaveHatch(ZrDbObjectId hatch);        // whatever has changed. False: it didn't wait
 bool followBoundaryNow(ZrDbObjectId hatch); // false: it didn't wait

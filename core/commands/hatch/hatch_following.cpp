@@ -245,12 +245,12 @@ void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
     follower().add(hatch, changed);
 }
 
-bool waitsToFollow(ZrDbObjectId hatch)
+bool hatchWaits(ZrDbObjectId hatch)
 {
     return follower().waits(hatch);
 }
 
-bool stayBehind(ZrDbObjectId hatch)
+bool leaveHatch(ZrDbObjectId hatch)
 {
     return follower().forget(hatch);
 }

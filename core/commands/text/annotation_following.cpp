@@ -237,7 +237,7 @@ bool leaveDimension(ZrDbObjectId ties)
     return follower().forget(ties);
 }
 
-bool followWithDimension(ZrDbObjectId ties)
+bool followDimensionNow(ZrDbObjectId ties)
 {
     return follower().followNow(ties);
 }

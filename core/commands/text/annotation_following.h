@@ -4,5 +4,5 @@
 #include "runtime/ZrDbObjectId.h"
 
 bool dimensionWaits(ZrDbObjectId ties);
-bool leaveDimension(ZrDbObjectId ties);      // as it is. False: it didn't wait
-bool followWithDimension(ZrDbObjectId ties); // now. False: it didn't wait
+bool leaveDimension(ZrDbObjectId ties);     // as it is. False: it didn't wait
+bool followDimensionNow(ZrDbObjectId ties); // now. False: it didn't wait

@@ -38,22 +38,22 @@ bool zredDimCmdWatcherUpRootIt(const void* watcher)
 
 bool zredDimCmdWatcherCommandEnded(const void* watcher, const wchar_t*)
 {
-    return followWithDimension(watchedBy(watcher, dimensionWaits));
+    return followDimensionNow(watchedBy(watcher, dimensionWaits));
 }
 
 const void* zredHatchCmdWatcherGetFromId(ZrDbObjectId hatch)
 {
-    return waitsToFollow(hatch) ? watcherOf(hatch) : nullptr;
+    return hatchWaits(hatch) ? watcherOf(hatch) : nullptr;
 }
 
 ZrDbObjectId zredHatchCmdWatcherGetHatchId(const void* watcher)
 {
-    return watchedBy(watcher, waitsToFollow);
+    return watchedBy(watcher, hatchWaits);
 }
 
 bool zredHatchCmdWatcherCommandEnded(const void* watcher, const wchar_t*)
 {
-    return followBoundaryNow(watchedBy(watcher, waitsToFollow));
+    return followBoundaryNow(watchedBy(watcher, hatchWaits));
 }
 
 Zorv::ErrorStatus zredManageHatchEditorReactor(ZrDbObjectId hatch, ZrHatchEdReact action,
@@ -64,7 +64,7 @@ Zorv::ErrorStatus zredManageHatchEditorReactor(ZrDbObjectId hatch, ZrHatchEdReac
     if (action == ZrHatchEdReact::FollowNow)
         return followBoundaryNow(hatch) ? Zorv::eOk : Zorv::eNothingThere;
     if (action == ZrHatchEdReact::Stop)
-        stayBehind(hatch);
+        leaveHatch(hatch);
     else
         followBoundaryLater(hatch, changed.isNull() ? hatch : changed);
     return Zorv::eOk;

@@ -57,6 +57,14 @@ ZrGePoint3d DepthPicture::inCells(const ZrGePoint3d& seen) const
     return {(seen.x - m_left) / m_cellSize, (seen.y - m_bottom) / m_cellSize, seen.z - m_zero.value_or(0)};
 }
 
+DepthPicture::Outline DepthPicture::inCells(const Outline& seen) const
+{
+    Outline corners;
+    std::ranges::transform(seen, std::back_inserter(corners),
+                           [this](const ZrGePoint3d& each) { return inCells(each); });
+    return corners;
+}
+
 void DepthPicture::countDepthsFrom(const ZrGePoint3d& world)
 {
     if (!m_zero)
@@ -301,9 +309,7 @@ std::vector<ZrGePoint2d> outlineOf(const std::vector<AreaOfRuns::Run>& runs)
 
 std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& seen) const
 {
-    Outline corners;
-    for (const ZrGePoint3d& each : seen)
-        corners.push_back(inCells(each));
+    const Outline corners = inCells(seen);
     Slope slope;
     if (corners.empty() || !slope.find(corners, m_cellSize))
         return {};
@@ -361,9 +367,7 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
 template <class IsMeant>
 std::optional<PixelsInPlace> DepthPicture::filledWithin(const Outline& seen, const IsMeant& isMeant) const
 {
-    Outline corners;
-    for (const ZrGePoint3d& each : seen)
-        corners.push_back(inCells(each));
+    const Outline corners = inCells(seen);
     Slope slope;
     if (corners.empty() || !slope.find(corners, m_cellSize))
         return {};

@@ -123,6 +123,7 @@ private:
     void countDepthsFrom(const ZrGePoint3d& world); // far from the origin the cells couldn't tell them apart
     double depthOf(const Cell& cell) const { return cell.depth + m_zero.value_or(0); }
     ZrGePoint3d inCells(const ZrGePoint3d& seen) const;
+    Outline inCells(const Outline& seen) const;
     // Of what isn't cut off.
     std::vector<ZrGePoint3d> cornersInCells(std::span<const ZrGePoint3d> world) const;
     const Cell* cellAt(double x, double y) const; // null: off the window
