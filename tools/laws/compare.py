@@ -42,8 +42,8 @@ def objects(text):
     def rounded(number):
         return f'{round(float(number[0]) + 1.7e-6, 4) + 0:g}'  # 0.03125 isn't another number for its last bit
     found = []
-    text = re.sub(r'^(.{3500,})\n', r'\1 ', text, flags=re.M)  # what is too long for a line goes on in the next one
-    for line in re.findall(r'^\(\(-1 .*', text, re.M):
+    for line in re.split(r'^(?=\(\(-1 )', text, flags=re.M)[1:]:
+        line = line.replace('\n', ' ').rstrip()  # what is too long for a line goes on in the next one
         if '"VIEWPORT")' in line and '(69 . 1)' in line:
             continue  # the sheet itself, as it was seen last
         if re.search(r'\(0 \. "(HATCH|HELIX|3DSOLID|REGION|SURFACE|BODY)"', line):  # inner figures that may differ
