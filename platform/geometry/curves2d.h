@@ -153,8 +153,8 @@ namespace zr
 {
 // The lines, arcs and splines of a curve that lies parallel to the XY plane. Empty: it is endless, or tilted.
 std::vector<std::unique_ptr<ZrGeCurve2d>> flattened(const ZrGeCurve3d& curve);
-// As it is seen from above: lines and splines may slope, as between places of different heights. Empty: it is
-// endless, upright, or round and tilted.
+// As it is seen from above: tilted circles are ellipses, or lines where they stand upright. Empty: it is
+// endless, or an upright line.
 std::vector<std::unique_ptr<ZrGeCurve2d>> seenFromAbove(const ZrGeCurve3d& curve);
 
 // What of a curve matters near a place in a plane. Straight lines, also endless ones, are followed only so

@@ -462,6 +462,18 @@ TEST_F(PickedHatches, LieBetweenSurveyedPlacesOfDifferentHeights)
     EXPECT_NEAR(area(), 9, 1e-6) << said();
 }
 
+// Half as wide as drawn one way; one that stands upright is a line.
+TEST_F(PickedHatches, LieInTiltedCirclesAsTheseAreSeen)
+{
+    type("ERASE ALL \nUCS X 60\nCIRCLE 5,8 2\nUCS W\nPLINE 0.5,0.5 9.5,0.5 9.5,7 0.5,7 _c\n");
+    type("-HATCH 5,4 \n");
+    EXPECT_NEAR(area(), std::numbers::pi * 2, 1e-6) << said();
+    type("ERASE L \n-HATCH 1,1 \n");
+    EXPECT_NEAR(area(), 9 * 6.5 - std::numbers::pi * 2, 1e-6) << said();
+    type("ERASE ALL \nUCS X 90\nARC 2,0 4,2 6,0\nUCS W\nLINE 2,0 2,3 6,3 6,0 \n-HATCH 3,1 \n");
+    EXPECT_NEAR(area(), 12, 1e-6) << said();
+}
+
 TEST_F(PickedHatches, TellOfPatternsThatAreLargerThanTheArea)
 {
     type("HPNAME ANSI31\nHPSCALE 1000\nERASE ALL \nPLINE 5,2 7,2 7,3 5,3 _c\n-HATCH 6,2.5 \n");

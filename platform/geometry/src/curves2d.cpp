@@ -153,7 +153,6 @@ std::vector<std::unique_ptr<ZrGeCurve2d>> zr::flattened(const ZrGeCurve3d& curve
     return made;
 }
 
-// Of a line or a spline.
 static bool isUpright(const ZrGeCurve3d& piece)
 {
     const ZrGeBoundBlock3d box = piece.orthoBoundBlock();
@@ -167,14 +166,13 @@ std::vector<std::unique_ptr<ZrGeCurve2d>> zr::seenFromAbove(const ZrGeCurve3d& c
     if (!made.empty() || !curve.interval().isBounded())
         return made;
     for (const auto& piece : piecesOf(curve)) {
-        const bool maySlope = dynamic_cast<const ZrGeLineSeg3d*>(piece.get()) ||
-                              dynamic_cast<const ZrGeNurbCurve3d*>(piece.get());
-        std::vector<std::unique_ptr<ZrGeCurve2d>> level;
-        if (!maySlope && (level = flattened(*piece)).empty())
+        if (isUpright(*piece))
+            continue;
+        const std::unique_ptr<ZrGeCurve3d> seen(piece->project(ZrGePlane::kXYPlane, ZrGeVector3d::kZAxis));
+        if (ZrGeCurve2d* const flat = seen ? flattenedPiece(*seen) : nullptr)
+            made.emplace_back(flat);
+        else
             return {};
-        if (maySlope && !isUpright(*piece))
-            level.emplace_back(flattenedPiece(*piece));
-        std::ranges::move(level, std::back_inserter(made));
     }
     return made;
 }
