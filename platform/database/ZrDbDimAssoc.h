@@ -2,10 +2,12 @@
 // a persistent listener of all of them, and brings the dimension after them when a command has ended.
 #pragma once
 
+#include <memory>
+
 #include "database/ZrDbObject.h"
 #include "geometry/points.h"
 
-class ZrDbPolyline;
+class ZrGeCurve3d;
 
 // A point of an object, which is found again after the object has changed.
 struct ZrDbPointRef {
@@ -51,9 +53,10 @@ public:
     // Its objects have been cut into pieces: points that lie on the new ones belong to these.
     Zorv::ErrorStatus updateAssociativity(const ZrDbObjectIdArray& splitOff);
     // A polyline had other corners before: points stay on the segments that they were on, wherever these are
-    // now, also in pieces that were split off.
-    Zorv::ErrorStatus keepSegments(ZrDbObjectId polyline, const ZrDbPolyline& before,
-                                   const ZrDbObjectIdArray& splitOff);
+    // now, also in pieces that were split off. Answers how many have none any more, and are tied to nothing.
+    enum class Corners { KeepTheirOrder, ChangePlaces };
+    int keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before, const ZrDbObjectIdArray& splitOff,
+                     Corners corners = Corners::KeepTheirOrder);
     // The viewport through which it measures shows all so many times larger.
     Zorv::ErrorStatus keepLengths(double growth);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
@@ -65,6 +68,9 @@ protected:
     void watchedModified(const ZrDbObject* object) override;
     void watchedErased(const ZrDbObject* object, bool erasing) override;
 };
+
+// Of a polyline of any form: its parameters count the corners. Null: of anything else.
+std::unique_ptr<ZrGeCurve3d> zrdbSegmentsOf(const ZrDbObject* object);
 
 // What the editor was told to bring after others: a leader, the ties of a dimension, or one that was moved.
 void zrdbFollow(ZrDbObjectId follower);

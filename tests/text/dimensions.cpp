@@ -259,31 +259,43 @@ TEST_F(Dimensions, AreTiedToLinesByPrograms)
 
 TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
 {
-    type("PLINE 0,0 6,0 6,7 20,7 20,10 0,10 C\n(setq p (entlast))\n");
-    make("(70 . 0) (10 0 5 0) (13 6 7 0) (14 20 7 0)");
-    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
-         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1)"
-         " (cons 331 p) '(91 . 3)))\n");
     const struct {
         const char* typed;
         const char* measured;
+        bool isFlat = false; // works in the plane only
     } cases[] = {
-        {"FILLET R 1\nFILLET 3,0 6,3\n", "14.0000"}, // another corner
-        {"FILLET R 1\nFILLET 6,2 9,7\n", "13.0000"}, // its own
-        {"FILLET R 1.4\nFILLET P !p\n", "11.2000"},  // a tenth of it at each end
+        {"FILLET R 1\nFILLET 3,0 6,3\n", "14.0000", true}, // another corner
+        {"FILLET R 1\nFILLET 6,2 9,7\n", "13.0000", true}, // its own
+        {"FILLET R 1.4\nFILLET P !p\n", "11.2000", true},  // a tenth of it at each end
         {"REVERSE !p \n", "14.0000"},
         {"BREAK 9,7 11,7\n", "14.0000"},
-        {"PEDIT !p E N N I 12,6 E \n", "14.0000"}, // a corner in its middle
+        {"PEDIT !p E N N I 12,6 E \n", "14.0000"},             // a corner in its middle
+        {"PEDIT !p E I 3,-2 N N N N S N N G E \n", "14.0000"}, // one more before it, one less behind
     };
-    for (const auto& [typed, measured] : cases) {
-        type("UNDO M\n" + std::string(typed));
-        EXPECT_EQ(textOf(1), measured) << typed;
-        type("MOVE 3,10 \n0,0\n0,5\nSTRETCH C 17,0 21,99\n\n0,0\n2,0\n"); // it still follows
-        const double wanted = std::stod(measured) + 2;
-        EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), wanted, 1e-9) << typed;
-        type("UNDO B\n");
-        EXPECT_EQ(textOf(1), "14.0000") << typed;
+    for (const char* const drawn : {"PLINETYPE 1\nPLINE", "PLINETYPE 0\nPLINE", "3DPOLY"}) {
+        type("ERASE ALL \n" + std::string(drawn) + " 0,0 6,0 6,7 20,7 20,10 0,10 C\n(setq p (entlast))\n");
+        make("(70 . 0) (10 0 5 0) (13 6 7 0) (14 20 7 0)");
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+             " (cons 331 p) '(91 . 3)))\n");
+        for (const auto& [typed, measured, isFlat] : cases) {
+            if (isFlat && drawn == std::string_view("3DPOLY"))
+                continue;
+            const std::string what = std::string(drawn) + ": " + typed;
+            type("UNDO M\n" + std::string(typed));
+            EXPECT_EQ(textOf(1), measured) << what;
+            type("MOVE !p \n0,0\n0,5\nSTRETCH C 17,0 21,99\n\n0,0\n2,0\n"); // it still follows
+            const double wanted = std::stod(measured) + 2;
+            EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), wanted, 1e-9) << what;
+            type("UNDO B\n");
+            EXPECT_EQ(textOf(1), "14.0000") << what;
+        }
     }
+    type("(setq v (entnext (entnext (entnext (entnext p)))) v (entget v))\n"
+         "(entmod (subst '(10 25 7 0) (assoc 10 v) v))\n");
+    EXPECT_EQ(textOf(1), "19.0000") << "a program has moved a vertex";
+    type("PEDIT !p S \n");
+    EXPECT_TRUE(hasSaid("what it measured is gone")) << "its corners don't lie on the curve";
 }
 
 // Through viewports of any scale, and in blocks.

@@ -19,12 +19,12 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbObjectReactor.h"
-#include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
 #include "documents/dimension_updates.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
+#include "geometry/curves3d.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
@@ -74,11 +74,15 @@ private:
 };
 
 using Changed = std::set<ZrDbObjectId>;
-using Before = std::map<ZrDbObjectId, std::unique_ptr<ZrDbObject>>; // copies
+struct OldState {
+    std::unique_ptr<ZrGeCurve3d> segments; // of a polyline
+    double scale = 0;                      // of a viewport
+};
+using Before = std::map<ZrDbObjectId, OldState>;
 
-void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed)
+void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
 {
-    int lost = 0, left = 0;
+    int left = 0;
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
         const ZrDbObjectId geometry = ties.pointRef(i).geometry;
         lost += !geometry.isNull() && geometry.isErased() && changed.contains(geometry);
@@ -103,38 +107,47 @@ bool isOfDimension(ZrDbObjectId id) // or its ties
     return kind && (kind->isDerivedFrom(ZrDbDimAssoc::desc()) || kind->isDerivedFrom(ZrDbDimension::desc()));
 }
 
-// Corners that came or went have given the others other numbers, and viewports another scale.
-void keepTies(ZrDbObjectId follower, const Changed& changed, const Before& before,
-              const ZrDbObjectIdArray& pieces)
+// What is the same for all that follow together.
+struct Round {
+    const Before& before;
+    const ZrDbObjectIdArray& pieces; // that a command has split off
+    ZrDbDimAssoc::Corners corners;   // of polylines that have as many as before
+};
+
+// Corners that came or went have given the others other numbers, and viewports another scale. Answers how
+// many points are tied to nothing any more.
+int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
 {
+    int lost = 0;
     for (const ZrDbObjectId id : changed) {
-        const auto old = before.find(id);
-        const ZrDbObjectPointer<ZrDbDimAssoc> ties(old == before.end() ? ZrDbObjectId() : follower,
+        const auto old = round.before.find(id);
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(old == round.before.end() ? ZrDbObjectId() : follower,
                                                    ZrDb::kForWrite);
         if (!ties)
             continue;
-        if (const auto* const polyline = ZrDbPolyline::cast(old->second.get()))
-            ties->keepSegments(id, *polyline, pieces);
-        const auto* const seen = ZrDbViewport::cast(old->second.get());
-        const ZrDbObjectPointer<ZrDbViewport> now(seen ? id : ZrDbObjectId());
-        if (now && seen->customScale() > 0 && now->customScale() > 0)
-            ties->keepLengths(now->customScale() / seen->customScale());
+        const auto& [segments, scale] = old->second;
+        if (segments)
+            lost += ties->keepSegments(id, *segments, round.pieces, round.corners);
+        const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());
+        if (now && now->customScale() > 0)
+            ties->keepLengths(now->customScale() / scale);
     }
+    return lost;
 }
 
-void follow(ZrDbObjectId follower, const Changed& changed, const Before& before,
-            const ZrDbObjectIdArray& pieces)
+void follow(ZrDbObjectId follower, const Changed& changed, const Round& round)
 {
+    const ZrDbObjectIdArray& pieces = round.pieces;
     if (isField(follower) && !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database())))
         return;
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc())) {
-        keepTies(follower, changed, before, pieces);
+        const int lost = keepTies(follower, changed, round);
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
                                                    pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
         if (ties && !pieces.isEmpty())
             ties->updateAssociativity(pieces);
         if (ties)
-            tellOfLoss(*ties, changed);
+            tellOfLoss(*ties, changed, lost);
     }
     if (const ZrDbObjectPointer<ZrDbBreakData> breaks(pieces.isEmpty() ? ZrDbObjectId() : follower,
                                                       ZrDb::kForWrite);
@@ -150,9 +163,12 @@ public:
     void keepAsItWas(const ZrDbObject* object)
     {
         const auto isTied = [](ZrDbObjectId id) { return id.objectClass() == ZrDbDimAssoc::desc(); };
-        if ((ZrDbPolyline::cast(object) || ZrDbViewport::cast(object)) &&
-            std::ranges::any_of(object->reactors(), isTied) && !m_before.contains(object->objectId()))
-            m_before.emplace(object->objectId(), ZrDbObject::cast(object->clone()));
+        if (m_before.contains(object->objectId()) || std::ranges::none_of(object->reactors(), isTied))
+            return;
+        const auto* const viewport = ZrDbViewport::cast(object);
+        OldState state{zrdbSegmentsOf(object), viewport ? viewport->customScale() : 0};
+        if (state.segments || viewport)
+            m_before.emplace(object->objectId(), std::move(state));
     }
 
     void commandWillStart(const wchar_t* name) override
@@ -168,7 +184,7 @@ public:
         if (!changed)
             return false;
         std::map<ZrDbObjectId, Changed> others = std::exchange(m_waiting, {});
-        follow(id, changed.mapped(), m_before, {});
+        follow(id, changed.mapped(), {m_before, {}, ZrDbDimAssoc::Corners::KeepTheirOrder});
         forgetWhatFollowersCaused();
         m_waiting.merge(others);
         return true;
@@ -182,12 +198,15 @@ public:
             return;
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
+        const Round round{before, pieces,
+                          isOneOf(rest.command, {L"PEDIT"}) ? ZrDbDimAssoc::Corners::ChangePlaces
+                                                            : ZrDbDimAssoc::Corners::KeepTheirOrder};
         std::map<ZrDbObjectId, Changed> left;
         for (const auto& [follower, changed] : followers)
             if (dimensionsWait && isOfDimension(follower))
                 left.emplace(follower, changed);
             else
-                follow(follower, changed, before, pieces);
+                follow(follower, changed, round);
         forgetWhatFollowersCaused();
         m_waiting.merge(left);
     }

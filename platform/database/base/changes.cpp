@@ -68,6 +68,13 @@ template <class Notice> static void tellWatchers(const ZrDbObject* object, const
     }
 }
 
+// The polyline of a vertex, the reference of an attribute: who watches it watches these as well.
+static const ZrDbObject* wholeOf(const ZrDbStub* part)
+{
+    const ZrDbStub* const owner = part->owner;
+    return owner && owner->flags & ZrDbStubFlag::Entity ? owner->objectInMemory() : nullptr;
+}
+
 void Opener::beginChange()
 {
     m_imp.m_modified = true;
@@ -76,8 +83,10 @@ void Opener::beginChange()
         return;
     database->setModified(dbmodOf(m_imp.m_stub));
     const ZrDbObject* const object = m_object;
-    if (const auto tell = zrdbEditorHooks().followedWillChange; tell && !object->reactors().isEmpty())
-        tell(object);
+    if (const auto tell = zrdbEditorHooks().followedWillChange)
+        for (const ZrDbObject* const each : {object, wholeOf(m_imp.m_stub)})
+            if (each && !each->reactors().isEmpty())
+                tell(each);
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.openedForModify(object); });
     database->notify([=](ZrDbDatabaseReactor& r) { r.objectOpenedForModify(database->database(), object); });
 }
@@ -109,7 +118,9 @@ void Opener::tellModified()
 {
     const ZrDbObject* const object = m_object;
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.modified(object); });
-    tellWatchers(object, [=](ZrDbObject& watcher) { watcher.watchedModified(object); });
+    for (const ZrDbObject* const each : {object, wholeOf(m_imp.m_stub)})
+        if (each)
+            tellWatchers(each, [=](ZrDbObject& watcher) { watcher.watchedModified(each); });
     const ZrDbStub* const owner = m_imp.m_stub->owner;
     if (const ZrDbObject* const parent = owner ? owner->objectInMemory() : nullptr) {
         zr::tellListeners(parent, [=](ZrDbObjectReactor& r) { r.subObjModified(parent, object); });

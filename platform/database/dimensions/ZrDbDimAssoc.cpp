@@ -10,6 +10,8 @@
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDictionary.h"
@@ -20,6 +22,7 @@
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
+#include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
@@ -220,29 +223,63 @@ Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
     return Zorv::eOk;
 }
 
-static bool hasTurned(const ZrDbPolyline& before, const ZrDbPolyline& now)
+std::unique_ptr<ZrGeCurve3d> zrdbSegmentsOf(const ZrDbObject* object)
 {
-    const unsigned count = before.numVerts();
-    ZrGePoint3d old, present;
-    for (unsigned i = 0; i < count; ++i)
-        if (before.getPointAt(i, old) != Zorv::eOk || now.getPointAt(count - 1 - i, present) != Zorv::eOk ||
-            !old.isEqualTo(present))
-            return false;
-    return true;
+    const bool isPolyline =
+        ZrDbPolyline::cast(object) || ZrDb2dPolyline::cast(object) || ZrDb3dPolyline::cast(object);
+    return std::unique_ptr<ZrGeCurve3d>(isPolyline ? ZrDbCurve::cast(object)->toGeCurve() : nullptr);
+}
+
+namespace
+{
+
+using Segments = std::unique_ptr<ZrGeCurve3d>;
+
+Segments segmentsOf(ZrDbObjectId curve)
+{
+    const ZrDbObjectPointer<ZrDbObject> open(curve);
+    return open ? zrdbSegmentsOf(open.object()) : nullptr;
+}
+
+int countOf(const ZrGeCurve3d& segments)
+{
+    return static_cast<int>(segments.interval().upperBound());
+}
+
+bool hasTurned(const ZrGeCurve3d& before, const ZrGeCurve3d& now)
+{
+    const auto isTurned = [&](int corners) {
+        for (int i = 0; i < corners; ++i)
+            if (!before.evalPoint(i).isEqualTo(now.evalPoint(corners - 1 - i)))
+                return false;
+        return true;
+    };
+    const int count = countOf(before);
+    return isTurned(count + 1) || (before.isClosed() && isTurned(count));
+}
+
+// One corner went and another one came: those between them have other numbers now.
+bool isRenumbered(const ZrGeCurve3d& before, const ZrGeCurve3d& now)
+{
+    const auto stepsOn = [&](int corner, int steps) {
+        return before.evalPoint(corner).isEqualTo(now.evalPoint(corner + steps));
+    };
+    for (int i = 1; i < countOf(before); ++i)
+        if (!stepsOn(i, 0) && (stepsOn(i, 1) || stepsOn(i, -1)))
+            return true;
+    return false;
 }
 
 // Whose piece the parameter of the old polyline lies on, if any.
-static bool findPiece(const ZrDbPolyline& before, double param, ZrDbObjectId curve, ZrDbPointRef& reference)
+bool findPiece(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, const ZrGeCurve3d& now,
+               ZrDbPointRef& reference)
 {
     constexpr double nearCorner = 1e-6; // two segments meet there
-    const ZrDbObjectPointer<ZrDbPolyline> now(curve);
-    ZrGePoint3d point;
-    ZrGeVector3d old, present;
     double place = 0;
-    if (!now || before.pointAt(param, point) != Zorv::eOk ||
-        now->getParamAtPoint(point, place) != Zorv::eOk || before.tangentAt(param, old) != Zorv::eOk ||
-        now->tangentAt(place, present) != Zorv::eOk || !old.isParallelTo(present) ||
-        std::abs(place - std::round(place)) < nearCorner)
+    if (!now.isOn(before.evalPoint(param), place) || std::abs(place - std::round(place)) < nearCorner)
+        return false;
+    const ZrGeVector3d old = before.derivative(param, 1), present = now.derivative(place, 1);
+    if (!old.isParallelTo(present))
         return false;
     reference.geometry = curve;
     reference.segment = static_cast<int>(place) + 1;
@@ -253,35 +290,39 @@ static bool findPiece(const ZrDbPolyline& before, double param, ZrDbObjectId cur
 }
 
 // The segment got another corner in its middle, but its ends are there.
-static bool findCorner(const ZrDbPolyline& before, double param, ZrDbObjectId curve, ZrDbPointRef& reference)
+bool findCorner(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, const ZrGeCurve3d& now,
+                ZrDbPointRef& reference)
 {
-    const ZrDbObjectPointer<ZrDbPolyline> now(curve);
-    ZrGePoint3d point, corner;
-    if (!now || before.pointAt(param, point) != Zorv::eOk)
-        return false;
-    for (unsigned i = 0; i < now->numVerts(); ++i)
-        if (now->getPointAt(i, corner) == Zorv::eOk && corner.isEqualTo(point)) {
+    const ZrGePoint3d point = before.evalPoint(param);
+    for (int i = 0; i <= countOf(now); ++i)
+        if (now.evalPoint(i).isEqualTo(point)) {
             reference.geometry = curve;
-            reference.segment = i > 0 ? static_cast<int>(i) : 1;
+            reference.segment = std::max(i, 1);
             reference.place = i > 0 ? ZrDbPointRef::End : ZrDbPointRef::Start;
             return true;
         }
     return false;
 }
 
-Status ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrDbPolyline& before,
-                                  const ZrDbObjectIdArray& splitOff)
+} // namespace
+
+int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
+                               const ZrDbObjectIdArray& splitOff, Corners corners)
 {
-    {
-        const ZrDbObjectPointer<ZrDbPolyline> now(polyline);
-        if (!now || (now->numVerts() == before.numVerts() && !hasTurned(before, *now)))
-            return now.openStatus();
-    }
+    std::vector<std::pair<ZrDbObjectId, Segments>> curves;
+    curves.emplace_back(polyline, segmentsOf(polyline));
+    if (const ZrGeCurve3d* const now = curves.front().second.get();
+        !now || (countOf(*now) == countOf(before) && !hasTurned(before, *now) &&
+                 !(corners == Corners::ChangePlaces && isRenumbered(before, *now))))
+        return 0;
+    for (const ZrDbObjectId piece : splitOff)
+        if (Segments segments = segmentsOf(piece))
+            curves.emplace_back(piece, std::move(segments));
+
     // A corner may have been cut off, and a piece out of the middle.
     constexpr double fromEnd[] = {0.01, 0.1, 0.25, 0.5, 0.75, 0.9, 0.99},
                      fromMiddle[] = {0.5, 0.4, 0.6, 0.1, 0.9};
-    ZrDbObjectIdArray curves{polyline};
-    curves.append(splitOff);
+    int lost = 0;
     for (int i = 0; i < mostPoints; ++i) {
         ZrDbPointRef reference = pointRef(i);
         if (reference.geometry != polyline || reference.segment <= 0)
@@ -290,24 +331,27 @@ Status ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrDbPolyline& bef
         const int segment = reference.segment;
         const auto isFound = [&](double share) {
             const double way = reference.place == ZrDbPointRef::End ? 1 - share : share;
-            return std::ranges::any_of(curves, [&](ZrDbObjectId curve) {
-                return findPiece(before, segment - 1 + way, curve, reference);
+            return std::ranges::any_of(curves, [&](const auto& curve) {
+                return findPiece(before, segment - 1 + way, curve.first, *curve.second, reference);
             });
         };
-        const auto isCorner = [&](ZrDbObjectId curve) {
-            return findCorner(before, segment - (reference.place == ZrDbPointRef::Start), curve, reference);
+        const auto isCorner = [&](const auto& curve) {
+            return findCorner(before, segment - (reference.place == ZrDbPointRef::Start), curve.first,
+                              *curve.second, reference);
         };
         const bool isThere =
             isMiddle ? std::ranges::any_of(fromMiddle, isFound)
                      : std::ranges::any_of(fromEnd, isFound) || std::ranges::any_of(curves, isCorner);
         if (!isThere)
             reference = {}; // the dimension stays as it is
-        if (const Status status = setPointRef(i, reference); status != Zorv::eOk)
-            return status;
+        if (setPointRef(i, reference) != Zorv::eOk)
+            continue;
         if (isThere)
             zr::listenTo(reference.geometry, objectId());
+        else
+            ++lost;
     }
-    return Zorv::eOk;
+    return lost;
 }
 
 Status ZrDbDimAssoc::keepLengths(double growth)
