@@ -43,6 +43,9 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "endless 6,3 1,0\nline 5,4 5,8\narc 6,4 r1 180-270\n"},
         {"ELLIPSE\nC\n4,4\n7,4\n2\nLINE\n4,1\n10,1\n\n", "FILLET\nR\n1\n7,4\n9,1\n",
          "ellipse 4,4 ratio 0.667\nline 7.004,1 10,1\narc 7.004,2 r1 130.266-270\n"},
+        {"LINE\n5,7.3\n5.85,0\n\nSPLINE\n8.2,8\n12.6,8.6\n-2,7.8\n\n",
+         "FILLET\nR\n2\n8.34,8.017\n5.12,6.27\n",
+         "line 5,7.3 5.85,0\nspline 8.2,8 -2,7.8\n"}, // the arc would go on from its end at an angle
 
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "FILLET\nR\n1\nP\n5,1\n",
          "closed 2,1 8,1~0.414 9,2 9,4~0.414 8,5 2,5~0.414 1,4 1,2~0.414\n"},

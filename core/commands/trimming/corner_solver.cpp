@@ -412,6 +412,17 @@ bool liesOn(const ZrDbCurve& curve, const ZrGePoint3d& place)
     return curve.getClosestPointTo(place, closest) == Zorv::eOk && closest.distanceTo(place) < 1e-6;
 }
 
+// Beyond the end of a spline that end is closest, and no arc leaves it smoothly.
+bool isTouched(const ZrGeCurve3d& carrier, const ZrGePoint3d& end, const Corner& corner)
+{
+    constexpr double noAngle = 1e-4;
+    double param = 0;
+    carrier.closestPointTo(end, param);
+    const ZrGeVector3d across = end - corner.centre;
+    return std::abs(across.length() - corner.radius) < 1e-6 * (1 + corner.radius) &&
+           std::abs(across.normal().dotProduct(carrier.derivative(param, 1).normal())) < noAngle;
+}
+
 CornerAnswer roundAny(const CornerSide& first, const CornerSide& second, const Pair& pair, double radius)
 {
     constexpr double nearlyHalf = 1e-4; // where parallels only touch, far coordinates blur their meeting
@@ -439,6 +450,8 @@ CornerAnswer roundAny(const CornerSide& first, const CornerSide& second, const P
                     corner.ends[k] = pair.carriers[k]->closestPointTo(corner.centre);
                 const double distance = distanceFrom(first, second, corner.ends);
                 if (distance >= least || corner.isSharp() ||
+                    !isTouched(*pair.carriers[0], corner.ends[0], corner) ||
+                    !isTouched(*pair.carriers[1], corner.ends[1], corner) ||
                     (isJoint &&
                      !(liesOn(*first.curve, corner.ends[0]) && liesOn(*second.curve, corner.ends[1]))))
                     continue;
