@@ -721,11 +721,12 @@ TEST(RoundedFacets, LeaveOutHolesWhicheverWayTheyTurn)
 
 TEST_F(HiddenLines, WhatLiesInOnePlaneLiesThereAsItWasDrawn)
 {
-    type("UCSICON OFF TRANSPARENCYDISPLAY 1 ZOOM C 0,0 8 COLOR 1 DONUT 0 2 -2,0 \n"
-         "COLOR 5 DONUT 0 2 -1,0 \nCHPROP L \nTR 50 \nCOLOR 3 DONUT 0 2 0,0 \n"
+    type("UCSICON OFF TRANSPARENCYDISPLAY 1 LWDISPLAY 1 ZOOM C 0,0 8 COLOR 1 DONUT 0 2 -2,0 \n"
+         "COLOR 2 LINE -1.8,-0.4 0,-0.4 \nCHPROP L \nLW 2 \nCOLOR 5 DONUT 0 2 -1,0 \nCHPROP L \nTR 50 "
+         "\nCOLOR 3 DONUT 0 2 0,0 \n"
          "COLOR 7 LINE -3,2 3,2 \nPLINE 0,1 2,1 2,3 0,3 C -HATCH P\nG\nLinear\n30\nYes\n1,1.5\n\n");
-    const std::pair<double, double> places[] = {{-2.5, 0},   {-1.5, 0}, {-0.5, 0},
-                                                {-0.8, 0.5}, {-1, 2},   {1, 2}};
+    const std::pair<double, double> places[] = {{-2.5, 0}, {-1.5, 0}, {-0.5, 0},   {-0.8, 0.5},
+                                                {-1, 2},   {1, 2},    {-1.2, -0.4}};
     const auto colours = [&] {
         std::vector<Imvel::ImagePixel> seen;
         for (const auto& [x, y] : places)

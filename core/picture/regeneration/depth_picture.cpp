@@ -24,7 +24,7 @@ ZrGeVector3d normalOf(std::span<const ZrGePoint3d> corners)
 } // namespace
 
 DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept)
-    : m_projection(seen.projection), m_pixel(seen.pixel)
+    : m_projection(seen.projection), m_pixel(seen.pixel), m_isDrawnOver(seen.isDrawnOver)
 {
     const DisplayRect& window = seen.window;
     const double longest = std::max(window.width(), window.height());
@@ -307,7 +307,7 @@ std::vector<ZrGePoint2d> outlineOf(const std::vector<AreaOfRuns::Run>& runs)
 }
 } // namespace
 
-std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& seen) const
+std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& seen, Fill fill) const
 {
     const Outline corners = inCells(seen);
     Slope slope;
@@ -317,13 +317,16 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
         const double x = column + 0.5, y = row + 0.5;
         return isVisibleAt(x, y, slope.depthAt(corners[0], x, y));
     };
+    const auto isShownThere = [&](int column, int row) {
+        return fill == Fill::SeenThrough && isTintedAt(column, row);
+    };
     bool isWhole = true, isTiny = true;
     forRowsOf(corners, 0, m_height, [&](int row, double left, double right) {
         const int first = static_cast<int>(std::clamp<double>(std::floor(left), 0, m_width)),
                   end = static_cast<int>(std::clamp<double>(std::ceil(right), 0, m_width));
         isTiny &= first == end;
         for (int column = first; column < end && isWhole; ++column)
-            isWhole = isSeen(column, row);
+            isWhole = isSeen(column, row) && !isShownThere(column, row);
     });
     if (isTiny) // between the middles of cells
         return isVisible(seen[0]) ? std::vector<Outline>{seen} : std::vector<Outline>();
@@ -343,7 +346,7 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
                   end = static_cast<int>(std::clamp<double>(std::ceil(right), 0, m_width));
         int start = -1; // of what is seen
         for (int column = first; column <= end; ++column) {
-            const bool isShown = column < end && isClear(column, row);
+            const bool isShown = column < end && isClear(column, row) && !isShownThere(column, row);
             if (isShown && start < 0)
                 start = column;
             if (!isShown && start >= 0) {
@@ -442,6 +445,13 @@ bool DepthPicture::isVisibleAt(double x, double y, double depth) const
 {
     const Cell* const cell = cellAt(x, y);
     return !cell || depth + cell->slack >= cell->depth; // off the window nobody knows
+}
+
+bool DepthPicture::isTintedAt(int column, int row) const
+{
+    return !m_isTinted.empty() && column >= 0 && row >= 0 && column < m_width && row < m_height &&
+           m_isTinted[static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width) +
+                      static_cast<std::size_t>(column)];
 }
 
 bool DepthPicture::isVisible(const ZrGePoint3d& seen) const

@@ -28,6 +28,7 @@ struct LitFacet {
     bool isFill; // of a flat drawing: seen on a face in its plane, and on those before it
     const FacePicture* picture = nullptr; // in place of the colours; their alpha counts
     bool isBlank = false;                 // it only hides what is behind it
+    bool isDrawnLater = false;            // as far as nothing else that is seen through is there
 };
 
 struct FacePixels { // the topmost row first; 0xAARRGGBB, and 0 where there is no face
@@ -79,7 +80,9 @@ public:
     std::vector<glineseg> visibleParts(const glineseg& seen) const;
     // Of a flat polygon; holes hang on it by edges that lead there and back.
     using Outline = std::vector<ZrGePoint3d>;
-    std::vector<Outline> visibleParts(const Outline& seen) const;
+    // What lets others through is left out where faces show it already, together with others that do.
+    enum class Fill { Opaque, SeenThrough };
+    std::vector<Outline> visibleParts(const Outline& seen, Fill fill = Fill::Opaque) const;
     // As the faces are filled within such a polygon: to be laid over lines that were drawn there before it.
     // Nothing: all of that is hidden, or none is meant.
     // Where something lies over it, or before it, that lets it through.
@@ -129,6 +132,7 @@ private:
     const Cell* cellAt(double x, double y) const; // null: off the window
     template <class Test> bool isAnyRound(const ZrGePoint3d& seen, Test test) const;
     bool isVisibleAt(double x, double y, double depth) const;
+    bool isTintedAt(int column, int row) const;
     ZrGeVector3d normalAt(int column, int row) const; // world
 
     struct CellRect {
@@ -136,7 +140,8 @@ private:
     };
 
     const ViewProjection m_projection;
-    const double m_pixel; // display units
+    const double m_pixel;     // display units
+    const bool m_isDrawnOver; // see SeenWindow
     int m_cellsPerPixel = 1;
     int m_width, m_height;
     double m_left, m_bottom, m_cellSize;
@@ -146,6 +151,6 @@ private:
     std::vector<Cell> m_cells;
     std::vector<ZrGePoint3d> m_corners;   // of the face that is being added, in cells
     std::vector<std::uint32_t> m_colours; // the lowest row first; multiplied by their own alpha
-    std::vector<std::uint8_t> m_isTinted; // by what is seen through; empty: nothing is
+    std::vector<std::uint8_t> m_isTinted; // by what is seen through and isn't drawn later; empty: nothing is
     std::unordered_set<const ZrDbStub*> m_solids, m_bodies, m_seenThrough;
 };

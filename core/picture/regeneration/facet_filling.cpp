@@ -98,7 +98,7 @@ struct DepthPicture::SeenFacet {
     std::uint32_t dark, bright;
     bool isFill;
     const FacePicture* picture;
-    bool isBlank;
+    bool isBlank, isDrawnLater;
     std::uint32_t order; // in the drawing; counted from 1
     int firstRow, endRow;
 
@@ -165,6 +165,7 @@ void DepthPicture::addSeen(const LitFacet& facet, std::uint32_t order, std::vect
                             facet.isFill,
                             facet.picture,
                             facet.isBlank,
+                            facet.isDrawnLater && m_isDrawnOver,
                             order,
                             row(lowest),
                             row(highest)});
@@ -196,7 +197,7 @@ void DepthPicture::addSeen(const LitFacet& facet, std::uint32_t order, std::vect
 class DepthPicture::SeenThrough
 {
 public:
-    explicit SeenThrough(std::size_t cells) : m_farthest(cells, none), m_fills(cells) {}
+    explicit SeenThrough(std::size_t cells) : m_farthest(cells, none), m_fills(cells), m_areWanted(cells) {}
 
     // An opaque fill: it lies on faces in its plane, and over what was drawn there before it.
     void noteFill(std::size_t cell, std::uint32_t order) { m_fills[cell] = order; }
@@ -204,6 +205,8 @@ public:
     {
         return m_fills[cell] > (facet.isFill ? facet.order : 0);
     }
+
+    void want(std::size_t cell) { m_areWanted[cell] = true; } // else all that is there is drawn later
 
     // Over those that are nearer by less than `lift`.
     void add(std::size_t cell, float depth, float lift, std::uint32_t colour)
@@ -221,11 +224,13 @@ public:
     }
     void layOver(std::uint32_t* colours, std::uint8_t* areTinted) const
     {
-        for (std::size_t cell = 0; cell < m_farthest.size(); ++cell)
-            areTinted[cell] |= m_farthest[cell] != none;
-        for (std::size_t cell = 0; cell < m_farthest.size(); ++cell)
+        for (std::size_t cell = 0; cell < m_farthest.size(); ++cell) {
+            if (!m_areWanted[cell])
+                continue;
+            areTinted[cell] = true;
             for (std::uint32_t each = m_farthest[cell]; each != none; each = m_layers[each].next)
                 colours[cell] = over(multiplied(m_layers[each].colour), colours[cell]);
+        }
     }
 
 private:
@@ -236,6 +241,7 @@ private:
     static constexpr std::uint32_t none = UINT32_MAX;
 
     std::vector<std::uint32_t> m_farthest, m_fills; // 0: none
+    std::vector<std::uint8_t> m_areWanted;
     std::vector<Layer> m_layers;
 };
 
@@ -316,6 +322,8 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, Pass pass,
                 continue; // its pixels are of both kinds
             if (pass == Pass::SeenThrough) {
                 seenThrough->add(place - bandStart, here, lift, seen);
+                if (!facet.isDrawnLater)
+                    seenThrough->want(place - bandStart);
                 continue;
             }
             cell = {std::max(here, cell.depth), slack};

@@ -83,6 +83,7 @@ Vrel::Segment drawOwnLines(ShownFaces& faces, ZrViewport& viewport, Vrel::Segmen
 SeenWindow seenBy(const ZrViewport& viewport, const FaceLook& look)
 {
     SeenWindow seen(viewport);
+    seen.isDrawnOver = true;
     if (drawsForPlotter && look.fills) {
         constexpr double usual = 300;
         const HowToPlot& how = GetDocGlobals()->part<PlotState>().how();

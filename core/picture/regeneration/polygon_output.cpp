@@ -95,11 +95,17 @@ std::vector<int> logicalCorners(const ViewScale& scale, const std::vector<ZrGePo
     return corners;
 }
 
+bool isOpaque()
+{
+    return regenContext().traits().look().transparency.alpha() == opaque;
+}
+
 void fillBefore(const DepthPicture& faces, const DepthPicture::Outline& outline, ZrViewport& viewport)
 {
-    for (const DepthPicture::Outline& part : faces.visibleParts(outline))
+    using enum DepthPicture::Fill;
+    for (const DepthPicture::Outline& part : faces.visibleParts(outline, isOpaque() ? Opaque : SeenThrough))
         rfvtakeFill(logicalCorners(viewport.scale(), part).data(), static_cast<int>(part.size()), viewport);
-    if (faces.keepsColours())
+    if (faces.keepsColours() && isOpaque())
         if (const auto tinted = faces.tintedWithin(outline))
             takeShown(*tinted, outline, viewport);
 }
@@ -108,7 +114,7 @@ void fillBefore(const DepthPicture& faces, const DepthPicture::Outline& outline,
 bool isAmong(const ShownFaces& faces)
 {
     const ZrDbStub* const drawn = regenContext().innermost();
-    return !coversLines(faces) && (!drawn || faces.isBody(drawn) || faces.isSeenThrough(drawn));
+    return !drawn || faces.isBody(drawn);
 }
 
 void fillWhole(const std::vector<ZrGePoint3d>& world)
@@ -142,9 +148,7 @@ std::vector<ZrGePoint3d> seenOutline(const std::vector<ZrGePoint3d>& world, cons
 
 bool coversLines(const ShownFaces& faces)
 {
-    const ZrGiContextImp& context = regenContext();
-    const ZrDbStub* const drawn = context.innermost();
-    return drawn && !faces.isBody(drawn) && context.traits().look().transparency.alpha() == opaque;
+    return !isAmong(faces) && isOpaque();
 }
 
 void takeShown(const PixelsInPlace& shown, const std::vector<ZrGePoint3d>& outline, ZrViewport& viewport)

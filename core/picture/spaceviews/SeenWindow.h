@@ -8,9 +8,10 @@
 struct SeenWindow {
     ViewProjection projection;
     DisplayRect window;
-    double pixel;          // display units
-    bool isMoving = false; // it is seen for a moment only: borders needn't be smooth
-    bool isFine = false;   // a page wants more dots than others
+    double pixel;             // display units
+    bool isMoving = false;    // it is seen for a moment only: borders needn't be smooth
+    bool isFine = false;      // a page wants more dots than others
+    bool isDrawnOver = false; // by the objects one by one: see-through fills lie over the lines before them
 
     explicit SeenWindow(const ZrViewport& viewport)
         : projection(viewport.projection()), window(viewport.scale().window),

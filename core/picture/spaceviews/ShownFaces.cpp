@@ -232,6 +232,7 @@ private:
         LitFacet lit{facet.corners, evenly, colour, colour, true};
         if (facet.look.picture >= 0)
             lit.picture = &m_pictures[static_cast<std::size_t>(facet.look.picture)];
+        lit.isDrawnLater = own >> 24 < opaque && !lit.picture;
         return lit;
     }
 
