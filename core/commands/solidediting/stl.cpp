@@ -42,19 +42,29 @@ Numbers numbersOf(const ZrGePoint3d& point)
     return {point.x, point.y, point.z};
 }
 
+// How far triangles may lie off the solid with the usual FACETRES: little of its size, and of how thick wires
+// and walls are.
+double finestOf(zr::ShapeKernel& kernel, const zr::SharedShape& shape)
+{
+    constexpr double ofSize = 0.001, ofThickness = 0.02;
+    const double allowed = (shape->box().maxPoint() - shape->box().minPoint()).length() * ofSize;
+    zr::MassProperties mass;
+    if (kernel.massProperties(shape, mass) != Zorv::eOk || !(mass.volume > 0 && mass.area > 0))
+        return allowed;
+    return std::min(allowed, 4 * mass.volume / mass.area * ofThickness); // 4 V / A of a wire: its diameter
+}
+
 // In the user's coordinates. Empty: the shapes have no triangles.
 std::vector<Triangle> trianglesOf(const std::vector<zr::SharedShape>& shapes)
 {
-    constexpr double finest = 0.001; // of the solid's size, with the usual FACETRES
     std::vector<Triangle> triangles;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     const ZrGeMatrix3d toUser = worldToUser();
     for (const zr::SharedShape& shape : shapes) {
         if (!kernel)
             return {};
-        const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
         const zr::Facets facets =
-            kernel->facets(shape, size * finest / std::max(getSysVarReal(L"FACETRES"), 0.01));
+            kernel->facets(shape, finestOf(*kernel, shape) / std::max(getSysVarReal(L"FACETRES"), 0.01));
         for (const zr::Facets::Face& face : facets.faces)
             for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
                 Triangle& triangle = triangles.emplace_back();
