@@ -168,7 +168,15 @@ TEST_F(Inserting, KnowsFilesFromBlocks)
     type("LINE\n0,0\n2,0\n\n-BLOCK\nHub\n0,0\nL\n\n");
     type("-INSERT\n*" + file + ".dwg\n5,5\n1\n0\n");
     EXPECT_EQ(drawn(), "circle 5,5 r1\n");
-    type("ERASE\nALL\n\n-INSERT\n" + file + ".dwg\n5,5\n\n\n\n"); // as a whole the block is meant
+    for (int time : {1, 2}) { // beside the drawing's own block, and once
+        type("ERASE\nALL\n\n-INSERT\n" + file + ".dwg\n5,5\n\n\n\n");
+        EXPECT_EQ(variable<std::string>(L"INSNAME"), "hub (2)") << time;
+        EXPECT_EQ(placed(), "circle 5,5 r1\n") << time;
+    }
+    type("-INSERT\nHub\n5,5\n\n\n\n");
+    EXPECT_EQ(placed(), "line 5,5 7,5\n");
+    type("-INSERT\n" + ownHome.folder + "/gone/Hub.dwg\n5,5\n\n\n\n");
+    EXPECT_TRUE(hasSaid("own block \"Hub\""));
     EXPECT_EQ(placed(), "line 5,5 7,5\n");
     Net net;
     net.copy = file + ".dwg";

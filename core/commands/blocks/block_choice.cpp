@@ -16,6 +16,7 @@
 #include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
+#include "database/clone/differences.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -27,6 +28,7 @@
 #include "questions/questions.h"
 #include "requests/keyword_text.h"
 #include "runtime/CQnUiPathname.h"
+#include "runtime/free_name.h"
 #include "throat/LongChange.h"
 #include "variables/system_variables.h"
 
@@ -37,6 +39,7 @@ struct Wish {
     bool inPieces = false;
     bool isDefinition = false; // "NAME=…": the file counts, whatever stands in the drawing
     bool isOnlyFile = false;   // "*FILE.dwg": no block takes part
+    bool isFile = false;       // "FILE.dwg": it counts, too, but what stands in the drawing stays as it is
 };
 
 bool isFileName(const ZrString& name)
@@ -75,7 +78,9 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
         wish.inPieces = true;
         typed = typed.substr(1);
     }
-    const std::size_t sign = typed.find(L'=');
+    std::size_t sign = typed.find(L'=');
+    if (sign > typed.find(L'/')) // of a file
+        sign = ZrString::npos;
     wish.isDefinition = sign != ZrString::npos;
     if (wish.isDefinition && wish.inPieces && kind != kDragInsertCommand) {
         say(Message::PiecesAreNoBlock);
@@ -101,6 +106,7 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
     } else if (!wish.isDefinition && isFileName(wish.name)) {
         wish.name = ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file);
         wish.isOnlyFile = wish.inPieces;
+        wish.isFile = !wish.inPieces;
     }
     if (!wish.inPieces && !hasValidName(wish.name))
         return {};
@@ -194,12 +200,47 @@ bool mayBeTakenApart(ZrDbObjectId block)
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
     return !record || record->explodable();
 }
+
+bool isMadeOf(ZrDbObjectId block, const ZrDbDatabase& file)
+{
+    const ZrDbDatabase* const shown = drawingShownBy(block);
+    const ZrGePoint3d base =
+        shown ? shown->insbase() : ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->origin();
+    return base.isEqualTo(file.insbase()) &&
+           zr::showsTheSame(shown ? shown->modelSpaceId() : block, file.modelSpaceId());
+}
+
+// Files of several folders may have one name, and blocks change: the drawing's block of that name is taken if
+// it shows what the file holds. Else the file gets a block beside it. False: the file can't be read.
+bool distinguish(Wish& wish, BlockChoice& choice)
+{
+    const ZrString path = findBlockFile(wish.file);
+    if (path.empty()) {
+        say(Message::BlockFileIsGone, wish.file, wish.name);
+        return true;
+    }
+    choice.file = readBlockFile(path);
+    if (!choice.file)
+        return false;
+    choice.name = zr::freeName(wish.name, [&](const ZrString& name) {
+        const ZrDbObjectId block = blockNamed(name);
+        return !block.isNull() && !isMadeOf(block, *choice.file);
+    });
+    if (choice.name != wish.name)
+        say(Message::BlockOfOtherFile, wish.name, choice.name);
+    wish.name = choice.name;
+    choice.block = blockNamed(wish.name);
+    choice.isOfFile = choice.block.isNull();
+    if (!choice.isOfFile)
+        choice.file.reset();
+    return true;
+}
 } // namespace
 
 std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumType kind,
                                      InsertCommandAnnoBlockType wanted)
 {
-    const std::optional<Wish> wish = readWish(typed, kind);
+    std::optional<Wish> wish = readWish(typed, kind);
     if (!wish)
         return {};
     BlockChoice choice;
@@ -208,7 +249,11 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     choice.inPieces = wish->inPieces;
     if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name, choice.block))
         return {};
-    if (wish->isDefinition || choice.block.isNull()) {
+    if (wish->isFile && !choice.block.isNull() && !distinguish(*wish, choice)) {
+        choice.isUnsuitable = true;
+        return choice;
+    }
+    if (!choice.file && (wish->isDefinition || choice.block.isNull())) {
         choice.file = readBlockFile(wish->file);
         choice.isOfFile = true;
         if (!choice.file) {

@@ -67,8 +67,9 @@ ZrString fetch(const ZrString& address)
     return status == Zorv::eOk ? path : L"";
 }
 
-// Empty: there is none.
-ZrString findFile(const ZrString& name)
+} // namespace
+
+ZrString findBlockFile(const ZrString& name)
 {
     if (zrdbHostApplicationServices()->isURL(name))
         return fetch(name);
@@ -80,8 +81,6 @@ ZrString findFile(const ZrString& name)
     MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, extension, &path, 0);
     return path;
 }
-
-} // namespace
 
 ZrDbObjectId blockNamed(const wchar_t* name)
 {
@@ -124,7 +123,7 @@ bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabas
 
 std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
 {
-    const ZrString path = findFile(name);
+    const ZrString path = findBlockFile(name);
     if (path.empty()) {
         const bool isBlock = !blockNamed(name).isNull(); // behind "=" a file is wanted
         refuseAnswer(isBlock ? Message::NoSuchBlockFile : Message::NoSuchBlock, name);
@@ -142,7 +141,7 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
 
 bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
 {
-    const ZrString path = findFile(name);
+    const ZrString path = findBlockFile(name);
     drawing = path.empty() ? nullptr : readDrawing(path).release();
     return drawing;
 }

@@ -168,6 +168,17 @@ DragPresets& dragPresets()
     return presets;
 }
 
+// The file counts unless the drawing has a block that isn't named after it.
+ZrString typedFor(const DragPresets& presets)
+{
+    if (presets.file.empty())
+        return presets.block;
+    if (!ZrDbSymbolUtilities::hasBlock(presets.block, curDwg))
+        return presets.block + L"=" + presets.file;
+    const ZrString named = ZrDbSymbolUtilities::getSymbolNameFromPathName(presets.file);
+    return named.equalsNoCase(presets.block) ? presets.file : presets.block;
+}
+
 ZrString pasteSourceFile;
 
 constexpr const wchar_t* dialogModule = L"ZrBlock.bundle";
@@ -271,8 +282,7 @@ int zredDrgInsrt(ZrDbObjectId* reference)
     drop.rotation = angleFromBase(presets.angle);
     drop.prompts = presets.prompts;
     drop.asksAsInsert = true;
-    const bool isFromFile = !presets.file.empty() && !ZrDbSymbolUtilities::hasBlock(presets.block, curDwg);
-    insrt(kDragInsertCommand, isFromFile ? presets.block + L"=" + presets.file : presets.block, &drop);
+    insrt(kDragInsertCommand, typedFor(presets), &drop);
     if (reference)
         *reference = drop.reference;
     return drop.reference.isNull() ? -1 : 1;

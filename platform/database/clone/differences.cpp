@@ -1,43 +1,73 @@
 #include "database/clone/differences.h"
 
 #include <algorithm>
+#include <cwctype>
 #include <span>
-#include <vector>
+#include <utility>
 
+#include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/clone/filers.h"
+#include "database/group_lists.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbExtents.h"
 
 namespace zr
 {
 namespace
 {
 
-// Objects of the same kinds at the same places: whoever sees both takes them for one.
-bool areAlike(const ZrDbBlockTableRecord& a, const ZrDbBlockTableRecord& b)
+// Handles, and names that the program gave, are others in each drawing.
+bool isOfDrawing(const resbuf& item)
 {
-    using Look = std::pair<const ZrRxClass*, ZrDbExtents>;
-    const auto looksOf = [](const ZrDbBlockTableRecord& block) {
-        std::vector<Look> looks;
-        for (const ZrDbObjectId id : entitiesOf(block.objectId())) {
-            const ZrDbObjectPointer<ZrDbEntity> entity(id);
-            ZrDbExtents extents;
-            if (entity && entity->getGeomExtents(extents) == Zorv::eOk)
-                looks.emplace_back(entity->isA(), extents);
-        }
-        return looks;
-    };
-    return std::ranges::equal(looksOf(a), looksOf(b), [](const Look& one, const Look& other) {
-        return one.first == other.first && one.second.minPoint().isEqualTo(other.second.minPoint()) &&
-               one.second.maxPoint().isEqualTo(other.second.maxPoint());
-    });
+    const ValueKind kind = zrutValueKind(item.restype);
+    return kind == ValueKind::Name || (kind == ValueKind::Text && *item.value.stringValue == L'*');
+}
+
+// Letters of names count alike, and old files write them all large.
+void makeComparable(resbuf& item)
+{
+    constexpr int text = 1;
+    if (item.restype != text && zrutValueKind(item.restype) == ValueKind::Text)
+        for (wchar_t* letter = item.value.stringValue; *letter; ++letter)
+            *letter = static_cast<wchar_t>(std::towupper(static_cast<std::wint_t>(*letter)));
+}
+
+// What users see of an entity and could read in a list.
+ValueList looksOf(const ZrDbEntity& entity)
+{
+    ValueList fields = zrdbFieldList(entity);
+    ValueListBuilder looks;
+    while (resbuf* const item = fields.release()) {
+        fields.reset(std::exchange(item->next, nullptr));
+        ValueList taken(item);
+        if (isOfDrawing(*item))
+            continue;
+        makeComparable(*item);
+        looks.add(taken.release());
+    }
+    return looks.take();
+}
+
+bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    if (one.isA() != other.isA() || !zrutEqualRb(looksOf(one).get(), looksOf(other).get()))
+        return false;
+    const auto *const a = ZrDbBlockReference::cast(&one), *const b = ZrDbBlockReference::cast(&other);
+    const int texts = a ? a->numAttributes() : 0;
+    if (a && b->numAttributes() != texts)
+        return false;
+    for (int i = 0; i < texts; ++i)
+        if (!areAlike(*a->attributeAt(i), *b->attributeAt(i)))
+            return false;
+    return true;
 }
 
 // All that it holds, as the drawing of the copies knows it.
@@ -84,11 +114,22 @@ ZrString nameOf(const ZrDbObject& object)
 
 } // namespace
 
+bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other)
+{
+    return std::ranges::equal(entitiesAsDrawn(block), entitiesAsDrawn(other),
+                              [](ZrDbObjectId one, ZrDbObjectId another) {
+                                  const ZrDbObjectPointer<ZrDbEntity> a(one), b(another);
+                                  return a && b ? areAlike(*a, *b) : !a && !b;
+                              });
+}
+
 ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, const ZrDbIdMapping& map)
 {
     if (const auto* const block = ZrDbBlockTableRecord::cast(&present)) {
         const auto* const theirs = ZrDbBlockTableRecord::cast(&original);
-        return block->isLayout() || !theirs || areAlike(*theirs, *block) ? ZrString() : block->getName();
+        return block->isLayout() || !theirs || showsTheSame(theirs->objectId(), block->objectId())
+                   ? ZrString()
+                   : block->getName();
     }
     const unsigned message = messageFor(present);
     if (!message || original.isA() != present.isA())

@@ -7,6 +7,10 @@ class ZrDbObject;
 namespace zr
 {
 
+// Objects of the same kinds at the same places, with the same texts: whoever sees both blocks takes them for
+// one. They may be of two drawings.
+bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other);
+
 // How users call a symbol that looks otherwise than the one in whose place it stands for the copies. Empty:
 // they look alike, or nobody would miss the other.
 ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, const ZrDbIdMapping& map);

@@ -16,7 +16,9 @@ bool holdsBlock(ZrDbObjectId holder, ZrDbObjectId block); // the same of all ent
 // that the drawing has already stay as they are: one of them may show the new one.
 bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabase& file);
 
-// Looked for along the support path. Null: the user knows why not.
+ZrString
+findBlockFile(const ZrString& name); // along the support path; of an address a copy. Empty: there is none
+// Looked for in the same way. Null: the user knows why not.
 std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name);
 // References that show the block already keep their places. False: all is as it was.
 bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file);
