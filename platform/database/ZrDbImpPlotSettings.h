@@ -35,6 +35,9 @@ public:
     void setInitializing(bool initializing) { m_initializing = initializing; }
     bool prevPlotInit() const { return m_previousPlot; }
     void setPrevPlotInit(bool done) { m_previousPlot = done; }
+    // An old file has drawn on the sheet, and doesn't say how large that is.
+    bool isDrawnOnUnknownPaper() const { return m_unknownPaper; }
+    void setDrawnOnUnknownPaper(bool drawn) { m_unknownPaper = drawn; }
 
 #define ZR_FIELD(type, getter, setter, initial) type getter = initial;
 #define ZR_CHECKED_FIELD ZR_FIELD
@@ -48,5 +51,5 @@ public:
     ZrString deviceName, deviceTexts[3];
 
 private:
-    bool m_updatePaper = false, m_initializing = false, m_previousPlot = false;
+    bool m_updatePaper = false, m_initializing = false, m_previousPlot = false, m_unknownPaper = false;
 };

@@ -358,6 +358,8 @@ TEST_F(Exchange, FilesThatDontSayAreAsMetricAsTheirUnitOrTheUser)
                                           << unit << "\n0\nENDSEC\n0\nEOF\n";
         type("MEASUREINIT " + std::to_string(usual) + "\nOPEN\n" + pathOf("plan.dxf") + "\n");
         EXPECT_EQ(variable<int>(L"MEASUREMENT"), expected) << unit;
+        EXPECT_EQ(variable<double>(L"DIMTXT"), expected ? 2.5 : 0.18) << unit;
+        EXPECT_EQ(variable<int>(L"PSTYLEMODE"), 1) << "older programs plot by color";
         said();
         type("-LAYOUT SET Layout1\nVPEDIT ALL\n\nS ?\n\x1b");
         EXPECT_EQ(hasSaid("1'-0\""), expected == 0) << "scales of feet and inches for unit " << unit;

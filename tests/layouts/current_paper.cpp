@@ -63,6 +63,16 @@ TEST_F(Sheets, NewLayoutsGetPaper)
     EXPECT_NE(model.row(5)[5] & 0xFFFFFF, grey);
 }
 
+TEST_F(Sheets, AreNewUntilSomebodySeesThemWhateverProgramsDrawThere)
+{
+    type("(entmake '((0 . \"TEXT\") (410 . \"Layout1\") (10 20 15) (40 . 7) (1 . \"Mark: 2\")))\n");
+    type("-LAYOUT Set Layout1\n");
+    EXPECT_NEAR(database()->plimmax().x, 277, 1e-4);
+    said();
+    type("LIST ALL \n");
+    EXPECT_TRUE(hasSaid("VIEWPORT"));
+}
+
 TEST_F(Sheets, FollowThePageSetup)
 {
     type("-LAYOUT _set Layout1\n");

@@ -1,9 +1,7 @@
 // What a drawing without a template starts with: settings in inches or in millimetres.
-#include <numbers>
-#include <utility>
-
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/metric_dimensions.h"
 #include "database/symbol_records.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
@@ -13,7 +11,6 @@
 #include "files/CZrEditor.h"
 #include "layouts/plot_style_names.h"
 #include "runtime/resbuf.h"
-#include "runtime/units.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -36,29 +33,6 @@ constexpr UnitValue wholeValues[] = {
     {L"MEASUREMENT", 0, 1}, {L"INSUNITS", 1, 4},                     // inches, millimetres
     {L"DIMCLRD", 0, 0},     {L"DIMCLRE", 0, 0},  {L"DIMCLRT", 0, 0}, // as the whole dimension
 };
-
-// Settings of dimensions in metric drawings. The header begins with those for inches.
-constexpr std::pair<const wchar_t*, int> metricNumbers[] = {
-    {L"DIMDEC", 2},  {L"DIMTDEC", 2},  {L"DIMLUNIT", 2}, {L"DIMTAD", 1},  {L"DIMTOFL", 1},
-    {L"DIMTIH", 0},  {L"DIMTOH", 0},   {L"DIMZIN", 8},   {L"DIMTZIN", 8}, {L"DIMTOLJ", 0},
-    {L"DIMALTD", 3}, {L"DIMALTTD", 3}, {L"DIMALTU", 2},
-};
-constexpr std::pair<const wchar_t*, double> metricReals[] = {
-    {L"DIMALTF", 1 / zr::inch}, {L"DIMASZ", 2.5},  {L"DIMCEN", 2.5},
-    {L"DIMDLI", 3.75},          {L"DIMEXE", 1.25}, {L"DIMEXO", 0.625},
-    {L"DIMGAP", 0.625},         {L"DIMTXT", 2.5},  {L"DIMJOGANG", std::numbers::pi / 2},
-    {L"CENTEREXE", 3.5},
-};
-
-void setMetricDimensions()
-{
-    for (const auto& [variable, value] : metricNumbers)
-        setSysVarInt(variable, value);
-    for (const auto& [variable, value] : metricReals)
-        setSysVarReal(variable, value);
-    setSysVarString(L"DIMDSEP", L",");
-    setSysVarString(L"CENTERLTYPEFILE", L"zorviso.lin");
-}
 
 void setPoint(const wchar_t* variable, double x, double y)
 {
@@ -90,8 +64,10 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
         setSysVarReal(value.variable, metric ? value.metric : value.imperial);
     for (const UnitValue& value : wholeValues)
         setSysVarInt(value.variable, static_cast<int>(metric ? value.metric : value.imperial));
-    if (metric)
-        setMetricDimensions();
+    if (metric) {
+        zrdbSetMetricDimensions(drawing->imp()->header());
+        setSysVarString(L"CENTERLTYPEFILE", L"zorviso.lin");
+    }
     if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(drawing->dimstyle(), ZrDb::kForWrite); style) {
         style->setDimstyleData(drawing->imp()->header());
         if (metric)

@@ -83,7 +83,8 @@ Status ZrPlotSetValidator::setDefaultPlotConfig(Settings* settings)
         setNoneDeviceDefaults(settings);
     else if (!isLikeLast || !useLastPlot(*settings))
         useDevice(*settings, device);
-    holdWhatIsDrawn(*settings);
+    if (settings->impSettings()->isDrawnOnUnknownPaper())
+        holdWhatIsDrawn(*settings);
     return Zorv::eOk;
 }
 

@@ -14,6 +14,7 @@
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
@@ -363,9 +364,10 @@ ZrDbObjectId newSheetViewport(const TileArea& area, ZrDbObjectId tile)
 
 void makeFirstViewport()
 {
-    ZrDbQuickSpaceIterator objects;
-    objects.setSpace(curDwg->paperSpaceId());
-    if (!objects.currentStub() && getSysVarInt(L"LAYOUTCREATEVIEWPORT"))
+    bool isOld = false;
+    if (const ZrDbObjectPointer<ZrDbLayout> layout(shownLayout()); layout)
+        isOld = layout->impSettings()->isDrawnOnUnknownPaper();
+    if (!isOld && viewportsOfLayout().isEmpty() && getSysVarInt(L"LAYOUTCREATEVIEWPORT"))
         newSheetViewport(usableSheet());
 }
 

@@ -20,7 +20,7 @@ struct TileArea;
 TileArea usableSheet(); // without its margins
 ZrDbObjectId newSheetViewport(const TileArea& area,
                               ZrDbObjectId tile = {}); // shows the model as it was seen last
-void makeFirstViewport();      // on an empty sheet: it shows the model as it was seen last
+void makeFirstViewport();      // on a sheet that was never shown: it shows the model as it was seen last
 void followViewportEntities(); // after users have moved, copied or erased some
 // After the view of the sheet has changed: each finds its place, or goes from the screen.
 void placeViewports();

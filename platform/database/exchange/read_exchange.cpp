@@ -10,6 +10,7 @@
 #include "database/base/default_drawing.h"
 #include "database/blocks/block_contents.h"
 #include "database/cells/table_picture.h"
+#include "database/clone/cloner.h"
 #include "database/entity/parts.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
@@ -26,6 +27,8 @@
 #include "database/file/drawing_file.h"
 #include "database/file/source.h"
 #include "database/header_methods.h"
+#include "database/metric_dimensions.h"
+#include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
 #include "database/xref/loader.h"
@@ -38,8 +41,12 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbTable.h"
+#include "database/ZrDbTableStyle.h"
 #include "database/ZrDbVertex.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -573,13 +580,20 @@ private:
             if (entry.object && !entry.object->isErased() && !(entry.object->flags & ZrDbStubFlag::Entity))
                 enlist(*entry.dictionary, entry.object, ownKey(entry));
         giveSizes(m_imp);
-        m_imp.header().setInsunits(0); // older files know none
+        m_imp.header().setInsunits(0);      // older files know none,
+        m_imp.header().setPlotStyleMode(1); // and plot by color
         findDictionaries();
         setVariables();
         int made = 0;
         ZrDbObjectId view;
         const bool hasView = tableOf(SymbolKind::Viewport)->getAt(activeView, view) == Zorv::eOk;
+        const bool hasDimStyles =
+            static_cast<const ZrDbSymbolTable*>(tableOf(SymbolKind::DimStyle))->recordCount() > 0;
         const Zorv::ErrorStatus status = completeDrawing(m_database, made);
+        if (status == Zorv::eOk)
+            completeStyles(hasDimStyles);
+        if (status == Zorv::eOk)
+            markOldSheets();
         if (status == Zorv::eOk)
             breakBlockCircles(m_imp, true);
         if (status == Zorv::eOk && zrdbScaleIds(&m_database).size() <= 1)
@@ -595,6 +609,27 @@ private:
             showAll();
         m_report.circles = m_imp.source().circles;
         return status;
+    }
+
+    // Dimensions and tables that are made from now on have the sizes of the drawing's unit.
+    void completeStyles(bool hasDimStyles)
+    {
+        if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(m_database.dimstyle(), ZrDb::kForWrite);
+            style && !hasDimStyles)
+            style->setDimstyleData(m_imp.header());
+        if (m_imp.header().ctablestyle().isErased())
+            m_imp.header().setCtablestyle(createDefaultTableStyle(m_database));
+    }
+
+    void markOldSheets()
+    {
+        for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(m_database)) {
+            const ZrDbObjectPointer<ZrDbLayout> layout(ZrDbLayoutManagerImp::getLayoutIdFromBTR(sheet),
+                                                       ZrDb::kForWrite);
+            if (layout && !entitiesOf(sheet).isEmpty())
+                layout->impSettings()->setDrawnOnUnknownPaper(layout->impSettings()->paperSize ==
+                                                              ZrGePoint2d());
+        }
     }
 
     // Their rows fit the fonts of the program that wrote them; others may need more lines.
@@ -717,6 +752,8 @@ private:
         }
         if (const int unit = m_database.insunits(); !m_report.settings.contains(L"MEASUREMENT"))
             m_database.setMeasurement(unit ? zr::isMetricUnit(unit) : m_isUsuallyMetric);
+        if (m_database.measurement() && !m_report.settings.contains(L"DIMTXT"))
+            zrdbSetMetricDimensions(m_imp.header(), m_report.settings);
     }
 
     ZrDbDatabase& m_database;
