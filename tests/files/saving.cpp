@@ -461,6 +461,13 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
     newDrawing();
     type("RECOVER " + pathOf("plan") + "\n");
     EXPECT_EQ(linesOf(database()), drawn);
+    close();
+    fs::resize_file(pathOf("plan.dwg"), fs::file_size(pathOf("plan.dwg")) / 2);
+    newDrawing();
+    type("RECOVER " + pathOf("plan") +
+         "\nLINE 5,5 6,6 \nQSAVE\n"); // what can't be read may be read elsewhere
+    EXPECT_TRUE(hasSaid("may hold more"));
+    cancel();
 }
 
 TEST_F(Saving, GoesOnInTheDrawingWithWhatWasKeptAfterACrash)
@@ -619,6 +626,10 @@ TEST_F(Saving, ExchangeFilesAreWrittenAndOpened)
     EXPECT_TRUE(hasSaid("damaged at line"));
     EXPECT_EQ(documentCount(), documents);
     EXPECT_EQ(linesOf(database()), drawn);
+    expect(L"DWGRecovery.DamagedFile", 1001);
+    type("OPEN " + pathOf("more.dxf") + "\n");
+    EXPECT_EQ(documentCount(), documents + 1);
+    close();
 }
 
 TEST_F(Saving, FormatsAreChosenByReleaseKindOrPlace)

@@ -128,7 +128,7 @@ TEST_F(ShapeFiles, OldExchangeFilesHaveEachEdgeOnce)
         ++lines;
     EXPECT_EQ(lines, 12);
     type("SPHERE 0,0 1\nDXFOUT\n" + file("b.dxf") + "\nV R12\n16\n");
-    EXPECT_TRUE(hasSaid("Left out: 1 (1 3DSOLID)")) << "it has no edges";
+    EXPECT_TRUE(hasSaid("Left out: 1 3DSOLID")) << "it has no edges";
 }
 
 TEST_F(ShapeFiles, DamagedTextsOfOtherModelersAddNothing)

@@ -258,6 +258,7 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         input.toRecover = path;
     if (status != Zorv::eOk)
         return false;
+    m_globals->part<FileHoldsMore>().isDamaged = lost > 0 || ZrDbImpAuditInfo::getImp(&audit)->misses;
     zrdbResolveCurrentXRefs(database);
     if (const ZrString& program = zrdbSavingApplication(database); !program.empty()) {
         noteWhoSavedDrawing(*m_globals, isOfThisProduct(program));

@@ -88,7 +88,7 @@ private:
     void SelectDwgSession(bool prompt, const wchar_t* fileName, ZrDwgInitType& type);
     ZrDwgInitType selectFile(const wchar_t* fileName);
     bool prefersKeptCopy(CZrUiPathname& drawing); // which then is the copy
-    bool readExchangeFile(const ZrString& path);
+    ZrDwgInitType readExchangeFile(const ZrString& path);
     ZrDwgInitType openInput(ZrString& path); // which names the document then
     ZrDwgInitType openUnsavedWork(ZrString copy);
     bool agreesToReadOnly(const ZrString& path, unsigned question);

@@ -209,8 +209,9 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     m->readOnly |= isCopy;
     if (const ZrDwgInitType type = openInput(file); !hasDrawing(type))
         return type;
-    if (isExchangeFile && !readExchangeFile(path.GetFullPath()))
-        return kDwgInitFailed;
+    if (isExchangeFile)
+        if (const ZrDwgInitType type = readExchangeFile(path.GetFullPath()); !hasDrawing(type))
+            return type;
     const int exchangeVersion = isExchangeFile ? input.exchanged->originalFileVersion() : 0;
     if (CZrUiPathname kept(path); !isCopy && !m->readOnly && prefersKeptCopy(kept)) {
         input.exchanged.reset();
@@ -269,25 +270,37 @@ ZrDwgInitType ZrDwgOpen::openUnsavedWork(ZrString copy)
     return type;
 }
 
-// At once, so that the present drawing stays when it is damaged.
-bool ZrDwgOpen::readExchangeFile(const ZrString& path)
+// At once, so that the present drawing stays when it is damaged. Whoever looks at the window reads no lines
+// of a drawing that never comes: he is told, and asked, as with other drawings.
+ZrDwgInitType ZrDwgOpen::readExchangeFile(const ZrString& path)
 {
     ZrDbDatabase* read = nullptr;
     ZrDbExchangeReport report;
     report.takesWhatItCan = m->recover;
-    if (!doOpenDxfFile(path, read, report)) {
-        m->validation = kDwgCannotOpen;
-        return false;
+    const Zorv::ErrorStatus status = doOpenDxfFile(path, read, report);
+    if (status == Zorv::eUnreadable && report.place >= 0 && !m->recover) {
+        m->validation = kDwgNeedsRecovery;
+        if (m->tells && EdInit::somebodyAnswers() && promptForRecovery(path)) {
+            m->recover = true;
+            return readExchangeFile(path);
+        }
+        noteWhyNoDrawing(ZrString::format(rcCoreMsg(Message::DrawingIsDamaged), path));
+        return kDwgInitCancelled;
     }
+    if (status != Zorv::eOk)
+        return refuse(kDwgNotCompatible, Message::DrawingNotOpened, path,
+                      status == Zorv::eWrongFileType ? rcCoreMsg(Message::IsNoExchangeFile).c_str()
+                                                     : zorvErrorStatusText(status));
     ZrDocGlobals& globals = *m->document->globals();
     globals.part<ExchangeSettings>().isBinary = report.isBinary;
-    const ZrString& missing = globals.part<FileHoldsMore>().objects = leftOutOf(report);
+    const ZrString missing = leftOutOf(report);
+    globals.part<FileHoldsMore>() = {missing, report.place >= 0};
     if (!missing.empty() && m->tells &&
         EdInit::somebodyAnswers()) // who looks at the drawing reads no lines below
         alert(ZrString::format(rcCoreMsg(Message::ObjectsAreMissing), CZrUiPathname(path).GetFilename(),
                                missing));
     globals.part<DrawingInput>().exchanged.reset(read);
-    return true;
+    return kDwgInitDxfIn;
 }
 
 // As it can be had: for reading only while somebody else works on it, and what is left of it after damage.

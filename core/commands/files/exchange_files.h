@@ -16,10 +16,10 @@ struct ExchangeSettings {
     int version = 33;
 };
 
-// What the exchange file has and its drawing lacks, in words: saving over it would lose that. A part of the
-// document's globals.
+// What the file has and its drawing lacks: saving over it would lose that. A part of the document's globals.
 struct FileHoldsMore {
-    ZrString objects;
+    ZrString objects;       // in words
+    bool isDamaged = false; // nobody knows what else stood there
 };
 ZrString leftOutOf(const ZrDbExchangeReport& report); // empty: nothing
 
@@ -41,7 +41,7 @@ void tellLeftOut(const ZrDbExchangeReport& report, unsigned message);
 bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database);
 // Also other files of drawings. Null: it couldn't be read; `why` stays eOk when the user was told.
 std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path, Zorv::ErrorStatus* why = nullptr);
-bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, ZrDbExchangeReport& report);
+Zorv::ErrorStatus doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, ZrDbExchangeReport& report);
 // For what came in: whoever sees nothing of it, or just a corner, would think that no more did.
 void showIfOutOfSight(const ZrDbExtents& extents);
 // DXFIN on the command line: into the current drawing. Null: asks for the name. 1: done.

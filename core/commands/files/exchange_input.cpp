@@ -46,11 +46,8 @@ static ZrString listed(const std::map<ZrString, int>& objects)
 
 static void tellKinds(const std::map<ZrString, int>& objects, unsigned message)
 {
-    int count = 0;
-    for (const auto& [type, ofType] : objects)
-        count += ofType;
-    if (count)
-        say(message, count, listed(objects).c_str());
+    if (!objects.empty())
+        say(message, listed(objects));
 }
 
 ZrString leftOutOf(const ZrDbExchangeReport& report)
@@ -70,12 +67,12 @@ void tellLeftOut(const ZrDbExchangeReport& report, unsigned message)
             report.renamed[0].second);
 }
 
-static bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, ZrDbExchangeReport& report,
-                        bool isUsuallyMetric)
+static Zorv::ErrorStatus readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database,
+                                     ZrDbExchangeReport& report, bool isUsuallyMetric)
 {
     database = nullptr;
     if (!fileName)
-        return false;
+        return Zorv::eBadArgument;
     std::unique_ptr<ZrDbDatabase> read;
     const Zorv::ErrorStatus status = zrdbReadExchangeFile(read, fileName, &report, isUsuallyMetric);
     if (!report.unknownCodePage.empty())
@@ -94,20 +91,20 @@ static bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, ZrDbEx
             getSysVarInt(L"PLINETYPE") == alsoFromFiles)
             makeAllLight(*read);
         database = read.release();
-        return true;
+        return status;
     }
     if (status == Zorv::eWrongFileType)
         say(Message::NotAnExchangeFile, fileName);
     else if (report.place >= 0)
         say(Message::ExchangeCanBeRecovered);
     say(Message::ExchangeNotRead);
-    return false;
+    return status;
 }
 
 bool readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database)
 {
     ZrDbExchangeReport report;
-    return readDxfFile(fileName, database, report, getSysVarInt(L"MEASUREINIT") == 1);
+    return readDxfFile(fileName, database, report, getSysVarInt(L"MEASUREINIT") == 1) == Zorv::eOk;
 }
 
 std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path, Zorv::ErrorStatus* why)
@@ -125,7 +122,7 @@ std::unique_ptr<ZrDbDatabase> readDrawing(const ZrString& path, Zorv::ErrorStatu
     return status == Zorv::eOk ? std::move(drawing) : nullptr;
 }
 
-bool doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, ZrDbExchangeReport& report)
+Zorv::ErrorStatus doOpenDxfFile(const wchar_t* fileName, ZrDbDatabase*& database, ZrDbExchangeReport& report)
 {
     return readDxfFile(fileName, database, report, getSysVarInt(L"MEASUREINIT") == 1);
 }
@@ -210,8 +207,8 @@ int doDxfFileOldWay(const wchar_t* fileName)
     ZrDbDatabase* read = nullptr;
     ZrDbExchangeReport report;
     const bool isReplaced = isUntouchedNewDrawing();
-    if (!readDxfFile(path, read, report,
-                     isReplaced ? curDwg->measurement() != 0 : getSysVarInt(L"MEASUREINIT") == 1))
+    if (readDxfFile(path, read, report,
+                    isReplaced ? curDwg->measurement() != 0 : getSysVarInt(L"MEASUREINIT") == 1) != Zorv::eOk)
         return 0;
     std::unique_ptr<ZrDbDatabase> source(read);
     zredSendBeginDxfIn();

@@ -229,8 +229,11 @@ private:
     {
         const CZrUiPathname folder(m_document.GetDocumentName()->GetParent().GetFullPath());
         const bool isGone = !folder.Exists();
-        if (const ZrString& more = m_document.globals()->part<FileHoldsMore>().objects; !more.empty()) {
-            tell(Message::FileHoldsMore, m_document.GetDocumentName()->GetFilename(), more);
+        const FileHoldsMore& more = m_document.globals()->part<FileHoldsMore>();
+        if (!more.objects.empty() || more.isDamaged) {
+            const ZrString name = m_document.GetDocumentName()->GetFilename();
+            more.objects.empty() ? tell(Message::FileIsDamaged, name)
+                                 : tell(Message::FileHoldsMore, name, more.objects);
             return true;
         }
         if (!asks() || scriptHost() || activity().scriptAnswers || !(isGone || m_document.isReadOnly()))
