@@ -605,6 +605,12 @@ TEST_F(Layouts, ShowWhatIsSeenAloneInNewViews)
         type(look + std::string("VIEWCTR\n"));
         EXPECT_TRUE(hasSaid("5.0000,5.0000")) << look;
     }
+    // Likewise within blocks, and what this viewport alone hides.
+    type("TILEMODE 1\n-LAYER ON PHOTO\n\n-BLOCK ALL\n0,0\nALL\n\n-INSERT ALL\n0,0\n\n\n\n");
+    type("TILEMODE 0\nMSPACE\nZOOM E\nVIEWCTR\n");
+    EXPECT_TRUE(hasSaid("100.0000,100.0000")) << said();
+    type("VPLAYER F\nPHOTO\n\n\nZOOM E\nVIEWCTR\n");
+    EXPECT_TRUE(hasSaid("5.0000,5.0000")) << said();
 }
 
 TEST_F(Layouts, AreMadeCopiedRenamedAndDeleted)

@@ -26,6 +26,7 @@
 #include "viewports/perspective.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
+#include "window/shown_extents.h"
 #include "window/view_change.h"
 
 namespace
@@ -81,6 +82,7 @@ Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrV
     if (!walk.setSpace(space))
         return all;
     FrozenLayers frozen;
+    ShownExtents shown(viewport);
     for (; walk.currentStub(); walk.nextStub())
         if (!frozen.hide(walk.currentStub()))
             if (const ZrDbEntity* const entity = walk.impEntity(); entity && !isSheetItself(entity)) {
@@ -91,6 +93,7 @@ Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrV
                     all.space.grow(own);
                 if (viewport && isHidden(*viewport, *entity))
                     continue;
+                own = shown.of(*entity, own);
                 all.extents.grow(own);
                 if (isSlanting && own.isValid()) {
                     const DisplayRect seen = seenIn(view, own);

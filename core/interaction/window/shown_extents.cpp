@@ -1,0 +1,116 @@
+#include "window/shown_extents.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "database/blocks/block_contents.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbSpace.h"
+#include "regeneration/layer_colours.h"
+#include "viewports/ZrViewport.h"
+
+// Frozen layers are left out of each block's size already.
+static bool hidesLayers(const ZrViewport& viewport)
+{
+    for (int i = 0; i < layerCache().count(); ++i)
+        if (!layerCache()[i].isFrozen && (layerCache()[i].isOff || viewport.isLayerFrozen(i)))
+            return true;
+    return false;
+}
+
+ShownExtents::ShownExtents(const ZrViewport* viewport)
+    : m_viewport(viewport && hidesLayers(*viewport) ? viewport : nullptr)
+{
+}
+
+ShownExtents::Layer ShownExtents::layerOf(const ZrDbEntity& entity) const
+{
+    const int index = layerCache().indexOf(entity.layerId());
+    if (layerCache()[index].isFrozen || m_viewport->isLayerFrozen(index))
+        return Layer::Frozen;
+    return layerCache()[index].isOff ? Layer::Off : Layer::Shown;
+}
+
+// What lies on layer 0 of a block is seen where the reference is.
+ShownExtents::Layer ShownExtents::layerIn(Layer ofReference, const ZrDbEntity& entity) const
+{
+    return entity.layerId() == curDwg->layerZero() ? ofReference : layerOf(entity);
+}
+
+static ZrDbExtents shared(const ZrDbExtents& one, const ZrDbExtents& other)
+{
+    if (!one.isValid() || !other.isValid())
+        return {};
+    ZrGePoint3d low, high;
+    for (int i = 0; i < 3; ++i) {
+        low[i] = std::max(one.minPoint()[i], other.minPoint()[i]);
+        high[i] = std::min(one.maxPoint()[i], other.maxPoint()[i]);
+        if (low[i] > high[i])
+            return {};
+    }
+    return {low, high};
+}
+
+ZrDbExtents ShownExtents::of(const ZrDbEntity& entity, const ZrDbExtents& whole)
+{
+    const auto* const reference = m_viewport ? ZrDbBlockReference::cast(&entity) : nullptr;
+    bool isWhole = true;
+    return reference ? sizeOf(*reference, whole, layerOf(entity), isWhole) : whole;
+}
+
+// A reference on a layer that is off still shows what lies on others. The whole ends where it is clipped.
+ZrDbExtents ShownExtents::sizeOf(const ZrDbBlockReference& reference, const ZrDbExtents& whole, Layer layer,
+                                 bool& isWhole)
+{
+    const Content& content = contentOf(reference.blockTableRecord(), layer);
+    if (content.isWhole)
+        return whole;
+    isWhole = false;
+    ZrDbExtents one = content.box;
+    one.transformBy(reference.blockTransform());
+    for (int i = 0; i < reference.numAttributes(); ++i) {
+        const ZrDbAttribute* const text = reference.attributeAt(i);
+        if (ZrDbExtents own; text && layerIn(layer, *text) == Layer::Shown &&
+                             zr::isSeenInReferences(*text, curDwg->imp()) &&
+                             text->getGeomExtents(own) == Zorv::eOk)
+            one.grow(own);
+    }
+    const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
+    ZrDbExtents all;
+    for (const int row : {0, data.rows - 1})
+        for (const int column : {0, data.columns - 1}) {
+            ZrDbExtents corner = one;
+            corner.transformBy(ZrGeMatrix3d::translation(data.offsetOf(column, row)));
+            all.grow(corner);
+        }
+    return shared(all, whole);
+}
+
+const ShownExtents::Content& ShownExtents::contentOf(ZrDbStub* block, Layer ofReference)
+{
+    const auto [known, isNew] = m_contents.try_emplace({block, ofReference});
+    Content& content = known->second; // damaged blocks may show themselves: as whole, then
+    ZrDbQuickSpaceIterator walk;
+    if (!isNew || !walk.setSpace(block))
+        return content;
+    bool isWhole = true;
+    ZrDbExtents box;
+    do {
+        const ZrDbEntity* const entity = walk.impEntity();
+        ZrDbExtents own;
+        if (!entity || !zr::isSeenInReferences(*entity, curDwg->imp()) ||
+            entity->getGeomExtents(own) != Zorv::eOk)
+            continue;
+        const Layer layer = layerIn(ofReference, *entity);
+        const auto* const reference = ZrDbBlockReference::cast(entity);
+        if (layer == Layer::Frozen || (layer == Layer::Off && !reference))
+            isWhole = false;
+        else
+            box.grow(reference ? sizeOf(*reference, own, layer, isWhole) : own);
+    } while (walk.nextStub());
+    content = {isWhole, box};
+    return content;
+}
