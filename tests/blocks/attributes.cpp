@@ -245,6 +245,9 @@ TEST_F(Attributes, AreToldWhereTheirBlockHasOthers)
     EXPECT_TRUE(hasSaid("no text for KIND"));
     type("-INSERT\nTree\n9,9\n\n\n\nelm\nCIRCLE\n0,0\n2\n-BLOCK\nTree\nY\n0,0\nLast\n\n");
     EXPECT_TRUE(hasSaid("keeps its text for KIND"));
+    type("ATTDEF\n\nPRICE\n\n48.50\n1,1\n1\n0\n-BLOCK\nWall\n1,1\nLast\n\n-INSERT\nWall\n0,9\n\n\n\n\n");
+    type("ATTDEF\n\nPRICE\n\n59.00\n1,1\n1\n0\n-BLOCK\nWall\nY\n1,1\nLast\n\n");
+    EXPECT_TRUE(hasSaid("proposed before for PRICE")) << said();
 }
 
 TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)

@@ -207,12 +207,27 @@ bool diratt(ZrDbObjectId reference)
     return open && dialog(open);
 }
 
-void tellDifferingTexts(ZrDbObjectId block)
+ProposedTexts proposedTexts(ZrDbObjectId block)
 {
+    ProposedTexts texts;
+    for (const ZrDbObjectId each : patternsOf(block))
+        if (const Pattern pattern(each); pattern)
+            texts[pattern->tag()] = pattern->textString();
+    return texts;
+}
+
+void tellDifferingTexts(ZrDbObjectId block, const ProposedTexts& before)
+{
+    const ProposedTexts now = proposedTexts(block);
+    const auto isOutdated = [&](const ZrDbAttribute& text) { // nobody chose it, and the block says otherwise
+        const auto was = before.find(text.tag()), is = now.find(text.tag());
+        return was != before.end() && is != now.end() && was->second != is->second && !was->second.empty() &&
+               text.textString() == was->second;
+    };
     ZrDbObjectIdArray references;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
         record->getBlockReferenceIds(references);
-    std::vector<ZrString> tags, missing, kept;
+    std::vector<ZrString> tags, missing, kept, outdated;
     for (const ZrDbObjectId each : patternsOf(block))
         tags.push_back(Pattern(each)->tag());
     const auto add = [](std::vector<ZrString>& list, const ZrString& tag) {
@@ -224,8 +239,11 @@ void tellDifferingTexts(ZrDbObjectId block)
         if (!reference)
             continue;
         std::vector<ZrString> own;
-        for (int i = 0; i < reference->numAttributes(); ++i)
+        for (int i = 0; i < reference->numAttributes(); ++i) {
             own.push_back(reference->attributeAt(i)->tag());
+            if (isOutdated(*reference->attributeAt(i)))
+                add(outdated, own.back());
+        }
         for (const ZrString& tag : tags)
             if (std::ranges::find(own, tag) == own.end())
                 add(missing, tag);
@@ -242,6 +260,7 @@ void tellDifferingTexts(ZrDbObjectId block)
     };
     tell(Message::TextsAreMissing, missing);
     tell(Message::TextsAreKept, kept);
+    tell(Message::TextsAreOutdated, outdated);
 }
 
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to)

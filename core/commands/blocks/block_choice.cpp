@@ -163,6 +163,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         return {};
     }
     const LongChange all;
+    const ProposedTexts texts = proposedTexts(before);
     ZrDbObjectId block;
     if (!defineBlock(block, wish.name, file)) {
         if (!zr::isStopped())
@@ -173,7 +174,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->queueBlkRefsForRegen();
         if (muttering())
             say(Message::BlockRedefined, wish.name);
-        tellDifferingTexts(block);
+        tellDifferingTexts(block, texts);
     }
     return block;
 }

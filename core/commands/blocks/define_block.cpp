@@ -137,11 +137,12 @@ void cchBLOCK()
     if (!mayTakeName(name, before) || !source.ask())
         return;
     const LongChange all;
+    const ProposedTexts texts = proposedTexts(before);
     if (!before.isNull() &&
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source); !block.isNull()) {
-        tellDifferingTexts(block);
+        tellDifferingTexts(block, texts);
         source.applyMode([&] { return source.replaceBy(block); });
     } else if (!zr::isStopped())
         say(Message::BlockNotMade);

@@ -1,7 +1,10 @@
 // Texts of references. Each begins as its pattern in the block has it.
 #pragma once
 
+#include <map>
+
 #include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
 
 class ZrDbBlockReference;
 
@@ -12,5 +15,8 @@ void showAttributes(ZrDbBlockReference& reference); // of one that isn't in the 
 enum class AsksValues { AsUsual, Never };
 bool insatt(ZrDbObjectId reference, AsksValues asks = AsksValues::AsUsual);
 bool diratt(ZrDbObjectId reference); // in a dialog, where the user wants one (ATTDIA) and there is one
-void tellDifferingTexts(ZrDbObjectId block);        // of references that stood before their block got others
+using ProposedTexts = std::map<ZrString, ZrString>; // by their tags
+ProposedTexts proposedTexts(ZrDbObjectId block);
+// Of references that stood before their block got others.
+void tellDifferingTexts(ZrDbObjectId block, const ProposedTexts& before);
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to); // of another reference, under the same tags
