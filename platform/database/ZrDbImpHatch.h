@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "database/hatch_patterns.h"
@@ -75,6 +76,7 @@ public:
     // at the scale, if one is given.
     Status updateHatchBoundary(ZrDbObjectId scale = {});
     bool hasAnnotativeBoundary() const;
+    void lieOnBoundary(); // at the height of its outlines, where they have one
 
     // Lines, dots and dashes.
     void setHatchPattern(const pd_pat& pattern, double orientation);
@@ -119,4 +121,6 @@ inline constexpr const wchar_t* gradientNames[] = {L"LINEAR",       L"CYLINDER",
 // plane.
 Zorv::ErrorStatus joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeVector3d& normal,
                                 std::vector<ZrDbHatchLoop>& loops);
+// How high above the plane through the origin all of them lie. None: at several heights, or across it.
+std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects);
 } // namespace zr

@@ -474,6 +474,21 @@ TEST_F(PickedHatches, LieInTiltedCirclesAsTheseAreSeen)
     EXPECT_NEAR(area(), 12, 1e-6) << said();
 }
 
+TEST_F(PickedHatches, LieAsHighAsTheirOutlines)
+{
+    const auto height = [&] { return ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(); };
+    type("MOVE ALL \n0,0,0\n0,0,25\n-HATCH 2,2 \n"); // a ceiling
+    EXPECT_NEAR(height(), 25, 1e-9) << said();
+    type("MOVE 1,4 5,3 \n0,0,0\n0,0,5\n");
+    EXPECT_NEAR(height(), 30, 1e-9) << said();
+    type("MOVE 5,3 \n0,0,0\n0,0,-2\n"); // the hole alone
+    EXPECT_NEAR(height(), 30, 1e-9) << said();
+    type("-BOUNDARY 2,2 \nLIST L \n");
+    EXPECT_TRUE(hasSaid("Z=30.0000")) << said();
+    type("ERASE ALL \nUCS _X 90\nPLINE 0,0,-6 4,0,-6 4,3,-6 _c\n-HATCH S\nL\n\n\nUCS _W\n");
+    EXPECT_NEAR(height(), -6, 1e-9) << said();
+}
+
 TEST_F(PickedHatches, TellOfPatternsThatAreLargerThanTheArea)
 {
     type("HPNAME ANSI31\nHPSCALE 1000\nERASE ALL \nPLINE 5,2 7,2 7,3 5,3 _c\n-HATCH 6,2.5 \n");
@@ -532,6 +547,7 @@ TEST_F(PickedHatches, KeepWhatIsOnlyOffered)
 TEST_F(PickedHatches, LetGoWhenTheyAreMovedAlone)
 {
     type("HPNAME SOLID\nHATCH 5,4\n\nMOVE 5,4 \n0,0 2,2\n");
+    EXPECT_TRUE(hasSaid("no longer follows")) << said();
     type("SCALE 5,3 \n5,4\n0.5\n");
     EXPECT_NEAR(area(), pi, 1e-6) << said();
     type("ERASE 7,6 \nHATCH 5,4\n\nCOPY ALL \n0,0 10,10\n\n");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -13,6 +14,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -149,7 +151,8 @@ private:
             return;
         }
         dropTexts(area);
-        m_picks.push_back({point.z, std::move(area)});
+        const std::optional<double> height = zr::heightAbove(planeNormal(), area.loops.front().objects);
+        m_picks.push_back({height.value_or(point.z), std::move(area)});
     }
 
     // What Enter would draw.

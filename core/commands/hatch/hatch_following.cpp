@@ -131,6 +131,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
             return false;
         hatch->setAssociative(false);
         hatch->removeAssocObjIds();
+        ++round.reasons[Message::HatchLeftBoundary];
         return true;
     }
     if (change.isMoved && std::ssize(change.boundary) == boundary.length() &&

@@ -12,6 +12,7 @@
 #include "database/hatch/filled_area.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
@@ -742,4 +743,60 @@ Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale)
     }
     loops = std::move(changed);
     return Zorv::eOk;
+}
+
+// Height
+
+static bool areLevel(double one, double other)
+{
+    return std::fabs(one - other) <= 1e-8 * (1 + std::fabs(one));
+}
+
+static std::optional<double> heightOf(const ZrDbEntity& entity, const ZrGeVector3d& normal)
+{
+    if (ZrDbBlockReference::cast(&entity)) // what it shows may lie at any
+        return std::nullopt;
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (entity.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar)
+        return plane.normal().isParallelTo(normal)
+                   ? std::optional(plane.pointOnPlane().asVector().dotProduct(normal))
+                   : std::nullopt;
+    std::optional<double> height; // of a line, or the edges of a region
+    for (const std::unique_ptr<ZrGeCurve3d>& edge : shapesOf(entity)) {
+        ZrGePoint3d start, end;
+        if (!edge || !edge->hasStartPoint(start) || !edge->hasEndPoint(end))
+            return std::nullopt;
+        for (const ZrGePoint3d& place : {start, end}) {
+            const double own = place.asVector().dotProduct(normal);
+            if (height && !areLevel(*height, own))
+                return std::nullopt;
+            height = height.value_or(own);
+        }
+    }
+    return height;
+}
+
+std::optional<double> zr::heightAbove(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects)
+{
+    std::optional<double> common;
+    for (const ZrDbObjectId id : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        const std::optional<double> height = entity ? heightOf(*entity, normal) : std::nullopt;
+        if (!height || (common && !areLevel(*common, *height)))
+            return std::nullopt;
+        common = common.value_or(*height);
+    }
+    return common;
+}
+
+void ZrDbImpHatch::lieOnBoundary()
+{
+    ZrDbObjectIdArray edges;
+    for (const Loop& loop : loops)
+        if (loop.type & ZrDbHatch::kExternal && !isOfText(loop))
+            edges.append(loop.sources);
+    const std::optional<double> height = zr::heightAbove(extruded.normal(), edges);
+    if (height && !areLevel(elevation, *height))
+        elevation = *height;
 }
