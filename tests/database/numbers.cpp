@@ -64,7 +64,8 @@ TEST(WrittenNumbers, DistancesAndAnglesTakeTheFormThatTheDrawingSays)
         {1250, {1, 2}, L"1.25E+03"},
         {15.5, {3, 2}, L"1'-3.50\""},
         {15.5, {4, 4}, L"1'-3 1/2\""},
-        {11.999, {4, 4}, L"1'"}, // carried on
+        {144.5, {4, 4}, L"12'-0 1/2\""}, // as carpenters write it
+        {11.999, {4, 4}, L"1'"},         // carried on
         {11.999, {3, 2}, L"1'"},
         {24, {4, 4, DimZin::ZeroInches}, L"2'-0\""},
         {3, {4, 4, DimZin::BothZeros}, L"0'-3\""},

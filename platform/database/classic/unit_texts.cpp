@@ -77,10 +77,16 @@ ZrString fractionText(double whole, Parts parts)
     return whole ? ZrString::format(L"%.0f %s", whole, fraction) : fraction;
 }
 
+bool showsFeet(double feet, int zeros)
+{
+    const int kept = zeros & DimZin::FeetAndInches;
+    return feet || kept == DimZin::BothZeros || kept == DimZin::ZeroFeet;
+}
+
 ZrString feetAndInches(double feet, bool hasInches, const ZrString& inches, int zeros)
 {
     const int kept = zeros & DimZin::FeetAndInches;
-    const bool showFeet = feet || kept == DimZin::BothZeros || kept == DimZin::ZeroFeet;
+    const bool showFeet = showsFeet(feet, zeros);
     const bool showInches = hasInches || !showFeet || kept == DimZin::BothZeros || kept == DimZin::ZeroInches;
     ZrString text;
     if (showFeet)
@@ -104,7 +110,10 @@ ZrString architecturalText(double size, const UnitForm& form)
     const Parts parts = splitIntoFractions(size, form);
     const double feet = std::floor(parts.whole / inchesInFoot);
     const double inches = parts.whole - feet * inchesInFoot;
-    return feetAndInches(feet, inches || parts.part, fractionText(inches, parts), form.zeros);
+    // A fraction alone behind feet is misread: 12'-0 1/2".
+    const bool hasOnlyFraction = parts.part && !inches && showsFeet(feet, form.zeros);
+    return feetAndInches(feet, inches || parts.part,
+                         (hasOnlyFraction ? L"0 " : L"") + fractionText(inches, parts), form.zeros);
 }
 
 ZrString sizeText(double size, const UnitForm& form)
