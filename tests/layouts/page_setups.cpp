@@ -170,6 +170,11 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     type("VPEDIT ALL\n\nS\n1:40\n");
     EXPECT_TRUE(hasSaid("on paper that is 1:480."));
     EXPECT_FALSE(hasSaid("To have"));
+    type("INSUNITS 4\nVPEDIT ALL\n\nS\n1:20\n");
+    EXPECT_TRUE(hasSaid("To have 1:20 on paper type 1:508.")) << "millimeters on paper in inches";
+    type("VPEDIT ALL\n\nS\n1:508\n");
+    EXPECT_TRUE(hasSaid("on paper that is 1:20.\n"));
+    EXPECT_FALSE(hasSaid("To have"));
 }
 
 // Annotations follow the scale that is named, not the one that is seen. Who takes back the making of a view,

@@ -96,9 +96,8 @@ static ZrString otherScaleOnPaper(Settings& settings)
         return {};
     ZrPlotSetValidator::Area area;
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
-    if (!isMeantForPaper(area.scale))
-        return {};
-    return scaleOnPaper(area.scale, settings.plotPaperUnits() == Settings::kMillimetres);
+    const bool isPaperMetric = settings.plotPaperUnits() == Settings::kMillimetres;
+    return isMeantForPaper(area.scale, isPaperMetric) ? scaleOnPaper(area.scale, isPaperMetric) : ZrString();
 }
 
 // What is seen in the layout itself and lies on a layer that isn't plotted: a title that was written while

@@ -6,7 +6,7 @@
 
 ZrString nameOfRatio(double ratio); // "1:75"
 // Buildings in centimeters and sites in feet are drawn as small as that; smaller ones were meant for the
-// paper.
-bool isMeantForPaper(double ratio);
+// paper. So was a round scale that is an odd one there, where only one of both is metric.
+bool isMeantForPaper(double ratio, bool isPaperMetric);
 // What the user is told of it. Empty: both are the same. `typed` is how the command wants a ratio.
 ZrString scaleOnPaper(double ratio, bool isPaperMetric, ZrString (*typed)(double) = nameOfRatio);

@@ -289,7 +289,8 @@ static short takeRatio(SysvarValue& value)
 static void tellSmallScale(const SysvarValue& /*name*/)
 {
     const double ratio = getSysVarReal(L"CANNOSCALEVALUE");
-    if (muttering() && isMeantForPaper(ratio))
-        aprintf(L"%s", scaleOnPaper(ratio, zr::isMetricUnit(getSysVarInt(L"INSUNITS"))));
+    const bool isMetric = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
+    if (muttering() && isMeantForPaper(ratio, isMetric))
+        aprintf(L"%s", scaleOnPaper(ratio, isMetric));
 }
 [[maybe_unused]] static const bool hasRules = whenVariableIsSet(L"CANNOSCALE", tellSmallScale, takeRatio);
