@@ -48,4 +48,9 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
+namespace zr
+{
+void useSizes(ZrDbMLeaderStyle& style,
+              bool isMetric); // if it looks as Standard does for the other measurement
+}
 ZrDbObjectId createDefaultMLeaderStyle(ZrDbDatabase& drawing); // "Standard", also if it is there already

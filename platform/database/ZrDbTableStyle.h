@@ -49,6 +49,7 @@ public:
         double marginAcross = 0, marginUpright = 0; // round the contents of a cell
         std::array<TableRowLook, RowCount> rows{};
 
+        bool operator==(const Look&) const = default;
         bool isPossible() const;
     };
 
@@ -61,7 +62,11 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
-void zrdbInitializeToMetric(ZrDbTableStyle& style);                             // for drawings in millimetres
+void zrdbInitializeToMetric(ZrDbTableStyle& style); // for drawings in millimetres
+namespace zr
+{
+void useSizes(ZrDbTableStyle& style, bool isMetric); // if it looks as Standard does for the other measurement
+}
 ZrDbObjectId tableStyleNamed(const ZrDbDatabase& drawing, const wchar_t* name); // null: there is none
 ZrDbObjectId createDefaultTableStyle(ZrDbDatabase& drawing);                    // "Standard"
 Zorv::ErrorStatus getTableStyleNameFromDbById(ZrDbObjectId style, ZrString& name);

@@ -14,6 +14,7 @@
 #include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/header_methods.h"
+#include "database/usual_sizes.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "documents/DocumentActivity.h"
@@ -158,6 +159,7 @@ static void keepSettings(const ZrDbDatabase& before, ZrDbDatabase& read, const s
     constexpr std::wstring_view ofTheFile[] = {L"HANDLES", L"MAXACTVP", L"MEASUREMENT", L"PSTYLEMODE",
                                                L"TILEMODE"};
     const ZrDbDatabase usual(true, true);
+    zr::useSizes(usual.imp()->header(), before.measurement() != 0);
     for (const ZrHdrMethod& variable : *zrdbName2HdrMethod()) {
         const std::wstring_view name = variable.undo.name;
         const ZrDbHeaderValue value = variable.get(before.imp()->header());

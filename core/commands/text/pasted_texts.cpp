@@ -8,6 +8,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
+#include "database/usual_sizes.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
@@ -68,12 +69,6 @@ ZrString shownBy(const ZrString& contents)
     fields.setFieldCode(contents, curDwg);
     fields.evaluate();
     return fields.getFieldCode(ZrDbField::kParagraphText);
-}
-
-double heightOfNewTexts()
-{
-    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(activeHeader()->textstyle());
-    return style && style->textSize() > 0 ? style->textSize() : activeHeader()->textsize();
 }
 
 ZrGePoint3d inWorldOfDisplay(double x, double y)
@@ -170,7 +165,7 @@ std::unique_ptr<ZrDbMText> PasteTextCreateEntity(const ZrString& text, const ZrG
     made->setRotation(angleInPlane(0));
     made->setLocation(world);
     made->setTextStyle(activeHeader()->textstyle());
-    made->setTextHeight(heightOfNewTexts());
+    made->setTextHeight(zr::heightOfNewTexts(*curDwg));
     made->setContents(shownBy(contentsOf(text.substr(0, longest))));
     made->setWidth(spare * made->actualWidth());
     return made;

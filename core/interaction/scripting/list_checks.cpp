@@ -11,6 +11,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
+#include "database/usual_sizes.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
@@ -255,5 +256,7 @@ ValueList withCurrentProperties(const resbuf* list, const ZrString& type)
         items.add(370, static_cast<short>(curDwg->celweight()));
     if (const OldKind* const kind = findOldKind(type); kind && isFree(39) && isOneOf(kind->others, 39))
         items.add(39, curDwg->thickness());
+    if (isFree(40) && type.equalsNoCase(L"MTEXT"))
+        items.add(40, zr::heightOfNewTexts(*curDwg));
     return items.take();
 }

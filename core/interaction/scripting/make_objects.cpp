@@ -21,6 +21,8 @@
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbShape.h"
+#include "database/ZrDbTable.h"
+#include "database/ZrDbTableStyle.h"
 #include "database/ZrDbVertexOwner.h"
 #include "scripting/application_input.h"
 #include "scripting/message_names.h"
@@ -31,7 +33,7 @@
 namespace
 {
 
-constexpr int extendedData = -3, styleCode = 3;
+constexpr int extendedData = -3, styleCode = 3, tableStyleCode = 342;
 
 struct Whole {
     ZrDbObjectOfList made;
@@ -303,6 +305,9 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
         return refuse(ListError::Missing, ListStatus::Rejected);
     if (hasDimensionStyle(whole.entity()) && !itemOf(list, styleCode) && !itemOf(list, extendedData))
         zrdbTakeDimensionVariables(whole.entity(), *curDwg);
+    if (auto* const table = ZrDbTable::cast(whole.made.object.get()); table && !itemOf(list, tableStyleCode))
+        table->setTableStyle(curDwg->ctablestyle().isErased() ? createDefaultTableStyle(*curDwg)
+                                                              : curDwg->ctablestyle());
     collected.objects.push_back(std::move(whole));
     return collected.waiting() || collected.block ? ListStatus::Normal : finishObject(collected, name);
 }

@@ -5,7 +5,7 @@ void resetDraftingAids(ViewportSettings& settings)
 {
     constexpr short beyondLimits = 1, adaptive = 2;
     constexpr double millimetres = 10, inches = 0.5;
-    const double unit = getSysVarInt(L"MEASUREINIT") == 1 ? millimetres : inches;
+    const double unit = getSysVarInt(L"MEASUREMENT") == 1 ? millimetres : inches;
     settings.snapOn = settings.gridOn = 0;
     settings.gridDisplay = beyondLimits | adaptive;
     settings.gridMajor = 5;

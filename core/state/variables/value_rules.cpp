@@ -16,6 +16,7 @@
 #include "database/classic_text.h"
 #include "database/font_info.h"
 #include "database/open_objects.h"
+#include "database/usual_sizes.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMLeaderStyle.h"
 #include "database/ZrFontDescription.h"
@@ -380,14 +381,6 @@ void setOtherWhen(bool applies, const wchar_t* variable, int value)
         setOther(variable, value);
 }
 
-// Centre lines begin as long as suits the units. Whoever has set another length keeps it.
-void adaptCentreLines(bool isMetric)
-{
-    constexpr double inches = 0.12, millimetres = 3.5;
-    if (curDwg && curDwg->centerExe() == (isMetric ? inches : millimetres))
-        setSysVarReal(L"CENTEREXE", isMetric ? millimetres : inches);
-}
-
 void tellUnknownProject(const ZrString& name)
 {
     if (!name.empty() && !ProjectDefined(name))
@@ -449,7 +442,7 @@ const Consequence consequences[] = {
          setOther(L"INSUNITSDEFSOURCE", units);
          setOther(L"INSUNITSDEFTARGET", units);
      }},
-    {L"MEASUREMENT", [](const Value& v) { adaptCentreLines(v.number == 1); }},
+    {L"MEASUREMENT", [](const Value& v) { zr::useSizes(*curDwg, v.number == 1); }},
     {L"ORTHOMODE",
      [](const Value& v) {
          if (v.number)

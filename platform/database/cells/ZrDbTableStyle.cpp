@@ -134,6 +134,12 @@ void zrdbInitializeToMetric(ZrDbTableStyle& style)
     style.setLook(usualLook(millimetresForThem));
 }
 
+void zr::useSizes(ZrDbTableStyle& style, bool isMetric)
+{
+    if (style.look() == usualLook(isMetric ? 1 : millimetresForThem))
+        style.setLook(usualLook(isMetric ? millimetresForThem : 1));
+}
+
 ZrDbObjectId tableStyleNamed(const ZrDbDatabase& drawing, const wchar_t* name)
 {
     ZrDbObjectId id;

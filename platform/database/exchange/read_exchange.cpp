@@ -27,10 +27,10 @@
 #include "database/file/drawing_file.h"
 #include "database/file/source.h"
 #include "database/header_methods.h"
-#include "database/metric_dimensions.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
+#include "database/usual_sizes.h"
 #include "database/xref/loader.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbAssocManager.h"
@@ -752,8 +752,11 @@ private:
         }
         if (const int unit = m_database.insunits(); !m_report.settings.contains(L"MEASUREMENT"))
             m_database.setMeasurement(unit ? zr::isMetricUnit(unit) : m_isUsuallyMetric);
-        if (m_database.measurement() && !m_report.settings.contains(L"DIMTXT"))
-            zrdbSetMetricDimensions(m_imp.header(), m_report.settings);
+        const bool tellsDimensions = m_report.settings.contains(L"DIMTXT");
+        useSizes(m_imp.header(), m_database.measurement() != 0, [&](const ZrString& variable) {
+            return !m_report.settings.contains(variable) &&
+                   !(tellsDimensions && variable.starts_with(L"DIM"));
+        });
     }
 
     ZrDbDatabase& m_database;

@@ -20,6 +20,18 @@ Data& data(const ZrDbMLeaderStyle* style)
 {
     return static_cast<Data&>(*style->imp());
 }
+
+// As large as dimensions.
+ZrMLeaderLook usualLook(bool isMetric)
+{
+    ZrMLeaderLook look;
+    if (isMetric) {
+        look.textHeight = look.arrowheadSize = 2.5;
+        look.gap = 1.25;
+        look.landingLength = 5;
+    }
+    return look;
+}
 } // namespace
 
 // A scale of 0 is that of annotative styles.
@@ -74,6 +86,12 @@ Status ZrDbMLeaderStyle::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 
+void zr::useSizes(ZrDbMLeaderStyle& style, bool isMetric)
+{
+    if (style.look() == usualLook(!isMetric))
+        style.setLook(usualLook(isMetric));
+}
+
 ZrDbObjectId createDefaultMLeaderStyle(ZrDbDatabase& drawing)
 {
     constexpr const wchar_t* standard = L"Standard";
@@ -82,6 +100,7 @@ ZrDbObjectId createDefaultMLeaderStyle(ZrDbDatabase& drawing)
     if (!styles || styles->getAt(standard, id) == Zorv::eOk)
         return id;
     auto style = std::make_unique<ZrDbMLeaderStyle>();
+    zr::useSizes(*style, drawing.measurement() != 0);
     if (styles->setAt(standard, style.get(), id) != Zorv::eOk)
         return {};
     style.release()->close();
