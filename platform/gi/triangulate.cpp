@@ -2,14 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <vector>
 
 namespace
 {
 
 struct Corner {
-    int number; // in the face list
-    double x, y;
+    int number;  // in the face list
+    double x, y; // from the first one, so that areas are exact far from the origin, too
 
     bool isAt(const Corner& c) const { return x == c.x && y == c.y; }
 };
@@ -38,7 +39,9 @@ double doubleArea(const Ring& ring)
 class Projection
 {
 public:
-    explicit Projection(const ZrGeVector3d& normal)
+    Projection(const ZrGeVector3d& normal, const ZrGePoint3d& origin)
+        : m_origin(origin),
+          m_rounding(16 * std::numeric_limits<double>::epsilon() * origin.asVector().length())
     {
         const double size[3] = {std::fabs(normal.x), std::fabs(normal.y), std::fabs(normal.z)};
         const int axis = size[2] >= size[0] && size[2] >= size[1] ? 2 : size[1] >= size[0] ? 1 : 0;
@@ -50,12 +53,20 @@ public:
     }
     Corner corner(const ZrGePoint3d* points, int number) const
     {
-        const ZrGePoint3d& p = points[number];
+        const ZrGeVector3d p = points[number] - m_origin;
         const double xyz[3] = {p.x, p.y, p.z};
         return {number, xyz[m_first], xyz[m_second]};
     }
 
+    // They are one, but for what is lost far from the origin.
+    bool isRounding(const Corner& a, const Corner& b) const
+    {
+        return !a.isAt(b) && std::hypot(b.x - a.x, b.y - a.y) < m_rounding;
+    }
+
 private:
+    const ZrGePoint3d m_origin;
+    const double m_rounding;
     int m_first, m_second;
 };
 
@@ -175,7 +186,9 @@ private:
 void MQ_Triangulate_Face(const ZrGePoint3d* points, const ZrGeVector3d& normal, const int* faceList,
                          const int* faceListEnd, ZrGiTriangleTaker take, void* context)
 {
-    const Projection plane(normal);
+    if (faceListEnd - faceList < 2 || faceList[1] < 0)
+        return;
+    const Projection plane(normal, points[faceList[1]]);
     Ring outline;
     std::vector<Ring> holes;
     for (const int* at = faceList; at < faceListEnd;) {
@@ -186,8 +199,12 @@ void MQ_Triangulate_Face(const ZrGePoint3d* points, const ZrGeVector3d& normal, 
         for (const int* const end = ++at + count; at < end; ++at) {
             if (*at < 0)
                 return;
-            ring.push_back(plane.corner(points, *at));
+            const Corner corner = plane.corner(points, *at);
+            if (ring.empty() || !plane.isRounding(ring.back(), corner))
+                ring.push_back(corner);
         }
+        while (ring.size() > 1 && plane.isRounding(ring.back(), ring.front()))
+            ring.pop_back();
         const bool turnsLeft = doubleArea(ring) > 0, isHole = !outline.empty();
         if (turnsLeft == isHole)
             std::reverse(ring.begin(), ring.end());

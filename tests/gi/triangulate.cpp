@@ -80,6 +80,22 @@ TEST(Triangles, LeaveHolesOpen)
     EXPECT_NEAR(area(points, cut(points, list, {0, 0, 1}), {0, 0, 1}), 100 * 100 - 9 * 400, 1e-6);
 }
 
+// Half a disc as wide lines have it: its inner side is one point, but for rounding.
+TEST(Triangles, CoverSmallFacesFarFromTheOrigin)
+{
+    for (const double away : {0., 4512345.25, -7e6}) {
+        std::vector<ZrGePoint3d> half;
+        for (int i = 0; i <= 40; ++i) {
+            const double angle = i * std::numbers::pi / 40;
+            half.emplace_back(away + std::cos(angle), away / 2 + std::sin(angle), 0);
+        }
+        for (int i = 0; i < 5; ++i)
+            half.emplace_back(away * (1 + i % 3 * 2e-16), away / 2 * (1 + i % 2 * 2e-16), 0);
+        const auto triangles = cut(half, numbers(0, static_cast<int>(half.size())), {0, 0, 1});
+        EXPECT_NEAR(area(half, triangles, {0, 0, 1}), 20 * std::sin(std::numbers::pi / 40), 1e-6) << away;
+    }
+}
+
 TEST(Triangles, EndWithListsThatCannotBe)
 {
     const std::vector<ZrGePoint3d> points{{0, 0, 0}, {10, 10, 0}, {10, 0, 0}, {0, 10, 0}, {5, 5, 0}};
