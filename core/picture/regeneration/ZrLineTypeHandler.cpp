@@ -5,7 +5,7 @@
 
 namespace
 {
-constexpr double tolerance = 1e-10;
+constexpr double tolerance = 1e-6;        // patterns: a line far from the origin is shorter or longer by that
 constexpr double mostRepetitions = 50000; // more are solid to the eye, and would take long
 } // namespace
 
@@ -56,7 +56,7 @@ void ZrLineTypeHandler::showDotsAtEnds()
 void ZrLineTypeHandler::fitWhole()
 {
     constexpr double fewest = 2;
-    const double count = std::max(fewest, std::round(m_length / m_period));
+    const double count = std::max(fewest, std::round(m_length / m_period + tolerance));
     const double stretch = m_length / (count * m_period);
     for (double& element : m_pattern.elements)
         element *= stretch;
@@ -70,7 +70,7 @@ void ZrLineTypeHandler::fitEnds()
     double count = std::floor(m_length / m_period + tolerance);
     m_partial = (m_length - (count * m_period - dash)) / 2;
     // Less than half a dash would look like a mistake.
-    if (dash / 2 > m_partial + tolerance) {
+    if (dash / 2 > m_partial + tolerance * m_period) {
         m_partial += m_period / 2;
         count -= 1;
     }
