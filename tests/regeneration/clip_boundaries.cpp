@@ -77,6 +77,24 @@ class ClippedObjects : public DrawnObjects
 {
 };
 
+TEST(ClipBoundaries, KeepLinesThatTheyWereDrawnAlong)
+{
+    ZrGiClipBoundary boundary;
+    boundary.points = {{0.1, 0.2}, {8.3, 0.2}, {8.3, 4.7}, {0.1, 4.7}};
+    for (const double away : {0., 777.7, 4512345.25}) {
+        const ZrGeMatrix3d moved =
+            ZrGeMatrix3d::translation({away, -away, 0}) * ZrGeMatrix3d::rotation(0.3, ZrGeVector3d::kZAxis);
+        const ClipBoundary clip(boundary, moved);
+        for (std::size_t i = 0; i < 4; ++i) {
+            const ZrGePoint2d &a = boundary.points[i], &b = boundary.points[(i + 1) % 4];
+            std::vector<glineseg> kept;
+            clip.cut(glineseg{moved * ZrGePoint3d(a.x, a.y, 0), moved * ZrGePoint3d(b.x, b.y, 0)}, kept);
+            ASSERT_EQ(kept.size(), 1u) << away << ", edge " << i;
+            EXPECT_NEAR(kept[0].from.distanceTo(kept[0].to), a.distanceTo(b), 1e-6);
+        }
+    }
+}
+
 TEST_F(ClippedObjects, AreDrawnInsideAlone)
 {
     type("LINE 0.5,4 9.5,4 \nXLINE 0,4.5 1,4.5 \n");

@@ -431,6 +431,15 @@ TEST_F(DrawnLines, HaveDashesAsLongAsTheirVariablesSay)
     EXPECT_EQ(gaps(), usual);
 }
 
+// Its frame reaches far beyond what the extents of the drawing tell.
+TEST_F(DrawnLines, OfAFrameAreWholeFromFartherAway)
+{
+    type("UCSICON OFF CIRCLE 2,2 1 -BLOCK Part\n0,0 L \n-INSERT Part\n0,0 1 1 0\nXCLIP L \nN\nR 0,0 90,5\n"
+         "ZOOM E\nREGENALL\nZOOM C 40,0 80\n");
+    EXPECT_TRUE(isDrawnNear(90, 2.5));
+    EXPECT_TRUE(isDrawnNear(60, 5));
+}
+
 // The graphics of erased objects wait for an undo, unless something else comes first.
 TEST_F(DrawnLines, ComeBackAsTheyWouldBeDrawnNow)
 {

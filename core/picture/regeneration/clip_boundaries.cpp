@@ -91,6 +91,15 @@ void ClipBoundary::addSlab(const std::vector<ZrGePoint2d>& corners, double left,
     }
 }
 
+// Lines that the outline was drawn along would come and go with the place of the reference.
+double ClipBoundary::Side::at(const ZrGePoint3d& p) const
+{
+    constexpr double rounding = 1e-14;
+    const double a = x * p.x, b = y * p.y, c = z * p.z, sum = a + b + c + rest;
+    const double size = std::abs(a) + std::abs(b) + std::abs(c) + std::abs(rest);
+    return std::abs(sum) > rounding * size ? sum : 0;
+}
+
 // Kept in world coordinates, so that nothing has to be turned there and back.
 void ClipBoundary::addCell(const Cell& inPlane)
 {

@@ -26,7 +26,7 @@ private:
     // One side of a plane: where the sum isn't negative.
     struct Side {
         double x, y, z, rest;
-        double at(const ZrGePoint3d& p) const { return x * p.x + y * p.y + z * p.z + rest; }
+        double at(const ZrGePoint3d& p) const; // 0: on its border, but for rounding
     };
     using Cell = std::vector<Side>; // convex, and apart from all others
 

@@ -23,13 +23,23 @@
 
 namespace
 {
+// Frames of clipped references and other lines may reach out of the drawing's extents: notes what is lost.
+bool cutToSheet(glineseg& seen, ZrViewport& viewport)
+{
+    const glineseg whole = seen;
+    const bool isLeft = clipToSheet(seen, viewport);
+    if (!isLeft || seen.from != whole.from || seen.to != whole.to)
+        viewport.regenMarks().hasCutLines = true;
+    return isLeft;
+}
+
 void draw(const glineseg& world, ZrViewport& viewport)
 {
     const ViewProjection& projection = viewport.projection();
     glineseg seen{projection.toDisplay(world.from, false), projection.toDisplay(world.to, false)};
     if (projection.clipsDepth())
         zoutseg(seen, viewport);
-    else if (clipToSheet(seen, viewport))
+    else if (cutToSheet(seen, viewport))
         putSegment(seen, viewport);
 }
 
@@ -229,7 +239,7 @@ void zoutseg(glineseg segment, ZrViewport& viewport)
     if (!clipInDepth(segment, projection))
         return;
     segment = {projection.projected(segment.from), projection.projected(segment.to)};
-    if (clipToSheet(segment, viewport))
+    if (cutToSheet(segment, viewport))
         putSegment(segment, viewport);
 }
 

@@ -29,7 +29,7 @@ struct RegenMarks {
     short type = Screen;
     bool needsRefresh = false;
     bool isIncomplete = false; // the user has interrupted: objects are missing
-    bool hasCutLines = false;  // endless ones, that end at the border of its sheet
+    bool hasCutLines = false;  // that end at the border of its sheet
     double dashesFor = 0;      // height of the view that dashes got their length on the sheet for; or 0
     double coarseFor = 0;      // the same for curves that were bent and dashes that were left out
     std::shared_ptr<ShownFaces> faces; // that hide what lies behind them; null: lines are whole
