@@ -64,6 +64,20 @@ TEST_F(Tables, WorkOutFormulas)
         EXPECT_EQ(zr::toUtf8(sums->typedText({0, 1})), zr::toUtf8(typed));
     }
 
+    // Decimal commas, and those between thousands. Some can be both.
+    sums->setTextString({0, 1}, L"=SUM(A1:A5)");
+    for (const auto& [typed, expected] : {std::pair(L"6,5", "13.0000"),
+                                          {L"1.234,5", "1241.0000"},
+                                          {L"1,234.5", "1241.0000"},
+                                          {L"1,234,567", "1234573.5000"},
+                                          {L"1,250", "####"},
+                                          {L"1,2,3", "6.5000"},
+                                          {L"3, or 4", "6.5000"}}) {
+        sums->setTextString({0, 0}, typed);
+        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
+    }
+    sums->setTextString({0, 0}, L"1");
+
     // The length of a pipe that is gone.
     sums->setTextString({5, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId 0>%).Length>%");
     sums->setTextString({0, 1}, L"=SUM(A1:A6)");

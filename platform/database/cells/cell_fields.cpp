@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cwchar>
+#include <optional>
 
 #include "database/cells/table_picture.h"
 #include "database/open_objects.h"
@@ -191,11 +192,54 @@ void CellFields::finish(std::size_t cell, FieldCode field)
     m_changes.push_back({cell, std::move(contents)});
 }
 
+namespace
+{
+// Three digits behind each comma, and then no more.
+bool hasThousands(const ZrString& text)
+{
+    constexpr std::size_t group = 3;
+    for (std::size_t comma = text.find(L','); comma != ZrString::npos; comma = text.find(L',', comma + 1))
+        if (std::min(text.find_first_of(L".,", comma + 1), text.size()) - comma - 1 != group)
+            return false;
+    return true;
+}
+
+ZrString written(const ZrString& number, wchar_t thousands, wchar_t point)
+{
+    ZrString plain;
+    for (const wchar_t letter : number)
+        if (letter != thousands)
+            plain += letter == point ? L'.' : letter;
+    return plain;
+}
+
+// "6,5", "1.234,5" and "1,234.5" are numbers, too. Nothing: "1,250" may be both, and a sum without it would
+// look right.
+std::optional<ZrString> withPoint(const ZrString& text)
+{
+    const std::size_t comma = text.find(L','), point = text.find(L'.');
+    if (comma == ZrString::npos || text.find_first_not_of(L"+-0123456789.,") != ZrString::npos)
+        return text;
+    const bool isOnly = text.find(L',', comma + 1) == ZrString::npos;
+    if (isOnly && (point == ZrString::npos ? !hasThousands(text) : point < comma))
+        return written(text, L'.', L',');
+    if (!hasThousands(text))
+        return text;
+    return isOnly && point == ZrString::npos ? std::nullopt : std::optional(written(text, L',', L'.'));
+}
+} // namespace
+
 void CellFields::readNumber(std::size_t cell, const ZrString& contents)
 {
     const bool hasCodes = contents.find(L'\\') != ZrString::npos || contents.find(L'{') != ZrString::npos;
     ZrString text = hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : contents;
-    text.trim();
+    const std::optional<ZrString> plain = withPoint(text.trim());
+    if (!plain) {
+        m_states[cell] = State::Number;
+        m_numbers[cell] = NAN;
+        return;
+    }
+    text = *plain;
     wchar_t* end = nullptr;
     m_numbers[cell] = std::wcstod(text.c_str(), &end);
     m_states[cell] = text.empty() ? State::Empty : *end ? State::NoNumber : State::Number;
