@@ -175,6 +175,8 @@ TEST_F(Layers, GoWithTheirObjectsOrWithoutThem)
     EXPECT_FALSE(walk.currentStub());
     type("-LAYER\nDelete\n0\n\n");
     EXPECT_TRUE(hasSaid("\"0\" stays: each drawing needs it"));
+    type("-LAYER\nM\na\n\nLINE 1,1 9,1 \n(command \"_-LAYER\" \"_S\" \"0\" \"_DEL\" \"a\" \"\")\n");
+    EXPECT_TRUE(hasSaid("\"a\" stays")) << "programs can't answer in a dialog";
 }
 
 TEST_F(Layers, ThatCanGoAreToldToModules)

@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "database/classic_names.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
@@ -15,6 +16,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSymbolTable.h"
+#include "files/open_questions.h"
 #include "hostui/picker_dialogs.h"
 #include "pal/View.h"
 #include "properties/layer_names.h"
@@ -179,11 +181,12 @@ static void deleteWithObjects(const ZrDbObjectIdArray& layers)
 
 void deleteLayers(const ZrDbObjectIdArray& layers)
 {
-    const bool asks = getSysVarInt(L"CURRENTLAYERDELETEENABLE") == 1;
+    const bool mayBeCurrent = getSysVarInt(L"CURRENTLAYERDELETEENABLE") == 1;
+    const bool asks = mayBeCurrent && EdInit::somebodyAnswers() && !scriptHost(); // others can't in a dialog
     ZrDbObjectIdArray used;
     for (const ZrDbObjectId id : layers) {
         const ZrString name = ZrDbSymbolUtilities::getSymbolName(id);
-        if (const FailureText reason = reasonToStay(id, asks)) {
+        if (const FailureText reason = reasonToStay(id, mayBeCurrent)) {
             say(reason, name);
             continue;
         }
