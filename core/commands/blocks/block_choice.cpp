@@ -204,11 +204,9 @@ bool mayBeTakenApart(ZrDbObjectId block)
 
 bool isMadeOf(ZrDbObjectId block, const ZrDbDatabase& file)
 {
-    const ZrDbDatabase* const shown = drawingShownBy(block);
-    const ZrGePoint3d base =
-        shown ? shown->insbase() : ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->origin();
-    return base.isEqualTo(file.insbase()) &&
-           zr::showsTheSame(shown ? shown->modelSpaceId() : block, file.modelSpaceId());
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record && !comesFromReference(block) && record->origin().isEqualTo(file.insbase()) &&
+           zr::showsTheSame(block, file.modelSpaceId());
 }
 
 // Files of several folders may have one name, and blocks change: the drawing's block of that name is taken if

@@ -248,7 +248,7 @@ private:
             ValidateFilename(OpenFile::MustMatchList, isTemplate ? GetTemplatePath().c_str() : nullptr,
                              m_name, isDrawing ? L"dwg;dwt" : SaveCpp::extensionOf(m_target.format),
                              &path) != 0 ||
-            path.RemoveSpaces() != 0 || path.GetFilename().empty()) {
+            path.GetFilename().trim().empty()) {
             alert(rcCoreMsg(Message::NotANameForDrawing));
             return askAgain();
         }

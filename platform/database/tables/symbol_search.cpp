@@ -104,7 +104,7 @@ ZrString repairedName(const wchar_t* name, bool allowVerticalBar)
 ZrString getSymbolNameFromPathName(const wchar_t* path)
 {
     const ZrString file = zr::withoutFolder(path);
-    return repairedName(ZrString(file.substr(0, file.rfind(L'.'))));
+    return repairedName(ZrString(file.substr(0, file.rfind(L'.'))).trim()); // as names are typed
 }
 
 ZrString getSymbolName(ZrDbObjectId id)

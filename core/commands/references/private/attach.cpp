@@ -271,10 +271,6 @@ Zorv::ErrorStatus zrdbSetXRefDefaultLayer(const ZrDbObjectId& reference)
 
 Zorv::ErrorStatus zredXrefCreateBlockname(const wchar_t* file, ZrString& name)
 {
-    name = zr::withoutFolder(file);
-    name = name.substr(0, name.rfind(L'.'));
-    for (std::size_t i = 0; i < name.size(); ++i)
-        if (!zrdbIsValidSymbolName(name.substr(i, 1), false))
-            name.setAt(i, L'_');
+    name = ZrDbSymbolUtilities::getSymbolNameFromPathName(file);
     return zrdbIsValidSymbolName(name, false) ? Zorv::eOk : Zorv::eBadName;
 }
