@@ -14,7 +14,7 @@ namespace
 {
 
 constexpr const char* usage =
-    "usage: zorv [-t] [-s SCRIPT] [-w WIDTHxHEIGHT] [-p PROFILE_FOLDER] [DRAWING...]\n";
+    "usage: zorv [-t] [-s SCRIPT] [-w WIDTHxHEIGHT] [-p PROFILE_FOLDER] [--] [DRAWING...]\n";
 constexpr const char* options =
     "\n"
     "  -t                 stays at the terminal\n"
@@ -39,11 +39,16 @@ bool readSize(std::string_view text, HostOptions& options)
 std::optional<Arguments> read(int count, char** values, std::string& profile)
 {
     Arguments arguments;
+    bool areOptionsOver = false; // behind "--" drawings may begin with "-", too
     for (int i = 1; i < count; ++i) {
         const std::string_view value = values[i];
-        if (value == "-t") // `./run` has chosen the terminal
+        if (!areOptionsOver && value == "--") {
+            areOptionsOver = true;
             continue;
-        if (!value.starts_with('-') || value == "-") {
+        }
+        if (!areOptionsOver && value == "-t") // `./run` has chosen the terminal
+            continue;
+        if (areOptionsOver || !value.starts_with('-') || value == "-") {
             arguments.options.drawings.emplace_back(value);
             continue;
         }

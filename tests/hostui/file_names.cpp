@@ -46,6 +46,7 @@ TEST_F(FileNames, AreTypedAndCompleted)
         {there + "\ny\n", FileRequest::ForSaving, "0 " + there},
         {there + "\nn\n", FileRequest::ForSaving, "-4 " + there},
         {there + "\n", FileRequest::ForSaving | FileRequest::ReplacesUnasked, "0 " + there},
+        {"/plots/\n", FileRequest::ForSaving, "0 /plots/a.dwg"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(ask(c.typed.c_str(), c.flags), c.expected) << c.typed;

@@ -200,6 +200,7 @@ TEST_F(Publishing, ListsKeepWhatTheyDontKnow)
     ZrPlDSDData job;
     ASSERT_TRUE(job.readDSD(file.wstring().c_str()));
     ASSERT_EQ(job.numberOfDSDEntries(), 1);
+    EXPECT_EQ(job.leftOut(), std::vector<ZrString>{L"Bad"});
     const ZrPlDSDEntry old = job.DSDEntryAt(0);
     EXPECT_EQ(old.layout(), ZrString(L"\u00C4"));
     EXPECT_EQ(old.setupType(), ZrPlDSDEntry::kNPSSourceDWG);

@@ -342,8 +342,11 @@ bool askSheets(ZrPlDSDData& job)
             return false;
         job.setSheets(list.empty() ? allSheets() : sheetsNamed(list));
         if (job.numberOfDSDEntries() == 0 && !list.empty()) {
-            if (job.readDSD(list) || job.readDSD(list + L".dsd"))
+            if (job.readDSD(list) || job.readDSD(list + L".dsd")) {
+                for (const ZrString& title : job.leftOut())
+                    say(Message::ListedSheetIsLeftOut, title);
                 return true;
+            }
             refuseAnswer(Message::NoSheetList, list);
             continue;
         }

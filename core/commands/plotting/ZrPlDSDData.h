@@ -66,6 +66,10 @@ public:
     // False: there is no such file, it isn't one, or a later program wrote it. Sheets that name no drawing or
     // no layout are left out. What it doesn't know goes back into the file.
     bool readDSD(const wchar_t* path);
+    const std::vector<ZrString>& leftOut() const // their titles
+    {
+        return m.leftOut;
+    }
     bool writeDSD(const wchar_t* path) const; // other sections of the file stay
 
 private:
@@ -81,6 +85,7 @@ private:
         std::vector<ZrPlDSDEntry> sheets;
         std::vector<ZrPlPrecisionEntry> precisions;
         std::vector<Line> unknown;
+        std::vector<ZrString> leftOut;
     };
     Data m;
 };

@@ -303,6 +303,8 @@ bool ZrPlDSDData::readDSD(const wchar_t* path)
             isKnown = true;
             if (const std::optional<ZrPlDSDEntry> sheet = readSheet(section, path))
                 found.sheets.push_back(*sheet);
+            else
+                found.leftOut.push_back(section.name.substr(std::size(ofSheet) - 1));
         }
         if (section.name.starts_with(ofPrecision))
             if (const std::optional<ZrPlPrecisionEntry> entry = readPrecision(section)) {

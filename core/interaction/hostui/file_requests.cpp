@@ -24,6 +24,7 @@
 #include "input/short_questions.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
+#include "runtime/file_names.h"
 #include "runtime/utf8.h"
 #include "settings/program_folders.h"
 #include "throat/application_services.h"
@@ -158,6 +159,12 @@ int CZrGetFileName::getFileNameLoop()
         }
         if (status == Default && !defaultName.empty())
             result = defaultName;
+        if (flags & ForSaving && !completeFolder()) {
+            sayLine(Message::NameIsNeeded);
+            if (scriptHost() || activity().scriptAnswers || inputSource() & fromProgram)
+                return Cancelled;
+            continue;
+        }
         const ZrString given = result;
         setExtension();
         if (!usedCommandLine) // the dialog asked about the name that it had
@@ -236,6 +243,16 @@ void CZrGetFileName::parseInputForViewName()
     if (ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp())
         document->SetInitialView(result.substr(place + 3).c_str());
     result = result.substr(0, place);
+}
+
+// "plots/": the file has the name there that was offered. False: none was.
+bool CZrGetFileName::completeFolder()
+{
+    if (!result.ends_with(L"/"))
+        return true;
+    const ZrString offered = flags & DefaultIsFolder ? ZrString() : zr::withoutFolder(defaultName);
+    result += offered;
+    return !offered.empty();
 }
 
 void CZrGetFileName::setExtension()

@@ -35,6 +35,7 @@ private:
     bool useCLI() const;
     Typed getFileNameCLI(int& status);
     void parseInputForViewName();
+    bool completeFolder();
     void setExtension();
     bool mayReplace() const;
 
