@@ -93,6 +93,46 @@ TEST_F(FollowingHatches, GoOnAlongEdgesThatWereMadeIntoOthers)
     }
 }
 
+// A block with two outlines, one in the other, and a line.
+const std::string seesaw =
+    "PLINE 20,0 24,0 24,2 20,2 _c\nPLINE 21,.5 22,.5 22,1.5 21,1.5 _c\nLINE 22,1 23,1 \n"
+    "-BLOCK SEESAW\n20,0\n_W 19,-1 25,3 \n-INSERT SEESAW\n2,1\n\n\n\n";
+
+TEST_F(FollowingHatches, StayFilledAcrossIslandsThatTheUserHasRemoved)
+{
+    type(rectangle + seesaw + "HATCH .5,.5\n\n");
+    EXPECT_EQ(hatch(), "32");
+    type("HATCHEDIT .5,.5 \n_R 5,1 \n");
+    EXPECT_EQ(hatch(), "39");
+    type("STRETCH _C 9,-1 11,5 \n0,0\n2,0\n"); // the outline
+    EXPECT_EQ(hatch(), "47");
+    type("MOVE 5,1 \n0,0\n1,.5\nROTATE 6,1.5 \n5,2.5\n180\n"); // the block
+    EXPECT_EQ(hatch(), "47") << said();
+}
+
+TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
+{
+    type(rectangle + seesaw +
+         "HATCH .5,.5\n\nPLINE 20,0 25,0 25,2 20,2 _c\n-BLOCK SEESAW\n_Y 20,0 _W 19,-1 26,3 \n");
+    EXPECT_EQ(hatch(), "30") << said();
+    type("U\n");
+    EXPECT_EQ(hatch(), "32");
+}
+
+TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)
+{
+    type(rectangle + "PLINE 2,1 4,1 4,2 2,2 _c\nHATCH 8,2\n\nMOVE 3,1 \n0,0\n7,0\n"); // half of it
+    EXPECT_EQ(hatch(), "39");
+    type("MOVE 10,1 \n0,0\n10,0\n");
+    EXPECT_EQ(hatch(), "40");
+    type("MOVE 20,1 \n0,0\n-17,0\n");
+    EXPECT_EQ(hatch(), "38");
+
+    type("ERASE ALL \n" + rectangle + seesaw + "HATCH .5,.5\n\nMOVE 5,1 \n0,0\n20,0\n");
+    EXPECT_EQ(hatch(), "40");
+    EXPECT_TRUE(hasSaid("has left a hatch"));
+}
+
 TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
 {
     type(rectangle + "PLINE 20,0 30,0 30,4 20,4 _c\nHATCH _S ALL \n\nERASE 5,0 \n");

@@ -194,6 +194,62 @@ void leaveOutLaterIslands(std::vector<ZrDbHatchLoop>& area, const Part& before,
                area.end());
 }
 
+// An object with several outlines, such as a block, may bound an area by some of them alone: where the hatch
+// went on across one, it still does.
+class FilledBefore
+{
+public:
+    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane,
+                 double width)
+        : m_before(before), m_changed(changed), m_toPlane(toPlane), m_width(width)
+    {
+        for (const ZrDbHatchLoop& loop : before.loops)
+            m_outlines.push_back(outlineOf(loop));
+    }
+
+    bool operator()(ZrDbHatchLoop hole) const
+    {
+        if (hole.sources.length() != 1)
+            return false;
+        if (const auto change = m_changed.find(hole.sources[0]); change != m_changed.end()) {
+            if (!change->second)
+                return false;
+            hole.transformBy(m_toPlane * change->second->inverse() * m_toPlane.inverse());
+        }
+        const Outline outline = outlineOf(hole);
+        constexpr double whole = 0.99;
+        return !wasThere(hole, outline) &&
+               shareOf(outline, [&](ZrGePoint2d place) { return isFilled(place); }) >= whole;
+    }
+
+private:
+    Outline outlineOf(const ZrDbHatchLoop& loop) const { return loop.outline(m_width / 4); }
+
+    bool wasThere(const ZrDbHatchLoop& hole, const Outline& outline) const
+    {
+        for (std::size_t i = 0; i < m_outlines.size(); ++i) {
+            const ZrDbHatchLoop& old = m_before.loops[i];
+            const bool isSameText = old.type & hole.type & ZrDbHatch::kTextbox; // which may say more now
+            if (old.sources == hole.sources && (isSameText || areSame(outline, m_outlines[i], m_width)))
+                return true;
+        }
+        return false;
+    }
+
+    bool isFilled(ZrGePoint2d place) const
+    {
+        return std::ranges::count_if(m_outlines,
+                                     [=](const Outline& outline) { return zr::contains(outline, place); }) %
+               2;
+    }
+
+    const Part& m_before;
+    const ChangedBoundary& m_changed;
+    const ZrGeMatrix3d m_toPlane;
+    const double m_width;
+    std::vector<Outline> m_outlines;
+};
+
 // Two rooms with one wall between them have the same objects around. Where that wall has moved into what was
 // filled, the room that lies in it is the one. And an outline that hasn't changed is the same, whatever its
 // edges have been made into.
@@ -229,10 +285,16 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
 
 // Only where its own objects don't bound it any more, others that came since may: copied with all that was
 // drawn across it, it is the same.
-std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& before, Neighbours& neighbours,
-                                const ZrDbObjectIdArray& later)
+std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& before, const ChangedBoundary& changed,
+                                Neighbours& neighbours, const ZrDbObjectIdArray& later)
 {
     std::optional<Part> area = tracedAmong(neighbours.around(before), hatch, before);
+    if (area && area->loops.size() > 1) {
+        const FilledBefore wasFilled(before, changed, ZrGeMatrix3d::worldToPlane(hatch.normal()),
+                                     outlineWidth * sizeOf(before));
+        area->loops.erase(std::remove_if(area->loops.begin() + 1, area->loops.end(), wasFilled),
+                          area->loops.end());
+    }
     const auto isThere = [&](const ZrDbHatchLoop& loop) { return hasObjectsOf(loop, area->loops); };
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;
@@ -257,11 +319,66 @@ const ZrDbObjectIdArray& LaterCurves::in(ZrDbObjectId block)
     return known->second;
 }
 
-Following followBoundary(ZrDbHatch& hatch, const std::set<ZrDbObjectId>& changed, LaterCurves& later)
+// An island that reaches beyond its area goes on cutting what it covers, as texts do, and fills nothing
+// beside.
+static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
+{
+    std::vector<ZrDbHatchLoop*> islands;
+    std::vector<Outline> outer;
+    ZrDbObjectIdArray outerObjects; // the holes of a region stay in it
+    double size = 0;
+    for (ZrDbHatchLoop& loop : loops) {
+        if (!(loop.type & ZrDbHatch::kExternal)) {
+            islands.push_back(&loop);
+            continue;
+        }
+        ZrGePoint2d min, max;
+        loop.box().getMinMaxPoints(min, max);
+        size = std::max(size, min.distanceTo(max));
+        outer.push_back(loop.outline(outlineWidth * min.distanceTo(max)));
+        outerObjects.append(loop.sources);
+    }
+    std::erase_if(islands, [&](const ZrDbHatchLoop* island) {
+        return std::ranges::any_of(island->sources,
+                                   [&](ZrDbObjectId id) { return outerObjects.contains(id); });
+    });
+    const auto isWithin = [&](ZrGePoint2d place) {
+        return std::ranges::any_of(outer, [=](const Outline& each) {
+            return zr::contains(each, place) || isOn(each, place, 2 * outlineWidth * size);
+        });
+    };
+    const auto staysWithin = [&](const ZrDbHatchLoop* island) {
+        return std::ranges::all_of(island->outline(outlineWidth * size), isWithin);
+    };
+    if (!outer.empty() && !std::ranges::all_of(islands, staysWithin))
+        for (ZrDbHatchLoop* const island : islands)
+            island->type |= ZrDbHatch::kTextbox;
+}
+
+static bool follows(ZrDbImpHatch& data)
+{
+    const bool isDone = data.updateHatchBoundary() == Zorv::eOk;
+    if (isDone)
+        cutOnly(data.loops);
+    return isDone;
+}
+
+// Whole objects that lie elsewhere now; one that only lost some of its edges may have been taken apart.
+static bool hasLeft(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& now)
+{
+    return !hole.sources.isEmpty() && std::ranges::none_of(hole.sources, [&](ZrDbObjectId object) {
+        return object.isErased() || std::ranges::any_of(now, [&](const ZrDbHatchLoop& loop) {
+                   return loop.sources.contains(object);
+               });
+    });
+}
+
+Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterCurves& later)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
-    if (data.updateHatchBoundary() == Zorv::eOk)
-        return Following::All;
+    if (follows(data))
+        return {};
+    bool hasLostHoles = false;
     const ZrDbObjectIdArray& laterCurves = later.in(hatch.ownerId());
     Neighbours neighbours(hatch);
     std::vector<Part> parts = data.parts();
@@ -275,9 +392,11 @@ Following followBoundary(ZrDbHatch& hatch, const std::set<ZrDbObjectId>& changed
         ZrDbHatch alone;
         alone.setNormal(hatch.normal());
         alone.impHatch()->loops = part.loops;
-        if (alone.impHatch()->updateHatchBoundary() == Zorv::eOk) {
+        if (follows(*alone.impHatch())) {
             part.loops = alone.impHatch()->loops;
-        } else if (std::optional<Part> now = tracedAgain(hatch, part, neighbours, laterCurves)) {
+        } else if (std::optional<Part> now = tracedAgain(hatch, part, changed, neighbours, laterCurves)) {
+            hasLostHoles |= std::any_of(part.loops.begin() + 1, part.loops.end(),
+                                        [&](const auto& hole) { return hasLeft(hole, now->loops); });
             part = std::move(*now);
             if (parts.size() > 1)
                 part.loops = loopsBesideOthers(std::move(part.loops), hatch.hatchStyle());
@@ -288,12 +407,12 @@ Following followBoundary(ZrDbHatch& hatch, const std::set<ZrDbObjectId>& changed
         }
     }
     if (lost == parts.size())
-        return Following::None;
+        return {Following::None};
     data.loops.clear();
     data.seedPoints.clear();
     for (Part& part : parts) {
         std::ranges::move(part.loops, std::back_inserter(data.loops));
         std::ranges::copy(part.seedPoints, std::back_inserter(data.seedPoints));
     }
-    return lost ? Following::Some : Following::All;
+    return {lost ? Following::Some : Following::All, hasLostHoles};
 }

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 #include <map>
-#include <set>
+#include <optional>
 #include <vector>
 
 #include "database/ZrDbHatch.h"
@@ -22,8 +22,15 @@ private:
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_curves;
 };
 
-enum class Following { All, Some, None };
+// Objects that bound hatches, and how each has moved as a whole; nothing: nobody knows, or it has another
+// shape.
+using ChangedBoundary = std::map<ZrDbObjectId, std::optional<ZrGeMatrix3d>>;
+
+struct Following {
+    enum Areas { All, Some, None } areas = All;
+    bool hasLostHoles = false; // what cut them lies elsewhere now
+};
 
 // Each area for itself: one that has lost its outline stays as it is and follows nothing any more. With None
 // all is as it was.
-Following followBoundary(ZrDbHatch& hatch, const std::set<ZrDbObjectId>& changed, LaterCurves& later);
+Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterCurves& later);

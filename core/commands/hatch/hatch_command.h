@@ -4,10 +4,12 @@
 void hatchCommand();          // asks for the pattern, then for objects
 void fhatch(bool isGradient); // asks for points inside of areas; all else is an option
 
+class ZrDbObject;
 class ZrDbObjectId;
 bool recreateBoundary(ZrDbObjectId hatch); // as new objects, which it may follow then; false: cancelled
 // When the command has ended. What changed: an object of the boundary, or the hatch itself, which was moved.
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
+void keepBoundaryPlace(const ZrDbObject* object); // before it changes
 bool hatchWaits(ZrDbObjectId hatch);
 bool leaveHatch(ZrDbObjectId hatch);        // whatever has changed. False: it didn't wait
 bool followBoundaryNow(ZrDbObjectId hatch); // false: it didn't wait

@@ -7,6 +7,7 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
@@ -64,10 +65,14 @@ std::vector<ZrDbObjectIdArray> sourcesOf(const ZrDbHatch& hatch)
     return sources;
 }
 
+// Where references were before they changed.
+using Places = std::map<ZrDbObjectId, ZrGeMatrix3d>;
+
 // Hatches that follow one after the other.
 struct Round {
     const RestOfChanges& rest;
     LaterCurves later;
+    const Places& before;
     Orphans orphans = {};
     std::map<unsigned, int> reasons = {}; // why some stay behind, and how many
 
@@ -81,6 +86,19 @@ struct Round {
     }
 };
 
+ChangedBoundary movesOf(const std::set<ZrDbObjectId>& changed, const Places& before)
+{
+    ChangedBoundary moves;
+    for (const ZrDbObjectId id : changed) {
+        std::optional<ZrGeMatrix3d>& move = moves[id];
+        const auto place = before.find(id);
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(place == before.end() ? ZrDbObjectId() : id);
+        if (reference)
+            move = reference->blockTransform() * place->second.inverse();
+    }
+    return moves;
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
@@ -88,21 +106,23 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
     const std::vector<ZrDbObjectIdArray> sources = sourcesOf(hatch);
-    Following following = followBoundary(hatch, change.boundary, round.later);
-    if (following != Following::None && hatch.evaluateHatch() != Zorv::eOk)
-        following = Following::None;
-    if (following == Following::All)
+    auto [areas, hasLostHoles] = followBoundary(hatch, movesOf(change.boundary, round.before), round.later);
+    if (areas != Following::None && hatch.evaluateHatch() != Zorv::eOk)
+        areas = Following::None;
+    if (areas != Following::None && hasLostHoles)
+        ++round.reasons[Message::HoleLeft];
+    if (areas == Following::All)
         return true;
-    if (following == Following::None || !round.rest.isLast) {
+    if (areas == Following::None || !round.rest.isLast) {
         data.loops = loops;
         data.seedPoints = seeds;
     }
     if (!round.rest.isLast)
         return false;
-    if (following == Following::None)
+    if (areas == Following::None)
         hatch.setAssociative(false);
     round.orphans[hatch.objectId()] = sources;
-    ++round.reasons[following == Following::None ? Message::BoundaryLost : Message::PartOfBoundaryLost];
+    ++round.reasons[areas == Following::None ? Message::BoundaryLost : Message::PartOfBoundaryLost];
     return true;
 }
 
@@ -169,6 +189,12 @@ public:
             change.boundary.insert(changed);
     }
 
+    void keepPlace(const ZrDbObject* object)
+    {
+        if (const auto* const reference = ZrDbBlockReference::cast(object))
+            m_places.try_emplace(reference->objectId(), reference->blockTransform());
+    }
+
     bool waits(ZrDbObjectId hatch) const { return m_waiting.contains(hatch); }
     bool forget(ZrDbObjectId hatch) { return m_waiting.erase(hatch) > 0; }
     bool followNow(ZrDbObjectId hatch)
@@ -177,7 +203,7 @@ public:
         if (!change)
             return false;
         const RestOfChanges rest{L"", true};
-        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{})};
+        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_places};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         m_orphans.merge(round.orphans);
@@ -188,6 +214,8 @@ public:
     void followNow(const RestOfChanges& rest)
     {
         followAll(rest);
+        if (rest.isLast || m_waiting.empty())
+            m_places.clear();
         if (!rest.isLast)
             return;
         m_drawing = curDwg;
@@ -199,6 +227,7 @@ public:
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
         std::erase_if(m_waiting, isOfIt);
         std::erase_if(m_orphans, isOfIt);
+        std::erase_if(m_places, isOfIt);
     }
 
 private:
@@ -212,7 +241,7 @@ private:
                 followAgain(orphan, sources);
         if (hatches.empty())
             return;
-        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{})};
+        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_places};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
@@ -226,6 +255,7 @@ private:
 
     std::map<ZrDbObjectId, Change> m_waiting;
     Orphans m_orphans;
+    Places m_places;
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since
 };
@@ -244,6 +274,11 @@ HatchFollower& follower()
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
 {
     follower().add(hatch, changed);
+}
+
+void keepBoundaryPlace(const ZrDbObject* object)
+{
+    follower().keepPlace(object);
 }
 
 bool hatchWaits(ZrDbObjectId hatch)

@@ -246,6 +246,11 @@ AnnotationFollower& follower()
 
 } // namespace
 
+void keepFollowedAsItWas(const ZrDbObject* object)
+{
+    follower().keepAsItWas(object);
+}
+
 bool dimensionWaits(ZrDbObjectId ties)
 {
     return follower().waits(ties);
@@ -263,7 +268,6 @@ bool followDimensionNow(ZrDbObjectId ties)
 
 void startAnnotationFollowing()
 {
-    zrdbEditorHooks().followedWillChange = [](const ZrDbObject* object) { follower().keepAsItWas(object); };
     zrdbEditorHooks().mustFollow = [](ZrDbObjectId id, ZrDbObjectId changed) { follower().add(id, changed); };
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->addReactor(&follower());
@@ -271,7 +275,6 @@ void startAnnotationFollowing()
 
 void stopAnnotationFollowing()
 {
-    zrdbEditorHooks().followedWillChange = nullptr;
     zrdbEditorHooks().mustFollow = nullptr;
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->removeReactor(&follower());

@@ -3,6 +3,7 @@
 
 #include "runtime/ZrDbObjectId.h"
 
+void keepFollowedAsItWas(const ZrDbObject* object); // before it changes
 bool dimensionWaits(ZrDbObjectId ties);
 bool leaveDimension(ZrDbObjectId ties);     // as it is. False: it didn't wait
 bool followDimensionNow(ZrDbObjectId ties); // now. False: it didn't wait

@@ -31,6 +31,7 @@
 #include "runtime/ZrRxDictionary.h"
 #include "settings/preference_block.h"
 #include "start/private/undo_services.h"
+#include "text/annotation_following.h"
 #include "throat/lisp_context.h"
 #include "throat/lisp_requests.h"
 #include "throat/ZrImpTransactionManager.h"
@@ -100,6 +101,10 @@ void listenToDrawings(bool listen)
         hooks.showsFields = [] { return !drawsForPlotter && prefs().FIELDDISPLAY != 0; };
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
         hooks.hatchBoundaryChanged = followBoundaryLater;
+        hooks.followedWillChange = [](const ZrDbObject* object) {
+            keepFollowedAsItWas(object);
+            keepBoundaryPlace(object);
+        };
         hooks.scaleInUse = annotationScaleInUse;
     } else {
         hooks.queueGraphicsUpdate = nullptr;
@@ -110,6 +115,7 @@ void listenToDrawings(bool listen)
         hooks.showsFields = nullptr;
         hooks.mostHatchLines = nullptr;
         hooks.hatchBoundaryChanged = nullptr;
+        hooks.followedWillChange = nullptr;
         hooks.scaleInUse = nullptr;
     }
 }

@@ -68,6 +68,16 @@ template <class Notice> static void tellWatchers(const ZrDbObject* object, const
     }
 }
 
+void Opener::tellFollowers(const ZrDbObject* object)
+{
+    tellWatchers(object, [=](ZrDbObject& watcher) { watcher.watchedModified(object); });
+}
+void zr::tellFollowers(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
+        Opener::tellFollowers(object.object());
+}
+
 // The polyline of a vertex, the reference of an attribute: who watches it watches these as well.
 static const ZrDbObject* wholeOf(const ZrDbStub* part)
 {
@@ -120,7 +130,7 @@ void Opener::tellModified()
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.modified(object); });
     for (const ZrDbObject* const each : {object, wholeOf(m_imp.m_stub)})
         if (each)
-            tellWatchers(each, [=](ZrDbObject& watcher) { watcher.watchedModified(each); });
+            tellFollowers(each);
     const ZrDbStub* const owner = m_imp.m_stub->owner;
     if (const ZrDbObject* const parent = owner ? owner->objectInMemory() : nullptr) {
         zr::tellListeners(parent, [=](ZrDbObjectReactor& r) { r.subObjModified(parent, object); });

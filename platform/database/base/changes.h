@@ -27,6 +27,8 @@ public:
     void erase(bool erasing);
     void hide(bool hiding); // its creation is undone or redone
 
+    static void tellFollowers(const ZrDbObject* object);
+
 private:
     bool onLockedLayer() const;
     Zorv::ErrorStatus restore();
@@ -38,6 +40,10 @@ private:
 
 namespace zr
 {
+
+// What follows the object, such as hatches and dimensions: it shows something else, though it hasn't changed
+// itself.
+void tellFollowers(ZrDbObjectId object);
 
 [[gnu::tls_model("initial-exec")]] extern constinit thread_local int openObjects; // see openCount
 

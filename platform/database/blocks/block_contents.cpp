@@ -6,6 +6,7 @@
 #include <memory>
 #include <set>
 
+#include "database/base/changes.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/host/editor_calls.h"
@@ -217,8 +218,10 @@ void ZrDbBlockTableRecord::queueBlkRefsForRegen() const
             for (const ZrDbObjectId id : zr::referencesTo({holder}, false))
                 ids.append(id);
     }
-    for (const ZrDbObjectId id : ids)
+    for (const ZrDbObjectId id : ids) {
         zr::tellDisplay(id);
+        zr::tellFollowers(id);
+    }
 }
 
 static std::set<ZrDbStub*> blocksShownBy(const ZrDbEntity* entity)

@@ -736,6 +736,12 @@ Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale)
         if (made.size() != 1 &&
             (loop.sources.length() != 1 || std::ssize(made) != std::ranges::count_if(changed, isOfTheSame)))
             return Zorv::eNotApplicable;
+        // An edge between two areas occurs twice; what had several outlines, and has one now, doesn't.
+        const double area = loop.area();
+        if (made.size() == 1 && std::ranges::any_of(loops, [&](const ZrDbHatchLoop& other) {
+                return isOfTheSame(other) && std::fabs(other.area() - area) > 1e-6 * area;
+            }))
+            return Zorv::eNotApplicable;
         ZrDbHatchLoop& own = made[made.size() == 1 ? 0 : place];
         own.type |= loop.type & ~ZrDbHatch::kPolyline;
         own.sources = loop.sources;

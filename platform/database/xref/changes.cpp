@@ -1,4 +1,5 @@
 // What users do with references: attach, reload, unload and detach them.
+#include "database/base/changes.h"
 #include "database/blocks/block_contents.h"
 #include "database/external_references.h"
 #include "database/file/source.h"
@@ -218,6 +219,8 @@ Zorv::ErrorStatus zrdbReloadXref(ZrDbObjectId id)
         block->setIsUnloaded(false);
     eraseUnreached(*id.database());
     zrdbRegenXrefs(id.database());
+    for (const ZrDbObjectId each : zr::referencesTo({static_cast<ZrDbStub*>(id)}, false))
+        zr::tellFollowers(each);
     return status;
 }
 
