@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "modules/commands/command_state.h"
 #include "modules/commands/editing_services.h"
 #include "support/CurveDrafting.h"
@@ -201,6 +203,43 @@ TEST_F(Inserting, BringsAllSymbolsOfALibrary)
     type("-INSERT PANEL\n5,5 1 1 0\nEXPLODE ALL \n"); // there is a lamp in it
     EXPECT_EQ(placed(), "circle 5,5 r1\n");
     close();
+}
+
+TEST_F(Inserting, KeepsUpWithALibrary)
+{
+    const std::string file = ownHome.folder + "/parts.dwg";
+    const auto write = [&](const std::string& typed) {
+        std::filesystem::remove(file);
+        newDrawing();
+        type(typed + "SAVEAS\n\n" + file + "\n");
+        close();
+    };
+    const std::string lamp = "-BLOCK LAMP\n0,0 L \n", answers = "5,5 1 1 0\n";
+    write("CIRCLE 0,0 1\n" + lamp);
+    newDrawing();
+    type("-INSERT " + file + "\n");
+    cancel();
+    type("-INSERT LAMP\n" + answers);
+    write("CIRCLE 0,0 2\n" + lamp + "CIRCLE 0,0 3\n-BLOCK SOFA\n0,0 L \n");
+    type("-INSERT " + file + "\n");
+    EXPECT_TRUE(hasSaid("comes from: LAMP")) << said();
+    cancel();
+    type("-INSERT SOFA\n" + answers);
+    EXPECT_EQ(placed(), "circle 5,5 r1\ncircle 5,5 r3\n");
+    type("-INSERT LAMP=" + file + "\nY\n" + answers);
+    EXPECT_EQ(placed(), "circle 5,5 r2\n") << said();
+    type("-INSERT LAMP\n" + answers + "-INSERT LMAP=" + file + "\n");
+    EXPECT_TRUE(hasSaid("has no block \"LMAP\"")) << said();
+    EXPECT_EQ(placed(), "circle 5,5 r2\n");
+    close();
+}
+
+TEST_F(Inserting, TellsWhenAWallBecomesLowerToo)
+{
+    type("BOX 0,0,0 1,1,3\n-BLOCK WALL\n0,0 L \n-INSERT WALL\n0,0 0.6 1 0\n");
+    EXPECT_TRUE(hasSaid("as in X: 0.6")) << said();
+    type("-INSERT A\n0,0 0.5 1 0\n");
+    EXPECT_FALSE(hasSaid("as in X: 0.5"));
 }
 
 TEST_F(Inserting, TellsWhichBlocksLookOtherwiseHere)

@@ -12,6 +12,7 @@
 #include "commandloop/editing_services.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/annotative_objects.h"
+#include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
@@ -406,7 +407,17 @@ bool BlockPlacement::askFactors()
             return false;
     } while (!acceptsFactors());
     evenOut();
+    tellHeightFactor();
     return true;
+}
+
+// In the plan nobody would see that a shorter wall is lower, too.
+void BlockPlacement::tellHeightFactor() const
+{
+    const ZrDbExtents block = zr::extentsOfBlock(m_block);
+    const bool isStretched = std::abs(m_factors.sx) != std::abs(m_factors.sy) && m_factors.sz != 1;
+    if (isStretched && block.isValid() && !fuzzeq(block.minPoint().z, block.maxPoint().z))
+        say(Message::HeightFactor, m_factors.sz);
 }
 
 // One factor, or the corner opposite the block's place.

@@ -162,6 +162,13 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         say(Message::BlockShowsItself);
         return {};
     }
+    const bool isNamedAlike =
+        wish.name.equalsNoCase(ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file));
+    const bool isAnother = wish.isDefinition && (before.isNull() ? !isNamedAlike : !isEmptyBlock(before));
+    if (isAnother && isEmptyBlock(file.modelSpaceId())) {
+        say(Message::FileLacksBlock, wish.file, wish.name);
+        return {};
+    }
     const LongChange all;
     const ProposedTexts texts = proposedTexts(before);
     ZrDbObjectId block;
@@ -230,9 +237,11 @@ bool distinguish(Wish& wish, BlockChoice& choice)
     wish.name = choice.name;
     choice.block = blockNamed(wish.name);
     choice.isOfFile = choice.block.isNull();
-    if (!choice.isOfFile)
-        choice.file.reset();
-    return true;
+    if (choice.isOfFile)
+        return true;
+    const bool isDone = bringNewBlocks(*choice.file);
+    choice.file.reset();
+    return isDone;
 }
 } // namespace
 
@@ -255,6 +264,8 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     if (!choice.file && (wish->isDefinition || choice.block.isNull())) {
         choice.file = readBlockFile(wish->file);
         choice.isOfFile = true;
+        if (choice.file && wish->isDefinition)
+            choice.file = namedInLibrary(std::move(choice.file), wish->name);
         if (!choice.file) {
             choice.isUnsuitable = true;
             return choice;

@@ -12,6 +12,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/recorded_step.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
@@ -106,6 +107,11 @@ bool holdsBlock(ZrDbObjectId holder, ZrDbObjectId block)
     return anyEntity(holder, [=](ZrDbObjectId each) { return showsBlock(each, block); });
 }
 
+bool isEmptyBlock(ZrDbObjectId block)
+{
+    return !anyEntity(block, [](ZrDbObjectId) { return true; });
+}
+
 bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabase& file)
 {
     std::set<ZrDbObjectId> entered;
@@ -139,6 +145,27 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
     return nullptr;
 }
 
+std::unique_ptr<ZrDbDatabase> namedInLibrary(std::unique_ptr<ZrDbDatabase> file, const ZrString& name)
+{
+    ZrDbObjectId block;
+    const ZrDbObjectId model = file->modelSpaceId();
+    const auto isOne = [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        return reference && blockOf(*reference) == block;
+    };
+    if (ZrDbSymbolUtilities::getBlockId(block, name, file.get()) != Zorv::eOk || comesFromReference(block) ||
+        (!isEmptyBlock(model) && !anyEntity(model, isOne)))
+        return file;
+    ZrDbDatabase* made = nullptr;
+    const bool isMade = file->wblock(made, block) == Zorv::eOk;
+    std::unique_ptr<ZrDbDatabase> alone(made);
+    const int unit = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits();
+    if (!isMade || alone->setInsunits(unit ? unit : file->insunits()) != Zorv::eOk ||
+        alone->setAnnotativedwg(zrdbIsAnnotative(block)) != Zorv::eOk)
+        return nullptr;
+    return alone;
+}
+
 bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
 {
     const ZrString path = findBlockFile(name);
@@ -162,6 +189,15 @@ static Zorv::ErrorStatus bringOtherBlocks(ZrDbDatabase& file)
     return others.isEmpty()
                ? Zorv::eOk
                : file.wblockCloneObjects(others, curDwg->tableId(SymbolKind::Block), map, ZrDb::kDrcKeep);
+}
+
+bool bringNewBlocks(ZrDbDatabase& file)
+{
+    RecordedStep step;
+    const bool isDone = bringOtherBlocks(file) == Zorv::eOk;
+    if (isDone)
+        step.keep();
+    return isDone;
 }
 
 bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)

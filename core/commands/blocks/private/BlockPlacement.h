@@ -54,6 +54,7 @@ private:
     bool factorsAreUsable() const;
     bool acceptsFactors() const; // false: the user knows why not
     void evenOut();
+    void tellHeightFactor() const;
     bool askAngle(unsigned question);
     void turnToAxes(ZrDbBlockReference& made) const;
 

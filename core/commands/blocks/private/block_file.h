@@ -12,6 +12,7 @@ ZrDbObjectId blockNamed(const wchar_t* name);             // of the current draw
 bool comesFromReference(ZrDbObjectId block);              // to another drawing, or is one
 bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block); // at any depth
 bool holdsBlock(ZrDbObjectId holder, ZrDbObjectId block); // the same of all entities of a block
+bool isEmptyBlock(ZrDbObjectId block);
 // Whether a block of that name (null: a new one) would show itself if it held what the file holds. Blocks
 // that the drawing has already stay as they are: one of them may show the new one.
 bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabase& file);
@@ -20,5 +21,9 @@ ZrString
 findBlockFile(const ZrString& name); // along the support path; of an address a copy. Empty: there is none
 // Looked for in the same way. Null: the user knows why not.
 std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name);
+// A library shows its blocks side by side, or nothing: the one of that name is meant, if there is one. Null:
+// it can't be taken out.
+std::unique_ptr<ZrDbDatabase> namedInLibrary(std::unique_ptr<ZrDbDatabase> file, const ZrString& name);
+bool bringNewBlocks(ZrDbDatabase& file); // that the drawing lacks
 // References that show the block already keep their places. False: all is as it was.
 bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file);
