@@ -286,7 +286,8 @@ TEST_F(Plots, CanBeSearched)
 TEST_F(Plots, TitlesTellTheScalesOfTheirSheets)
 {
     type("-LAYOUT _set Layout1\nERASE ALL \nTEXT 20,50 5 0 %<\\ZrVar CANNOSCALE>%\n\n"
-         "MVIEW 20,60 90,90\nVPEDIT L \n_Scale 1:50\nMVIEW 100,60 190,90\nVPEDIT L \n_Scale 1:75\n");
+         "MVIEW 20,60 90,90\nVPEDIT L \n_Scale 1:50\nMVIEW 100,60 190,90\nVPEDIT L \n_Scale 1:75\n"
+         "MVIEW 20,100 90,140\nMSPACE\nVPOINT 1,-1,1\nPSPACE\n");
     plotAsItIs();
     EXPECT_TRUE(answerOf("pdftotext " + file.string() + " -").starts_with("1:50, 1:75\n")) << said();
     type("INSUNITS 6\nVPEDIT ALL \n_Scale 10:1\n"); // meters

@@ -67,8 +67,13 @@ void askAnnotative(fb0data& settings)
 
 void askPattern(fb0data& settings)
 {
+    using Questions = ZrHatchPatternAcquisition;
     fb0data changed = settings;
-    if (ZrHatchPatternAcquisition().hatch1(changed) == ZrHatchPatternAcquisition::Answer::Taken)
+    Questions::Answer answer;
+    do
+        answer = Questions().hatch1(changed);
+    while (answer == Questions::Answer::Listed);
+    if (answer == Questions::Answer::Taken)
         settings = changed;
 }
 

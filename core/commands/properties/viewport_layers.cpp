@@ -298,13 +298,12 @@ void setDefault()
 
 void list()
 {
-    const ZrDbObjectIdArray picked = pickViewports();
-    const ZrDbObjectPointer<ZrDbViewport> viewport(picked.isEmpty() ? ZrDbObjectId() : picked[0]);
-    if (!viewport)
-        return;
-    say(Message::FrozenLayersOf, viewport->number());
-    for (const ZrDbObjectId layer : viewport->getFrozenLayerList())
-        aprintf(L"  %s\n", ZrDbSymbolUtilities::getSymbolName(layer));
+    for (const ZrDbObjectId id : pickViewports())
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport) {
+            say(Message::FrozenLayersOf, viewport->number());
+            for (const ZrDbObjectId layer : viewport->getFrozenLayerList())
+                aprintf(L"  %s\n", ZrDbSymbolUtilities::getSymbolName(layer));
+        }
 }
 
 constexpr std::pair<const wchar_t*, void (*)()> routines[] = {

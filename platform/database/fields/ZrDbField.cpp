@@ -111,7 +111,8 @@ ZrDbObjectId sheetOf(const ZrDbObject* text)
     return layout && !layout->modelType() ? layout->objectId() : ZrDbObjectId();
 }
 
-ZrString nameOfScale(double ratio, ZrDbDatabase* drawing)
+// Empty: the drawing's list lacks it.
+ZrString listedScale(double ratio, ZrDbDatabase* drawing)
 {
     constexpr double tolerance = 1e-6;
     std::unique_ptr<ZrDbObjectContextCollectionIterator> each(
@@ -127,7 +128,15 @@ ZrString nameOfScale(double ratio, ZrDbDatabase* drawing)
             known->getName(name) == Zorv::eOk)
             return name;
     }
-    return ratio < 1 ? ZrString::format(L"1:%.6g", 1 / ratio) : ZrString::format(L"%.6g:1", ratio);
+    return {};
+}
+
+// One from a corner shows nothing in its true size: unless somebody chose its scale, nobody wants to read it.
+bool isSlanting(const ZrDbViewport& view)
+{
+    constexpr double slightly = 1e-6;
+    const double rise = std::abs(view.viewDirection().normal().z);
+    return rise > slightly && rise < 1 - slightly;
 }
 
 // Plans in meters have 1:50 on paper where a unit of them is 20 long there.
@@ -144,17 +153,24 @@ double onPaper(double ratio, const ZrDbLayout& sheet)
 // Of all views on a sheet: "1:50", or "1:50, 1:10".
 ZrString scalesOf(const ZrDbLayout& sheet)
 {
-    std::vector<ZrString> names;
+    std::vector<ZrString> names, ofSlanting;
     constexpr int sheetItself = 1;
-    for (const ZrDbObjectId id : sheet.getViewportArray())
-        if (const ZrDbObjectPointer<ZrDbViewport> each(id); each && each->number() != sheetItself &&
-                                                            each->isOn() && !each->perspectiveEnabled() &&
-                                                            each->customScale() > 0)
-            if (const ZrString name = nameOfScale(onPaper(each->customScale(), sheet), sheet.database());
-                std::ranges::find(names, name) == names.end())
-                names.push_back(name);
+    for (const ZrDbObjectId id : sheet.getViewportArray()) {
+        const ZrDbObjectPointer<ZrDbViewport> each(id);
+        if (!each || each->number() == sheetItself || !each->isOn() || each->perspectiveEnabled() ||
+            !(each->customScale() > 0))
+            continue;
+        const double ratio = onPaper(each->customScale(), sheet);
+        const ZrString listed = listedScale(ratio, sheet.database());
+        std::vector<ZrString>& all = listed.empty() && isSlanting(*each) ? ofSlanting : names;
+        const ZrString name = !listed.empty() ? listed
+                              : ratio < 1     ? ZrString::format(L"1:%.6g", 1 / ratio)
+                                              : ZrString::format(L"%.6g:1", ratio);
+        if (std::ranges::find(all, name) == all.end())
+            all.push_back(name);
+    }
     ZrString all;
-    for (const ZrString& name : names)
+    for (const ZrString& name : names.empty() ? ofSlanting : names)
         all += (all.empty() ? L"" : L", ") + name;
     return all;
 }
