@@ -132,6 +132,19 @@ TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
     type("TILEMODE 1\n");
 }
 
+TEST_F(Inserting, TakesBlocksForTheUnitThatTheirDrawingTurnsOutToHave)
+{
+    constexpr int millimetres = 4;
+    set(L"INSUNITS", millimetres);
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(millimetres); });
+    type("-INSERT\nA\n1,1\n\n\n\nINSUNITS 6\nERASE ALL \n-INSERT\nA\n1,1\n\n\n\n");
+    EXPECT_EQ(placed(), "line 1,1 3,1\n") << "he had drawn in meters from the beginning";
+    type("INSUNITS 4\n-INSERT\nA\n0,0\n\n\n\nSCALE ALL \n0,0 0.001\nINSUNITS 6\n");
+    said();
+    type("-INSERT\nA\n1,1\n\n\n\n");
+    EXPECT_TRUE(hasSaid("Factor: 0.001")) << "he has scaled it all";
+}
+
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
 {
     type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be exploded

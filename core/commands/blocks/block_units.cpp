@@ -1,7 +1,12 @@
 #include "blocks/block_units.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "database/annotative_objects.h"
@@ -9,9 +14,12 @@
 #include "database/drawing_units.h"
 #include "database/editor_hooks.h"
 #include "database/open_objects.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/current_paper.h"
 
@@ -104,3 +112,53 @@ void tellOtherUnit(ZrDbObjectId id, int before)
     zrdbEditorHooks().unitChanged = tellOtherUnit;
     return true;
 }();
+
+// --- The drawing's unit changes ---
+
+namespace
+{
+
+// The objects had been scaled to the new unit, and so had the places of the block.
+bool hasPlaceOfScale(const ZrDbBlockTableRecord& block, double factor)
+{
+    constexpr double blur = 1e-6;
+    ZrDbObjectIdArray places;
+    block.getBlockReferenceIds(places);
+    return std::ranges::any_of(places, [&](ZrDbStub* id) {
+        const ZrDbObjectPointer<ZrDbBlockReference> place(id);
+        return place && std::abs(std::abs(place->blockScale().sx) / factor - 1) < blur;
+    });
+}
+
+// Whoever learns late that his drawing counts in meters has drawn its blocks in meters, too: a new door
+// would be a dot beside the others.
+void changeUnitOfBlocks(int before, int after)
+{
+    double factor = 1;
+    if (!before || !after || before == after || !zredGetUnitsConversion(before, factor))
+        return;
+    int changed = 0;
+    const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+            block && !block->isLayout() && !block->isFromExternalReference() &&
+            block->blockInsertUnits() == before && !hasPlaceOfScale(*block, factor) &&
+            block->upgradeOpen() == Zorv::eOk) {
+            block->setBlockInsertUnits(after);
+            changed += !block->isAnonymous();
+        }
+    ZrString name;
+    if (changed && muttering() && zredGetUnitsValueString(after, name) == Zorv::eOk)
+        say(Message::BlocksHaveUnit, name.makeLower(), changed);
+}
+
+int unitBefore = 0;
+
+[[maybe_unused]] const bool takesBlocksAlong = whenVariableIsSet(
+    L"INSUNITS", [](const SysvarValue& unit) { changeUnitOfBlocks(unitBefore, unit.number); },
+    [](SysvarValue& /*unit*/) -> short {
+        unitBefore = getSysVarInt(L"INSUNITS");
+        return 0;
+    });
+
+} // namespace
