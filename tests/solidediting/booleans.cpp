@@ -304,7 +304,9 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
         return std::string{std::istreambuf_iterator<char>(file), {}};
     };
     EXPECT_EQ(write("", "a.stl").size(), 84u + 12 * 50);
+    type("INSUNITS 6\n");
     const std::string text = write("T", "b.stl");
+    EXPECT_TRUE(hasSaid("scale it by 1000 there"));
     EXPECT_TRUE(text.starts_with("solid"));
     EXPECT_EQ(text.find("vertex -"), std::string::npos) << "printers take only places above 0";
     // Also in blocks, in their rows, and joined where they touch.

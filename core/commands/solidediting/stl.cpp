@@ -170,6 +170,23 @@ std::string asBytes(const std::vector<Triangle>& triangles)
 
 } // namespace
 
+constexpr int millimetres = 4; // of INSUNITS
+
+static double millimetresInUnit()
+{
+    double toDrawing = 1;
+    zredGetUnitsConversion(millimetres, toDrawing);
+    return 1 / toDrawing;
+}
+
+static void tellOtherUnit()
+{
+    const int unit = getSysVarInt(L"INSUNITS");
+    ZrString name;
+    if (unit && unit != millimetres && zredGetUnitsValueString(unit, name) == Zorv::eOk)
+        say(Message::StlUnit, name.makeLower(), millimetresInUnit());
+}
+
 void stloutCommand(const ZrString* path)
 {
     const std::vector<zr::SharedShape> shapes = askPrintableShapes();
@@ -189,6 +206,7 @@ void stloutCommand(const ZrString* path)
         !zr::replaceFile(name, form.is(L"Text") ? asText(triangles) : asBytes(triangles)))
         return say(Message::StlNotWritten, name);
     say(Message::StlWritten, name);
+    tellOtherUnit();
     if (!areClosed(triangles))
         sayShortfall(Message::StlHasGaps);
     const auto text = [](double length) {
@@ -202,18 +220,16 @@ void stloutCommand(const ZrString* path)
 // The program that prepares the print is the user's own. Such files are taken for millimetres.
 void print3dCommand()
 {
-    constexpr int millimetres = 4;
     ZrString program;
     if (zredGetEnv(L"ZORV3DPRINT", program) != ListStatus::Normal || program.empty())
         return say(Message::NoPrintProgram);
     std::vector<Triangle> triangles = trianglesOf(askPrintableShapes());
     if (triangles.empty())
         return;
-    double toDrawing = 1;
-    zredGetUnitsConversion(millimetres, toDrawing);
+    const double scale = millimetresInUnit();
     for (Triangle& triangle : triangles)
         for (ZrGePoint3d& corner : triangle.corners)
-            corner = {corner.x / toDrawing, corner.y / toDrawing, corner.z / toDrawing};
+            corner = {corner.x * scale, corner.y * scale, corner.z * scale};
     moveAboveZero(triangles);
     roundAsWritten(triangles);
     const ZrString folder = cGetTempFilesLocationStr(),
