@@ -18,15 +18,6 @@ namespace
 
 constexpr int inches = 1, millimetres = 4; // of INSUNITS
 
-// 1 for a drawing that counts as its paper does, or that has no unit.
-double unitsOfPaper(bool isMetric)
-{
-    double units = 1;
-    if (getSysVarInt(L"INSUNITS"))
-        zredGetUnitsConversion(isMetric ? millimetres : inches, units);
-    return units;
-}
-
 // 1:20 has one digit that counts, 1:508 has three.
 std::size_t digitsOf(double ratio)
 {
@@ -35,6 +26,14 @@ std::size_t digitsOf(double ratio)
 }
 
 } // namespace
+
+double unitsOfPaper(bool isMetric)
+{
+    double units = 1;
+    if (getSysVarInt(L"INSUNITS"))
+        zredGetUnitsConversion(isMetric ? millimetres : inches, units);
+    return units;
+}
 
 bool isMeantForPaper(double ratio, bool isPaperMetric)
 {

@@ -294,3 +294,15 @@ static void tellSmallScale(const SysvarValue& /*name*/)
         aprintf(L"%s", scaleOnPaper(ratio, isMetric));
 }
 [[maybe_unused]] static const bool hasRules = whenVariableIsSet(L"CANNOSCALE", tellSmallScale, takeRatio);
+
+// Dashes of 12 meters look solid in a house.
+static void tellScaleOfUnit(const SysvarValue& /*unit*/)
+{
+    if (!muttering() || getSysVarReal(L"CANNOSCALEVALUE") != 1)
+        return;
+    const bool isMetric = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
+    const double usual = isMetric ? 0.01 : 1.0 / 96, paper = unitsOfPaper(isMetric);
+    if (paper != 1)
+        say(Message::ScaleOfUnit, nameOfRatio(usual), nameOfRatio(usual / paper));
+}
+[[maybe_unused]] static const bool tellsScale = whenVariableIsSet(L"INSUNITS", tellScaleOfUnit);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <filesystem>
 #include <map>
+#include <numbers>
 #include <string_view>
 
 #include "application/alerts.h"
@@ -413,6 +414,26 @@ void tellDashesOnSheets(double scale)
         say(Message::SheetsHaveOwnDashes);
 }
 
+// A bolt of 12 millimeters isn't a foot long.
+void tellUnitOfInches()
+{
+    constexpr int inches = 1, engineering = 3, architectural = 4;
+    const int unit = getSysVarInt(L"INSUNITS"), form = getSysVarInt(L"LUNITS");
+    if (muttering() && unit && unit != inches && (form == engineering || form == architectural))
+        say(Message::UnitCountsAsInch);
+}
+
+// Where angles go clockwise, 90 is typed for the south.
+void tellDirectionOfZero()
+{
+    constexpr unsigned ways[] = {Message::ZeroPointsRight, Message::ZeroPointsUp, Message::ZeroPointsLeft,
+                                 Message::ZeroPointsDown};
+    constexpr double rightAngle = std::numbers::pi / 2, blur = 1e-9;
+    const double quarters = fixangle(curDwg->angbase()) / rightAngle;
+    if (muttering() && std::abs(quarters - std::round(quarters)) < blur)
+        say(ways[std::lround(quarters) % std::ssize(ways)]);
+}
+
 constexpr int polarTracking = 0x8; // of DIZUDIVE
 
 struct Consequence {
@@ -421,6 +442,7 @@ struct Consequence {
 };
 
 const Consequence consequences[] = {
+    {L"ANGBASE", [](const Value&) { tellDirectionOfZero(); }},
     {L"CMLEADERSTYLE", [](const Value&) { takeLeaderScale(); }},
     {L"DIMASO",
      [](const Value& v) {
@@ -433,8 +455,13 @@ const Consequence consequences[] = {
     {L"DIZUDIVE", [](const Value& v) { setOtherWhen(v.number & polarTracking, L"ORTHOMODE", 0); }},
     {L"HPANNOTATIVE", [](const Value& v) { setOtherWhen(v.number, L"HPASSOC", 1); }},
     {L"HPASSOC", [](const Value& v) { setOtherWhen(!v.number, L"HPANNOTATIVE", 0); }},
-    {L"INSUNITS", [](const Value& v) { tellOtherMeasurement(v.number); }},
+    {L"INSUNITS",
+     [](const Value& v) {
+         tellOtherMeasurement(v.number);
+         tellUnitOfInches();
+     }},
     {L"LTSCALE", [](const Value& v) { tellDashesOnSheets(v.real); }},
+    {L"LUNITS", [](const Value&) { tellUnitOfInches(); }},
     // What has no units is taken for millimetres or for inches.
     {L"MEASUREINIT",
      [](const Value& v) {
