@@ -82,6 +82,19 @@ TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
     EXPECT_TRUE(hasSaid("No script waits"));
 }
 
+TEST_F(Drafting, ScriptsGoOnWhereNothingIsOpenAnyMore)
+{
+    const std::string folder = ownHome.folder + "/";
+    type("LINE 0,7 1,7 \nSAVEAS\n2018\n" + folder + "last.dwg\n");
+    while (documentCount() > 1)
+        close();
+    ownHome.write("closing.scr", "CLOSE\nOPEN " + folder + "gone.dwg\nCLOSE\nRECOVER " + folder +
+                                     "gone too.dwg\nCLOSE\nQNEW\nCLOSE\nOPEN " + folder + "last.dwg\n");
+    type("SCRIPT\n" + folder + "closing.scr\n");
+    ASSERT_EQ(documentCount(), 1);
+    EXPECT_EQ(heightsOf(database()), "7 ");
+}
+
 TEST(ModuleApplications, TellWhatCannotBeLoaded)
 {
     RxZorvApplication application;

@@ -280,7 +280,7 @@ ZrDwgInitType ZrDwgOpen::readExchangeFile(const ZrString& path)
     const Zorv::ErrorStatus status = doOpenDxfFile(path, read, report);
     if (status == Zorv::eUnreadable && report.place >= 0 && !m->recover) {
         m->validation = kDwgNeedsRecovery;
-        if (m->tells && EdInit::somebodyAnswers() && promptForRecovery(path)) {
+        if (m->tells && promptForRecovery(path)) {
             m->recover = true;
             return readExchangeFile(path);
         }

@@ -1,4 +1,8 @@
 // What a throat does for scripts and for programs that ask for commands.
+#include <algorithm>
+#include <functional>
+#include <iterator>
+
 #include "application/ZrApAppImp.h"
 #include "base/old_globals.h"
 #include "database/classic_lists.h"
@@ -41,15 +45,23 @@ void CCmdThroat::HandleScriptContinuation()
     const ZrEdCommand* command = findCommand(search);
     const ZrString name = command ? command->globalName() : L"";
     ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
-    const bool makesNew = name.equalsNoCase(L"NEW");
-    if (!makesNew && !name.equalsNoCase(L"OPEN"))
+    const struct {
+        const wchar_t* command;
+        std::function<void()> run;
+    } ways[] = {{L"NEW", [=] { manager->newDocumentImp(false); }},
+                {L"QNEW", [=] { manager->newDocumentQuickImp(); }},
+                {L"OPEN", [=] { manager->openDocumentImp(false); }},
+                {L"RECOVER", [=] {
+                     manager->recoverNextDocument();
+                     manager->openDocumentImp(false);
+                 }}};
+    const auto* const way =
+        std::ranges::find_if(ways, [&](const auto& each) { return name.equalsNoCase(each.command); });
+    if (way == std::end(ways))
         return;
     saveScript();
     setHoldScriptForNewOpen(true);
-    if (makesNew)
-        manager->newDocumentImp(false);
-    else
-        manager->openDocumentImp(false);
+    way->run();
 }
 
 void CCmdThroat::saveScript()

@@ -109,10 +109,12 @@ public:
         else if (scriptHost())
             scriptHost()->drawingMissed();
     }
-    // To the document that is current after `leaveDocument`.
+    // To the document that is current after `leaveDocument`. If there is none, the throat that closes opens
+    // what the script wants next.
     void giveBack(const std::function<void()>& leaveDocument) const
     {
-        if (m_isThere)
+        const bool isOnly = ZrApDocImpManager::zrDocMgrObj()->documents().size() == 1;
+        if (m_isThere && !isOnly)
             m_throat.saveScript();
         leaveDocument();
         CCmdThroat* const next = GetActiveCmdThroat();
