@@ -489,6 +489,17 @@ TEST_F(PickedHatches, LieAsHighAsTheirOutlines)
     EXPECT_NEAR(height(), -6, 1e-9) << said();
 }
 
+TEST_F(PickedHatches, TurnOutOfTheirPlaneWithTheirOutlines)
+{
+    type("ERASE ALL \nPLINE 1,1 9,1 9,7 1,7 _c\n-HATCH 2,2 \nUCS _X 90\n");
+    type("ROTATE (ssget \"_X\" '((0 . \"LWPOLYLINE\"))) \n0,0 60\n");
+    EXPECT_NEAR(area(), 48, 1e-6) << said();
+    const ZrGeVector3d normal = ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->normal();
+    EXPECT_NEAR(std::abs(normal.z), 0.5, 1e-9);
+    type("U\nUCS _W\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->normal(), ZrGeVector3d::kZAxis);
+}
+
 TEST_F(PickedHatches, TellOfPatternsThatAreLargerThanTheArea)
 {
     type("HPNAME ANSI31\nHPSCALE 1000\nERASE ALL \nPLINE 5,2 7,2 7,3 5,3 _c\n-HATCH 6,2.5 \n");

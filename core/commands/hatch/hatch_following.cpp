@@ -17,6 +17,7 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
+#include "hatch/turned_outline.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
@@ -157,6 +158,8 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (change.isMoved && std::ssize(change.boundary) == boundary.length() &&
         isOneOf(round.rest.command, wholeMoves))
         return true; // it came along, holes and all
+    if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
+        return true;
     const bool isDone = followNewBoundary(*hatch, change, round);
     hatch.close();
     zrdbWatchBoundary(id); // it may be made of others now

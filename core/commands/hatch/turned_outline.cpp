@@ -1,0 +1,93 @@
+#include "hatch/turned_outline.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/open_objects.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
+
+namespace
+{
+
+using Corners = std::vector<ZrGePoint3d>; // in the world
+
+Corners cornersOf(const ZrDbHatchLoop& loop, const ZrGeMatrix3d& toWorld, double fineness)
+{
+    Corners corners;
+    for (const ZrGePoint2d& each : loop.outline(fineness))
+        corners.push_back(toWorld * ZrGePoint3d(each.x, each.y, 0));
+    return corners;
+}
+
+Corners cornersOfTurned(const ZrDbEntity& outline, const ZrGeVector3d& normal, double fineness)
+{
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    std::vector<ZrDbHatchLoop> loops;
+    if (outline.getPlane(plane, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar ||
+        plane.normal().isParallelTo(normal) ||
+        zr::joinIntoLoops({&outline}, plane.normal(), loops) != Zorv::eOk || loops.size() != 1)
+        return {};
+    const double height = plane.pointOnPlane().asVector().dotProduct(plane.normal());
+    return cornersOf(loops.front(),
+                     ZrGeMatrix3d::planeToWorld(plane.normal()) * ZrGeMatrix3d::translation({0, 0, height}),
+                     fineness);
+}
+
+ZrGeMatrix3d axesAt(const Corners& corners)
+{
+    const std::size_t second = corners.size() / 3, third = 2 * corners.size() / 3;
+    const ZrGeVector3d x = (corners[second] - corners[0]).normal(),
+                       z = x.crossProduct(corners[third] - corners[0]).normal();
+    ZrGeMatrix3d axes;
+    axes.setCoordSystem(corners[0], x, z.crossProduct(x), z);
+    return axes;
+}
+
+// The outline may begin at another corner, and go round the other way. Of several ways the shortest is meant.
+std::optional<ZrGeMatrix3d> wayBetween(const Corners& from, Corners to, double tolerance)
+{
+    constexpr std::size_t most = 500;
+    if (from.size() < 3 || from.size() > most || to.size() != from.size())
+        return {};
+    const ZrGeMatrix3d back = axesAt(from).inverse();
+    std::optional<ZrGeMatrix3d> best;
+    double shortest = HUGE_VAL;
+    for (std::size_t turn = 0; turn < 2 * to.size(); ++turn) {
+        if (turn == to.size())
+            std::ranges::reverse(to);
+        std::ranges::rotate(to, to.begin() + 1);
+        const ZrGeMatrix3d way = axesAt(to) * back;
+        double length = 0;
+        bool isSame = true;
+        for (std::size_t i = 0; isSame && i < to.size(); ++i) {
+            isSame = (way * from[i]).distanceTo(to[i]) <= tolerance;
+            length += from[i].distanceTo(to[i]);
+        }
+        if (isSame && length < shortest) {
+            best = way;
+            shortest = length;
+        }
+    }
+    return best;
+}
+
+} // namespace
+
+std::optional<ZrGeMatrix3d> turnOfOutline(const ZrDbHatch& hatch)
+{
+    const ZrDbImpHatch& data = *hatch.impHatch();
+    for (const ZrDbHatchLoop& loop : data.loops) {
+        if (!(loop.type & ZrDbHatch::kExternal) || loop.sources.length() != 1)
+            continue;
+        const ZrDbObjectPointer<ZrDbEntity> outline(loop.sources[0]);
+        ZrGePoint2d min, max;
+        loop.box().getMinMaxPoints(min, max);
+        const double size = min.distanceTo(max), fineness = 1e-2 * size, tolerance = 1e-6 * size;
+        return outline ? wayBetween(cornersOf(loop, data.toWorld(), fineness),
+                                    cornersOfTurned(*outline, hatch.normal(), fineness), tolerance)
+                       : std::nullopt;
+    }
+    return {};
+}

@@ -1,0 +1,12 @@
+// Hatches whose outline was turned out of their plane.
+#pragma once
+
+#include <optional>
+
+#include "geometry/matrices.h"
+
+class ZrDbHatch;
+
+// From where the hatch lies to where its outline does. Nothing: that lies level with it, or isn't the same
+// figure any more.
+std::optional<ZrGeMatrix3d> turnOfOutline(const ZrDbHatch& hatch);
