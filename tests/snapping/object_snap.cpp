@@ -30,6 +30,7 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
         double atX, atY;
     } cases[] = {
         {"LINE 1,1 9,1 \n", "MID", 0, 8, 1, 5, 1},
+        {"LINE 1,1 9,1 \nCHPROP L\n\nLT DASHED\nS 8\n\n", "MID", 0, 5, 1, 5, 1}, // a gap
         {"LINE 1,1 9,1 \n", "_end", 0, 4, 1, 1, 1},
         {"LINE 1,1 9,1 \n", "PER", 0, 6, 1, 3, 1},      // from 3,8
         {"LINE 1,1 9,1 \n", "MID\nEND", 0, 8, 1, 9, 1}, // the first by mistake

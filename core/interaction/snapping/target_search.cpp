@@ -12,6 +12,7 @@
 #include "runtime/ZrPoint.h"
 #include "snapping/private/ObjectSnapSearch.h"
 #include "snapping/screen_crossings.h"
+#include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/ZrViewport.h"
 
@@ -106,6 +107,7 @@ void ObjectSnapSearch::gatherInside(Vrel::Segment segment, const LogicalWindow& 
 {
     const apbox box{aperture.x1, aperture.y1, aperture.x2, aperture.y2};
     ZorvVectorIterator vectors;
+    vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION")); // the middle of a dashed line may be one
     vectors.startSearch(*ZrDisplay::curDisplay(), segment, m_aperture.viewport().index(), aperture);
     m_lastPath.clear();
     while (!vectors.atEnd() && !m_hasTooMany) {
