@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <jpeglib.h>
+#include <string_view>
 
 namespace zr
 {
@@ -124,6 +125,44 @@ std::string encodeJpeg(int width, int height, const std::string& redGreenBlue)
     std::string all = done ? std::string(reinterpret_cast<const char*>(bytes), size) : std::string();
     std::free(bytes);
     return all;
+}
+
+// The first block of notes is laid out as a TIFF file: a list of entries of twelve bytes each.
+static int turnInNotes(const std::string& notes)
+{
+    const bool isBigEndian = notes.starts_with("MM");
+    const auto number = [&](std::size_t at, std::size_t size) {
+        std::size_t value = 0;
+        for (std::size_t i = 0; i < size && at + i < notes.size(); ++i)
+            value |= std::size_t{static_cast<unsigned char>(notes[at + i])}
+                     << 8 * (isBigEndian ? size - 1 - i : i);
+        return value;
+    };
+    constexpr std::size_t turn = 0x112, entrySize = 12;
+    const std::size_t list = number(4, 4), count = number(list, 2);
+    for (std::size_t i = 0, at = list + 2; i < count && at + entrySize <= notes.size(); ++i, at += entrySize)
+        if (number(at, 2) == turn)
+            return static_cast<int>(number(at + 8, 2));
+    return 1;
+}
+
+int turnOfPhoto(const std::string& file)
+{
+    constexpr unsigned char start = 0xFF, notes = 0xE1, picture = 0xDA;
+    const auto byte = [&](std::size_t at) { return static_cast<unsigned char>(file[at]); };
+    if (!file.starts_with("\xFF\xD8"))
+        return 1;
+    for (std::size_t at = 2; at + 4 <= file.size() && byte(at) == start && byte(at + 1) != picture;) {
+        const std::size_t size = std::size_t{byte(at + 2)} << 8 | byte(at + 3);
+        constexpr std::string_view kind("Exif\0\0", 6);
+        if (byte(at + 1) == notes && file.compare(at + 4, kind.size(), kind) == 0) {
+            const std::size_t head = 2 + kind.size();
+            const int turn = size > head ? turnInNotes(file.substr(at + 2 + head, size - head)) : 1;
+            return turn >= 1 && turn <= 8 ? turn : 1;
+        }
+        at += 2 + size;
+    }
+    return 1;
 }
 
 } // namespace zr

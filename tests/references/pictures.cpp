@@ -1,5 +1,6 @@
 // Pictures and pages that a drawing shows out of their files.
 #include <filesystem>
+#include <fstream>
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
@@ -7,6 +8,7 @@
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImageDefinition.h"
 #include "imaging/image.h"
+#include "imaging/jpeg.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "support/seen_colours.h"
@@ -99,6 +101,32 @@ TEST_F(Pictures, AreTurnedOnceWithTheCoordinateSystem)
     type("ANGBASE 90\nIMAGEATTACH " + pathOf("photo.png") + "\n0,0\n10\n");
     EXPECT_EQ(prompt(), "Rotation <270>: ") << "upright, as it is without an answer";
     type("\nANGBASE 0\n");
+}
+
+TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
+{
+    std::string rows; // eight pixels by four, red in the upper left quarter
+    for (int row = 0; row < 16; ++row)
+        for (int column = 0; column < 32; ++column)
+            rows += row < 8 && column < 16 ? std::string("\xFF\0\0", 3) : std::string("\0\xFF\0", 3);
+    const std::string photo = zr::encodeJpeg(32, 16, rows);
+    const struct {
+        char turn;
+        double x, y; // the middle of the red quarter, where the photograph is ten units wide
+    } cases[] = {{1, 2.5, 3.75}, {3, 7.5, 1.25}, {6, 7.5, 15}, {8, 2.5, 5}, {2, 7.5, 3.75}};
+    for (const auto& [turn, x, y] : cases) {
+        const std::string notes = std::string("\xFF\xE1\0\x22"
+                                              "Exif\0\0"
+                                              "II*\0\x08\0\0\0"
+                                              "\1\0"
+                                              "\x12\1\3\0\1\0\0\0",
+                                              28) +
+                                  turn + std::string(7, '\0');
+        std::ofstream(pathOf("held.jpg"), std::ios::binary) << photo.substr(0, 2) << notes << photo.substr(2);
+        attach("held.jpg");
+        EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << int{turn}; // nearly: it is a JPEG
+        type("ERASE L\n\nPURGE A *\nN\n");
+    }
 }
 
 TEST_F(Pictures, LieBeneathTheCopiesOfWhatLayOverThem)

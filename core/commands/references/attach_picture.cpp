@@ -1,5 +1,6 @@
 #include "references/attach_picture.h"
 
+#include <cmath>
 #include <map>
 #include <memory>
 
@@ -18,6 +19,8 @@
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "hostui/file_requests.h"
+#include "imaging/jpeg.h"
+#include "pal/FileSystem.h"
 #include "questions/questions.h"
 #include "references/message_names.h"
 #include "references/private/change_paths.h"
@@ -46,17 +49,40 @@ ZrString fileOf(const ZrString& name)
                : ZrString();
 }
 
-// Pictures are one unit wide, pages as large as on paper.
+// Phones store their photographs as the chip lay, and note how to turn them. Upright, and one unit wide.
+ZrDbImage::Place uprightPlace(double width, double height, int turn)
+{
+    const struct {
+        int x, y;                 // the corner where the lowest row begins
+        int rowX, rowY, upX, upY; // where rows lead, and where the next one lies
+    } turns[] = {{0, 0, 1, 0, 0, 1},   {1, 0, -1, 0, 0, 1}, {1, 1, -1, 0, 0, -1}, {0, 1, 1, 0, 0, -1},
+                 {1, 1, 0, -1, -1, 0}, {0, 1, 0, -1, 1, 0}, {0, 0, 0, 1, 1, 0},   {1, 0, 0, 1, -1, 0}};
+    const auto& way = turns[turn - 1];
+    const double unit = 1 / (way.rowX ? width : height);
+    const ZrGeVector3d row = ZrGeVector3d(way.rowX, way.rowY, 0) * width * unit,
+                       up = ZrGeVector3d(way.upX, way.upY, 0) * height * unit;
+    const ZrGeVector3d size(std::fabs(row.x + up.x), std::fabs(row.y + up.y), 0);
+    return {{way.x * size.x, way.y * size.y, 0}, row, up};
+}
+
+int turnOf(const ZrDbImageDefinition& definition)
+{
+    std::string file;
+    return zr::readFile(definition.getActiveFileName(), file) ? zr::turnOfPhoto(file) : 1;
+}
+
+// Pages are as large as on paper.
 ZrDbImage::Place usualPlace(const ZrDbImageDefinition& definition)
 {
+    if (!definition.isKindOf(ZrDbUnderlayDefinition::desc()))
+        return uprightPlace(definition.width(), definition.height(), turnOf(definition));
     constexpr double pointsInInch = 72;
     constexpr int inches = 1; // among the units of INSUNITS
     double inch = 1, sheetUnit = 1;
     zredGetUnitsConversion(inches, inch);
     if (const int units = unitOfSheet())
         zredGetUnitsConversion(units, sheetUnit);
-    const double unit = definition.isKindOf(ZrDbUnderlayDefinition::desc()) ? inch / sheetUnit / pointsInInch
-                                                                            : 1 / definition.width();
+    const double unit = inch / sheetUnit / pointsInInch;
     return {{}, {definition.width() * unit, 0, 0}, {0, definition.height() * unit, 0}};
 }
 
@@ -101,7 +127,8 @@ bool placePicture(ZrDbObjectId id)
         const ZrGeVector3d normal = planeNormal();
         const ZrGeMatrix3d toWorld =
             ZrGeMatrix3d::rotation(angle, normal) * ZrGeMatrix3d::planeToWorld(normal);
-        made->setPlace({inWorld(position), toWorld * usual.u * size, toWorld * usual.v * size});
+        made->setPlace({inWorld(position) + toWorld * usual.origin.asVector() * size,
+                        toWorld * usual.u * size, toWorld * usual.v * size});
         return made;
     };
     if (!askPoint(Message::AskPicturePlace, position, {.preview = picture}).isGiven() ||
