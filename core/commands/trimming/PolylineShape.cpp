@@ -166,6 +166,15 @@ int PolylineShape::putCorner(int first, int second, const Corner& corner)
     return second + (second > first);
 }
 
+void PolylineShape::dropUsedUpSegments()
+{
+    constexpr double nothing = 1e-7;
+    for (int i = segments(); i-- > 0 && count() > 2;)
+        if (!isArc(i) && vertices[static_cast<std::size_t>(i)].point.distanceTo(
+                             vertices[static_cast<std::size_t>(next(i))].point) < nothing)
+            vertices.erase(vertices.begin() + i);
+}
+
 void PolylineShape::layInto(const PolylineShape& plane)
 {
     const double turns = plane.m_normal.dotProduct(m_normal) > 0 ? 1 : -1;

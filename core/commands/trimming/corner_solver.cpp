@@ -215,10 +215,14 @@ ZrGeVector3d towardsKept(const ZrGeLine3d& line, const ZrGePoint3d& meeting, con
 CornerAnswer endCurves(const CornerSide& first, const CornerSide& second, Corner corner,
                        const ZrGeVector3d (&kept)[2])
 {
-    corner.curves[0] = upTo(*first.curve, corner.ends[0], kept[0]);
-    corner.curves[1] = upTo(*second.curve, corner.ends[1], kept[1]);
-    if (!corner.curves[0] || !corner.curves[1])
-        return refuse(Message::CornerTooWide);
+    const CornerSide* const sides[] = {&first, &second};
+    for (int i = 0; i < 2; ++i) {
+        constexpr double nothing = 1e-7;
+        corner.curves[i] = upTo(*sides[i]->curve, corner.ends[i], kept[i]);
+        const bool isUsedUp = sides[i]->isSegment && corner.ends[i].distanceTo(sides[i]->kept) < nothing;
+        if (!corner.curves[i] && !isUsedUp)
+            return refuse(Message::CornerTooWide);
+    }
     return {std::move(corner)};
 }
 

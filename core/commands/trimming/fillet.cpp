@@ -331,7 +331,7 @@ Outcome joinToPolyline(const Picked& first, const Picked& second, const CornerSt
 CornerSide sideOf(const PolylineShape& shape, const ZrDbCurve& segment, int index, bool keepsStart)
 {
     const ZrGePoint3d start = shape.placeOf(index), end = shape.placeOf(shape.next(index));
-    return {&segment, keepsStart ? start : end, keepsStart ? end : start};
+    return {&segment, keepsStart ? start : end, keepsStart ? end : start, true};
 }
 
 // Neighbours, or with one segment between them that makes way. The first one comes before the corner.
@@ -377,6 +377,7 @@ Outcome joinInsidePolyline(const Picked& one, const Picked& other, const CornerS
     if (isSwapped)
         std::swap(answer.corner->ends[0], answer.corner->ends[1]);
     shape.putCorner(first, second, *answer.corner);
+    shape.dropUsedUpSegments();
     Outcome outcome;
     outcome.place = middleOf(*answer.corner);
     outcome.changes.push_back(changed(one, shape));
@@ -406,6 +407,8 @@ public:
         int left = m_shape.isClosed ? m_shape.count() : m_shape.count() - 2;
         for (int first = 0; left > 0; --left)
             first = goOver(m_shape, first, left, polyline);
+        if (m_made > 0)
+            m_shape.dropUsedUpSegments();
     }
 
     static bool run(ZrDbObjectId id, const CornerStyle& style, bool trims) // false: it is no polyline

@@ -30,6 +30,7 @@ public:
     // Both segments end at the corner, which takes the place of all that lies between them.
     // Where the second one is then.
     int putCorner(int first, int second, const Corner& corner);
+    void dropUsedUpSegments(); // corners have left nothing of them: slots have round ends
     // Only what comes before the segment, or after it, and the segment up to the place.
     void cutAt(int segment, const ZrGePoint3d& place, bool keepsStart);
     void reverse();

@@ -14,6 +14,7 @@ struct CornerSide {
     const ZrDbCurve* curve; // borrowed; a segment of a polyline as a curve of its own
     ZrGePoint3d kept;       // on the curve: what the user wants to keep
     ZrGePoint3d near;       // of several corners, the one here
+    bool isSegment = false; // which ends at `kept`: the corner may reach up to there
 };
 
 struct Corner {
