@@ -239,6 +239,8 @@ TEST_F(References, AreLookedAtAgainWhileTheUserStaysInOneDrawing)
     type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
     lengthen("site.dwg");
     EXPECT_EQ(notice(20), "");
+    type("-PLOT\n\n\n\n\n" + pathOf("site.pdf") + "\n\n\n");
+    EXPECT_TRUE(hasSaid("as they were: site.")) << said();
     constexpr int sixMinutes = 360'000;
     std::string told;
     for (int i = 0; i < 5 && told.empty(); ++i) { // one time finds it, the next one tells

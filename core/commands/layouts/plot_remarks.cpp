@@ -152,6 +152,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         remarks.push_back({rcCoreMsg(Message::PlotIsOpaque), false});
     if (const ZrString missing = namesOfMissingPictures(); !missing.empty())
         remarks.push_back({wordsOf(Message::PlotMissesPictures, missing)});
+    if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
+        remarks.push_back({wordsOf(Message::PlotShowsOldReferences, names)});
     return remarks;
 }
 

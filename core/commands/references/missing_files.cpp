@@ -12,6 +12,7 @@
 #include "documents/ZrApDocManager.h"
 #include "pal/View.h"
 #include "references/message_names.h"
+#include "references/watch_data.h"
 #include "runtime/ZrStringArray.h"
 #include "throat/command_state.h"
 #include "ui/QnHostTaskDialog.h"
@@ -63,6 +64,17 @@ ZrString namesOfMissingPictures()
     ZrString names;
     for (const ZrString& name : missingPictures())
         names += (names.empty() ? L"" : L", ") + name;
+    return names;
+}
+
+ZrString namesOfOutdatedReferences()
+{
+    ZrString names;
+    ZrEdXrefNotificationTaskData* const data = xrefNotificationTaskData();
+    if (const auto* const drawing = data ? data->getPollingDatabaseData(curDwg) : nullptr; drawing)
+        for (ZrEdXrefPollingData record : drawing->records)
+            if (isXrefModified(record, false))
+                names += (names.empty() ? L"" : L", ") + record.name;
     return names;
 }
 

@@ -3,5 +3,6 @@
 
 #include "runtime/ZrString.h"
 
-ZrString namesOfMissingPictures(); // and of pages
-void tellOfMissingFiles();         // when it has opened; the user may name another place for them
+ZrString namesOfMissingPictures();    // and of pages
+ZrString namesOfOutdatedReferences(); // saved by somebody since they were loaded
+void tellOfMissingFiles();            // when it has opened; the user may name another place for them
