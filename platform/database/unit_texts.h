@@ -22,6 +22,8 @@ inline constexpr int NoTrailingZeros = 8;
 } // namespace DimZin
 
 ZrString distanceText(double distance, const UnitForm& form);
+// What is small in other units isn't nothing: the zeros behind the point of 0.000819 don't count as decimals.
+ZrString smallNumberText(double value, int decimals);
 ZrString areaText(double area, const UnitForm& form);     // in feet and inches: square ones
 ZrString angleText(double radians, const UnitForm& form); // as it stands, without the drawing's base angle
 // Surveyors name directions from north and south, whatever the base angle; what lies between two directions

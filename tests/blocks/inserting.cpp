@@ -115,7 +115,7 @@ TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
     set(L"INSUNITS", millimetres);
     changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(centimetres); });
     type("-INSERT\nA\n1,1\n\n\n\n");
-    EXPECT_TRUE(hasSaid("Centimeters   Factor: 10.0000"));
+    EXPECT_TRUE(hasSaid("Centimeters   Factor: 10\n"));
     EXPECT_EQ(placed(), "line 1,1 21,1\n");
     type("-INSERT\nA\n1,1\n4,2\n\n"); // what was shown in the drawing counts there
     EXPECT_EQ(placed(), "line 1,1 7,1\n");

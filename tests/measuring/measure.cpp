@@ -203,3 +203,12 @@ TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
     clickAt(left.x, left.y);
     EXPECT_TRUE(hasSaid("X difference = -10.0000, Y difference = 0.0000"));
 }
+
+// 5 × 5 millimeters, in a drawing in meters.
+TEST_F(Measuring, SmallAreasAndVolumesArentNothing)
+{
+    type("PLINE 0,0 0.005,0 0.005,0.005 0,0.005 C\nAREA O 0,0\nLIST L \n");
+    EXPECT_TRUE(hasSaid("Area = 0.00002500"));
+    type("ERASE L \nBOX 0,0 0.005,0.005 0.02\nMASSPROP L \nN\n");
+    EXPECT_TRUE(hasSaid("Volume:                  0.0000005000"));
+}

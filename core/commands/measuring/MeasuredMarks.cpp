@@ -33,9 +33,9 @@ ZrString areaText(double area)
 }
 ZrString volumeText(double volume)
 {
-    constexpr int decimal = 2, engineering = 3, architectural = 4;
+    constexpr int engineering = 3, architectural = 4;
     const int units = getSysVarInt(L"LUNITS");
-    return distanceText(volume, {decimal, getSysVarInt(L"LUPREC")}) +
+    return smallNumberText(volume, getSysVarInt(L"LUPREC")) +
            (units == engineering || units == architectural ? rcCoreMsg(Message::CubicInches) : ZrString());
 }
 ZrString angleText(double radians)

@@ -184,9 +184,26 @@ ZrString numberText(double value)
                         {2, std::abs(value) < firstWithExponent ? digits : std::max(digits, leastDigits)});
 }
 
+// Areas, volumes and moments of small parts in meters.
+ZrString amountText(double value)
+{
+    return std::abs(value) < 1 ? smallNumberText(value, getSysVarInt(L"LUPREC")) : numberText(value);
+}
+
+// What rounding leaves of 0 has no digits.
+double product(double value, double moment)
+{
+    constexpr double rounding = 1e-9;
+    return std::abs(value) > rounding * std::abs(moment) ? value : 0;
+}
+
 template <class... Values> ZrString lineOf(unsigned message, Values... values)
 {
-    return ZrString::format(rcCoreMsg(message), numberText(values)...) + unitOf(message) + L"\n";
+    constexpr unsigned amounts[] = {Message::LineArea,     Message::LineMass,       Message::LineVolume,
+                                    Message::LineMoments,  Message::LineMomentsY,   Message::LineMomentsZ,
+                                    Message::LineProducts, Message::LineProductsYZ, Message::LineProductsZX};
+    const auto text = std::ranges::find(amounts, message) == std::end(amounts) ? numberText : amountText;
+    return ZrString::format(rcCoreMsg(message), text(values)...) + unitOf(message) + L"\n";
 }
 
 ZrString principalLine(unsigned message, double moment, const ZrGeVector3d& axis)
@@ -194,7 +211,7 @@ ZrString principalLine(unsigned message, double moment, const ZrGeVector3d& axis
     const auto part = [digits = std::max(getSysVarInt(L"LUPREC"), leastDigits)](double value) {
         return distanceText(value, {2, digits});
     };
-    return ZrString::format(rcCoreMsg(message), numberText(moment), part(axis.x), part(axis.y),
+    return ZrString::format(rcCoreMsg(message), amountText(moment), part(axis.x), part(axis.y),
                             part(axis.z)) +
            L"\n";
 }
@@ -221,7 +238,7 @@ ZrString textOf(const AreaReport& report)
     }
     line(Message::LineMoments, report.moments[0]);
     line(Message::LineMomentsY, report.moments[1]);
-    line(Message::LineProducts, report.product);
+    line(Message::LineProducts, product(report.product, report.moments[0]));
     line(Message::LineRadii, std::sqrt(report.moments[0] / report.area));
     line(Message::LineRadiiY, std::sqrt(report.moments[1] / report.area));
     lines += rcCoreMsg(Message::PrincipalHeading);
@@ -252,9 +269,9 @@ ZrString textOf(const SolidReport& report)
     line(Message::LineMoments, all.moments[0]);
     line(Message::LineMomentsY, all.moments[1]);
     line(Message::LineMomentsZ, all.moments[2]);
-    line(Message::LineProducts, all.products[0]);
-    line(Message::LineProductsYZ, all.products[2]);
-    line(Message::LineProductsZX, all.products[1]);
+    line(Message::LineProducts, product(all.products[0], all.moments[2]));
+    line(Message::LineProductsYZ, product(all.products[2], all.moments[0]));
+    line(Message::LineProductsZX, product(all.products[1], all.moments[1]));
     line(Message::LineRadii, all.radii[0]);
     line(Message::LineRadiiY, all.radii[1]);
     line(Message::LineRadiiZ, all.radii[2]);

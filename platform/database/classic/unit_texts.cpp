@@ -197,13 +197,22 @@ ZrString distanceText(double distance, const UnitForm& form)
     return withSign(distance < 0, sizeText(std::abs(distance), form));
 }
 
+ZrString smallNumberText(double value, int decimals)
+{
+    constexpr double rounding = 1e-12; // less is left of sums that should be 0
+    const double size = std::abs(value);
+    const int zeros = size > rounding && size < 1 ? static_cast<int>(std::ceil(-std::log10(size))) - 1 : 0;
+    return distanceText(value, {Decimal, decimals + zeros});
+}
+
 ZrString areaText(double area, const UnitForm& form)
 {
-    constexpr int decimal = 2, engineering = 3, architectural = 4;
     constexpr double squareInches = 144; // in a square foot
-    if (form.units != engineering && form.units != architectural)
+    if (form.units == Decimal)
+        return smallNumberText(area, form.precision);
+    if (form.units != Engineering && form.units != Architectural)
         return distanceText(area, form);
-    const UnitForm plain{decimal, form.units == architectural ? 4 : form.precision};
+    const UnitForm plain{Decimal, form.units == Architectural ? 4 : form.precision};
     return ZrString::format(zr::databaseText(Message::AreaInInches), distanceText(area, plain),
                             distanceText(area / squareInches, plain));
 }

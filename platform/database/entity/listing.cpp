@@ -87,14 +87,10 @@ void zr::listAngle(unsigned label, double radians)
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
     listText(label, turnText(radians, {drawing ? drawing->aunits() : 0, drawing ? drawing->auprec() : 0}));
 }
-// What is drawn in millimeters stands in meters by small factors: their zeros don't count as decimals.
 static ZrString factor(double value)
 {
-    constexpr int decimal = 2, mostPlaces = 8;
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
-    const double size = std::abs(value);
-    const int zeros = size > 0 && size < 1 ? static_cast<int>(std::ceil(-std::log10(size))) - 1 : 0;
-    return distanceText(value, {decimal, std::min((drawing ? drawing->luprec() : 4) + zeros, mostPlaces)});
+    return smallNumberText(value, drawing ? drawing->luprec() : 4);
 }
 
 static void listTriple(unsigned label, const ZrString& x, const ZrString& y, const ZrString& z)

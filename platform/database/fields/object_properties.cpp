@@ -296,8 +296,11 @@ private:
     int precision() const { return m_format.number(L"%pr", m_drawing.luprec()); }
     ZrString decimal(double value) const
     {
-        constexpr int asDecimal = 2;
-        return m_format.decorated(distanceText(value * m_format.factor(), {asDecimal, precision()}));
+        constexpr int asDecimal = 2, notSaid = -1;
+        const double shown = value * m_format.factor();
+        const int decimals = m_format.number(L"%pr", notSaid);
+        return m_format.decorated(decimals == notSaid ? smallNumberText(shown, m_drawing.luprec())
+                                                      : distanceText(shown, {asDecimal, decimals}));
     }
 
     const Format m_format;
