@@ -205,8 +205,11 @@ Zorv::ErrorStatus faultOf(const Shape& solid)
     if (runsThroughItself(triangles, 10 * deviation))
         return Zorv::eOutlineCrosses;
     const double shutIn = volumeWithin(triangles);
-    const bool isTrue = volume > 0 && std::fabs(shutIn - volume) < accuracy * volume + deviation * skin;
-    return isTrue ? Zorv::eOk : Zorv::eNoSuchShape;
+    const auto isTrue = [=](double whole) {
+        return whole > 0 && std::fabs(shutIn - whole) < accuracy * whole + deviation * skin;
+    };
+    // Of thin walls round much room the rough volume may be off by a part of that room.
+    return isTrue(volume) || isTrue(finerVolumeOf(body)) ? Zorv::eOk : Zorv::eNoSuchShape;
 }
 
 static double volumeOf(const TopoDS_Shape& body)

@@ -6,6 +6,7 @@
 #include <numeric>
 #include <set>
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <Standard_DomainError.hxx>
@@ -18,6 +19,7 @@
 #include "kernel/face_removal.h"
 #include "kernel/folded_skins.h"
 #include "kernel/guarded.h"
+#include "kernel/hulls.h"
 #include "kernel/measures.h"
 #include "kernel/offsets.h"
 #include "kernel/points.h"
@@ -96,6 +98,13 @@ TopoDS_Shape hollowAtOnce(const SharedShape& solid, const Faces& openFaces, doub
     return !walls.IsNull() && isHollow(walls, bodyOf(*solid), thickness) ? walls : TopoDS_Shape();
 }
 
+bool bendsFreely(const TopoDS_Shape& body) // as lofts do
+{
+    return std::ranges::any_of(facesOf(body), [](const TopoDS_Face& face) {
+        return BRepAdaptor_Surface(face).GetType() == GeomAbs_BSplineSurface;
+    });
+}
+
 // Those of outer edges for a wall inside the solid, of inner edges for one outside: from some thickness on
 // its other side is sharp there.
 Faces roundingsBelow(double radius, const Shape& solid, double thickness)
@@ -141,9 +150,20 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
         TopoDS_Shape());
     if (!folded.IsNull() && isHollow(folded, body, thickness))
         return folded;
+    const std::set<int> open(openFaces.begin(), openFaces.end());
+    const auto hollowedHull = [&] {
+        const TopoDS_Shape walls = guarded([&] { return hollowHull(body, open, thickness); }, TopoDS_Shape());
+        return !walls.IsNull() && isHollow(walls, body, thickness) ? walls : TopoDS_Shape();
+    };
+    if (bendsFreely(body)) // the kernel takes long for it, mostly in vain
+        if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
+            return walls;
     // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
     if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
         if (const TopoDS_Shape walls = hollowAtOnce(solid, openFaces, thickness); !walls.IsNull())
+            return walls;
+    if (!hasPlainFaces(body) && !bendsFreely(body))
+        if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
     const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);
     if (!isHollow(walls, body, thickness))

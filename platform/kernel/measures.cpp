@@ -40,7 +40,16 @@ static gp_Vec cornerOf(const TopoDS_Shape& body)
     return corners.More() ? gp_Vec(BRep_Tool::Pnt(TopoDS::Vertex(corners.Current())).XYZ()) : gp_Vec();
 }
 
-constexpr double accuracy = 1e-9;
+// Surfaces of many pieces were fitted to something, and are less exact themselves.
+static double accuracyOf(const TopoDS_Face& face)
+{
+    constexpr double exact = 1e-9, fitted = 1e-6;
+    constexpr int mostKnots = 20; // both ways
+    const BRepAdaptor_Surface surface(face);
+    const bool isFitted = surface.GetType() == GeomAbs_BSplineSurface &&
+                          surface.NbUKnots() + surface.NbVKnots() > 2 * mostKnots;
+    return isFitted ? fitted : exact;
+}
 
 // All faces about one point: what lies between it and them adds up to the room inside.
 static GProp_GProps volumeOf(const TopoDS_Shape& body)
@@ -57,7 +66,7 @@ static GProp_GProps volumeOf(const TopoDS_Shape& body)
             if (SweptFace::isOne(each))
                 volume.Add(SweptFace(each));
             else
-                volume.Add(BRepGProp_Vinert(surface, border, origin, accuracy));
+                volume.Add(BRepGProp_Vinert(surface, border, origin, accuracyOf(each)));
         }
     return volume;
 }
@@ -71,7 +80,7 @@ double skinOf(const TopoDS_Shape& body)
             continue;
         }
         GProp_GProps surface;
-        BRepGProp::SurfaceProperties(face.Current(), surface, accuracy);
+        BRepGProp::SurfaceProperties(face.Current(), surface, accuracyOf(TopoDS::Face(face.Current())));
         area += surface.Mass();
     }
     return area;
@@ -81,6 +90,14 @@ double roughVolumeOf(const TopoDS_Shape& body)
 {
     GProp_GProps volume;
     BRepGProp::VolumeProperties(body, volume, true);
+    return volume.Mass();
+}
+
+double finerVolumeOf(const TopoDS_Shape& body)
+{
+    constexpr double fine = 1e-3;
+    GProp_GProps volume;
+    BRepGProp::VolumeProperties(body, volume, fine, true);
     return volume.Mass();
 }
 

@@ -8,6 +8,7 @@ namespace zr::kernel
 MassProperties massOf(const TopoDS_Shape& body);
 double skinOf(const TopoDS_Shape& body);        // the area of all faces
 double roughVolumeOf(const TopoDS_Shape& body); // quick; some per cent off unless all faces are plain
+double finerVolumeOf(const TopoDS_Shape& body); // takes some tenths of a second
 bool hasPlainFaces(const TopoDS_Shape& body);   // planes, cylinders, cones, spheres and rings
 std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, const ZrGeVector3d& direction);
 } // namespace zr::kernel

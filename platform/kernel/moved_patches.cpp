@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <vector>
 
 #include <BRep_Tool.hxx>
@@ -10,11 +11,14 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepFill.hxx>
+#include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <GProp_GProps.hxx>
 #include <math_Gauss.hxx>
 #include <Standard_DomainError.hxx>
+#include <TColgp_Array2OfPnt2d.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -31,7 +35,6 @@ namespace zr::kernel
 {
 namespace
 {
-constexpr int steps = 32; // along each side
 constexpr double accuracy = 1e-7;
 
 std::size_t at(int number)
@@ -55,6 +58,7 @@ public:
             throw Standard_DomainError("a side is missing");
     }
 
+    void expectWithin(double distance) { m_field.expectWithin(distance); }
     bool isReversed() const { return m_sense < 0; }
     const TopoDS_Edge& edge(int side) const { return m_edges[at(side)]; }
     // Whether the edge runs against the growing parameter.
@@ -79,6 +83,29 @@ public:
     {
         const SurfaceField::Value value = m_field.at(point);
         return {value.distance * m_sense, value.normal * m_sense};
+    }
+
+    // How far the point is from lying above the place, unless that is beside the patch.
+    double missAbove(const gp_Pnt2d& place, double distance, const gp_Pnt& point) const
+    {
+        return clamped(place).Distance(place) > 0
+                   ? 0
+                   : std::fabs(gp_Vec(above(place, distance), point).Dot(normalAt(place)));
+    }
+
+    // From the side, by that length.
+    gp_XY outwards(int side, const gp_Pnt2d& place, double length) const
+    {
+        gp_Pnt foot;
+        gp_Vec u, v;
+        const gp_Pnt2d near = clamped(place);
+        m_field.surface()->D1(near.X(), near.Y(), foot, u, v);
+        switch (side) {
+        case AtLowV: return {0, -length / v.Magnitude()};
+        case AtHighV: return {0, length / v.Magnitude()};
+        case AtLowU: return {-length / u.Magnitude(), 0};
+        default: return {length / u.Magnitude(), 0};
+        }
     }
 
     // Beyond its border the plane that touches it goes on, with parameters that do, too.
@@ -151,6 +178,13 @@ struct Contact { // of a patch with an edge
     gp_Vec normalAt(double place) const { return patch->normalAt(patch->place(side, place)); }
 };
 
+double lengthOf(const TopoDS_Edge& edge)
+{
+    GProp_GProps line;
+    BRepGProp::LinearProperties(edge, line);
+    return line.Mass();
+}
+
 // At the distance from all of them, and nearest to where it was: where they go on into each other, only one
 // direction matters.
 gp_Pnt meeting(const std::vector<Contact>& contacts, double distance)
@@ -165,8 +199,9 @@ gp_Pnt meeting(const std::vector<Contact>& contacts, double distance)
     const Contact& first = contacts.front();
     gp_Pnt now = first.patch->above(first.patch->place(first.side, first.share), 0)
                      .Translated(sum.Normalized() * (distance / share));
-    for (int turn = 0; turn < 12; ++turn) {
-        constexpr double weak = 1e-8; // directions that the patches leave open
+    constexpr int last = 12;
+    for (int turn = 0; turn <= last; ++turn) {
+        constexpr double closely = 1e-4, weak = 1e-8; // directions that the patches leave open
         math_Matrix all(1, 3, 1, 3, 0.);
         math_Vector missing(1, 3, 0.), way(1, 3);
         double worst = 0;
@@ -180,7 +215,8 @@ gp_Pnt meeting(const std::vector<Contact>& contacts, double distance)
                     all(i, k) += value.normal.Coord(i) * value.normal.Coord(k);
             }
         }
-        if (worst < accuracy)
+        // Patches that nearly go on into each other leave open where exactly they meet.
+        if (worst < accuracy || (turn == last && worst < closely * std::fabs(distance)))
             return now;
         for (int i = 1; i <= 3; ++i)
             all(i, i) += weak;
@@ -196,12 +232,15 @@ gp_Pnt meeting(const std::vector<Contact>& contacts, double distance)
 class Patchwork
 {
 public:
-    explicit Patchwork(const TopoDS_Shape& sheet) : m_faces(facesOf(sheet))
+    // Free borders are moved so far beyond their place.
+    explicit Patchwork(const TopoDS_Shape& sheet, double beyond = 0)
+        : m_faces(facesOf(sheet)), m_beyond(beyond)
     {
         TopExp::MapShapes(sheet, TopAbs_EDGE, m_edges);
         TopExp::MapShapes(sheet, TopAbs_VERTEX, m_corners);
         m_atEdge.resize(at(m_edges.Extent()));
         m_atCorner.resize(at(m_corners.Extent()));
+        m_edgesAtCorner.resize(at(m_corners.Extent()));
         m_patches.reserve(m_faces.size());
         for (const TopoDS_Face& face : m_faces) {
             const Patch& patch = m_patches.emplace_back(face);
@@ -212,11 +251,15 @@ public:
                     m_atCorner[at(cornerOf(edge, isEnd))].push_back({&patch, side, isEnd ? 1. : 0.});
             }
         }
+        for (int edge = 0; edge < m_edges.Extent(); ++edge)
+            for (const bool isEnd : {false, true})
+                m_edgesAtCorner[at(cornerOf(edge, isEnd))].push_back({edge, isEnd});
     }
 
     bool hasFadingCreases() const
     {
         constexpr double crease = 0.02, smooth = 0.2; // radians
+        constexpr int steps = 32;
         return std::ranges::any_of(m_atEdge, [](const std::vector<Contact>& contacts) {
             double least = M_PI, most = 0;
             for (int i = 0; contacts.size() == 2 && i <= steps; ++i) {
@@ -231,10 +274,25 @@ public:
 
     TopoDS_Shape moved(double distance, bool isFilled)
     {
-        moveBorders(distance);
+        constexpr double accuracy = 5e-3, worst = 0.25; // of the distance
+        constexpr int most = 128;
+        std::vector<TopoDS_Face> faces;
+        for (Patch& patch : m_patches)
+            patch.expectWithin(10 * std::fabs(distance));
+        for (m_steps = 32;; m_steps *= 2) {
+            moveBorders(distance);
+            faces.clear();
+            m_worst = 0;
+            for (const Patch& patch : m_patches)
+                faces.push_back(movedFace(patch, distance));
+            if (m_steps == most || m_worst < accuracy * std::fabs(distance))
+                break;
+        }
+        if (m_worst > worst * std::fabs(distance))
+            throw Standard_DomainError("bent too sharply");
         BRepBuilderAPI_Sewing sewing(1e-5);
         for (std::size_t i = 0; i < m_patches.size(); ++i) {
-            sewing.Add(movedFace(m_patches[i], distance));
+            sewing.Add(faces[i]);
             if (isFilled)
                 sewing.Add(m_faces[i]);
         }
@@ -256,20 +314,43 @@ private:
         return m_corners.FindIndex(isEnd ? TopExp::LastVertex(forwards) : TopExp::FirstVertex(forwards)) - 1;
     }
 
+    gp_Pnt movedCorner(int corner, double distance) const
+    {
+        const auto isFree = [&](const EdgeEnd& end) { return m_atEdge[at(end.edge)].size() == 1; };
+        const std::vector<EdgeEnd>& ends = m_edgesAtCorner[at(corner)];
+        const auto crease = std::ranges::find_if_not(ends, isFree);
+        const auto creases = std::ranges::count_if(ends, std::not_fn(isFree));
+        if (m_beyond == 0 || creases == std::ssize(ends))
+            return meeting(m_atCorner[at(corner)], distance);
+        if (creases > 1)
+            throw Standard_DomainError("several creases end there");
+        if (creases == 1) {
+            const double farther = m_beyond / lengthOf(edgeAt(crease->edge));
+            return meeting(contactsAt(m_atEdge[at(crease->edge)], crease->isEnd ? 1 + farther : -farther),
+                           distance);
+        }
+        const std::vector<Contact>& sides = m_atCorner[at(corner)];
+        const Patch& patch = *sides.front().patch;
+        gp_XY place = patch.place(sides.front().side, sides.front().share).XY();
+        for (const Contact& each : sides)
+            place += patch.outwards(each.side, gp_Pnt2d(place), m_beyond);
+        return patch.above(gp_Pnt2d(place), distance);
+    }
+
     void moveBorders(double distance)
     {
         Points corners;
         for (int corner = 0; corner < m_corners.Extent(); ++corner)
-            corners.push_back(meeting(m_atCorner[at(corner)], distance));
+            corners.push_back(movedCorner(corner, distance));
         m_borders.clear();
         for (int edge = 0; edge < m_edges.Extent(); ++edge) {
             const std::vector<Contact>& contacts = m_atEdge[at(edge)];
             const gp_Pnt start = corners[at(cornerOf(edge, false))], end = corners[at(cornerOf(edge, true))];
             Points& border = m_borders.emplace_back(Points{start});
-            for (int i = 1; i < steps; ++i)
+            for (int i = 1; i < m_steps; ++i)
                 border.push_back(contacts.size() == 1
-                                     ? betweenCorners(contacts[0], start, end, double(i) / steps, distance)
-                                     : meeting(contactsAt(contacts, double(i) / steps), distance));
+                                     ? betweenCorners(contacts[0], start, end, double(i) / m_steps, distance)
+                                     : meeting(contactsAt(contacts, double(i) / m_steps), distance));
             border.push_back(end);
         }
     }
@@ -293,7 +374,7 @@ private:
     }
 
     // The parameters inside lie between those on the sides.
-    TopoDS_Face movedFace(const Patch& patch, double distance) const
+    TopoDS_Face movedFace(const Patch& patch, double distance)
     {
         std::array<Points, Patch::SideCount> sides;
         std::array<std::vector<gp_XY>, Patch::SideCount> places;
@@ -305,23 +386,37 @@ private:
                 places[at(side)].push_back(patch.placeUnder(point).XY());
         }
         const auto& [lowV, highV, lowU, highU] = places;
-        TColgp_Array2OfPnt points(1, steps + 1, 1, steps + 1);
-        for (int i = 0; i <= steps; ++i)
-            for (int k = 0; k <= steps; ++k) {
-                const double u = double(i) / steps, v = double(k) / steps;
+        TColgp_Array2OfPnt points(1, m_steps + 1, 1, m_steps + 1);
+        TColgp_Array2OfPnt2d under(1, m_steps + 1, 1, m_steps + 1);
+        for (int i = 0; i <= m_steps; ++i)
+            for (int k = 0; k <= m_steps; ++k) {
+                const double u = double(i) / m_steps, v = double(k) / m_steps;
                 const gp_XY place = lowU[at(k)] * (1 - u) + highU[at(k)] * u + lowV[at(i)] * (1 - v) +
                                     highV[at(i)] * v - (lowV.front() * (1 - u) + lowV.back() * u) * (1 - v) -
                                     (highV.front() * (1 - u) + highV.back() * u) * v;
-                points(i + 1, k + 1) = k == 0       ? sides[Patch::AtLowV][at(i)]
-                                       : k == steps ? sides[Patch::AtHighV][at(i)]
-                                       : i == 0     ? sides[Patch::AtLowU][at(k)]
-                                       : i == steps ? sides[Patch::AtHighU][at(k)]
-                                                    : patch.above(gp_Pnt2d(place), distance);
+                under(i + 1, k + 1) = gp_Pnt2d(place);
+                points(i + 1, k + 1) = k == 0         ? sides[Patch::AtLowV][at(i)]
+                                       : k == m_steps ? sides[Patch::AtHighV][at(i)]
+                                       : i == 0       ? sides[Patch::AtLowU][at(k)]
+                                       : i == m_steps ? sides[Patch::AtHighU][at(k)]
+                                                      : patch.above(gp_Pnt2d(place), distance);
                 if (i > 0 && k > 0)
                     demandNoFold(patch, gp_Pnt2d(place), points, i, k);
             }
-        const SplineAxis axis(steps + 1, 3);
-        const TopoDS_Face face = BRepBuilderAPI_MakeFace(surfaceThrough(points, axis, axis), 1e-6).Face();
+        const SplineAxis axis(m_steps + 1, 3);
+        const Handle(Geom_Surface) surface = surfaceThrough(points, axis, axis);
+        constexpr int samples = 16; // each way, halfway between the points
+        for (int i = 0; i < samples; ++i)
+            for (int k = 0; k < samples; ++k) {
+                const int u = m_steps * i / samples + 1, v = m_steps * k / samples + 1;
+                const gp_XY place = (under(u, v).XY() + under(u + 1, v).XY() + under(u, v + 1).XY() +
+                                     under(u + 1, v + 1).XY()) /
+                                    4;
+                m_worst = std::max(m_worst,
+                                   patch.missAbove(gp_Pnt2d(place), distance,
+                                                   surface->Value((u - 0.5) / m_steps, (v - 0.5) / m_steps)));
+            }
+        const TopoDS_Face face = BRepBuilderAPI_MakeFace(surface, 1e-6).Face();
         return patch.isReversed() ? TopoDS::Face(face.Reversed()) : face;
     }
 
@@ -338,9 +433,9 @@ private:
     {
         double first = 0, last = 0;
         const Handle(Geom_Curve) curve = BRep_Tool::Curve(edgeAt(edge), first, last);
-        const SplineAxis axis(steps + 1, 3);
-        TColgp_Array1OfPnt poles(1, steps + 1);
-        for (int i = 0; i <= steps; ++i)
+        const SplineAxis axis(m_steps + 1, 3);
+        TColgp_Array1OfPnt poles(1, m_steps + 1);
+        for (int i = 0; i <= m_steps; ++i)
             poles(i + 1) = m_borders[at(edge)][at(i)];
         axis.makePoles(poles);
         const Handle(Geom_Curve) moved =
@@ -353,6 +448,14 @@ private:
     TopTools_IndexedMapOfShape m_edges, m_corners;
     std::vector<Patch> m_patches;
     std::vector<std::vector<Contact>> m_atEdge, m_atCorner;
+    struct EdgeEnd {
+        int edge;
+        bool isEnd;
+    };
+    std::vector<std::vector<EdgeEnd>> m_edgesAtCorner;
+    const double m_beyond;
+    int m_steps = 0;               // along each side
+    double m_worst = 0;            // distance between a moved face and where it should be
     std::vector<Points> m_borders; // moved, of each edge
 };
 } // namespace
@@ -365,5 +468,10 @@ bool hasFadingCreases(const TopoDS_Shape& sheet)
 TopoDS_Shape movedPatches(const TopoDS_Shape& sheet, double distance, bool isFilled)
 {
     return Patchwork(sheet).moved(distance, isFilled);
+}
+
+TopoDS_Shape movedPatchesBeyond(const TopoDS_Shape& sheet, double distance, double beyond)
+{
+    return Patchwork(sheet, beyond).moved(distance, false);
 }
 } // namespace zr::kernel

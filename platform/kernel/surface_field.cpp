@@ -37,11 +37,11 @@ static gp_Pnt2d roughPlaceOf(const gp_Pnt& point, const Geom_Surface& surface)
 // a tenth of a second.
 gp_Pnt2d SurfaceField::parametersAt(const gp_Pnt& point) const
 {
-    constexpr double accuracy = 1e-9, onIt = 1e-7;
+    constexpr double accuracy = 1e-9;
     if (!m_last)
         m_last = roughPlaceOf(point, *m_surface);
-    m_last = m_search->NextValueOfUV(*m_last, point, accuracy, onIt);
-    if (!(m_search->Gap() < onIt))
+    m_last = m_search->NextValueOfUV(*m_last, point, accuracy, m_farthest);
+    if (!(m_search->Gap() < m_farthest))
         m_last = m_search->ValueOfUV(point, accuracy);
     return *m_last;
 }

@@ -23,10 +23,13 @@ public:
     Value at(const gp_Pnt& point) const;
     gp_Pnt2d parametersAt(const gp_Pnt& point) const;
     const Handle(Geom_Surface) & surface() const { return m_surface; }
+    // Points lie no farther off: from one to the next it is a short way then.
+    void expectWithin(double distance) { m_farthest = distance; }
 
 private:
     Handle(Geom_Surface) m_surface;
     Handle(ShapeAnalysis_Surface) m_search;
     mutable std::optional<gp_Pnt2d> m_last; // that was found
+    double m_farthest = 1e-7;
 };
 } // namespace zr::kernel

@@ -358,6 +358,36 @@ TEST_F(SolidParts, WallsFollowOutlinesThatWereJoinedOfSplines)
     EXPECT_NEAR(volume(), 2 * area + 58 * round, 58 * corners);
 }
 
+// Two splines that meet in two corners, and a hull between sections; with a lid and without.
+TEST_F(SolidParts, WallsFollowHulls)
+{
+    const auto shell = [this](const char* open, double skin, double wall) {
+        type("UNDO M\nSOLIDEDIT\nB\nShell\nL\n" + std::string(open) + "\n" + std::to_string(wall) +
+             "\nX\nX\n");
+        EXPECT_NEAR(volume(), skin * wall, 0.03 * skin * wall) << open << said();
+        type("UNDO B\n");
+    };
+    type("ERASE ALL\n\nZOOM -50,-70 1050,70\nSPLINE 0,0 300,45 700,40 1000,0\n\nMIRROR L\n\n0,0 10,0 N\n"
+         "JOIN ALL\n\nAREA O L\n");
+    const double area = variable<double>(L"AREA"), round = variable<double>(L"PERIMETER");
+    type("EXTRUDE L\n\n-60\n");
+    shell("", 2 * area + 60 * round, 1);
+    shell("500,0\n", area + 60 * round, 1);
+
+    type("ERASE ALL\n\n");
+    for (const char* const section :
+         {"0,-20,25 0,0,8 0,20,25", "90,-27,25 90,0,0 90,27,25", "180,-6,25 180,0,9 180,6,25"}) {
+        const std::string points = section;
+        type("SPLINE " + points + "\n\n(setq s (entlast))\nLINE " + points.substr(0, points.find(' ')) + " " +
+             points.substr(points.rfind(' ') + 1) + "\n\nJOIN !s L\n\n");
+    }
+    type("LOFT ALL\n\n\nZOOM E\n");
+    const double whole = volume();
+    type("SOLIDEDIT\nB\nShell\nL\n90,0,25\n\n0.5\nX\nX\n");
+    EXPECT_GT(volume(), 0.5 * 180 * 50) << whole << said();
+    EXPECT_LT(volume(), 0.5 * 180 * 75) << said();
+}
+
 TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
 {
     const auto markedAt = [this](const ZrGePoint3d& place) {
