@@ -120,6 +120,16 @@ TEST_F(History, GoesBackByKeyToWhatIsSeen)
     EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n"); // the line
 }
 
+TEST_F(History, GoesBackByKeyOverZoomsInARowWithoutMore)
+{
+    type("LINE 0,0 500,500 \nZOOM E\nZOOM E\nZOOM E\n"); // only the first has changed the view
+    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n");
+    type("U\n");
+    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n");
+    type("ZOOM E\nCIRCLE 9,9 1\nZOOM E\nZOOM E\n"); // none since the circle
+    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n2\n");
+}
+
 TEST_F(History, TakesGroupsAndMarksAsAWhole)
 {
     type("DRAW\nUNDO\nBEGIN\nDRAW\nDRAW\nUNDO\nEND\nDRAW\n");

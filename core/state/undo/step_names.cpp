@@ -1,5 +1,6 @@
 // What the next steps of UNDO and REDO are called, in the words that a user reads.
 #include <cwchar>
+#include <optional>
 
 #include "application/alerts.h"
 #include "application/messages.h"
@@ -149,13 +150,21 @@ ZrString topStep(AFILE* file, bool isRedo)
 
 } // namespace
 
+// As UNDO counts them, which takes zooms in a row as one: with one of them that has changed the view.
 int ZrDocUndoController::stepsWithoutChange() const
 {
     int count = static_cast<int>(m->unwritten.size());
-    for (ControlRecords records(m_undoFile);
-         records.previous() && records.has(UndoControl::CommandName) && records.previous() &&
-         records.has(UndoControl::CommandBoundary) && !records.hasPassedChanges();)
-        ++count;
+    std::optional<StepRun> run;
+    ControlRecords records(m_undoFile);
+    while (records.previous() && records.has(UndoControl::CommandName)) {
+        ZrString name = records.name();
+        const StepRun kind = takeTag(name);
+        const bool goesOn = run == kind && isGrouped(kind);
+        if (!records.previous() || !records.has(UndoControl::CommandBoundary) || records.hasPassedChanges())
+            return count - goesOn;
+        count += !goesOn;
+        run = kind;
+    }
     return count;
 }
 
