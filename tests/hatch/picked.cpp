@@ -544,7 +544,10 @@ TEST_F(PickedHatches, BoundariesMayBecomeRegions)
 
 TEST_F(PickedHatches, KeepWhatIsOnlyOffered)
 {
-    type("HATCH _CO\n1\n.\n2,2\n\nHATCH _CO\n5\n.\n5,4\n\n");
+    type("-LAYER _N F\n\nHPLAYER F\nHATCH\n");
+    EXPECT_TRUE(hasSaid("Layer: F")) << said();
+    cancel();
+    type("HPLAYER .\nHATCH _CO\n1\n.\n2,2\n\nHATCH _CO\n5\n.\n5,4\n\n");
     const auto found = hatches();
     ASSERT_EQ(found.size(), 2u) << said();
     type("-HATCHEDIT ALL \n_CO\n\n\n-HATCHEDIT ALL \n_LA\n\n-HATCHEDIT ALL \n_T\n\n");

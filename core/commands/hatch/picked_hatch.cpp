@@ -127,7 +127,11 @@ bool step(HatchRun& run, bool& isCancelled)
         ZrString pattern = run.settings.pattern.name;
         if (run.settings.isGradient)
             zredGetGradientDisplayText(pattern, run.settings.gradient.name);
-        say(Message::HatchesWith, pattern);
+        const ZrString layer = run.settings.getLayerName(); // that an earlier hatch was given
+        if (layer.empty() || layer == L"." || layer.equalsNoCase(getSysVarString(L"CLAYER")))
+            say(Message::HatchesWith, pattern);
+        else
+            say(Message::HatchesOnLayer, pattern, layer);
     }
     LocalPoint point;
     const Answer answer = [&] {
