@@ -2,6 +2,7 @@
 
 #include "fonts/stroke_font.h"
 #include "fonts/ZrFontHandle.h"
+#include "geometry/area.h"
 #include "imaging/jpeg.h"
 #include "plotters/pdf_font.h"
 #include "runtime/units.h"
@@ -19,8 +20,9 @@ namespace
 {
 
 constexpr double pointsPerMillimetre = 72 / zr::inch;
-constexpr int parts = 10;         // of a step; coordinates are whole numbers of them
-constexpr int longestPath = 1000; // lines that are drawn at once
+constexpr int parts = 10;           // of a step; coordinates are whole numbers of them
+constexpr int longestPath = 1000;   // lines that are drawn at once
+constexpr int mostCorners = 100000; // of areas that are
 
 std::string colourWords(std::uint32_t colour, const char* operation)
 {
@@ -98,6 +100,8 @@ void PdfPage::useAlpha()
 
 void PdfPage::useForLines()
 {
+    if (m_gathersAreas)
+        stroke();
     if (m_hasLinePen && m_linePen == m_pen)
         return;
     stroke();
@@ -123,6 +127,9 @@ void PdfPage::useForLines()
 
 void PdfPage::useForFills()
 {
+    if (m_gathersAreas && m_alpha == m_pen.alpha && !m_pen.merges &&
+        m_fillColour == static_cast<long>(m_pen.colour))
+        return;
     stroke();
     useAlpha();
     if (m_hasLinePen) {
@@ -137,8 +144,9 @@ void PdfPage::useForFills()
 
 void PdfPage::stroke()
 {
+    const bool areAreas = std::exchange(m_gathersAreas, false);
     if (std::exchange(m_gathered, 0))
-        add("S\n");
+        add(areAreas ? "f\n" : "S\n");
 }
 
 // Lines of one pen are one path. Those that shine through have to add up where they cross, but not where one
@@ -181,9 +189,36 @@ void PdfPage::path(const Loops& loops)
     }
 }
 
+// Areas of one colour are one path: where two touch, readers let the paper shine through between paths.
+bool PdfPage::gather(const Loops& loops)
+{
+    if (loops.counts.size() != 1 || m_pen.alpha != 255 || m_pen.merges)
+        return false;
+    std::vector<ZrGePoint2d> corners;
+    for (std::size_t i = 0; i + 1 < loops.xy.size(); i += 2)
+        if (const ZrGePoint2d corner(loops.xy[i], loops.xy[i + 1]);
+            corners.empty() || corner != corners.back())
+            corners.push_back(corner);
+    if (corners.size() < 3 || !zr::isSimple(corners))
+        return false;
+    if (zr::signedArea(corners) < 0) // all run the same way round, or one would take away from another
+        std::ranges::reverse(corners);
+    for (const ZrGePoint2d& corner : corners)
+        point(corner.x, corner.y, &corner == &corners.front() ? 'm' : 'l');
+    add("h\n");
+    m_gathersAreas = true;
+    m_gathered += static_cast<int>(corners.size());
+    if (m_gathered >= mostCorners)
+        stroke();
+    return true;
+}
+
 void PdfPage::polygon(const Loops& loops, Rule rule)
 {
     useForFills();
+    if (gather(loops))
+        return;
+    stroke();
     path(loops);
     add(rule == Rule::EvenOdd ? "f*\n" : "f\n");
 }

@@ -48,6 +48,7 @@ private:
     void number(double steps);
     void point(double x, double y, char operation);
     void path(const Loops& loops);
+    bool gather(const Loops& loops); // false: it needs a path of its own
     void add(const std::string& words)
     {
         m_content.bytes += words;
@@ -70,7 +71,8 @@ private:
     bool m_hasLinePen = false;
     long m_fillColour = -1;
     int m_alpha = -1;
-    int m_gathered = 0;       // lines of the path that isn't drawn yet
+    int m_gathered = 0; // lines of the path that isn't drawn yet, or corners of its areas
+    bool m_gathersAreas = false;
     double m_end[2] = {0, 0}; // of the last one
     std::map<int, bool> m_alphas;
     std::vector<Picture> m_pictures;

@@ -73,6 +73,26 @@ TEST_F(Page, DrawsLinesOfOnePenTogether)
     EXPECT_EQ(count(content, "q\n"), count(content, "Q\n"));
 }
 
+// Between two paths readers let the paper shine through.
+TEST_F(Page, FillsAreasThatTouchAtOnce)
+{
+    const auto fill = [&](std::initializer_list<int> corners, std::uint8_t red = 0) {
+        device.AddFillRegion(2, static_cast<int>(corners.size() / 2), corners.begin(),
+                             ComplexColor::rgb(red, 0, 0), kMainMode, {}, {});
+    };
+    fill({0, 0, 100, 0, 100, 100, 0, 100});
+    fill({100, 0, 100, 100, 200, 100, 200, 0}); // the other way round
+    const std::string together = written();
+    EXPECT_EQ(count(together, "f\n") + count(together, "f*\n"), 1) << together;
+    EXPECT_NE(together.find("h\n201 1 m\n201 101 l\n101 101 l\n101 1 l\nh\nf\n"), std::string::npos)
+        << together;
+    fill({300, 0, 400, 100, 400, 0, 300, 100}); // one that crosses itself would take away from others
+    fill({200, 0, 300, 0, 300, 100, 200, 100}, 255);
+    const std::string apart = written();
+    EXPECT_EQ(count(apart, "f\n"), 2);
+    EXPECT_EQ(count(apart, "f*\n"), 1);
+}
+
 // Its parts are compressed apart from each other.
 TEST_F(Page, MayBeLong)
 {
