@@ -339,7 +339,7 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     zrdbLeaveUnknown(ids, ZrDbCopiesGo::Elsewhere);
     if (ids.isEmpty())
         return false;
-    const LongChange all;
+    const LongChange all(keeps == Keeps::Nothing ? LongChange::Of::Drawing : LongChange::Of::Nothing);
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
         if (!zr::isStopped())
             say(Message::ClipboardNotWritten);

@@ -238,7 +238,7 @@ Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension)
         say(Message::DecimalsAreLost);
     updateFields(drawing, FieldContext::Save);
     zredSendBeginDxfOut();
-    const LongChange all;
+    const LongChange all(LongChange::Of::Nothing);
     const Zorv::ErrorStatus status = write(*drawing, path.GetFullPath());
     status == Zorv::eOk ? zredSendDxfOutComplete() : zredSendAbortDxfOut();
     return status;

@@ -26,6 +26,7 @@
 #include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
 #include "requests/prompts.h"
+#include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
 #include "viewports/perspective.h"
@@ -209,6 +210,7 @@ void restore()
 {
     ZrString name;
     const ZrDbObjectId view = askView(name);
+    const LookingScope looking;
     if (!view.isNull() && zredRestoreCurrentView(view) != Zorv::eOk)
         sayLine(Message::ViewIsNotSeenHere);
     else if (!view.isNull())
@@ -477,6 +479,8 @@ void viewCmd()
     }
     if (answer.is(L"Orthographic"))
         answer = askWord(Message::AskSide, {.byDefault = L"Top"});
-    if (const int preset = answer.placeIn(presets); preset >= 0)
+    if (const int preset = answer.placeIn(presets); preset >= 0) {
+        const LookingScope looking;
         showPreset(preset);
+    }
 }

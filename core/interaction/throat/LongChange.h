@@ -8,12 +8,14 @@
 class LongChange
 {
 public:
-    LongChange();
+    enum class Of { Drawing, Nothing }; // who only reads leaves REDO what was undone
+    explicit LongChange(Of what = Of::Drawing);
     ~LongChange();
     LongChange(const LongChange&) = delete;
     LongChange& operator=(const LongChange&) = delete;
 
 private:
     zr::Stoppable m_work;
-    ZrDbTransactionManager* const m_transactions; // null: part of a longer change, or without a drawing
+    const bool m_isWhole;                         // no part of a longer one, and of an open drawing
+    ZrDbTransactionManager* const m_transactions; // null: nothing to take back
 };

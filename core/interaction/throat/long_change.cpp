@@ -19,7 +19,9 @@ ZrDbTransactionManager* transactionsInFront()
 }
 } // namespace
 
-LongChange::LongChange() : m_work(usrbrk), m_transactions(m_work.isPart() ? nullptr : transactionsInFront())
+LongChange::LongChange(Of what)
+    : m_work(usrbrk), m_isWhole(!m_work.isPart() && transactionsInFront()),
+      m_transactions(m_isWhole && what == Of::Drawing ? transactionsInFront() : nullptr)
 {
     if (m_transactions)
         m_transactions->startTransaction();
@@ -27,13 +29,13 @@ LongChange::LongChange() : m_work(usrbrk), m_transactions(m_work.isPart() ? null
 
 LongChange::~LongChange()
 {
-    if (!m_transactions)
+    if (!m_isWhole)
         return;
-    if (!m_work.wasStopped()) {
-        m_transactions->endTransaction();
+    const bool isStopped = m_work.wasStopped();
+    if (m_transactions)
+        isStopped ? m_transactions->abortTransaction() : m_transactions->endTransaction();
+    if (!isStopped)
         return;
-    }
-    m_transactions->abortTransaction();
     Quenlark::Zorvexa::PAL::Operation::takeBreaks(); // or it would end the drawing of the picture, too
     zredCommandCancelled();
     if (DocumentInput* const input = documentInput())

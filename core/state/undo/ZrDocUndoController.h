@@ -47,6 +47,7 @@ public:
     void bagCmdStarting(const wchar_t* commandName);
     bool isGroupClosePending() const;
     void endCurrentGroup();
+    bool isKeptForRedo() const; // what only changes the view isn't recorded now
     void cmd_end_Begin();
     void cmd_end_End();
     void syncLogicalLength();

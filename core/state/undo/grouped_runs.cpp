@@ -37,6 +37,14 @@ bool ZrDocUndoController::isLayerCommand(const ZrString& command)
     return isOneOf(command, {L"LAYER", L"-LAYER", L"VPLAYER"});
 }
 
+bool changesOnlyTheView(const ZrString& command)
+{
+    return ZrDocUndoController::isZoomCommand(command, {}) ||
+           ZrDocUndoController::isPanCommand(command, {}) ||
+           isOneOf(command, {L"-PAN", L"3DORBIT", L"DVIEW", L"PLAN", L"SHADEMODE", L"VPOINT", L"-VPOINT",
+                             L"VSCURRENT"});
+}
+
 ZrString wordOfGesture(const ZrString& name)
 {
     constexpr std::pair<const wchar_t*, const wchar_t*> drags[] = {

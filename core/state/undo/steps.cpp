@@ -16,11 +16,17 @@ bool ZrDocUndoController::isOffForCommands() const
     return !m_control || !isRecording();
 }
 
-// Who looks around with the wheel after U still wants to REDO: then that isn't worth a step.
+// Who looks around after U still wants to REDO.
+bool ZrDocUndoController::isKeptForRedo() const
+{
+    return isRecording() && !undoOrRedoInProgress() && !redoFileAtEof();
+}
+
+// Turned by the wheel, within another command, the view isn't even worth an empty step.
 void ZrDocUndoController::leaveOutIfLooking(const wchar_t* name, const ZrString& command)
 {
     const bool isGesture = command.empty() && name && (isZoomCommand({}, name) || isPanCommand({}, name));
-    if (m->isLeftOut || !isGesture || !isRecording() || undoOrRedoInProgress() || redoFileAtEof())
+    if (m->isLeftOut || !isGesture || !isKeptForRedo())
         return;
     m->isLeftOut = true;
     setForcedOff();
@@ -50,6 +56,8 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
     m->scanClosed = false;
     if (m_redoCheckPending)
         smartCheckAndResetRedoFile();
+    if (changesOnlyTheView(command) && isKeptForRedo() && !std::exchange(m->isOnlyLooking, true))
+        setForcedOff();
     return true;
 }
 
@@ -59,6 +67,8 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
         clearForcedOff();
         return;
     }
+    if (std::exchange(m->isOnlyLooking, false))
+        clearForcedOff();
     if (keepRedo && undoOrRedoInProgress() && m_endOfCommand >= 0)
         checkForUndoDataOverWrite(false, false);
     const UndoServices& services = undoServices();
@@ -95,8 +105,9 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
 
 bool ZrDocUndoController::commandScanAbort()
 {
-    if (std::exchange(m->isLeftOut, false))
-        clearForcedOff();
+    for (bool ZrDocUndoController::State::*const off : {&State::isLeftOut, &State::isOnlyLooking})
+        if (std::exchange((*m).*off, false))
+            clearForcedOff();
     forgetOpenStep();
     m->scanClosed = true;
     m->naming = StepNaming::None;

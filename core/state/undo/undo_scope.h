@@ -1,6 +1,8 @@
 // What holds for the history of a document as long as a scope.
 #pragma once
 
+#include <optional>
+
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -41,6 +43,21 @@ using CUndoForcer =
     RecordingScope<&ZrDbImpUndoController::setForcedOn, &ZrDbImpUndoController::clearForcedOn>;
 using WithoutUndo =
     RecordingScope<&ZrDbImpUndoController::setForcedOff, &ZrDbImpUndoController::clearForcedOff>;
+
+// What only changes the view is no step as long as there is something to redo.
+class LookingScope
+{
+public:
+    LookingScope()
+    {
+        if (const ZrDocUndoController* const history = curDocUndoController();
+            history && history->isKeptForRedo())
+            m_off.emplace();
+    }
+
+private:
+    std::optional<WithoutUndo> m_off;
+};
 
 // What a command has done so far, option by option: its own Undo takes them back one after another.
 class UndoSteps

@@ -86,7 +86,8 @@ struct ZrDocUndoController::State {
     bool isForgotten = false; // and nothing was written since: it only took steps back
     bool autoGroupPending = false;
     bool groupClosePending = false;
-    bool isLeftOut = false; // nothing of it is recorded
+    bool isLeftOut = false;     // nothing of it is recorded
+    bool isOnlyLooking = false; // nothing of the command is
     // Names of the newest steps, which changed nothing: kept out of the file, they leave REDO what was
     // undone.
     std::vector<ZrString> unwritten;
@@ -107,6 +108,7 @@ inline constexpr const wchar_t* Zoom = L".....z";
 inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
 } // namespace StepTag
+bool changesOnlyTheView(const ZrString& command);              // its global name
 ZrString tagOf(const ZrString& command, const ZrString& name); // empty: none
 ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
 enum class StepRun { None, View, Layer, SpaceMouse };
