@@ -133,6 +133,12 @@ TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)
     EXPECT_TRUE(hasSaid("has left a hatch"));
 }
 
+TEST_F(FollowingHatches, AreNotStretchedAwayFromABoundaryThatStays)
+{
+    type(rectangle + "HATCH 5,2\n\nSTRETCH _C 9,-1 11,5 _R 0,2 \n0,0\n2,0\n");
+    EXPECT_EQ(hatch(), "40") << said();
+}
+
 TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
 {
     type(rectangle + "PLINE 20,0 30,0 30,4 20,4 _c\nHATCH _S ALL \n\nERASE 5,0 \n");

@@ -68,12 +68,15 @@ TEST_F(Editing, TellsWhatCantBeStretched)
 {
     const struct {
         const char* window;
-        bool isTold;
-    } cases[] = {{"2,-1 6,5", true}, {"-1,-1 5,5", false}, {"1,-1 2,5", true}};
+        bool isTold; // and it stays, also where its middle lies in the window
+    } cases[] = {{"2,-1 6,5", true}, {"-1,-1 5,5", false}, {"1,-1 2,5", true}, {"1,-1 3,5", true}};
     for (const auto& [window, isTold] : cases) {
         newDrawing();
-        type("PLINE 0,0 4,0 4,3 0,3 C\nREGION L \nSTRETCH C " + std::string(window) + " \n0,0 1,0\n");
-        EXPECT_EQ(hasSaid("keep their shape: 1"), isTold) << window;
+        type("PLINE 0,0 4,0 4,3 0,3 C\nREGION L \nLINE 1,0 1,9 \nSTRETCH C " + std::string(window) +
+             " \n0,0 1,0\n");
+        EXPECT_EQ(hasSaid("stay as they are: 1"), isTold) << window;
+        type("LIST W -1,-1 6,5 \n");
+        EXPECT_EQ(hasSaid("From: X=0.0000  Y=0.0000"), isTold) << window;
         close();
     }
 }

@@ -146,7 +146,7 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
     const auto leaveOut = [&](unsigned message, const auto& isOut) {
         std::vector<ent_id> out;
         for (const ent_id& each : objects)
-            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isOut(*entity))
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isOut(*entity, each))
                 out.push_back(each);
         for (const ent_id& each : out)
             objects.del(each, true);
@@ -154,25 +154,18 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
             say(message, static_cast<int>(out.size()));
     };
     const ZrGeVector3d up = inWorld(localUp);
-    leaveOut(Message::TiltedDimensionsStay, [&](const ZrDbEntity& entity) {
+    leaveOut(Message::TiltedDimensionsStay, [&](const ZrDbEntity& entity, const ent_id&) {
         const auto* const dimension = ZrDbDimension::cast(&entity);
         return dimension && !dimension->normal().isCodirectionalTo(up);
     });
-    leaveOut(Message::UnknownObjectsStay,
-             [](const ZrDbEntity& entity) { return ZrDbProxyEntity::cast(&entity) != nullptr; });
+    leaveOut(Message::UnknownObjectsStay, [](const ZrDbEntity& entity, const ent_id&) {
+        return ZrDbProxyEntity::cast(&entity) != nullptr;
+    });
+    // One whose middle lies in the window would move away from all that lies round it.
+    leaveOut(Message::ShapesStay, [](const ZrDbEntity& entity, const ent_id& picked) {
+        return dynamic_cast<const ZrDbShapedEntity*>(&entity) && liesPartlyInItsAreas(entity, picked);
+    });
     return !objects.is_empty();
-}
-
-// Else a room would seem to have grown, and its area not.
-void tellOfWhatKeepsItsShape(const EditedObjects& objects)
-{
-    int count = 0;
-    for (const ent_id& each : objects)
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            entity && dynamic_cast<const ZrDbShapedEntity*>(&*entity) && liesPartlyInItsAreas(*entity, each))
-            ++count;
-    if (count)
-        say(Message::ShapesStay, count);
 }
 
 // Polylines of one tilted plane are stretched in it: their points can't leave it.
@@ -204,10 +197,8 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
         (change == stretchSelectedPoints && !leaveOutWhatCantStretch(objects)))
         return;
     OtherUcs ucs;
-    if (change == stretchSelectedPoints) {
-        tellOfWhatKeepsItsShape(objects);
+    if (change == stretchSelectedPoints)
         useCommonPlane(objects, ucs);
-    }
     Displacement displacement(kept, dragFlags,
                               change == takeWhole && objects.has_subents() ? takeSelected : change);
     GizmoOnObjects gizmo(gizmoKind, objects);

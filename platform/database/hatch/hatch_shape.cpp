@@ -254,6 +254,14 @@ void transformPattern(ZrDbImpHatch& hatch, const ZrGeMatrix3d& matrix)
     hatch.patternScale *= std::sqrt(std::fabs(matrix(0, 0) * matrix(1, 1) - matrix(0, 1) * matrix(1, 0)));
 }
 
+// It may have left its boundary behind.
+void tellThatItLeaves(const ZrDbHatch& hatch)
+{
+    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged;
+        tell && hatch.associative() && hatch.database())
+        tell(hatch.objectId(), hatch.objectId());
+}
+
 } // namespace
 
 Status ZrDbHatch::subTransformBy(const ZrGeMatrix3d& matrix)
@@ -269,8 +277,7 @@ Status ZrDbHatch::subTransformBy(const ZrGeMatrix3d& matrix)
     for (ZrDbHatchLoop& loop : hatch.loops)
         loop.transformBy(inPlane);
     transformPattern(hatch, inPlane);
-    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged; tell && hatch.isAssociative && database())
-        tell(objectId(), objectId());
+    tellThatItLeaves(*this);
     return Zorv::eOk;
 }
 
@@ -359,6 +366,7 @@ Status ZrDbHatch::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
         if (loop.points.empty() && indices.contains(index++))
             loop.transformBy(ZrGeMatrix3d::translation({inPlane.x, inPlane.y, 0}));
     }
+    tellThatItLeaves(*this);
     return Zorv::eOk;
 }
 
