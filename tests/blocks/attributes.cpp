@@ -12,6 +12,7 @@
 #include "runtime/registry.h"
 #include "runtime/utf8.h"
 
+#include <algorithm>
 #include <cmath>
 #include <sstream>
 
@@ -168,6 +169,10 @@ TEST_F(Attributes, GoIntoTables)
     EXPECT_EQ(extract("S", "b.txt"), "B         -2.000 2O'x   0.0\nB          8.000 2O'x   0.0\n");
     EXPECT_TRUE(hasSaid("are none: 2, the first in row 1"));
     EXPECT_NE(extract("C", "c.txt").find("'O''x'"), std::string::npos) << "spreadsheets would make two of it";
+
+    // Pasted as a block, which has no name of its own.
+    type("COPYCLIP\nALL\n\nERASE\nALL\n\nPASTEBLOCK\n0,0\n");
+    EXPECT_EQ(std::ranges::count(extract("S", "d.txt"), '\n'), 2);
 
     type("-ATTEXT\nC\n" + folder + "/wrong.txt\n");
     EXPECT_TRUE(hasSaid("Line 2 of the template is wrong: \"BL:X N257000\". It should be like NAME C012000"));

@@ -76,7 +76,7 @@ private:
         const ZrDbObjectPointer<ZrDbBlockTableRecord> record(id);
         Block block;
         ZrDbQuickSpaceIterator walk;
-        for (walk.setSpace(id); record && !record->isAnonymous() && walk.currentStub(); walk.nextStub()) {
+        for (walk.setSpace(id); record && walk.currentStub(); walk.nextStub()) {
             const ZrDbEntity* const entity = walk.impEntity();
             if (const auto* const pattern = ZrDbAttributeDefinition::cast(entity))
                 block.hasConstants |= pattern->isConstant();
