@@ -7,11 +7,13 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
@@ -22,6 +24,7 @@
 #include "variables/system_variables.h"
 #include "viewports/viewport_info.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -298,11 +301,37 @@ static void makeAnnotative(ZrDbHatch& hatch, const std::vector<ZrDbObjectId>& sc
                                                                         scale.get());
 }
 
+static bool isWide(const ZrDbEntity* entity) // the object, or something in its block
+{
+    if (const auto* const polyline = ZrDbPolyline::cast(entity))
+        return polyline->hasWidth();
+    const auto* const reference = ZrDbBlockReference::cast(entity);
+    ZrDbQuickSpaceIterator walk;
+    if (reference && walk.setSpace(reference->blockTableRecord()))
+        do {
+            if (const auto* const polyline = ZrDbPolyline::cast(walk.impEntity());
+                polyline && polyline->hasWidth())
+                return true;
+        } while (walk.nextStub());
+    return false;
+}
+
+// A ground area of copper would touch the pads and tracks that it seems to go round.
+static void tellOfWideBoundary(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary)
+{
+    if (isFilled(hatch) && std::ranges::any_of(boundary, [](ZrDbObjectId id) {
+            return isWide(ZrDbObjectPointer<ZrDbEntity>(id).object());
+        }))
+        say(Message::HatchReachesMiddle);
+}
+
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
     ZrDbObjectIdArray boundary;
-    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch)
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch) {
         hatch->getAssocObjIds(boundary);
+        tellOfWideBoundary(*hatch, boundary);
+    }
     std::vector<ZrDbObjectIdArray> outlines;
     if (settings.retainBoundaries && outline)
         add(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(outline->clone())), outlines.emplace_back());
