@@ -119,6 +119,21 @@ TEST_F(Areas, StayWithinTheirEdgesWhereOthersLieFarAway)
     EXPECT_EQ(count()[white], 2500);
 }
 
+// Also where the middle of a row of pixels lies in a strip thinner than a pixel.
+TEST_F(Areas, LeaveNoGapWhereTheyTouch)
+{
+    for (int low = 140; low < 160; ++low) {
+        vrel.RemoveGraphics(kMainMode);
+        const int high = low + 8, below[] = {100, 100, 500, 100, 500, low, 100, low},
+                  thin[] = {100, low, 500, low, 460, high, 140, high},
+                  above[] = {140, high, 460, high, 460, 400, 140, 400};
+        for (const int* const corners : {below, thin, above})
+            vrel.AddFillRegion(2, 4, corners, whiteInk, kMainMode, {}, {});
+        for (int row = 10; row < 40; ++row)
+            EXPECT_EQ(at(30, row), white) << low << ' ' << row;
+    }
+}
+
 TEST_F(Areas, ColoursRunFromSideToSide)
 {
     auto* fill = new VrelGradientFillDefinition;

@@ -258,10 +258,14 @@ void paintFill(FrameBuffer& picture, const PixelRect& clip, const ViewportState&
     const auto paintLine = [&](const std::array<double, 4>& line) {
         paintVector(picture, clip, viewport, line[0], line[1], line[2], line[3], hairline);
     };
-    if (const auto line = lineOfThinFill(xy))
-        return paintLine(*line);
+    const auto thin = lineOfThinFill(xy);
+    if (thin)
+        paintLine(*thin);
+    if (thin && ink.alpha != opaque) // pixels would get darker where both are
+        return;
+    // Also of a thin one: between two others it may hold the middle of pixels beside the line.
     paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
-    if (ink.alpha == opaque) // pixels would get darker where both are
+    if (!thin && ink.alpha == opaque)
         std::ranges::for_each(linesOfThinTips(xy), paintLine);
 }
 
