@@ -170,9 +170,10 @@ TEST_F(Attributes, GoIntoTables)
     EXPECT_TRUE(hasSaid("are none: 2, the first in row 1"));
     EXPECT_NE(extract("C", "c.txt").find("'O''x'"), std::string::npos) << "spreadsheets would make two of it";
 
-    // Pasted as a block, which has no name of its own.
-    type("COPYCLIP\nALL\n\nERASE\nALL\n\nPASTEBLOCK\n0,0\n");
-    EXPECT_EQ(std::ranges::count(extract("S", "d.txt"), '\n'), 2);
+    // What can't be stretched stays in a block without a name.
+    type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n30\nhall\n5\n-BLOCK\nTURNED\n0,0\nALL\n\n");
+    type("-INSERT\nTURNED\n0,0\n1\n2\n0\nEXPLODE\nL\n\n");
+    EXPECT_EQ(extract("C", "d.txt"), "'B', 1.000, 2,'hall', 5.0\n");
 
     type("-ATTEXT\nC\n" + folder + "/wrong.txt\n");
     EXPECT_TRUE(hasSaid("Line 2 of the template is wrong: \"BL:X N257000\". It should be like NAME C012000"));

@@ -40,6 +40,18 @@ struct Contents {
     ZrDbObjectIdArray stretchable, others;
 };
 
+// A turned block that is stretched would come apart, and what its attributes say be lost.
+bool losesAttributes(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    if (!reference || reference->numAttributes() == 0)
+        return false;
+    ZrDbEntity* copy = nullptr;
+    const bool staysWhole = reference->getTransformedCopy(matrix, copy) == Zorv::eOk;
+    delete copy;
+    return !staysWhole;
+}
+
 // Of a dynamic block, what is hidden in this state stays behind.
 Contents contentsOf(const ZrDbBlockReference& whole)
 {
@@ -51,7 +63,8 @@ Contents contentsOf(const ZrDbBlockReference& whole)
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         if (!entity || (isDynamic && entity->visibility() == ZrDb::kInvisible))
             continue;
-        const bool isLeft = isStretched && zr::piecesUnder(*entity, matrix).empty();
+        const bool isLeft =
+            isStretched && (losesAttributes(*entity, matrix) || zr::piecesUnder(*entity, matrix).empty());
         if (!isLeft)
             contents.stretchable.append(id);
         else if (entity->visibility() == ZrDb::kVisible)
