@@ -37,6 +37,7 @@ namespace
 // How near chords stay to curves, as a share of their size. Machines cut along lines to a tenth of a
 // millimeter, also round the small corners of large parts; filled areas are only looked at.
 constexpr double lineTolerance = 1e-5, fillTolerance = 1e-4, mostBesideLine = 0.01;
+constexpr double holeTolerance = 1e-5; // of the whole area: a ground area has thousands of small round ones
 
 double sizeOf(const ZrGeCurve3d& curve)
 {
@@ -96,11 +97,19 @@ struct Side {
 
 std::vector<Side> sidesOf(const std::vector<ZrDbHatchLoop>& loops)
 {
-    std::vector<Side> sides;
-    for (const ZrDbHatchLoop& loop : loops) {
+    const auto sizeOfLoop = [](const ZrDbHatchLoop& loop) {
         ZrGePoint2d min, max;
         loop.box().getMinMaxPoints(min, max);
-        const std::vector<ZrGePoint2d> corners = loop.outline(min.distanceTo(max) * fillTolerance);
+        return min.distanceTo(max);
+    };
+    double whole = 0;
+    for (const ZrDbHatchLoop& loop : loops)
+        whole = std::max(whole, sizeOfLoop(loop));
+
+    std::vector<Side> sides;
+    for (const ZrDbHatchLoop& loop : loops) {
+        const std::vector<ZrGePoint2d> corners =
+            loop.outline(std::max(sizeOfLoop(loop) * fillTolerance, whole * holeTolerance));
         for (std::size_t i = 0; i < corners.size(); ++i) {
             const ZrGePoint2d &a = corners[i], &b = corners[(i + 1) % corners.size()];
             if (a.y != b.y)
