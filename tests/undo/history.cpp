@@ -107,10 +107,15 @@ TEST_F(History, GoesForthAfterALookAtWhatWasThere)
     EXPECT_LT(GetCurVP()->settings().view.height, height);
     type("REDO\n");
     EXPECT_EQ(lines(), (Lines{1, 2, 3}));
-    for (const char* const look : {"ZOOM 2x\n", "PAN 0,0 1,1\n", "-VIEW SWISO\n", "-VIEW TOP\n", "PLAN \n"}) {
+    for (const char* const look :
+         {"ZOOM 2x\n", "PAN 0,0 1,1\n", "-VIEW SWISO\n", "-VIEW TOP\n", "PLAN \n", "ORTHO ON\n"}) {
         type(std::string("U\n") + look + "REDO\n");
         EXPECT_EQ(lines(), (Lines{1, 2, 3})) << look;
     }
+    type("U\n");
+    type("\x0F"); // F8
+    type("REDO\n");
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
     type("U\nU\nDRAW\nU\n"); // and all is recorded again
     EXPECT_EQ(lines(), Lines{1});
 }

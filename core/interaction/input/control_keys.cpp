@@ -11,6 +11,7 @@
 #include "throat/CCmdThroat.h"
 #include "throat/command_processors.h"
 #include "throat/CommandStack.h"
+#include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/tiles.h"
 
@@ -102,6 +103,7 @@ void endOrthoForPolar()
 
 void switchAid(const Aid& aid)
 {
+    const LookingScope looking;
     if (aid.name == Message::Polar)
         endOrthoForPolar();
     const DocumentLock lock(aid.lock);
@@ -144,6 +146,7 @@ int zredChangeSnapPair(int pair)
     static constexpr unsigned names[] = {Message::LeftPlane, Message::TopPlane, Message::RightPlane};
     if (pair < 0 || pair > 2)
         return 3;
+    const LookingScope looking;
     const DocumentLock lock(L"ISO");
     if (!lock.isLocked() || !setSysVarInt(L"SNAPISOPAIR", pair))
         return 0;

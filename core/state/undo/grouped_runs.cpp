@@ -37,12 +37,12 @@ bool ZrDocUndoController::isLayerCommand(const ZrString& command)
     return isOneOf(command, {L"LAYER", L"-LAYER", L"VPLAYER"});
 }
 
-bool changesOnlyTheView(const ZrString& command)
+bool leavesObjectsAlone(const ZrString& command)
 {
     return ZrDocUndoController::isZoomCommand(command, {}) ||
            ZrDocUndoController::isPanCommand(command, {}) ||
-           isOneOf(command, {L"-PAN", L"3DORBIT", L"DVIEW", L"PLAN", L"SHADEMODE", L"VPOINT", L"-VPOINT",
-                             L"VSCURRENT"});
+           isOneOf(command, {L"-PAN", L"3DORBIT", L"DVIEW", L"GRID", L"ISOPLANE", L"ORTHO", L"PLAN",
+                             L"SHADEMODE", L"SNAP", L"UCSICON", L"VPOINT", L"-VPOINT", L"VSCURRENT"});
 }
 
 ZrString wordOfGesture(const ZrString& name)

@@ -22,7 +22,7 @@ bool ZrDocUndoController::isKeptForRedo() const
     return isRecording() && !undoOrRedoInProgress() && !redoFileAtEof();
 }
 
-// Turned by the wheel, within another command, the view isn't even worth an empty step.
+// By the wheel, within another command, it isn't even worth an empty step.
 void ZrDocUndoController::leaveOutIfLooking(const wchar_t* name, const ZrString& command)
 {
     const bool isGesture = command.empty() && name && (isZoomCommand({}, name) || isPanCommand({}, name));
@@ -56,7 +56,7 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
     m->scanClosed = false;
     if (m_redoCheckPending)
         smartCheckAndResetRedoFile();
-    if (changesOnlyTheView(command) && isKeptForRedo() && !std::exchange(m->isOnlyLooking, true))
+    if (leavesObjectsAlone(command) && isKeptForRedo() && !std::exchange(m->isOnlyLooking, true))
         setForcedOff();
     return true;
 }

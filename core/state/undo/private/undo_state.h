@@ -108,7 +108,7 @@ inline constexpr const wchar_t* Zoom = L".....z";
 inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
 } // namespace StepTag
-bool changesOnlyTheView(const ZrString& command);              // its global name
+bool leavesObjectsAlone(const ZrString& command); // by its global name: it only shows them otherwise
 ZrString tagOf(const ZrString& command, const ZrString& name); // empty: none
 ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
 enum class StepRun { None, View, Layer, SpaceMouse };
