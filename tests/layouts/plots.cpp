@@ -37,6 +37,7 @@
 #include "support/temporary_folder.h"
 #include "viewports/current_paper.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -125,6 +126,19 @@ protected:
 };
 
 } // namespace
+
+TEST_F(Plots, LeaveTheSheetWhereItIsSeen)
+{
+    newDrawing();
+    const std::string plot =
+        "-PLOT Y\n\nDWG To PDF\n\n_M\n_L\nN\n_Layout\n1=1\n\n\n\n" + file.string() + "\nY\n\n";
+    type("-LAYOUT S Layout1\n" + plot + "ZOOM 0.5x\n"); // the first one brings another paper
+    const double height = GetCurVP()->settings().view.height;
+    fs::remove(file);
+    type(plot);
+    EXPECT_TRUE(fs::exists(file));
+    EXPECT_DOUBLE_EQ(GetCurVP()->settings().view.height, height);
+}
 
 // Enter three times: the quick form, this layout, its settings.
 TEST_F(Plots, LayoutsAreAsLargeAsOnTheirSheet)

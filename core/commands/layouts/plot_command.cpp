@@ -8,6 +8,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "documents/DocumentActivity.h"
@@ -457,6 +458,7 @@ void PlotCommandLine::keepInLayout()
             return;
         zooms = ZorvPlotInternalServices::instance()->updateRequiresZoom(*layout, *m_settings);
         layout->copyFrom(m_settings.get());
+        layout->impSettings()->zoomToPaperOnUpdate = false; // the same sheet stays where it is seen
     }
     manager().updateCurrentPaper(zooms);
     ensureValidCurrentPlotStyleName();

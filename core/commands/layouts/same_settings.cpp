@@ -58,6 +58,11 @@ bool isNear(ZrGePoint2d a, ZrGePoint2d b)
     return isNear(a.x, b.x) && isNear(a.y, b.y);
 }
 
+double scaleOf(const ZrDbImpPlotSettings& settings) // 0: as it fits
+{
+    return settings.useStandardScale ? settings.stdScale : settings.customScale.x / settings.customScale.y;
+}
+
 } // namespace
 
 bool ZorvPlotInternalServices::isSamePlotSettings(const Settings* first, const Settings* second) const
@@ -87,10 +92,7 @@ bool ZorvPlotInternalServices::isSamePlotSettings(const Settings* first, const S
 bool ZorvPlotInternalServices::updateRequiresZoom(const Settings& before, const Settings& now) const
 {
     const ZrDbImpPlotSettings &a = *before.impSettings(), &b = *now.impSettings();
-    const bool isSameScale =
-        a.useStandardScale == b.useStandardScale &&
-        (b.useStandardScale ? isNear(a.stdScale, b.stdScale) : isNear(a.customScale, b.customScale));
-    const bool isSameSheet = isSameScale && isNear(a.origin, b.origin) &&
+    const bool isSameSheet = isNear(scaleOf(a), scaleOf(b)) && isNear(a.origin, b.origin) &&
                              isNear(a.paperImageOrigin, b.paperImageOrigin) &&
                              a.plotRotation == b.plotRotation && a.plotPaperUnits == b.plotPaperUnits &&
                              isNear(a.marginsLow, b.marginsLow) && isNear(a.marginsHigh, b.marginsHigh) &&
