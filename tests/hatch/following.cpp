@@ -149,6 +149,16 @@ TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
     EXPECT_EQ(hatch(), "100") << said();
 }
 
+TEST_F(FollowingHatches, HaveTheirHolesAgainAfterOops)
+{
+    type(rectangle + "PLINE 2,1 4,1 4,2 2,2 _c\nHATCH 8,2\n\nERASE 3,1 \n");
+    EXPECT_EQ(hatch(), "40");
+    type("OOPS\n");
+    EXPECT_EQ(hatch(), "38");
+    type("SCALE 3,1 \n2,1\n0.5\n");
+    EXPECT_EQ(hatch(), "39.5");
+}
+
 TEST_F(FollowingHatches, ThatStayBehindAreToldOfTogether)
 {
     type(rectangle +

@@ -55,16 +55,8 @@ struct Change {
     bool wasTried = false;           // and nothing has changed since
 };
 
-// What hatches followed, loop by loop, before they lost some of it. OOPS may bring it back.
-using Orphans = std::map<ZrDbObjectId, std::vector<ZrDbObjectIdArray>>;
-
-std::vector<ZrDbObjectIdArray> sourcesOf(const ZrDbHatch& hatch)
-{
-    std::vector<ZrDbObjectIdArray> sources;
-    for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
-        sources.push_back(loop.sources);
-    return sources;
-}
+// The loops of hatches before they lost something that these follow. OOPS may bring it back.
+using Orphans = std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>>;
 
 // Where references were before they changed.
 using Places = std::map<ZrDbObjectId, ZrGeMatrix3d>;
@@ -106,12 +98,13 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     ZrDbImpHatch& data = *hatch.impHatch();
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
-    const std::vector<ZrDbObjectIdArray> sources = sourcesOf(hatch);
     auto [areas, hasLostHoles] = followBoundary(hatch, movesOf(change.boundary, round.before), round.later);
     if (areas != Following::None && hatch.evaluateHatch() != Zorv::eOk)
         areas = Following::None;
     if (areas != Following::None && hasLostHoles)
         ++round.reasons[Message::HoleLeft];
+    if (std::ranges::any_of(change.boundary, [](ZrDbObjectId each) { return each.isErased(); }))
+        round.orphans[hatch.objectId()] = loops;
     if (areas == Following::All)
         return true;
     if (areas == Following::None || !round.rest.isLast) {
@@ -122,7 +115,7 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
         return false;
     if (areas == Following::None)
         hatch.setAssociative(false);
-    round.orphans[hatch.objectId()] = sources;
+    round.orphans[hatch.objectId()] = loops;
     ++round.reasons[areas == Following::None ? Message::BoundaryLost : Message::PartOfBoundaryLost];
     return true;
 }
@@ -166,17 +159,24 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     return isDone;
 }
 
-// Once more, now that erased objects are back.
-void followAgain(ZrDbObjectId id, const std::vector<ZrDbObjectIdArray>& sources)
+// Once more, now that erased objects are back: also round holes that went with them.
+void followAgain(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& loops)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     const auto isGone = [](ZrDbObjectId each) { return each.isErased(); };
-    if (!hatch || std::ssize(sources) != hatch->numLoops() ||
-        std::ranges::any_of(sources, [&](const auto& loop) { return std::ranges::any_of(loop, isGone); }))
+    if (!hatch || hatch->numLoops() == 0 || hatch->assertWriteEnabled() != Zorv::eOk ||
+        std::ranges::any_of(loops,
+                            [&](const auto& loop) { return std::ranges::any_of(loop.sources, isGone); }))
         return;
-    for (std::size_t i = 0; i < sources.size(); ++i)
-        hatch->setAssocObjIdsAt(static_cast<int>(i), sources[i]);
+    std::vector<ZrDbHatchLoop>& now = hatch->impHatch()->loops;
+    if (now.size() != loops.size() && now.front().points != loops.front().points)
+        return; // it has become another area
+    if (now.size() != loops.size())
+        now = loops;
+    for (std::size_t i = 0; i < loops.size(); ++i)
+        now[i].sources = loops[i].sources;
     hatch->setAssociative(true);
+    hatch->evaluateHatch();
 }
 
 class HatchFollower : public ZrEditorReactor
@@ -240,8 +240,8 @@ private:
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
             return;
         if (isOneOf(rest.command, {L"OOPS"}))
-            for (const auto& [orphan, sources] : std::exchange(m_orphans, {}))
-                followAgain(orphan, sources);
+            for (const auto& [orphan, loops] : std::exchange(m_orphans, {}))
+                followAgain(orphan, loops);
         if (hatches.empty())
             return;
         Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_places};
