@@ -270,6 +270,18 @@ ZrDwgInitType ZrDwgOpen::openUnsavedWork(ZrString copy)
     return type;
 }
 
+// Downloads and full disks leave such files.
+static bool isEmptyFile(const ZrString& path)
+{
+    std::error_code none;
+    return std::filesystem::file_size(zr::toUtf8(path), none) == 0;
+}
+
+static ZrString whyNotOpened(const ZrString& path, Zorv::ErrorStatus status)
+{
+    return isEmptyFile(path) ? rcCoreMsg(Message::FileIsEmpty) : ZrString(zorvErrorStatusText(status));
+}
+
 // At once, so that the present drawing stays when it is damaged. Whoever looks at the window reads no lines
 // of a drawing that never comes: he is told, and asked, as with other drawings.
 ZrDwgInitType ZrDwgOpen::readExchangeFile(const ZrString& path)
@@ -289,8 +301,9 @@ ZrDwgInitType ZrDwgOpen::readExchangeFile(const ZrString& path)
     }
     if (status != Zorv::eOk)
         return refuse(kDwgNotCompatible, Message::DrawingNotOpened, path,
-                      status == Zorv::eWrongFileType ? rcCoreMsg(Message::IsNoExchangeFile).c_str()
-                                                     : zorvErrorStatusText(status));
+                      status == Zorv::eWrongFileType && !isEmptyFile(path)
+                          ? rcCoreMsg(Message::IsNoExchangeFile)
+                          : whyNotOpened(path, status));
     ZrDocGlobals& globals = *m->document->globals();
     globals.part<ExchangeSettings>().isBinary = report.isBinary;
     const ZrString missing = leftOutOf(report);
@@ -340,7 +353,7 @@ ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
     if (status == Zorv::eRecoveryFailed)
         EdInit::tellBackup(path);
     return refuse(isOfAnotherKind(status) ? kDwgNotCompatible : kDwgCannotOpen, Message::DrawingNotOpened,
-                  path, zorvErrorStatusText(status));
+                  path, whyNotOpened(path, status));
 }
 
 bool ZrDwgOpen::agreesToReadOnly(const ZrString& path, unsigned question)

@@ -66,7 +66,7 @@ void list()
         if (!wcmatch(node.name, pattern, true))
             continue;
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(node.btrId);
-        aprintf(L"%-34s%-13s%s%s\n", L"\"" + node.name + L"\"", kindOf(node), block->pathName(),
+        aprintf(L"%-33s %-12s %s%s\n", L"\"" + node.name + L"\"", kindOf(node), block->pathName(),
                 troubleOf(node));
         ++count;
     }
