@@ -36,6 +36,9 @@ public:
 namespace zr
 {
 
+// "\U+00D8" for files whose code page lacks the letter. It has room for four digits: those beyond take two.
+ZrString escapedLetter(wchar_t letter);
+
 bool knowsCodePage(int id);
 // What the code page cannot write becomes "?", or its escape "\U+0394" when asked for.
 enum class Unknown { QuestionMark, Escape };

@@ -135,6 +135,7 @@ TEST(Texts, OldFilesKeepTheirCharacters)
               L"Größe €");
     EXPECT_EQ(zr::toCodePage(L"図 é", 38), "\x90\x7D ?");
     EXPECT_EQ(zr::toCodePage(L"図 é", 30, zr::Unknown::Escape), "\\U+56F3 \xE9");
+    EXPECT_EQ(zr::toCodePage(L"\U00020BB7", 30, zr::Unknown::Escape), "\\U+D842\\U+DFB7");
     EXPECT_EQ(zr::fromCodePage("a\xFF"
                                "b",
                                1),
@@ -151,6 +152,7 @@ TEST(Texts, OldFilesKeepTheirCharacters)
 
     const Case escapes[] = {
         {QnCharFormatter::fromCIFMIF(L"\\U+00e9t\\u+00E9"), L"été"},
+        {QnCharFormatter::fromCIFMIF(L"\\U+D842\\U+DFB7"), L"\U00020BB7"},
         {QnCharFormatter::fromCIFMIF(L"\\M+182A0\\M+10041"), L"あA"},
         {QnCharFormatter::fromCIFMIF(L"\\U+00G1 \\M+60041 \\U+00"), L"\\U+00G1 \\M+60041 \\U+00"},
         {QnCharFormatter::wcharNonNativeToCIF(L"Ωé", 30), L"\\U+03A9é"},

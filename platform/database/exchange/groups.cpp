@@ -519,8 +519,7 @@ std::string GroupWriter::encodedCharacter(wchar_t c)
     m_isAscii = false;
     if (m_codePage == CodePageId::System)
         return toUtf8(ZrString(1, c));
-    return m_binary ? toUtf8(ZrString::format(L"\\U+%04X", static_cast<unsigned>(c)))
-                    : toCodePage(ZrString(1, c), m_codePage, Unknown::Escape);
+    return m_binary ? toUtf8(escapedLetter(c)) : toCodePage(ZrString(1, c), m_codePage, Unknown::Escape);
 }
 
 // Control characters can't stand in a line: a caret and a letter stand for them.

@@ -100,13 +100,25 @@ int QnCharFormatter::wcharFromCIFMIF(const wchar_t* in, wchar_t* out, int size)
     return count;
 }
 
+// Letters that need more than four digits are written as two.
+static void joinPairs(std::wstring& text)
+{
+    for (std::size_t i = 0; i + 1 < text.size(); ++i)
+        if (text[i] >= 0xD800 && text[i] < 0xDC00 && text[i + 1] >= 0xDC00 && text[i + 1] < 0xE000) {
+            text[i] = 0x10000 + ((text[i] & 0x3FF) << 10) + (text[i + 1] & 0x3FF);
+            text.erase(i + 1, 1);
+        }
+}
+
 ZrString QnCharFormatter::fromCIFMIF(const ZrString& text)
 {
     if (text.find(L'\\') == ZrString::npos)
         return text;
     std::wstring decoded(text.size() + 1, L'\0');
     const int count = wcharFromCIFMIF(text, decoded.data(), static_cast<int>(decoded.size()));
-    return ZrString(decoded.c_str(), static_cast<std::size_t>(std::max(count - 1, 0)));
+    decoded.resize(static_cast<std::size_t>(std::max(count - 1, 0)));
+    joinPairs(decoded);
+    return ZrString(decoded.c_str(), decoded.size());
 }
 
 ZrString QnCharFormatter::wcharNonNativeToCIF(const ZrString& text, int codePageId)
@@ -116,7 +128,7 @@ ZrString QnCharFormatter::wcharNonNativeToCIF(const ZrString& text, int codePage
         if (isNativeToCodePageId(character, codePageId))
             result += character;
         else
-            result += ZrString::format(L"\\U+%04X", character);
+            result += zr::escapedLetter(character);
     }
     return result;
 }

@@ -166,16 +166,25 @@ bool zr::knowsCodePage(int id)
     return page && converter(wide, page->converter) != reinterpret_cast<iconv_t>(-1);
 }
 
+ZrString zr::escapedLetter(wchar_t letter)
+{
+    constexpr unsigned beyond = 0x10000, high = 0xD800, low = 0xDC00, bits = 10;
+    const auto code = static_cast<unsigned>(letter);
+    return code < beyond ? ZrString::format(L"\\U+%04X", code)
+                         : ZrString::format(L"\\U+%04X\\U+%04X", high + ((code - beyond) >> bits),
+                                            low + (code & 0x3FF));
+}
+
 std::string zr::toCodePage(const ZrString& text, int id, Unknown unknown)
 {
     const CodePage* page = pageOf(id);
     if (!page || page == &systemPage)
         return toUtf8(text);
-    return convert(
-        page->converter, wide, asBytes(text), [unknown](std::string_view rest, std::string& result) {
-            result += unknown == Unknown::Escape ? toUtf8(ZrString::format(L"\\U+%04X", firstOf(rest))) : "?";
-            return sizeof(wchar_t);
-        });
+    return convert(page->converter, wide, asBytes(text),
+                   [unknown](std::string_view rest, std::string& result) {
+                       result += unknown == Unknown::Escape ? toUtf8(escapedLetter(firstOf(rest))) : "?";
+                       return sizeof(wchar_t);
+                   });
 }
 
 bool zr::fitsCodePage(const ZrString& text, int id)
