@@ -74,6 +74,14 @@ TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
         type("COPYBASE 0,0 ALL \nERASE ALL \nPASTECLIP 0,0\n");
         EXPECT_EQ(hatch(), before) << text;
     }
+    type("ERASE ALL \nCIRCLE 4,4 3\n(entmake '((0 . \"DIMENSION\") (70 . 70) (10 0 0 0) (13 6 4 0) (14 6.5 5 "
+         "0)))\n"
+         "HATCH 2,4\n\nMIRROR ALL \n6,0 7,9 _Y\n"); // the number stays legible
+    const std::string before = hatch();
+    for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE L \n"}) {
+        type(std::string("COPYBASE 0,0 ALL \nERASE ALL \n") + way);
+        EXPECT_EQ(hatch(), before) << way;
+    }
 }
 
 TEST_F(FollowingHatches, GoOnAlongEdgesThatWereMadeIntoOthers)

@@ -45,9 +45,11 @@ bool isOneOf(const wchar_t* name, std::initializer_list<const wchar_t*> names)
 }
 
 // They take all that is selected the same way.
-constexpr auto wholeMoves = {L"MOVE",        L"ROTATE",     L"SCALE",      L"MIRROR",
-                             L"3DMOVE",      L"3DROTATE",   L"3DSCALE",    L"GRIP_MOVE",
-                             L"GRIP_ROTATE", L"GRIP_SCALE", L"GRIP_MIRROR"};
+constexpr auto wholeMoves = {
+    L"MOVE",      L"ROTATE",      L"SCALE",      L"MIRROR",      L"3DMOVE", L"3DROTATE", L"3DSCALE",
+    L"GRIP_MOVE", L"GRIP_ROTATE", L"GRIP_SCALE", L"GRIP_MIRROR", L"COPY",   L"ARRAY",    L"-ARRAY",
+    L"EXPLODE",   L"PASTECLIP",   L"PASTEORIG",  L"PASTEBLOCK",  L"INSERT", L"-INSERT",  L"BLOCK",
+    L"-BLOCK",    L"XREF",        L"-XREF",      L"LAYOUT",      L"-LAYOUT"};
 
 struct Change {
     std::set<ZrDbObjectId> boundary; // what was changed of it
