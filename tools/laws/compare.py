@@ -53,7 +53,7 @@ def objects(text):
         line = re.sub(r'<Entity name: \w+>', '<>', line)
         line = re.sub(r'(\(5[01] \. )-(3\.14159)', r'\1\2', line)  # half a turn, either way
         line = re.sub(r' ?\(5[01] \. (-?0\.0|6\.28318\d+|-?\d\.\d+e-\d+)\)| ?\(102 \. "[^"]*"\)', '', line)
-        line = re.sub(r'\((-1|5|330|360|340|350|390|347|348|2|1005) \. ("\w*"|<>)\) ?', '', line)
+        line = re.sub(r'\((-1|5|330|360|340|350|390|347|348|2|1005) \. ("\*?\w*"|<>)\) ?', '', line)
         found.append(re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', rounded, line))
     return Counter(found)
 
