@@ -481,3 +481,14 @@ TEST_F(Dimensions, ShowTheirBlockUntilTheyAreChanged)
     get<ZrDbDimension>(0)->getGeomExtents(box);
     EXPECT_NEAR(box.maxPoint().x, 8, 0.01);
 }
+
+// Parts that come from a drawing in millimeters into one in meters had letters of 2.5 meters.
+TEST_F(Dimensions, KeepTheirLettersAsSeenWhenAScaledBlockIsTakenApart)
+{
+    make("(70 . 0) (13 0 0 0) (14 8 0 0) (10 0 2 0)");
+    type("-BLOCK\nB\n0,0\nALL\n\n-INSERT\nB\n0,0\n0.5\n0.5\n0\nEXPLODE ALL \n");
+    const auto* const dimension = get<ZrDbDimension>(0);
+    ASSERT_TRUE(dimension);
+    EXPECT_NEAR(std::get<double>(dimension->variable(L"DIMTXT")), 0.09, 1e-9);
+    EXPECT_EQ(textOf(0), "4.0000");
+}

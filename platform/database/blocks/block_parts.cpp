@@ -1,5 +1,6 @@
 #include "database/blocks/pieces.h"
 #include "database/clone/cloner.h"
+#include "database/dimensions/own_values.h"
 #include "database/dynamic_blocks.h"
 #include "database/exploded_blocks.h"
 #include "database/symbol_tables.h"
@@ -17,6 +18,7 @@ std::vector<std::unique_ptr<ZrDbEntity>> zr::piecesUnder(const ZrDbEntity& entit
     ZrDbEntity* copy = nullptr;
     if (entity.getTransformedCopy(matrix, copy) == Zorv::eOk) {
         copy->copyXData(&entity);
+        enlargeAsSeen(*copy, matrix.scale());
         made.emplace_back(copy);
         return made;
     }
@@ -107,6 +109,7 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrGeMatrix3d& m
         if (!original || zrdbForceOpenObjectOnLockedLayer(copy, map.find(id)) != Zorv::eOk)
             continue;
         if (copy->transformBy(matrix) == Zorv::eOk) {
+            zr::enlargeAsSeen(*copy, matrix.scale());
             parts.append(copy->objectId());
             copy->close();
         } else {

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "database/annotative/annotation_data.h"
+#include "database/annotative_objects.h"
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/dimensions/dimension_data.h"
@@ -497,4 +498,21 @@ Status zr::enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor)
             return status;
     }
     return Zorv::eOk;
+}
+
+void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
+{
+    constexpr double rounding = 1e-9;
+    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&part);
+    const bool hasSizeOfScale = kind && kind->annotative(&part);
+    if (hasSizeOfScale || std::abs(factor - 1) < rounding)
+        return;
+    if (auto* const dimension = ZrDbDimension::cast(&part)) {
+        enlargeSizes(part, dimension->dimensionStyle(), factor);
+        dimension->recomputeDimBlock(true);
+    } else if (const auto* const leader = ZrDbLeader::cast(&part)) {
+        enlargeSizes(part, leader->dimensionStyle(), factor);
+    } else if (const auto* const tolerance = ZrDbFcf::cast(&part)) {
+        enlargeSizes(part, tolerance->dimensionStyle(), factor);
+    }
 }

@@ -14,6 +14,8 @@ bool hasOwnValue(const ZrDbEntity& entity, const wchar_t* variable);
 double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
 // All that the scale multiplies, in values of its own.
 Zorv::ErrorStatus enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor);
+// A part of a scaled block that comes out of it: letters and arrowheads stay as large as they were seen.
+void enlargeAsSeen(ZrDbEntity& part, double factor);
 // Records that own values name by handle go along into files and other drawings.
 void writeOwnRecords(ZrDbDwgFiler& filer, const ZrDbEntity& entity);
 void readOwnRecords(ZrDbDwgFiler& filer, ZrDbEntity& entity);
