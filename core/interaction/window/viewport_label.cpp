@@ -148,8 +148,11 @@ public:
     {
         ZrVportApprCtrl* const label = ZrVportApprCtrl::cast(drawable);
         const auto under = static_cast<LabelPart>(part);
-        if (!label || !CCmdThroat::IsQuiescent()) // places are clicked through it
+        if (!label || !CCmdThroat::IsQuiescent()) { // places are clicked through it
+            if (label)
+                label->highlight(LabelPart::None);
             return m_tip.end(), false;
+        }
         switch (message) {
         case WindowMessage::MouseMove:
             label->highlight(under);
