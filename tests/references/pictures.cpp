@@ -72,6 +72,25 @@ TEST_F(Pictures, LieBeneathWhatIsDrawnAndOverOlderOnes)
     EXPECT_EQ(colourAt(5, 4), Seen::red);
 }
 
+TEST_F(Pictures, FadeOnLockedLayersAndInReferencesAsLinesDo)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    const Pixel inside = pixelOf(5, 2);
+    const auto redThere = [&] {
+        const Imvel::Image seen = picture();
+        return seen.row(seen.height() - 1 - inside.y)[inside.x] & 0xFF;
+    };
+    type("LAYLOCKFADECTL 50\n-LAYER Make other\nLOck 0\n\n");
+    EXPECT_LT(redThere(), 0xD0U);
+    type("-LAYER Unlock 0\nSet 0\n\n");
+    EXPECT_EQ(redThere(), 0xFFU);
+    type("-WBLOCK " + pathOf("photo.dwg") + "\n\n0,0\nL\n\nERASE ALL\n\nXDWGFADECTL 50\n-XREF Attach " +
+         pathOf("photo.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_GT(redThere(), 0x60U) << said();
+    EXPECT_LT(redThere(), 0xD0U);
+}
+
 TEST_F(Pictures, AreDraggedWholeOrAsFrames)
 {
     paint("photo.png", redPixel);

@@ -87,12 +87,15 @@ void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
     fadeLikeObject(state, state.colour);
 }
 
-void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour)
+double strengthOf(const ZrRfSubsData& state)
 {
     const unsigned reasons = inEffect(state.dimState | (state.isOutsideOfEdit ? outsideOfEdit : 0));
-    if (!reasons)
-        return;
-    if (const double factor = factorOf(reasons); factor < 1)
+    return reasons ? factorOf(reasons) : 1;
+}
+
+void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour)
+{
+    if (const double factor = strengthOf(state); factor < 1)
         dimColor(colour, factor);
 }
 

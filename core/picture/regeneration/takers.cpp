@@ -131,6 +131,17 @@ void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrVi
                                          penIn(state, viewport).look.transparency);
 }
 
+// Photos have no colour that could be mixed with the background.
+static VrelTransparency fadedLikeObject(VrelTransparency transparency, const ZrRfSubsData& state)
+{
+    constexpr std::uint32_t byAlpha = 2u << 24;
+    const double strength = strengthOf(state);
+    return strength < 1
+               ? VrelTransparency(byAlpha |
+                                  static_cast<std::uint32_t>(std::lround(transparency.alpha() * strength)))
+               : transparency;
+}
+
 void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<double, 8>& corners,
                              int transparencyMode, bool isSmooth, const ImageContours& contours,
                              ZrViewport& viewport)
@@ -143,7 +154,7 @@ void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<doub
     std::transform(corners.begin(), corners.end(), words, [](double unit) { return std::llround(unit); });
     ++state.vectorCount;
     ZrDisplay& display = *ZrDisplay::curDisplay();
-    const auto transparency = penIn(state, viewport).look.transparency;
+    const auto transparency = fadedLikeObject(penIn(state, viewport).look.transparency, state);
     const auto count = static_cast<int>(contours.counts.size());
     if (image.shared())
         display.AddSharedImage(viewport.index(), words, cornerCount, image.shared(), state.mode, isSmooth,

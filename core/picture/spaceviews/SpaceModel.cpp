@@ -245,7 +245,9 @@ private:
         if (m_drawers.empty() || drawer != m_drawers.back())
             m_model.m_hasCurves |= !hasOwnFacets(drawer);
         m_drawers.push_back(drawer);
-        const auto alpha = static_cast<std::uint32_t>(m_context.traits().look().transparency.alpha());
+        const double strength = m_picture < 0 ? 1 : strengthOf(state); // of colours it is in them
+        const auto alpha = static_cast<std::uint32_t>(
+            std::lround(m_context.traits().look().transparency.alpha() * strength));
         if (alpha < 255)
             m_model.m_seenThrough.insert(drawer);
         if (isForeground(state) && !TextShownWhole::isInForce())
