@@ -1,8 +1,10 @@
 #include "window/CommandsDialog.h"
 
 #include "registry/what_commands_do.h"
-#include "registry/ZrPgpManager.h"
+#include "registry/word_search.h"
 #include "window/text.h"
+
+#include <algorithm>
 
 #include <QCoreApplication>
 #include <QDialog>
@@ -16,8 +18,6 @@
 
 namespace
 {
-const QString nothingFound = "Nothing found. Try another word, or only its beginning.";
-
 // Letters go to the field for words, arrows to the list.
 class FilterLine final : public QLineEdit
 {
@@ -36,72 +36,81 @@ private:
     QWidget& m_list;
 };
 
-// Other words that people use for a command: "delete" for ERASE.
-QString otherNames(const ZrString& command)
+QTreeWidgetItem* addHeading(QTreeWidget& list, const QString& title)
 {
-    PgpAliases aliases;
-    ZrPgpManager::instance()->getCommandsAliases(aliases);
-    QString names;
-    for (const ZrPgpCommandAlias* const each : aliases)
-        if (each->command == command)
-            names += ' ' + shown(each->name);
-    return names;
+    auto* const heading = new QTreeWidgetItem(&list, {title});
+    heading->setFirstColumnSpanned(true);
+    heading->setFlags(Qt::ItemIsEnabled);
+    QFont bold = list.font();
+    bold.setBold(true);
+    heading->setFont(0, bold);
+    return heading;
 }
 
-// What rows hold: all that is looked through, and what the command may be called.
-constexpr int words = Qt::UserRole, names = words + 1;
-
-void fill(QTreeWidget& list)
+class Rows
 {
-    for (const CommandsForPurpose& purpose : commandsByPurpose()) {
-        auto* const heading = new QTreeWidgetItem(&list, {shown(purpose.title)});
-        heading->setFirstColumnSpanned(true);
-        heading->setFlags(Qt::ItemIsEnabled);
-        QFont bold = list.font();
-        bold.setBold(true);
-        heading->setFont(0, bold);
-        for (const DescribedCommand& each : purpose.commands) {
-            auto* const row = new QTreeWidgetItem(heading, {shown(each.name), shown(each.does)});
-            row->setData(0, names, shown(each.name) + otherNames(each.name));
-            row->setData(0, words, row->data(0, names).toString() + ' ' + shown(each.does));
+public:
+    explicit Rows(QTreeWidget& list) : m_list(list)
+    {
+        for (const CommandsForPurpose& purpose : commandsByPurpose()) {
+            QTreeWidgetItem* const heading = addHeading(list, shown(purpose.title));
+            for (const DescribedCommand& each : purpose.commands)
+                add(new QTreeWidgetItem(heading, {shown(each.name), shown(each.does)}), each.name,
+                    otherNamesOf(each.name) + L" " + each.does);
         }
+        list.expandAll();
+        list.resizeColumnToContents(0);
+        for (const DescribedCommand& each : m_ways)
+            m_texts.push_back({each.name, each.does});
     }
-    list.expandAll();
-    list.resizeColumnToContents(0);
-}
 
-// "angle" isn't meant for rectangles, but "edit" is for PEDIT.
-bool speaksOf(const QTreeWidgetItem& row, const QString& word)
-{
-    return row.text(0).contains(word, Qt::CaseInsensitive) ||
-           (' ' + row.data(0, words).toString()).contains(' ' + word, Qt::CaseInsensitive);
-}
+    struct Answer {
+        bool isAnyShown;
+        QString way; // to do what no command does at once, if that is meant rather than a command
+    };
 
-// Chosen is the command that is called so, as "c" is CIRCLE, else the first row
-// that is left; false: none is.
-bool showRowsWith(QTreeWidget& list, const QString& text)
-{
-    const QStringList wanted = text.split(' ', Qt::SkipEmptyParts);
-    QTreeWidgetItem *first = nullptr, *named = nullptr;
-    for (int i = 0; i < list.topLevelItemCount(); ++i) {
-        QTreeWidgetItem* const heading = list.topLevelItem(i);
-        bool any = false;
-        for (int j = 0; j < heading->childCount(); ++j) {
-            QTreeWidgetItem* const row = heading->child(j);
-            const bool isWanted =
-                std::ranges::all_of(wanted, [row](const QString& word) { return speaksOf(*row, word); });
-            row->setHidden(!isWanted);
-            any |= isWanted;
-            if (isWanted && !first)
-                first = row;
-            if (row->data(0, names).toString().split(' ').contains(text.trimmed(), Qt::CaseInsensitive))
-                named = row;
+    // Chosen is the command that is called so, as "c" is CIRCLE, else the one that fits best.
+    Answer showThoseWith(const QString& text)
+    {
+        const std::vector<double> fits = howWellTheyFit(typed(text), m_texts);
+        const bool isAll = text.trimmed().isEmpty();
+        QTreeWidgetItem* chosen = nullptr;
+        double best = 0;
+        for (std::size_t i = 0; i < m_rows.size(); ++i) {
+            m_rows[i]->setHidden(!isAll && fits[i] == 0);
+            if (!isAll && fits[i] > best) {
+                best = fits[i];
+                chosen = m_rows[i];
+            }
         }
-        heading->setHidden(!any);
+        for (int i = 0; i < m_list.topLevelItemCount(); ++i) {
+            QTreeWidgetItem* const heading = m_list.topLevelItem(i);
+            bool any = false;
+            for (int k = 0; k < heading->childCount(); ++k)
+                any |= !heading->child(k)->isHidden();
+            heading->setHidden(!any);
+        }
+        m_list.setCurrentItem(chosen);
+        if (chosen)
+            m_list.scrollToItem(chosen);
+        const auto ways = fits.begin() + std::ssize(m_rows), way = std::max_element(ways, fits.end());
+        const bool isWayMeant = !isAll && way != fits.end() && *way > 0 && *way >= best;
+        return {isAll || chosen,
+                isWayMeant ? shown(m_ways[static_cast<std::size_t>(way - ways)].does) : QString()};
     }
-    list.setCurrentItem(wanted.isEmpty() ? nullptr : named ? named : first);
-    return first;
-}
+
+private:
+    void add(QTreeWidgetItem* row, const ZrString& name, const ZrString& words)
+    {
+        m_rows.push_back(row);
+        m_texts.push_back({name, words});
+    }
+
+    QTreeWidget& m_list;
+    std::vector<QTreeWidgetItem*> m_rows;
+    const std::vector<DescribedCommand> m_ways = waysWithoutCommand();
+    std::vector<FindableText> m_texts; // of the rows, then of the ways
+};
 
 } // namespace
 
@@ -119,7 +128,11 @@ ZrString chooseCommand(QWidget* window)
     filter->setPlaceholderText("What do you want to do? Such as: round corner");
     column->addWidget(filter);
     column->addWidget(list, 1);
-    auto* const nothing = new QLabel(list);
+    auto* const way = new QLabel(&dialog);
+    way->setWordWrap(true);
+    way->hide();
+    column->addWidget(way);
+    auto* const nothing = new QLabel("Nothing found. Try another word, or only its beginning.", list);
     nothing->setWordWrap(true);
     nothing->setAlignment(Qt::AlignCenter);
     auto* const middle = new QVBoxLayout(list);
@@ -130,13 +143,14 @@ ZrString chooseCommand(QWidget* window)
     start->setDefault(true);
     start->setEnabled(false);
     column->addWidget(buttons);
-    fill(*list);
+    Rows rows(*list);
 
     const auto hasChosen = [list] { return list->currentItem() && list->currentItem()->parent(); };
-    QObject::connect(filter, &QLineEdit::textChanged, list, [=](const QString& text) {
-        const QString instead = shown(howToDoWithout(typed(text.toUpper())));
-        nothing->setText(instead.isEmpty() ? nothingFound : instead);
-        nothing->setVisible(!showRowsWith(*list, text));
+    QObject::connect(filter, &QLineEdit::textChanged, list, [=, &rows](const QString& text) {
+        const Rows::Answer answer = rows.showThoseWith(text);
+        way->setText(answer.way);
+        way->setVisible(!answer.way.isEmpty());
+        nothing->setVisible(!answer.isAnyShown && answer.way.isEmpty());
     });
     QObject::connect(list, &QTreeWidget::currentItemChanged, start, [=] { start->setEnabled(hasChosen()); });
     QObject::connect(list, &QTreeWidget::itemDoubleClicked, &dialog,

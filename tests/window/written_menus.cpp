@@ -8,14 +8,18 @@
 #include "pal/messages.h"
 #include "registry/command_flags.h"
 #include "registry/what_commands_do.h"
+#include "registry/word_search.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
 #include "throat/command_lookup.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <functional>
+#include <numeric>
 #include <set>
 
 namespace
@@ -137,6 +141,101 @@ TEST_F(WrittenMenu, AndHelpNameCommandsThatExist)
         EXPECT_TRUE(findCommand(FindCommandParams(name, false)) ||
                     findCommand(FindCommandParams(L"-" + name, false)))
             << zr::toUtf8(name);
+}
+
+// As people of many trades ask for it. Empty: no command does it at once, but something is told.
+TEST_F(WrittenMenu, AndHelpAreFoundByPlainWords)
+{
+    std::vector<FindableText> texts;
+    std::vector<ZrString> commands;
+    for (const CommandsForPurpose& purpose : commandsByPurpose())
+        for (const DescribedCommand& each : purpose.commands) {
+            commands.push_back(each.name);
+            texts.push_back({each.name, otherNamesOf(each.name) + L" " + each.does});
+        }
+    for (const DescribedCommand& each : waysWithoutCommand())
+        texts.push_back({each.name, each.does});
+    commands.resize(texts.size());
+    const struct {
+        const wchar_t *sought, *wanted; // among the first three
+    } cases[] = {
+        {L"import points", L""},
+        {L"bring in points", L""},
+        {L"coordinates from a file", L""},
+        {L"points from excel", L""},
+        {L"round a corner", L"FILLET"},
+        {L"rounded edges", L"FILLETEDGE"},
+        {L"make a hole in a solid", L"SUBTRACT"},
+        {L"cut off a line", L"TRIM"},
+        {L"triming lines", L"TRIM"},
+        {L"lengthen a wall", L"LENGTHEN"},
+        {L"paralel line", L"OFFSET"},
+        {L"seam allowance", L"OFFSET"},
+        {L"mirrored copy", L"MIRROR"},
+        {L"copy in rows", L"ARRAY"},
+        {L"copies around a center", L"ARRAY"},
+        {L"rotaing objects", L"ROTATE"},
+        {L"make bigger", L"SCALE"},
+        {L"resize a drawing", L"SCALE"},
+        {L"area of a room", L"AREA"},
+        {L"surface area", L"AREA"},
+        {L"how long is a line", L"DIST"},
+        {L"measure distances", L"MEASUREGEOM"},
+        {L"weight of a part", L"MASSPROP"},
+        {L"volumes", L"MASSPROP"},
+        {L"fill with a pattern", L"HATCH"},
+        {L"hatching", L"HATCH"},
+        {L"rectangle", L"PLINE"},
+        {L"rectangel", L"PLINE"},
+        {L"dimensions", L""},
+        {L"arrow with text", L""},
+        {L"write text", L"TEXT"},
+        {L"change a text", L"TEXTEDIT"},
+        {L"spelling", L"SPELL"},
+        {L"insert a photo", L"IMAGEATTACH"},
+        {L"scan of an old plan", L"IMAGEATTACH"},
+        {L"load pdf", L"PDFATTACH"},
+        {L"save as pdf", L"PLOT"},
+        {L"print to scale", L"PLOT"},
+        {L"printing several sheets", L"PUBLISH"},
+        {L"open dxf", L"DXFIN"},
+        {L"export to other programs", L"DXFOUT"},
+        {L"parts list", L"ATTEXT"},
+        {L"list of symbols to excel", L"ATTEXT"},
+        {L"new layer", L"LAYER"},
+        {L"hide layers", L"LAYER"},
+        {L"lock layer", L"LAYER"},
+        {L"dashed lines", L"LINETYPE"},
+        {L"thick lines", L"LWEIGHT"},
+        {L"millimeters or inches", L"INSUNITS"},
+        {L"change units", L"INSUNITS"},
+        {L"damaged file", L"RECOVER"},
+        {L"taking back", L"UNDO"},
+        {L"join lines", L"JOIN"},
+        {L"3d printer", L"STLOUT"},
+        {L"turn the view", L"3DORBIT"},
+        {L"hollow a bottle", L"SOLIDEDIT"},
+        {L"spiral stairs", L"HELIX"},
+        {L"smooth curve", L"SPLINE"},
+        {L"curvs", L"SPLINE"},
+        {L"equal distances", L"MEASURE"},
+        {L"delete unused layers", L"PURGE"},
+        {L"replace a word", L"ATTEDIT"},
+    };
+    for (const auto& [sought, wanted] : cases) {
+        const std::vector<double> fits = howWellTheyFit(sought, texts);
+        std::vector<std::size_t> order(texts.size());
+        std::iota(order.begin(), order.end(), 0U);
+        std::ranges::stable_sort(order, std::greater(), [&](std::size_t i) { return fits[i]; });
+        ZrString first;
+        bool isFound = false;
+        for (const std::size_t i : {order[0], order[1], order[2]}) {
+            isFound |= fits[i] > 0 && commands[i] == wanted;
+            first += (fits[i] > 0 ? commands[i].empty() ? ZrString(L"(way)") : commands[i] : ZrString(L"-")) +
+                     L" ";
+        }
+        EXPECT_TRUE(isFound) << zr::toUtf8(sought) << ": " << zr::toUtf8(first);
+    }
 }
 
 TEST_F(WrittenMenu, AndHelpLackNoCommand)

@@ -1,6 +1,9 @@
 #include "registry/what_commands_do.h"
 
+#include <algorithm>
+
 #include "application/messages.h"
+#include "registry/ZrPgpManager.h"
 #include "runtime/ZrRxResourceInstance.h"
 
 constinit Notice<const wchar_t*> helpIsWanted;
@@ -45,9 +48,32 @@ std::vector<CommandsForPurpose> commandsByPurpose()
     return all;
 }
 
+ZrString otherNamesOf(const ZrString& command)
+{
+    PgpAliases aliases;
+    ZrPgpManager::instance()->getCommandsAliases(aliases);
+    ZrString names;
+    for (const ZrPgpCommandAlias* const each : aliases)
+        if (each->command == command)
+            names += (names.empty() ? L"" : L" ") + each->name;
+    return names;
+}
+
+static constexpr std::wstring_view group = L"Instead.";
+
+std::vector<DescribedCommand> waysWithoutCommand()
+{
+    std::vector<DescribedCommand> ways;
+    for (const ZrString& key : zredGetCoreResourceInstance()->keysWith(group.data())) {
+        const ZrString name = key.substr(group.size()), text = textOf(key);
+        const auto known = std::ranges::find(ways, text, &DescribedCommand::does);
+        known == ways.end() ? (void)ways.push_back({name, text}) : (void)(known->name += L" " + name);
+    }
+    return ways;
+}
+
 ZrString howToDoWithout(const ZrString& name)
 {
-    constexpr std::wstring_view group = L"Instead.";
     constexpr std::size_t shortest = 3; // "REC" is meant for the rectangle, "RE" could be anything
     for (const ZrString& key : zredGetCoreResourceInstance()->keysWith(group.data())) {
         const ZrString known = key.substr(group.size());
