@@ -72,7 +72,8 @@ bool writePng(const Imvel::Image& image, const wchar_t* path);
 // For pictures too large for the memory: asks for one row after the other, the topmost first. Null gives up;
 // then the old file is still there.
 using RowSource = std::function<const Imvel::ImagePixel*(int fromTop)>;
-bool writePng(int width, int height, const RowSource& rows, const wchar_t* path);
+bool writePng(int width, int height, const RowSource& rows, const wchar_t* path,
+              double dotsPerMetre = 0); // on paper; 0: it has no size there
 Imvel::Image readImage(const wchar_t* path);
 
 } // namespace zr

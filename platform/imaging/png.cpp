@@ -2,6 +2,7 @@
 
 #include "pal/FileSystem.h"
 
+#include <cmath>
 #include <cstring>
 #include <functional>
 #include <png.h>
@@ -36,7 +37,7 @@ void handOn(png_structp png, png_bytep from, std::size_t count)
 
 // The library jumps out of its calls on an error, so nothing here has a destructor to run.
 bool write(png_structp png, png_infop info, int width, int height, const RowSource& rows,
-           const ByteTaker& take)
+           const ByteTaker& take, double dotsPerMetre)
 {
     if (setjmp(png_jmpbuf(png)))
         return false;
@@ -44,6 +45,8 @@ bool write(png_structp png, png_infop info, int width, int height, const RowSour
     png_set_IHDR(png, info, static_cast<png_uint_32>(width), static_cast<png_uint_32>(height), 8,
                  PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
                  PNG_FILTER_TYPE_DEFAULT);
+    if (const auto dots = static_cast<png_uint_32>(std::lround(dotsPerMetre)))
+        png_set_pHYs(png, info, dots, dots, PNG_RESOLUTION_METER);
     png_set_compression_level(png, 3);
     png_write_info(png, info);
     for (int y = 0; y < height; ++y) {
@@ -121,11 +124,12 @@ void leave(png_structp png, png_const_charp)
 
 } // namespace
 
-static bool encode(int width, int height, const RowSource& rows, const ByteTaker& take)
+static bool encode(int width, int height, const RowSource& rows, const ByteTaker& take,
+                   double dotsPerMetre = 0)
 {
     auto* png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, leave, ignore);
     auto* info = png_create_info_struct(png);
-    const bool done = write(png, info, width, height, rows, take);
+    const bool done = write(png, info, width, height, rows, take, dotsPerMetre);
     png_destroy_write_struct(&png, &info);
     return done;
 }
@@ -141,10 +145,11 @@ std::string encodePng(const Imvel::Image& image)
     return !image.isEmpty() && encode(image.width(), image.height(), row, append) ? bytes : std::string();
 }
 
-bool writePng(int width, int height, const RowSource& rows, const wchar_t* path)
+bool writePng(int width, int height, const RowSource& rows, const wchar_t* path, double dotsPerMetre)
 {
-    return isPossibleSize(width, height) &&
-           replaceFile(path, [&](const ByteTaker& write) { return encode(width, height, rows, write); });
+    return isPossibleSize(width, height) && replaceFile(path, [&](const ByteTaker& write) {
+               return encode(width, height, rows, write, dotsPerMetre);
+           });
 }
 
 bool readPng(std::string_view bytes, PictureIntake& intake)

@@ -10,7 +10,7 @@
 #include "plotters/config/MR_Plot_Config.h"
 
 // The page is painted in bands, the file takes rows.
-bool writePicturePlot(const HardVrel& page, const wchar_t* path, bool isUpsideDown)
+bool writePicturePlot(const HardVrel& page, const wchar_t* path, bool isUpsideDown, double dotsPerMetre)
 {
     if (!zr::isPossibleSize(page.width(), page.height()))
         return false;
@@ -31,8 +31,7 @@ bool writePicturePlot(const HardVrel& page, const wchar_t* path, bool isUpsideDo
         }
         return band.empty() ? nullptr : &band[std::size_t(inBand) * std::size_t(page.width())];
     };
-    const auto write = pcfg::equal_no_case(std::filesystem::path(path).extension().wstring(), L".bmp")
-                           ? zr::writeBitmap
-                           : static_cast<decltype(&zr::writeBitmap)>(zr::writePng);
-    return write(page.width(), page.height(), row, path);
+    return pcfg::equal_no_case(std::filesystem::path(path).extension().wstring(), L".bmp")
+               ? zr::writeBitmap(page.width(), page.height(), row, path)
+               : zr::writePng(page.width(), page.height(), row, path, dotsPerMetre);
 }

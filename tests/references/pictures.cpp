@@ -363,3 +363,13 @@ TEST_F(Pictures, AreClickedInsideUnlessOneDrawsOnThem)
     type("IMAGEFRAME 0\n");
     EXPECT_FALSE(clickedAt(5, 3));
 }
+
+TEST_F(Pictures, OfPaperAreOfferedAsWideAsThatWas)
+{
+    const std::vector<Imvel::ImagePixel> row(600, 0xFF0000FF);
+    constexpr double dotsPerMetre = 300 / 0.0254;
+    ASSERT_TRUE(zr::writePng(
+        600, 30, [&](int) { return row.data(); }, zr::fromUtf8(pathOf("scan.png")).c_str(), dotsPerMetre));
+    type("INSUNITS 4\nIMAGEATTACH " + pathOf("scan.png") + "\n0,0\n\n\nLIST L \n");
+    EXPECT_TRUE(hasSaid("Width: 50.8000"));
+}

@@ -44,7 +44,10 @@ public:
     }
     bool add(const HardVrel& page, const PageSheet& sheet) override
     {
-        return writePicturePlot(page, nameOf(++m_pages).c_str(), sheet.isUpsideDown);
+        constexpr double millimetres = 1000; // in a metre
+        const bool isOnPaper = sheet.stepsPerUnit != 1;
+        return writePicturePlot(page, nameOf(++m_pages).c_str(), sheet.isUpsideDown,
+                                isOnPaper ? sheet.stepsPerUnit * millimetres : 0);
     }
 
 private:

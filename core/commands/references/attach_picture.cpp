@@ -20,6 +20,7 @@
 #include "geometry/matrices.h"
 #include "hostui/file_requests.h"
 #include "imaging/jpeg.h"
+#include "imaging/resolution.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
 #include "references/message_names.h"
@@ -71,19 +72,33 @@ int turnOf(const ZrDbImageDefinition& definition)
     return zr::readFile(definition.getActiveFileName(), file) ? zr::turnOfPhoto(file) : 1;
 }
 
+// In units of the drawing, or of the sheet.
+double inchOfPaper()
+{
+    constexpr int inches = 1; // among the units of INSUNITS
+    double inch = 1, sheetUnit = 1;
+    zredGetUnitsConversion(inches, inch);
+    if (const int units = unitOfSheet())
+        zredGetUnitsConversion(units, sheetUnit);
+    return inch / sheetUnit;
+}
+
 // Pages are as large as on paper.
 ZrDbImage::Place usualPlace(const ZrDbImageDefinition& definition)
 {
     if (!definition.isKindOf(ZrDbUnderlayDefinition::desc()))
         return uprightPlace(definition.width(), definition.height(), turnOf(definition));
     constexpr double pointsInInch = 72;
-    constexpr int inches = 1; // among the units of INSUNITS
-    double inch = 1, sheetUnit = 1;
-    zredGetUnitsConversion(inches, inch);
-    if (const int units = unitOfSheet())
-        zredGetUnitsConversion(units, sheetUnit);
-    const double unit = inch / sheetUnit / pointsInInch;
+    const double unit = inchOfPaper() / pointsInInch;
     return {{}, {definition.width() * unit, 0, 0}, {0, definition.height() * unit, 0}};
+}
+
+// A scan is as wide as its paper was.
+double usualWidth(const ZrDbImageDefinition& picture, const ZrDbImage::Place& oneWide)
+{
+    const double dots = zr::dotsPerInch(picture.getActiveFileName());
+    const double across = picture.width() / oneWide.u.length(); // pixels
+    return dots > 0 ? across / dots * inchOfPaper() : 1;
 }
 
 void storePath(ZrDbObjectId id, const ZrString& file)
@@ -115,7 +130,8 @@ bool placePicture(ZrDbObjectId id)
     const ZrDbImage::Place usual = usualPlace(*definition);
     LocalPoint position;
     const bool isPage = definition->isKindOf(ZrDbUnderlayDefinition::desc());
-    double factor = 1, angle = angleInPlane(0);
+    const double usualFactor = isPage ? 1 : usualWidth(*definition, usual);
+    double factor = usualFactor, angle = angleInPlane(0);
     const auto picture = [&]() -> std::unique_ptr<ZrDbEntity> {
         std::unique_ptr<ZrDbImage> made;
         if (isPage)
@@ -132,9 +148,12 @@ bool placePicture(ZrDbObjectId id)
         return made;
     };
     if (!askPoint(Message::AskPicturePlace, position, {.preview = picture}).isGiven() ||
-        !askDistance(
-             isPage ? Message::AskPageScale : Message::AskPictureWidth, factor,
-             {.byDefault = 1, .notZero = true, .notNegative = true, .from = position, .preview = picture})
+        !askDistance(isPage ? Message::AskPageScale : Message::AskPictureWidth, factor,
+                     {.byDefault = usualFactor,
+                      .notZero = true,
+                      .notNegative = true,
+                      .from = position,
+                      .preview = picture})
              .isGiven() ||
         !askAngle(Message::AskPictureRotation, angle,
                   {.kind = AngleKind::Direction, .byDefault = angle, .from = position, .preview = picture})
