@@ -39,6 +39,9 @@ public:
 
 // The groups of an entity. Cheap for those without any: every pick asks.
 bool entityToGroups(const ZrDbEntity* entity, ZrDbObjectIdArray& groups, bool selectableOnly);
+// What was cut off an object, or joins several, is moved and picked with them: it comes into all groups that
+// they have in common.
+void zrdbJoinGroups(ZrDbObjectId added, const ZrDbObjectIdArray& of);
 void cleanItOfAllGroups(ZrDbObject* entity); // open for writing
 // A new group without a name for each whose members were all copied.
 Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map);

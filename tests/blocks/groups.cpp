@@ -37,6 +37,14 @@ TEST_F(Groups, AreChangedAfterOneClick)
     EXPECT_EQ(heights(), "3 5 ");
 }
 
+TEST_F(Groups, KeepWhatIsCutOffTheirMembersOrJoinsThem)
+{
+    type("GROUP\n5,1\n5,3\n\nPICKSTYLE 0\nBREAK 4,1 6,1\nFILLET R 1\nFILLET 2,1 2,3\nPICKSTYLE "
+         "1\nERASE\n8,1\n\n");
+    EXPECT_TRUE(hasSaid("4 found, 1 group")) << "with the other half and the arc";
+    EXPECT_EQ(heights(), "5 ");
+}
+
 TEST_F(Groups, ComeAndGoWithUndo)
 {
     type("GROUP\nALL\n\nU\nERASE\n5,1\n\n");

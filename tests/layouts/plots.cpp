@@ -420,6 +420,10 @@ TEST_F(Plots, CopiedSheetsTellTheirOwnNames)
     newDrawing();
     type("-LAYOUT _Template " + source.string() + "\nA\n-LAYOUT _Rename A\nD\n-LAYOUT _Set D\n");
     EXPECT_TRUE(tells("D\n")) << said();
+    type("(cdr (assoc 1 (entget (entmakex '((0 . \"TEXT\") (410 . \"D\") (10 9 9) (40 . 5.0) (1 . "
+         "\"%<\\\\ZrVar "
+         "CTAB>%\"))))))\n");
+    EXPECT_TRUE(hasSaid("\"D\"")) << "as soon as a program has made it";
 }
 
 TEST_F(Plots, SheetsThatShareATitleBlockShowTheirOwnNames)

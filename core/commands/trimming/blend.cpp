@@ -9,6 +9,7 @@
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbEllipse.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -111,6 +112,7 @@ private:
         const ZrDbSpline* const between = made.get();
         if (!addToDrawing(std::move(made)))
             return false;
+        zrdbJoinGroups(between->objectId(), {first, second});
         inferConstraints({first, second, between->objectId(), ZrGePoint3d(), false});
         evaluateInferredConstraints();
         return true;

@@ -7,6 +7,7 @@
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
@@ -260,6 +261,8 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
     }
     if (!reshape(id, *change.pieces.front()))
         return takeBack();
+    for (const ZrDbObjectId piece : added)
+        zrdbJoinGroups(piece, {id});
     zrdbWatchBoundary(id); // of a hatch that follows its edges
     if (!added.isEmpty() && (coversOthers(id) || openSortentsTable(static_cast<ZrDbStub*>(id)->owner)))
         drawInPlace({{id, added}});

@@ -16,6 +16,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbXline.h"
@@ -120,6 +121,10 @@ FailureText apply(Outcome outcome, ZrDbObjectId& between)
         if (apndrZrDbEntity(made) != Zorv::eOk)
             return Message::NoSuchCorner;
         between = made->objectId();
+        ZrDbObjectIdArray joined;
+        for (const Outcome::Change& each : outcome.changes)
+            joined.append(each.entity);
+        zrdbJoinGroups(between, joined);
     }
     for (const Outcome::Change& each : outcome.changes)
         if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))

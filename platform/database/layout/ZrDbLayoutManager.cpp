@@ -474,9 +474,11 @@ void ZrDbLayoutManagerImp::sendAbortLayoutRemoved(const wchar_t* name, ZrDbObjec
     tell([&](ZrDbLayoutManagerReactor& r) { r.abortLayoutRemoved(name, layout); });
 }
 
+// Also while somebody changes the block: fields of a text that is just being added ask for its sheet.
 ZrDbObjectId ZrDbLayoutManagerImp::getLayoutIdFromBTR(ZrDbObjectId block)
 {
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    ZrDbStub* const stub = block;
+    const auto* const record = block.isErased() ? nullptr : ZrDbBlockTableRecord::cast(stub->slowObject());
     return record ? record->getLayoutId() : ZrDbObjectId();
 }
 

@@ -238,6 +238,22 @@ bool entityToGroups(const ZrDbEntity* entity, ZrDbObjectIdArray& groups, bool se
     return !groups.isEmpty();
 }
 
+void zrdbJoinGroups(ZrDbObjectId added, const ZrDbObjectIdArray& of)
+{
+    ZrDbObjectIdArray common, groups;
+    for (int i = 0; i < of.length(); ++i) {
+        entityToGroups(ZrDbObjectPointer<ZrDbEntity>(of[i]), groups, false);
+        if (i == 0)
+            common = groups;
+        for (int k = common.length() - 1; k >= 0; --k)
+            if (!groups.contains(common[k]))
+                common.removeAt(k);
+    }
+    for (const ZrDbObjectId id : common)
+        if (const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite); group)
+            group->append(added);
+}
+
 void cleanItOfAllGroups(ZrDbObject* entity)
 {
     ZrDbObjectIdArray groups;
