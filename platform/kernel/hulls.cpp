@@ -179,11 +179,11 @@ private:
 
     bool isInside(const TopoDS_Shape& room, double thickness) const
     {
-        constexpr double a_little = 0.05, almost = 0.98; // of the thickness
+        constexpr double little = 0.05, almost = 0.98; // of the thickness
         const TopoDS_Shape closed = together(m_closed);
         return std::ranges::any_of(facesOf(room), [&](const TopoDS_Face& face) {
             const auto [border, normal] = middleOf(face);
-            const gp_Pnt place = border.Translated(normal * (-a_little * thickness));
+            const gp_Pnt place = border.Translated(normal * (-little * thickness));
             return BRepClass3d_SolidClassifier(m_body, place, near).State() == TopAbs_IN &&
                    BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place).Vertex(), closed).Value() >
                        almost * thickness;

@@ -166,6 +166,21 @@ std::vector<double> crossingsAt(double y, const std::vector<TriangleNet::Ring>& 
     return crossings;
 }
 
+// Holes that touch the outline, as at the pole of a sphere, draw back from it by less than anybody sees.
+std::vector<TriangleNet::Ring> parted(std::vector<TriangleNet::Ring> rings)
+{
+    constexpr double little = 1e-5;
+    for (std::size_t hole = 1; hole < rings.size(); ++hole) {
+        const TriangleNet::Ring ring = rings[hole];
+        for (std::size_t i = 0; i < ring.size(); ++i) {
+            const gp_XY between =
+                (ring[(i + ring.size() - 1) % ring.size()] + ring[(i + 1) % ring.size()]) / 2;
+            rings[hole][i] += (between - ring[i]) * little;
+        }
+    }
+    return rings;
+}
+
 void addInside(TriangleNet& net, const std::vector<TriangleNet::Ring>& rings, const Domain& domain)
 {
     for (const double v : domain.steps(false)) {
@@ -195,6 +210,8 @@ bool cutAsNet(const TopoDS_Face& oriented, BorderLines& lines, const IMeshTools_
         }
     }
     TriangleNet net(rings);
+    if (!net.isWhole())
+        net = TriangleNet(parted(rings));
     if (!net.isWhole())
         return false;
     addInside(net, rings, domain);
