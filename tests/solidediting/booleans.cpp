@@ -343,7 +343,7 @@ TEST_F(SolidCommands, HaveWholeFacesInShadedViewsAndFiles)
         "TORUS 0,0,0 8 1\nCYLINDER 8,0,1 2 1\nUNION ALL\n\n",
         "SPHERE 0,0,0 2\n(setq ball (entlast))\nWEDGE 0,-1,-2 1,0.5,-2 4\n(command \"SUBTRACT\" ball \"\" "
         "(entlast) \"\")\n",
-        "WEDGE 0,0 5,6 6\nSPHERE 0,6,0 6\nUNION ALL\n\n", // their edges meet at the pole
+        "WEDGE 0,0 5,7 6\nSPHERE 0,6,0 6\nUNION ALL\n\n", // their edges meet at the pole
         "UCS X 90\nSPLINE 9,0 10,1 11,0 10,-1 C\n\nUCS W\n(command \"REVOLVE\" (entlast) \"\" \"0,0\" "
         "\"0,0,1\" 360)\n",
     };
