@@ -6,10 +6,13 @@
 #include <functional>
 #include <vector>
 
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFill.hxx>
 #include <BRepGProp.hxx>
 #include <BRepTools.hxx>
@@ -22,7 +25,9 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <TopoDS_Edge.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "kernel/form_exchange.h"
@@ -283,12 +288,13 @@ public:
             moveBorders(distance);
             faces.clear();
             m_worst = 0;
+            m_folded.clear();
             for (const Patch& patch : m_patches)
                 faces.push_back(movedFace(patch, distance));
             if (m_steps == most || m_worst < accuracy * std::fabs(distance))
                 break;
         }
-        if (m_worst > worst * std::fabs(distance))
+        if (m_worst > worst * std::fabs(distance) || isFoldedTooFar(distance))
             throw Standard_DomainError("bent too sharply");
         BRepBuilderAPI_Sewing sewing(1e-5);
         for (std::size_t i = 0; i < m_patches.size(); ++i) {
@@ -401,7 +407,7 @@ private:
                                        : i == m_steps ? sides[Patch::AtHighU][at(k)]
                                                       : patch.above(gp_Pnt2d(place), distance);
                 if (i > 0 && k > 0)
-                    demandNoFold(patch, gp_Pnt2d(place), points, i, k);
+                    noteFold(patch, gp_Pnt2d(place), points, i, k);
             }
         const SplineAxis axis(m_steps + 1, 3);
         const Handle(Geom_Surface) surface = surfaceThrough(points, axis, axis);
@@ -421,12 +427,31 @@ private:
     }
 
     // Where the sheet is bent more sharply than the distance, the moved one turns back.
-    static void demandNoFold(const Patch& patch, const gp_Pnt2d& place, const TColgp_Array2OfPnt& points,
-                             int i, int k)
+    void noteFold(const Patch& patch, const gp_Pnt2d& place, const TColgp_Array2OfPnt& points, int i, int k)
     {
         const gp_Vec inU(points(i, k + 1), points(i + 1, k + 1)), inV(points(i + 1, k), points(i + 1, k + 1));
         if (inU.Crossed(inV).Dot(patch.normalAt(place)) * (patch.isReversed() ? -1 : 1) <= 0)
-            throw Standard_DomainError("bent too sharply");
+            m_folded.push_back(points(i + 1, k + 1));
+    }
+
+    // Along a keel or a stem, which are nearly sharp, it does so by a hair: walls are a little thinner there.
+    bool isFoldedTooFar(double distance) const
+    {
+        constexpr double least = 0.85; // of the distance
+        constexpr std::size_t most = 100;
+        if (m_folded.empty() || m_beyond == 0)
+            return !m_folded.empty();
+        BRep_Builder builder;
+        TopoDS_Compound sheet;
+        builder.MakeCompound(sheet);
+        for (const TopoDS_Face& face : m_faces)
+            builder.Add(sheet, face);
+        for (std::size_t i = 0; i < m_folded.size(); i += m_folded.size() / most + 1) {
+            const TopoDS_Vertex place = BRepBuilderAPI_MakeVertex(m_folded[i]);
+            if (BRepExtrema_DistShapeShape(place, sheet).Value() < least * std::fabs(distance))
+                return true;
+        }
+        return false;
     }
 
     TopoDS_Face wallAt(int edge) const
@@ -456,6 +481,7 @@ private:
     const double m_beyond;
     int m_steps = 0;               // along each side
     double m_worst = 0;            // distance between a moved face and where it should be
+    Points m_folded;               // of moved faces
     std::vector<Points> m_borders; // moved, of each edge
 };
 } // namespace
