@@ -96,6 +96,7 @@ TEST_F(Paragraphs, ShowWhatIsNoCodeAsItStands)
         {L"\\H2", L"\\H2"}, // without its end
         {L"\\fArial|b1;a\\Sx/y;\\C1;b\\pi2;\\PX", L"ax/yb\nX"},
         {L"{\\H2x;\\S3^ ;}", L"\u00B3"},
+        {L"6{\\A1;\\S1/4;}", L"6 1/4"},
     };
     ZrDbMText text;
     for (const auto& test : cases) {

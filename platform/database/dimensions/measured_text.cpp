@@ -16,6 +16,7 @@ struct MeasuredText::Units {
     int toleranceDecimals, toleranceZeros;
     double factor, rounding;
     ZrString form; // what stands round the value
+    bool stacksFractions;
 };
 
 namespace
@@ -28,8 +29,9 @@ double rounded(double value, double step)
     return step > 0 ? std::round(value / step) * step : value;
 }
 
-// "1 3/4" with a stacked fraction, as DIMFRAC has it: level, slanted, in line.
-ZrString withStack(const ZrString& text, int kind)
+// "1 3/4" with a stacked fraction, as DIMFRAC has it: level, slanted, in line. The whole number stands beside
+// the fraction's middle: at its foot 6 1/4 reads as 64.
+ZrString withStack(const ZrString& text, int kind, double height)
 {
     constexpr wchar_t dividers[] = {L'/', L'#'};
     const std::size_t slash = text.find(L'/');
@@ -44,8 +46,9 @@ ZrString withStack(const ZrString& text, int kind)
     while (isDigit(to))
         ++to;
     const std::size_t whole = from > 0 && text[from - 1] == L' ' ? from - 1 : from;
-    return text.substr(0, whole) + L"\\S" + text.substr(from, slash - from) + ZrString(1, dividers[kind]) +
-           text.substr(slash + 1, to - slash - 1) + L";" + text.substr(to);
+    return text.substr(0, whole) + ZrString::format(L"{\\A1;\\H%gx;\\S", height) +
+           text.substr(from, slash - from) + ZrString(1, dividers[kind]) +
+           text.substr(slash + 1, to - slash - 1) + L";}" + text.substr(to);
 }
 
 // "<>" in the form is where the value stands; without one the form follows it. The usual prefix gives way to
@@ -73,9 +76,11 @@ int decimalsFor(double tolerance, int decimals)
     return decimals;
 }
 
-ZrString stacked(const ZrString& upper, const ZrString& lower, double height)
+// Fractions in it stay in line: a stack holds no other.
+ZrString stacked(ZrString upper, ZrString lower, double height)
 {
-    return ZrString::format(L"{\\H%gx;\\S%s^%s;}", height, upper.c_str(), lower.c_str());
+    return ZrString::format(L"{\\H%gx;\\S%s^%s;}", height, upper.replaceAll(L"/", L"\\/").c_str(),
+                            lower.replaceAll(L"/", L"\\/").c_str());
 }
 
 // Signs by their codes, as in texts of one line.
@@ -102,7 +107,8 @@ MeasuredText::Units MeasuredText::mainUnits() const
             m_look.dimtzin(),
             1,
             m_look.dimrnd(),
-            withSigns(m_look.dimpost())};
+            withSigns(m_look.dimpost()),
+            true};
 }
 
 MeasuredText::Units MeasuredText::alternateUnits() const
@@ -120,7 +126,8 @@ MeasuredText::Units MeasuredText::alternateUnits() const
             m_look.dimalttz(),
             m_look.dimaltf(),
             m_look.dimaltrnd(),
-            withSigns(m_look.dimapost())};
+            withSigns(m_look.dimapost()),
+            units != unstackedArchitectural && units != unstackedFractional};
 }
 
 // Below 0 the factor of lengths holds only on sheets.
@@ -149,9 +156,7 @@ ZrString MeasuredText::number(double value, const Units& units, int decimals, in
         return separated(m_look.dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle);
     }
     const ZrString text = distanceText(value, {units.units, decimals, zeros});
-    if (units.units == architectural || units.units == fractional)
-        return withStack(text, m_look.dimfrac());
-    return separated(text);
+    return units.units == architectural || units.units == fractional ? text : separated(text);
 }
 
 ZrString MeasuredText::withTolerance(double value, const Units& units) const
@@ -174,17 +179,21 @@ ZrString MeasuredText::withTolerance(double value, const Units& units) const
         const int decimals = decimalsOfBoth(units.decimals);
         return stacked(main(value + more, decimals), main(value - less, decimals), m_look.dimtfac());
     }
+    const auto withFraction = [&](const ZrString& each) {
+        return units.stacksFractions ? withStack(each, m_look.dimfrac(), m_look.dimtfac()) : each;
+    };
+    const ZrString shown = withFraction(main(value, units.decimals));
     if (!m_look.dimtol())
-        return main(value, units.decimals);
+        return shown;
     if (more == less)
-        return main(value, units.decimals) + L"\u00B1" + text(more);
+        return shown + L"\u00B1" + withFraction(text(more));
     const auto withSign = [&](double each, const wchar_t* sign) {
         return each == 0 ? L" " + text(0)
                          : (each < 0 ? ZrString(sign[0] == L'+' ? L"-" : L"+") : ZrString(sign)) +
                                text(std::abs(each));
     };
     // The value stands beside the stack as DIMTOLJ has it: at its foot, in its middle, at its top.
-    return ZrString::format(L"\\A%d;", int{m_look.dimtolj()}) + main(value, units.decimals) +
+    return ZrString::format(L"\\A%d;", int{m_look.dimtolj()}) + shown +
            stacked(withSign(more, L"+"), withSign(less, L"-"), m_look.dimtfac());
 }
 

@@ -9,6 +9,7 @@
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/reserved_names.h"
+#include "database/text/paragraph_codes.h"
 #include "database/unit_texts.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -374,7 +375,7 @@ static bool followsWhatItMeasures(const ZrDbDimension& dimension)
 
 void ZrDbDimension::subList() const
 {
-    listText(Message::ListedText, shownText());
+    listText(Message::ListedText, zr::plainText(zr::readParagraphs(shownText(), {}, database())));
     listText(Message::ListedStyle, nameOf(dimensionStyle()));
     listText(Message::ListedFollows,
              zr::databaseText(followsWhatItMeasures(*this) ? Message::ListedYes : Message::ListedNo));

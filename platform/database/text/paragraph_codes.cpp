@@ -441,6 +441,9 @@ ZrString plainText(const std::vector<Paragraph>& paragraphs)
                 text += scriptLetters(piece.letters + piece.lower, piece.lower.empty());
                 continue;
             }
+            const bool isFraction = piece.divider && piece.divider != L'^' && !piece.letters.empty();
+            if (isFraction && !text.empty() && std::iswdigit(text.back()) && std::iswdigit(piece.letters[0]))
+                text += L' '; // 6 1/4, not 61/4
             text += piece.letters;
             if (piece.divider && !piece.letters.empty() && !piece.lower.empty() && piece.lower[0] != L' ')
                 text += piece.divider == L'^' ? L' ' : L'/';
