@@ -40,4 +40,13 @@ TEST(ClipOutline, JoinsVectorsOfAnyDirection)
         two.push_back({{each.from.x + 10, each.from.y}, {each.to.x + 10, each.to.y}});
     EXPECT_EQ(outlineLoops(two).size(), 2u);
     EXPECT_TRUE(outlineLoops({{{0, 0}, {4, 0}}, {{4, 0}, {0, 0}}}).empty());
+
+    // A line along the border of pixels, and an arc that goes on from it.
+    const auto rounded = outlineLoops({{{0, -1}, {40, -1}},
+                                       {{40, 0}, {50, 20}},
+                                       {{50, 20}, {40, 40}},
+                                       {{40, 40}, {0, 40}},
+                                       {{0, 40}, {0, 0}}});
+    ASSERT_EQ(rounded.size(), 1u);
+    EXPECT_GE(rounded[0].size(), 5u);
 }

@@ -1,6 +1,8 @@
 #include "display/clip_outline.h"
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
 #include <set>
 
 #include "application/current_drawing.h"
@@ -73,6 +75,12 @@ void clip(ZrDisplay& display, short number, const Loops& loops)
 }
 } // namespace
 
+// Where a line goes over into an arc, both may have been rounded to pixels side by side.
+static bool isBeside(const ZrGePoint2d& a, const ZrGePoint2d& b)
+{
+    return std::abs(a.x - b.x) <= 1 && std::abs(a.y - b.y) <= 1;
+}
+
 std::vector<std::vector<ZrGePoint2d>> outlineLoops(std::vector<OutlineVector> vectors)
 {
     constexpr std::size_t leastCorners = 3;
@@ -81,17 +89,21 @@ std::vector<std::vector<ZrGePoint2d>> outlineLoops(std::vector<OutlineVector> ve
     while (!vectors.empty()) {
         std::vector<ZrGePoint2d> loop{vectors.back().from, vectors.back().to};
         vectors.pop_back();
-        while (loop.front() != loop.back()) {
+        const auto goOn = [&](const auto& meets) {
             const auto touches = [&](const OutlineVector& each) {
-                return each.from == loop.back() || each.to == loop.back();
+                return meets(each.from, loop.back()) || meets(each.to, loop.back());
             };
             // Mostly the one drawn just before.
             const auto next = std::find_if(vectors.rbegin(), vectors.rend(), touches);
             if (next == vectors.rend())
-                break;
-            loop.push_back(next->from == loop.back() ? next->to : next->from);
+                return false;
+            loop.push_back(meets(next->from, loop.back()) ? next->to : next->from);
             vectors.erase(std::next(next).base());
-        }
+            return true;
+        };
+        while (loop.front() != loop.back() && (goOn(std::equal_to<ZrGePoint2d>()) ||
+                                               (!isBeside(loop.front(), loop.back()) && goOn(isBeside))))
+            ;
         if (loop.front() == loop.back())
             loop.pop_back();
         if (loop.size() >= leastCorners)
