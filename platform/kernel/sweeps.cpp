@@ -16,6 +16,7 @@
 #include <BRepOffsetAPI_MakeOffset.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
 #include <cmath>
@@ -25,6 +26,7 @@
 #include <Geom_TrimmedCurve.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomConvert.hxx>
+#include <gp.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_GTrsf.hxx>
 #include <numbers>
@@ -193,20 +195,6 @@ TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const 
     return body;
 }
 
-TopoDS_Shape straightBody(const TopoDS_Wire& path, const TopoDS_Wire& section, const SweepWishes& wishes,
-                          bool isSolid)
-{
-    BRepOffsetAPI_MakePipeShell pipe(path);
-    if (wishes.banks)
-        pipe.SetMode(true); // as the path bends in space
-    pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
-    pipe.Add(section);
-    pipe.Build();
-    if (!pipe.IsDone() || (isSolid && !pipe.MakeSolid()))
-        throw Standard_DomainError("no result");
-    return pipe.Shape();
-}
-
 // --- Sections that turn and grow along the path ---
 
 struct Course { // at a place of the path; at a corner both directions
@@ -241,6 +229,56 @@ std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path)
             corners.push_back(ends(i));
     corners.push_back(ends(pieces + 1));
     return corners;
+}
+
+// Tracks, gutters and handrails keep level where they climb and turn: a frame that only follows the path
+// would lean over after some bends. Flat paths have a plane of their own, and steep ones no upright.
+bool keepsUpright(const BRepAdaptor_CompCurve& path)
+{
+    constexpr int samples = 64;
+    constexpr double steepest = 0.7071, flat = 1e-4; // 45 degrees; of the plane's normal
+    if (cornersOf(path).size() > 2)
+        return false;
+    const gp_Pnt start = path.Value(path.FirstParameter());
+    gp_Vec normal, first;
+    bool isFlat = true;
+    for (int i = 0; i <= samples; ++i) {
+        gp_Pnt point;
+        gp_Vec along;
+        path.D1(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples), point, along);
+        if (std::abs(along.Z()) > steepest * along.Magnitude())
+            return false;
+        along.Normalize();
+        if (i == 0)
+            first = along;
+        else if (const gp_Vec across = first.Crossed(along);
+                 normal.Magnitude() == 0 && across.Magnitude() > 0.1)
+            normal = across.Normalized();
+    }
+    for (int i = 0; i <= samples && isFlat && normal.Magnitude() > 0; ++i) {
+        const gp_Vec way(
+            start, path.Value(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples)));
+        isFlat = std::abs(way.Dot(normal)) <= flat * (path.LastParameter() - path.FirstParameter());
+    }
+    return !isFlat;
+}
+
+TopoDS_Shape straightBody(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
+                          const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
+{
+    BRepOffsetAPI_MakePipeShell pipe(path);
+    if (wishes.banks) {
+        pipe.SetMode(true); // as the path bends in space
+    } else if (keepsUpright(curve)) {
+        const gp_Vec up(0, 0, curve.LastParameter() - curve.FirstParameter());
+        pipe.SetMode(BRepPrimAPI_MakePrism(path, up).Shape()); // square to a wall on the path
+    }
+    pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
+    pipe.Add(section);
+    pipe.Build();
+    if (!pipe.IsDone() || (isSolid && !pipe.MakeSolid()))
+        throw Standard_DomainError("no result");
+    return pipe.Shape();
 }
 
 // Along its way until it lies in the plane that halves the corner: there both sides meet.
@@ -281,7 +319,7 @@ class TurningSections
 public:
     TurningSections(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
         : m_path(path), m_wishes(wishes), m_start(path, path.FirstParameter()), m_point(m_start.point),
-          m_along(m_start.after)
+          m_along(m_start.after), m_isUpright(!wishes.banks && keepsUpright(path))
     {
         for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
             m_width = std::max(m_width, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(m_point));
@@ -303,6 +341,8 @@ public:
         follow(course.point, course.before);
         if (m_wishes.banks)
             bank(place);
+        else if (m_isUpright)
+            m_frame.SetDisplacement(uprightAt(m_start), uprightAt(course));
         const double along = place - m_path.FirstParameter(), // the path is measured by its length
             share = along / (m_path.LastParameter() - m_path.FirstParameter());
         gp_Trsf twist, growth;
@@ -353,11 +393,17 @@ private:
         return gp_Ax3(point, gp_Dir(along), gp_Dir(change));
     }
 
+    static gp_Ax3 uprightAt(const Course& course)
+    {
+        return gp_Ax3(course.point, gp_Dir(course.before), gp::DZ());
+    }
+
     const BRepAdaptor_CompCurve& m_path;
     const SweepWishes& m_wishes;
     const Course m_start;
     gp_Pnt m_point;
     gp_Vec m_along;
+    const bool m_isUpright;
     gp_Trsf m_frame; // from the first section to the one before
     double m_width = 0, m_turn = 0;
 };
@@ -739,7 +785,7 @@ TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
     };
     if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
         // Faces beside bends don't always meet at corners, and rings that aren't flat don't close.
-        const auto exact = [&] { return straightBody(path, section, wishes, isSolid); };
+        const auto exact = [&] { return straightBody(path, curve, section, wishes, isSolid); };
         if (const TopoDS_Shape body = guarded(exact, TopoDS_Shape()); isRight(body))
             return body;
     }

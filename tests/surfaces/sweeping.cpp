@@ -255,6 +255,23 @@ TEST_F(SweptSolids, StandUprightOnPathsThatRunAskew)
     EXPECT_NEAR(height("\"1,0\" \"2,1\" \"1,2\" \"0,1\"", "30,0"), 2, 1e-6) << "it stays on its corner";
 }
 
+TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
+{
+    type("(setq b (draw '(\"PLINE\" \"0,0\" \"1,0\" \"1,4\" \"0,4\" \"C\")) s (draw '(\"SPLINE\" \"0,0\" "
+         "\"30,5,1\" \"40,30,2\" \"20,50,4\" \"-20,50,6\" \"\" \"-10,0,0\" \"-30,50,6\")))\n");
+    for (const auto& [wishes, half] : {std::pair{"", 0.5}, {"\"Scale\" 0.5 ", 0.25}}) {
+        type("(command \"SWEEP\" b \"\" " + std::string(wishes) + "s)\n");
+        const auto tops = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            ZrDbExtents box;
+            solid.getGeomExtents(box);
+            return box.maxPoint().z;
+        });
+        ASSERT_EQ(tops.size(), 1U);
+        EXPECT_NEAR(tops.front(), 6 + half, 2e-3) << wishes;
+        type("U\n");
+    }
+}
+
 // The kernel crashes at some of these, leaves rings open and turns lofts inside out.
 TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
 {

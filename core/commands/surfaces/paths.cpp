@@ -52,18 +52,25 @@ Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
 bool windsRound(const ZrGeCurve3d& path)
 {
     constexpr int samples = 64;
-    constexpr double leastShare = 0.7; // of the axis in each place's own, some 45 degrees
+    constexpr double leastShare = 0.7;                // of the axis in each place's own, some 45 degrees
+    constexpr double level = 1e-3, steepest = 0.7071; // 45 degrees
     const ZrGeInterval range = path.interval();
     std::vector<ZrGeVector3d> axes;
     ZrGeVector3d sum;
+    bool isSteep = false, bendsLevel = true;
     for (int i = 0; i <= samples; ++i) {
         const double t = range.lowerBound() + range.length() * i / samples;
-        const ZrGeVector3d axis = path.derivative(t, 1).crossProduct(path.derivative(t, 2));
+        const ZrGeVector3d along = path.derivative(t, 1).normal(),
+                           axis = along.crossProduct(path.derivative(t, 2));
         if (axis.isZeroLength())
             return false;
         axes.push_back(axis.normal());
         sum += axes.back();
+        isSteep |= std::abs(along.z) > steepest;
+        bendsLevel &= std::abs(axes.back().crossProduct(along).z) < level;
     }
+    if (!isSteep && !bendsLevel) // such as a track that climbs ever faster: the kernel keeps it upright
+        return false;
     return !sum.isZeroLength() && std::ranges::all_of(axes, [&](const ZrGeVector3d& axis) {
         return axis.dotProduct(sum.normal()) > leastShare;
     });
