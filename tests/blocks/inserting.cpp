@@ -205,6 +205,17 @@ TEST_F(Inserting, KnowsFilesFromBlocks)
     EXPECT_EQ(placed(), "circle 1,1 r1\ncircle 5,5 r1\n");
 }
 
+TEST_F(Inserting, TakesFilesThatShowABlockOfTheirOwnName)
+{
+    const std::string file = ownHome.folder + "/loop";
+    type("CIRCLE 0,0 1\n-BLOCK Loop\n0,0 L \n-INSERT Loop\n0,0 1 1 0\nSAVEAS\n\n" + file + ".dwg\n");
+    for (const char* ending : {".dwg", ""}) {
+        newDrawing();
+        type("-INSERT\n" + file + ending + "\n5,5\n\n\n\n");
+        EXPECT_EQ(variable<std::string>(L"INSNAME"), "loop (2)") << ending;
+    }
+}
+
 TEST_F(Inserting, BringsAllSymbolsOfALibrary)
 {
     const std::string file = ownHome.folder + "/library.dwg";

@@ -217,12 +217,14 @@ bool isMadeOf(ZrDbObjectId block, const ZrDbDatabase& file)
 }
 
 // Files of several folders may have one name, and blocks change: the drawing's block of that name is taken if
-// it shows what the file holds. Else the file gets a block beside it. False: the file can't be read.
+// it shows what the file holds. Else the file gets a block beside it; so it does where it shows a block of
+// its own name. False: the file can't be read.
 bool distinguish(Wish& wish, BlockChoice& choice)
 {
     const ZrString path = findBlockFile(wish.file);
     if (path.empty()) {
-        say(Message::BlockFileIsGone, wish.file, wish.name);
+        if (!choice.block.isNull())
+            say(Message::BlockFileIsGone, wish.file, wish.name);
         return true;
     }
     choice.file = readBlockFile(path);
@@ -230,10 +232,11 @@ bool distinguish(Wish& wish, BlockChoice& choice)
         return false;
     choice.name = zr::freeName(wish.name, [&](const ZrString& name) {
         const ZrDbObjectId block = blockNamed(name);
-        return !block.isNull() && !isMadeOf(block, *choice.file);
+        return block.isNull() ? wouldShowItself(name, block, *choice.file) : !isMadeOf(block, *choice.file);
     });
     if (choice.name != wish.name)
-        say(Message::BlockOfOtherFile, wish.name, choice.name);
+        say(blockNamed(wish.name).isNull() ? Message::FileHoldsItsName : Message::BlockOfOtherFile, wish.name,
+            choice.name);
     wish.name = choice.name;
     choice.block = blockNamed(wish.name);
     choice.isOfFile = choice.block.isNull();
@@ -257,7 +260,9 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     choice.inPieces = wish->inPieces;
     if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name, choice.block))
         return {};
-    if (wish->isFile && !choice.block.isNull() && !distinguish(*wish, choice)) {
+    const bool isWholeFile =
+        wish->isFile || (choice.block.isNull() && !wish->isDefinition && !wish->inPieces);
+    if (isWholeFile && !distinguish(*wish, choice)) {
         choice.isUnsuitable = true;
         return choice;
     }
