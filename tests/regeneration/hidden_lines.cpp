@@ -750,6 +750,17 @@ TEST_F(HiddenLines, WhatLiesInOnePlaneLiesThereAsItWasDrawn)
     }
 }
 
+// Their length belongs to the sheet, whatever the view was when their faces were gathered.
+TEST_F(HiddenLines, DashesOfWideLinesFollowTheScaleOfShadedViews)
+{
+    type("UCSICON OFF -LINETYPE L DASHED\n\n\nPLINE 0,0 W 0.3 0.3 20,0 \nCHPROP L \nLT DASHED\n\n");
+    addSheetViewport();
+    type("TILEMODE 0 MSPACE ZOOM E VSCURRENT C ZOOM C 10,0 60\nPSPACE ZOOM E\n");
+    const Imvel::Image seen = picture();
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), seen);
+}
+
 TEST_F(HiddenLines, WideWallsHaveTheirEdgesFromAllSides)
 {
     type("UCSICON OFF THICKNESS 2 PLINE -2,0 W 1 1 2,0 \nVSCURRENT Hidden ZOOM C 0,0 8\n");

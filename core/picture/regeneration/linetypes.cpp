@@ -203,6 +203,8 @@ void ZrLineTypeEngine::walk(InViewport& in, const glineseg& piece, const Painter
         painter(0, 1);
         return;
     }
+    const ZrScopeGuard putBack([&state = outputState()] { state.isDash = false; });
+    outputState().isDash = true;
     const double length = lengthIn(*in.viewport, piece);
     const double start = in.position, end = start + length;
     const bool isLast = end >= in.length * (1 - 1e-12);

@@ -25,6 +25,7 @@
 #include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/lines_before_faces.h"
+#include "regeneration/linetypes.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/polygon_output.h"
@@ -242,8 +243,11 @@ private:
             return;
         const ZrDbStub* const drawer = m_context.innermost();
         m_model.m_hasScales |= drawer && drawer->has(ZrDbStubFlag::HasScales);
-        if (m_drawers.empty() || drawer != m_drawers.back())
-            m_model.m_hasCurves |= !hasOwnFacets(drawer);
+        if ((m_drawers.empty() || drawer != m_drawers.back()) && !hasOwnFacets(drawer)) {
+            m_model.m_hasCurves = true;
+            if (state.isDash)
+                m_model.m_dashes = lineTypeGlobalScale(m_viewport);
+        }
         m_drawers.push_back(drawer);
         const double strength = m_picture < 0 ? 1 : strengthOf(state); // of colours it is in them
         const auto alpha = static_cast<std::uint32_t>(
@@ -291,7 +295,9 @@ bool SpaceModel::serves(const ZrViewport& viewport) const
 
 bool SpaceModel::isFineFor(const ZrViewport& viewport) const
 {
-    constexpr double closest = 0.5; // then curves need more pieces
+    constexpr double closest = 0.5, sameDashes = 1e-6; // then curves need more pieces
+    if (m_dashes != 0 && std::abs(lineTypeGlobalScale(viewport) / m_dashes - 1) > sameDashes)
+        return false;
     return m_isForPaper == static_cast<bool>(drawsForPlotter) &&
            (!m_hasCurves || viewport.scale().displayPerPixel > m_pixel * closest);
 }

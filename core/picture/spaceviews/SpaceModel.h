@@ -111,6 +111,7 @@ private:
     bool m_hasCurves = false;    // that need more of them when they are seen from near
     bool m_isForPaper = false;
     bool m_hasScales = false; // annotations, which differ from viewport to viewport
+    double m_dashes = 0;      // how long those of wide lines are; 0: there are none
 };
 
 // While nothing changes but the view: what was gathered before still serves.
