@@ -9,7 +9,7 @@ FEW = 25  # pixels that may differ
 UNLIKE = 25  # of 255, blurred: a line that is missing makes 40, one that runs between two pixels up to 24
 
 
-def pixels_that_differ(one, other, few=FEW):
+def pixels_that_differ(one, other, few=FEW, unlike=UNLIKE):
     """How many have nothing like them nearby in the other picture: lines may be rounded and smoothed another way."""
     one, other = (Image.open(path).convert('RGB') for path in (one, other))
     if one.size != other.size:
@@ -19,14 +19,14 @@ def pixels_that_differ(one, other, few=FEW):
         return 0
     where = max(0, where[0] - 8), max(0, where[1] - 8), where[2] + 8, where[3] + 8
     one, other = (numpy.asarray(each.crop(where).filter(ImageFilter.BoxBlur(2)), numpy.int16) for each in (one, other))
-    unlike = (abs(one - other).max(2) > UNLIKE).nonzero()
-    if len(unlike[0]) <= few:
+    where = (abs(one - other).max(2) > unlike).nonzero()
+    if len(where[0]) <= few:
         return 0
-    count = alone(one, other, unlike) + alone(other, one, unlike)
+    count = alone(one, other, where, unlike) + alone(other, one, where, unlike)
     return count if count > few else 0
 
 
-def alone(one, other, where):
+def alone(one, other, where, unlike):
     """How many of these pixels have no neighbour of their color in the other picture."""
     rows, columns = where
     wanted, least = one[rows, columns], numpy.full(len(rows), 999, numpy.int16)
@@ -34,7 +34,7 @@ def alone(one, other, where):
         for x in range(-2, 3):
             near = other[(rows + y).clip(0, other.shape[0] - 1), (columns + x).clip(0, other.shape[1] - 1)]
             least = numpy.minimum(least, abs(wanted - near).max(1))
-    return int((least > UNLIKE).sum())
+    return int((least > unlike).sum())
 
 
 def objects(text):
