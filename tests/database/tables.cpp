@@ -34,6 +34,20 @@ protected:
     }
 };
 
+// Cut lists of carpenters.
+TEST_F(Tables, AddFeetAndInches)
+{
+    const std::unique_ptr<ZrDbTable> sums = table(2, 2);
+    sums->setTextString({0, 0}, L"1'-6\"");
+    sums->setTextString({1, 0}, L"2'-0 1/2\"");
+    constexpr std::pair<const wchar_t*, const char*> cases[] = {
+        {L"=SUM(A1:A2)", "3'-6 1/2\""}, {L"=A1*A2", "441.0000"}, {L"=COUNT(A1:A2)", "2.0000"}};
+    for (const auto& [typed, expected] : cases) {
+        sums->setTextString({0, 1}, typed);
+        EXPECT_EQ(shown(*sums, 0, 1), expected);
+    }
+}
+
 TEST_F(Tables, WorkOutFormulas)
 {
     const std::unique_ptr<ZrDbTable> sums = table(6, 3);

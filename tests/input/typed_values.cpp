@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "database/unit_texts.h"
 #include "input/private/PointText.h"
 #include "modules/prompts/point_arithmetic.h"
 #include "support/Drafting.h"

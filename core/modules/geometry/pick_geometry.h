@@ -5,6 +5,7 @@
 
 #include "geometry/lines_circles.h"
 #include "geometry/points.h"
+#include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrPoint.h"
 
 class ZrDbEntity;

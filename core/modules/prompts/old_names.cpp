@@ -1,5 +1,7 @@
 #include "modules/prompts/old_names.h"
 
+#include "database/unit_texts.h"
+
 void post_cmd_prompt()
 {
     promptForCommand();

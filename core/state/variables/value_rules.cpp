@@ -430,7 +430,7 @@ void tellDirectionOfZero()
                                  Message::ZeroPointsDown};
     constexpr double rightAngle = std::numbers::pi / 2, blur = 1e-9;
     const double quarters = fixangle(curDwg->angbase()) / rightAngle;
-    if (muttering() && std::abs(quarters - std::round(quarters)) < blur)
+    if (muttering() && curDwg->angdir() && std::abs(quarters - std::round(quarters)) < blur)
         say(ways[std::lround(quarters) % std::ssize(ways)]);
 }
 

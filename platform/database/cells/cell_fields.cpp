@@ -8,6 +8,7 @@
 #include "database/cells/table_picture.h"
 #include "database/open_objects.h"
 #include "database/text/paragraph_codes.h"
+#include "database/unit_texts.h"
 #include "database/ZrDbDatabase.h"
 
 namespace zr
@@ -156,7 +157,7 @@ bool CellFields::evaluate(std::size_t cell)
 {
     m_states[cell] = State::Waiting;
     m_missing.clear();
-    m_isCircle = false;
+    m_isCircle = m_hasFeet = false;
     FieldCode field = *m_data.cells[cell].field;
     evaluateInside(field, &m_table, this);
     if (m_isCircle)
@@ -170,6 +171,11 @@ bool CellFields::evaluate(std::size_t cell)
     return true;
 }
 
+static bool isInFeet(const ZrString& text)
+{
+    return text.find_first_of(L"'\"") != ZrString::npos;
+}
+
 void CellFields::finish(std::size_t cell, FieldCode field)
 {
     const ZrString text = field.filled(FieldCode::Values::WithoutCodes);
@@ -177,6 +183,8 @@ void CellFields::finish(std::size_t cell, FieldCode field)
         only && (field.onlyFormula() || !std::isnan(only->number))) {
         m_states[cell] = State::Number;
         m_numbers[cell] = only->number;
+        if (isInFeet(text))
+            m_inFeet.insert(cell);
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
         m_states[cell] = State::Number; // that isn't known: a sum without it would look right
         m_numbers[cell] = NAN;
@@ -240,6 +248,18 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
         return;
     }
     text = *plain;
+    constexpr int architectural = 4, fractional = 5;
+    const ZrDbDatabase* const drawing = m_table.database();
+    const int units = drawing ? drawing->lunits() : 0;
+    const bool hasFractions = // elsewhere 1/2 is the first sheet of two
+        (units == architectural || units == fractional) && text.find(L'/') != ZrString::npos;
+    if (double length = 0; (isInFeet(text) || hasFractions) && scanDistanceIn(text, &length, architectural)) {
+        m_states[cell] = State::Number;
+        m_numbers[cell] = length;
+        if (isInFeet(text) || units == architectural)
+            m_inFeet.insert(cell);
+        return;
+    }
     wchar_t* end = nullptr;
     m_numbers[cell] = std::wcstod(text.c_str(), &end);
     m_states[cell] = text.empty() ? State::Empty : *end ? State::NoNumber : State::Number;
@@ -253,6 +273,7 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
     if (m_states[cell] == State::Unknown && !m_data.cells[cell].field)
         readNumber(cell, m_data.cells[cell].text);
     number = m_numbers[cell];
+    m_hasFeet |= m_inFeet.contains(cell);
     switch (m_states[cell]) {
     case State::Number: return Answer::Number;
     case State::Empty: return Answer::Empty;

@@ -1,6 +1,7 @@
 // Fields and formulas in the cells of a table.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "database/cells/table_data.h"
@@ -44,6 +45,7 @@ private:
     };
 
     Answer numberAt(int row, int column, double& number) override;
+    bool areInFeet() const override { return m_hasFeet; }
     void evaluateWith(std::size_t first);
     void evaluateFurther(std::size_t cell);
     bool evaluate(std::size_t cell);
@@ -53,9 +55,10 @@ private:
     const ZrDbTable& m_table;
     const TableData& m_data;
     std::vector<State> m_states;
-    std::vector<double> m_numbers;      // of cells that have one; NAN: a formula without an answer
-    std::vector<std::size_t> m_missing; // that the formula at hand needs first
-    bool m_isCircle = false;
+    std::vector<double> m_numbers;              // of cells that have one; NAN: a formula without an answer
+    std::set<std::size_t> m_inFeet;             // cells that hold lengths such as 1'-6"
+    std::vector<std::size_t> m_missing;         // that the formula at hand needs first
+    bool m_isCircle = false, m_hasFeet = false; // the formula at hand
     int m_readsLeft = 20'000'000; // thousands of formulas over thousands of cells would take hours
     std::vector<Change> m_changes;
 };

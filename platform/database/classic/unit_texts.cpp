@@ -1,4 +1,5 @@
 #include "database/unit_texts.h"
+#include "database/classic_numbers.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 
@@ -195,6 +196,38 @@ ZrString distanceText(double distance, const UnitForm& form)
     if (!std::isfinite(distance))
         return ZrString::format(L"%f", distance);
     return withSign(distance < 0, sizeText(std::abs(distance), form));
+}
+
+bool scanDistanceIn(const wchar_t* text, double* value, int units)
+{
+    const bool hasMarks = units == Engineering || units == Architectural;
+    ZrString number = text;
+    number.trim();
+    if (!hasMarks)
+        return scanrval(number, value, units == Fractional); // what is shown can be typed back
+
+    const bool isNegative = number.front() == L'-';
+    if (isNegative)
+        number.erase(0, 1);
+    double feet = 0, inches = 0;
+    const std::size_t mark = number.find(L'\'');
+    if (mark != ZrString::npos) {
+        if (!scanrval(number.substr(0, mark), &feet, true))
+            return false;
+        number.erase(0, mark + 1);
+        if (number.front() == L'-' || number.front() == L' ')
+            number.erase(0, 1);
+    }
+    if (number.ends_with(L"\""))
+        number.erase(number.size() - 1);
+    const bool hasInches = mark == ZrString::npos || !number.empty();
+    if (hasInches && !scanrval(number, &inches, true))
+        return false;
+    if (mark != ZrString::npos && inches >= inchesInFoot)
+        return false;
+    const double length = feet * inchesInFoot + inches;
+    *value = isNegative ? -length : length;
+    return true;
 }
 
 ZrString smallNumberText(double value, int decimals)

@@ -7,6 +7,7 @@
 #include "database/fields/formula.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/unit_texts.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
@@ -205,6 +206,15 @@ bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* tex
            zr::propertyText(object, question.argument.substr(dot + 2), question.format, value, field.number);
 }
 
+constexpr int architectural = 4;
+
+// A product of lengths is none, and a count neither.
+bool isOfLengths(const ZrString& formula)
+{
+    return formula.find_first_of(L"*/^") == ZrString::npos &&
+           ZrString(formula).makeUpper().find(L"COUNT") == ZrString::npos;
+}
+
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
                    zr::FieldCode& field)
 {
@@ -213,8 +223,10 @@ bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNum
         return false;
     }
     const ZrDbDatabase* const own = text ? text->database() : nullptr;
-    field.value = zr::numberText(field.number, question.format,
-                                 own ? own : zrdbHostApplicationServices()->workingDatabase());
+    const ZrDbDatabase* const drawing = own ? own : zrdbHostApplicationServices()->workingDatabase();
+    field.value = cells && cells->areInFeet() && question.format.empty() && isOfLengths(question.argument)
+                      ? distanceText(field.number, {architectural, drawing ? drawing->luprec() : 4})
+                      : zr::numberText(field.number, question.format, drawing);
     return true;
 }
 

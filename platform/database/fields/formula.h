@@ -16,6 +16,7 @@ class CellNumbers
 public:
     enum class Answer { Number, Empty, NoNumber, Outside };
     virtual Answer numberAt(int row, int column, double& number) = 0;
+    virtual bool areInFeet() const { return false; } // some that were read, as 1'-6"
 
 protected:
     ~CellNumbers() = default;
