@@ -87,10 +87,21 @@ void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
     fadeLikeObject(state, state.colour);
 }
 
+static double strengthFor(const ZrRfSubsData& state, unsigned further)
+{
+    const unsigned outside = state.isOutsideOfEdit ? outsideOfEdit : 0;
+    const unsigned reasons = inEffect(state.dimState | outside | further);
+    return reasons ? factorOf(reasons) : 1;
+}
+
 double strengthOf(const ZrRfSubsData& state)
 {
-    const unsigned reasons = inEffect(state.dimState | (state.isOutsideOfEdit ? outsideOfEdit : 0));
-    return reasons ? factorOf(reasons) : 1;
+    return strengthFor(state, 0);
+}
+
+double strengthOfFlat(const ZrRfSubsData& state)
+{
+    return strengthFor(state, layerCache()[state.layer].isLocked ? onLockedLayer : 0);
 }
 
 void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour)

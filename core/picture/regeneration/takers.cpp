@@ -110,6 +110,17 @@ void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double
                                         colour, state.mode, look.line, look.transparency, VrelLineType::None);
 }
 
+// Photos and gradients have no one colour that could be mixed with the background.
+static VrelTransparency fadedLikeObject(VrelTransparency transparency, const ZrRfSubsData& state)
+{
+    constexpr std::uint32_t byAlpha = 2u << 24;
+    const double strength = strengthOf(state);
+    return strength < 1
+               ? VrelTransparency(byAlpha |
+                                  static_cast<std::uint32_t>(std::lround(transparency.alpha() * strength)))
+               : transparency;
+}
+
 void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport)
 {
     ZrRfSubsData& state = outputState();
@@ -117,8 +128,12 @@ void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport)
         return;
     ++state.vectorCount;
     const auto& [colour, look] = penIn(state, viewport);
+    const auto* const gradient = dynamic_cast<const VrelGradientFillDefinition*>(area.get());
+    const bool hasOwnColours = gradient && !gradient->colours.empty();
+    const VrelTransparency transparency =
+        hasOwnColours ? fadedLikeObject(look.transparency, state) : look.transparency;
     ZrDisplay::curDisplay()->AddHatch(viewport.index(), area.release(), 0, colour, state.mode, look.line,
-                                      look.transparency);
+                                      transparency);
 }
 
 void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrViewport& viewport)
@@ -129,17 +144,6 @@ void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrVi
     ++state.vectorCount;
     ZrDisplay::curDisplay()->AddGradient(viewport.index(), count, xy, colours, state.mode,
                                          penIn(state, viewport).look.transparency);
-}
-
-// Photos have no colour that could be mixed with the background.
-static VrelTransparency fadedLikeObject(VrelTransparency transparency, const ZrRfSubsData& state)
-{
-    constexpr std::uint32_t byAlpha = 2u << 24;
-    const double strength = strengthOf(state);
-    return strength < 1
-               ? VrelTransparency(byAlpha |
-                                  static_cast<std::uint32_t>(std::lround(transparency.alpha() * strength)))
-               : transparency;
 }
 
 void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<double, 8>& corners,
@@ -154,11 +158,12 @@ void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<doub
     std::transform(corners.begin(), corners.end(), words, [](double unit) { return std::llround(unit); });
     ++state.vectorCount;
     ZrDisplay& display = *ZrDisplay::curDisplay();
-    const auto transparency = fadedLikeObject(penIn(state, viewport).look.transparency, state);
+    const VrelTransparency transparency = penIn(state, viewport).look.transparency;
     const auto count = static_cast<int>(contours.counts.size());
-    if (image.shared())
+    if (image.shared()) // others show faces, whose colours are paler already
         display.AddSharedImage(viewport.index(), words, cornerCount, image.shared(), state.mode, isSmooth,
-                               transparency, count, contours.counts.data(), contours.xy.data());
+                               fadedLikeObject(transparency, state), count, contours.counts.data(),
+                               contours.xy.data());
     else
         display.AddLgscImage(viewport.index(), words, cornerCount, static_cast<int>(image.width()),
                              static_cast<int>(image.height()), image.image(), state.mode, transparencyMode,
