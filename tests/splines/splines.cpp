@@ -75,6 +75,8 @@ TEST_F(Splines, LeaveTheirEndsAsTheUserPoints)
         {"SPLINE\n0,0\nS\n0,3\n4,0\n8,0\nE\n8,-5\n", "0,1 0,-1"},
         {"SPLINE\n0,0\n4,0\n8,0\nE\n\n", "1,0 1,0"},
         {"SPLINE\n0,0\n4,4\n8,0\nC\n0,-3\n", "0,1 0,1"},
+        {"SPLINE\n0,0\nS\n90\n4,0\n8,0\nE\n180\n", "0,1 -1,0"}, // typed as angles
+        {"SPLINE\n0,0\n4,4\n8,0\n\nSPLINEDIT\nL\nF\nEN\n90\n270\n\n\n", "0,1 0,-1"},
     };
     expectOfEach(cases, [this] { return directions(); });
 }

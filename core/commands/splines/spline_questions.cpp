@@ -10,6 +10,7 @@
 #include "drawing/OpenEnd.h"
 #include "questions/questions.h"
 #include "requests/last_point.h"
+#include "requests/typed_directions.h"
 #include "snapping/DizuDive.h"
 #include "splines/message_names.h"
 #include "splines/tangent_from_object.h"
@@ -34,6 +35,7 @@ Answer askDirection(const Question& question, const SplineEnd& end, ZrGeVector3d
     };
     ZrGePoint3d place;
     const OpenEndsAllowed mayTouch;
+    const NumbersAreDirections numbers;
     const Answer answer =
         askPlace(question, end.place, place, [&](const ZrGePoint3d& at) { return show(towards(at)); });
     direction = {};
@@ -41,7 +43,7 @@ Answer askDirection(const Question& question, const SplineEnd& end, ZrGeVector3d
         return answer;
     const OpenEnd touched = OpenEnd::ofLastPoint(place);
     if (touched.curve.isNull()) {
-        direction = towards(place);
+        direction = numbers.wereGiven() ? (place - end.place).normal() : towards(place);
         return answer;
     }
     ZrGeVector3d along;

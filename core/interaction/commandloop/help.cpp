@@ -22,6 +22,7 @@
 #include "registry/ZrEdCommand.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
+#include "requests/typed_directions.h"
 #include "scripting/external_help.h"
 #include "throat/CCmdThroat.h"
 #include "throat/Command.h"
@@ -181,6 +182,8 @@ ZrString hintForAnswer()
         if (ZrString values = whatCommandDoes(running->variableName()); !values.empty())
             return values;
     unsigned hint = explanationOf(GetDocGlobals()->part<CZrPointerInput>().expected()).hint;
+    if (hint == Message::HintPoint && NumbersAreDirections::isSo())
+        hint = Message::HintAngle;
     if (hint == Message::HintPoint && documentInput()->orthoApplies) // it counts from another one
         hint = isLastPointSeen() ? Message::HintNextPoint : Message::HintOutOfSight;
     if (hint == Message::HintObjects && !(currentRollover() && currentRollover()->isAskedForObjects()))

@@ -22,6 +22,7 @@
 #include "requests/last_point.h"
 #include "requests/pointer_questions.h"
 #include "requests/prompts.h"
+#include "requests/typed_directions.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
@@ -129,6 +130,12 @@ bool PointRequest::readText(const wchar_t* text)
     PointText typed(text, is3d(), m_lastPoint,
                     m_level.offsetBase ? pacqOpVec(m_lastPoint.data()) : m_data.lastPointExpr);
     const auto point = typed.read();
+    if (!point && NumbersAreDirections::isSo() && *text != L'@' && !isKeyword(text)) {
+        const bool isAngle = readText((L"@1<" + ZrString(text)).c_str());
+        if (isAngle)
+            NumbersAreDirections::note();
+        return isAngle;
+    }
     if (!point && !readDirectDistance(text))
         return false;
     if (point) {
