@@ -1,5 +1,6 @@
 #include "geometry/area.h"
 #include "geometry/composite.h"
+#include "geometry/intersect.h"
 #include "geometry/nurbs.h"
 
 #include <gtest/gtest.h>
@@ -109,4 +110,12 @@ TEST(Areas, PolygonsThatTouchThemselvesAreNotSimple)
     };
     for (const auto& c : cases)
         EXPECT_EQ(zr::isSimple(c.points), c.isSimple) << c.points[1].x << ' ' << c.points[3].x;
+}
+
+TEST(Areas, OutlinesWithADoubledCornerDoNotCrossThemselves)
+{
+    const ZrGePolyline3d closedTwice({{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 0, 0}, {0, 0, 0}});
+    EXPECT_TRUE(selfCrossings(closedTwice).empty());
+    const ZrGePolyline3d bowTie({{0, 0, 0}, {4, 4, 0}, {4, 4, 0}, {4, 0, 0}, {0, 4, 0}, {0, 0, 0}});
+    EXPECT_EQ(selfCrossings(bowTie).size(), 1u);
 }

@@ -44,6 +44,13 @@ bool runOneWay(const zr::Span& span, const zr::Span& next)
            runsAlong(next, way);
 }
 
+// Others write the first corner of an outline once more as its last one: nothing lies between the two.
+bool hasLength(const zr::Span& piece, double tolerance)
+{
+    const ZrGeBoundBlock3d box = piece.polesBox();
+    return box.minPoint().distanceTo(box.maxPoint()) > tolerance;
+}
+
 void addRuns(std::vector<Run>& runs, Run run)
 {
     constexpr double smallest = 1.0 / 256; // a cusp never runs one way
@@ -62,10 +69,14 @@ void addRuns(std::vector<Run>& runs, Run run)
 
 std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve)
 {
+    const auto block = curve.orthoBoundBlock();
+    const double tolerance = std::max(1e-10 * block.maxPoint().distanceTo(block.minPoint()),
+                                      zr::roundingAt(block.isEmpty() ? ZrGePoint3d() : block.maxPoint()));
     const auto pieces = curve.keptSpans();
     std::vector<Run> runs;
     for (const auto& piece : *pieces)
-        addRuns(runs, {piece, &piece, 0, 1});
+        if (hasLength(piece, tolerance))
+            addRuns(runs, {piece, &piece, 0, 1});
     std::vector<ZrGeBoundBlock3d> boxes;
     std::vector<zr::FlatBox> flat; // as seen along the Z axis, to find those that may meet
     for (const auto& run : runs) {
@@ -76,9 +87,6 @@ std::vector<SelfCrossing> selfCrossings(const ZrGeCurve3d& curve)
     const zr::BoxTree tree(std::move(flat));
 
     constexpr double atEnd = 1e-6;
-    const auto block = curve.orthoBoundBlock();
-    const double tolerance = std::max(1e-10 * block.maxPoint().distanceTo(block.minPoint()),
-                                      zr::roundingAt(block.isEmpty() ? ZrGePoint3d() : block.maxPoint()));
     // The share of a run at its end that can't be told from the end.
     const auto endOf = [&](std::size_t run) {
         const double size = boxes[run].minPoint().distanceTo(boxes[run].maxPoint());
