@@ -401,6 +401,10 @@ TEST_F(WritingInPlace, NewLinesFollowUntilAnEmptyOne)
     type("\n");
     EXPECT_EQ(texts(), (std::vector<std::string>{"first", "second", "third", "?abtwo!", "new"}));
     type("U\n");
+    EXPECT_FALSE(hasSaid("too small"));
+    type("TEXT 1,2 .0001 0\ndot\n\n");
+    EXPECT_TRUE(hasSaid("too small")) << "it was large while it was written";
+    type("U\n");
     type("TEXT 1,2 .4 0\nmore\nand");
     said();
     key(zr::Key::Escape); // gives up the line that isn't ended

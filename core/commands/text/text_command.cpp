@@ -43,6 +43,8 @@
 #include "throat/Command.h"
 #include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -107,8 +109,10 @@ public:
         if (!askPlace())
             return;
         const bool isAnswered = isAnsweredByProgram();
-        if (lines != Lines::One && writesInPlace() && !isAnswered)
-            return writeInPlace();
+        if (lines != Lines::One && writesInPlace() && !isAnswered) {
+            writeInPlace();
+            return tellWhetherItIsSeen();
+        }
         const bool isAlone = lines == Lines::One || (lines == Lines::OneOfPrograms && isAnswered);
         ZrString text;
         do {
@@ -200,6 +204,14 @@ private:
         add(std::move(made), text);
         nextLine();
         return true;
+    }
+
+    // While a text is written it is as large as one can read it.
+    void tellWhetherItIsSeen() const
+    {
+        const ZrViewport* const viewport = GetCurVP();
+        if (viewport && !m_lastLine.isNull() && m_pattern->height() < viewport->scale().displayPerPixel)
+            say(Message::TextIsTiny, m_pattern->height());
     }
 
     // Below one another, or where the user clicks, until an empty line. Keys go back to earlier ones. Escape
