@@ -73,9 +73,16 @@ public:
         else if constexpr (std::is_same_v<T, ZrCmColor>)
             out.integer(code, value.getRGB());
         else if constexpr (std::is_same_v<T, ZrGeVector3d>)
-            out.point(code, ZrGePoint3d(value.x, value.y, value.z));
+            putDirection(code, value);
         else
             out.point(code, value);
+    }
+    void putRatio(int code, double value) { out.ratio(code, value); }
+    void putDirection(int code, const ZrGeVector3d& way)
+    {
+        out.ratio(code, way.x);
+        out.ratio(code + 10, way.y);
+        out.ratio(code + 20, way.z);
     }
     void put(int code, ZrDbObjectId id); // nothing for null and erased ones
     void putName(int code, ZrDbObjectId record);

@@ -416,6 +416,18 @@ void GroupWriter::text(int code, const ZrString& value)
 
 void GroupWriter::real(int code, double value)
 {
+    real(code, value, m_decimals);
+}
+
+// With three decimals whole ellipses would come back open, and a plan in inches too small for one in meters.
+void GroupWriter::ratio(int code, double value)
+{
+    constexpr int least = 10;
+    real(code, value, std::max(least, m_decimals));
+}
+
+void GroupWriter::real(int code, double value, int decimals)
+{
     if (!std::isfinite(value)) // which no reader takes
         value = 0;
     begin(code);
@@ -425,11 +437,11 @@ void GroupWriter::real(int code, double value)
     }
     char digits[400];
     char* last = digits;
-    if (m_decimals >= 16 || std::fabs(value) > 1e15) {
+    if (decimals >= 16 || std::fabs(value) > 1e15) {
         last = std::to_chars(digits, digits + sizeof digits, value).ptr;
     } else {
-        last = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::fixed, m_decimals).ptr;
-        if (m_decimals > 0)
+        last = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::fixed, decimals).ptr;
+        if (decimals > 0)
             while (last[-1] == '0')
                 --last;
         if (last[-1] == '.')

@@ -111,6 +111,7 @@ public:
     void text(int code, std::string_view value); // encoded
     void text(int code, const ZrString& value);
     void real(int code, double value);
+    void ratio(int code, double value); // no length: it keeps its digits, however few decimals lengths have
     void integer(int code, std::int64_t value);
     void handle(int code, std::uint64_t value);
     void point(int code, const ZrGePoint3d& p);
@@ -126,6 +127,7 @@ public:
     }
 
 private:
+    void real(int code, double value, int decimals);
     void begin(int code);
     void end()
     {
