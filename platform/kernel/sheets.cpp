@@ -15,7 +15,6 @@
 #include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepLib.hxx>
-#include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <GProp_GProps.hxx>
@@ -86,13 +85,7 @@ TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishe
         wires.push_back(wireOf(line));
     if (needsOwnSkin(wishes))
         return loftThrough(wires, wishes, false);
-    if (wishes.path.empty())
-        return plainSkin(wires, wishes, false);
-    BRepOffsetAPI_MakePipeShell pipe(wireOf(wishes.path));
-    for (const TopoDS_Wire& wire : wires)
-        pipe.Add(wire);
-    pipe.Build();
-    return pipe.Shape();
+    return wishes.path.empty() ? plainSkin(wires, wishes, false) : skinAlong(wishes.path, wires, false);
 }
 
 static bool isEmpty(const TopoDS_Face& face)

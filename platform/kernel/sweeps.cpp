@@ -13,6 +13,7 @@
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepGProp.hxx>
 #include <BRepOffsetAPI_MakeOffset.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
@@ -29,10 +30,12 @@
 #include <gp.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_GTrsf.hxx>
+#include <GProp_GProps.hxx>
 #include <numbers>
 #include <optional>
 #include <Standard_DomainError.hxx>
 #include <TColStd_Array1OfReal.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Shell.hxx>
@@ -829,6 +832,38 @@ TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes
     return bodyAlong(way, curve, section, wishes, false);
 }
 
+// Rounding may make that the end of a ring, and then the kernel finds no section at its start.
+static bool liesAtStart(const TopoDS_Wire& section, const TopoDS_Wire& path)
+{
+    constexpr double near = 1e-7;
+    GProp_GProps line;
+    BRepGProp::LinearProperties(section, line);
+    const gp_Pnt middle = line.CentreOfMass();
+    const BRepAdaptor_CompCurve curve(path);
+    gp_Pnt start;
+    gp_Vec along;
+    curve.D1(curve.FirstParameter(), start, along);
+    if (std::fabs(gp_Vec(start, middle).Dot(along.Normalized())) > near)
+        return false;
+    const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(middle).Vertex(), path);
+    return start.Distance(middle) < gap.Value() + near;
+}
+
+TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& sections, bool isSolid)
+{
+    const TopoDS_Wire way = wireOf(path);
+    BRepOffsetAPI_MakePipeShell pipe(way);
+    for (const TopoDS_Wire& section : sections)
+        if (way.Closed() && liesAtStart(section, way))
+            pipe.Add(section, TopExp::FirstVertex(BRepTools_WireExplorer(way).Current(), true));
+        else
+            pipe.Add(section);
+    pipe.Build();
+    if (!pipe.IsDone() || (isSolid && !pipe.MakeSolid()))
+        throw Standard_DomainError("no result");
+    return pipe.Shape();
+}
+
 TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes)
 {
     const auto outlineOf = [](const SharedShape& area) {
@@ -841,15 +876,8 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishe
         outlines.push_back(outlineOf(area));
     if (needsOwnSkin(wishes))
         return loftThrough(outlines, wishes, true);
-    if (!wishes.path.empty()) {
-        BRepOffsetAPI_MakePipeShell pipe(wireOf(wishes.path));
-        for (const TopoDS_Wire& outline : outlines)
-            pipe.Add(outline);
-        pipe.Build();
-        if (!pipe.IsDone() || !pipe.MakeSolid())
-            throw Standard_DomainError("no result");
-        return pipe.Shape();
-    }
+    if (!wishes.path.empty())
+        return skinAlong(wishes.path, outlines, true);
     // The kernel takes some sections the wrong way round.
     const TopoDS_Shape plain = plainSkin(outlines, wishes, true);
     const bool isOnlyWay = wishes.startTip || wishes.endTip || wishes.isRuled;

@@ -11,6 +11,7 @@ TopoDS_Wire wireOf(const Curves& curves); // throws when they don't hang togethe
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes);
 TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes);
 TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes);
+TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& sections, bool isSolid);
 // The solid with the edges on its faces, where they part them.
 TopoDS_Shape imprint(const Shape& solid, const Curves& curves);
 } // namespace zr::kernel
