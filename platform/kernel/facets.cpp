@@ -49,19 +49,21 @@ public:
     {
         if (m_triangles.IsNull() || !m_triangles->HasUVNodes())
             return false;
-        constexpr double accuracy = 1e-6, coarse = 0.1;
+        constexpr double accuracy = 1e-6, coarse = 0.05;
         double flat = 0, seen = 0, wanted = 0;
         for (int i = 1; i <= m_triangles->NbTriangles(); ++i) {
             int a, b, c;
             m_triangles->Triangle(i).Get(a, b, c);
             const double part =
                 between(m_triangles->UVNode(a), m_triangles->UVNode(b), m_triangles->UVNode(c));
-            const gp_Vec normal = (normalAt(a) + normalAt(b) + normalAt(c)) / 3;
+            // Not the length of their sum: triangles that leave out a bend have normals against each other.
+            const double density =
+                (normalAt(a).Magnitude() + normalAt(b).Magnitude() + normalAt(c).Magnitude()) / 3;
             const gp_Vec sides = gp_Vec(m_triangles->Node(a), m_triangles->Node(b))
                                      .Crossed(gp_Vec(m_triangles->Node(a), m_triangles->Node(c)));
             flat += part;
             seen += sides.Magnitude() / 2;
-            wanted += part * normal.Magnitude();
+            wanted += part * density;
         }
         const double border = withinBorder();
         return std::fabs(flat - border) <= accuracy * border && std::fabs(seen - wanted) <= coarse * wanted;

@@ -346,12 +346,17 @@ TEST_F(SolidCommands, HaveWholeFacesInShadedViewsAndFiles)
         "WEDGE 0,0 5,7 6\nSPHERE 0,6,0 6\nUNION ALL\n\n", // their edges meet at the pole
         "UCS X 90\nSPLINE 9,0 10,1 11,0 10,-1 C\n\nUCS W\n(command \"REVOLVE\" (entlast) \"\" \"0,0\" "
         "\"0,0,1\" 360)\n",
+        "(setq rings (ssadd) turn 0)\n"
+        "(repeat 4 (command \"UCS\" \"W\" \"UCS\" \"Z\" (setq turn (+ turn 90)) \"UCS\" \"X\" 90 \"CIRCLE\" "
+        "\"9,0\" 1) (ssadd (entlast) rings))\nUCS W\nCIRCLE 0,0 9\n"
+        "(command \"LOFT\" rings \"\" \"P\" (entlast))\n",
     };
     for (const char* const each : drawn) {
         type(each);
         const double volume = onlyVolumeOf(database());
         EXPECT_GT(volume, 25) << each;
-        EXPECT_NEAR(onlyCutVolumeOf(database()), volume, 0.05 * volume) << each;
+        for (const double fineness : {1000, 3000})
+            EXPECT_NEAR(onlyCutVolumeOf(database(), fineness), volume, 0.05 * volume) << each << fineness;
         type("ERASE ALL\n\n");
     }
 }

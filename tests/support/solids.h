@@ -40,12 +40,12 @@ inline double onlyVolumeOf(const ZrDbDatabase* database)
 
 // What the triangles shut in of which printers and shaded views make the solid. Somewhat less than its
 // volume.
-inline double onlyCutVolumeOf(const ZrDbDatabase* database)
+inline double onlyCutVolumeOf(const ZrDbDatabase* database, double fineness = 1000)
 {
-    const auto volumes = measuredSolids(database, [](const ZrDb3dSolid& solid) {
+    const auto volumes = measuredSolids(database, [fineness](const ZrDb3dSolid& solid) {
         const double size = (solid.shape()->box().maxPoint() - solid.shape()->box().minPoint()).length();
         double volume = 0;
-        for (const zr::Facets::Face& face : zr::shapeKernel()->facets(solid.shape(), size / 1000).faces)
+        for (const zr::Facets::Face& face : zr::shapeKernel()->facets(solid.shape(), size / fineness).faces)
             for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
                 const auto corner = [&](std::size_t number) {
                     return face.points[static_cast<std::size_t>(face.triangles[i + number])].asVector();
