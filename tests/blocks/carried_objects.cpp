@@ -144,6 +144,26 @@ TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)
     EXPECT_FALSE(hasSaid("not as where it comes from"));
 }
 
+TEST_F(CarriedObjects, TellOfOtherLinetypesButNotOfOtherDescriptions)
+{
+    const struct {
+        const char* changed;
+        bool isTold;
+    } cases[] = {{"'(3 . \"As others say it\") (assoc 3", false}, {"'(49 . 0.7) (assoc 49", true}};
+    for (const auto& each : cases) {
+        const std::string part = pathOf(each.isTold ? "told.dwg" : "quiet.dwg");
+        newDrawing();
+        type("-LINETYPE L DASHED\nzorv.lin\n\nCELTYPE DASHED\nLINE 0,0 5,5\n\n"
+             "(setq e (entget (tblobjname \"LTYPE\" \"DASHED\")))\n");
+        type("(entmod (subst " + std::string(each.changed) + " e) e))\n-WBLOCK\n" + part + "\n\n0,0 ALL\n\n");
+        newDrawing();
+        type("-LINETYPE L DASHED\nzorv.lin\n\n");
+        said();
+        type("-INSERT\n" + part + "\n0,0 1 1 0\n");
+        EXPECT_EQ(hasSaid("not as where it comes from: linetype DASHED"), each.isTold) << each.changed;
+    }
+}
+
 TEST_F(CarriedObjects, LookInTheirOwnFileAsTheyDid)
 {
     const std::string part = pathOf("part.dwg");

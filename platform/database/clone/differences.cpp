@@ -1,6 +1,7 @@
 #include "database/clone/differences.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cwctype>
 #include <span>
 #include <utility>
@@ -18,6 +19,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLinetypeTableRecord.h"
 
 namespace zr
 {
@@ -102,6 +104,19 @@ unsigned messageFor(const ZrDbObject& present)
     return kind == std::end(kinds) ? 0 : kind->second;
 }
 
+// Descriptions of linetypes aren't seen, and each program has its own. Figures are left to their contents.
+bool looksLike(const ZrDbLinetypeTableRecord& one, const ZrDbLinetypeTableRecord& other)
+{
+    const int count = one.dashCount();
+    if (count != other.dashCount() || one.fitsEnds() != other.fitsEnds())
+        return false;
+    constexpr double unseen = 1e-9;
+    for (int i = 0; i < count; ++i)
+        if (std::fabs(one.dashAt(i) - other.dashAt(i)) > unseen || one.figureAt(i) || other.figureAt(i))
+            return false;
+    return true;
+}
+
 ZrString nameOf(const ZrDbObject& object)
 {
     if (const auto* const record = ZrDbSymbolTableRecord::cast(&object))
@@ -133,6 +148,9 @@ ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, co
     }
     const unsigned message = messageFor(present);
     if (!message || original.isA() != present.isA())
+        return {};
+    const auto* const pattern = ZrDbLinetypeTableRecord::cast(&present);
+    if (pattern && looksLike(*pattern, *ZrDbLinetypeTableRecord::cast(&original)))
         return {};
     const ZrDbImpDatabase& drawing = *present.database()->imp();
     return Contents(original, map, drawing) == Contents(present, map, drawing)
