@@ -22,20 +22,19 @@ protected:
 
     bool isDrawnAt(double x, double y)
     {
-        const Imvel::Image seen = picture();
         const int left = static_cast<int>(std::lround(middleX + pixels * x)),
                   top = static_cast<int>(std::lround(middleY + pixels * y)); // rows go up
-        const auto background = seen.row(5)[5];
+        const auto background = shownPixel(5, 5);
         for (int row = top - 3; row <= top + 3; ++row)
             for (int column = left - 3; column <= left + 3; ++column)
-                if (seen.row(row)[column] != background)
+                if (shownPixel(column, row) != background)
                     return true;
         return false;
     }
     Imvel::ImagePixel colourAt(double x, double y) // 0xAABBGGRR
     {
-        return picture().row(static_cast<int>(
-            std::lround(middleY + pixels * y)))[static_cast<int>(std::lround(middleX + pixels * x))];
+        return 0xFF000000 | shownPixel(static_cast<int>(std::lround(middleX + pixels * x)),
+                                       static_cast<int>(std::lround(middleY + pixels * y)));
     }
     // 0 to 255; -1: not a red one.
     int redAt(double x, double y)

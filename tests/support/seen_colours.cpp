@@ -11,12 +11,12 @@ static ZrPoint<int> placeInPicture(double x, double y)
 
 bool DrawnObjects::isDrawnNear(double x, double y)
 {
-    const Imvel::Image seen = picture();
     ZrPoint<int> place{};
     inApplication([&] { place = placeInPicture(x, y); });
+    const std::uint32_t background = shownPixel(0, 0);
     for (int row = place.y - 1; row <= place.y + 1; ++row)
         for (int column = place.x - 1; column <= place.x + 1; ++column)
-            if (seen.row(row)[column] != seen.row(0)[0])
+            if (shownPixel(column, row) != background)
                 return true;
     return false;
 }
