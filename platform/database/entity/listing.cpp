@@ -455,7 +455,8 @@ void ZrDbViewport::subList() const
     listDistance(Message::ListedWidth, width());
     listDistance(Message::ListedHeight, height());
     if (const double scale = customScale(); scale > 0) // the sheet to the model
-        listText(Message::ListedScale, scale < 1 ? L"1:" + ::number(1 / scale) : ::number(scale) + L":1");
+        listText(Message::ListedScale,
+                 scale < 1 ? ZrString::format(L"1:%.6g", 1 / scale) : ZrString::format(L"%.6g:1", scale));
 }
 
 void ZrDbBlockReference::subList() const
