@@ -339,6 +339,8 @@ TEST_F(SolidParts, SolidsGetWalls)
     EXPECT_TRUE(hasSaid("can't have such a wall"));
     type("X\nX\nERASE ALL\n\nBOX 0,0 10,10 10\nSOLIDEDIT\nB\nShell\n5,0,5\n\n-1\nX\nX\n");
     EXPECT_NEAR(volume(), 12 * 12 * 12 - 1000, 1e-3); // round it
+    type("U\n(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (entlast) \"\" 1 \"_X\" \"_X\")\n");
+    EXPECT_NEAR(volume(), 1000 - 8 * 8 * 8, 1e-3) << "by a program";
 }
 
 TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)

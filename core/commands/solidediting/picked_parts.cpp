@@ -153,14 +153,18 @@ std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what)
 }
 
 // Within its outline no line lies under the pointer.
+static void markFaceAt(const ZrGePoint3d& place, FacesOf what, MarkedEdges& marks)
+{
+    const auto face = firstFaceAt(place, what);
+    const zr::SharedShape shape = face ? shapeOfAny(face->solid) : nullptr;
+    shape ? marks.show(shape, shape->edgesOf(face->hit.face)) : marks.hide();
+}
+
 static Answer askPlaceOnFace(const Question& question, FacesOf what, LocalPoint& point)
 {
     const ZrEdOsnapDisabler clicksStayWhereTheyAre;
-    const PointedEdges preview([what](const ZrGePoint3d& place, MarkedEdges& marks) {
-        const auto face = firstFaceAt(place, what);
-        const zr::SharedShape shape = face ? shapeOfAny(face->solid) : nullptr;
-        shape ? marks.show(shape, shape->edgesOf(face->hit.face)) : marks.hide();
-    });
+    const PointedEdges preview(
+        [what](const ZrGePoint3d& place, MarkedEdges& marks) { markFaceAt(place, what, marks); });
     return askPoint(question, point);
 }
 
@@ -198,12 +202,6 @@ static ZrDbObjectId solidUnderBoxAt(const ZrGePoint3d& point)
     return {};
 }
 
-static ZrDbObjectId newestSolid()
-{
-    const ZrDbObjectId id = newestInView(RejectBit::ForEditing);
-    return ZrDbObjectPointer<ZrDb3dSolid>(id) ? id : ZrDbObjectId();
-}
-
 static ZrDbObjectId solidAt(const ZrGePoint3d& point)
 {
     if (const auto face = firstFaceAt(point, FacesOf::Solids))
@@ -212,15 +210,17 @@ static ZrDbObjectId solidAt(const ZrGePoint3d& point)
     return solid.isNull() ? solidOfMeshAt(point) : solid;
 }
 
+// Clicks needn't hit an edge. Programs name the solid, and L is the newest.
 ZrDbObjectId pickBody(const Question& question)
 {
+    const PointedEdges preview(
+        [](const ZrGePoint3d& place, MarkedEdges& marks) { markFaceAt(place, FacesOf::Solids, marks); });
     for (;;) {
-        LocalPoint point;
-        const Answer answer = askPlaceOnFace(question, FacesOf::Solids, point);
-        if (!answer.isGiven() && !answer.is(L"Last"))
+        EntityPick pick;
+        if (!askObject(question, pick).isGiven())
             return {};
-        const ZrDbObjectId solid = answer.isGiven() ? solidAt(point.numbers()) : newestSolid();
-        if (!solid.isNull())
+        const ZrDbObjectId solid = pick.hasPlace ? solidAt(pick.point.numbers()) : pick.entry.entity;
+        if (ZrDbObjectPointer<ZrDb3dSolid>(solid))
             return solid;
         say(Message::NoSolidThere);
     }

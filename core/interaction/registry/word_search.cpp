@@ -137,6 +137,8 @@ bool hasSlip(const std::wstring& sought, const Text& text)
 
 std::vector<double> howWellTheyFit(const ZrString& sought, const std::vector<FindableText>& texts)
 {
+    if (texts.empty())
+        return {};
     constexpr double slip = 1, most = 0.6, some = 0.3; // of what the best one has
     static const Meanings meanings;
     std::vector<Text> all;
@@ -169,7 +171,7 @@ std::vector<double> howWellTheyFit(const ZrString& sought, const std::vector<Fin
         }
     }
     const bool hasAll = std::ranges::count(met, wanted.size()) > 0;
-    const double best = fits.empty() ? 0 : std::ranges::max(fits);
+    const double best = std::ranges::max(fits);
     for (std::size_t i = 0; i < fits.size(); ++i)
         if (hasAll ? met[i] < wanted.size() || fits[i] < some * best : fits[i] < most * best)
             fits[i] = 0;
