@@ -199,6 +199,21 @@ TEST_F(Erasing, TakesWhatWasDrawnFarBesideTheView)
     EXPECT_EQ(heights(), "0 ");
 }
 
+// The line below a text, and the outline beside the faces of a body.
+TEST_F(Erasing, TakesAllThatIsSeenOfAnObject)
+{
+    type("ERASE ALL \nZOOM C 6,4 8\n(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") "
+         "(10 1 6 "
+         "0) (40 . 2) (1 . \"{\\\\Lunder}\")))\n");
+    said();
+    type("ERASE C 1.5,3.2 1.6,3.9 \n");
+    EXPECT_TRUE(hasSaid("1 found"));
+    type("SPHERE 6,4 2\nVPOINT 0,-1,1\nZOOM C 6,4,0 8\nVSCURRENT H\n");
+    said();
+    type("ERASE 7.425,5.008,1.008 \n"); // above it to the right
+    EXPECT_TRUE(hasSaid("1 found"));
+}
+
 TEST_F(Erasing, TurnsAWindowIntoAPolygonOrAFence)
 {
     click(at(5, 5)); // before a command

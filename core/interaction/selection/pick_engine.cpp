@@ -25,6 +25,7 @@
 #include "selection/private/BehindFaces.h"
 #include "selection/private/query_search.h"
 #include "selection/text_boxes.h"
+#include "spaceviews/ShownFaces.h"
 #include "spaceviews/SpaceLines.h"
 #include "spaceviews/SpaceModel.h"
 #include "variables/system_variables.h"
@@ -184,8 +185,11 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
     if (vectors.atEnd()) // its layer is off, or it is hidden in another way
         return false;
     if (hasTextGaps(entity))
-        if (const std::vector<svector> box = boxesOfText(view, entity, shape.box); !box.empty())
-            return shape.takesArea(box);
+        if (const std::vector<svector> box = boxesOfText(view, entity, shape.box); !box.empty()) {
+            if (const bool isTaken = shape.takesArea(box); isTaken || shape.takesWhole())
+                return isTaken;
+            shape.begin(); // a line below the letters, or what they stand on, reaches beyond
+        }
     std::vector<svector> border; // of what is painted, with the islands in it
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
@@ -358,18 +362,27 @@ void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const apbox& 
     std::ranges::stable_sort(under, {}, [&](const ZrDbStub* each) { return depths.at(each); });
 }
 
-// Where a viewport shows faces, a click into one means its object. Null: none is seen there.
+// Where a viewport shows faces, a click into one means its object, and so does one on the outline beside it.
+// Null: none is seen there.
 static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
 {
     const ZrViewport& viewport = view.viewport();
     const SpaceModel* const model = viewport.regenMarks().model.get();
-    if (!model || !viewport.regenMarks().faces) // it may be left from another visual style
+    const ShownFaces* const faces = viewport.regenMarks().faces.get();
+    if (!model || !faces) // it may be left from another visual style
         return nullptr;
-    const ViewScale& scale = viewport.scale();
-    const ZrGePoint2d middle =
-        scale.display({std::midpoint(box.xmin, box.xmax), std::midpoint(box.ymin, box.ymax)});
-    ZrDbStub* const owner = model->seenAt(viewport.projection(), middle);
-    return owner && !owner->isErased() ? owner : nullptr;
+    const int x = std::midpoint(box.xmin, box.xmax), y = std::midpoint(box.ymin, box.ymax);
+    for (const int column : {x, box.xmin, box.xmax})
+        for (const int row : {y, box.ymin, box.ymax}) {
+            const ZrGePoint2d place = viewport.scale().display({column, row});
+            const bool isMiddle = column == x && row == y;
+            if (!isMiddle && !faces->depthAt(place)) // to look at all faces takes longer
+                continue;
+            ZrDbStub* const owner = model->seenAt(viewport.projection(), place);
+            if (owner && !owner->isErased())
+                return owner;
+        }
+    return nullptr;
 }
 
 // Then it is the ground that one draws on, and windows begin there.
