@@ -37,6 +37,15 @@ def alone(one, other, where, unlike):
     return int((least > unlike).sum())
 
 
+def places_drawn(picture):
+    """Where it differs much from the background, but for its borders with their buttons and signs."""
+    pixels = numpy.asarray(Image.open(picture).convert('RGB'), numpy.int16)
+    much, border = 120, 50
+    rows, columns = (abs(pixels - pixels[pixels.shape[0] // 2, 3]).max(2) > much).nonzero()
+    return [(x, y) for x, y in zip(columns.tolist(), rows.tolist())
+            if border < x < pixels.shape[1] - border and border < y < pixels.shape[0] - border]
+
+
 def objects(text):
     """The printed groups of each object as one text, rounded, without what only names it."""
     def rounded(number):
