@@ -28,7 +28,9 @@ TEST_F(FileNames, AreTypedAndCompleted)
 {
     const TemporaryFolder own;
     const std::string there = own / "zorv-there.dwg";
+    const std::string unusual = own / "parts.tpl";
     std::ofstream(there) << "x";
+    std::ofstream(unusual) << "x";
     const struct {
         std::string typed;
         int flags;
@@ -47,6 +49,8 @@ TEST_F(FileNames, AreTypedAndCompleted)
         {there + "\nn\n", FileRequest::ForSaving, "-4 " + there},
         {there + "\n", FileRequest::ForSaving | FileRequest::ReplacesUnasked, "0 " + there},
         {"/plots/\n", FileRequest::ForSaving, "0 /plots/a.dwg"},
+        {unusual + "\n", FileRequest::ForOpening, "0 " + unusual},
+        {unusual + "\n", FileRequest::ForSaving, "0 " + unusual + ".dwg"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(ask(c.typed.c_str(), c.flags), c.expected) << c.typed;

@@ -271,7 +271,12 @@ void CZrGetFileName::setExtension()
     });
     if (extension.empty() ? known[static_cast<std::size_t>(fileTypeIndex)] == L"*" : isKnown)
         return;
-    result += L"." + known[static_cast<std::size_t>(fileTypeIndex)];
+    const ZrString completed = result + L"." + known[static_cast<std::size_t>(fileTypeIndex)];
+    CZrUiPathname other;
+    const bool isOpening = (flags & (ForSaving | ForOpening)) == ForOpening;
+    if (isOpening && !extension.empty() && path.Exists() && other.Parse(completed) == 0 && !other.Exists())
+        return; // its whole name was given, whatever it ends in
+    result = completed;
 }
 
 int askFileName(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, int flags,
