@@ -221,6 +221,28 @@ bool isChosen(QFileDialog& dialog, bool saves, MainWindow& window)
     return false;
 }
 
+// Whoever opens something knows its name and place, not always its kind. Empty: the first kind has them all.
+QString filterOfAll(const ZrArray<ZrApFileSelectDialogParams::FileType>& types)
+{
+    if (types.length() < 2 || types[0].extensions.length() > 1)
+        return {};
+    QStringList patterns;
+    for (const auto& type : types)
+        for (const ZrString& pattern : type.extensions)
+            patterns << shown(pattern);
+    patterns.removeDuplicates();
+    return "All of these (" + patterns.join(' ') + ")";
+}
+
+int typeOf(const QString& file, const ZrArray<ZrApFileSelectDialogParams::FileType>& types)
+{
+    for (int i = 0; i < types.length(); ++i)
+        for (const ZrString& pattern : types[i].extensions)
+            if (QDir::match(shown(pattern), QFileInfo(file).fileName()))
+                return i;
+    return 0;
+}
+
 int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
 {
     const bool saves = question.flags() & FileRequest::ForSaving;
@@ -235,9 +257,10 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     QStringList filters;
     for (const auto& type : question.fileTypes())
         filters << filterOf(type);
-    dialog.setNameFilters(filters);
+    const QString all = saves ? QString() : filterOfAll(question.fileTypes());
+    dialog.setNameFilters(all.isEmpty() ? filters : QStringList(all) + filters);
     const auto followFilter = [&](const QString& filter) {
-        const auto at = filters.indexOf(filter);
+        const auto at = filter == all ? 0 : filters.indexOf(filter);
         if (at < 0 || question.fileTypes()[static_cast<int>(at)].extensions.length() == 0)
             return;
         const QString suffix =
@@ -249,7 +272,8 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, followFilter);
     const int wanted = question.fileTypeIndex();
     if (!filters.isEmpty()) {
-        dialog.selectNameFilter(filters[wanted >= 0 && wanted < filters.size() ? wanted : 0]);
+        dialog.selectNameFilter(wanted >= 0 && wanted < filters.size() ? filters[wanted]
+                                                                       : dialog.nameFilters()[0]);
         followFilter(dialog.selectedNameFilter());
     }
     if (!question.initialFileName().empty())
@@ -275,7 +299,9 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     }
     question.setFilePath(files[0]);
     question.setSelectedFiles(files);
-    question.setFileTypeIndex(static_cast<int>(filters.indexOf(dialog.selectedNameFilter())));
+    const QString filter = dialog.selectedNameFilter();
+    question.setFileTypeIndex(filter == all ? typeOf(dialog.selectedFiles()[0], question.fileTypes())
+                                            : static_cast<int>(filters.indexOf(filter)));
     return Answer::kAccepted;
 }
 
