@@ -463,6 +463,10 @@ TEST_F(Exchange, SurveysAreSeenAtOnce)
                                       << "11\n140\n21\n60\n0\nENDSEC\n0\nEOF\n";
     type("OPEN\n" + pathOf("part.dxf") + "\n"); // a corner of it lies in that view
     EXPECT_LT(variable<double>(L"VIEWSIZE"), 110);
+    std::ofstream(pathOf("dot.dxf")) << elsewhere << "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n80\n20\n106\n"
+                                     << "11\n80.5\n21\n106.5\n0\nENDSEC\n0\nEOF\n";
+    type("OPEN\n" + pathOf("dot.dxf") + "\n");
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), 1);
     newDrawing();
     type("LINE 0,0 5,5 \nDXFIN\n" + pathOf("survey.dxf") + "\n"); // beside something else, too
     type("ERASE 4512350,5398730 \n");                             // what is seen can be clicked

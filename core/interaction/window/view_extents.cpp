@@ -212,7 +212,10 @@ bool isInWindow(const DisplayRect& area)
 
 bool isLookedAt(const DisplayRect& area)
 {
+    constexpr double dot = 0.01; // of the window: lies unseen below the icon of the coordinate system
     const DisplayRect seen = window();
+    if (area.width() < dot * seen.width() && area.height() < dot * seen.height())
+        return false;
     return seen.contains(DisplayRect::around(area.centre(), 0, 0)) ||
            area.contains(DisplayRect::around(seen.centre(), 0, 0));
 }

@@ -25,7 +25,7 @@ xtstruc extentsSinceUndo(bool paper);        // of the drawing; what was undone 
 std::optional<DisplayRect> extentsOf(const SSet& objects);
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
 bool isInWindow(const DisplayRect& area);                         // of the current viewport, at least in part
-bool isLookedAt(const DisplayRect& area); // its middle is seen, or the viewport's middle lies in it
+bool isLookedAt(const DisplayRect& area);                         // and larger than a dot there
 DisplayRect limitsInView();
 
 void showAll(const DisplayRect& area); // in the current viewport, with a margin
