@@ -102,6 +102,13 @@ TEST_F(Texts, StandWhereTheirJustificationSays)
     }
 }
 
+TEST_F(Texts, ReachAsFarAsTheLinesUnderAndOverThem)
+{
+    const ZrDbText text({5, 5, 0}, L"%%uHI%%u%%oHI%%o", {}, 2);
+    EXPECT_NEAR(box(text)[1], 5 - 0.4, 1e-6);
+    EXPECT_NEAR(box(text)[3], 7 + 0.4, 1e-6);
+}
+
 TEST_F(Texts, FillTheWayBetweenTwoPoints)
 {
     ZrDbText text({1, 1, 0}, L"between", {}, 2);

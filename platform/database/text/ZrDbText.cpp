@@ -85,6 +85,18 @@ zr::WrittenLine::Box boxOf(const ZrDbText* text)
     return box.isEmpty ? line.measure(text->fonts(), 1, true) : box;
 }
 
+// Lines under and over letters belong to what is seen, though not to the frame that words are placed by.
+void appendRules(const ZrDbText* text, ZrArray<ZrGePoint3d>& corners)
+{
+    const ZrString& shown = data(text).shownText();
+    if (shown.find(L"%%") == ZrString::npos || data(text).showsParagraphs())
+        return;
+    const double left = boxOf(text).low.x;
+    const zr::WrittenLine line(shown, static_cast<int>(shown.size()), zr::Codes::Resolve);
+    for (const auto& rule : line.rules())
+        corners.append(data(text).place.frame().at({left, rule.height()}));
+}
+
 } // namespace
 
 ZrDbText::ZrDbText() : ZrDbText(new TextData) {}
@@ -345,6 +357,7 @@ Status ZrDbText::subGetGeomExtents(ZrDbExtents& extents) const
 {
     ZrArray<ZrGePoint3d> corners;
     getBoundingPoints(corners);
+    appendRules(this, corners);
     if (corners.isEmpty())
         corners.append(position());
     extents = {};
