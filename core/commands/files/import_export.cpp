@@ -109,6 +109,7 @@ struct Question {
     int flags;
     const wchar_t* proposed;
     void (*tellLog)(const ZrString& file);
+    int format = -1; // that is chosen at first; -1: any
 };
 
 void convert(const Question& question, std::span<const OwnFormat> own,
@@ -125,10 +126,10 @@ void convert(const Question& question, std::span<const OwnFormat> own,
         offer(format.extension, format.description);
     const ZrString known = extensions;
     offer(L"*", rcCoreMsg(Message::AnyFormat)); // names keep what is typed, so that wrong ones can be refused
-    int isTyped = 0;
+    int isTyped = 0, format = question.format;
     const int answer =
         askFileName(rcCoreMsg(question.title), question.proposed, extensions, question.flags,
-                    rcCoreMsg(question.prompt), nullptr, path, &isTyped, nullptr, nullptr, descriptions);
+                    rcCoreMsg(question.prompt), nullptr, path, &isTyped, nullptr, &format, descriptions);
     if (answer == FileRequest::Default)
         path = question.proposed;
     else if (answer != FileRequest::Given)
@@ -178,10 +179,14 @@ void diImportFile()
 
 void diExportFile()
 {
-    CZrUiPathname proposed(ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->fileName());
-    proposed.ReplaceExtensionAlways(exportedFormats[0].extension);
+    const ZrApDocImpDocument& document = *ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    CZrUiPathname proposed(document.fileName());
+    // SAVE writes the drawing itself.
+    const bool isOwn = document.isNamed() && proposed.VerifyExtension(exportedFormats[0].extension);
+    const int format = isOwn ? 1 : 0;
+    proposed.ReplaceExtensionAlways(exportedFormats[format].extension);
     const ZrString name = proposed.GetFullPath();
     convert({Message::ExportTitle, Message::AskExportedFile, FileRequest::ForSaving, name,
-             zredTrailwiseExportNotification},
+             zredTrailwiseExportNotification, format},
             exportedFormats, exportedByModules());
 }
