@@ -74,6 +74,10 @@ TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
         type("COPYBASE 0,0 ALL \nERASE ALL \nPASTECLIP 0,0\n");
         EXPECT_EQ(hatch(), before) << text;
     }
+    type("ERASE ALL \nCIRCLE 4,4 3\nCIRCLE 4,4 1\nTEXT 2,3 0.8 0 over both\n\nHATCH 2,5\n\n");
+    const std::string ring = hatch();
+    type("STRETCH _C -9,-9 99,99 \n0,0 1,0\n");
+    EXPECT_EQ(hatch(), ring);
     type("ERASE ALL \nCIRCLE 4,4 3\n(entmake '((0 . \"DIMENSION\") (70 . 70) (10 0 0 0) (13 6 4 0) (14 6.5 5 "
          "0)))\n"
          "HATCH 2,4\n\nMIRROR ALL \n6,0 7,9 _Y\n"); // the number stays legible

@@ -347,11 +347,21 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
             return zr::contains(each, place) || isOn(each, place, 2 * outlineWidth * size);
         });
     };
-    const auto staysWithin = [&](const ZrDbHatchLoop* island) {
-        return std::ranges::all_of(island->outline(outlineWidth * size), isWithin);
-    };
-    if (!outer.empty() && !std::ranges::all_of(islands, staysWithin))
-        for (ZrDbHatchLoop* const island : islands)
+    if (outer.empty())
+        return;
+    std::vector<Outline> leaving;
+    for (ZrDbHatchLoop* const island : islands)
+        if (Outline own = island->outline(outlineWidth * size);
+            !(island->type & ZrDbHatch::kTextbox) && !std::ranges::all_of(own, isWithin)) {
+            island->type |= ZrDbHatch::kTextbox;
+            leaving.push_back(std::move(own));
+        }
+    // What lies in such an island is filled again: so it has to cut as that does.
+    for (ZrDbHatchLoop* const island : islands)
+        if (std::ranges::any_of(leaving, [&](const Outline& around) {
+                return std::ranges::all_of(island->outline(outlineWidth * size),
+                                           [&](ZrGePoint2d place) { return zr::contains(around, place); });
+            }))
             island->type |= ZrDbHatch::kTextbox;
 }
 
