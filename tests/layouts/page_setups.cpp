@@ -139,6 +139,17 @@ TEST_F(PageSetups, OfMissingPrintersKeepTheSizeOfTheSheet)
     layout->close();
 }
 
+TEST_F(PageSetups, TellWhereAnnotationsHaveNoSizeForAView)
+{
+    type("CANNOSCALE 1:2\nTEXT 1,1 1 0 note\n\nCHPROP L\n\nAnnotative Y\n\n-LAYOUT Set Layout1\n");
+    type("VPEDIT ALL\n\nS\n1:2 \n");
+    EXPECT_FALSE(hasSaid("no size")) << "it has this one, and the blank behind is a slip";
+    type("VPEDIT ALL\n\nS\n1:4\n");
+    EXPECT_TRUE(hasSaid("no size for 1:4"));
+    type("U\nANNOAUTOSCALE 4\nVPEDIT ALL\n\nS\n1:4\nANNOAUTOSCALE -4\n");
+    EXPECT_FALSE(hasSaid("no size"));
+}
+
 // Drawings in meters lie on sheets in millimeters.
 TEST_F(PageSetups, TellWhatScalesAreOnPaper)
 {

@@ -7,6 +7,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "commandloop/editing_services.h"
 #include "database/annotation_scales.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -127,6 +128,8 @@ bool apply(const SheetViewports& viewports, const Scale& scale)
     if (locked)
         say(Message::LockedKeepScale, locked);
     zrdbQueueAnnotationEntitiesForRegen(curDwg);
+    if (isTaken && annotations && hasObjectWithoutScale(curDwg, *annotations))
+        say(Message::AnnotationsLackScale, scale.name);
     return isTaken;
 }
 

@@ -47,15 +47,18 @@ int zredInvokeAnnoScaleConfirmDlg()
 bool HasObjectWithoutCurScale(const ZrDbDatabase* drawing)
 {
     const std::unique_ptr<ZrDbAnnotationScale> scale = drawing ? drawing->cannoscale() : nullptr;
-    if (!scale)
-        return false;
+    return scale && hasObjectWithoutScale(drawing, *scale);
+}
+
+bool hasObjectWithoutScale(const ZrDbDatabase* drawing, const ZrDbAnnotationScale& scale)
+{
     ZrDbObjectIdArray entities;
     zrdbGetAnnotativeEntities(drawing, entities);
     for (const ZrDbObjectId id : entities) {
         const ZrDbObjectPointer<ZrDbObject> object(id);
         const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(object);
         const ZrDbObjectContextPE* const contexts = ZrDbObjectContextPE::getObjectContextPE(object);
-        if (kind && kind->annotative(object) && contexts && !contexts->hasContext(object, *scale))
+        if (kind && kind->annotative(object) && contexts && !contexts->hasContext(object, scale))
             return true;
     }
     return false;

@@ -13,3 +13,4 @@ void zredInvokeAnnoSelectScaleDlg();
 int zredInvokeAnnoScaleConfirmDlg();
 bool zredInvokeAnnoPropModifiedWRNMsg(); // whether annotative objects may become ordinary ones
 bool HasObjectWithoutCurScale(const ZrDbDatabase* drawing);
+bool hasObjectWithoutScale(const ZrDbDatabase* drawing, const ZrDbAnnotationScale& scale);

@@ -128,6 +128,8 @@ Answer askText(const Question& question, ZrString& text, const TextWishes& wishe
         readText(input, wishes.kind, text);
         if (cancel())
             return Answer::cancelled();
+        if (wishes.list)
+            text.trim(); // of names in a list, a blank behind is a slip
         if (text.empty())
             return answerOr(UDStatus::Null, question, text, wishes.byDefault);
         if (wishes.list && asksForList(text)) {
