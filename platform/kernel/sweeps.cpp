@@ -155,6 +155,8 @@ double turnOf(const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& alon
     return least;
 }
 
+constexpr double steepestUpright = 0.7071; // 45 degrees: steeper paths have no upright
+
 // Square to the path's beginning, with the base on the path.
 TopoDS_Shape placed(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
                     const BRepAdaptor_CompCurve& path)
@@ -170,10 +172,14 @@ TopoDS_Shape placed(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
         if (axis.Magnitude() < 1e-9)
             axis = gp_Ax3(base, gp_Dir(normal)).XDirection();
         move.SetRotation(gp_Ax1(base, gp_Dir(axis)), angle);
-        // Drawn flat beside a path that runs askew, it stands upright all the same.
-        if (std::abs(normal.Dot(along)) < 1e-6 * normal.Magnitude() * along.Magnitude()) {
+        // Drawn flat beside a path that runs askew, it stands upright all the same. So it does where that
+        // climbs from the ground on which it was drawn.
+        const double rise = std::abs(normal.Dot(along)) / (normal.Magnitude() * along.Magnitude());
+        const bool isOnGround = normal.IsParallel(gp::DZ(), 1e-6);
+        if (rise < (isOnGround ? steepestUpright : 1e-6)) {
+            const gp_Vec flat = along - normal * (normal.Dot(along) / normal.SquareMagnitude());
             gp_Trsf turn;
-            turn.SetRotation(gp_Ax1(base, gp_Dir(normal)), turnOf(body, normal, along));
+            turn.SetRotation(gp_Ax1(base, gp_Dir(normal)), turnOf(body, normal, flat));
             move = move * turn;
         }
     }
@@ -239,7 +245,7 @@ std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path)
 bool keepsUpright(const BRepAdaptor_CompCurve& path)
 {
     constexpr int samples = 64;
-    constexpr double steepest = 0.7071, flat = 1e-4; // 45 degrees; of the plane's normal
+    constexpr double flat = 1e-4; // of the path's length
     if (cornersOf(path).size() > 2)
         return false;
     const gp_Pnt start = path.Value(path.FirstParameter());
@@ -249,7 +255,7 @@ bool keepsUpright(const BRepAdaptor_CompCurve& path)
         gp_Pnt point;
         gp_Vec along;
         path.D1(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples), point, along);
-        if (std::abs(along.Z()) > steepest * along.Magnitude())
+        if (std::abs(along.Z()) > steepestUpright * along.Magnitude())
             return false;
         along.Normalize();
         if (i == 0)

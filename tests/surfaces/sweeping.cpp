@@ -253,6 +253,10 @@ TEST_F(SweptSolids, StandUprightOnPathsThatRunAskew)
     };
     EXPECT_NEAR(height("\"0,0\" \"1,0\" \"1,4\" \"0,4\"", "8,30"), 4, 1e-6) << "its long side rises";
     EXPECT_NEAR(height("\"1,0\" \"2,1\" \"1,2\" \"0,1\"", "30,0"), 2, 1e-6) << "it stays on its corner";
+    const double rise = 1.5, way = std::hypot(8, 30);
+    EXPECT_NEAR(height("\"0,0\" \"1,0\" \"1,4\" \"0,4\"", "8,30,1.5"), rise + 4 * way / std::hypot(way, rise),
+                1e-6)
+        << "also where the path climbs";
 }
 
 TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
