@@ -67,10 +67,16 @@ private:
     std::optional<ZrGeVector3d> m_slanting;
 };
 
+// From the plane, 0 where what the drawing shows of it would be a whole turn.
+double slopeOf(const UserVector& way)
+{
+    const double slope = fixangle(std::atan2(way.z, std::hypot(way.x, way.y)));
+    return angleText(slope) == angleText(2 * M_PI) ? 0 : slope;
+}
+
 void report(const UserVector& way)
 {
-    say(Message::DistanceReport, way.length(), fixangle(std::atan2(way.y, way.x)),
-        fixangle(std::atan2(way.z, std::hypot(way.x, way.y))));
+    say(Message::DistanceReport, way.length(), fixangle(std::atan2(way.y, way.x)), slopeOf(way));
     say(Message::DeltaReport, way.x, way.y, way.z);
 }
 
