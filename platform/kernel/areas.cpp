@@ -317,6 +317,13 @@ TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double t
                       : standingOn(facesOf(area).front(), direction, taper);
 }
 
+bool meetsBelowTop(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper)
+{
+    const AreaProperties properties = areaOf(area);
+    const double inwards = std::abs(properties.normal.dotProduct(way)) * std::tan(taper);
+    return inwards > properties.area / properties.perimeter; // of a circle: half its radius
+}
+
 TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                     double angle)
 {

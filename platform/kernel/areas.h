@@ -18,6 +18,8 @@ std::vector<SharedShape> areasOf(const Curves& curves);
 TopoDS_Shape flatFaceOf(const TopoDS_Shape& body, int face);
 AreaProperties areaOf(const TopoDS_Shape& area);
 TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper);
+// Sides that lean inwards so have no room for all of that way: a guess, for areas that can't be extruded.
+bool meetsBelowTop(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper);
 // A whole turn joins its end to its beginning.
 TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                     double angle);

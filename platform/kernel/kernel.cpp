@@ -227,7 +227,9 @@ public:
                     leaningAlongCurves(facesOf(bodyOf(*own)).front(), vectorOf(way), taper, Leaning::Fitted));
             });
         });
-        return fitted.shape ? fitted : exact;
+        if (fitted.shape || !meetsBelowTop(bodyOf(*area), way, taper))
+            return fitted.shape ? fitted : exact;
+        return {Zorv::eNoRadiusLeft, nullptr};
     }
     ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                          double angle) override

@@ -114,7 +114,8 @@ TEST_F(SweptSolids, AndSurfacesCoverSomething)
                           {"REVOLVE\n5,0\n\n-5,0\n50,0\n\n", "in one line"},
                           {"SWEEP\n5,0\n\n25,0\n", "in one line"},
                           {"EXTRUDE\n0,9\n\nDirection\n0,0\n5,0\n", "in one plane"},
-                          {"REVOLVE\n0,9\n\nZ\n\n", "in one plane"}};
+                          {"REVOLVE\n0,9\n\nZ\n\n", "in one plane"},
+                          {"EXTRUDE\n0,9\n\nTaper\n45\n5\n", "taper is too steep"}};
     for (const Case& each : cases) {
         newDrawing();
         type("LINE 0,0 10,0\n\nLINE 20,0 30,0\n\nCIRCLE 0,5 4\nZOOM E\n");
