@@ -25,6 +25,7 @@
 #include "selected/document_selections.h"
 #include "selection/erase.h"
 #include "selection/ZrEidSelHandler.h"
+#include "throat/machine.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -61,8 +62,13 @@ void BlockSource::showMode() const
 bool BlockSource::ask()
 {
     showMode();
-    if (!askBase() || ZrEidSelHandler().MakeEntitySelection() < 1)
+    if (!askBase())
         return false;
+    if (ZrEidSelHandler().MakeEntitySelection() < 1) {
+        if (!usrbrk())
+            say(Message::NothingIsSelected);
+        return false;
+    }
     m_objects = selectedObjects();
     zrdbLeaveUnknown(m_objects, m_annotations ? ZrDbCopiesGo::WithinDrawing : ZrDbCopiesGo::Elsewhere);
     if (m_objects.isEmpty())

@@ -116,7 +116,7 @@ std::optional<ZrGiClipBoundary> pickPolyline()
             selector.MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::Single, 0, prompts);
         if (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer()) {
             if (!cancel())
-                say(Message::NothingToClip);
+                say(Message::NothingIsSelected);
             return {};
         }
         const auto polyline =
@@ -322,7 +322,7 @@ void xClip()
 {
     if (ZrEidSelHandler().MakeEntitySelection() < 1) {
         if (!cancel())
-            say(Message::NothingToClip);
+            say(Message::NothingIsSelected);
         return;
     }
     const References references = pickedReferences();
