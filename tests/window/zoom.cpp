@@ -589,7 +589,8 @@ TEST_F(Zoom, ReturnsToViewsWithNames)
 TEST_F(Zoom, ShowsAllAtOnceInPerspective)
 {
     type("ERASE ALL \nBOX 0,0 10,8 27\nPERSPECTIVE 1\n"); // a tower, whose roof comes close to the eye
-    for (const char* const typed : {"-VIEW SWISO\nZOOM 4x\nZOOM E\n", "-VIEW TOP\n", "ZOOM E\n"}) {
+    for (const char* const typed :
+         {"-VIEW SWISO\nZOOM 4x\nZOOM E\n", "-VIEW TOP\n", "ZOOM E\n", "ZOOM 3x\nZOOM O ALL \n"}) {
         type(typed);
         const pview view = GetCurVP()->to_pview();
         double left = HUGE_VAL, right = -HUGE_VAL, low = HUGE_VAL, high = -HUGE_VAL;

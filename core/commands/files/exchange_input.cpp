@@ -134,7 +134,7 @@ void showIfOutOfSight(const ZrDbExtents& extents)
     const std::optional<DisplayRect> box =
         extents.isValid() && isTileModeOn() ? boxInView(extents) : std::nullopt;
     if (box && !isLookedAt(*box))
-        showAll(*box);
+        showAll(extents);
 }
 
 // Objects come in with the numbers that the file has.

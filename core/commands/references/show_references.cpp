@@ -6,7 +6,6 @@
 #include "database/ZrDbImageDefinition.h"
 #include "selected/SSet.h"
 #include "selection/pick_first.h"
-#include "views/zoom.h"
 #include "window/view_extents.h"
 
 namespace Quenlark::Zorvexa::Core::Xrefs
@@ -23,8 +22,7 @@ int zoomToObjects(const ZrDbObjectIdArray& ids)
     if (objects.is_empty())
         return nothing;
     pickedFirst().replaceAndTell(objects);
-    if (const auto area = extentsOf(objects))
-        zoomauto(ZoomAuto::Window, area->xMin, area->yMin, area->xMax, area->yMax);
+    showAll(extentsOf(objects));
     return 0;
 }
 

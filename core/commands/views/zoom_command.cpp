@@ -35,10 +35,8 @@ namespace
 void showObjects()
 {
     ZrEidSelHandler selector;
-    if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
-        return;
-    if (const auto area = extentsOf(documentSelections()->previous))
-        showAll(*area);
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace) > 0)
+        showAll(extentsOf(documentSelections()->previous));
 }
 
 // How high the view gets; the factor is above 0.

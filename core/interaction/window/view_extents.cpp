@@ -188,13 +188,13 @@ bool b_extmax(bool, const asymb&, SysvarValue& value)
 [[maybe_unused]] static const bool areHandled =
     handleVariables({{L"EXTMIN", b_extmin}, {L"EXTMAX", b_extmax}});
 
-std::optional<DisplayRect> extentsOf(const SSet& objects)
+ZrDbExtents extentsOf(const SSet& objects)
 {
     ZrDbExtents all;
     for (const ent_id& each : objects)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
             add(all, *entity);
-    return boxInView(all);
+    return all;
 }
 
 static DisplayRect window()
@@ -252,11 +252,6 @@ static void showAll(const DisplayRect& area, const std::optional<DisplayRect>& m
         change.show();
 }
 
-void showAll(const DisplayRect& area)
-{
-    showAll(area, {});
-}
-
 // The eye goes back as far as more is to be seen, so each height shows another outline: the smallest that
 // holds all is searched for.
 static void fitInPerspective(ViewChange& change, const ZrDbExtents& box)
@@ -291,6 +286,18 @@ static void fitInPerspective(ViewChange& change, const ZrDbExtents& box)
         change.view.centre = {(seen->xMin + seen->xMax) / 2, (seen->yMin + seen->yMax) / 2};
 }
 
+void showAll(const ZrDbExtents& box)
+{
+    const std::optional<DisplayRect> area = boxInView(box);
+    if (!area)
+        return;
+    if (!GetCurVP()->projection().isPerspective())
+        return showAll(*area, {});
+    ViewChange change;
+    fitInPerspective(change, box);
+    change.show();
+}
+
 void fitDrawing(ViewChange& change)
 {
     const ViewProjection view(change.view, change.aspectRatio());
@@ -310,12 +317,8 @@ void showDrawing(bool withLimits)
     const Measured all = measuredSpace(GetCurVP()->projection());
     ZrDbExtents whole = all.extents;
     whole.grow(unfinished);
-    if (whole.isValid() && GetCurVP()->projection().isPerspective()) {
-        ViewChange change;
-        fitInPerspective(change, whole);
-        change.show();
-        return;
-    }
+    if (whole.isValid() && GetCurVP()->projection().isPerspective())
+        return showAll(whole);
     auto drawn = seenOf(all);
     if (const auto more = boxInView(unfinished))
         drawn = drawn ? drawn->united(*more) : more;

@@ -22,12 +22,12 @@ std::optional<DisplayRect> extentsOfSpace(); // EXTMIN and EXTMAX follow
 bool set_extents_fast(bool paper);           // they alone. False: only a regeneration can tell
 xtstruc shownExtents(bool paper);            // without what is hidden
 xtstruc extentsSinceUndo(bool paper);        // of the drawing; what was undone doesn't count
-std::optional<DisplayRect> extentsOf(const SSet& objects);
+ZrDbExtents extentsOf(const SSet& objects);
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
 bool isInWindow(const DisplayRect& area);                         // of the current viewport, at least in part
 bool isLookedAt(const DisplayRect& area);                         // and larger than a dot there
 DisplayRect limitsInView();
 
-void showAll(const DisplayRect& area); // in the current viewport, with a margin
-void showDrawing(bool withLimits);     // all that is drawn
-void fitDrawing(ViewChange& change);   // all of it, in the view that is to be shown
+void showAll(const ZrDbExtents& box); // in the current viewport, with a margin. Not if it is empty
+void showDrawing(bool withLimits);    // all that is drawn
+void fitDrawing(ViewChange& change);  // all of it, in the view that is to be shown
