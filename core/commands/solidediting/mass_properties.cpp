@@ -283,6 +283,13 @@ ZrString textOf(const SolidReport& report)
     return lines;
 }
 
+void tellWhatIsLeftOut(const AreaReport& report)
+{
+    if (!report.isInUsersPlane())
+        say(Message::MomentsNeedPlane);
+}
+void tellWhatIsLeftOut(const SolidReport&) {}
+
 void offerFile(const ZrString& report)
 {
     if (!askWord(Message::AskReportFile, {.byDefault = L"No"}).is(L"Yes"))
@@ -306,7 +313,10 @@ template <class Report> ZrString reportOn(const std::vector<zr::SharedShape>& sh
         cancel_msg();
     else if (status != Zorv::eOk)
         aprintf(L"\n%s\n", zorvErrorStatusText(status));
-    return status == Zorv::eOk ? textOf(report) : ZrString();
+    if (status != Zorv::eOk)
+        return {};
+    tellWhatIsLeftOut(report);
+    return textOf(report);
 }
 } // namespace
 
