@@ -1216,6 +1216,8 @@ TEST_F(Plots, NewSheetsAreSetUpFirst)
     type("-LAYOUT Set Layout1\n"); // nobody shows a dialog
     const double width = widthOfViewport();
     ZrApHostDialogPlot::instance()->setHost(&dialog);
+    type("(command \"_-LAYOUT\" \"_New\" \"Made\" \"_-LAYOUT\" \"_Set\" \"Made\")\n");
+    EXPECT_EQ(dialog.shown, 0) << "programs set up what they make";
     type("-LAYOUT New Second\n-LAYOUT Set Second\n");
     EXPECT_EQ(dialog.shown, 1) << said();
     EXPECT_GT(widthOfViewport(), width) << "the viewport follows the paper";

@@ -43,7 +43,8 @@ public:
         const bool isPlotted = ZrPlPlotPipelineLockImp::anyLock() != Zorv::eOk; // nobody has asked for it
         const ZrDbObjectId layout = std::exchange(m_next, {});
         if (!layout.isNull() && !isPlotted && ZrApHostDialogPlot::instance()->isAvailable() &&
-            !activity().scriptAnswers && getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS")) {
+            !activity().scriptAnswers && GetDocGlobals()->programInput() != ProgramInput::Supplies &&
+            getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS")) {
             GetDocGlobals()->part<SheetThatWasSetUp>().layout = layout;
             zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.PAGESETUPEDIT ");
         }
