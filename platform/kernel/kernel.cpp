@@ -506,9 +506,9 @@ public:
     {
         return guarded([&] { return isolinesOf(bodyOf(*shape), perTurn); }, {});
     }
-    std::string asExchangeText(const std::vector<SharedShape>& shapes) override
+    std::string asExchangeText(const std::vector<SharedShape>& shapes, double unit) override
     {
-        return guarded([&] { return satText(shapes); }, {});
+        return guarded([&] { return satText(shapes, unit); }, {});
     }
     ExchangedBodies ofExchangeText(std::string_view text) override { return satBodies(text); }
     bool isValid(const SharedShape& shape) override

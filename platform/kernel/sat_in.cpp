@@ -555,11 +555,6 @@ private:
                 place.SetValue(axis + 1, 4, rows[3][axis]);
             }
         }
-        if (m_file.unit() != 1) {
-            gp_Trsf unit;
-            unit.SetScale(gp_Pnt(), m_file.unit());
-            place.PreMultiply(gp_GTrsf(unit));
-        }
         place.SetForm();
         if (place.Form() == gp_Identity)
             return body;
@@ -602,6 +597,7 @@ ExchangedBodies satBodies(std::string_view text)
     };
     try {
         const SatFile file(text);
+        all.unit = file.unit();
         if (file.isNewer()) {
             refuse(ExchangedBodies::OtherFormat);
             return all;

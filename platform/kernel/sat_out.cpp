@@ -216,14 +216,14 @@ public:
         ++m_bodies;
     }
 
-    std::string text() const
+    std::string text(double unit) const // in millimetres
     {
         std::vector<int> order(m_records.size()), numbers(m_records.size());
         std::iota(order.begin(), order.end(), 0);
         std::ranges::stable_sort(order, {}, [this](int i) { return at(i).rank; });
         for (std::size_t i = 0; i < order.size(); ++i)
             numbers[static_cast<std::size_t>(order[i])] = static_cast<int>(i);
-        std::string all = head();
+        std::string all = head(unit);
         for (std::size_t i = 0; i < order.size(); ++i) {
             const Record& record = at(order[i]);
             all += "-" + std::to_string(i) + " " + record.name + " $-1 -1 $-1 ";
@@ -251,13 +251,15 @@ private:
         double first = 0, last = 0;    // of edges without a curve
     };
 
-    std::string head() const
+    std::string head(double unit) const
     {
+        char inMillimetres[32] = "";
+        *std::to_chars(inMillimetres, std::end(inMillimetres) - 1, unit).ptr = 0;
         const std::time_t now = std::time(nullptr);
         char date[32] = "";
         std::strftime(date, sizeof date, "%a %b %d %H:%M:%S %Y", std::gmtime(&now));
-        return "700 0 " + std::to_string(m_bodies) + " 0\n@4 zorv @8 ACIS 7.0 @24 " + date +
-               "\n1 9.9999999999999995e-007 1e-010\n";
+        return "700 0 " + std::to_string(m_bodies) + " 0\n@4 zorv @8 ACIS 7.0 @24 " + date + "\n" +
+               inMillimetres + " 9.9999999999999995e-007 1e-010\n";
     }
 
     // Pointers were written before the records had their places.
@@ -605,12 +607,12 @@ private:
 
 } // namespace
 
-std::string satText(const std::vector<SharedShape>& shapes)
+std::string satText(const std::vector<SharedShape>& shapes, double unit)
 {
     Writer writer;
     for (const SharedShape& shape : shapes)
         writer.add(bodyOf(*shape));
-    return writer.text();
+    return writer.text(unit);
 }
 
 } // namespace zr::kernel

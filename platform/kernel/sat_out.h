@@ -9,6 +9,6 @@
 namespace zr::kernel
 {
 
-std::string satText(const std::vector<SharedShape>& shapes);
+std::string satText(const std::vector<SharedShape>& shapes, double unit); // in millimetres
 
 } // namespace zr::kernel

@@ -144,7 +144,8 @@ struct ExchangedBodies {
     };
     Fault fault = None;
     int line = 0;
-    std::vector<SharedShape> shapes; // all, or after a fault none
+    std::vector<SharedShape> shapes{}; // all, or after a fault none
+    double unit = 1;                   // in millimetres; 1 is also written by those who don't know
 };
 
 using FaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
@@ -288,7 +289,7 @@ public:
                           double deviation) = 0; // empty: it can't be done. Any thread
     virtual std::vector<ShapeTables::Isoline> isolines(const SharedShape& shape, int perTurn) = 0;
     // Bodies as the text that other modelers read (.sat). Empty: it can't be done.
-    virtual std::string asExchangeText(const std::vector<SharedShape>& shapes) = 0;
+    virtual std::string asExchangeText(const std::vector<SharedShape>& shapes, double unit) = 0;
     virtual ExchangedBodies ofExchangeText(std::string_view text) = 0;
     virtual bool isValid(const SharedShape& shape) = 0; // asks the kernel, which takes its time
 };

@@ -13,8 +13,8 @@ namespace zr
 
 // In this program's own words, which keep all exactly as it is.
 std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects);
-// In those of other modelers (.sat). Empty: it can't be done.
-std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects);
+// In those of other modelers (.sat), who scale by the unit, in millimeters. Empty: it can't be done.
+std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects, double unit = 1);
 
 struct ShapesOfText {
     enum Fault {
@@ -25,7 +25,8 @@ struct ShapesOfText {
     };
     Fault fault = None;
     int line = 0;
-    std::vector<std::unique_ptr<ZrDbShapedEntity>> objects; // all, or after a fault none
+    std::vector<std::unique_ptr<ZrDbShapedEntity>> objects{}; // all, or after a fault none
+    double unit = 1; // in which they count, in millimeters; 1 is also written by those who don't know
 };
 ShapesOfText shapesFromText(std::string_view text); // either
 

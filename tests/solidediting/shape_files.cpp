@@ -64,6 +64,16 @@ TEST_F(ShapeFiles, AllKindsComeBack)
     }
 }
 
+TEST_F(ShapeFiles, KeepTheirSizeAmongDrawingsOfOtherUnits)
+{
+    type("INSUNITS 6\nBOX 0,0 2,1 1\nACISOUT ALL\n\n" + file("a.sat") + "\n");
+    for (const auto& [unit, width] : {std::pair("6", 2), {"4", 2000}}) {
+        newDrawing();
+        type(std::string("INSUNITS ") + unit + "\nACISIN " + file("a.sat") + "\n");
+        EXPECT_NEAR(database()->extmax().x, width, 1e-6) << unit;
+    }
+}
+
 // Bores, rooms inside, tips, poles, cut spheres, roundings, splines, several pieces; and what goes through
 // the seams of round faces, which other modelers don't have.
 TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)

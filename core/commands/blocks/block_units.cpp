@@ -43,6 +43,15 @@ bool zredGetUnitsConversion(int units, double& factor)
     return true;
 }
 
+double millimetresInUnit()
+{
+    constexpr int millimetres = 4;
+    double toDrawing = 1;
+    if (getSysVarInt(L"INSUNITS"))
+        zredGetUnitsConversion(millimetres, toDrawing);
+    return 1 / toDrawing;
+}
+
 int unitOfSheet()
 {
     constexpr int inches = 1, millimetres = 4;

@@ -2,8 +2,10 @@
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "blocks/block_units.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
+#include "geometry/matrices.h"
 #include "hostui/file_requests.h"
 #include "modeler/shape_text.h"
 #include "pal/FileSystem.h"
@@ -65,6 +67,11 @@ OpenShapes askShapes()
         others == 1 ? say(Message::OneIsNoShape) : say(Message::SomeAreNoShapes, others);
     return shapes;
 }
+bool isOwn(const ZrString& path)
+{
+    return CZrUiPathname(path).VerifyExtension(ownExtension);
+}
+
 // Files of this name are for those who look for a fault: each object is checked, too.
 bool asksForCheck(const ZrString& path)
 {
@@ -94,10 +101,16 @@ void acisinCommand(const ZrString* fileName)
         read = zr::shapesFromText(text);
     if (!isThere || read.fault != zr::ShapesOfText::None)
         return reportFault(path, read);
+    const double scale = read.unit == 1 ? 1 : read.unit / millimetresInUnit();
     int count = 0;
-    for (auto& object : read.objects)
+    for (auto& object : read.objects) {
+        if (scale != 1)
+            std::ignore = object->transformBy(ZrGeMatrix3d::scaling(scale, {}));
         count += addToDrawing(std::move(object));
+    }
     say(Message::ShapesRead, count);
+    if (read.unit == 1 && millimetresInUnit() != 1 && !isOwn(path))
+        say(Message::ShapesMayBeMillimeters, 1 / millimetresInUnit());
 }
 
 void acisoutCommand(const ZrString* fileName)
@@ -112,9 +125,8 @@ void acisoutCommand(const ZrString* fileName)
         return;
     if (asksForCheck(path))
         reportSoundness(shapes.objects);
-    const std::string text = CZrUiPathname(path).VerifyExtension(ownExtension)
-                                 ? zr::shapesAsText(shapes.objects)
-                                 : zr::shapesAsExchangeText(shapes.objects);
+    const std::string text = isOwn(path) ? zr::shapesAsText(shapes.objects)
+                                         : zr::shapesAsExchangeText(shapes.objects, millimetresInUnit());
     if (!text.empty() && zr::replaceFile(path, text))
         say(Message::ShapesWritten, static_cast<int>(shapes.objects.size()), path);
     else

@@ -170,20 +170,10 @@ std::string asBytes(const std::vector<Triangle>& triangles)
 
 } // namespace
 
-constexpr int millimetres = 4; // of INSUNITS
-
-static double millimetresInUnit()
-{
-    double toDrawing = 1;
-    zredGetUnitsConversion(millimetres, toDrawing);
-    return 1 / toDrawing;
-}
-
 static void tellOtherUnit()
 {
-    const int unit = getSysVarInt(L"INSUNITS");
     ZrString name;
-    if (unit && unit != millimetres && zredGetUnitsValueString(unit, name) == Zorv::eOk)
+    if (millimetresInUnit() != 1 && zredGetUnitsValueString(getSysVarInt(L"INSUNITS"), name) == Zorv::eOk)
         say(Message::StlUnit, name.makeLower(), millimetresInUnit());
 }
 

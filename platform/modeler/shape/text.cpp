@@ -166,14 +166,14 @@ std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects)
     return text + std::string(ending) + '\n';
 }
 
-std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects)
+std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects, double unit)
 {
     std::vector<SharedShape> shapes;
     for (const ZrDbShapedEntity* const object : objects)
         if (!object->isNull())
             shapes.push_back(object->shape());
     ShapeKernel* const kernel = shapeKernel();
-    return kernel ? kernel->asExchangeText(shapes) : std::string();
+    return kernel ? kernel->asExchangeText(shapes, unit) : std::string();
 }
 
 // The kind of object that has such a shape.
@@ -193,7 +193,7 @@ static ShapesOfText ofOtherModelers(std::string_view text)
 {
     ShapeKernel* const kernel = shapeKernel();
     const ExchangedBodies bodies = kernel ? kernel->ofExchangeText(text) : ExchangedBodies();
-    ShapesOfText all{static_cast<ShapesOfText::Fault>(bodies.fault), bodies.line, {}};
+    ShapesOfText all{static_cast<ShapesOfText::Fault>(bodies.fault), bodies.line, {}, bodies.unit};
     for (const SharedShape& shape : bodies.shapes)
         if (std::unique_ptr<ZrDbShapedEntity> object = objectOf(shape))
             all.objects.push_back(std::move(object));
