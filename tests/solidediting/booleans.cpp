@@ -155,7 +155,7 @@ TEST_F(SolidCommands, AndRegionsTellTheirAreas)
           "Products of inertia: XY: 96.0000", "I: 36.0000 along 0.0000, 1.0000", "J: 4.0000 along"})
         EXPECT_NE(report.find(line), std::string::npos) << line << report;
     type("UCS\nX\n90\nMASSPROP\n1,0,-1\n\nN\n"); // askew there are no moments
-    EXPECT_FALSE(hasSaid("Moments"));
+    EXPECT_TRUE(hasSaid("Moments are left out"));
 }
 
 TEST_F(SolidCommands, TellTheirMassHoweverLargeOrFarTheyAre)
