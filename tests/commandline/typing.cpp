@@ -6,8 +6,11 @@
 #include <cmath>
 #include <numbers>
 
+#include "documents/ZrApDocManager.h"
+#include "host/application.h"
 #include "pal/clock.h"
 #include "pal/messages.h"
+#include "pal/Seat.h"
 #include "programs/shell.h"
 #include "programs/shell_commands.h"
 #include "registry/ZrPgpDoc.h"
@@ -40,6 +43,23 @@ TEST_F(Typing, SaysWhereAScriptIsWrong)
     EXPECT_EQ(prompt(), "Command: ");
     type("RESUME\n\nRESUME\n"); // it has ended
     EXPECT_TRUE(hasSaid("No script waits"));
+}
+
+TEST_F(Typing, IsHeardWhileALongTextIsTypedForTheUser)
+{
+    constexpr int count = 1000;
+    std::wstring points;
+    for (int i = 0; i < count; ++i)
+        points += L"POINT 0,0 ";
+    host().driver().then([&] {
+        zr::Seat::get().typeKey(zr::Key::Escape);
+        zr::Seat::get().moveClock(1000);
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), points.c_str());
+    });
+    type("");
+    EXPECT_EQ(prompt(), "Command: ");
+    type("SELECT ALL\n\n");
+    EXPECT_FALSE(hasSaid("1000 found"));
 }
 
 TEST_F(Typing, StopsAScriptWhoseCommandTheUserInterrupts)

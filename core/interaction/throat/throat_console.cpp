@@ -52,6 +52,8 @@ unsigned CCmdThroat::conrdy()
 unsigned CCmdThroat::get_kbd()
 {
     m->current = {};
+    if (!m->texts.isEmpty())
+        qusrbrk(); // a long text that was pasted may keep the keys waiting
     if (m->breakRequest) {
         m->texts.clear();
         brkclnup();
