@@ -98,7 +98,7 @@ static Asked askColorVariable(unsigned question, const wchar_t* variable, const 
 {
     for (;;) {
         ZrString color;
-        if (askText(question, color, {.byDefault = offered}).isCancelled())
+        if (askText(question, color, {.byDefault = offered, .kind = TextKind::Name}).isCancelled())
             return Asked::Cancelled;
         if (color == offered)
             return Asked::Kept;
@@ -166,7 +166,8 @@ Asked askTransparency(fb0data& settings, const ZrString& offered)
 {
     for (;;) {
         ZrString answer;
-        if (askText(Message::AskHatchTransparency, answer, {.byDefault = offered}).isCancelled())
+        if (askText(Message::AskHatchTransparency, answer, {.byDefault = offered, .kind = TextKind::Word})
+                .isCancelled())
             return Asked::Cancelled;
         if (answer == offered)
             return Asked::Kept;
