@@ -149,6 +149,12 @@ TEST_F(FollowingHatches, AreNotStretchedAwayFromABoundaryThatStays)
 {
     type(rectangle + "HATCH 5,2\n\nSTRETCH _C 9,-1 11,5 _R 0,2 \n0,0\n2,0\n");
     EXPECT_EQ(hatch(), "40") << said();
+    // Nor towards one that breaks: the right side is a block, and stays.
+    type("ERASE ALL \nLINE 10,0 10,4 \n-BLOCK SIDE\n10,0\nL\n\n-INSERT SIDE\n10,0\n1\n1\n0\nLINE 10,0 0,0 "
+         "0,4 10,4 "
+         "\nHATCH 5,2\n\nSTRETCH _C 9,3 11,5 \n0,0\n1,2\n");
+    EXPECT_TRUE(hasSaid("stays as it is"));
+    EXPECT_EQ(hatch(), "40 alone") << said();
 }
 
 TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)

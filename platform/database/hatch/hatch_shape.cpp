@@ -357,6 +357,10 @@ Status ZrDbHatch::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
     subGetStretchPoints(all);
     if (indices.length() == all.length())
         return subTransformBy(ZrGeMatrix3d::translation(offset));
+    if (hatch.isAssociative && database()) { // it goes as its boundary does, or stays with it
+        tellThatItLeaves(*this);
+        return Zorv::eOk;
+    }
     const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal()) * offset;
     int index = 0;
     for (ZrDbHatchLoop& loop : hatch.loops) {
@@ -366,7 +370,6 @@ Status ZrDbHatch::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
         if (loop.points.empty() && indices.contains(index++))
             loop.transformBy(ZrGeMatrix3d::translation({inPlane.x, inPlane.y, 0}));
     }
-    tellThatItLeaves(*this);
     return Zorv::eOk;
 }
 
