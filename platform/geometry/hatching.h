@@ -60,7 +60,8 @@ template <class Take> void forEachStretch(std::vector<LineCrossing>& crossings, 
             finish();
             from = crossing.t;
         }
-        if (wasShown && !isShown && crossing.t > from) {
+        const double rounding = 1e-12 * (1 + std::fabs(from)); // of edges that lie on each other
+        if (wasShown && !isShown && crossing.t - from > rounding) {
             to = crossing.t;
             hasEnded = true;
         }

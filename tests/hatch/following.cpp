@@ -88,6 +88,26 @@ TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
     }
 }
 
+// Each further text takes as much as it reaches beyond the others.
+TEST_F(FollowingHatches, LeaveOutTextsThatLieOverEachOther)
+{
+    const auto besideTexts = [this](std::initializer_list<const char*> places) {
+        type("ERASE ALL \n" + rectangle);
+        for (const char* const place : places)
+            type(std::string("TEXT ") + place + " 1 0 HHHH\n\n");
+        type("HATCH 9.8,3.8\n\n");
+        return std::stod(hatch());
+    };
+    const double one = besideTexts({"1,1"}), twice = besideTexts({"1,1", "1,1"}),
+                 higher = besideTexts({"1,1", "1,1.5"}), three = besideTexts({"1,1", "1,1.5", "1,1.25"}),
+                 text = 40 - one;
+    EXPECT_GT(text, 2);
+    EXPECT_NEAR(twice, one, 1e-3);
+    EXPECT_LT(higher, one);
+    EXPECT_GT(higher, 40 - 2 * text);
+    EXPECT_NEAR(three, higher, 1e-3);
+}
+
 TEST_F(FollowingHatches, GoOnAlongEdgesThatWereMadeIntoOthers)
 {
     const struct {

@@ -7,6 +7,7 @@
 #include "database/editor_hooks.h"
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
+#include "database/hatch/drawn_loops.h"
 #include "database/hatch/filled_area.h"
 #include "database/hatch/strips.h"
 #include "database/ZrDbDatabase.h"
@@ -42,7 +43,8 @@ void fill(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch, const ZrGiFill& with)
     ZrGiSubEntityTraits& traits = draw.subEntityTraits();
     const unsigned before = traits.drawFlags();
     traits.setFill(&with);
-    for (const ZrDbImpHatch::Shown& shown : hatch.shownLoops()) {
+    const zr::DrawnLoops loops(hatch);
+    for (const ZrDbImpHatch::Shown& shown : loops.all()) {
         std::vector<ZrDbHatchLoop::Curve> pieces;
         ZrArray<const ZrGeCurve2d*> edge;
         for (std::size_t i = 0; i < shown.loop->count(); ++i)
@@ -71,7 +73,8 @@ void drawFaces(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch, ZrGiGradientFill*
         }
     };
     const double allowed = draw.deviation(kDeviationOfBoundaries, hatch.toWorld() * ZrGePoint3d());
-    if (const auto shown = hatch.shownLoops(); FilledArea(shown).loopsMeet()) {
+    const zr::DrawnLoops drawn(hatch);
+    if (const auto& shown = drawn.all(); FilledArea(shown).loopsMeet()) {
         std::vector<zr::CrossingLoop> loops;
         for (const auto& [loop, cuts] : shown)
             loops.push_back({loop->outline(allowed), cuts});

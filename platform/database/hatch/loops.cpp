@@ -9,6 +9,7 @@
 #include "database/annotative_objects.h"
 #include "database/curves/round_data.h"
 #include "database/entity/setters.h"
+#include "database/hatch/drawn_loops.h"
 #include "database/hatch/filled_area.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
@@ -430,7 +431,8 @@ Status ZrDbImpHatch::checkLoopsGeometry() const
 static double areaOf(const ZrDbImpHatch& hatch, bool onlyWhether)
 {
     std::vector<const Loop*> all;
-    const std::vector<ZrDbImpHatch::Shown> shown = hatch.shownLoops();
+    const zr::DrawnLoops drawn(hatch);
+    const std::vector<ZrDbImpHatch::Shown>& shown = drawn.all();
     for (const ZrDbImpHatch::Shown& each : shown)
         all.push_back(each.loop);
     const bool isCut = std::ranges::any_of(shown, &ZrDbImpHatch::Shown::cuts);

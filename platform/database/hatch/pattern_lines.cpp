@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/editor_hooks.h"
+#include "database/hatch/drawn_loops.h"
 #include "database/hatch/line_cutter.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
@@ -66,7 +67,7 @@ void ZrDbImpHatch::forEachLine(const std::function<bool(ZrGePoint2d, ZrGePoint2d
     const double tolerance = zr::LineCutter::chordTolerance * max.distanceTo(min);
     if (within)
         within->getMinMaxPoints(min, max);
-    const std::vector<Shown> shown = shownLoops();
+    const zr::DrawnLoops drawn(*this);
     bool goesOn = true;
     for (const ZrGiHatchPattern::Line& line : lines) {
         const zr::LineFamily family(line);
@@ -74,7 +75,7 @@ void ZrDbImpHatch::forEachLine(const std::function<bool(ZrGePoint2d, ZrGePoint2d
             continue;
         const Range numbers = numbersOver(family, min, max);
         zr::LineCutter cutter(family, tolerance, numbers.low, numbers.high);
-        for (const Shown& each : shown)
+        for (const Shown& each : drawn.all())
             cutter.add(*each.loop, each.cuts);
         const zr::DashPattern dashes(line.dashes);
         zr::forEachStretch(cutter.crossings(), [&](std::int64_t number, double from, double to) {
