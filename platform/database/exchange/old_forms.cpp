@@ -10,6 +10,8 @@
 #include "database/curve_joining.h"
 #include "database/curves/curve_pieces.h"
 #include "database/entity/parts.h"
+#include "database/hatch/drawn_loops.h"
+#include "database/hatch/strips.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbDatabase.h"
@@ -195,6 +197,27 @@ double areaOf(const std::vector<Piece>& pieces)
     return sum;
 }
 
+// Also where loops cross each other, such as those of texts.
+std::vector<Piece> crossedPieces(const ZrDbImpHatch& hatch)
+{
+    const zr::DrawnLoops drawn(hatch);
+    std::vector<zr::CrossingLoop> loops;
+    constexpr std::size_t most = 10'000; // each is held against all others at its height
+    std::size_t corners = 0;
+    for (const ZrDbImpHatch::Shown& each : drawn.all()) {
+        ZrGePoint2d min, max;
+        each.loop->box().getMinMaxPoints(min, max);
+        loops.push_back({each.loop->outline(fillTolerance * min.distanceTo(max)), each.cuts});
+        corners += loops.back().outline.size();
+    }
+    if (corners > most)
+        return levelPieces(sidesOf(hatch.loops));
+    std::vector<Piece> pieces;
+    for (const zr::Strip& strip : zr::stripsBetween(loops))
+        pieces.push_back({strip[0], strip[1], strip[3], strip[2]});
+    return pieces;
+}
+
 // Each outline with what lies in it is on its own, unless some cross each other.
 std::vector<Piece> piecesOf(const ZrDbImpHatch& hatch)
 {
@@ -203,7 +226,7 @@ std::vector<Piece> piecesOf(const ZrDbImpHatch& hatch)
     for (const ZrDbImpHatch::Part& part : hatch.parts())
         std::ranges::move(piecesIn(part.loops), std::back_inserter(pieces));
     const double area = hatch.area();
-    return std::fabs(areaOf(pieces) - area) <= allowed * area ? pieces : levelPieces(sidesOf(hatch.loops));
+    return std::fabs(areaOf(pieces) - area) <= allowed * area ? pieces : crossedPieces(hatch);
 }
 
 bool looksFilled(const ZrDbHatch& hatch)

@@ -62,7 +62,8 @@ std::vector<zr::Strip> zr::stripsBetween(const std::vector<CrossingLoop>& loops)
     const double thinnest = heights.empty() ? 0 : 1e-7 * (heights.back() - heights.front());
     const auto end = [&](const Sides& sides, double from, double to) {
         const auto& [left, right] = sides;
-        if (std::max(right->at(from) - left->at(from), right->at(to) - left->at(to)) < thinnest)
+        if (to - from < thinnest ||
+            std::max(right->at(from) - left->at(from), right->at(to) - left->at(to)) < thinnest)
             return; // of loops that lie beside each other: however thin, it would be seen
         strips.push_back(
             {{{left->at(from), from}, {right->at(from), from}, {right->at(to), to}, {left->at(to), to}}});
