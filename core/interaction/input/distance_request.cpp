@@ -10,6 +10,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
+#include "database/unit_texts.h"
 #include "documents/DocumentActivity.h"
 #include "input/message_names.h"
 #include "input/private/PointRequest.h"
@@ -46,6 +47,16 @@ static void tellIfCommaWasTyped(double distance)
         typed.find_first_not_of(digits, comma + 1) != ZrString::npos)
         return;
     say(Message::CommaMadePlace, typed, distance, typed.substr(0, comma) + L"." + typed.substr(comma + 1));
+}
+
+// 3/4 and 1'-6" are lengths for many, though not where the drawing shows decimals.
+static unsigned expectedInsteadOf(const ZrString& typed)
+{
+    constexpr int architectural = 4;
+    double length = 0;
+    const bool hasMarks = typed.find_first_of(L"'\"/") != ZrString::npos;
+    return hasMarks && scanDistanceIn(typed, &length, architectural) ? Message::DecimalsExpected
+                                                                     : Message::DistanceExpected;
 }
 
 int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
@@ -166,7 +177,7 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
         }
         if (!nvalid)
             *measured = answer;
-        status = request.status(rcCoreMsg(Message::DistanceExpected));
+        status = request.status(rcCoreMsg(expectedInsteadOf(tbfr)));
         if (status == UDStatus::Invalid && points == 1)
             goOnFrom(first);
     }
