@@ -129,6 +129,8 @@ Faces roundingsBelow(double radius, const Shape& solid, double thickness)
 TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
     const Faces roundings = roundingsBelow(std::abs(thickness) + tolerance, *solid, thickness);
+    if (roundings.empty() && openFaces.empty())
+        throw Standard_DomainError("that was tried at once");
     const ChangedSolid sharp =
         roundings.empty() ? ChangedSolid{solid, unchangedPieces(*solid)} : closedOver(solid, roundings);
     Faces open;
