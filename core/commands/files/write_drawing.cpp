@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
+#include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/symbol_tables.h"
@@ -162,6 +163,16 @@ static void tellOfReferences(const ZrDbDatabase& drawing)
         say(Message::ExchangeReferences, names);
 }
 
+// Others take its numbers for millimeters, or for inches.
+static void tellOfUnit(const ZrDbDatabase& drawing)
+{
+    constexpr int inches = 1, millimetres = 4;
+    const int unit = drawing.insunits();
+    ZrString name;
+    if (unit && unit != inches && unit != millimetres && zredGetUnitsValueString(unit, name) == Zorv::eOk)
+        say(Message::ExchangeHasNoUnit, name.makeLower());
+}
+
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                              const ZrDbExchangeOptions& options)
 {
@@ -181,6 +192,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         say(Message::ExchangeEdgesOnly, report.edgesOnly);
     if (status == Zorv::eOk)
         tellOfReferences(drawing);
+    if (status == Zorv::eOk && options.version == zrdbRelease12)
+        tellOfUnit(drawing);
     if (status == Zorv::eOk && zrdbSecurityParams(&drawing).flags & ZrDbSecurityParams::Password)
         say(Message::ExchangeIsReadable);
     if (status != Zorv::eOk)
