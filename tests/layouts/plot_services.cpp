@@ -14,11 +14,11 @@
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "layouts/PlotProgressHelper.h"
+#include "modules/commands/command_state.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "support/temporary_folder.h"
-#include "throat/command_state.h"
 
 namespace
 {

@@ -21,7 +21,6 @@
 #include "selected/document_selections.h"
 #include "selected/search_context.h"
 #include "selection/pick_first.h"
-#include "selection/selection_context.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEdPromptSelection.h"
 #include "selection/ZrEdSelectionSetService.h"

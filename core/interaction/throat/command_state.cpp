@@ -19,7 +19,6 @@
 #include "requests/CZrMenuData.h"
 #include "requests/DocumentInput.h"
 #include "requests/prompts.h"
-#include "requests/upacket.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "throat/CCmdThroat.h"
 #include "throat/command_lookup.h"
@@ -142,11 +141,6 @@ bool zredIsActionMacroRunningLisp()
     return program > 1 && stack->findCommandFlags(CommandFlag::ActionMacro, program - 1) > 0;
 }
 
-const wchar_t* zredGetLocalCommandName(const wchar_t* name)
-{
-    return cmdname(name, false, false);
-}
-
 // ---- Input
 
 bool zredManualInputProvided(const ZrApDocument*, bool)
@@ -176,25 +170,6 @@ bool zredIsModalUiAllowed()
         return false;
     ZrApAppImp* application = ZrApAppImp::theApp();
     return isModalUiAllowed() && ZrString(application->initParamsImp()->startupScript).empty();
-}
-
-int zredGetCancelState()
-{
-    if (!GetDocGlobals())
-        return NotCancelled;
-    const CCmdThroat* throat = GetActiveCmdThroat();
-    const bool requested = throat && throat->bag()->abortPending();
-    return (cancel() ? InputCancelled : 0) | (requested ? CancelRequested : 0);
-}
-
-void zredSetCancelState(int state)
-{
-    DocumentInput* input = documentInput();
-    if (!input)
-        return;
-    input->end = state & InputCancelled ? InputEnd::Cancelled : InputEnd::Neutral;
-    if (const CCmdThroat* throat = GetActiveCmdThroat())
-        throat->bag()->setAbortPending(state & CancelRequested);
 }
 
 // ---- What waits to be read

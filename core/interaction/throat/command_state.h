@@ -21,14 +21,9 @@ void showUnlessTypedAhead(bool refreshPickfirst);
 bool zredIsCommandActive(const wchar_t* name);
 bool zredIsActionMacroDrivingTheCurrentCommand();
 bool zredIsActionMacroRunningLisp();
-const wchar_t* zredGetLocalCommandName(const wchar_t* name);
 
 // Of the current document; menus count as the user's hand when asked for.
 bool zredManualInputProvided(const ZrApDocument* document, bool orByMenu = false);
 bool zredMenuInputProvided();
 bool zredIsPausedForManualInput();
 bool zredIsModalUiAllowed(); // somebody is there who could answer a dialog
-
-enum CancelState : int { NotCancelled = 0, InputCancelled = 1, CancelRequested = 2 };
-int zredGetCancelState();
-void zredSetCancelState(int state);

@@ -455,3 +455,27 @@ Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document,
     name = localName ? item->shownName() : item->globalName();
     return Zorv::eOk;
 }
+
+const wchar_t* zredGetLocalCommandName(const wchar_t* name)
+{
+    return cmdname(name, false, false);
+}
+
+int zredGetCancelState()
+{
+    if (!GetDocGlobals())
+        return NotCancelled;
+    const CCmdThroat* throat = GetActiveCmdThroat();
+    const bool requested = throat && throat->bag()->abortPending();
+    return (cancel() ? InputCancelled : 0) | (requested ? CancelRequested : 0);
+}
+
+void zredSetCancelState(int state)
+{
+    DocumentInput* input = documentInput();
+    if (!input)
+        return;
+    input->end = state & InputCancelled ? InputEnd::Cancelled : InputEnd::Neutral;
+    if (const CCmdThroat* throat = GetActiveCmdThroat())
+        throat->bag()->setAbortPending(state & CancelRequested);
+}

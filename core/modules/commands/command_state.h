@@ -87,3 +87,8 @@ bool zrdbIsEndingOrAbortingTransaction();  // in the current document
 // Level 1 is the outermost command, -1 the running one.
 Zorv::ErrorStatus zredGetCommandAtLevelForDocument(const ZrApDocument* document, int level, ZrString& name,
                                                    bool localName);
+const wchar_t* zredGetLocalCommandName(const wchar_t* name);
+
+enum CancelState : int { NotCancelled = 0, InputCancelled = 1, CancelRequested = 2 };
+int zredGetCancelState();
+void zredSetCancelState(int state);

@@ -11,6 +11,7 @@
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/direct_vectors.h"
 #include "regeneration/extents.h"
+#include "regeneration/linetypes.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/ZrScandr.h"
 #include "viewports/view_scale.h"
@@ -83,4 +84,11 @@ void xtmerge(ZrGePoint3d& min, ZrGePoint3d& max, const xtstruc& extents)
         min[axis] = std::fmin(min[axis], extents.min[axis]);
         max[axis] = std::fmax(max[axis], extents.max[axis]);
     }
+}
+
+void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, double scale)
+{
+    ZrLineTypeEngine line(linetype, scale);
+    line.measure(from, to);
+    line.segment(from, to);
 }

@@ -25,3 +25,6 @@ bool drawx(bool unused, const double* place);
 
 void xtinit(xtstruc& extents);                                            // nothing
 void xtmerge(ZrGePoint3d& min, ZrGePoint3d& max, const xtstruc& extents); // widens the points
+
+// A single piece with a pattern.
+void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, double scale);

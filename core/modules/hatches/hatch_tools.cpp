@@ -18,12 +18,12 @@
 #include "hatch/hatch_settings.h"
 #include "hatch/old_hatches.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
+#include "modules/selection/selection_sets.h"
 #include "questions/questions.h"
 #include "selected/document_selections.h"
 #include "selected/SSet.h"
 #include "selection/pick_first.h"
 #include "selection/private/query_search.h"
-#include "selection/selection_context.h"
 #include "viewports/ZrViewport.h"
 
 int zredValidPatternName(const ZrString& name)

@@ -11,6 +11,7 @@
 #include "database/ZrDbMlineStyle.h"
 #include "display/display_services.h"
 #include "hostui/file_requests.h"
+#include "modules/views/viewport_services.h"
 #include "pal/FileSystem.h"
 #include "polylines/message_names.h"
 #include "polylines/private/mline_styles.h"

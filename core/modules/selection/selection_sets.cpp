@@ -300,3 +300,8 @@ int zredSSSubentNameX(resbuf** list, const zds_name* name, int index, int part, 
     *list = selectionDescription(entry, (*entry.parts)[static_cast<std::size_t>(part)], flags);
     return ListStatus::Normal;
 }
+
+void zrediSetSelectedEntitySelectionMarker(ZrQueryEntity& query, long long marker)
+{
+    query.SetMarker(marker);
+}

@@ -15,6 +15,8 @@
 #include "selection/SSetLayerIndex.h"
 #include "selection/ZrEntitySelector.h"
 
+class ZrQueryEntity;
+
 // Of the last command.
 Zorv::ErrorStatus zredGetCurrentSelectionSet(ZrDbObjectIdArray& ids);
 bool zredIdIsInCurrentSelectionSet(ZrDbObjectId id);
@@ -78,3 +80,6 @@ int zredSSSubentAddMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_
 int zredSSSubentDelMultiple(const ZrArray<ZrDbFullSubentPath>& paths, const zds_name* set);
 
 int zredSSSubentNameX(resbuf** list, const zds_name* set, int index, int part, int flags = 0);
+
+// By which marker the search selects the object that it looks at now, in place of the one it has met.
+void zrediSetSelectedEntitySelectionMarker(ZrQueryEntity& query, long long marker);

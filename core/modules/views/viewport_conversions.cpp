@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "display/pixel_conversions.h"
 #include "geometry/points.h"
+#include "graphics/window.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/ZrViewport.h"
 
@@ -95,4 +97,42 @@ double zredCvtDispToWorldAndNormalizeZOnly(const void* viewport, double x, doubl
 double zredCvtDispToWorldAndNormalizeZOnly(double x, double y)
 {
     return zredCvtDispToWorldAndNormalizeZOnly(GetCurVP(), x, y);
+}
+
+void CCvPixel::PixelToLogical(ZrPoint<int>& pixel, const ZrViewport* viewport)
+{
+    if (viewport)
+        pixel = viewport->cvdtsc(viewport->pixelToDisplay(pixel));
+}
+
+void CCvPixel::LogicalToWorld(const ZrPoint<int>& logical, ZrGePoint3d& world, const ZrViewport* viewport)
+{
+    if (!viewport)
+        return;
+    const ZrGePoint2d display = viewport->cvsctd(logical);
+    world = viewport->cvdtw({display.x, display.y, 0});
+}
+
+void CCvPixel::worldToDisplaySpace(const ZrGePoint3d& world, ZrPoint<int>& logical)
+{
+    WorldToLogical(GetCurVP(), world, logical);
+}
+
+bool CCvPixel::UpperLeftPixel(ZrPoint<int>& pixel)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return false;
+    int left, bottom, right, top;
+    viewport->windowBounds(left, bottom, right, top);
+    pixel = {left + 1, WinNormalizeY(top - 1)};
+    return true;
+}
+
+PixelRect CCvPixel::max2DRect(const std::vector<ZrPoint<int>>& points)
+{
+    PixelRect rect;
+    for (const ZrPoint<int>& p : points)
+        rect = &p == &points.front() ? PixelRect{p.x, p.y, p.x, p.y} : rect.united({p.x, p.y, p.x, p.y});
+    return rect;
 }

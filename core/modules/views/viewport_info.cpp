@@ -4,6 +4,8 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "display/CiRect.h"
+#include "display/pixel_conversions.h"
+#include "graphics/window.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
@@ -67,4 +69,30 @@ void zredViewFinalChangeAddReactor(ZrEdViewFinalChangeReactor* reactor, bool add
 {
     ZrEdViewFinalChangeManager& manager = ZrEdViewFinalChangeManager::instance();
     add ? manager.addReactor(reactor) : manager.removeReactor(reactor);
+}
+
+bool CVPorts::InWind(const ZrViewport* viewport, int x, int y)
+{
+    return InViewport({x, WinNormalizeY(y)}, viewport);
+}
+
+int CVPorts::ViewportLogicalLimits(CiRect& limits, int number)
+{
+    const ZrViewport* const viewport = number ? getWindData(number) : GetCurVP();
+    if (!viewport)
+        return 0;
+    const auto [x1, y1, x2, y2] = viewport->logicalView();
+    limits = {x1, y2, x2, y1};
+    return !number || viewport->windowNumber() == number ? viewport->windowNumber() : 0;
+}
+
+bool CVPorts::TopwindIsCurrent()
+{
+    return GetCurVP() == windlist;
+}
+
+bool CVPorts::IsFloatingModelView()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && viewport->isFloating() && windlist && windlist->isPaperspace();
 }

@@ -38,6 +38,7 @@
 #include "gi/ZrGiWorldDraw.h"
 #include "graphics/renderer.h"
 #include "graphics/vrel.h"
+#include "modules/views/viewport_conversions.h"
 #include "pal/View.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
@@ -548,4 +549,10 @@ void zrediSetOrbitInProgressFlag(bool runs)
 {
     if (ZrRegenGlobals* const regen = GetRegenGlobals())
         regen->set3dOrbitEnabled(runs);
+}
+
+unsigned zredGetCurrentVPBackgroundColor()
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport ? viewport->backgroundColor() : 0;
 }

@@ -112,3 +112,4 @@ Zorv::ErrorStatus zredSetCurrentUCS(const ZrGeMatrix3d& toWorld);
 int zredTranformWorldToLogicalCommon(int viewport, ZrGePoint3d& point);
 int zredGetDocumentControlHeight(ZrViewport* viewport); // also while it is hidden; 0: it has none
 void zrediSetOrbitInProgressFlag(bool runs);
+unsigned zredGetCurrentVPBackgroundColor(); // 0x00BBGGRR

@@ -358,3 +358,39 @@ bool ZrVSUtil::IsVisualStyleSysVar(const wchar_t* name)
     }
 #include "modules/views/visual_style_values.inc"
 #undef ZR_STYLE_VALUE
+
+Status ZrVSUtil::isVSAnonymous(ZrDbObjectId id)
+{
+    ZrString name;
+    const Status status = getVSNameById(name, id);
+    return status == Zorv::eOk ? answer(name.starts_with(L"*")) : status;
+}
+
+Status ZrVSUtil::isVS3dType(ZrDbObjectId id)
+{
+    const Status isFlat = isVS2dType(id);
+    return isFlat == Yes ? No : isFlat == No ? Yes : isFlat;
+}
+
+Status ZrVSUtil::isVSExisting(const wchar_t* name, const ZrDbDatabase* drawing)
+{
+    ZrDbObjectId id;
+    const Status status = getVSIdByName(id, name, drawing);
+    return status == Zorv::eOk || status == NotThere ? answer(status == Zorv::eOk) : status;
+}
+
+Status ZrVSUtil::getVSIdByType(ZrDbObjectId& id, int type, const ZrDbDatabase* drawing)
+{
+    id = {};
+    drawing = drawing ? drawing : curDwg;
+    if (!drawing)
+        return Zorv::eNullObject;
+    const ZrDbObjectPointer<ZrDbDictionary> styles(drawing->visualStyleDictionaryId());
+    if (styles)
+        for (ZrDbDictionaryIterator each(styles); !each.done(); each.next())
+            if (int its = 0; getVSTypeById(its, each.objectId()) == Zorv::eOk && its == type) {
+                id = each.objectId();
+                return Zorv::eOk;
+            }
+    return NotThere;
+}

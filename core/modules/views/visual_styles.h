@@ -45,6 +45,11 @@ Zorv::ErrorStatus deleteVS(const wchar_t* name, ZrDbDatabase* drawing = nullptr)
 void PurgeUnUsedAnonymousVS(ZrDbDatabase* drawing = nullptr);
 
 Zorv::ErrorStatus getVSList(ZrArray<ZrDbObjectId>& ids, ZrDbDatabase* drawing = nullptr); // users see these
+Zorv::ErrorStatus getVSIdByType(ZrDbObjectId& id, int type,
+                                const ZrDbDatabase* drawing = nullptr); // the first
+Zorv::ErrorStatus isVSExisting(const wchar_t* name, const ZrDbDatabase* drawing = nullptr);
+Zorv::ErrorStatus isVSAnonymous(ZrDbObjectId id); // made for a single viewport
+Zorv::ErrorStatus isVS3dType(ZrDbObjectId id);
 Zorv::ErrorStatus isVSOneOff(ZrDbObjectId id);
 Zorv::ErrorStatus isVSInUse(ZrDbObjectId id);
 Zorv::ErrorStatus isVSInUse(const wchar_t* name, ZrDbDatabase* drawing = nullptr);

@@ -1,6 +1,5 @@
 #include "display/display_services.h"
 
-#include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -10,7 +9,6 @@
 #include "pal/screen.h"
 #include "settings/application_defaults.h"
 #include "variables/system_variables.h"
-#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -67,12 +65,6 @@ void zredShowSegment(Vrel::Segment segment)
 {
     if (ZrDisplay* const display = segment ? ZrDisplay::curDisplay() : nullptr)
         display->ShowSegment(segment);
-}
-
-unsigned zredGetCurrentVPBackgroundColor()
-{
-    const ZrViewport* const viewport = GetCurVP();
-    return viewport ? viewport->backgroundColor() : 0;
 }
 
 ZrCmColor zredGetVpOvrBackgColor()

@@ -27,9 +27,7 @@ private:
     std::optional<bool> m_before;
 };
 
-// The colour (0x00BBGGRR) behind the current viewport, and behind viewports and references whose layers have
-// looks of their own there.
-unsigned zredGetCurrentVPBackgroundColor();
+// The colours behind viewports and references whose layers have looks of their own there.
 ZrCmColor zredGetVpOvrBackgColor();
 ZrCmColor zredGetXrefOvrBackgColor();
 

@@ -43,12 +43,6 @@ bool CCvPixel::pixelToWorld(int number, const ZrPoint<int>& pixel, ZrGePoint3d& 
     return true;
 }
 
-void CCvPixel::PixelToLogical(ZrPoint<int>& pixel, const ZrViewport* viewport)
-{
-    if (viewport)
-        pixel = viewport->cvdtsc(viewport->pixelToDisplay(pixel));
-}
-
 void CCvPixel::LogicalToPixel(ZrPoint<int>& logical, int height, int number)
 {
     if (const ZrViewport* const viewport = viewportOf(number))
@@ -57,25 +51,12 @@ void CCvPixel::LogicalToPixel(ZrPoint<int>& logical, int height, int number)
         logical.y = height - logical.y;
 }
 
-void CCvPixel::LogicalToWorld(const ZrPoint<int>& logical, ZrGePoint3d& world, const ZrViewport* viewport)
-{
-    if (!viewport)
-        return;
-    const ZrGePoint2d display = viewport->cvsctd(logical);
-    world = viewport->cvdtw({display.x, display.y, 0});
-}
-
 void CCvPixel::WorldToLogical(const ZrViewport* viewport, const ZrGePoint3d& world, ZrPoint<int>& logical)
 {
     if (!viewport)
         return;
     const ZrGePoint3d display = viewport->cvwtd(world);
     logical = viewport->cvdtsc({display.x, display.y});
-}
-
-void CCvPixel::worldToDisplaySpace(const ZrGePoint3d& world, ZrPoint<int>& logical)
-{
-    WorldToLogical(GetCurVP(), world, logical);
 }
 
 int CCvPixel::pixelToWorld(const ZrPoint<int>& pixel, ZrGePoint3d& world, int otherwise)
@@ -100,25 +81,6 @@ bool CCvPixel::worldToGdi(const ZrGePoint3d& world, ZrPoint<int>& pixel)
         return false;
     pixel.y = WinNormalizeY(pixel.y);
     return true;
-}
-
-bool CCvPixel::UpperLeftPixel(ZrPoint<int>& pixel)
-{
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport)
-        return false;
-    int left, bottom, right, top;
-    viewport->windowBounds(left, bottom, right, top);
-    pixel = {left + 1, WinNormalizeY(top - 1)};
-    return true;
-}
-
-PixelRect CCvPixel::max2DRect(const std::vector<ZrPoint<int>>& points)
-{
-    PixelRect rect;
-    for (const ZrPoint<int>& p : points)
-        rect = &p == &points.front() ? PixelRect{p.x, p.y, p.x, p.y} : rect.united({p.x, p.y, p.x, p.y});
-    return rect;
 }
 
 ZrPoint<int> pan_to_point(const ZrGePoint3d& world)

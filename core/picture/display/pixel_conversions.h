@@ -2,13 +2,9 @@
 // function says that its rows go down, as those of the host do.
 #pragma once
 
-#include <vector>
-
 #include "base/forward.h"
 #include "geometry/points.h"
 #include "runtime/ZrPoint.h"
-
-struct PixelRect;
 
 int WinNormalizeY(int y); // a row counted from the other end of the window
 
@@ -19,20 +15,14 @@ bool worldToPixel(int viewport, const ZrGePoint3d& world, ZrPoint<int>& pixel);
 bool pixelToWorld(int viewport, const ZrPoint<int>& pixel, ZrGePoint3d& world); // in the plane of the user
 
 // Logical units of the viewport's sheet. A height flips the row, 0 doesn't.
-void PixelToLogical(ZrPoint<int>& pixel, const ZrViewport* viewport);
 void LogicalToPixel(ZrPoint<int>& logical, int height, int viewport);
-void LogicalToWorld(const ZrPoint<int>& logical, ZrGePoint3d& world, const ZrViewport* viewport);
 void WorldToLogical(const ZrViewport* viewport, const ZrGePoint3d& world, ZrPoint<int>& logical);
-void worldToDisplaySpace(const ZrGePoint3d& world, ZrPoint<int>& logical); // of the current viewport
 
 // Rows go down. The viewport under the pixel, else the given one; its number, 0 without one. Who works on a
 // sheet means the sheet, also where a viewport lies on it.
 int pixelToWorld(const ZrPoint<int>& pixel, ZrGePoint3d& world, int otherwise);
 bool pixelToLocal(const ZrPoint<int>& pixel, ZrGePoint3d& local);
 bool worldToGdi(const ZrGePoint3d& world, ZrPoint<int>& pixel);
-bool UpperLeftPixel(ZrPoint<int>& pixel); // of the current viewport, inside its border
-
-PixelRect max2DRect(const std::vector<ZrPoint<int>>& points);
 } // namespace CCvPixel
 
 // Slides the view until the point is in the middle of what was out of sight. The way, in pixels.

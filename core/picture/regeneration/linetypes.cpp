@@ -280,13 +280,6 @@ void ZrLineTypeEngine::drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& 
     drawEdge(from, to);
 }
 
-void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, double scale)
-{
-    ZrLineTypeEngine line(linetype, scale);
-    line.measure(from, to);
-    line.segment(from, to);
-}
-
 void ltendless(const EndlessLine& line, const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype,
                double scale)
 {

@@ -67,9 +67,6 @@ private:
     std::vector<InViewport> m_viewports;
 };
 
-// A single piece.
-void ltseg(const ZrGePoint3d& from, const ZrGePoint3d& to, ZrDbStub* linetype, double scale);
-
 // What one viewport shows of a line without end, in world coordinates. It doesn't count for what the object
 // covers.
 void ltendless(const EndlessLine& line, const glineseg& piece, ZrViewport& viewport, ZrDbStub* linetype,

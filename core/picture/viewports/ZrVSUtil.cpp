@@ -10,25 +10,18 @@
 
 using Status = Zorv::ErrorStatus;
 
-namespace
-{
-const ZrDbDatabase* orCurrent(const ZrDbDatabase* drawing)
-{
-    return drawing ? drawing : curDwg;
-}
-
-Status answer(bool isSo)
+static Status answer(bool isSo)
 {
     return isSo ? ZrVSUtil::Yes : ZrVSUtil::No;
 }
-} // namespace
 
 Status ZrVSUtil::getVSIdByName(ZrDbObjectId& id, const wchar_t* name, const ZrDbDatabase* drawing)
 {
     id = {};
-    if (!orCurrent(drawing))
+    drawing = drawing ? drawing : curDwg;
+    if (!drawing)
         return Zorv::eNullObject;
-    id = visualStyleNamed(orCurrent(drawing), name);
+    id = visualStyleNamed(drawing, name);
     return id.isNull() ? NotThere : Zorv::eOk;
 }
 
@@ -55,28 +48,6 @@ int ZrVSUtil::typeOf(ZrDbObjectId id)
     return getVSTypeById(type, id) == Zorv::eOk ? type : FlatType;
 }
 
-Status ZrVSUtil::getVSIdByType(ZrDbObjectId& id, int type, const ZrDbDatabase* drawing)
-{
-    id = {};
-    if (!orCurrent(drawing))
-        return Zorv::eNullObject;
-    const ZrDbObjectPointer<ZrDbDictionary> styles(orCurrent(drawing)->visualStyleDictionaryId());
-    if (styles)
-        for (ZrDbDictionaryIterator each(styles); !each.done(); each.next())
-            if (int its = 0; getVSTypeById(its, each.objectId()) == Zorv::eOk && its == type) {
-                id = each.objectId();
-                return Zorv::eOk;
-            }
-    return NotThere;
-}
-
-Status ZrVSUtil::isVSAnonymous(ZrDbObjectId id)
-{
-    ZrString name;
-    const Status status = getVSNameById(name, id);
-    return status == Zorv::eOk ? answer(name.starts_with(L"*")) : status;
-}
-
 Status ZrVSUtil::isVS2dType(ZrDbObjectId id)
 {
     constexpr auto noId = static_cast<Status>(600);
@@ -84,17 +55,4 @@ Status ZrVSUtil::isVS2dType(ZrDbObjectId id)
     if (!style)
         return id.isNull() ? noId : style.openStatus();
     return answer(typeOf(id) == FlatType);
-}
-
-Status ZrVSUtil::isVS3dType(ZrDbObjectId id)
-{
-    const Status isFlat = isVS2dType(id);
-    return isFlat == Yes ? No : isFlat == No ? Yes : isFlat;
-}
-
-Status ZrVSUtil::isVSExisting(const wchar_t* name, const ZrDbDatabase* drawing)
-{
-    ZrDbObjectId id;
-    const Status status = getVSIdByName(id, name, drawing);
-    return status == Zorv::eOk || status == NotThere ? answer(status == Zorv::eOk) : status;
 }

@@ -16,14 +16,9 @@ inline constexpr int FlatType = 4; // lines alone, as ever; others fill faces or
 
 Zorv::ErrorStatus getVSIdByName(ZrDbObjectId& id, const wchar_t* name, const ZrDbDatabase* drawing = nullptr);
 Zorv::ErrorStatus getVSNameById(ZrString& name, ZrDbObjectId id);
-Zorv::ErrorStatus getVSIdByType(ZrDbObjectId& id, int type,
-                                const ZrDbDatabase* drawing = nullptr); // the first
 Zorv::ErrorStatus getVSTypeById(int& type, ZrDbObjectId id);
 int typeOf(ZrDbObjectId id); // the flat one if it isn't a style
 
 // Yes, No, or why that can't be told.
-Zorv::ErrorStatus isVSAnonymous(ZrDbObjectId id); // made for a single viewport
 Zorv::ErrorStatus isVS2dType(ZrDbObjectId id);
-Zorv::ErrorStatus isVS3dType(ZrDbObjectId id);
-Zorv::ErrorStatus isVSExisting(const wchar_t* name, const ZrDbDatabase* drawing = nullptr);
 } // namespace ZrVSUtil

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "base/old_globals.h"
 #include "display/CiRect.h"
 #include "display/pixel_conversions.h"
 #include "graphics/window.h"
@@ -88,30 +87,4 @@ bool CVPorts::IntersectViewport(const CiRect& area, const ZrViewport* viewport)
 bool CVPorts::InViewport(const ZrPoint<int>& pixel, const ZrViewport* viewport)
 {
     return IntersectViewport({pixel.x, pixel.y, pixel.x, pixel.y}, viewport);
-}
-
-bool CVPorts::InWind(const ZrViewport* viewport, int x, int y)
-{
-    return InViewport({x, WinNormalizeY(y)}, viewport);
-}
-
-int CVPorts::ViewportLogicalLimits(CiRect& limits, int number)
-{
-    const ZrViewport* const viewport = number ? getWindData(number) : GetCurVP();
-    if (!viewport)
-        return 0;
-    const auto [x1, y1, x2, y2] = viewport->logicalView();
-    limits = {x1, y2, x2, y1};
-    return !number || viewport->windowNumber() == number ? viewport->windowNumber() : 0;
-}
-
-bool CVPorts::TopwindIsCurrent()
-{
-    return GetCurVP() == windlist;
-}
-
-bool CVPorts::IsFloatingModelView()
-{
-    const ZrViewport* const viewport = GetCurVP();
-    return viewport && viewport->isFloating() && windlist && windlist->isPaperspace();
 }

@@ -39,9 +39,4 @@ namespace CVPorts
 CiRect GdiViewport(const ZrViewport* viewport = nullptr); // rows go down
 bool IntersectViewport(const CiRect& area, const ZrViewport* viewport);
 bool InViewport(const ZrPoint<int>& pixel, const ZrViewport* viewport); // a row counted from above
-bool InWind(const ZrViewport* viewport, int x, int y);                  // a row counted from below
-// What it shows of its sheet, rows up. Its number; 0: none has it, and the limits are those of the last one.
-int ViewportLogicalLimits(CiRect& limits, int number); // number 0: the current viewport
-bool TopwindIsCurrent();
-bool IsFloatingModelView(); // a walk visits it while the user works on the sheet
 } // namespace CVPorts

@@ -1,8 +1,0 @@
-#include "selection/selection_context.h"
-
-#include "selection/ZrQueryEntity.h"
-
-void zrediSetSelectedEntitySelectionMarker(ZrQueryEntity& query, long long marker)
-{
-    query.SetMarker(marker);
-}
