@@ -143,7 +143,9 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
         const bool isThere = !ZrOcttree::entityDisjoint(region, entity);
         const bool isNear = isThere && ZorvVectorIterator::mayMeet(*display, segmentOf(entity),
                                                                    view.viewport().index(), seen);
-        if (!(isNear && m->meets(view, entity, window)) && !(isThere && isOn && hidesOthers)) {
+        const bool isSeen = (isNear && m->meets(view, entity, window)) ||
+                            (isThere && isOn && (hidesOthers || m->meetsPhoto(view, entity, window)));
+        if (!isSeen) {
             m->hasPassedNewer |= isOn && !isSheetItself(entity->slowObject());
             continue;
         }

@@ -395,6 +395,43 @@ static bool fillsMuchOfView(const ZrViewport& viewport, const DisplayRect& photo
            seen.width() * seen.height() > much * window.width() * window.height();
 }
 
+namespace
+{
+
+struct PhotoOutline {
+    std::vector<svector> edges;
+    DisplayRect box{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+};
+
+// None where it isn't seen.
+PhotoOutline outlineOfPhoto(const SelectionView& view, ZrDbStub* entity)
+{
+    PhotoOutline outline;
+    if (ZrDbObjectId(entity).objectClass() != ZrDbRasterImage::desc() || !isShown(view.viewport(), entity))
+        return outline;
+    const ZrDbObjectPointer<ZrDbRasterImage> photo(entity);
+    std::vector<std::unique_ptr<ZrGeCurve3d>> sides;
+    if (!photo || !photo->isImageShown() || photo->getEdges(sides) != Zorv::eOk)
+        return outline;
+    for (const auto& side : sides) {
+        const ZrGePoint3d from = view.viewport().cvwtd(side->startPoint()),
+                          to = view.viewport().cvwtd(side->endPoint());
+        outline.box = outline.box.united({from.x, from.y, from.x, from.y});
+        const std::vector<svector> seen = view.edges({{from.x, from.y}, {to.x, to.y}}, false);
+        outline.edges.insert(outline.edges.end(), seen.begin(), seen.end());
+    }
+    return outline;
+}
+
+} // namespace
+
+bool ZrQueryEntity::Search::meetsPhoto(const SelectionView& view, ZrDbStub* entity, Shape& shape)
+{
+    const PhotoOutline outline = outlineOfPhoto(view, entity);
+    shape.begin();
+    return !outline.edges.empty() && shape.takesArea(outline.edges);
+}
+
 // A click that meets no line may mean the photo that it goes into. Pages and patches lie below what is drawn,
 // and without frames photos do, too. Null: there is none.
 static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStub*>& under, Shape& shape)
@@ -402,23 +439,10 @@ static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStu
     if (!curDwg || curDwg->imageFrame() == 0)
         return nullptr;
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
-        if (ZrDbObjectId(*each).objectClass() != ZrDbRasterImage::desc() || !isShown(view.viewport(), *each))
-            continue;
-        const ZrDbObjectPointer<ZrDbRasterImage> photo(*each);
-        std::vector<std::unique_ptr<ZrGeCurve3d>> sides;
-        if (!photo || !photo->isImageShown() || photo->getEdges(sides) != Zorv::eOk)
-            continue;
-        std::vector<svector> outline;
-        DisplayRect seenIn{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
-        for (const auto& side : sides) {
-            const ZrGePoint3d from = view.viewport().cvwtd(side->startPoint()),
-                              to = view.viewport().cvwtd(side->endPoint());
-            seenIn = seenIn.united({from.x, from.y, from.x, from.y});
-            const std::vector<svector> seen = view.edges({{from.x, from.y}, {to.x, to.y}}, false);
-            outline.insert(outline.end(), seen.begin(), seen.end());
-        }
+        const PhotoOutline outline = outlineOfPhoto(view, *each);
         shape.begin();
-        if (!fillsMuchOfView(view.viewport(), seenIn) && shape.takesArea(outline))
+        if (!outline.edges.empty() && !fillsMuchOfView(view.viewport(), outline.box) &&
+            shape.takesArea(outline.edges))
             return *each;
     }
     return nullptr;

@@ -71,6 +71,8 @@ struct ZrQueryEntity::Search {
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape, const BehindFaces& hidden,
                bool crosses);
+    // With all that it shows, not its frame alone.
+    static bool meetsPhoto(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     void addHidden(const SelectionView& view, const BehindFaces& hidden, const apbox& box,
                    std::vector<Candidate>& under);
     ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
