@@ -215,6 +215,29 @@ TEST_F(Pictures, AreFoundWhereTheDrawingBesideThemIs)
     EXPECT_EQ(storedPath(), L"./new/photo.png");
 }
 
+TEST_F(Pictures, AreFoundInTheirNewFolderTogether)
+{
+    for (const char* const name : {"photo 1.png", "photo2.png"})
+        paint(name, greenPixel);
+    attach("photo 1.png");
+    attach("photo2.png");
+    type("MOVE L\n\n0,0 20,0\nSAVEAS\n\n" + pathOf("plan.dwg") + "\nCLOSE\n");
+    std::filesystem::create_directory(pathOf("scans"));
+    for (const char* const name : {"photo 1.png", "photo2.png"})
+        std::filesystem::rename(pathOf(name), pathOf(std::string("scans/") + name));
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    said();
+    type("-XREF ? \n");
+    EXPECT_TRUE(
+        hasSaid("photo2.png\"                      Picture      ./photo2.png  (the file can't be found)"));
+    type("-XREF _Path *\n" + pathOf("scans/photo 1.png") + "\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::green);
+    EXPECT_EQ(colourAt(22, 2), Seen::green) << "it lay beside the first one";
+    EXPECT_EQ(storedPath(), L"./scans/photo 1.png");
+    type("U\n");
+    EXPECT_EQ(storedPath(), L"./photo 1.png");
+}
+
 TEST_F(Pictures, OfReferencedDrawingsLieBesideTheseAndBeneathTheirLines)
 {
     std::filesystem::create_directory(pathOf("base"));
@@ -354,6 +377,10 @@ TEST_F(Pictures, AreClickedInsideUnlessOneDrawsOnThem)
     EXPECT_TRUE(clickedAt(5, 3));
     type("ZOOM 0,0 10,5\n");
     EXPECT_FALSE(clickedAt(5, 3)) << "it fills the view: there windows begin";
+    type("ZOOM 4,3 6,4\n");
+    said();
+    type("LIST L\n\n");
+    EXPECT_TRUE(hasSaid("photo.png")) << "its frame alone lies outside";
     look();
     type("ERASE ");
     click(pixelOf(5, 1)); // the line, which lies on it

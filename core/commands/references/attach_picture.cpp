@@ -101,17 +101,6 @@ double usualWidth(const ZrDbImageDefinition& picture, const ZrDbImage::Place& on
     return dots > 0 ? across / dots * inchOfPaper() : 1;
 }
 
-void storePath(ZrDbObjectId id, const ZrString& file)
-{
-    const PathForm wanted = wantedPathForm();
-    const ZrString path = pathAs(wanted, file);
-    if (path.empty() && wanted == PathForm::Relative && !IsCurrentDwgNamed())
-        zredMarkForDelayXRefRelativePathResolve(id);
-    const ZrDbObjectPointer<ZrDbImageDefinition> definition(id, ZrDb::kForWrite);
-    if (definition && !path.empty())
-        definition->setUnderlayItem(path, file, definition->getItemName());
-}
-
 // One draws over them. Pictures that are there already lie lower still.
 void layBeneathDrawing(ZrDbObjectId picture)
 {
@@ -216,7 +205,7 @@ static void attach(const ZrString& file)
         return;
     }
     if (isNew)
-        storePath(definition, file);
+        storePicturePath(definition, file);
     if (!placePicture(definition) && isNew)
         if (const ZrDbObjectPointer<ZrDbObject> unused(definition, ZrDb::kForWrite); unused)
             unused->erase();

@@ -13,6 +13,7 @@
 #include "pal/View.h"
 #include "references/message_names.h"
 #include "references/watch_data.h"
+#include "runtime/file_names.h"
 #include "runtime/ZrStringArray.h"
 #include "throat/command_state.h"
 #include "ui/QnHostTaskDialog.h"
@@ -44,7 +45,8 @@ ZrStringArray missingPictures()
 bool isPlain(const ZrString& name)
 {
     return std::ranges::all_of(name, [](wchar_t letter) {
-        return std::iswalnum(static_cast<std::wint_t>(letter)) || letter == L'-' || letter == L'_';
+        return std::iswalnum(static_cast<std::wint_t>(letter)) || letter == L'-' || letter == L'_' ||
+               letter == L'.';
     });
 }
 
@@ -53,8 +55,8 @@ ZrString commandForPlaces(const ZrStringArray& missing)
 {
     ZrString names;
     for (const ZrString& name : missing)
-        if (isPlain(name))
-            names += (names.empty() ? L"" : L",") + name;
+        if (const ZrString plain = zr::withoutFolder(name); isPlain(plain))
+            names += (names.empty() ? L"" : L",") + plain;
     return L"_.-XREF _Path " + (names.empty() ? names : names + L"\n");
 }
 } // namespace
@@ -106,5 +108,5 @@ void tellOfMissingFiles()
     if (dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), id, values,
                             static_cast<int>(std::size(values))) &&
         dialog.showDialog({}) == namesPlace)
-        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), commandForPlaces(drawings));
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), commandForPlaces(all));
 }

@@ -1,6 +1,7 @@
 #include "references/reference_command.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -8,6 +9,7 @@
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
+#include "database/ZrDbImageDefinition.h"
 #include "hostui/command_dialogs.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
@@ -17,6 +19,7 @@
 #include "references/private/reference_work.h"
 #include "references/reference_changes.h"
 #include "references/show_references.h"
+#include "runtime/file_names.h"
 #include "throat/application_services.h"
 #include "variables/system_variables.h"
 
@@ -50,6 +53,28 @@ ZrString troubleOf(const ZrDbXrefGraphNode& node)
     }
 }
 
+ZrString nameOfPicture(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbImageDefinition> picture(id);
+    return picture ? zr::withoutFolder(picture->getSourceFileName()) : ZrString();
+}
+
+int listPictures(const ZrString& pattern)
+{
+    int count = 0;
+    for (const ZrDbObjectId id : zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc())) {
+        const ZrString name = nameOfPicture(id);
+        const ZrDbObjectPointer<ZrDbImageDefinition> picture(id);
+        if (!picture || !wcmatch(name, pattern, true))
+            continue;
+        aprintf(L"%-33s %-12s %s%s\n", L"\"" + name + L"\"", rcCoreMsg(Message::IsPicture),
+                picture->getSourceFileName(),
+                picture->getActiveFileName().empty() ? rcCoreMsg(Message::IsMissing) : L"");
+        ++count;
+    }
+    return count;
+}
+
 void list()
 {
     ZrString pattern;
@@ -70,7 +95,7 @@ void list()
                 troubleOf(node));
         ++count;
     }
-    say(Message::ReferenceCount, count);
+    say(Message::ReferenceCount, count + listPictures(pattern));
 }
 
 // No more once one before has taken it along: it is gone, or a block of the drawing.
@@ -135,8 +160,9 @@ constexpr std::pair<const wchar_t*, void (*)()> routines[] = {
 
 } // namespace
 
-ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph)
+ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph, ZrDbObjectIdArray* pictures)
 {
+    const ZrDbObjectIdArray allPictures = pictures ? std::exchange(*pictures, {}) : ZrDbObjectIdArray();
     ZrString pattern;
     if (!askText(question, pattern, {.kind = TextKind::Name}).isGiven())
         return {};
@@ -145,13 +171,17 @@ ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph)
     for (std::size_t i = 1; i < graph.numNodes(); ++i)
         if (wanted.fit(graph.xrefNode(i)->name))
             found.push_back(graph.xrefNode(i));
-    if (!found.empty())
+    for (const ZrDbObjectId id : allPictures)
+        if (wanted.fit(nameOfPicture(id)))
+            pictures->append(id);
+    const bool isNoneFound = found.empty() && (!pictures || pictures->isEmpty());
+    if (!isNoneFound)
         for (const ZrString& missing : wanted.unused())
             sayShortfall(Message::NoReferenceLike, missing);
     std::ranges::stable_sort(found, [](const ZrDbXrefGraphNode* a, const ZrDbXrefGraphNode* b) {
         return a->name.collateNoCase(b->name) < 0;
     });
-    if (found.empty())
+    if (isNoneFound)
         pattern == L"*" ? sayShortfall(Message::NoSuchReference) : say(Message::NoSuchReference);
     return found;
 }

@@ -19,5 +19,6 @@ Zorv::ErrorStatus zredXrefCreateBlockname(const wchar_t* file, ZrString& name); 
 Zorv::ErrorStatus zrdbSetXRefDefaultLayer(const ZrDbObjectId& reference);
 
 // References of the current drawing by a pattern that the user types, sorted. None: he is told, or has
-// cancelled.
-ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph);
+// cancelled. Pictures are chosen by the names of their files: those that are wanted remain.
+ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph,
+                            ZrDbObjectIdArray* pictures = nullptr);

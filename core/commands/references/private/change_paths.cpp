@@ -1,6 +1,8 @@
 #include "references/private/change_paths.h"
 
 #include <algorithm>
+#include <iterator>
+#include <vector>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -12,9 +14,11 @@
 #include "database/ZrDbImageDefinition.h"
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
+#include "imaging/pictures.h"
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
+#include "references/attach_picture.h"
 #include "references/message_names.h"
 #include "references/private/activities.h"
 #include "references/private/reference_log.h"
@@ -141,24 +145,52 @@ ZrString askPath(const ZrString& name, const ZrString& before)
     }
 }
 
-// Missing pictures that lay beside a drawing have mostly moved with it.
+bool isMissing(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbImageDefinition> picture(id);
+    return picture && picture->getActiveFileName().empty();
+}
+
+ZrString sourceOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbImageDefinition> picture(id);
+    return picture ? picture->getSourceFileName() : ZrString();
+}
+
+// Missing pictures that lay beside a file have mostly moved with it.
 void findPicturesBeside(const ZrString& before, const ZrString& now)
 {
-    const ZrString folder = zr::folderOf(fileOf(now));
-    bool isAny = false;
+    const ZrString folder = zr::folderOf(now);
     for (const ZrDbObjectId id : zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc())) {
-        const ZrDbObjectPointer<ZrDbImageDefinition> picture(id, ZrDb::kForWrite);
-        const ZrString path = picture ? picture->getSourceFileName() : ZrString(),
-                       file = folder + zr::withoutFolder(path);
-        if (picture && picture->getActiveFileName().empty() && zr::folderOf(path) == zr::folderOf(before) &&
-            FileSystem::exists(file)) {
-            const ZrString wanted = pathAs(wantedPathForm(), file);
-            picture->setUnderlayItem(wanted.empty() ? file : wanted, file, picture->getItemName());
-            isAny = true;
+        const ZrString path = sourceOf(id), file = folder + zr::withoutFolder(path);
+        if (isMissing(id) && zr::folderOf(path) == zr::folderOf(before) && FileSystem::exists(file))
+            storePicturePath(id, file);
+    }
+}
+
+// Their new files are asked for. Those that one before has brought along need no question.
+void movePictures(const ZrDbObjectIdArray& pictures)
+{
+    const auto isLost = [](ZrDbObjectId id) { return isMissing(id); };
+    std::vector<ZrDbObjectId> lost;
+    std::ranges::copy_if(pictures, std::back_inserter(lost), isLost);
+    for (const ZrDbObjectId id : pictures) {
+        if (std::ranges::find(lost, id) != lost.end() && !isMissing(id))
+            continue;
+        const ZrString before = sourceOf(id);
+        say(Message::PathOfReference, zr::withoutFolder(before), before);
+        const ZrString file = askPictureFile(Message::FindPictureTitle, Message::AskFoundPicture);
+        if (cancel())
+            return;
+        if (file.empty()) {
+            say(Message::PathStays);
+        } else if (!zr::shownPicture({file})) {
+            say(Message::NoPictureInFile, file);
+        } else {
+            storePicturePath(id, file);
+            findPicturesBeside(before, file);
         }
     }
-    if (isAny)
-        regenerate(What::All);
 }
 
 } // namespace
@@ -180,11 +212,18 @@ PathForm wantedPathForm()
     return static_cast<PathForm>(getSysVarInt(L"REFPATHTYPE"));
 }
 
-void changePaths()
+void storePicturePath(ZrDbObjectId id, const ZrString& file)
 {
-    ZrDbXrefGraph graph;
-    getXrefGraphForDb(curDwg, graph);
-    const ZrDbXrefNodes chosen = askReferences(Message::AskReferencesForPath, graph);
+    const PathForm wanted = wantedPathForm();
+    const ZrString path = pathAs(wanted, file);
+    if (path.empty() && wanted == PathForm::Relative && !IsCurrentDwgNamed())
+        zredMarkForDelayXRefRelativePathResolve(id);
+    if (const ZrDbObjectPointer<ZrDbImageDefinition> picture(id, ZrDb::kForWrite); picture)
+        picture->setUnderlayItem(path.empty() ? file : path, file, picture->getItemName());
+}
+
+static void changePathsOfDrawings(const ZrDbXrefNodes& chosen)
+{
     if (chosen.empty() || tell(Activity::Starts) != Zorv::eOk)
         return;
     const ReferenceLog log(LoggedStep::Reload);
@@ -195,11 +234,24 @@ void changePaths()
             break;
         if (!moveTo(node->btrId, path))
             continue;
-        findPicturesBeside(before, path);
+        findPicturesBeside(before, fileOf(path));
         if (choosesInDialog()) // dialogs know full paths alone
             storePathAsWanted(node->btrId);
     }
     tell(Activity::Ended);
+}
+
+void changePaths()
+{
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(curDwg, graph);
+    ZrDbObjectIdArray pictures = zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc());
+    const bool hasPictures = !pictures.isEmpty();
+    changePathsOfDrawings(askReferences(Message::AskReferencesForPath, graph, &pictures));
+    if (!cancel())
+        movePictures(pictures);
+    if (hasPictures)
+        regenerate(What::All);
 }
 
 bool ZorvXrefChangePath::applyChanges(ZrDbDatabase* host, const wchar_t*)

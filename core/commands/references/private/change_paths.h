@@ -8,6 +8,7 @@ enum class PathForm { NameOnly, Relative, Full };
 PathForm wantedPathForm();                            // as REFPATHTYPE says
 ZrString pathAs(PathForm kind, const ZrString& file); // in the current drawing. Empty: it can't be said so
 
-void changePaths();                         // asks for a new path of each
-void changePathTypes();                     // full, relative, or the name alone
-void storePathAsWanted(ZrDbObjectId block); // as REFPATHTYPE says
+void changePaths();                                                   // asks for a new path of each
+void changePathTypes();                                               // full, relative, or the name alone
+void storePathAsWanted(ZrDbObjectId block);                           // as REFPATHTYPE says
+void storePicturePath(ZrDbObjectId definition, const ZrString& file); // likewise
