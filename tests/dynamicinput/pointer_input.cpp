@@ -310,6 +310,16 @@ TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
     EXPECT_TRUE(hasSaid("Decimals have a point: 2.5")) << "a place was taken";
 }
 
+TEST_F(PointerInput, TellsThatABlankSplitsFractions)
+{
+    type("CIRCLE 4,4 1 \nCYLINDER 4,4 1 1/2\n");
+    EXPECT_FALSE(hasSaid("two answers")) << "nobody draws in fractions";
+    type("LUNITS 5\nCYLINDER 4,4 1-1/2 1/2\nCYLINDER 4,4\n1\n1/2\n");
+    EXPECT_FALSE(hasSaid("two answers"));
+    type("CYLINDER 4,4 1 1/2\n");
+    EXPECT_TRUE(hasSaid("1 1/2 is two answers. 1-1/2 is one."));
+}
+
 TEST_F(PointerInput, LeavesToTheCommandWhatOnlyBeginsAsANumber)
 {
     moveTo(6, 6);

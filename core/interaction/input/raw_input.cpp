@@ -1,5 +1,10 @@
+#include <cwctype>
+#include <string_view>
+#include <utility>
+
 #include "application/document_region.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -8,6 +13,7 @@
 #include "commandline/ZrApInputBufferImp.h"
 #include "coordinates/CDig.h"
 #include "coordinates/status_line.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "input/message_names.h"
 #include "input/private/RawInput.h"
@@ -343,14 +349,36 @@ RawInput::Result RawInput::tab()
     return 0;
 }
 
+// "6 1/4" is two answers, as a blank ends the first one. Who draws in fractions of inches means one.
+void RawInput::tellIfFractionWasSplit(const ZrString& typed, wchar_t terminator)
+{
+    constexpr std::wstring_view digits = L"0123456789", beforeWhole = L"@,-";
+    constexpr int firstWithFractions = 4; // of LUNITS
+    const std::wstring_view text = typed.c_str();
+    const ZrString before = std::exchange(m_document.wholeNumber, {});
+    const std::size_t last = text.find_last_not_of(digits), slash = text.find_first_not_of(digits);
+    const bool endsWhole = !text.empty() && std::iswdigit(static_cast<std::wint_t>(text.back())) &&
+                           (last == text.npos || beforeWhole.find(text[last]) != beforeWhole.npos);
+    if (terminator == L' ' && endsWhole)
+        m_document.wholeNumber = typed;
+    const bool isFraction = slash != text.npos && slash > 0 && text[slash] == L'/' &&
+                            slash + 1 < text.size() &&
+                            std::iswdigit(static_cast<std::wint_t>(text[slash + 1]));
+    if (!before.empty() && isFraction && m_source == Source::Device && !activity().isAutomatic() &&
+        getSysVarInt(L"LUNITS") >= firstWithFractions)
+        say(Message::FractionWasSplit, before, typed, before + L"-" + typed);
+}
+
 RawInput::Result RawInput::accept(wchar_t terminator)
 {
     ZrApInputBufferImp& buffer = *line();
     const bool goesOnWithExpression = m_engine.m_parenDepth > 0 || m_engine.m_inQuote;
     if (!goesOnWithExpression && (terminator == L' ' || spaceEnds()))
         buffer.trimExcessSpaces();
-    m_engine.setInput(exactRecalled(buffer.text()));
+    const ZrString typed = buffer.text();
+    m_engine.setInput(exactRecalled(typed));
     buffer.accept(terminator == L' ');
+    tellIfFractionWasSplit(typed, terminator);
     return static_cast<int>(m_engine.inputBuf().size());
 }
 

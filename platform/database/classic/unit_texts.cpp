@@ -203,6 +203,8 @@ bool scanDistanceIn(const wchar_t* text, double* value, int units)
     const bool hasMarks = units == Engineering || units == Architectural;
     ZrString number = text;
     number.trim();
+    if (units == Fractional && number.ends_with(L"\"")) // mostly of inches
+        number.erase(number.size() - 1);
     if (!hasMarks)
         return scanrval(number, value, units == Fractional); // what is shown can be typed back
 
