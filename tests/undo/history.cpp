@@ -129,6 +129,18 @@ TEST_F(History, GoesBackByKeyToWhatIsSeen)
     EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n"); // the line
 }
 
+TEST_F(History, GoesForwardByKeyAsFarAsItWentBack)
+{
+    type("DRAW\nDIST 0,0 1,0\nDRAW\nDIST 0,0 1,0\n");
+    for (int step = 0; step < 2; ++step)
+        type(zr::toUtf8(ZrDocUndoController::undoInput()));
+    EXPECT_EQ(lines(), Lines{});
+    type(zr::toUtf8(ZrDocUndoController::redoInput()));
+    EXPECT_EQ(lines(), Lines{1});
+    type(zr::toUtf8(ZrDocUndoController::redoInput()));
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+}
+
 TEST_F(History, GoesBackByKeyOverZoomsInARowWithoutMore)
 {
     type("LINE 0,0 500,500 \nZOOM E\nZOOM E\nZOOM E\n"); // only the first has changed the view

@@ -260,8 +260,9 @@ ZrString ZrDocUndoController::undoInput()
 ZrString ZrDocUndoController::redoInput()
 {
     const ZrDocUndoController* const history = curDocUndoController();
-    return history && history->controlFlag() && history->isMultiRedoAvailable() ? L"_.MREDO\n1\n"
-                                                                                : L"_.REDO\n";
+    return history && history->controlFlag() && history->isMultiRedoAvailable()
+               ? ZrString::format(L"_.MREDO\n%d\n", history->undoneStepsWithoutChange() + 1)
+               : ZrString(L"_.REDO\n");
 }
 
 Zorv::ErrorStatus ZrDocUndoController::undoSubCommand(int steps)

@@ -1,4 +1,5 @@
 // What the next steps of UNDO and REDO are called, in the words that a user reads.
+#include <algorithm>
 #include <cwchar>
 #include <optional>
 
@@ -166,6 +167,28 @@ int ZrDocUndoController::stepsWithoutChange() const
         run = kind;
     }
     return count;
+}
+
+// What was undone stands the other way round: the name of a step behind its changes.
+int ZrDocUndoController::undoneStepsWithoutChange() const
+{
+    int count = 0;
+    bool hasChanges = false;
+    std::optional<StepRun> run;
+    ControlRecords records(m_redoFile);
+    while (records.previous() &&
+           !records.has(UndoControl::GroupBegin | UndoControl::GroupEnd | UndoControl::Mark)) {
+        hasChanges |= records.hasPassedChanges();
+        if (!records.has(UndoControl::CommandName))
+            continue;
+        if (hasChanges)
+            return count;
+        ZrString name = records.name();
+        const StepRun kind = takeTag(name);
+        count += !(run == kind && isGrouped(kind));
+        run = kind;
+    }
+    return std::max(count - 1, 0); // no other is left
 }
 
 int ZrDocUndoController::takeUnwritten(int steps)
