@@ -18,6 +18,7 @@
 #include "selection/selection_update.h"
 #include "selection/ViewportRotationWorker.h"
 #include "selection/ZrEidSelHandler.h"
+#include "throat/command_state.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
 #include "transform/edit_commands.h"
@@ -407,7 +408,10 @@ void rotateCmd()
 
 void rotateInSpaceCmd()
 {
-    rotate(showsGizmo(true));
+    const bool offersAxes = showsGizmo(true);
+    if (!offersAxes && !isDriven())
+        say(Message::TurnsInPlane);
+    rotate(offersAxes);
 }
 
 void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& views)
