@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 #include <optional>
+#include <set>
+#include <string>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -21,6 +23,7 @@
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
+#include "fonts/font_list.h"
 #include "input/symbol_request.h"
 #include "properties/font_names.h"
 #include "properties/message_names.h"
@@ -116,6 +119,17 @@ bool takeFonts(const ZrString& typed, Wishes& wishes)
     return true;
 }
 
+void listFonts()
+{
+    openTextWindow();
+    say(Message::ListedFonts);
+    std::set<std::wstring> typefaces;
+    for (const zr::InstalledFont& font : zr::installedFonts())
+        typefaces.insert(font.typeface.c_str());
+    for (const std::wstring& typeface : typefaces)
+        aprintf(L"%s\n", typeface.c_str());
+}
+
 bool askFonts(Wishes& wishes)
 {
     const ZrString& font = wishes.font.typeface.empty() ? wishes.font.file : wishes.font.typeface;
@@ -123,7 +137,9 @@ bool askFonts(Wishes& wishes)
     for (ZrString typed;;) {
         if (!askText(Message::AskFontFile, typed, {.byDefault = shown, .kind = TextKind::Name}).isGiven())
             return false;
-        if (typed == shown || takeFonts(typed, wishes))
+        if (typed == L"?")
+            listFonts();
+        else if (typed == shown || takeFonts(typed, wishes))
             return true;
         typed.clear();
     }
