@@ -190,11 +190,11 @@ ZrString amountText(double value)
     return std::abs(value) < 1 ? smallNumberText(value, getSysVarInt(L"LUPREC")) : numberText(value);
 }
 
-// What rounding leaves of 0 has no digits.
-double product(double value, double moment)
+// What rounding leaves of 0 has no digits: it comes from the largest moment.
+template <std::size_t count> double product(double value, const double (&moments)[count])
 {
     constexpr double rounding = 1e-9;
-    return std::abs(value) > rounding * std::abs(moment) ? value : 0;
+    return std::abs(value) > rounding * *std::ranges::max_element(moments) ? value : 0;
 }
 
 template <class... Values> ZrString lineOf(unsigned message, Values... values)
@@ -238,7 +238,7 @@ ZrString textOf(const AreaReport& report)
     }
     line(Message::LineMoments, report.moments[0]);
     line(Message::LineMomentsY, report.moments[1]);
-    line(Message::LineProducts, product(report.product, report.moments[0]));
+    line(Message::LineProducts, product(report.product, report.moments));
     line(Message::LineRadii, std::sqrt(report.moments[0] / report.area));
     line(Message::LineRadiiY, std::sqrt(report.moments[1] / report.area));
     lines += rcCoreMsg(Message::PrincipalHeading);
@@ -269,9 +269,9 @@ ZrString textOf(const SolidReport& report)
     line(Message::LineMoments, all.moments[0]);
     line(Message::LineMomentsY, all.moments[1]);
     line(Message::LineMomentsZ, all.moments[2]);
-    line(Message::LineProducts, product(all.products[0], all.moments[2]));
-    line(Message::LineProductsYZ, product(all.products[2], all.moments[0]));
-    line(Message::LineProductsZX, product(all.products[1], all.moments[1]));
+    line(Message::LineProducts, product(all.products[0], all.moments));
+    line(Message::LineProductsYZ, product(all.products[2], all.moments));
+    line(Message::LineProductsZX, product(all.products[1], all.moments));
     line(Message::LineRadii, all.radii[0]);
     line(Message::LineRadiiY, all.radii[1]);
     line(Message::LineRadiiZ, all.radii[2]);
