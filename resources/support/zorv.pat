@@ -15,16 +15,16 @@
 0, 0, 0, 0, 0.125
 *PARALLEL_DASHED, Level dashes, every other line between them
 0, 0, 0, 0.125, 0.125, 0.125, -0.125
-*SLANTED_PAIRS, Pairs of slanting lines
+*SLANTED_PAIRS, Pairs of slanting lines: steel
 45, 0, 0, 0, 0.25
 45, 0.0442, 0, 0, 0.25
-*SLANTED_DASHED, Slanting lines, whole and dashed in turn
+*SLANTED_DASHED, Slanting lines, whole and dashed in turn: brass, bronze and copper
 45, 0, 0, 0, 0.25
 45, 0.176776695, 0, 0, 0.25, 0.125, -0.0625
 *CROSSED, Level and upright lines
 0, 0, 0, 0, 0.125
 90, 0, 0, 0, 0.125
-*CROSSED_SLANTED, Lines that slant both ways
+*CROSSED_SLANTED, Lines that slant both ways: lead, zinc and white metal
 45, 0, 0, 0, 0.125
 135, 0, 0, 0, 0.125
 *TRIANGLES, Lines in three directions

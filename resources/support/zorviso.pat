@@ -15,16 +15,16 @@
 0, 0, 0, 0, 3.175
 *PARALLEL_DASHED, Level dashes, every other line between them
 0, 0, 0, 3.175, 3.175, 3.175, -3.175
-*SLANTED_PAIRS, Pairs of slanting lines
+*SLANTED_PAIRS, Pairs of slanting lines: steel
 45, 0, 0, 0, 6.35
 45, 1.12268, 0, 0, 6.35
-*SLANTED_DASHED, Slanting lines, whole and dashed in turn
+*SLANTED_DASHED, Slanting lines, whole and dashed in turn: brass, bronze and copper
 45, 0, 0, 0, 6.35
 45, 4.490128053, 0, 0, 6.35, 3.175, -1.5875
 *CROSSED, Level and upright lines
 0, 0, 0, 0, 3.175
 90, 0, 0, 0, 3.175
-*CROSSED_SLANTED, Lines that slant both ways
+*CROSSED_SLANTED, Lines that slant both ways: lead, zinc and white metal
 45, 0, 0, 0, 3.175
 135, 0, 0, 0, 3.175
 *TRIANGLES, Lines in three directions
