@@ -458,6 +458,12 @@ TEST_F(Erasing, MarksWhatIsSelectedUntilItIsLetGo)
     click(at(5, 3));
     key(zr::Key::Delete);
     EXPECT_EQ(heights(), "0 8 ");
+    type("-LAYER LOck\n0\n\n");
+    click(at(6, 8));
+    key(zr::Key::Delete);
+    EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0) << "nobody has thought of other objects";
+    type("-LAYER Unlock\n0\n\n");
+    cancel();
 
     set(L"PICKFIRST", 0);
     constexpr int yes = 6, no = 7;

@@ -1,12 +1,17 @@
 #include "window/private/delete_key.h"
 
+#include "application/say.h"
 #include "commandline/command_line.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
 #include "pal/View.h"
+#include "selected/locked_layers.h"
 #include "selected/SSet.h"
 #include "selection/pick_first.h"
 #include "throat/CCmdThroat.h"
 #include "ui/QnHostTaskDialog.h"
 #include "variables/system_variables.h"
+#include "window/message_names.h"
 
 // PICKFIRST, which the user can switch on here.
 static bool commandsMayTakePicked()
@@ -24,12 +29,24 @@ static bool commandsMayTakePicked()
     return true;
 }
 
+// ERASE would ask for others, of which nobody has thought.
+static bool areAllLocked()
+{
+    for (const ent_id& each : pickedFirst().objects())
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && !isOnLockedLayer(*entity))
+            return false;
+    return true;
+}
+
 bool erasePicked(const ZrApInputBuffer& typed)
 {
     CCmdThroat* const throat = GetActiveCmdThroat();
     if (!throat || !typed.isEmpty() || getSysVarInt(L"CMDACTIVE") || !pickedFirst().areShown() ||
         !commandsMayTakePicked())
         return false;
-    throat->stuff_rkeyboard(L"_.erase ", true, false);
+    if (areAllLocked())
+        say(Message::PickedAreLocked);
+    else
+        throat->stuff_rkeyboard(L"_.erase ", true, false);
     return true;
 }
