@@ -588,10 +588,13 @@ TEST_F(Exchange, FewDecimalsLeaveScalesAndClosedCurvesAsTheyWere)
     type("CIRCLE 0,0 2\n-BLOCK PLAN\n0,0 L\n\n-INSERT PLAN\n8,3 0.0254\n\n\n");
     type("ELLIPSE C 2,2 3.2345678,2.3456789 0.7654321\nAREA O L\n");
     const double area = variable<double>(L"AREA");
+    type("HPSCALE .0025\n-HATCH S L\n\n\n");
     type("DXFOUT\n" + pathOf("short.dxf") + "\n2\n");
     newDrawing();
     type("OPEN " + pathOf("short.dxf") + "\nZOOM E\n(setvar \"USERR1\" (car (getvar \"EXTMAX\")))\n");
     EXPECT_NEAR(variable<double>(L"USERR1"), 8 + 2 * 0.0254, 1e-6);
-    type("AREA O L\n");
+    type("LIST L\n\n");
+    EXPECT_TRUE(hasSaid("Pattern scale: 0.0025"));
+    type("ERASE L\n\nAREA O L\n");
     EXPECT_NEAR(variable<double>(L"AREA"), area, 0.02) << "an open one has none";
 }

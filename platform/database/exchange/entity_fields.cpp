@@ -126,9 +126,9 @@ template <class F> void fields(F& f, ZrDbEllipse& ellipse)
         f.put(10, center);
         f.put(11, axis);
         f.put(210, normal);
-        f.putRatio(40, ratio);
-        f.putRatio(41, start);
-        f.putRatio(42, end);
+        f.put(40, ratio);
+        f.put(41, start);
+        f.put(42, end);
     }
 }
 
@@ -504,9 +504,9 @@ template <class F> void fields(F& f, ZrDbBlockReference& reference)
         reference.setBlockScale(
             {f.valueOr(41, 1.0) / grown, f.valueOr(42, 1.0) / grown, f.valueOr(43, 1.0) / grown});
     } else {
-        f.putRatio(41, data.scale.sx * grown);
-        f.putRatio(42, data.scale.sy * grown);
-        f.putRatio(43, data.scale.sz * grown);
+        f.put(41, data.scale.sx * grown);
+        f.put(42, data.scale.sy * grown);
+        f.put(43, data.scale.sz * grown);
     }
     angle(f, 50, reference, &ZrDbBlockReference::rotation, &ZrDbBlockReference::setRotation);
 }
@@ -537,7 +537,7 @@ static void writeVertices(FieldWriter& f, const ZrDbPolyline& polyline)
             f.put(41, widths.end);
         }
         if (data.bulges.at(i) != 0 || f.writesUsualValues)
-            f.putRatio(42, data.bulges.at(i));
+            f.put(42, data.bulges.at(i));
         if (data.identifiers.at(i) != 0)
             f.put(91, data.identifiers.at(i));
     }
@@ -730,13 +730,10 @@ template <class F> void fields(F& f, ZrDb2dVertex& point)
     if constexpr (F::reads) {
         point.setStartWidth(f.valueOr(40, 0.0));
         point.setEndWidth(f.valueOr(41, 0.0));
-        if (double bulge = 0; f.get(42, bulge))
-            point.setBulge(bulge);
     } else {
         writeWidths(f, point);
-        if (f.writesUsualValues || point.bulge() != 0)
-            f.putRatio(42, point.bulge());
     }
+    field(f, 42, point, &ZrDb2dVertex::bulge, &ZrDb2dVertex::setBulge, 0.0);
     if constexpr (F::reads)
         data.tangent = f.angle(50);
     else if (data.tangent != 0)
@@ -801,9 +798,9 @@ static void writeCurve(FieldWriter& f, const ZrDbSpline& spline, const ZrDbImpSp
         f.put(290, data.fit.periodic);
     }
     for (const double knot : curve.knots().values())
-        f.putRatio(40, knot);
+        f.put(40, knot);
     for (const double weight : curve.weights())
-        f.putRatio(41, weight);
+        f.put(41, weight);
     for (const ZrGePoint3d& point : curve.points())
         f.put(10, point);
     for (const ZrGePoint3d& point : data.fit.points)

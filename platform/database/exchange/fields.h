@@ -77,12 +77,11 @@ public:
         else
             out.point(code, value);
     }
-    void putRatio(int code, double value) { out.ratio(code, value); }
     void putDirection(int code, const ZrGeVector3d& way)
     {
-        out.ratio(code, way.x);
-        out.ratio(code + 10, way.y);
-        out.ratio(code + 20, way.z);
+        out.exact(code, way.x);
+        out.exact(code + 10, way.y);
+        out.exact(code + 20, way.z);
     }
     void put(int code, ZrDbObjectId id); // nothing for null and erased ones
     void putName(int code, ZrDbObjectId record);

@@ -414,13 +414,17 @@ void GroupWriter::text(int code, const ZrString& value)
     text(code, encoded(value));
 }
 
+// What isn't a coordinate may be a scale, an angle or the distance of a pattern's lines: with three decimals
+// ellipses came back open, plans in inches too small, and hatches in meters empty.
 void GroupWriter::real(int code, double value)
 {
-    real(code, value, m_decimals);
+    constexpr int firstCoordinate = 10, lastCoordinate = 39;
+    if (code >= firstCoordinate && code <= lastCoordinate)
+        return real(code, value, m_decimals);
+    exact(code, value);
 }
 
-// With three decimals whole ellipses would come back open, and a plan in inches too small for one in meters.
-void GroupWriter::ratio(int code, double value)
+void GroupWriter::exact(int code, double value)
 {
     constexpr int least = 10;
     real(code, value, std::max(least, m_decimals));

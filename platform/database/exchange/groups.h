@@ -90,8 +90,8 @@ inline constexpr int lastWithCodePage = 25;          // later versions write UTF
 class GroupWriter
 {
 public:
-    // Decimals from 0 to 15; with 16 every number comes back as it was. Binary files have no such choice.
-    // Characters that the code page lacks are escaped.
+    // Decimals of coordinates from 0 to 15; with 16 each comes back as it was. Binary files have no such
+    // choice. Characters that the code page lacks are escaped.
     GroupWriter(bool binary, int decimals, int codePage = CodePageId::System)
         : m_buffer(binary ? binaryHead : std::string_view()), m_binary(binary), m_codePage(codePage),
           m_decimals(decimals)
@@ -111,7 +111,7 @@ public:
     void text(int code, std::string_view value); // encoded
     void text(int code, const ZrString& value);
     void real(int code, double value);
-    void ratio(int code, double value); // no length: it keeps its digits, however few decimals lengths have
+    void exact(int code, double value); // however few decimals coordinates have
     void integer(int code, std::int64_t value);
     void handle(int code, std::uint64_t value);
     void point(int code, const ZrGePoint3d& p);

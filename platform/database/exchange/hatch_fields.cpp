@@ -37,7 +37,7 @@ void writeEllipse(FieldWriter& f, const ZrGeEllipArc2d& arc)
     const ZrGeVector2d axis = isExchanged ? side * arc.minorRadius() : major * arc.majorRadius();
     f.put(10, arc.center());
     f.put(11, ZrGePoint2d(axis.x, axis.y));
-    f.putRatio(40, std::min(arc.majorRadius(), arc.minorRadius()) / axis.length());
+    f.put(40, std::min(arc.majorRadius(), arc.minorRadius()) / axis.length());
     f.putAngle(50, arc.startAng() - shift);
     f.putAngle(51, arc.endAng() - shift);
     f.put(73, !arc.isClockWise());
@@ -52,11 +52,11 @@ void writeSpline(FieldWriter& f, ZrGeNurbCurve3d spline)
     f.put(95, spline.knots().values().size());
     f.put(96, spline.points().size());
     for (const double knot : spline.knots().values())
-        f.putRatio(40, knot);
+        f.put(40, knot);
     for (std::size_t i = 0; i < spline.points().size(); ++i) {
         f.put(10, ZrGePoint2d(spline.points()[i].x, spline.points()[i].y));
         if (spline.isRational())
-            f.putRatio(42, spline.weights()[i]);
+            f.put(42, spline.weights()[i]);
     }
 }
 
@@ -98,7 +98,7 @@ void writeLoop(FieldWriter& f, const ZrDbHatchLoop& loop)
         }
         f.put(10, loop.points[i]);
         if (!loop.bulges.empty())
-            f.putRatio(42, loop.bulges[i]);
+            f.put(42, loop.bulges[i]);
     }
     const auto isLiving = [](ZrDbObjectId id) { return !id.isErased(); };
     f.put(97, std::count_if(loop.sources.begin(), loop.sources.end(), isLiving));

@@ -103,7 +103,7 @@ void putMatrix(FieldWriter& f, const ZrGeMatrix3d& matrix)
 {
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 4; ++column)
-            f.putRatio(40, matrix(row, column));
+            f.put(40, matrix(row, column));
 }
 
 ZrGeMatrix3d matrixOf(std::span<const double> numbers)
