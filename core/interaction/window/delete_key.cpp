@@ -1,5 +1,6 @@
 #include "window/private/delete_key.h"
 
+#include "application/prompt_hooks.h"
 #include "application/say.h"
 #include "commandline/command_line.h"
 #include "database/open_objects.h"
@@ -44,9 +45,11 @@ bool erasePicked(const ZrApInputBuffer& typed)
     if (!throat || !typed.isEmpty() || getSysVarInt(L"CMDACTIVE") || !pickedFirst().areShown() ||
         !commandsMayTakePicked())
         return false;
-    if (areAllLocked())
+    if (areAllLocked()) {
         say(Message::PickedAreLocked);
-    else
-        throat->stuff_rkeyboard(L"_.erase ", true, false);
+        promptHooks.showPromptAgain();
+        return true;
+    }
+    throat->stuff_rkeyboard(L"_.erase ", true, false);
     return true;
 }
