@@ -2,6 +2,7 @@
 #include "support/Drafting.h"
 
 #include <filesystem>
+#include <fstream>
 
 #include "application/current_drawing.h"
 #include "database/ZrDbImpPlotSettings.h"
@@ -98,6 +99,9 @@ TEST_F(PlotSheets, TakeStyleTablesThatLieBesideTheirDrawing)
     sheet.OrgFilePath() = zr::fromUtf8((folder / "plan.dwg").string()).c_str();
     ASSERT_EQ(check(settings), Zorv::eOk);
     EXPECT_TRUE(sheet.validatedSettings()->plotPlotStyles());
+    std::ofstream(folder / ("mine" + type), std::ios::app) << "\n[*]\ncolor = reddish\n";
+    ASSERT_EQ(check(settings), Zorv::eOk);
+    EXPECT_TRUE(hasSaid("color = reddish"));
     std::filesystem::remove_all(folder);
     zrplPlotConfigManagerPtr()->setStyleFolder({});
 }

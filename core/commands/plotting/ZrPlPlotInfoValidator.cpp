@@ -39,22 +39,30 @@ namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 namespace
 {
 
-// A table of the other kind, or one that isn't there, is no reason not to plot.
-void leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
+void tell(const ZrString& words)
 {
-    const ZrString table = settings.getCurrentStyleSheet();
-    if (!settings.plotPlotStyles() || table.empty())
-        return;
-    const bool isByColour = pcfg::equal_no_case(CShlwapi::PathFindExtension(table.c_str()), L".CTB");
-    if (isByColour == (drawing.imp()->header().plotStyleMode() != 0) && readStyleTable(table))
-        return;
-    settings.setPlotPlotStyles(false);
-    plotValidator().setCurrentStyleSheet(&settings, L"");
-    zredLogNonFatalCoreErrorHelper(Message::StyleTableLeft);
-    const ZrString words = ZrString::format(rcCoreMsg(Message::StyleTableLeft), table);
     aprintf(L"%s\n", words);
     if (ZrPlHostAppServices* const host = ZrPlGetHostAppServices())
         host->getPlotLogger()->logWarning(words);
+}
+
+// A table of the other kind, or one that isn't there, is no reason not to plot.
+void leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
+{
+    const ZrString name = settings.getCurrentStyleSheet();
+    if (!settings.plotPlotStyles() || name.empty())
+        return;
+    const bool isByColour = pcfg::equal_no_case(CShlwapi::PathFindExtension(name.c_str()), L".CTB");
+    const bool isOfKind = isByColour == (drawing.imp()->header().plotStyleMode() != 0);
+    if (const std::optional<PlotStyleTable> table = isOfKind ? readStyleTable(name) : std::nullopt) {
+        if (const std::wstring& line = table->unreadLine(); !line.empty())
+            tell(ZrString::format(rcCoreMsg(Message::StyleLineLeft), name, line.c_str()));
+        return;
+    }
+    settings.setPlotPlotStyles(false);
+    plotValidator().setCurrentStyleSheet(&settings, L"");
+    zredLogNonFatalCoreErrorHelper(Message::StyleTableLeft);
+    tell(ZrString::format(rcCoreMsg(Message::StyleTableLeft), name));
 }
 
 Status checkView(const Settings& settings, const ZrDbDatabase& drawing, bool& isThere)

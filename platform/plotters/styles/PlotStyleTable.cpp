@@ -46,20 +46,31 @@ std::optional<std::uint32_t> colourIn(std::string_view text)
     return colour;
 }
 
-// Newer programs may write more than this one knows; that, and what can't be read, changes nothing.
-void setValue(PlotStyle& style, std::string_view name, std::string_view value)
+template <class Value> bool keep(std::optional<Value> read, auto& place)
+{
+    if (read)
+        place = *read;
+    return read.has_value();
+}
+
+std::optional<bool> answerIn(std::string_view text)
+{
+    return text == "yes" ? std::optional(true) : text == "no" ? std::optional(false) : std::nullopt;
+}
+
+// False: it can't be read, and changes nothing: newer programs may write more than this one knows.
+bool setValue(PlotStyle& style, std::string_view name, std::string_view value)
 {
     constexpr double widest = 2.11;
-    if (name == "color") {
-        style.colour = colourIn(value);
-    } else if (name == "weight") {
-        if (const auto width = numberIn(value, 0.0, widest))
-            style.weight = static_cast<int>(*width * 100 + 0.5);
-    } else if (name == "screening") {
-        style.screening = numberIn(value, 0, 100).value_or(100);
-    } else if (name == "grey") {
-        style.isGrey = value == "yes";
+    if (name == "color")
+        return keep(colourIn(value), style.colour);
+    if (name == "weight") {
+        const std::optional<double> width = numberIn(value, 0.0, widest);
+        return keep(width ? std::optional(static_cast<int>(*width * 100 + 0.5)) : std::nullopt, style.weight);
     }
+    if (name == "screening")
+        return keep(numberIn(value, 0, 100), style.screening);
+    return name == "grey" && keep(answerIn(value), style.isGrey);
 }
 } // namespace
 
@@ -74,9 +85,10 @@ std::optional<PlotStyleTable> PlotStyleTable::read(const std::wstring& path)
         if (line.starts_with('[') && line.ends_with(']'))
             table.m_styles.push_back(
                 {.name = zr::fromUtf8(line.substr(1, line.size() - 2)).c_str(), .colour = {}, .weight = {}});
-        else if (!table.m_styles.empty() && line.find('=') != line.npos) {
-            const std::string_view name = takePart(line, '=');
-            setValue(table.m_styles.back(), name, zr::trimmed(line));
+        else if (!table.m_styles.empty() && !line.empty() && !line.starts_with('#')) {
+            const std::string_view whole = line, name = takePart(line, '=');
+            if (!setValue(table.m_styles.back(), name, zr::trimmed(line)) && table.m_unread.empty())
+                table.m_unread = zr::fromUtf8(whole).c_str();
         }
     }
     // Who writes one by hand may leave the heading out. Tables of other programs have no such lines.

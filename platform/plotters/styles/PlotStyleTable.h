@@ -23,9 +23,11 @@ public:
     static std::optional<PlotStyleTable> read(const std::wstring& path); // none: it isn't one
 
     const std::vector<PlotStyle>& styles() const { return m_styles; }
-    const PlotStyle* find(const std::wstring& name) const; // null: objects look as they are
-    const PlotStyle* findColour(int index) const;          // 1 to 255
+    const std::wstring& unreadLine() const { return m_unread; } // the first one; empty: there is none
+    const PlotStyle* find(const std::wstring& name) const;      // null: objects look as they are
+    const PlotStyle* findColour(int index) const;               // 1 to 255
 
 private:
     std::vector<PlotStyle> m_styles;
+    std::wstring m_unread;
 };
