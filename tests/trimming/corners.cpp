@@ -49,6 +49,9 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
 
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "FILLET\nR\n1\nP\n5,1\n",
          "closed 2,1 8,1~0.414 9,2 9,4~0.414 8,5 2,5~0.414 1,4 1,2~0.414\n"},
+        {"(entmake '((0 . \"LWPOLYLINE\") (70 . 1) (10 1 1) (10 9 1) (10 9 5) (10 1 5) (10 1 1)))\n",
+         "FILLET\nR\n1\nP\n5,1\n", // others name the first corner twice
+         "closed 2,1 8,1~0.414 9,2 9,4~0.414 8,5 2,5~0.414 1,4 1,2~0.414\n"},
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "FILLET\nR\n2\nP\n5,1\n", // nothing is left of the short sides
          "closed 3,1 7,1~0.414 9,3~0.414 7,5 3,5~0.414 1,3~0.414\n"},
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "FILLET\nR\n1\n5,1\n9,3\n", "closed 1,1 8,1~0.414 9,2 9,5 1,5\n"},

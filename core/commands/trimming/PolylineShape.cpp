@@ -36,6 +36,7 @@ PolylineShape::PolylineShape(const ZrDbPolyline& polyline)
         vertices.pop_back();
         isClosed = true;
     }
+    dropUsedUpSegments(); // others name the first corner of closed ones once more, too
 }
 
 PolylineShape::PolylineShape(const ZrDbCurve& curve, const PolylineShape& plane)
