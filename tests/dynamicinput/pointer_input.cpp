@@ -3,6 +3,7 @@
 #include "support/CurveDrafting.h"
 
 #include "application/current_drawing.h"
+#include "cursor/SnapMarker.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbSpace.h"
@@ -261,6 +262,13 @@ TEST_F(PointerInput, ShowsAtAGripWhatItTakes)
     moveTo(7, 4);
     type("@1,0\n"); // a place all the same
     EXPECT_EQ(drawn(), "circle 4,4 r3.5\n");
+    set(L"DIZUDIVE", 63);
+    clickAt(7.5, 4);
+    moveTo(9, 4);
+    wait(700);
+    EXPECT_TRUE(currentSnapMarker()->words().starts_with(L"Polar: 5.0"))
+        << zr::toUtf8(currentSnapMarker()->words());
+    type("\x1B\x1B");
 }
 
 TEST_F(PointerInput, ShowsWhatAClickGivesAndItselfTakes)

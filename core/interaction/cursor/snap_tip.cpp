@@ -5,12 +5,17 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "cursor/SnapMarker.h"
+#include "cursor/typed_size.h"
 #include "database/coordinates.h"
 #include "database/custom_snaps.h"
 #include "geometry/curves3d.h"
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 #include "viewaids/message_names.h"
+
+std::optional<double> (*typedSizeAt)(const ZrGePoint3d&) = [](const ZrGePoint3d&) {
+    return std::optional<double>();
+};
 
 namespace
 {
@@ -82,7 +87,9 @@ ZrString snapTip(const SnapPicture& picture)
     if (ways.size() == 1 && picture.snapMode)
         return nameOf(ways[0]) + L": " + nameOf(picture.snapMode);
     if (ways.size() == 1)
-        return nameOf(ways[0]) + L": " + ZrString::format(L"%.12q0", ways[0].lengthTo(picture.place)) +
+        return nameOf(ways[0]) + L": " +
+               ZrString::format(L"%.12q0",
+                                typedSizeAt(picture.place).value_or(ways[0].lengthTo(picture.place))) +
                L" < " + angleOf(ways[0], picture.place);
     if (picture.custom)
         return picture.custom->tooltipString();

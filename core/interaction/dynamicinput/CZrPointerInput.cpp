@@ -7,6 +7,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "cursor/SnapMarker.h"
+#include "cursor/typed_size.h"
 #include "database/classic_numbers.h"
 #include "database/coordinates.h"
 #include "dragging/drag_keys.h"
@@ -97,6 +98,19 @@ void CZrPointerInput::measureBy(Measure size)
 {
     if (ZrDocGlobals* const globals = GetDocGlobals())
         globals->part<CZrPointerInput>().m_measure = std::move(size);
+}
+
+[[maybe_unused]] static const bool tellsTypedSizes = [] {
+    typedSizeAt = [](const ZrGePoint3d& world) {
+        const CZrPointerInput* const input = CZrPointerInput::current();
+        return input ? input->measuredAt(LocalPoint::fromWorld(world).numbers()) : std::nullopt;
+    };
+    return true;
+}();
+
+std::optional<double> CZrPointerInput::measuredAt(const ZrGePoint3d& pointer) const
+{
+    return m_measure ? std::optional(m_measure(pointer)) : std::nullopt;
 }
 
 bool CZrPointerInput::isEnabled() const

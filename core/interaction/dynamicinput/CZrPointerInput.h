@@ -68,7 +68,8 @@ public:
     // asked for. Empty: it is. Local numbers.
     using Measure = std::function<double(const ZrGePoint3d& pointer)>;
     static void measureBy(Measure size); // in the current document, also while boxes are off
-    ZrDynInput::DiValueType expected() const { return valueType(); } // by the request, also without boxes
+    std::optional<double> measuredAt(const ZrGePoint3d& pointer) const; // none: by the way to the pointer
+    ZrDynInput::DiValueType expected() const { return valueType(); }    // by the request, also without boxes
     bool isAskedForPoint() const { return m_request && valueType() == ZrDynInput::PointValue; }
     bool isAskedForDistance() const { return m_request && valueType() == ZrDynInput::DistanceValue; }
     void send(const ZrString& text); // as if typed at the prompt
