@@ -96,6 +96,16 @@ TEST_F(SweptSolids, OfTurnedEllipsesAreAsEvenAsThese)
     EXPECT_NEAR(box.minPoint().x, -box.maxPoint().x, 1e-6);
 }
 
+TEST_F(SweptSolids, GoAlongAPathWhereSectionsAloneWouldCross)
+{
+    type(
+        "(setq rings (ssadd))\n"
+        "(foreach turn '(0 180 90 270) (command \"UCS\" \"W\" \"UCS\" \"Z\" turn \"UCS\" \"X\" 90 \"CIRCLE\" "
+        "\"9,0\" 1) (ssadd (entlast) rings))\nUCS W\nCIRCLE 0,0 9\n"
+        "(command \"LOFT\" rings \"\" \"P\" (entlast))\n");
+    EXPECT_NEAR(volume(), 2 * pi * pi * 9, 0.1);
+}
+
 TEST_F(SweptSolids, AreRefusedWhereSectionsLieOnEachOther)
 {
     type("CIRCLE 0,0 4\nCIRCLE 0,0 4\nCIRCLE 0,0,5 4\nLOFT\nALL\n\n\n");

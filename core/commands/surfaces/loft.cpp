@@ -335,7 +335,7 @@ private:
         if (!update()) {
             m_shown.hide();
             const FailureText reason = reasonFor(m_sections.front(), m_status);
-            say(reason ? reason : Message::CannotLoft);
+            say((reason ? reason : Message::CannotLoft).message); // so far: a path or guides may come yet
         }
     }
 
