@@ -140,7 +140,7 @@ TEST_F(SolidHistory, StaysInDrawingsAndEndsWithBrep)
     EXPECT_NEAR(volumes().at(0), 32 - 4.5 * pi, 1e-6);
     clickPiece(3, 1.5);
     dragGrip(at(3, 1.5), "3,3"); // no radius is left
-    EXPECT_TRUE(hasSaid("No solid has that shape"));
+    EXPECT_TRUE(hasSaid("can't be made in that shape"));
     EXPECT_NEAR(volumes().at(0), 32 - 4.5 * pi, 1e-6);
     type("BREP\nALL\n\n");
     clickPiece(3, 1.5);
