@@ -120,6 +120,20 @@ TEST_F(History, GoesForthAfterALookAtWhatWasThere)
     EXPECT_EQ(lines(), Lines{1});
 }
 
+TEST_F(History, LeavesDraftingAidsAsTheirKeysHaveSwitchedThem)
+{
+    for (const char* const step : {"DRAW\n", "ERASE\nALL\n\n", "DIST\n0,0\n1,1\n"}) {
+        type(step);
+        type("\x0F\x02\x07"); // F8, F9, F7
+        const int ortho = variable<int>(L"ORTHOMODE"), snap = variable<int>(L"SNAPMODE"),
+                  grid = variable<int>(L"GRIDMODE");
+        type("U\n");
+        EXPECT_EQ(variable<int>(L"ORTHOMODE"), ortho) << step;
+        EXPECT_EQ(variable<int>(L"SNAPMODE"), snap) << step;
+        EXPECT_EQ(variable<int>(L"GRIDMODE"), grid) << step;
+    }
+}
+
 // Typed words count each command, as scripts do.
 TEST_F(History, GoesBackByKeyToWhatIsSeen)
 {

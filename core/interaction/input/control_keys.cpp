@@ -101,9 +101,10 @@ void endOrthoForPolar()
     }
 }
 
+// U takes back what was drawn, and leaves the aids as the hand has switched them since.
 void switchAid(const Aid& aid)
 {
-    const LookingScope looking;
+    const WithoutUndo unrecorded;
     if (aid.name == Message::Polar)
         endOrthoForPolar();
     const DocumentLock lock(aid.lock);
@@ -146,7 +147,7 @@ int zredChangeSnapPair(int pair)
     static constexpr unsigned names[] = {Message::LeftPlane, Message::TopPlane, Message::RightPlane};
     if (pair < 0 || pair > 2)
         return 3;
-    const LookingScope looking;
+    const WithoutUndo unrecorded;
     const DocumentLock lock(L"ISO");
     if (!lock.isLocked() || !setSysVarInt(L"SNAPISOPAIR", pair))
         return 0;

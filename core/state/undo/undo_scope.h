@@ -44,7 +44,7 @@ using CUndoForcer =
 using WithoutUndo =
     RecordingScope<&ZrDbImpUndoController::setForcedOff, &ZrDbImpUndoController::clearForcedOff>;
 
-// Who only looks around or switches a drafting aid makes no step as long as there is something to redo.
+// Who only looks around makes no step as long as there is something to redo.
 class LookingScope
 {
 public:
