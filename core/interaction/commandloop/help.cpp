@@ -2,7 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "commandline/command_line.h"
@@ -111,7 +111,7 @@ void helpCmd()
         return;
     if (!GetDocGlobals()->commandInProgress() && isSomethingAsked())
         return explainPrompt(); // nobody has written what the program does
-    ZrApApp::theApp()->setHelpContext(zredMenuInputProvided() ? L"Menu" : L"CmdLine", L"");
+    ZrApAppImp::theApp()->setHelpContext(zredMenuInputProvided() ? L"Menu" : L"CmdLine", L"");
     doHelpForCommand(topicOfTheMoment(*throat));
 }
 
@@ -133,7 +133,7 @@ void doHelpForCommand(const wchar_t* name)
         return;
     if (isAlsoVariable)
         topic += L"_CMD";
-    ZrApApp::theApp()->doHelp(nullptr, topic.empty() ? nullptr : topic.c_str(), 0);
+    ZrApAppImp::theApp()->doHelp(nullptr, topic.empty() ? nullptr : topic.c_str(), 0);
 }
 
 void explain(const ZrString& topic)

@@ -38,7 +38,7 @@ bool ask(const ZrString& question, int def)
     enum { No = 1, Yes = 2 };
     CZrGetUserInput input;
     for (;;) {
-        rprompt(question);
+        prompt(question);
         input.getdats(StringMode::Field);
         if (cancel() || !GetActiveCmdThroat())
             return false;
@@ -105,7 +105,7 @@ void cwait()
     input->end = InputEnd::Neutral;
     if (!input->waitForEnter)
         return;
-    rprompt(rcCoreMsg(Message::PressEnter));
+    prompt(rcCoreMsg(Message::PressEnter));
     CZrCoreInput().getdat(StringMode::Field, nullptr);
 }
 

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "application/messages.h"
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "base/old_globals.h"
 #include "base/result_buffers.h"
 #include "database/classic_lists.h"
@@ -204,9 +204,9 @@ int zredHelp(const wchar_t* file, const wchar_t* topic, int command)
     const wchar_t* const dialog = L"Dialog";
     const bool isBesideIt = isAboutDialog(topic ? topic : L"");
     if (isBesideIt)
-        ZrApApp::theApp()->setHelpContext(dialog, L"");
+        ZrApAppImp::theApp()->setHelpContext(dialog, L"");
     zrtallyUtil()->waypointReachedWithNoState(isBesideIt ? dialog : L"zredHelp");
-    return ZrApApp::theApp()->doHelp(file, topic, command) == 0 ? ListStatus::Normal : ListStatus::Error;
+    return ZrApAppImp::theApp()->doHelp(file, topic, command) == 0 ? ListStatus::Normal : ListStatus::Error;
 }
 
 int zredGetEnv(const wchar_t* name, wchar_t* buffer, std::size_t size)

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "runtime/ZrString.h"
 
 namespace
@@ -43,5 +43,5 @@ int DoHelpForExternal(const wchar_t* command)
     const auto found = externalHelp().find(keyOf(command));
     return found == externalHelp().end()
                ? unknown
-               : ZrApApp::theApp()->doHelp(found->second.file, found->second.topic, found->second.kind);
+               : ZrApAppImp::theApp()->doHelp(found->second.file, found->second.topic, found->second.kind);
 }

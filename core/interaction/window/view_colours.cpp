@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "display/ZrDisplay.h"
 #include "documents/CContextSwitch.h"
@@ -21,7 +21,7 @@ namespace
 {
 ZrApColorSettings* colourSettings()
 {
-    ZrApApp* const application = ZrApApp::theApp();
+    ZrApAppImp* const application = ZrApAppImp::theApp();
     return application ? application->getColorSettings() : nullptr;
 }
 } // namespace

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
@@ -218,7 +218,8 @@ std::unique_ptr<Scenery> Scenery::usualLandscape()
     using namespace InterfaceColour;
     const auto half = [](unsigned horizon, unsigned end) {
         const auto setting = [](unsigned property) {
-            return ComplexColor::bgr(ZrApApp::theApp()->getColorSettings()->getDwordProperty(property)).word &
+            return ComplexColor::bgr(ZrApAppImp::theApp()->getColorSettings()->getDwordProperty(property))
+                       .word &
                    rgb;
         };
         return Landscape::Half{setting(horizon), setting(end)};

@@ -1,6 +1,6 @@
 #include "spaceviews/SpaceBackground.h"
 
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
@@ -56,7 +56,7 @@ SpaceBackground::SpaceBackground(const ZrViewport& viewport)
         m_scenery = Scenery::usualLandscape();
         return;
     }
-    const std::uint32_t usual = ComplexColor::bgr(ZrApApp::theApp()->getColorSettings()->getDwordProperty(
+    const std::uint32_t usual = ComplexColor::bgr(ZrApAppImp::theApp()->getColorSettings()->getDwordProperty(
                                                       InterfaceColour::ParallelBackground))
                                     .word &
                                 rgb;

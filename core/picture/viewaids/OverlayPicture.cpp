@@ -4,7 +4,7 @@
 #include <span>
 
 #include "application/current_drawing.h"
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "display/display_services.h"
 #include "documents/ZrApDocManager.h"
@@ -116,7 +116,7 @@ Imvel::Image wordsInBox(const ZrString& words)
     const PixelRect ink = zr::inkBox(words.c_str(), font, size);
     const auto line = static_cast<int>((font.ascent() + font.descent()) * size);
     const int width = ink.width() + 2 * margin, height = line + margin;
-    const ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
+    const ZrApColorSettings& colours = *ZrApAppImp::theApp()->getColorSettings();
     const unsigned opaque = 0xFF000000, paper = colours.getDwordProperty(InterfaceColour::WindowBackground),
                    text = colours.getDwordProperty(InterfaceColour::WindowText);
     Imvel::Image image(width, height, opaque | text); // the frame

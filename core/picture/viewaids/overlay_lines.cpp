@@ -1,6 +1,6 @@
 #include "viewaids/overlay_lines.h"
 
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "regeneration/segment_output.h"
 
@@ -12,7 +12,7 @@ ZrViewport::Context colourContext(const ZrViewport& viewport)
 unsigned settingFor(ZrViewport::Context context, unsigned first)
 {
     constexpr unsigned places[] = {0, 1, 4, 2, 3}; // by context
-    return ZrApApp::theApp()->getColorSettings()->getDwordProperty(first + places[context]);
+    return ZrApAppImp::theApp()->getColorSettings()->getDwordProperty(first + places[context]);
 }
 
 unsigned backgroundFor(ZrViewport::Context context)
@@ -20,7 +20,7 @@ unsigned backgroundFor(ZrViewport::Context context)
     using namespace InterfaceColour;
     constexpr unsigned backgrounds[] = {ModelBackground, LayoutBackground, BlockEditorBackground,
                                         ParallelBackground, ParallelBackground}; // by context
-    return ZrApApp::theApp()->getColorSettings()->getDwordProperty(backgrounds[context]);
+    return ZrApAppImp::theApp()->getColorSettings()->getDwordProperty(backgrounds[context]);
 }
 
 ZrCmEntityColor entityColourFor(const ZrViewport& viewport, unsigned first)

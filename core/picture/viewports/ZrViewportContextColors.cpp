@@ -1,6 +1,6 @@
 #include "viewports/ZrViewportContextColors.h"
 
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "viewports/ZrViewport.h"
 
@@ -14,7 +14,7 @@ constexpr unsigned onSheets = 1, in3d = 2; // places in a row of settings
 
 unsigned setting(unsigned number)
 {
-    return ZrApApp::theApp()->getColorSettings()->getDwordProperty(number);
+    return ZrApAppImp::theApp()->getColorSettings()->getDwordProperty(number);
 }
 } // namespace
 

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "application/current_drawing.h"
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "database/scene_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -163,7 +163,8 @@ constexpr const wchar_t* perspectiveName = L"ZORV_PERSPECTIVE_BACKGROUND";
 
 ZrCmColor settingOf(unsigned property)
 {
-    return trueColour(zr::swapRedAndBlue(ZrApApp::theApp()->getColorSettings()->getDwordProperty(property)));
+    return trueColour(
+        zr::swapRedAndBlue(ZrApAppImp::theApp()->getColorSettings()->getDwordProperty(property)));
 }
 
 ZrDbObjectId usualNamed(const wchar_t* name)
@@ -234,14 +235,14 @@ bool ViewportBackground::createPerspectiveBackground(ZrDbObjectId& id)
 
 bool ViewportBackground::UpdateParallelBackground(unsigned colour)
 {
-    ZrApApp::theApp()->getColorSettings()->setDwordProperty(InterfaceColour::ParallelBackground, colour);
+    ZrApAppImp::theApp()->getColorSettings()->setDwordProperty(InterfaceColour::ParallelBackground, colour);
     return update<ZrDbSolidBackground>(parallelName);
 }
 
 bool ViewportBackground::UpdatePerspectiveBackground(const PerspectiveColours& colours)
 {
     using namespace InterfaceColour;
-    ZrApColorSettings& settings = *ZrApApp::theApp()->getColorSettings();
+    ZrApColorSettings& settings = *ZrApAppImp::theApp()->getColorSettings();
     settings.setDwordProperty(SkyZenith, colours.skyZenith);
     settings.setDwordProperty(SkyHorizon, colours.skyHorizon);
     settings.setDwordProperty(UndergroundAzimuth, colours.undergroundAzimuth);

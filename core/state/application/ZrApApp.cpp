@@ -116,7 +116,6 @@ void ZrApApp::endModal()
 
 int ZrApApp::doHelp(const wchar_t* file, const wchar_t* topic, int command)
 {
-    const ZrManageResource resources;
     return m_imp->doHelp(file, topic, command);
 }
 void ZrApApp::setHelpContext(const wchar_t* file, const wchar_t* topic)

@@ -1,6 +1,7 @@
 // What the application object asks of its hosts, and what it answers without one.
 #include "application/application_state.h"
 #include "application/heart_beat.h"
+#include "application/ZrManageResource.h"
 
 void ZrApAppImp::setHost(IZrApAppHost* host)
 {
@@ -167,6 +168,7 @@ void ZrApAppImp::endModal()
 // Help, editing by double click, companions of the window
 int ZrApAppImp::doHelp(const wchar_t* file, const wchar_t* topic, int command)
 {
+    const ZrManageResource resources; // a module that asks for help may have texts of its own
     return m_state->host ? m_state->host->doHelp(file, topic, command) : 0;
 }
 void ZrApAppImp::setHelpContext(const wchar_t* file, const wchar_t* topic)

@@ -2,7 +2,7 @@
 // colour in force that goes there, whoever has set it.
 #include <cwchar>
 
-#include "application/ZrApApp.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
 #include "settings/path_preferences.h"
 #include "settings/preference_block.h"
@@ -12,7 +12,7 @@ namespace
 {
 ZrApColorSettings* colours()
 {
-    ZrApApp* const application = ZrApApp::theApp();
+    ZrApAppImp* const application = ZrApAppImp::theApp();
     return application ? application->getColorSettings() : nullptr;
 }
 
