@@ -1,6 +1,7 @@
 // Drawings of earlier days open for ever and look as they did. Each lies beside the script that it was made
 // with, and a picture that somebody has looked at.
-//   To add one: SCRIPT drawings/NAME.scr, SAVEAS drawings/NAME.dwg, then run this with ZR_STORE_PICTURES=1.
+//   To add one: SCRIPT with the whole path of drawings/NAME.scr, SAVEAS drawings/NAME.dwg, then run this with
+//   ZR_STORE_PICTURES=1.
 //   An exchange file beside a drawing looks as that does.
 //   When a class gets a new version of its fields, the old drawings stay and a new one comes beside them.
 #include "host/application.h"
