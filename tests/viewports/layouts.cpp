@@ -376,6 +376,10 @@ TEST_F(Layouts, ShowTheModelFromTheBeginning)
     EXPECT_FALSE(isDrawnAt(middle.x, middle.y)); // only once
     type("MVIEW F\nERASE ALL \nTILEMODE 1\nZOOM C 500,500 9\nTILEMODE 0\nMVIEW F\n");
     EXPECT_TRUE(isDrawnAt(middle.x, middle.y)) << "though the user has just looked beside it";
+    type("(setq view (entget (entlast)))\n");
+    said();
+    type("(equal (cdr (assoc 40 view)) " + std::to_string(printableArea().width()) + " 0.001)\n");
+    EXPECT_TRUE(hasSaid("\nT\n")) << "pages that are plotted 1:1 meet";
 }
 
 TEST_F(Layouts, TakeMoreViewports)

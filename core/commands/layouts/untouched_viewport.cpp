@@ -18,10 +18,9 @@ bool fills(const ZrDbViewport& viewport, const TileArea& area)
            std::abs(viewport.height() - area.height()) < tolerance;
 }
 
-ZrDbObjectId viewportThatFillsSheet()
+ZrDbObjectId viewportThatFills(const TileArea& area)
 {
     constexpr int sheet = 1;
-    const TileArea area = usableSheet();
     ZrDbObjectId found;
     for (const ZrDbObjectId id : isTileModeOn() ? ZrDbObjectIdArray() : viewportsOfLayout()) {
         const ZrDbObjectPointer<ZrDbViewport> viewport(id);
@@ -50,13 +49,20 @@ bool isChosenScale(double scale)
 }
 } // namespace
 
-UntouchedViewport::UntouchedViewport() : m_viewport(curDwg ? viewportThatFillsSheet() : ZrDbObjectId()) {}
+UntouchedViewport::UntouchedViewport()
+{
+    for (TileArea (*const area)() : {usableSheet, printedSheet})
+        if (m_viewport.isNull() && curDwg) {
+            m_viewport = viewportThatFills(area());
+            m_area = area;
+        }
+}
 
 UntouchedViewport::~UntouchedViewport()
 {
     if (m_viewport.isNull() || isTileModeOn())
         return;
-    const TileArea area = usableSheet();
+    const TileArea area = m_area();
     if (const ZrDbObjectPointer<ZrDbViewport> now(m_viewport);
         !now || fills(*now, area) || !(area.width() > 0 && area.height() > 0))
         return;

@@ -2,8 +2,11 @@
 
 #include "runtime/ZrDbObjectId.h"
 
-// The viewport that a new sheet begins with, as long as nobody has done anything to it: when the paper
-// becomes another one while this lives, it fills that. A scale that somebody has chosen stays.
+struct TileArea;
+
+// The viewport that a new sheet begins with, or that MVIEW fits into it, as long as nobody has done anything
+// to it: when the paper becomes another one while this lives, it fills that. A scale that somebody has chosen
+// stays.
 class UntouchedViewport
 {
 public:
@@ -13,5 +16,6 @@ public:
     UntouchedViewport& operator=(const UntouchedViewport&) = delete;
 
 private:
-    const ZrDbObjectId m_viewport; // null: there is none
+    ZrDbObjectId m_viewport;        // null: there is none
+    TileArea (*m_area)() = nullptr; // that it fills
 };

@@ -48,7 +48,7 @@ std::optional<TileArea> askSheetArea()
     LocalPoint corner;
     const Answer answer = askPoint(Message::AskSheetArea, corner);
     if (answer.isNothing() || answer.is(L"Fit"))
-        return usableSheet();
+        return printedSheet();
     return answer.isGiven() ? askOtherCorner() : std::nullopt;
 }
 
@@ -96,7 +96,7 @@ constexpr std::pair<const wchar_t*, void (*)()> options[] = {
     {L"ON", [] { switchViewports(selectViewports(), true); }},
     {L"OFF", [] { switchViewports(selectViewports(), false); }},
     {L"Hideplot", [] { changeSelected(askHiddenLines()); }},
-    {L"Fit", [] { newSheetViewport(usableSheet()); }},
+    {L"Fit", [] { newSheetViewport(printedSheet()); }},
     {L"2", [] { makeSeveral(2); }},
     {L"3", [] { makeSeveral(3); }},
     {L"4", [] { makeSeveral(4); }},
@@ -122,7 +122,7 @@ void mviewCmd()
     if (const auto* const option = answer.rowIn(options)) {
         option->second();
     } else if (answer.isNothing()) {
-        newSheetViewport(usableSheet());
+        newSheetViewport(printedSheet());
     } else if (answer.isGiven()) {
         if (const auto area = askOtherCorner())
             tellIfOutOfSight(newSheetViewport(*area));

@@ -284,9 +284,8 @@ void keepChangedViews()
 [[maybe_unused]] static const bool areViewsKept =
     changesRest.follow([](const RestOfChanges&) { keepChangedViews(); });
 
-TileArea usableSheet()
+static TileArea sheetWithin(double marginShare)
 {
-    constexpr double marginShare = 0.05; // of the shorter side
     DisplayRect sheet = printableArea();
     if (!(sheet.width() > 0)) {
         const ZrGePoint2d low = curDwg->plimmin(), high = curDwg->plimmax();
@@ -294,6 +293,16 @@ TileArea usableSheet()
     }
     const double margin = marginShare * std::min(sheet.width(), sheet.height());
     return {sheet.xMin + margin, sheet.yMin + margin, sheet.xMax - margin, sheet.yMax - margin};
+}
+
+TileArea usableSheet()
+{
+    return sheetWithin(0.05); // of the shorter side
+}
+
+TileArea printedSheet()
+{
+    return sheetWithin(5e-6); // a frame on the very edge may count as outside
 }
 
 static ZrDbObjectIdArray layersHiddenInNewViewports()

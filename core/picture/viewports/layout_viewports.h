@@ -17,7 +17,8 @@ void keepFloatingViewport(const ZrViewport& viewport); // one of them
 void keepChangedViews(); // those that don't show any more what their entities tell lists, programs and undo
 
 struct TileArea;
-TileArea usableSheet(); // without its margins
+TileArea usableSheet();  // with room round it for a frame and what stands beside
+TileArea printedSheet(); // up to its margins, so that pages plotted 1:1 meet
 ZrDbObjectId newSheetViewport(const TileArea& area,
                               ZrDbObjectId tile = {}); // shows the model as it was seen last
 void makeFirstViewport();      // on a sheet that was never shown: it shows the model as it was seen last
