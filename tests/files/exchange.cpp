@@ -473,6 +473,16 @@ TEST_F(Exchange, SurveysAreSeenAtOnce)
     EXPECT_EQ(linesOf(database()).size(), 1u);
 }
 
+TEST_F(Exchange, OldFilesHoldClippedBlocksWholeAndThatIsTold)
+{
+    type("LINE 0,5 10,5 \n-BLOCK Half\n0,0 all\n\n-INSERT Half\n0,0 1 1 0\nXCLIP all\n\nN R 0,0 5,9\n");
+    const std::string write = "DXFOUT\n" + pathOf("clipped.dxf") + "\nV R12\n16\n";
+    type(write);
+    EXPECT_TRUE(hasSaid("no XCLIP"));
+    type("XCLIP all\n\nOFF\n" + write);
+    EXPECT_FALSE(hasSaid("no XCLIP"));
+}
+
 TEST_F(Exchange, OldFilesHoldTheSheetThatIsSeen)
 {
     type("-LAYOUT _New Second\n-LAYOUT _Set Second\nLINE 1,2 3,4 \n");

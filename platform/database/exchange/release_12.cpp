@@ -22,6 +22,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbViewport.h"
 #include "pal/stopping.h"
 #include "runtime/code_pages.h"
@@ -380,9 +381,11 @@ private:
                 return writeEntity(*line);
         }
         const Parts* const parts = entity.impEntity()->parts();
-        const bool isReference = ZrDbBlockReference::cast(&entity);
-        if (parts && !parts->count() && !isReference)
+        const auto* const reference = ZrDbBlockReference::cast(&entity);
+        if (parts && !parts->count() && !reference)
             return; // a polyline without vertices
+        if (reference && getClipBoundaryFromBlockReference(reference))
+            ++m_report.unclipped;
         GroupWriter written(true, 16);
         ObjectWriter writer(written);
         writer.setIsOnSheet(m_isOnSheet);
