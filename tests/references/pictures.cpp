@@ -236,6 +236,7 @@ TEST_F(Pictures, AreFoundInTheirNewFolderTogether)
     EXPECT_EQ(storedPath(), L"./scans/photo 1.png");
     type("U\n");
     EXPECT_EQ(storedPath(), L"./photo 1.png");
+    EXPECT_EQ(colourAt(2, 2), Seen::nothing);
 }
 
 TEST_F(Pictures, OfReferencedDrawingsLieBesideTheseAndBeneathTheirLines)

@@ -16,6 +16,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
+#include "database/ZrDbImage.h"
+#include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
@@ -49,7 +51,7 @@ template <class Record> void forEachRecord(const ZrDbDatabase& database, SymbolK
             visit(*record);
 }
 
-// The style that it looks like, and that of its letters.
+// The style that it looks like, and that of its letters; of a picture, its file.
 std::array<ZrDbObjectId, 2> stylesOf(const ZrDbEntity& entity)
 {
     if (const auto* const text = ZrDbText::cast(&entity))
@@ -60,6 +62,8 @@ std::array<ZrDbObjectId, 2> stylesOf(const ZrDbEntity& entity)
         return {shape->styleId()};
     if (const auto* const lines = ZrDbMline::cast(&entity))
         return {lines->style()};
+    if (const auto* const picture = ZrDbImage::cast(&entity))
+        return {picture->definitionId()};
     if (const auto* const leader = ZrDbLeader::cast(&entity))
         return {leader->dimensionStyle()};
     if (const auto* const tolerance = ZrDbFcf::cast(&entity))
@@ -88,7 +92,7 @@ bool isStyle(const ZrDbObject& record)
 {
     return record.isKindOf(ZrDbTextStyleTableRecord::desc()) ||
            record.isKindOf(ZrDbDimStyleTableRecord::desc()) || record.isKindOf(ZrDbMLeaderStyle::desc()) ||
-           record.isKindOf(ZrDbMlineStyle::desc());
+           record.isKindOf(ZrDbMlineStyle::desc()) || record.isKindOf(ZrDbImageDefinition::desc());
 }
 } // namespace
 
