@@ -817,6 +817,8 @@ TEST_F(HiddenLines, AreNotWhereFacesHardlyTurn)
     EXPECT_FALSE(isDrawnAt(0.5, 0));
     EXPECT_TRUE(isDrawnAt(-1, 0));
     EXPECT_TRUE(isDrawnAt(1, 0));
-    type("U\n");
+    type("VSEDGESMOOTH 120\n");
+    EXPECT_TRUE(isDrawnAt(-1, 0)) << "its contour";
+    type("U\nU\n");
     EXPECT_TRUE(isDrawnAt(0.5, 0));
 }

@@ -90,13 +90,6 @@ bool isLineOnFace(const ZrRfSubsData& state)
     return !state.isOutline && regenContext().traits().drawFlags() & ZrGiDrawFlag::LineOnFace;
 }
 
-// Where faces turn by less than the style wants an edge to be, such as at the beginning of a rounding.
-bool isTooSmooth(const FaceLook& look)
-{
-    const int turn = outputState().isOutline ? 0 : zr::creaseIn(regenContext().traits().drawFlags());
-    return turn > 0 && turn < look.style.edgeSmooth;
-}
-
 // Of a body that is drawn now; of copies nobody knows which one draws, so their lines have to touch a face.
 bool isEdgeOfBody(const ShownFaces& faces, const ZrDbStub* object, const glineseg& part)
 {
@@ -108,23 +101,36 @@ bool isEdgeOfBody(const ShownFaces& faces, const ZrDbStub* object, const glinese
            faces.isOnFace(part.from) || faces.isOnFace(part.to);
 }
 
-// Edges would cover the faces between them: seen from afar, a frame of thin members were nothing but dark
-// lines.
-bool isOfNarrowFace(const ShownFaces& faces, const glineseg& part)
+// Where faces turn by less than the style wants an edge to be, such as at the beginning of a rounding.
+bool isTooSmooth(const FaceLook& look)
+{
+    const int turn = outputState().isOutline ? 0 : zr::creaseIn(regenContext().traits().drawFlags());
+    return turn > 0 && turn < look.style.edgeSmooth;
+}
+
+// On how many sides of the line's middle a face is seen that it belongs to.
+int sidesWithFaces(const ShownFaces& faces, const glineseg& part)
 {
     constexpr double pixels = 2.5, steepest = 10;
     const double width = pixels * faces.pixel;
     const ZrGePoint3d middle = part.from + (part.to - part.from) / 2;
     const ZrGeVector2d way(part.to.x - part.from.x, part.to.y - part.from.y);
     if (!(way.length() > 0))
-        return false;
+        return 2;
     const ZrGeVector2d across = way.normal().perpVector() * width;
     const auto isFaceAt = [&](const ZrGePoint2d& beside) {
         const std::optional<double> depth = faces.depthAt(beside);
         return depth && std::abs(*depth - middle.z) < steepest * width;
     };
     const ZrGePoint2d place(middle.x, middle.y);
-    return !isFaceAt(place + across) && !isFaceAt(place - across);
+    return isFaceAt(place + across) + isFaceAt(place - across);
+}
+
+// Edges would cover the faces between them: seen from afar, a frame of thin members were nothing but dark
+// lines.
+bool isOfNarrowFace(const ShownFaces& faces, const glineseg& part)
+{
+    return sidesWithFaces(faces, part) == 0;
 }
 
 // Edges of faces may be left out, or all look alike.
@@ -132,7 +138,8 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
 {
     ZrRfSubsData& state = outputState();
     const bool isOnFace = isLineOnFace(state);
-    const bool isLeftOut = (isOnFace && !faces.look.showsLinesOnFaces()) || isTooSmooth(faces.look);
+    const bool isWithinBody = isTooSmooth(faces.look) && sidesWithFaces(faces, part) == 2; // contours stay
+    const bool isLeftOut = (isOnFace && !faces.look.showsLinesOnFaces()) || isWithinBody;
     const Edges edges = isLeftOut ? Edges::None : faces.look.edges;
     const bool isPlain =
         edges == Edges::Own && !faces.look.edgeWidth && !faces.look.overhang && !faces.look.jitter;
