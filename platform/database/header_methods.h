@@ -36,3 +36,10 @@ public:
 };
 
 const ZrNameToHdrMethod* zrdbName2HdrMethod();
+
+class ZrDbDatabase;
+namespace zr
+{
+// A whole number, or 1 for what is on, of a setting that has no getter in header_getters.inc.
+short settingOf(const ZrDbDatabase& drawing, const wchar_t* name);
+} // namespace zr

@@ -234,6 +234,11 @@ TEST_F(Spelling, CorrectsAttachedDrawingsInTheirFiles)
     EXPECT_EQ(inFile(), "the end") << said();
     type("SPELL\n"); // what is shown is what was saved
     EXPECT_EQ(prompt(), "Command: ");
+    type("OPEN\n" + folder.path() +
+         "/site.dwg\nTEXT 1,2 .4 0\nteh\n\nXEDIT 0\nQSAVE\nCLOSE\n-XREF Reload site\n");
+    said();
+    type("SPELL\nthe\n");
+    EXPECT_TRUE(hasSaid("XEDIT"));
     SpellSettings().save();
 }
 

@@ -54,17 +54,11 @@ bool isOfModule(const ZrRxClass& aClass)
 }
 } // namespace
 
-static bool areWanted(const ZrDbDatabase& drawing)
-{
-    const ZrHdrMethod* const setting = zrdbName2HdrMethod()->lookupHdrMethod(L"PROXYGRAPHICS");
-    return setting && std::get<short>(setting->get(drawing.imp()->header()));
-}
-
 void takePicturesOfModules(ZrDbDatabase& drawing)
 {
     ZrDbImpDatabase& content = *drawing.imp();
     ZrDbKeptPictures pictures;
-    if (areWanted(drawing)) {
+    if (zr::settingOf(drawing, L"PROXYGRAPHICS")) {
         const ZrDbKeptPictures& before = zrdbKeptPictures(drawing);
         std::vector<bool> areOfModules(content.classCount());
         bool areAny = !before.empty();

@@ -42,19 +42,11 @@ void AttachedTexts::reloadChanged()
     });
 }
 
-static bool letsOthersEdit(const ZrDbDatabase& drawing)
-{
-    const ZrHdrMethod* const setting = zrdbName2HdrMethod()->lookupHdrMethod(L"XEDIT");
-    const ZrDbHeaderValue value = setting->get(drawing.imp()->header());
-    const short* const isOn = std::get_if<short>(&value);
-    return !isOn || *isOn;
-}
-
 bool AttachedTexts::ask(const ZrDbDatabase& drawing)
 {
     constexpr int changes = 1001;
     const ZrString path = zrdbOriginalXrefFullPathFor(&drawing);
-    if (!letsOthersEdit(drawing)) {
+    if (!zr::settingOf(drawing, L"XEDIT")) {
         say(Message::DrawingLetsNobodyEdit, path);
         return false;
     }

@@ -292,6 +292,13 @@ void ZrDbImpDatabase::headerChanged(const ZrHdrMethod& variable, bool success)
         tell(variable.undo.name, success);
 }
 
+short zr::settingOf(const ZrDbDatabase& drawing, const wchar_t* name)
+{
+    const ZrDbHeaderValue value = zrdbName2HdrMethod()->lookupHdrMethod(name)->get(drawing.imp()->header());
+    const bool* const isOn = std::get_if<bool>(&value);
+    return isOn ? *isOn : std::get<short>(value);
+}
+
 void zr::restoreHeaderValue(ZrDbDatabase& database, const SysVarUndoDescriptor& variable,
                             const std::vector<unsigned char>& bytes)
 {
