@@ -137,14 +137,14 @@ bool askYesOrNo(const ZrString& question, int def);
 template <class... Values> void CZrCoreInput::prompt(const wchar_t* format, const Values&... values)
 {
     if (format)
-        showPrompt(ZrString::format(format, values...));
+        ::prompt(ZrString::format(format, values...));
 }
 
 template <class... Values>
 void CZrCoreInput::promptdf(const wchar_t* def, const wchar_t* format, const Values&... values)
 {
     if (format)
-        showPrompt(ZrString::format(L"%s <%s>: ", ZrString::format(format, values...), def));
+        ::prompt(ZrString::format(L"%s <%s>: ", ZrString::format(format, values...), def));
 }
 
 template <class... Values> bool CZrCoreInput::yorn(int def, const wchar_t* format, const Values&... values)

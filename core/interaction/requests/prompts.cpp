@@ -44,11 +44,6 @@ bool nultrm()
     return true;
 }
 
-void showPrompt(const ZrString& text)
-{
-    prompt(text);
-}
-
 // A prompt that is repeated is the last one.
 static ZrString shownPrompt(const DocumentInput& input, const wchar_t* text)
 {
@@ -109,11 +104,6 @@ void promptsv(const wchar_t* text, int slot)
     DocumentInput* input = documentInput();
     if (input && (slot == MainPrompt || slot == SecondaryPrompt))
         showAndKeep(*input, text, static_cast<Slot>(slot));
-}
-
-void rprompt(const wchar_t* text)
-{
-    prompt(text);
 }
 
 void promptdf(const wchar_t* text, const wchar_t* def)

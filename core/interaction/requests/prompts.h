@@ -10,9 +10,7 @@ bool nultrm(); // the last read was answered with Enter alone
 void prompt(const wchar_t* text);  // null: shows the last one again
 void prompt2(const wchar_t* text); // the second prompt of a request; null: none any more
 void promptsv(const wchar_t* text, int slot);
-void rprompt(const wchar_t* text); // only printed while the text screen is shown
 void promptdf(const wchar_t* text, const wchar_t* def);
-void showPrompt(const ZrString& text);
 
 bool isModalUiAllowed(); // somebody is there who could answer a dialog
 bool zredNoDialogMode(); // the opposite

@@ -28,6 +28,11 @@
 #include "throat/message_names.h"
 #include "throat/script_stack.h"
 
+void rprompt(const wchar_t* text)
+{
+    prompt(text);
+}
+
 void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet)
 {
     if (haveDefault)

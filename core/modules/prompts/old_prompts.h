@@ -5,6 +5,7 @@
 
 class ZrCmColor;
 
+void rprompt(const wchar_t* text);
 void promptrdf(const wchar_t* text, bool haveDefault, const wchar_t* format, double value, upacket* packet);
 bool showTouchOnlyPrompts();
 
