@@ -10,16 +10,24 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 namespace
 {
 
 using Curve = std::unique_ptr<ZrGeCurve3d>;
 
+// Where the parallels of two lines beside a corner would meet, and how the lines run.
+struct Tip {
+    ZrGePoint3d point;
+    ZrGeVector3d in, out;
+};
+
 struct Part {
     Curve curve;
     bool isCorner = false; // an arc about a corner of the source
     bool startIsCut = false, endIsCut = false;
+    std::optional<Tip> tip = {}; // of the corner
 };
 
 bool isStraight(const zr::Span& span)
@@ -206,10 +214,11 @@ public:
     {
         const auto pieces = withoutSlivers(sidesOf(m_source));
         const auto raw = side(pieces, m_distance), other = side(pieces, -m_distance);
-        auto kept = stretches(raw, other, Surroundings(pieces, std::fabs(m_distance) - slack()));
+        const Surroundings source(pieces, std::fabs(m_distance) - slack());
+        auto kept = stretches(raw, other, source);
         for (std::size_t i = 0; i < kept.size(); ++i)
             if (kept[i].isCorner)
-                shapeCorner(kept, i);
+                shapeCorner(kept, i, source);
         return chain(std::move(kept));
     }
 
@@ -308,8 +317,11 @@ private:
         const auto corner = before.endPoint();
         const auto from = m_normal.crossProduct(in) * (distance > 0 ? 1 : -1);
         const auto axis = turn > 0 ? m_normal : -m_normal;
-        parts.push_back(
-            {Curve(new ZrGeCircArc3d(corner, axis, from, std::fabs(distance), 0, std::fabs(turn))), true});
+        const double radius = std::fabs(distance);
+        Part& made = parts.emplace_back(
+            Curve(new ZrGeCircArc3d(corner, axis, from, radius, 0, std::fabs(turn))), true);
+        if (dynamic_cast<const ZrGeLineSeg3d*>(&before) && dynamic_cast<const ZrGeLineSeg3d*>(&after))
+            made.tip = {corner + from * radius + in * radius * std::tan(std::fabs(turn) / 2), in, out};
     }
 
     // Cut wherever validity can change; a stretch is good when its middle is.
@@ -408,7 +420,7 @@ private:
         const bool startIsCut = from > whole.lowerBound() + shortest;
         const bool endIsCut = to < whole.upperBound() - shortest;
         if ((!startIsCut && !endIsCut) || stretch->setInterval({from, to}))
-            kept.push_back({std::move(stretch), part.isCorner, startIsCut, endIsCut});
+            kept.push_back({std::move(stretch), part.isCorner, startIsCut, endIsCut, part.tip});
     }
 
     // A line that ends with the curve, or begins there, and runs as it does: splines go on along it.
@@ -444,36 +456,83 @@ private:
         corner = lines.empty() ? nullptr : joined(std::move(lines));
     }
 
-    // Where another part cuts the corner off, its one side goes on to that part, which ends there.
-    void extendSide(Curve& side, bool fromEnd, ZrGeCurve3d& cutter, Curve& corner) const
+    struct Meeting {
+        double way = INFINITY; // along what goes on
+        double place = 0;      // on what is met
+    };
+    Meeting firstMeeting(const ZrGeCurve3d& goesOn, bool fromEnd, const ZrGeCurve3d& met) const
+    {
+        const Curve whole(goesOn.extendedCopy());
+        const ZrGeCurveCurveInt3d meetings(*whole, met, m_tol);
+        Meeting first;
+        for (int i = 0; i < meetings.numIntPoints(); ++i) {
+            const double way = wayTo(meetings.intPoint(i), goesOn, fromEnd);
+            if (way >= first.way)
+                continue;
+            first.way = way;
+            double own = 0;
+            meetings.getIntParams(i, own, first.place);
+        }
+        return first;
+    }
+
+    // Whoever crosses a line of the source is too near to it for longer than a step.
+    bool isFree(const ZrGePoint3d& from, const ZrGePoint3d& to, const Surroundings& source) const
+    {
+        constexpr double most = 1000; // tips of needles lie anywhere
+        const double steps = std::ceil(from.distanceTo(to) / std::fabs(m_distance)) + 1;
+        if (steps > most)
+            return false;
+        for (double step = 1; step <= steps; ++step)
+            if (source.comeNearer(from + (to - from) * (step / steps)))
+                return false;
+        return true;
+    }
+
+    // Where another part cuts the corner off, its one side goes on to that part, which ends there. A short
+    // side beyond the corner has no parallel left: the way leads round its tip, and along where that would
+    // be.
+    void extendSide(Curve& side, bool fromEnd, ZrGeCurve3d& cutter, Part& corner,
+                    const Surroundings& source) const
     {
         Curve straight = goesOnByItself(*side) ? nullptr : tangentAt(*side, fromEnd);
         ZrGeCurve3d& goesOn = straight ? *straight : *side;
-        const Curve whole(goesOn.extendedCopy());
-        const ZrGeCurveCurveInt3d meetings(*whole, cutter, m_tol);
-        double least = INFINITY, place = 0;
-        for (int i = 0; i < meetings.numIntPoints(); ++i) {
-            const double way = wayTo(meetings.intPoint(i), goesOn, fromEnd);
-            if (way >= least)
-                continue;
-            least = way;
-            double own = 0;
-            meetings.getIntParams(i, own, place);
+        Meeting meeting = firstMeeting(goesOn, fromEnd, cutter);
+        const bool isRoundTip = corner.tip && dynamic_cast<const ZrGeLineSeg3d*>(&goesOn) &&
+                                wayTo(corner.tip->point, goesOn, fromEnd) < meeting.way;
+        if (isRoundTip) {
+            const auto& [tip, in, out] = *corner.tip;
+            meeting = firstMeeting(fromEnd ? ZrGeLineSeg3d(tip - out, tip) : ZrGeLineSeg3d(tip, tip + in),
+                                   fromEnd, cutter);
         }
         const ZrGeInterval range = cutter.interval();
-        const ZrGePoint3d meeting = cutter.evalPoint(place);
-        if (least == INFINITY || !cutter.setInterval(fromEnd ? ZrGeInterval(place, range.upperBound())
-                                                             : ZrGeInterval(range.lowerBound(), place)))
+        const ZrGePoint3d start = fromEnd ? side->endPoint() : side->startPoint(),
+                          end = cutter.evalPoint(meeting.place);
+        if (meeting.way == INFINITY ||
+            (isRoundTip &&
+             !(isFree(start, corner.tip->point, source) && isFree(corner.tip->point, end, source))) ||
+            !cutter.setInterval(fromEnd ? ZrGeInterval(meeting.place, range.upperBound())
+                                        : ZrGeInterval(range.lowerBound(), meeting.place)))
             return;
-        if (!straight)
-            goOn(*side, meeting, fromEnd);
-        corner = !straight ? nullptr
-                 : fromEnd ? std::make_unique<ZrGeLineSeg3d>(side->endPoint(), meeting)
-                           : std::make_unique<ZrGeLineSeg3d>(meeting, side->startPoint());
+        const auto between = [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
+            return fromEnd ? std::make_unique<ZrGeLineSeg3d>(from, to)
+                           : std::make_unique<ZrGeLineSeg3d>(to, from);
+        };
+        const ZrGePoint3d reached = isRoundTip ? corner.tip->point : end;
+        std::vector<Curve> lines;
+        if (straight)
+            lines.push_back(between(start, reached));
+        else
+            goOn(*side, reached, fromEnd);
+        if (isRoundTip)
+            lines.push_back(between(reached, end));
+        if (!fromEnd)
+            std::ranges::reverse(lines);
+        corner.curve = lines.empty() ? nullptr : joined(std::move(lines));
     }
 
     // The arc about a corner gives way to a straight cut, or to both sides going on until they meet.
-    void shapeCorner(std::vector<Part>& kept, std::size_t i) const
+    void shapeCorner(std::vector<Part>& kept, std::size_t i, const Surroundings& source) const
     {
         const bool startIsCut = kept[i].startIsCut, endIsCut = kept[i].endIsCut;
         if (m_corners == ZrGe::kFillet || (startIsCut && endIsCut))
@@ -492,9 +551,9 @@ private:
             after->startPoint().distanceTo(corner->endPoint()) > reach())
             return;
         if (startIsCut)
-            extendSide(after, false, *before, corner);
+            extendSide(after, false, *before, kept[i], source);
         else if (endIsCut)
-            extendSide(before, true, *after, corner);
+            extendSide(before, true, *after, kept[i], source);
         else
             extendSides(before, after, corner);
     }
