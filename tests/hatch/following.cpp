@@ -142,6 +142,15 @@ TEST_F(FollowingHatches, StayFilledAcrossIslandsThatTheUserHasRemoved)
     EXPECT_EQ(hatch(), "47") << said();
 }
 
+TEST_F(FollowingHatches, KeepTheIslandsOfOneBlockWhenAllIsStretchedElsewhere)
+{
+    type("CIRCLE .2,.3 .3\n-BLOCK KNOB\n0,0\nL\n\nMINSERT KNOB\n1,4\n1\n1\n10\n2\n4\n.9\n1.1\n"
+         "CIRCLE 4,4 3\nCIRCLE 4,4 1\nHATCH 2,4\n\n"); // some of them cross the circles
+    const std::string area = hatch();
+    type("STRETCH _C -5,-5 30,9 \n0,0\n1,2\n");
+    EXPECT_EQ(hatch(), area) << said();
+}
+
 TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
 {
     type(rectangle + seesaw +

@@ -209,7 +209,7 @@ public:
 
     bool operator()(ZrDbHatchLoop hole) const
     {
-        if (hole.sources.length() != 1)
+        if (hole.sources.length() != 1 || wasThere(hole, outlineOf(hole))) // the hatch may have moved, too
             return false;
         if (const auto change = m_changed.find(hole.sources[0]); change != m_changed.end()) {
             if (!change->second)
