@@ -7,10 +7,8 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
-#include <BRepGProp_Face.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
-#include <BRepTools.hxx>
 #include <gp_Cone.hxx>
 #include <gp_Pln.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
@@ -29,6 +27,7 @@
 #include "kernel/face_border.h"
 #include "kernel/guarded.h"
 #include "kernel/leaning_bodies.h"
+#include "kernel/measures.h"
 #include "kernel/points.h"
 #include "kernel/primitives.h"
 #include "kernel/turned_seams.h"
@@ -97,12 +96,7 @@ template <class Maker> TopoDS_Shape built(Maker& maker)
 
 gp_Dir outwards(const TopoDS_Face& face)
 {
-    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
-    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
-    gp_Pnt point;
-    gp_Vec normal;
-    BRepGProp_Face(face).Normal((uLow + uHigh) / 2, (vLow + vHigh) / 2, point, normal);
-    return gp_Dir(normal);
+    return gp_Dir(middleOfFace(face).normal);
 }
 
 ShapeResult combinedWith(const TopoDS_Shape& solid, const TopoDS_Shape& body, bool adds)

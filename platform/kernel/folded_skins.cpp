@@ -16,7 +16,6 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
-#include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
@@ -37,6 +36,7 @@
 #include "kernel/booleans.h"
 #include "kernel/form_exchange.h"
 #include "kernel/guarded.h"
+#include "kernel/measures.h"
 #include "kernel/points.h"
 #include "kernel/sheets.h"
 
@@ -98,17 +98,12 @@ private:
     std::vector<Demand> m_demands;
 };
 
-struct Border { // of a face, which it leaves with this normal
-    gp_Pnt point;
-    gp_Vec normal;
-};
-
-Border borderAt(const TopoDS_Edge& edge, const TopoDS_Face& face, double share)
+SkinPoint borderAt(const TopoDS_Edge& edge, const TopoDS_Face& face, double share)
 {
     double first = 0, last = 0;
     const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(edge, face, first, last);
     const gp_Pnt2d place = flat->Value(first + (last - first) * share);
-    Border border;
+    SkinPoint border;
     BRepGProp_Face(face).Normal(place.X(), place.Y(), border.point, border.normal);
     border.normal.Normalize();
     return border;
@@ -139,7 +134,7 @@ std::optional<Cone> coneOf(const TopoDS_Face& face)
     }
     const gp_Pnt tip = BRep_Tool::Pnt(cone.tip);
     for (const double share : {0.1, 0.5, 0.8}) { // flat along each ruling: the tip lies in the plane there
-        const Border border = borderAt(cone.curve, face, share);
+        const SkinPoint border = borderAt(cone.curve, face, share);
         if (std::abs(gp_Vec(border.point, tip).Dot(border.normal)) > near)
             refuse();
     }
@@ -182,7 +177,7 @@ public:
     }
     gp_Pln planeOf(int face) const // its normal leaves the solid
     {
-        const Border border = middleOf(m_faces[static_cast<std::size_t>(face)]);
+        const SkinPoint border = middleOfFace(m_faces[static_cast<std::size_t>(face)]);
         return {border.point, border.normal};
     }
 
@@ -209,16 +204,6 @@ public:
     }
 
 private:
-    static Border middleOf(const TopoDS_Face& face)
-    {
-        double u[2] = {}, v[2] = {};
-        BRepTools::UVBounds(face, u[0], u[1], v[0], v[1]);
-        Border middle;
-        BRepGProp_Face(face).Normal((u[0] + u[1]) / 2, (v[0] + v[1]) / 2, middle.point, middle.normal);
-        middle.normal.Normalize();
-        return middle;
-    }
-
     bool isCone(const TopoDS_Face& face) const
     {
         return std::ranges::any_of(m_cones, [&](const Cone& each) { return each.face.IsSame(face); });
@@ -260,9 +245,9 @@ private:
         for (const TopoDS_Shape& each : m_facesOfCorner(number)) {
             const TopoDS_Face& face = TopoDS::Face(each);
             if (m_sides.Contains(face))
-                move.demand(middleOf(face).normal, m_distance);
+                move.demand(middleOfFace(face).normal, m_distance);
             else if (!isCone(face) && !isAtTip)
-                move.demand(middleOf(face).normal, 0);
+                move.demand(middleOfFace(face).normal, 0);
         }
         for (const Cone& cone : m_cones)
             if (cone.tip.IsSame(corner))
@@ -285,11 +270,11 @@ private:
         std::vector<gp_Vec> sides;
         for (const TopoDS_Shape& face : m_facesOfCorner.FindFromKey(tip))
             if (m_sides.Contains(face))
-                sides.push_back(middleOf(TopoDS::Face(face)).normal);
+                sides.push_back(middleOfFace(TopoDS::Face(face)).normal);
         if (sides.size() != 2)
             refuse();
         const gp_Pnt start = movedCorner(tip);
-        const Border border = middleOf(end);
+        const SkinPoint border = middleOfFace(end);
         const gp_Vec crease = sides[0].Crossed(sides[1]);
         const double missing = gp_Vec(start, border.point).Dot(border.normal) + m_beyond,
                      ahead = crease.Dot(border.normal);
@@ -303,12 +288,12 @@ private:
         const int number = m_facesOfEdge.FindIndex(cone.curve);
         if (const auto known = m_curves.find(number); known != m_curves.end())
             return known->second;
-        const gp_Vec end = middleOf(faceBeyond(cone.curve, cone.face)).normal;
+        const gp_Vec end = middleOfFace(faceBeyond(cone.curve, cone.face)).normal;
         const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, steps + 1);
         points->SetValue(1, movedCorner(TopExp::FirstVertex(cone.curve)));
         points->SetValue(steps + 1, movedCorner(TopExp::LastVertex(cone.curve)));
         for (int i = 1; i < steps; ++i) {
-            const Border border = borderAt(cone.curve, cone.face, double(i) / steps);
+            const SkinPoint border = borderAt(cone.curve, cone.face, double(i) / steps);
             Move move;
             move.demand(border.normal, m_distance);
             move.demand(end, 0);

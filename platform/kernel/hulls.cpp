@@ -15,7 +15,6 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp_Face.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
 #include <ShapeUpgrade_ShapeDivideClosed.hxx>
@@ -39,21 +38,6 @@ namespace zr::kernel
 namespace
 {
 constexpr double near = 1e-5;
-
-struct Border {
-    gp_Pnt point;
-    gp_Vec normal; // leaves the solid
-};
-
-Border middleOf(const TopoDS_Face& face)
-{
-    double u[2] = {}, v[2] = {};
-    BRepTools::UVBounds(face, u[0], u[1], v[0], v[1]);
-    Border middle;
-    BRepGProp_Face(face).Normal((u[0] + u[1]) / 2, (v[0] + v[1]) / 2, middle.point, middle.normal);
-    middle.normal.Normalize();
-    return middle;
-}
 
 TopoDS_Shape together(const std::vector<TopoDS_Face>& faces)
 {
@@ -142,7 +126,7 @@ private:
         double u[2] = {}, v[2] = {};
         BRepTools::UVBounds(face, u[0], u[1], v[0], v[1]);
         gp_Pln plane = BRepAdaptor_Surface(face).Plane();
-        plane.Translate(middleOf(face).normal * -thickness);
+        plane.Translate(middleOfFace(face).normal * -thickness);
         return BRepBuilderAPI_MakeFace(plane, u[0] - beyond, u[1] + beyond, v[0] - beyond, v[1] + beyond)
             .Face();
     }
@@ -182,7 +166,7 @@ private:
         constexpr double little = 0.05, almost = 0.98; // of the thickness
         const TopoDS_Shape closed = together(m_closed);
         return std::ranges::any_of(facesOf(room), [&](const TopoDS_Face& face) {
-            const auto [border, normal] = middleOf(face);
+            const auto [border, normal] = middleOfFace(face);
             const gp_Pnt place = border.Translated(normal * (-little * thickness));
             return BRepClass3d_SolidClassifier(m_body, place, near).State() == TopAbs_IN &&
                    BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place).Vertex(), closed).Value() >

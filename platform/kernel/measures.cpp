@@ -18,6 +18,7 @@
 #include <BRepGProp_Domain.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepGProp_Vinert.hxx>
+#include <BRepTools.hxx>
 #include <GProp_GProps.hxx>
 #include <GProp_PrincipalProps.hxx>
 #include <IntCurvesFace_Intersector.hxx>
@@ -140,6 +141,16 @@ MassProperties massOf(const TopoDS_Shape& body)
         all.radii[i] = mass > 0 ? std::sqrt(all.moments[i] / mass) : 0;
     }
     return all;
+}
+
+SkinPoint middleOfFace(const TopoDS_Face& face)
+{
+    double u[2] = {}, v[2] = {};
+    BRepTools::UVBounds(face, u[0], u[1], v[0], v[1]);
+    SkinPoint middle;
+    BRepGProp_Face(face).Normal((u[0] + u[1]) / 2, (v[0] + v[1]) / 2, middle.point, middle.normal);
+    middle.normal.Normalize();
+    return middle;
 }
 
 std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, const ZrGeVector3d& direction)
