@@ -42,6 +42,7 @@ struct ZrDbEditorHooks {
 
     // Others follow the object, which is still as it was.
     void (*followedWillChange)(const ZrDbObject* object) = nullptr;
+    void (*followedHasMoved)(const ZrDbObject* object, const ZrGeMatrix3d& move) = nullptr; // as a whole
     // An object that belongs to others, which have changed: zrdbFollow when the command has ended.
     void (*mustFollow)(ZrDbObjectId follower, ZrDbObjectId changed) = nullptr;
 

@@ -140,6 +140,25 @@ TEST_F(FollowingHatches, StayFilledAcrossIslandsThatTheUserHasRemoved)
     EXPECT_EQ(hatch(), "47");
     type("MOVE 5,1 \n0,0\n1,.5\nROTATE 6,1.5 \n5,2.5\n180\n"); // the block
     EXPECT_EQ(hatch(), "47") << said();
+    type("MOVE 6,1.5 \n0,0\n5,0\n"); // across the outline
+    EXPECT_EQ(hatch(), "47") << said();
+    type("MOVE 11,1.5 \n0,0\n-5,0\n");
+    EXPECT_EQ(hatch(), "47") << said();
+    type("STRETCH _C -9,-9 99,99 \n0,0\n50,0\nMOVE 56,1.5 \n0,0\n0,1\n"); // all, then the block alone
+    EXPECT_EQ(hatch(), "47") << said();
+
+    // A region with two holes, of which one was filled.
+    type("ERASE ALL \n" + rectangle +
+         "PLINE 1,1 2,1 2,2 1,2 _c\nPLINE 4,1 6,1 6,2 4,2 _c\nREGION ALL \nSUBTRACT 0,2 \n1,1 4,1 \n"
+         "HATCH 8,2\n\n");
+    EXPECT_EQ(hatch(), "37");
+    type("HATCHEDIT .5,.5 \n_R 1,1.5 \n");
+    EXPECT_EQ(hatch(), "38");
+    for (const char* const way :
+         {"MOVE 0,2 \n0,0\n1,7\n", "ROTATE 1,9 \n1,9\n30\n", "MIRROR 1,9 \n0,0\n1,5\n_Y\n"}) {
+        type(way);
+        EXPECT_EQ(hatch(), "38") << way << said();
+    }
 }
 
 TEST_F(FollowingHatches, KeepTheIslandsOfOneBlockWhenAllIsStretchedElsewhere)

@@ -301,7 +301,7 @@ zr::PlaceInPlane placeIn(const ZrGeVector3d& normal, ZrGePoint2d point, double s
 
 TracedArea trace(const zr::PlaceInPlane& plane, double size, double farthest,
                  const std::vector<ZrDbStub*>& objects, const FindObjects& find, const zr::GivesUp& givesUp,
-                 const ZrGeVector2d* ray = nullptr)
+                 const ZrGeVector2d* ray = nullptr, const LeftOut& isLeftOut = {})
 {
     ZrDbObjectIdArray opened;
     const zr::PlaceOfCurves place{
@@ -309,7 +309,13 @@ TracedArea trace(const zr::PlaceInPlane& plane, double size, double farthest,
         find,
         [&](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& curves) {
             const ZrDbObjectId id(static_cast<ZrDbStub*>(const_cast<void*>(object)));
+            const std::size_t others = curves.size();
             addCurvesOf(id, static_cast<std::size_t>(opened.length()), plane, givesUp, curves);
+            if (isLeftOut)
+                curves.erase(
+                    std::remove_if(curves.begin() + static_cast<std::ptrdiff_t>(others), curves.end(),
+                                   [&](const zr::NetCurve& each) { return isLeftOut(id, *each.curve); }),
+                    curves.end());
             opened.append(id);
         }};
     return areaOf(ray ? zr::areaAlong(*ray, plane.place, size, farthest, place, givesUp)
@@ -320,7 +326,7 @@ TracedArea trace(const zr::PlaceInPlane& plane, double size, double farthest,
 } // namespace
 
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
-                      double size)
+                      double size, const LeftOut& isLeftOut)
 {
     constexpr double farthest = 1e6; // sizes
     std::vector<ZrDbStub*> stubs;
@@ -329,7 +335,7 @@ TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& norm
     TracedArea area = trace(
         placeIn(normal, point, size), size, farthest * size, stubs,
         [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
-        [] { return false; });
+        [] { return false; }, nullptr, isLeftOut);
     if (area.result == TraceResult::Found)
         addTextsInside(objects, normal, area.loops);
     return area;

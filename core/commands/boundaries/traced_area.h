@@ -2,6 +2,7 @@
 // does.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -52,6 +53,8 @@ struct TraceChoice {
 TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
 // Tells the user why there is none, and marks open ends.
 TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
-// Of those objects alone, round a point of the plane with that normal. The size is about that of the area.
+// Of those objects alone, without some of their curves, round a point of the plane with that normal. The size
+// is about that of the area.
+using LeftOut = std::function<bool(ZrDbObjectId object, const ZrGeCurve2d& curve)>;
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
-                      double size);
+                      double size, const LeftOut& isLeftOut = {});

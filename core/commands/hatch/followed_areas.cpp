@@ -11,6 +11,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbSpace.h"
 #include "geometry/area.h"
+#include "geometry/samples.h"
 #include "hatch/hatch_maker.h"
 #include "modeler/region.h"
 
@@ -195,7 +196,7 @@ void leaveOutLaterIslands(std::vector<ZrDbHatchLoop>& area, const Part& before,
 }
 
 // An object with several outlines, such as a block, may bound an area by some of them alone: where the hatch
-// went on across one, it still does.
+// went on across one, it still does, also where that one lies across its edge now.
 class FilledBefore
 {
 public:
@@ -204,36 +205,43 @@ public:
         : m_before(before), m_changed(changed), m_toPlane(toPlane), m_width(width)
     {
         for (const ZrDbHatchLoop& loop : before.loops)
-            m_outlines.push_back(outlineOf(loop));
+            m_outlines.push_back(loop.outline(width / 4));
     }
 
-    bool operator()(ZrDbHatchLoop hole) const
+    bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
     {
-        if (hole.sources.length() != 1 || wasThere(hole, outlineOf(hole))) // the hatch may have moved, too
-            return false;
-        if (const auto change = m_changed.find(hole.sources[0]); change != m_changed.end()) {
-            if (!change->second)
-                return false;
-            hole.transformBy(m_toPlane * change->second->inverse() * m_toPlane.inverse());
-        }
-        const Outline outline = outlineOf(hole);
-        constexpr double whole = 0.99;
-        return !wasThere(hole, outline) &&
-               shareOf(outline, [&](ZrGePoint2d place) { return isFilled(place); }) >= whole;
+        const auto samples = zr::samplesOf(curve, m_width);
+        Outline thereAndBack(samples.begin(), samples.end());
+        thereAndBack.insert(thereAndBack.end(), std::reverse_iterator(samples.end()),
+                            std::reverse_iterator(samples.begin()));
+        return isAcross(object, std::move(thereAndBack));
+    }
+
+    bool isAcrossText(const ZrDbHatchLoop& hole) const
+    {
+        const auto isSameText = [&](const ZrDbHatchLoop& old) { // which may say more now
+            return old.type & ZrDbHatch::kTextbox && old.sources == hole.sources;
+        };
+        return hole.type & ZrDbHatch::kTextbox && hole.sources.length() == 1 &&
+               std::ranges::none_of(m_before.loops, isSameText) &&
+               isAcross(hole.sources[0], hole.outline(m_width / 4));
     }
 
 private:
-    Outline outlineOf(const ZrDbHatchLoop& loop) const { return loop.outline(m_width / 4); }
-
-    bool wasThere(const ZrDbHatchLoop& hole, const Outline& outline) const
+    bool isAcross(ZrDbObjectId object, Outline line) const
     {
-        for (std::size_t i = 0; i < m_outlines.size(); ++i) {
-            const ZrDbHatchLoop& old = m_before.loops[i];
-            const bool isSameText = old.type & hole.type & ZrDbHatch::kTextbox; // which may say more now
-            if (old.sources == hole.sources && (isSameText || areSame(outline, m_outlines[i], m_width)))
-                return true;
+        constexpr double least = 0.02; // less are single places, where it meets an edge
+        if (const auto change = m_changed.find(object); change != m_changed.end()) {
+            if (!change->second)
+                return false;
+            const ZrGeMatrix3d back = m_toPlane * change->second->inverse() * m_toPlane.inverse();
+            for (ZrGePoint2d& place : line) {
+                const ZrGePoint3d before = back * ZrGePoint3d(place.x, place.y, 0);
+                place = {before.x, before.y};
+            }
         }
-        return false;
+        return shareOf(line, [&](ZrGePoint2d place) { return isFilled(place); }) > least &&
+               shareOf(line, [&](ZrGePoint2d place) { return isOnEdge(place); }) <= least;
     }
 
     bool isFilled(ZrGePoint2d place) const
@@ -241,6 +249,11 @@ private:
         return std::ranges::count_if(m_outlines,
                                      [=](const Outline& outline) { return zr::contains(outline, place); }) %
                2;
+    }
+    bool isOnEdge(ZrGePoint2d place) const
+    {
+        return std::ranges::any_of(
+            m_outlines, [=, this](const Outline& outline) { return isOn(outline, place, m_width); });
     }
 
     const Part& m_before;
@@ -250,10 +263,33 @@ private:
     std::vector<Outline> m_outlines;
 };
 
+// Where all objects that make up its outline have moved the same way, the area lies there now.
+Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane)
+{
+    std::optional<ZrGeMatrix3d> move;
+    for (const ZrDbObjectId id : part.loops.front().sources) {
+        const auto change = changed.find(id);
+        if (change == changed.end() || !change->second || (move && !move->isEqualTo(*change->second)))
+            return part;
+        move = change->second;
+    }
+    if (!move)
+        return part;
+    const ZrGeMatrix3d inPlane = toPlane * *move * toPlane.inverse();
+    for (ZrDbHatchLoop& loop : part.loops)
+        loop.transformBy(inPlane);
+    for (ZrGePoint2d& seed : part.seedPoints) {
+        const ZrGePoint3d now = inPlane * ZrGePoint3d(seed.x, seed.y, 0);
+        seed = {now.x, now.y};
+    }
+    return part;
+}
+
 // Two rooms with one wall between them have the same objects around. Where that wall has moved into what was
 // filled, the room that lies in it is the one. And an outline that hasn't changed is the same, whatever its
 // edges have been made into.
-std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch, const Part& before)
+std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch, const Part& before,
+                                const LeftOut& isLeftOut = {})
 {
     const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
     const Outline outline = before.loops.front().outline(width / 4);
@@ -263,7 +299,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     for (const ZrGePoint2d seed : seedsIn(before, fineness)) {
         if (std::ranges::any_of(known, [&](const auto& loops) { return isFilled(loops, seed, fineness); }))
             continue;
-        TracedArea traced = traceAmong(objects, hatch.normal(), seed, size);
+        TracedArea traced = traceAmong(objects, hatch.normal(), seed, size, isLeftOut);
         if (traced.result != TraceResult::Found)
             continue;
         const std::vector<ZrDbHatchLoop>& area = known.emplace_back(hatchLoops(std::move(traced.loops)));
@@ -285,16 +321,24 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
 
 // Only where its own objects don't bound it any more, others that came since may: copied with all that was
 // drawn across it, it is the same.
-std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& before, const ChangedBoundary& changed,
+std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const ChangedBoundary& changed,
                                 Neighbours& neighbours, const ZrDbObjectIdArray& later)
 {
-    std::optional<Part> area = tracedAmong(neighbours.around(before), hatch, before);
-    if (area && area->loops.size() > 1) {
-        const FilledBefore wasFilled(before, changed, ZrGeMatrix3d::worldToPlane(hatch.normal()),
-                                     outlineWidth * sizeOf(before));
-        area->loops.erase(std::remove_if(area->loops.begin() + 1, area->loops.end(), wasFilled),
-                          area->loops.end());
-    }
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
+    const FilledBefore filled(old, changed, toPlane, outlineWidth * sizeOf(old));
+    const Part before = movedWithOutline(old, changed, toPlane);
+    const ZrDbObjectIdArray near = neighbours.around(before);
+    std::optional<Part> area =
+        tracedAmong(near, hatch, before, [&](ZrDbObjectId object, const ZrGeCurve2d& curve) {
+            return filled.isAcross(object, curve);
+        });
+    if (!area)
+        area = tracedAmong(near, hatch, before);
+    if (area)
+        area->loops.erase(
+            std::remove_if(area->loops.begin() + 1, area->loops.end(),
+                           [&](const ZrDbHatchLoop& hole) { return filled.isAcrossText(hole); }),
+            area->loops.end());
     const auto isThere = [&](const ZrDbHatchLoop& loop) { return hasObjectsOf(loop, area->loops); };
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;

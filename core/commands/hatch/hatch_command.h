@@ -10,6 +10,7 @@ bool recreateBoundary(ZrDbObjectId hatch); // as new objects, which it may follo
 // When the command has ended. What changed: an object of the boundary, or the hatch itself, which was moved.
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
 void keepBoundaryPlace(const ZrDbObject* object); // before it changes
+void keepBoundaryMove(const ZrDbObject* object, const ZrGeMatrix3d& move);
 bool hatchWaits(ZrDbObjectId hatch);
 bool leaveHatch(ZrDbObjectId hatch);        // whatever has changed. False: it didn't wait
 bool followBoundaryNow(ZrDbObjectId hatch); // false: it didn't wait

@@ -60,14 +60,43 @@ struct Change {
 // The loops of hatches before they lost something that these follow. OOPS may bring it back.
 using Orphans = std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>>;
 
-// Where references were before they changed.
-using Places = std::map<ZrDbObjectId, ZrGeMatrix3d>;
+// How objects that are followed have moved as a whole.
+class Move
+{
+public:
+    explicit Move(const ZrDbObject* object)
+    {
+        if (const auto* const reference = ZrDbBlockReference::cast(object))
+            m_place = reference->blockTransform();
+    }
+
+    void beginChange() { m_isMove = m_isMove && std::exchange(m_hasMoved, false); }
+    void add(const ZrGeMatrix3d& move)
+    {
+        m_move = move * m_move;
+        m_hasMoved = true;
+    }
+
+    std::optional<ZrGeMatrix3d> of(ZrDbObjectId id) const // nothing: it has another shape
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId());
+        if (reference)
+            return reference->blockTransform() * m_place->inverse();
+        return m_isMove && m_hasMoved ? std::optional(m_move) : std::nullopt;
+    }
+
+private:
+    std::optional<ZrGeMatrix3d> m_place; // of a reference before
+    ZrGeMatrix3d m_move;
+    bool m_isMove = true, m_hasMoved = true;
+};
+using Moves = std::map<ZrDbObjectId, Move>;
 
 // Hatches that follow one after the other.
 struct Round {
     const RestOfChanges& rest;
     LaterCurves later;
-    const Places& before;
+    const Moves& moves;
     Orphans orphans = {};
     std::map<unsigned, int> reasons = {}; // why some stay behind, and how many
 
@@ -81,17 +110,18 @@ struct Round {
     }
 };
 
-ChangedBoundary movesOf(const std::set<ZrDbObjectId>& changed, const Places& before)
+// Towards the hatch: it may have come along.
+ChangedBoundary changesFor(const Change& hatch, const Moves& moves)
 {
-    ChangedBoundary moves;
-    for (const ZrDbObjectId id : changed) {
-        std::optional<ZrGeMatrix3d>& move = moves[id];
-        const auto place = before.find(id);
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(place == before.end() ? ZrDbObjectId() : id);
-        if (reference)
-            move = reference->blockTransform() * place->second.inverse();
+    ChangedBoundary changes;
+    for (const ZrDbObjectId id : hatch.boundary) {
+        const auto known = moves.find(id);
+        std::optional<ZrGeMatrix3d>& move = changes[id] =
+            known == moves.end() ? std::nullopt : known->second.of(id);
+        if (move && hatch.isMoved)
+            move = ZrGeMatrix3d();
     }
-    return moves;
+    return changes;
 }
 
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
@@ -100,7 +130,7 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     ZrDbImpHatch& data = *hatch.impHatch();
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
-    auto [areas, hasLostHoles] = followBoundary(hatch, movesOf(change.boundary, round.before), round.later);
+    auto [areas, hasLostHoles] = followBoundary(hatch, changesFor(change, round.moves), round.later);
     if (areas != Following::None && hatch.evaluateHatch() != Zorv::eOk)
         areas = Following::None;
     if (areas != Following::None && hasLostHoles)
@@ -196,8 +226,12 @@ public:
 
     void keepPlace(const ZrDbObject* object)
     {
-        if (const auto* const reference = ZrDbBlockReference::cast(object))
-            m_places.try_emplace(reference->objectId(), reference->blockTransform());
+        m_moves.try_emplace(object->objectId(), object).first->second.beginChange();
+    }
+    void keepMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
+    {
+        if (const auto known = m_moves.find(object->objectId()); known != m_moves.end())
+            known->second.add(move);
     }
 
     bool waits(ZrDbObjectId hatch) const { return m_waiting.contains(hatch); }
@@ -208,7 +242,7 @@ public:
         if (!change)
             return false;
         const RestOfChanges rest{L"", true};
-        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_places};
+        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         m_orphans.merge(round.orphans);
@@ -220,7 +254,7 @@ public:
     {
         followAll(rest);
         if (rest.isLast || m_waiting.empty())
-            m_places.clear();
+            m_moves.clear();
         if (!rest.isLast)
             return;
         m_drawing = curDwg;
@@ -232,7 +266,7 @@ public:
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
         std::erase_if(m_waiting, isOfIt);
         std::erase_if(m_orphans, isOfIt);
-        std::erase_if(m_places, isOfIt);
+        std::erase_if(m_moves, isOfIt);
     }
 
 private:
@@ -246,7 +280,7 @@ private:
                 followAgain(orphan, loops);
         if (hatches.empty())
             return;
-        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_places};
+        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
@@ -260,7 +294,7 @@ private:
 
     std::map<ZrDbObjectId, Change> m_waiting;
     Orphans m_orphans;
-    Places m_places;
+    Moves m_moves;
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since
 };
@@ -284,6 +318,11 @@ void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
 void keepBoundaryPlace(const ZrDbObject* object)
 {
     follower().keepPlace(object);
+}
+
+void keepBoundaryMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
+{
+    follower().keepMove(object, move);
 }
 
 bool hatchWaits(ZrDbObjectId hatch)

@@ -105,6 +105,7 @@ void listenToDrawings(bool listen)
             keepFollowedAsItWas(object);
             keepBoundaryPlace(object);
         };
+        hooks.followedHasMoved = keepBoundaryMove;
         hooks.scaleInUse = annotationScaleInUse;
     } else {
         hooks.queueGraphicsUpdate = nullptr;
@@ -116,6 +117,7 @@ void listenToDrawings(bool listen)
         hooks.mostHatchLines = nullptr;
         hooks.hatchBoundaryChanged = nullptr;
         hooks.followedWillChange = nullptr;
+        hooks.followedHasMoved = nullptr;
         hooks.scaleInUse = nullptr;
     }
 }

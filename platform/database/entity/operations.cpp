@@ -1,6 +1,7 @@
 // The operations of all entities: the public call, and what holds for a class that has nothing to say.
 #include "database/annotative/annotation_data.h"
 #include "database/curves/snap_points.h"
+#include "database/editor_hooks.h"
 #include "database/entity/marked_edges.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
@@ -31,21 +32,22 @@ Status ZrDbEntity::transformBy(const ZrGeMatrix3d& matrix)
 {
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    if (!imp()->extras())
-        return subTransformBy(matrix);
-    const bool isAnnotative = imp()->extras()->annotation != nullptr;
+    const bool isAnnotative = imp()->extras() && imp()->extras()->annotation;
     std::vector<ZrDbObjectContextData> contexts;
     if (isAnnotative)
         contexts = zr::transformedContexts(*this, matrix);
-    const Status status = subTransformBy(matrix);
-    if (status == Zorv::eOk)
+    if (const Status status = subTransformBy(matrix); status != Zorv::eOk)
+        return status;
+    if (imp()->extras())
         zr::transformXData(*imp(), matrix);
-    if (status == Zorv::eOk && isAnnotative) {
+    if (isAnnotative) {
         zr::AnnotationData data = zr::annotationOf(*this);
         data.contexts = std::move(contexts);
         zr::setAnnotation(*this, std::move(data));
     }
-    return status;
+    if (const auto tell = zrdbEditorHooks().followedHasMoved; tell && !reactors().isEmpty())
+        tell(this, matrix);
+    return Zorv::eOk;
 }
 
 Status ZrDbEntity::getTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const
