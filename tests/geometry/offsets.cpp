@@ -200,6 +200,105 @@ TEST(Offsets, KeepCornersThatAreCutOff)
     }
 }
 
+namespace
+{
+// Two rows of houses, back to back.
+std::vector<ZrGePoint2d> stepsAround(std::mt19937& engine)
+{
+    std::uniform_int_distribution<int> any(1, 40);
+    std::vector<ZrGePoint2d> top, bottom;
+    double x = 0;
+    for (int i = 0; i < 8; ++i) {
+        const double next = x + any(engine) / 4.0, above = any(engine) / 4.0, below = -any(engine) / 4.0;
+        top.insert(top.end(), {{x, above}, {next, above}});
+        bottom.insert(bottom.end(), {{x, below}, {next, below}});
+        x = next;
+    }
+    bottom.insert(bottom.end(), top.rbegin(), top.rend());
+    return bottom;
+}
+
+bool isInside(const std::vector<ZrGePoint2d>& outline, ZrGePoint2d p)
+{
+    bool inside = false;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGePoint2d a = outline[i], b = outline[(i + 1) % outline.size()];
+        if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * ((p.y - a.y) / (b.y - a.y)))
+            inside = !inside;
+    }
+    return inside;
+}
+
+// The larger of both ways, along X and along Y: a square about the point just touches the outline.
+double squareTo(const std::vector<ZrGePoint2d>& outline, ZrGePoint2d p)
+{
+    double least = INFINITY;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGePoint2d a = outline[i], b = outline[(i + 1) % outline.size()];
+        const double x = p.x - std::clamp(p.x, std::min(a.x, b.x), std::max(a.x, b.x));
+        const double y = p.y - std::clamp(p.y, std::min(a.y, b.y), std::max(a.y, b.y));
+        least = std::min(least, std::max(std::fabs(x), std::fabs(y)));
+    }
+    return least;
+}
+} // namespace
+
+// However many of them are shorter than the distance.
+TEST(Offsets, OfStepsAreSteps)
+{
+    std::mt19937 engine{5};
+    std::uniform_real_distribution<double> anywhere(-25, 100);
+    for (int round = 0; round < 60; ++round) {
+        const std::vector<ZrGePoint2d> outline = stepsAround(engine);
+        ZrGeMatrix3d place = ZrGeMatrix3d::rotation(0.7 * (round % 3), ZrGeVector3d::kZAxis);
+        std::vector<ZrGePoint3d> corners;
+        for (const ZrGePoint2d& each : outline)
+            corners.push_back(place * ZrGePoint3d(each.x, each.y, 0));
+        corners.push_back(corners[0]);
+        place.invert();
+        for (const double distance : {-12.3, -3.3, -1.1, 0.6, 1.7}) {
+            std::vector<std::vector<ZrGePoint2d>> made;
+            for (const auto& offset :
+                 trimmedOffset(ZrGePolyline3d(corners), distance, ZrGeVector3d::kZAxis, ZrGe::kExtend)) {
+                ASSERT_LT(offset->startPoint().distanceTo(offset->endPoint()), 1e-6)
+                    << round << ' ' << distance;
+                auto& points = made.emplace_back();
+                for (const auto& piece : piecesOf(*offset)) {
+                    ASSERT_TRUE(piece->isKindOf(ZrGe::kLineSeg3d)) << round << ' ' << distance;
+                    const ZrGePoint3d start = place * piece->startPoint();
+                    points.emplace_back(start.x, start.y);
+                }
+            }
+            for (int i = 0; i < 400; ++i) {
+                const ZrGePoint2d p(anywhere(engine), anywhere(engine) / 2);
+                const double away = squareTo(outline, p);
+                if (std::fabs(away - std::fabs(distance)) < 1e-3)
+                    continue;
+                const bool isFar = away > std::fabs(distance), isWithin = isInside(outline, p);
+                const auto around =
+                    std::ranges::count_if(made, [&](const auto& each) { return isInside(each, p); });
+                EXPECT_EQ(around % 2 == 1, distance > 0 ? isWithin && isFar : isWithin || !isFar)
+                    << round << ' ' << distance << ": " << p.x << ' ' << p.y;
+            }
+        }
+    }
+}
+
+// Three rooms in a row, with passages that are too narrow.
+TEST(Offsets, FallApartIntoClosedOnes)
+{
+    const ZrGePolyline3d rooms({{0, 0, 0},   {10, 0, 0}, {10, 4, 0},  {14, 4, 0},  {14, 0, 0},  {24, 0, 0},
+                                {24, 4, 0},  {28, 4, 0}, {28, 0, 0},  {38, 0, 0},  {38, 10, 0}, {28, 10, 0},
+                                {28, 6, 0},  {24, 6, 0}, {24, 10, 0}, {14, 10, 0}, {14, 6, 0},  {10, 6, 0},
+                                {10, 10, 0}, {0, 10, 0}, {0, 0, 0}});
+    for (const auto corners : {ZrGe::kFillet, ZrGe::kExtend}) {
+        const auto offsets = trimmedOffset(rooms, 1.5, ZrGeVector3d::kZAxis, corners);
+        EXPECT_EQ(offsets.size(), 3U);
+        for (const auto& each : offsets)
+            EXPECT_TRUE(each->isClosed());
+    }
+}
+
 TEST(Offsets, BelongToTheCallerWhenAskedOfTheCurve)
 {
     const ZrGeLineSeg3d source(ZrGePoint3d(0, 0, 0), ZrGePoint3d(10, 0, 0));

@@ -1,34 +1,22 @@
 #include "geometry/offset.h"
 
-#include "geometry/box_tree.h"
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
 #include "geometry/nurbs.h"
+#include "geometry/src/sharp_corners.h"
 #include "geometry/src/spans.h"
 #include "geometry/util.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <optional>
 
 namespace
 {
 
 using Curve = std::unique_ptr<ZrGeCurve3d>;
 
-// Where the parallels of two lines beside a corner would meet, and how the lines run.
-struct Tip {
-    ZrGePoint3d point;
-    ZrGeVector3d in, out;
-};
-
-struct Part {
-    Curve curve;
-    bool isCorner = false; // an arc about a corner of the source
-    bool startIsCut = false, endIsCut = false;
-    std::optional<Tip> tip = {}; // of the corner
-};
+using Part = zr::OffsetPart;
 
 bool isStraight(const zr::Span& span)
 {
@@ -82,115 +70,6 @@ std::vector<Curve> sidesOf(const ZrGeCurve3d& curve)
     return sides;
 }
 
-// From its end, or back from its start, to a point that lies ahead on its line or circle. Infinite where it
-// doesn't go on, or not that far.
-double wayTo(const ZrGePoint3d& point, const ZrGeCurve3d& curve, bool fromEnd)
-{
-    if (const auto* const line = dynamic_cast<const ZrGeLineSeg3d*>(&curve)) {
-        const double way = fromEnd ? (point - line->endPoint()).dotProduct(line->direction())
-                                   : (line->startPoint() - point).dotProduct(line->direction());
-        return way >= 0 ? way : INFINITY;
-    }
-    const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&curve);
-    if (!arc)
-        return INFINITY;
-    constexpr double halfTurn = std::numbers::pi;
-    const ZrGeVector3d ray = point - arc->center();
-    const double place =
-        std::atan2(arc->normal().crossProduct(arc->refVec()).dotProduct(ray), arc->refVec().dotProduct(ray));
-    const double turn =
-        std::remainder(fromEnd ? place - arc->endAng() : arc->startAng() - place, 2 * halfTurn);
-    return turn >= 0 && turn + arc->endAng() - arc->startAng() < 2 * halfTurn ? turn * arc->radius()
-                                                                              : INFINITY;
-}
-
-void goOn(ZrGeCurve3d& curve, const ZrGePoint3d& point, bool fromEnd)
-{
-    if (auto* const line = dynamic_cast<ZrGeLineSeg3d*>(&curve))
-        *line = fromEnd ? ZrGeLineSeg3d(line->startPoint(), point) : ZrGeLineSeg3d(point, line->endPoint());
-    if (auto* const arc = dynamic_cast<ZrGeCircArc3d*>(&curve)) {
-        const double turn = wayTo(point, curve, fromEnd) / arc->radius();
-        arc->setAngles(arc->startAng() - (fromEnd ? 0 : turn), arc->endAng() + (fromEnd ? turn : 0));
-    }
-}
-
-// Straight and round ones do, each on its line or circle, to where both come first.
-bool goOnUntilTheyMeet(ZrGeCurve3d& before, ZrGeCurve3d& after, const ZrGeTol& tol)
-{
-    const auto* const first = dynamic_cast<const ZrGeLineSeg3d*>(&before);
-    const auto* const second = dynamic_cast<const ZrGeLineSeg3d*>(&after);
-    ZrGePoint3d meeting;
-    if (first && second) {
-        if (!ZrGeLine3d(first->pointOnLine(), first->givenDirection())
-                 .intersectWith(ZrGeLine3d(second->pointOnLine(), second->givenDirection()), meeting, tol))
-            return false;
-    } else {
-        const Curve whole(before.extendedCopy()), other(after.extendedCopy());
-        const ZrGeCurveCurveInt3d meetings(*whole, *other, tol);
-        double least = INFINITY;
-        for (int i = 0; i < meetings.numIntPoints(); ++i) {
-            const ZrGePoint3d point = meetings.intPoint(i);
-            const double way = wayTo(point, before, true) + wayTo(point, after, false);
-            if (way < least) {
-                least = way;
-                meeting = point;
-            }
-        }
-        if (least == INFINITY)
-            return false;
-    }
-    goOn(before, meeting, true);
-    goOn(after, meeting, false);
-    return true;
-}
-
-// As seen along the Z axis; endless curves reach very far.
-zr::FlatBox flatBoxOf(const ZrGeCurve3d& curve, double more)
-{
-    constexpr double farthest = 1e300;
-    const auto limited = [=](const ZrGePoint3d& point) {
-        return ZrGePoint2d(std::clamp(point.x, -farthest, farthest),
-                           std::clamp(point.y, -farthest, farthest));
-    };
-    const ZrGeBoundBlock3d block = curve.orthoBoundBlock();
-    zr::FlatBox box = zr::FlatBox::around(limited(block.minPoint()), limited(block.maxPoint()));
-    box.swell(more);
-    return box;
-}
-
-// Tells whether a curve comes nearer to a point than that.
-class Surroundings
-{
-public:
-    Surroundings(const std::vector<Curve>& pieces, double distance)
-        : m_pieces(pieces), m_distance(distance), m_tree(boxesOf(pieces))
-    {
-    }
-
-    bool comeNearer(const ZrGePoint3d& point) const
-    {
-        zr::FlatBox around = zr::FlatBox::around({point.x, point.y}, {point.x, point.y});
-        around.swell(m_distance);
-        bool isNear = false;
-        m_tree.visit(around,
-                     [&](std::size_t i) { isNear = isNear || m_pieces[i]->distanceTo(point) < m_distance; });
-        return isNear;
-    }
-
-private:
-    static std::vector<zr::FlatBox> boxesOf(const std::vector<Curve>& pieces)
-    {
-        std::vector<zr::FlatBox> boxes;
-        for (const Curve& each : pieces)
-            boxes.push_back(flatBoxOf(*each, 0));
-        return boxes;
-    }
-
-    const std::vector<Curve>& m_pieces;
-    const double m_distance;
-    const zr::BoxTree m_tree;
-};
-
 class Offsetter
 {
 public:
@@ -210,15 +89,19 @@ public:
     // From so far off the source is a dot: no digits are left for its form.
     bool isTooFar() const { return std::fabs(m_distance) > 1e12 * m_size; }
 
+    // Whatever is nearer to the source than the distance, or within a sharp corner, is taken away.
     std::vector<Curve> run() const
     {
         const auto pieces = withoutSlivers(sidesOf(m_source));
-        const auto raw = side(pieces, m_distance), other = side(pieces, -m_distance);
-        const Surroundings source(pieces, std::fabs(m_distance) - slack());
-        auto kept = stretches(raw, other, source);
-        for (std::size_t i = 0; i < kept.size(); ++i)
-            if (kept[i].isCorner)
-                shapeCorner(kept, i, source);
+        auto raw = side(pieces, m_distance);
+        const auto other = side(pieces, -m_distance);
+        const zr::Surroundings source(pieces, std::fabs(m_distance) - slack());
+        std::vector<zr::SharpCorner> sharp;
+        if (m_corners == ZrGe::kExtend)
+            sharp = zr::sharpen(raw, source, reach(), m_tol);
+        auto kept = stretches(raw, other, source, {std::move(sharp), m_normal, slack()});
+        if (m_corners == ZrGe::kChamfer)
+            cutCorners(kept);
         return chain(std::move(kept));
     }
 
@@ -317,16 +200,21 @@ private:
         const auto corner = before.endPoint();
         const auto from = m_normal.crossProduct(in) * (distance > 0 ? 1 : -1);
         const auto axis = turn > 0 ? m_normal : -m_normal;
-        const double radius = std::fabs(distance);
-        Part& made = parts.emplace_back(
-            Curve(new ZrGeCircArc3d(corner, axis, from, radius, 0, std::fabs(turn))), true);
-        if (dynamic_cast<const ZrGeLineSeg3d*>(&before) && dynamic_cast<const ZrGeLineSeg3d*>(&after))
-            made.tip = {corner + from * radius + in * radius * std::tan(std::fabs(turn) / 2), in, out};
+        parts.push_back(
+            {Curve(new ZrGeCircArc3d(corner, axis, from, std::fabs(distance), 0, std::fabs(turn))), true});
+    }
+
+    static void cutCorners(std::vector<Part>& parts)
+    {
+        for (Part& part : parts)
+            if (part.isCorner && !part.isCut)
+                part.curve =
+                    std::make_unique<ZrGeLineSeg3d>(part.curve->startPoint(), part.curve->endPoint());
     }
 
     // Cut wherever validity can change; a stretch is good when its middle is.
     std::vector<Part> stretches(const std::vector<Part>& raw, const std::vector<Part>& other,
-                                const Surroundings& source) const
+                                const zr::Surroundings& source, const zr::SharpCorners& sharp) const
     {
         std::vector<const ZrGeCurve3d*> cutters;
         for (const auto* parts : {&raw, &other})
@@ -340,7 +228,7 @@ private:
             cutters.push_back(&end);
         std::vector<zr::FlatBox> boxes;
         for (const auto* cutter : cutters)
-            boxes.push_back(flatBoxOf(*cutter, 1e-9));
+            boxes.push_back(zr::flatBoxOf(*cutter, 1e-9));
         const zr::BoxTree tree(std::move(boxes));
 
         std::vector<Part> kept;
@@ -358,6 +246,11 @@ private:
                     meeting.getIntParams(k, own, their);
                     cuts.push_back(own);
                 }
+                if (j < raw.size() && mayRepeat(raw[i], raw[j]))
+                    for (const ZrGePoint3d& end : {raw[j].curve->startPoint(), raw[j].curve->endPoint()})
+                        if (double place = 0;
+                            raw[i].curve->closestPointTo(end, place).distanceTo(end) <= slack())
+                            cuts.push_back(place);
             });
             if (dynamic_cast<const ZrGeOffsetCurve3d*>(raw[i].curve.get()))
                 for (const auto& [first, second] : selfCrossings(*raw[i].curve)) {
@@ -365,21 +258,49 @@ private:
                     cuts.push_back(second);
                 }
             std::sort(cuts.begin(), cuts.end());
-            keepGood(kept, raw[i], cuts, source);
+            const auto isGood = [&](double place) {
+                const ZrGePoint3d point = raw[i].curve->evalPoint(place);
+                return !source.comeNearer(point) && !sharp.contain(point) && !isRepeated(raw, i, place, tree);
+            };
+            keepGood(kept, raw[i], cuts, isGood);
         }
         return kept;
     }
 
+    // Sides that go on may run over others in the same line: beside a notch both reach across it.
+    static bool mayRepeat(const Part& one, const Part& other)
+    {
+        return (one.goesOn || other.goesOn) && one.curve->type() == other.curve->type() &&
+               !one.curve->isKindOf(ZrGe::kOffsetCurve3d);
+    }
+
+    bool isRepeated(const std::vector<Part>& raw, std::size_t i, double place, const zr::BoxTree& tree) const
+    {
+        const ZrGePoint3d point = raw[i].curve->evalPoint(place);
+        const ZrGeVector3d way = raw[i].curve->derivative(place, 1);
+        bool isThere = false;
+        tree.visit(zr::FlatBox::around({point.x, point.y}, {point.x, point.y}), [&](std::size_t j) {
+            double other = 0;
+            if (isThere || j >= i || !mayRepeat(raw[i], raw[j]) ||
+                raw[j].curve->closestPointTo(point, other).distanceTo(point) > slack())
+                return;
+            const ZrGeVector3d theirs = raw[j].curve->derivative(other, 1);
+            isThere = way.dotProduct(theirs) > 0.9 * way.length() * theirs.length();
+        });
+        return isThere;
+    }
+
     // Good neighbours stay together: where a curve only touches another one, it isn't cut.
+    template <class IsGood>
     static void keepGood(std::vector<Part>& kept, const Part& part, const std::vector<double>& cuts,
-                         const Surroundings& source)
+                         const IsGood& isGood)
     {
         const double shortest = 1e-9 * part.curve->interval().length();
         double from = cuts.front(), to = from;
         for (std::size_t k = 1; k < cuts.size(); ++k) {
             if (cuts[k] - cuts[k - 1] <= shortest)
                 continue;
-            if (!source.comeNearer(part.curve->evalPoint((cuts[k - 1] + cuts[k]) / 2))) {
+            if (isGood((cuts[k - 1] + cuts[k]) / 2)) {
                 to = cuts[k];
                 continue;
             }
@@ -417,145 +338,9 @@ private:
         if (to - from <= shortest)
             return;
         Curve stretch(part.curve->copy());
-        const bool startIsCut = from > whole.lowerBound() + shortest;
-        const bool endIsCut = to < whole.upperBound() - shortest;
-        if ((!startIsCut && !endIsCut) || stretch->setInterval({from, to}))
-            kept.push_back({std::move(stretch), part.isCorner, startIsCut, endIsCut, part.tip});
-    }
-
-    // A line that ends with the curve, or begins there, and runs as it does: splines go on along it.
-    static Curve tangentAt(const ZrGeCurve3d& curve, bool atEnd)
-    {
-        const ZrGeInterval range = curve.interval();
-        const double place = atEnd ? range.upperBound() : range.lowerBound();
-        const ZrGePoint3d end = curve.evalPoint(place);
-        const ZrGeVector3d way = curve.derivative(place, 1);
-        return atEnd ? std::make_unique<ZrGeLineSeg3d>(end - way, end)
-                     : std::make_unique<ZrGeLineSeg3d>(end, end + way);
-    }
-
-    static bool goesOnByItself(const ZrGeCurve3d& curve)
-    {
-        return dynamic_cast<const ZrGeLineSeg3d*>(&curve) || dynamic_cast<const ZrGeCircArc3d*>(&curve);
-    }
-
-    // Lines and arcs reach the meeting themselves; the corner holds what splines lack to it. It stays
-    // round where they don't meet.
-    void extendSides(Curve& before, Curve& after, Curve& corner) const
-    {
-        Curve straightOn = goesOnByItself(*before) ? nullptr : tangentAt(*before, true);
-        Curve straightBack = goesOnByItself(*after) ? nullptr : tangentAt(*after, false);
-        if (!goOnUntilTheyMeet(straightOn ? *straightOn : *before, straightBack ? *straightBack : *after,
-                               m_tol))
-            return;
-        std::vector<Curve> lines;
-        if (straightOn)
-            lines.push_back(std::make_unique<ZrGeLineSeg3d>(before->endPoint(), straightOn->endPoint()));
-        if (straightBack)
-            lines.push_back(std::make_unique<ZrGeLineSeg3d>(straightBack->startPoint(), after->startPoint()));
-        corner = lines.empty() ? nullptr : joined(std::move(lines));
-    }
-
-    struct Meeting {
-        double way = INFINITY; // along what goes on
-        double place = 0;      // on what is met
-    };
-    Meeting firstMeeting(const ZrGeCurve3d& goesOn, bool fromEnd, const ZrGeCurve3d& met) const
-    {
-        const Curve whole(goesOn.extendedCopy());
-        const ZrGeCurveCurveInt3d meetings(*whole, met, m_tol);
-        Meeting first;
-        for (int i = 0; i < meetings.numIntPoints(); ++i) {
-            const double way = wayTo(meetings.intPoint(i), goesOn, fromEnd);
-            if (way >= first.way)
-                continue;
-            first.way = way;
-            double own = 0;
-            meetings.getIntParams(i, own, first.place);
-        }
-        return first;
-    }
-
-    // Whoever crosses a line of the source is too near to it for longer than a step.
-    bool isFree(const ZrGePoint3d& from, const ZrGePoint3d& to, const Surroundings& source) const
-    {
-        constexpr double most = 1000; // tips of needles lie anywhere
-        const double steps = std::ceil(from.distanceTo(to) / std::fabs(m_distance)) + 1;
-        if (steps > most)
-            return false;
-        for (double step = 1; step <= steps; ++step)
-            if (source.comeNearer(from + (to - from) * (step / steps)))
-                return false;
-        return true;
-    }
-
-    // Where another part cuts the corner off, its one side goes on to that part, which ends there. A short
-    // side beyond the corner has no parallel left: the way leads round its tip, and along where that would
-    // be.
-    void extendSide(Curve& side, bool fromEnd, ZrGeCurve3d& cutter, Part& corner,
-                    const Surroundings& source) const
-    {
-        Curve straight = goesOnByItself(*side) ? nullptr : tangentAt(*side, fromEnd);
-        ZrGeCurve3d& goesOn = straight ? *straight : *side;
-        Meeting meeting = firstMeeting(goesOn, fromEnd, cutter);
-        const bool isRoundTip = corner.tip && dynamic_cast<const ZrGeLineSeg3d*>(&goesOn) &&
-                                wayTo(corner.tip->point, goesOn, fromEnd) < meeting.way;
-        if (isRoundTip) {
-            const auto& [tip, in, out] = *corner.tip;
-            meeting = firstMeeting(fromEnd ? ZrGeLineSeg3d(tip - out, tip) : ZrGeLineSeg3d(tip, tip + in),
-                                   fromEnd, cutter);
-        }
-        const ZrGeInterval range = cutter.interval();
-        const ZrGePoint3d start = fromEnd ? side->endPoint() : side->startPoint(),
-                          end = cutter.evalPoint(meeting.place);
-        if (meeting.way == INFINITY ||
-            (isRoundTip &&
-             !(isFree(start, corner.tip->point, source) && isFree(corner.tip->point, end, source))) ||
-            !cutter.setInterval(fromEnd ? ZrGeInterval(meeting.place, range.upperBound())
-                                        : ZrGeInterval(range.lowerBound(), meeting.place)))
-            return;
-        const auto between = [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
-            return fromEnd ? std::make_unique<ZrGeLineSeg3d>(from, to)
-                           : std::make_unique<ZrGeLineSeg3d>(to, from);
-        };
-        const ZrGePoint3d reached = isRoundTip ? corner.tip->point : end;
-        std::vector<Curve> lines;
-        if (straight)
-            lines.push_back(between(start, reached));
-        else
-            goOn(*side, reached, fromEnd);
-        if (isRoundTip)
-            lines.push_back(between(reached, end));
-        if (!fromEnd)
-            std::ranges::reverse(lines);
-        corner.curve = lines.empty() ? nullptr : joined(std::move(lines));
-    }
-
-    // The arc about a corner gives way to a straight cut, or to both sides going on until they meet.
-    void shapeCorner(std::vector<Part>& kept, std::size_t i, const Surroundings& source) const
-    {
-        const bool startIsCut = kept[i].startIsCut, endIsCut = kept[i].endIsCut;
-        if (m_corners == ZrGe::kFillet || (startIsCut && endIsCut))
-            return;
-        auto& corner = kept[i].curve;
-        if (m_corners == ZrGe::kChamfer) {
-            if (!startIsCut && !endIsCut)
-                corner = Curve(new ZrGeLineSeg3d(corner->startPoint(), corner->endPoint()));
-            return;
-        }
-        // Where the offset falls into several parts, the next one needn't be the neighbour.
-        Curve &before = kept[(i + kept.size() - 1) % kept.size()].curve,
-              &after = kept[(i + 1) % kept.size()].curve;
-        if (!before || !after || before == after ||
-            before->endPoint().distanceTo(corner->startPoint()) > reach() ||
-            after->startPoint().distanceTo(corner->endPoint()) > reach())
-            return;
-        if (startIsCut)
-            extendSide(after, false, *before, kept[i], source);
-        else if (endIsCut)
-            extendSide(before, true, *after, kept[i], source);
-        else
-            extendSides(before, after, corner);
+        const bool isCut = from > whole.lowerBound() + shortest || to < whole.upperBound() - shortest;
+        if (!isCut || stretch->setInterval({from, to}))
+            kept.push_back({std::move(stretch), part.isCorner, part.goesOn, isCut});
     }
 
     static Curve joined(std::vector<Curve> pieces)
@@ -568,22 +353,12 @@ private:
 
     std::vector<Curve> chain(std::vector<Part> parts) const
     {
-        std::erase_if(parts, [](const Part& part) { return !part.curve; });
         std::vector<std::vector<Curve>> chains;
-        for (auto& part : parts) {
-            const bool goesOn = !chains.empty() && chains.back().back()->endPoint().distanceTo(
-                                                       part.curve->startPoint()) <= reach();
-            if (!goesOn)
-                chains.emplace_back();
-            for (Curve& piece : piecesOf(*part.curve))
-                chains.back().push_back(std::move(piece));
-        }
-        // The source's own start is no end of a closed curve.
-        if (m_isClosed && chains.size() > 1 &&
-            chains.back().back()->endPoint().distanceTo(chains.front().front()->startPoint()) <= reach()) {
-            for (auto& curve : chains.front())
-                chains.back().push_back(std::move(curve));
-            chains.erase(chains.begin());
+        for (std::vector<Part>& each : zr::chained(std::move(parts), reach())) {
+            zr::joinStraight(each, slack());
+            auto& curves = chains.emplace_back();
+            for (Part& part : each)
+                curves.push_back(std::move(part.curve));
         }
         dropCrumbs(chains);
         std::vector<Curve> results;
