@@ -34,6 +34,20 @@ TEST_F(SweptSolids, FollowAPath)
     EXPECT_TRUE(hasSaid("Nothing could be made"));
 }
 
+// Drawn on the ground, as the path nearly is: no ribbon comes of it.
+TEST_F(SweptSolids, TurnToAPathAlongWhichTheyLie)
+{
+    for (const auto& [end, length] : {std::pair{"100,0,0", 100.}, {"0,100,10", std::hypot(100, 10)}}) {
+        type("CIRCLE 0,0 5\n(setq c (entlast))\nLINE 0,0 " + std::string(end) + " \n(setq p (entlast))\n");
+        type("(command \"EXTRUDE\" c \"\" \"Path\" p)\n");
+        EXPECT_NEAR(volume(), 25 * pi * length, 0.01) << end;
+        type("ERASE ALL\n\n");
+    }
+    type("CIRCLE 0,0 5\n(setq c (entlast))\nLINE 0,0 60,0,80 \n(setq p (entlast))\n");
+    type("(command \"EXTRUDE\" c \"\" \"Path\" p)\n");
+    EXPECT_NEAR(volume(), 25 * pi * 80, 0.01) << "steeper ones shift it as it lies";
+}
+
 // As long as their middle, also where that bends in space.
 TEST_F(SweptSolids, BecomePipes)
 {

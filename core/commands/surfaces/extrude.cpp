@@ -182,27 +182,41 @@ void pullMeshFaces(std::vector<Profile>& profiles, const Way& way, double taper)
         say(Message::MeshFacesFailed, failed);
 }
 
-// The profile stays where it is: the path goes to it.
+// A closed outline along which its path runs: as it lies it would become a ribbon.
+bool liesAlong(const Profile& profile, const ZrGeVector3d& way)
+{
+    constexpr double least = 0.5; // as thick as it was drawn
+    const std::vector<zr::SharedShape> areas =
+        profile.area ? std::vector{profile.area->shape()} : zr::shapeKernel()->areas(profile.line());
+    zr::AreaProperties properties;
+    return areas.size() == 1 && zr::shapeKernel()->areaProperties(areas[0], properties) == Zorv::eOk &&
+           std::abs(properties.normal.dotProduct(way.normal())) < least;
+}
+
+// The profile stays where it is: the path goes to it. It only turns there, if it must.
 void extrudeAlong(const std::vector<Profile>& profiles, const Path& path, const Measure& taper)
 {
+    const ZrGeVector3d way = path.curve->derivative(path.curve->interval().lowerBound(), 1);
+    const bool turns = liesAlong(profiles.front(), way), banks = turns && windsRound(*path.curve);
     const auto alongPath = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
         zr::AreaProperties properties;
         area.getAreaProp(properties);
         const std::unique_ptr<ZrGeCurve3d> own(path.curve->copy());
         own->transformBy(ZrGeMatrix3d::translation(properties.centroid - own->startPoint()));
-        const zr::ShapeResult result =
-            zr::shapeKernel()->swept(area.shape(), {own.get()}, {.aligns = false, .taper = taper.value});
+        const zr::ShapeResult result = zr::shapeKernel()->swept(
+            area.shape(), {own.get()}, {.aligns = turns, .banks = banks, .taper = taper.value});
         return result.shape ? solid.setShape(result.shape) : result.status;
     };
-    makeBodies(profiles, alongPath,
-               {zr::SurfaceRecipe::Swept,
-                {path.isReversed ? 1. : 0., 1, 0, 0, 1, 0, 0, 0, 0, 0, taper.value},
-                {sourceOf(path)},
-                {},
-                {},
-                {},
-                taper.expression},
-               path.used());
+    makeBodies(
+        profiles, alongPath,
+        {zr::SurfaceRecipe::Swept,
+         {path.isReversed ? 1. : 0., 1, turns ? 1. : 0., banks ? 1. : 0., 1, 0, 0, 0, 0, 0, taper.value},
+         {sourceOf(path)},
+         {},
+         {},
+         {},
+         taper.expression},
+        path.used());
 }
 } // namespace
 

@@ -205,8 +205,10 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Ga
     const Curves line = given.joined(SurfaceSource::Section);
     if (!path)
         return {Zorv::eNullObject, nullptr};
-    if (recipe.numbers[1] != 0)
-        path->transformBy(ZrGeMatrix3d::translation(line.front()->startPoint() - path->startPoint()));
+    const bool pathGoesToLine = recipe.numbers[1] != 0;
+    const ZrGePoint3d start = line.front()->startPoint();
+    if (pathGoesToLine)
+        path->transformBy(ZrGeMatrix3d::translation(start - path->startPoint()));
     Numbers in(recipe.numbers);
     in.list(2);
     SweepWishes wishes;
@@ -216,7 +218,7 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Ga
     wishes.twist = in.next();
     const bool hasBase = in.next() != 0;
     const ZrGePoint3d base = in.point();
-    wishes.base = hasBase ? &base : nullptr;
+    wishes.base = hasBase ? &base : pathGoesToLine ? &start : nullptr;
     wishes.taper = in.next();
     return kernel.sweptLine(line, {path.get()}, wishes);
 }
