@@ -1,6 +1,7 @@
 // Arcs are round wherever they lie and however near one looks.
 #include <cmath>
 #include <numbers>
+#include <set>
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
@@ -11,6 +12,7 @@
 #include "database/ZrDbPolyline.h"
 #include "geometry/classic_transforms.h"
 #include "modules/geometry/vertex_lengths.h"
+#include "support/pixels.h"
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
 
@@ -44,6 +46,25 @@ TEST_F(Curves, StayRoundWhenOneComesNearer)
         EXPECT_TRUE(isDrawnNear(x, y)) << angle;
         type("ZOOM P\n");
     }
+}
+
+TEST_F(Curves, ShowNoJointsWhereTheyAreDashedAndSeeThrough)
+{
+    type("UCSICON OFF -LINETYPE L DASHED\n\n\nLWDISPLAY 1\nCELTYPE DASHED\nCELWEIGHT 100\nCETRANSPARENCY 50\n"
+         "ELLIPSE 1,4 9,4 2\n");
+    std::set<std::uint32_t> colours;
+    const Imvel::Image seen = picture();
+    for (int y = seen.height() / 4; y < seen.height() * 3 / 4; ++y)
+        colours.insert(seen.row(y), seen.row(y) + seen.width() * 3 / 4);
+    EXPECT_EQ(colours.size(), 2U);
+}
+
+TEST_F(Curves, WithoutTheirFillsShowTheSameLinesFromNearAndFar)
+{
+    type("FILLMODE 0\nZOOM C 5,4 8\nDONUT 1 6 5,4 \nZOOM C 8,4 0.01\nREGENALL\nZOOM C 5,4 8\n");
+    const Imvel::Image before = picture();
+    type("REGENALL\n");
+    EXPECT_LT(differentPixels(picture(), before), 1000); // lines may run through other pixels
 }
 
 // Seen from its side, mirrored, in one piece and in parts.

@@ -230,7 +230,7 @@ TEST_F(DrawnObjects, AreThinWithoutAWidth)
 // The line runs upwards at 45 degrees: a dash ends as far along on either side of it.
 TEST_F(DrawnObjects, HaveDashesWithRightAngles)
 {
-    type("LINETYPE Load DASHED\n\nCELTYPE DASHED\nPLINE 0,4 W 1 1 4,0 8,4 12,0 \n");
+    type("LINETYPE Load DASHED\n\n\nCELTYPE DASHED\nPLINE 0,4 W 1 1 4,0 8,4 12,0 \n");
     const double along = std::sqrt(0.5);
     int unlike = 0;
     for (double way = 0.6; way < 5; way += 0.05) {

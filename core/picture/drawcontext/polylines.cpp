@@ -4,6 +4,7 @@
 #include "base/ZrScopeGuard.h"
 #include "drawcontext/private/Primitive.h"
 #include "gi/ZrGiPolyline.h"
+#include "regeneration/joined_lines.h"
 #include "regeneration/linetypes.h"
 #include "regeneration/Output.h"
 #include "regeneration/segment_output.h"
@@ -79,6 +80,9 @@ bool ZrGiContextImp::polyline(unsigned count, const ZrGePoint3d* points, const Z
         drawEdgesOf(count, points, closed);
         return regenAbort();
     }
+    std::optional<JoinedLines> dashes;
+    if (pattern && marker < 0 && count > 2)
+        dashes.emplace();
     const auto draw = [pattern](const ZrGePoint3d& from, const ZrGePoint3d& to) {
         pattern ? pattern->segment(from, to) : drawEdge(from, to);
     };

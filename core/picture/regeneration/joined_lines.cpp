@@ -13,17 +13,19 @@ JoinedLines::~JoinedLines()
 {
     ZrRfSubsData& state = outputState();
     state.joined = m_before;
-    const ZrScopeGuard putBack(
-        [&, colour = state.colour, width = state.borderWidth, isPlain = state.isPlainBorder] {
-            state.colour = colour;
-            state.borderWidth = width;
-            state.isPlainBorder = isPlain;
-        });
+    const ZrScopeGuard putBack([&, colour = state.colour, width = state.borderWidth,
+                                isPlain = state.isPlainBorder, isUndashed = state.isUndashedPath] {
+        state.colour = colour;
+        state.borderWidth = width;
+        state.isPlainBorder = isPlain;
+        state.isUndashedPath = isUndashed;
+    });
     constexpr std::size_t onePiece = 4;
     for (const Line& each : m_lines) {
         state.colour = each.colour;
         state.borderWidth = each.borderWidth;
         state.isPlainBorder = each.isPlainBorder;
+        state.isUndashedPath = each.isUndashedPath;
         if (each.xy.size() > onePiece)
             rfvtakePath(each.xy, *each.viewport);
         else
@@ -39,6 +41,7 @@ void JoinedLines::take(const spoint& piece, ZrViewport& viewport)
                            state.colour,
                            state.borderWidth,
                            state.isPlainBorder,
+                           state.isUndashedPath,
                            {piece.x1, piece.y1, piece.x2, piece.y2}});
     else
         rfvtakeVec(piece, viewport);
@@ -47,7 +50,8 @@ void JoinedLines::take(const spoint& piece, ZrViewport& viewport)
 bool JoinedLines::Line::goesOnAs(const Line& piece) const
 {
     return std::equal(xy.end() - 2, xy.end(), piece.xy.begin()) && viewport == piece.viewport &&
-           colour == piece.colour && borderWidth == piece.borderWidth && isPlainBorder == piece.isPlainBorder;
+           colour == piece.colour && borderWidth == piece.borderWidth &&
+           isPlainBorder == piece.isPlainBorder && isUndashedPath == piece.isUndashedPath;
 }
 
 // Of an object with thickness several lines grow side by side.

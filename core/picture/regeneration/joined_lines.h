@@ -1,5 +1,5 @@
-// Pieces of a curve, as far as faces let them be seen: those that go on are drawn as one line. So they are
-// smooth where they run along an axis, and take less room.
+// Pieces of a curve, as far as dashes and faces let them be seen: those that go on are drawn as one line. So
+// they are smooth however short they are, and take less room.
 #pragma once
 
 #include <vector>
@@ -25,6 +25,7 @@ private:
         ComplexColor colour;
         int borderWidth;
         bool isPlainBorder;
+        bool isUndashedPath;
         std::vector<int> xy;
 
         bool goesOnAs(const Line& piece) const;

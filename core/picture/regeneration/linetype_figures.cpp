@@ -40,10 +40,12 @@ public:
         regenContext().swapPoints(m_points);
         mp_set(idmat);
         outputState().isExtruded = false;
+        outputState().joined = nullptr;
     }
     ~FigureScope()
     {
         outputState().isExtruded = m_wasExtruded;
+        outputState().joined = m_dashes;
         mp_pop();
         regenContext().swapPoints(m_points);
         regenContext().traits().setValues(m_values);
@@ -54,6 +56,7 @@ public:
 private:
     const LettersOfLine m_letters;
     const bool m_wasExtruded = outputState().isExtruded;
+    JoinedLines* const m_dashes = outputState().joined;
     ZrGiSubEntityTraitsImp::Values m_values;
     std::vector<ZrGePoint3d> m_points;
 };

@@ -264,7 +264,9 @@ void ZrLineTypeEngine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, con
 void ZrLineTypeEngine::segment(const ZrGePoint3d& from, const ZrGePoint3d& to)
 {
     const ZrGeVector3d way = to - from;
-    paint(from, to, [&](double start, double end) { drawEdge(from + way * start, from + way * end); });
+    paint(from, to, [&](double start, double end) {
+        drawEdge(from + way * start, end < 1 ? from + way * end : to); // where the next piece begins
+    });
 }
 
 // Users pick a line where they think it is, also in its gaps; and viewports are cut along dashed outlines, on

@@ -276,7 +276,7 @@ void putSegment(const glineseg& segment, ZrViewport& viewport)
     const ViewScale& scale = viewport.scale();
     const ZrPoint<int> from = scale.logical(segment.from.x, segment.from.y);
     const ZrPoint<int> to = scale.logical(segment.to.x, segment.to.y);
-    rfvtakeVec({from.x, from.y, to.x, to.y}, viewport);
+    JoinedLines::take({from.x, from.y, to.x, to.y}, viewport);
 }
 
 void growObjectExtents(const ZrGePoint3d& a, const ZrGePoint3d& b)
