@@ -1,6 +1,7 @@
 // Polylines that keep all their vertices themselves: straight and bent segments, thin or with widths.
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -36,9 +37,12 @@ Segment segmentOf(const ZrDbPolyline& polyline, unsigned index)
     return segment;
 }
 
-// From the start to the end, both included.
-void addPoints(const Segment& segment, double deviation, std::vector<ZrGePoint2d>& points)
+// From the start to the end, both included. How many pieces of a bend lie between two of `parts`, which are
+// as many in each view.
+std::size_t addPoints(const Segment& segment, double deviation, std::vector<ZrGePoint2d>& points,
+                      int parts = 1)
 {
+    int each = 1;
     points.push_back(segment.from);
     ZrGePoint3d centre;
     double radius = 0, start = 0, end = 0;
@@ -47,13 +51,27 @@ void addPoints(const Segment& segment, double deviation, std::vector<ZrGePoint2d
         const double sweep = 4 * std::atan(segment.bulge);
         const ZrGePoint2d middle(centre.x, centre.y);
         const double first = std::atan2(segment.from.y - centre.y, segment.from.x - centre.x);
-        const int pieces = piecesOfArc(sweep, radius, deviation);
+        each = (piecesOfArc(sweep, radius, deviation) + parts - 1) / parts;
+        const int pieces = each * parts;
         for (int i = 1; i < pieces; ++i) {
             const double angle = first + sweep * i / pieces;
             points.push_back(middle + ZrGeVector2d(std::cos(angle), std::sin(angle)) * radius);
         }
     }
     points.push_back(segment.to);
+    return static_cast<std::size_t>(each);
+}
+
+// Where fills are switched off one sees by them how a wide line bends.
+int partsOfBend(const Segment& segment)
+{
+    constexpr double apart = std::numbers::pi / 16;
+    return std::max(1, static_cast<int>(std::lround(4 * std::abs(std::atan(segment.bulge)) / apart)));
+}
+
+bool fillsAreas()
+{
+    return activeHeader() && activeHeader()->fillmode();
 }
 
 void raise(const std::vector<ZrGePoint2d>& path, double elevation, std::vector<ZrGePoint3d>& points)
@@ -85,6 +103,7 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
     // Wide dashes end at right angles to a chord: by short ones they look the same in each view.
     constexpr double finer = 1. / 16;
     const double allowed = deviation(kDeviationOfCurves, middle) * (isWide && linetype ? finer : 1);
+    const bool showsParts = isWide && !fillsAreas();
     std::vector<Segment> drawn;
     for (unsigned index = from; index < last; ++index)
         drawn.push_back(segmentOf(polyline, index));
@@ -109,9 +128,9 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
                 return true;
             continue;
         }
-        addPoints(drawn[i], allowed, path);
+        const std::size_t apart = addPoints(drawn[i], allowed, path, showsParts ? partsOfBend(drawn[i]) : 1);
         if (isWide)
-            wide.add(path, drawn[i].startWidth, drawn[i].endWidth);
+            wide.add(path, drawn[i].startWidth, drawn[i].endWidth, apart);
         else if (drawSegment(path, elevation, marker))
             return true;
     }
@@ -208,6 +227,8 @@ bool ZrGiContextImp::drawWide(const WidePath& wide, std::size_t index, double el
             dash.sides.left.push_back(at(sides.left, end));
             dash.sides.right.push_back(at(sides.right, end));
             dash.reachesEnd = end > 1 - noise;
+            if (dash.reachesEnd && std::ranges::count(sides.across, i + 1))
+                dash.sides.across.push_back(dash.sides.left.size() - 1);
         });
         for (Dash& each : dashes)
             if (!each.reachesEnd)
@@ -245,7 +266,7 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
     const auto count = static_cast<unsigned>(outline.size());
     std::vector<ZrGePoint3d> area;
     raise(sides.area(), elevation, area);
-    const bool isFilled = activeHeader() && activeHeader()->fillmode();
+    const bool isFilled = fillsAreas();
     const ZrScopeGuard putBack([this, before = m->traits.fillType()] { m->traits.setFillType(before); });
     m->traits.setFillType(isFilled ? kFilled : kNotFilled);
     for (ZrViewport* const each : generationList()) {
@@ -261,8 +282,7 @@ bool ZrGiContextImp::drawArea(const WideSides& sides, double elevation)
             continue;
         }
         polyline(count, outline.data(), &ZrGeVector3d::kZAxis, true, -1);
-        // Where fills are switched off one sees of which pieces a bend is made.
-        for (std::size_t i = isFilled ? sides.left.size() : 1; i + 1 < sides.left.size(); ++i) {
+        for (const std::size_t i : isFilled ? std::vector<std::size_t>() : sides.across) {
             const ZrGePoint3d across[] = {outline[i], outline[count - 1 - i]};
             polyline(2, across, &ZrGeVector3d::kZAxis, false, -1);
         }

@@ -18,9 +18,10 @@ ZrGeVector2d WidePath::between(const Segment& before, const Segment& after, cons
     return areCurves && mitre.length() < slightBend ? mitre.normal() : mitre;
 }
 
-void WidePath::add(const std::vector<ZrGePoint2d>& points, double startWidth, double endWidth)
+void WidePath::add(const std::vector<ZrGePoint2d>& points, double startWidth, double endWidth,
+                   std::size_t chordsApart)
 {
-    Segment segment{{}, startWidth, endWidth};
+    Segment segment{{}, startWidth, endWidth, chordsApart};
     for (const ZrGePoint2d& point : points)
         if (segment.points.empty() || (point - segment.points.back()).length() > 0)
             segment.points.push_back(point);
@@ -78,7 +79,7 @@ WideSides WidePath::sides(std::size_t index) const
 {
     const Segment& segment = m_segments[index];
     const std::size_t last = segment.points.size() - 1;
-    WideSides found{segment.points, {}, {}};
+    WideSides found{segment.points, {}, {}, {}};
     for (std::size_t i = 0; i <= last; ++i) {
         ZrGeVector2d side = i == 0 ? startSide(index) : i == last ? endSide(index) : segment.sideAt(i);
         if (i > 0 && i < last)
@@ -87,6 +88,8 @@ WideSides WidePath::sides(std::size_t index) const
         const double half = (segment.startWidth + (segment.endWidth - segment.startWidth) * share) / 2;
         found.left.push_back(segment.points[i] + side * half);
         found.right.push_back(segment.points[i] - side * half);
+        if (i > 0 && i < last && i % segment.chordsApart == 0)
+            found.across.push_back(i);
     }
     return found;
 }

@@ -8,6 +8,7 @@
 // The points of a segment, and what lies beside each.
 struct WideSides {
     std::vector<ZrGePoint2d> middle, left, right;
+    std::vector<std::size_t> across; // points where a line joins both sides while fills are switched off
 
     std::vector<ZrGePoint2d> outline() const;
     std::vector<ZrGePoint2d>
@@ -18,8 +19,10 @@ struct WideSides {
 class WidePath
 {
 public:
-    // Segments in order; bent ones as chords. The width changes evenly along each.
-    void add(const std::vector<ZrGePoint2d>& points, double startWidth, double endWidth);
+    // Segments in order; bent ones as chords, so many of them between two lines across. The width changes
+    // evenly along each.
+    void add(const std::vector<ZrGePoint2d>& points, double startWidth, double endWidth,
+             std::size_t chordsApart = 1);
     void close(); // the last one meets the first
 
     std::size_t count() const { return m_segments.size(); }
@@ -29,6 +32,7 @@ private:
     struct Segment {
         std::vector<ZrGePoint2d> points; // without neighbours that are equal
         double startWidth, endWidth;
+        std::size_t chordsApart;
 
         ZrGeVector2d sideAt(std::size_t piece) const; // to the left of its direction, length 1
     };
