@@ -29,6 +29,7 @@ struct Glyph {
     std::vector<Piece> pieces; // closed loops; what an odd number of them surrounds is inside
     double advance = 0;
     double left = 0, low = 0, right = 0, high = 0; // the ink; all 0 for a blank
+    bool isMissing = false;                        // no font of this machine has it: a box
 
     // Straight edges that leave the curves by no more than the tolerance.
     std::vector<std::vector<ZrGePoint2d>> loops(double tolerance) const;

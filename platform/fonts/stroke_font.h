@@ -18,6 +18,7 @@ struct PenGlyph {
     std::vector<int> counts;         // points of each stroke
     ZrGeVector2d advance;            // where the pen stands in the end
     ZrGePoint2d low, high;           // the box round the strokes; both 0 without any
+    bool isMissing = false;          // from another font, which hasn't got it either
     void measure();
 };
 

@@ -536,6 +536,20 @@ TEST_F(Plots, TellWhatLiesOnLayersThatTheyLeaveOut)
     EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES)."));
 }
 
+// No font has the last letter: its place is kept for programs of their own.
+TEST_F(Plots, TellWhichLettersAreBoxes)
+{
+    type("-LAYOUT _set Layout1\nERASE ALL \nTEXT 10,10 5 0 Привет, \u2205 12 \u2264 x\n\n");
+    plotAsItIs();
+    EXPECT_FALSE(hasSaid("are boxes"));
+    type("TEXT 10,30 5 0 \U0010FFFD\n\n");
+    EXPECT_TRUE(hasSaid("so they are boxes: \U0010FFFD."));
+    plotAsItIs();
+    EXPECT_TRUE(hasSaid("On paper these letters are boxes"));
+    type("ERASE ALL \nTEXT 10,10 5 0 \U0010FFFD\n\n");
+    EXPECT_FALSE(hasSaid("so they are boxes")) << "once is enough";
+}
+
 // Faces that were shown once don't take the borders of viewports off the sheet.
 TEST_F(Plots, ShowBordersAroundFaces)
 {

@@ -33,6 +33,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/fading.h"
+#include "regeneration/missing_letters.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
@@ -186,6 +187,7 @@ public:
         m_state.set_plot(true);
         m_state.set_plot_transparency(plotsSeeThrough(settings));
         m_state.setDrewOpaque(false);
+        forgetMissingLettersOfPlot();
         regenerationState().wasInterrupted = false;
         m_state.set_vrel(ZrDisplay::curDisplay());
         m_context.setPlotReactorInfo(info.hasEntityReactors() ? &info : nullptr);

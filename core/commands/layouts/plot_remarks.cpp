@@ -26,6 +26,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "references/missing_files.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/missing_letters.h"
 #include "regeneration/PlotState.h"
 #include "viewports/current_paper.h"
 #include "viewports/layout_viewports.h"
@@ -150,6 +151,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         remarks.push_back({rcCoreMsg(Message::PlotIsLongForPdf), false});
     if (GetDocGlobals()->part<PlotState>().drewOpaque())
         remarks.push_back({rcCoreMsg(Message::PlotIsOpaque), false});
+    if (const ZrString letters = missingLettersOfPlot(); !letters.empty())
+        remarks.push_back({wordsOf(Message::PlotMissesLetters, letters)});
     if (const ZrString missing = namesOfMissingPictures(); !missing.empty())
         remarks.push_back({wordsOf(Message::PlotMissesPictures, missing)});
     if (const ZrString names = namesOfOutdatedReferences(); !names.empty())

@@ -15,6 +15,7 @@
 #include "graphics/records.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/lines_before_faces.h"
+#include "regeneration/missing_letters.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
@@ -283,6 +284,7 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
 {
     if (!text || length == 0 || regenAbort() || !(style.load(database()) & 1))
         return regenAbort();
+    noteMissingLetters(text, length, style);
     const WholeLines whole(*this);
     const TextShownWhole shown;
     const ZrGeMatrix3d frame = frameOf(position, normal, direction, style);

@@ -322,8 +322,9 @@ const zr::Glyph& ZrFontHandle::read(char32_t code) const
     if (const zr::Glyph* const known = slot.load())
         return *known;
     auto* const glyph = new zr::Glyph;
-    const ZrFontHandle* const other =
-        m_face->has(code) || code < 32 ? nullptr : FontShelf::findWith(m_description, code);
+    const bool isOwn = code < 32 || m_face->has(code);
+    const ZrFontHandle* const other = isOwn ? nullptr : FontShelf::findWith(m_description, code);
+    glyph->isMissing = !isOwn && !other;
     if (code >= 32)
         (other ? other : this)->m_face->read(code, *glyph);
     slot.store(glyph, std::memory_order_release);

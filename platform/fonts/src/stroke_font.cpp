@@ -259,6 +259,7 @@ const PenGlyph& StrokeFont::letter(char32_t code, bool vertical) const
     if (!font)
         return borrowed;
     const Glyph& outline = font->glyph(code);
+    borrowed.isMissing = outline.isMissing;
     const double em = m_above * font->emPerHeight();
     const ZrGeVector2d shift = vertical ? ZrGeVector2d(-outline.advance * em / 2, -m_above) : ZrGeVector2d();
     constexpr double tolerance = 0.004;

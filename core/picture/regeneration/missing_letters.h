@@ -1,0 +1,10 @@
+// Letters that no font of this computer has are drawn as boxes.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+class ZrGiTextStyle;
+
+void noteMissingLetters(const wchar_t* text, int length, const ZrGiTextStyle& style); // as it is drawn
+void forgetMissingLettersOfPlot();                                                    // before it begins
+ZrString missingLettersOfPlot();                                                      // empty: all are there
