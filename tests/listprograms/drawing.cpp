@@ -118,7 +118,16 @@ TEST_F(DrawingPrograms, HearWhyNothingWasMade)
                  {"(0 . \"VIEWPORT\")", 54},
                  {"(0 . \"CIRCLE\") (10 0 0 0) (40 . -1.0)", 1003},
                  {"(0 . \"ELLIPSE\") (10 0 0 0) (11 0 0 0) (40 . 0.5)", 1003},
+                 {"(0 . \"ELLIPSE\") (10 0 0 0) (11 3 0 3) (40 . 0.5)", 1003}, // its axis leaves its plane
                  {"(0 . \"HATCH\")", 1003},
+                 {"(0 . \"HATCH\") (2 . \"NONE\") (70 . 0) (91 . 1) (92 . 2) (73 . 1) (93 . 3) (10 0 0 0) "
+                  "(10 9 0 0) (10 9 9 0)",
+                  1},
+                 {"(0 . \"TEXT\") (10 0 0 0) (40 . 1.0) (41 . 0.0) (1 . \"a\")", 1003},
+                 {"(0 . \"LWPOLYLINE\") (90 . 1) (10 0 0)", 47},
+                 {"(0 . \"DIMENSION\") (70 . 1) (10 0 0 0)", 47},
+                 {"(0 . \"DIMENSION\") (3 . \"NONE\") (70 . 1) (10 0 2 0) (13 0 0 0) (14 5 0 0)", 1},
+                 {"(0 . \"MLINE\") (2 . \"NONE\") (10 0 0 0) (11 0 0 0) (11 5 0 0)", 1},
                  {"(0 . \"MTEXT\") (10 0 0 0) (1 . \"a\") (7 . \"NONE\")", 28},
                  {"(0 . \"POINT\") (10 0 0 0) (410 . \"Nowhere\")", 1},
                  {"(0 . \"ATTDEF\") (10 0 0 0) (40 . 1.0) (2 . \"A B\")", 22},
@@ -127,6 +136,8 @@ TEST_F(DrawingPrograms, HearWhyNothingWasMade)
         type("(entmake '(" + std::string(each.groups) + "))\n");
         EXPECT_TRUE(hasSaid("(ERRNO " + std::to_string(each.errorNumber) + ").\nnil")) << each.groups;
     }
+    type("(entmake '((0 . \"POLYLINE\")))\n(entmake '((0 . \"VERTEX\") (10 0 0 0)))\n");
+    expectAnswer("(entmake '((0 . \"SEQEND\")))", "nil"); // one vertex draws nothing
     expectAnswer("(entlast)", "nil");
     type("(entmake '((0 . \"CIRCLE\") (10 0 0 0) (40 . 1.0) (8 . \"NEW\")))\n");
     expectAnswer("(cdr (assoc 6 (tblsearch \"LAYER\" \"NEW\")))", "\"Continuous\"");

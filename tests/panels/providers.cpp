@@ -161,7 +161,8 @@ TEST_F(Panels, AskSmallQuestionsAboutTheEditor)
     zredComputeVisibleExtentsLegacy(GetCurVP(), seen);
     EXPECT_TRUE(seen.maxPoint().isEqualTo({4, 5, 0}));
     EXPECT_FALSE(DwgContainsImageOrWipeout());
-    type("(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 9 5 0)))\n");
+    type("(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 9 5 0) (11 1 0 0) "
+         "(12 0 1 0)))\n");
     EXPECT_TRUE(DwgContainsImageOrWipeout());
 
     type("(sssetfirst nil (ssget \"X\" '((0 . \"LINE\"))))\n");

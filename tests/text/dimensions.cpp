@@ -348,7 +348,8 @@ TEST_F(Dimensions, LookAsTheVariablesSayUnlessAProgramNamesAStyle)
     type("DIMSCALE 50\nDIMDEC 1\n");
     make(length);
     type("(setq s (cdr (assoc 3 (entget (entlast)))))\n");
-    type("(entmake (list '(0 . \"DIMENSION\") '(70 . 0) (cons 3 s) '(10 0 3 0) '(14 7.5 0 0)))\n");
+    type(
+        "(entmake (list '(0 . \"DIMENSION\") '(70 . 0) (cons 3 s) '(10 0 3 0) '(13 0 0 0) '(14 7.5 0 0)))\n");
     ASSERT_TRUE(get<ZrDbDimension>(1));
     EXPECT_EQ(scaleOf(0), 50);
     EXPECT_EQ(textOf(0), "7.5");

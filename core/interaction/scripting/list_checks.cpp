@@ -16,6 +16,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbMlineStyle.h"
 #include "scripting/message_names.h"
 
 namespace
@@ -66,6 +67,11 @@ bool hasBlock(const wchar_t* name)
     return block && !block->isLayout();
 }
 
+bool hasMlineStyle(const ZrString& name)
+{
+    return name.equalsNoCase(L"STANDARD") || !mlStyleNamed(*curDwg, name).isNull();
+}
+
 bool isTag(const ZrString& text)
 {
     return !text.empty() && text.find(L' ') == ZrString::npos;
@@ -107,9 +113,16 @@ int faultOfOwn(const resbuf& item, const ZrString& type, ListUse use)
     case 2:
         if (is(L"INSERT") && !hasBlock(item.value.stringValue))
             return ListError::NoSuchName;
+        if (is(L"MLINE") && !hasMlineStyle(item.value.stringValue))
+            return ListError::NoSuchName;
         return use == ListUse::New && (is(L"ATTDEF") || is(L"ATTRIB")) && !isTag(item.value.stringValue)
                    ? ListError::Text
                    : ListError::None;
+    case 3:
+        return !(is(L"DIMENSION") || is(L"LEADER") || is(L"TOLERANCE")) ||
+                       hasRecord(SymUtil::kDimStyle, item.value.stringValue)
+                   ? ListError::None
+                   : ListError::NoSuchName;
     case 7:
         return !(isText || is(L"MTEXT")) || hasRecord(SymUtil::kTextStyle, item.value.stringValue)
                    ? ListError::None
@@ -118,23 +131,58 @@ int faultOfOwn(const resbuf& item, const ZrString& type, ListUse use)
         return (isText || is(L"CIRCLE") || is(L"ARC")) && !isSize(item.value.realValue) ? ListError::Size
                                                                                         : ListError::None;
     case 41:
+        if ((isText || is(L"HATCH")) && !isSize(item.value.realValue))
+            return ListError::Size;
+        [[fallthrough]];
     case 42:
     case 43:
+        if (item.restype == 43 && is(L"LWPOLYLINE") && !(item.value.realValue >= 0))
+            return ListError::Size;
         return is(L"INSERT") && !isSize(std::fabs(item.value.realValue)) ? ListError::Size : ListError::None;
     default: return ListError::None;
     }
 }
 
-int faultOfNew(const resbuf* list, const OldKind& kind)
+int faultOfNew(const resbuf* list, const OldKind* kind)
 {
     constexpr double tolerance = 1e-6;
-    for (const int code : kind.needed)
+    for (const int code : kind ? kind->needed : std::initializer_list<int>())
         if (!itemOf(list, code))
             return ListError::Missing;
     const resbuf* const normal = itemOf(list, 210);
-    const auto* const at = normal ? normal->value.pointValue : nullptr;
-    return at && std::fabs(std::hypot(at[0], at[1], at[2]) - 1) > tolerance ? ListError::Direction
-                                                                            : ListError::None;
+    if (!normal)
+        return ListError::None;
+    const auto* const at = normal->value.pointValue;
+    const double length = std::hypot(at[0], at[1], at[2]);
+    const bool isDirection = kind ? std::fabs(length - 1) <= tolerance : length > 0;
+    return isDirection ? ListError::None : ListError::Direction;
+}
+
+// Without them there would be nothing to see, or only what nobody has asked for.
+bool lacksContents(const resbuf* list, const ZrString& type)
+{
+    const auto countOf = [&](int code) {
+        int count = 0;
+        for (const resbuf* item = list; item && item->restype != extendedData; item = item->next)
+            count += item->restype == code;
+        return count;
+    };
+    static constexpr struct {
+        const wchar_t* type;
+        int code, fewest;
+    } rules[] = {{L"LWPOLYLINE", 10, 2}, {L"LEADER", 10, 2}, {L"MTEXT", 1, 1},    {L"TOLERANCE", 1, 1},
+                 {L"IMAGE", 340, 1},     {L"MESH", 10, 3},   {L"WIPEOUT", 11, 1}, {L"WIPEOUT", 12, 1}};
+    if (std::ranges::any_of(rules, [&](const auto& rule) {
+            return type.equalsNoCase(rule.type) && countOf(rule.code) < rule.fewest;
+        }))
+        return true;
+    if (!type.equalsNoCase(L"DIMENSION"))
+        return false;
+    constexpr int kindMask = 15, diameter = 3, radius = 4;
+    const resbuf* const flags = itemOf(list, 70);
+    const int kind = flags ? flags->value.shortValue & kindMask : 0;
+    const bool isOfRound = kind == diameter || kind == radius;
+    return !itemOf(list, 10) || (isOfRound ? !itemOf(list, 15) : !itemOf(list, 13) || !itemOf(list, 14));
 }
 
 class NewItems
@@ -202,7 +250,9 @@ int faultOf(const resbuf* list, const ZrString& type, ListUse use)
         }
     }
     const resbuf* const data = itemOf(list, extendedData);
-    const int fault = kind && use == ListUse::New ? faultOfNew(list, *kind) : ListError::None;
+    int fault = use == ListUse::New ? faultOfNew(list, kind) : ListError::None;
+    if (fault == ListError::None && use == ListUse::New && lacksContents(list, type))
+        fault = ListError::Missing;
     return fault == ListError::None && data ? faultOfExtendedData(data->next) : fault;
 }
 

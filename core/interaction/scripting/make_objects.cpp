@@ -15,11 +15,14 @@
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbShape.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbTableStyle.h"
@@ -150,6 +153,25 @@ bool isEmpty(const ZrDbMLeader& note)
     return note.leaders().empty() && !note.mtext() && !note.blockReference();
 }
 
+bool isWhole(const Whole& collected)
+{
+    if (ZrDbBlockReference::cast(collected.made.object.get()))
+        return true;
+    const auto isFace = [](const auto& part) { return ZrDbFaceRecord::cast(part.get()); };
+    const auto vertices =
+        static_cast<int>(collected.parts.size() - std::ranges::count_if(collected.parts, isFace));
+    if (const auto* const grid = ZrDbPolygonMesh::cast(collected.made.object.get()))
+        return grid->mSize() > 1 && grid->nSize() > 1 && vertices >= grid->mSize() * grid->nSize();
+    const auto hasCorners = [&](const auto& part) {
+        const auto* const face = ZrDbFaceRecord::cast(part.get());
+        for (int corner = 0, number = 0; face && corner < 4; ++corner)
+            if (face->getVertexAt(corner, number) == Zorv::eOk && std::abs(number) > vertices)
+                return false;
+        return true;
+    };
+    return vertices > 1 && std::ranges::all_of(collected.parts, hasCorners);
+}
+
 bool hasDimensionStyle(const ZrDbEntity& entity)
 {
     return ZrDbDimension::cast(&entity) || ZrDbLeader::cast(&entity) || ZrDbFcf::cast(&entity);
@@ -266,7 +288,7 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
         if (!waiting)
             return refuse(ListError::CantBeMade, ListStatus::Rejected);
         if (is(L"SEQEND")) {
-            if (waiting->parts.empty() && !ZrDbBlockReference::cast(waiting->made.object.get()))
+            if (!isWhole(*waiting))
                 return refuse(ListError::Vertices, ListStatus::Rejected);
             waiting->part = nullptr;
             return collected.block ? ListStatus::Normal : finishObject(collected, name);
@@ -300,6 +322,9 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
         return refuse(contents == ListContents::Entity ? ListError::Size : ListError::CantBeMade,
                       ListStatus::Rejected);
     if (const auto* const shape = ZrDbShape::cast(whole.made.object.get()); shape && !shape->styleId())
+        return refuse(ListError::NoSuchName, ListStatus::Rejected);
+    if (const auto* const hatch = ZrDbHatch::cast(whole.made.object.get());
+        hatch && !hatch->isSolidFill() && hatch->numPatternDefinitions() == 0)
         return refuse(ListError::NoSuchName, ListStatus::Rejected);
     if (const auto* const note = ZrDbMLeader::cast(whole.made.object.get()); note && isEmpty(*note))
         return refuse(ListError::Missing, ListStatus::Rejected);

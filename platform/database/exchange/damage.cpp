@@ -36,14 +36,29 @@ double numberOf(const Group& group)
     return group.kind == GroupKind::Real ? group.real : static_cast<double>(group.integer);
 }
 
-bool isDirection(const ObjectGroups& entity, int code)
+ZrGeVector3d directionOf(const ObjectGroups& entity, int code, const ZrGeVector3d& byDefault = {})
 {
     constexpr int nextAxis = 10;
-    double length = 0;
+    double parts[] = {byDefault.x, byDefault.y, byDefault.z};
     for (int axis = 0; axis < 3; ++axis)
         if (const Group* const part = entity.find(code + axis * nextAxis))
-            length = std::hypot(length, part->real);
+            parts[axis] = part->real;
+    return {parts[0], parts[1], parts[2]};
+}
+
+bool isDirection(const ObjectGroups& entity, int code)
+{
+    const double length = directionOf(entity, code).length();
     return std::isfinite(length) && length > 0;
+}
+
+// Nobody can say which of both is meant.
+bool leavesItsPlane(const ObjectGroups& ellipse)
+{
+    constexpr double rounded = 1e-3; // of the axis
+    const ZrGeVector3d axis = directionOf(ellipse, 11),
+                       normal = directionOf(ellipse, 210, ZrGeVector3d::kZAxis).normal(ZrGeTol());
+    return !(std::fabs(axis.dotProduct(normal)) <= rounded * axis.length());
 }
 
 bool holds(const ObjectGroups& entity, int code, Needs needs)
@@ -66,6 +81,8 @@ bool isDamaged(const ObjectGroups& entity)
         return !entity.find(10) && !entity.find(11);
     if (type == "HELIX")
         return !helixIn(entity);
+    if (type == "ELLIPSE" && leavesItsPlane(entity))
+        return true;
     return std::ranges::any_of(
         rules, [&](const auto& rule) { return rule.type == type && !holds(entity, rule.code, rule.needs); });
 }

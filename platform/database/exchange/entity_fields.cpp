@@ -120,6 +120,7 @@ template <class F> void fields(F& f, ZrDbEllipse& ellipse)
         f.get(40, ratio);
         f.get(41, start);
         f.get(42, end);
+        axis -= normal * (axis.dotProduct(normal) / normal.lengthSqrd()); // rounded digits leave the plane
         ellipse.set(center, normal, axis, ratio, start, end);
     } else {
         ellipse.get(center, normal, axis, ratio, start, end);

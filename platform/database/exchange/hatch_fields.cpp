@@ -395,6 +395,8 @@ void fields(FieldReader& f, ZrDbHatch& object)
         hatch.seedPoints.push_back(row.point(10));
     readGradient(f, object);
     hatch.origin = {f.valueOr(originCode, 0.0), f.valueOr(originCode + 1, 0.0)};
+    if (!hatch.isSolid && hatch.lines.empty()) // list programs give only the name
+        object.setPattern(object.patternType(), ZrString(hatch.patternName));
     if (std::int64_t word = 0; f.get(backgroundCode, word))
         hatch.background.setRGBM(static_cast<std::uint32_t>(word));
 }

@@ -93,7 +93,10 @@ void fields(FieldWriter& f, ZrDbMline& mline)
 
 void fields(FieldReader& f, ZrDbMline& mline)
 {
-    mline.setStyle(f.valueOr(340, ZrDbObjectId()));
+    ZrDbObjectId style = f.valueOr(340, ZrDbObjectId());
+    if (ZrString name; style.isNull() && f.finder.drawing() && f.get(2, name))
+        style = mlStyleNamed(*f.finder.drawing(), name);
+    mline.setStyle(style);
     mline.setScale(f.valueOr(40, 1.0));
     mline.setJustification(f.valueOr(70, ZrDbMline::Top));
     mline.setNormal(f.valueOr(210, ZrGeVector3d::kZAxis));
