@@ -188,7 +188,7 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     EXPECT_FALSE(hasSaid("To have"));
 }
 
-// Annotations follow the scale that is named, not the one that is seen. Who takes back the making of a view,
+// Annotations follow the scale that is given, whichever way. Who takes back the making of a view,
 // and does it again, sees the same there.
 TEST_F(PageSetups, ViewsKeepTheScaleThatTheyWereGiven)
 {
@@ -196,8 +196,10 @@ TEST_F(PageSetups, ViewsKeepTheScaleThatTheyWereGiven)
     const double height = variable<double>(L"VIEWSIZE");
     type("PSPACE\nUNDO 4\nMREDO 4\nMSPACE\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9) << said();
-    type("ZOOM 1/10XP\nPSPACE\nVPEDIT ALL \n_Scale 1:10\nMSPACE\n");
+    type("ZOOM 1/10XP\n");
     EXPECT_EQ(getSysVarString(L"CANNOSCALE"), L"1:10") << said();
+    type("PSPACE\nVPEDIT ALL \n_Scale 1:20\nMSPACE\n");
+    EXPECT_EQ(getSysVarString(L"CANNOSCALE"), L"1:20") << said();
 }
 
 TEST_F(PageSetups, PagesAreAsLargeOnTheSheetAsOnPaper)

@@ -62,16 +62,21 @@ std::optional<double> readRatio(const ZrString& text)
     return !*end && paper > 0 && drawing > 0 ? std::optional(paper / drawing) : std::nullopt;
 }
 
+std::optional<Scale> scaleWith(double ratio)
+{
+    for (const Scale& each : scalesOfDrawing())
+        if (std::abs(each.ratio - ratio) < kTolerance)
+            return each;
+    return {};
+}
+
 std::optional<Scale> findScale(const ZrString& text)
 {
-    const std::vector<Scale> scales = scalesOfDrawing();
-    const auto named = std::ranges::find_if(scales, [&](const Scale& each) { return each.name == text; });
-    if (named != scales.end())
-        return *named;
+    for (const Scale& each : scalesOfDrawing())
+        if (each.name == text)
+            return each;
     const std::optional<double> ratio = readRatio(text);
-    const auto like = std::ranges::find_if(
-        scales, [&](const Scale& each) { return ratio && std::abs(each.ratio - *ratio) < kTolerance; });
-    return like == scales.end() ? std::nullopt : std::optional(*like);
+    return ratio ? scaleWith(*ratio) : std::nullopt;
 }
 
 // Also for texts and dimensions from now on.
@@ -95,10 +100,8 @@ ZrString scaleOf(const SheetViewports& viewports)
             return rcCoreMsg(Message::ScalesDiffer);
         ratio = own;
     }
-    for (const Scale& each : scalesOfDrawing())
-        if (std::abs(each.ratio - ratio) < kTolerance)
-            return each.name;
-    return nameOfRatio(ratio);
+    const std::optional<Scale> listed = scaleWith(ratio);
+    return listed ? listed->name : nameOfRatio(ratio);
 }
 
 void listScales()
@@ -108,6 +111,12 @@ void listScales()
     for (const Scale& each : scalesOfDrawing())
         aprintf(L"  %-20s %f\n", each.name, each.ratio);
     more(false);
+}
+
+void tellOfAnnotationsWithout(const ZrDbAnnotationScale* scale, const ZrString& name)
+{
+    if (scale && hasObjectWithoutScale(curDwg, *scale))
+        say(Message::AnnotationsLackScale, name);
 }
 
 // False: all are locked.
@@ -128,8 +137,8 @@ bool apply(const SheetViewports& viewports, const Scale& scale)
     if (locked)
         say(Message::LockedKeepScale, locked);
     zrdbQueueAnnotationEntitiesForRegen(curDwg);
-    if (isTaken && annotations && hasObjectWithoutScale(curDwg, *annotations))
-        say(Message::AnnotationsLackScale, scale.name);
+    if (isTaken)
+        tellOfAnnotationsWithout(annotations.get(), scale.name);
     return isTaken;
 }
 
@@ -173,6 +182,16 @@ void tellScaleOnPaper(double ratio, ZrString (*typed)(double))
     const ZrDbObjectPointer<ZrDbLayout> sheet(shownLayout());
     if (sheet)
         aprintf(L"%s", scaleOnPaper(ratio, sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres, typed));
+}
+
+void annotateAtScale(double ratio)
+{
+    std::optional<Scale> scale = scaleWith(ratio);
+    if (!scale && zrdbHasAnnotativeEntities(curDwg))
+        scale = addScale(ratio);
+    const auto annotations = scale ? annotationScaleNamed(scale->name) : nullptr;
+    if (annotations && BagVars::setAnnoScale(annotations.get(), L"CANNOSCALE"))
+        tellOfAnnotationsWithout(annotations.get(), scale->name);
 }
 
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)

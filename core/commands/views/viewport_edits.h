@@ -27,6 +27,7 @@ struct SheetScale {
     double ratio = 1; // units of the sheet for one of the model
 };
 std::vector<SheetScale> scalesOfDrawing();
+void annotateAtScale(double ratio); // in the current viewport: texts are as large on the sheet as elsewhere
 std::optional<SheetScale> askScale(const ZrString& now);                      // none: it stays
 void tellScaleOnPaper(double ratio, ZrString (*typed)(double) = nameOfRatio); // as scaleOnPaper says
 // The same by a menu at that place, in world coordinates. False: none can be shown, or a

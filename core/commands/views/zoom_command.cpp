@@ -66,10 +66,13 @@ ZrString timesPaper(double factor)
     return ZrString::format(L"%.6gXP", factor);
 }
 
-void sayOnPaper(short kind, double factor)
+// Who sets the scale of a view on its sheet sets that of its texts and dimensions, too.
+void followScaleOnPaper(short kind, double factor)
 {
-    if (kind == ZoomScale::OfPaper && GetCurVP()->isFloating())
-        tellScaleOnPaper(factor, timesPaper);
+    if (kind != ZoomScale::OfPaper || !GetCurVP()->isFloating())
+        return;
+    annotateAtScale(factor);
+    tellScaleOnPaper(factor, timesPaper);
 }
 
 void scale(short kind, double factor)
@@ -79,7 +82,7 @@ void scale(short kind, double factor)
     ViewChange change;
     change.view.height = heightFor(kind, factor, change);
     change.show();
-    sayOnPaper(kind, factor);
+    followScaleOnPaper(kind, factor);
 }
 
 short scaleKind(LengthUnit unit)
@@ -161,7 +164,7 @@ void showPlace(bool isCentre)
     change.view.centre = isCentre ? place : place + half;
     change.show();
     if (size.isGiven())
-        sayOnPaper(scaleKind(unit), height);
+        followScaleOnPaper(scaleKind(unit), height);
 }
 
 // Views with names come back with what belongs to them, such as their coordinate system.
