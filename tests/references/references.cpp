@@ -431,6 +431,25 @@ TEST_F(References, ComeAlongWithLayoutsOfTemplates)
     EXPECT_GT(differentPixels(seen, painted()), 100);
 }
 
+// A table's letters and a pattern's dashes had been counted in millimeters that were inches.
+TEST_F(References, LookAsInTheirOwnUnit)
+{
+    type("XDWGFADECTL 0\nUCSICON OFF\n-LAYER _Make P\n_Ltype\nDASHED\nP\n\nLINE 0,0 4,0 \n"
+         "(entmake '((0 . \"TOLERANCE\") (10 1 1 0) (1 . \"0.2\")))\n"
+         "(entmake '((0 . \"TABLE\") (10 0 3 0) (91 . 1) (92 . 1) (141 . 0.5) (142 . 1.5) (171 . 1)"
+         " (1 . \"Ink\")))\nZOOM E\n");
+    const Imvel::Image seen = painted();
+    keepAs("inches.dwg");
+    const std::string place = pathOf("inches.dwg") + "\n0,0\n1\n1\n0\nZOOM E\n";
+    for (const char* const way : {"-INSERT ", "-XREF _Attach "}) {
+        newDrawing();
+        type("UCSICON OFF\nINSUNITS 4\nMEASUREMENT 1\n" + (way + place));
+        EXPECT_LT(differentPixels(seen, painted()), 10) << way;
+    }
+    type("-XREF _Bind inches\n");
+    EXPECT_LT(differentPixels(seen, painted()), 10) << "bound";
+}
+
 TEST_F(References, TellWhatCantBeBound)
 {
     DrawnByModule::rxInit();

@@ -225,6 +225,8 @@ int doDxfFileOldWay(const wchar_t* fileName)
     ZrDbDatabase* const drawing = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->database();
     const ZrDbExtents extents = zr::extentsOfBlock(source->modelSpaceId());
     const int added = zr::entitiesOf(source->modelSpaceId()).length();
+    const int unit = source->insunits();
+    source->setInsunits(drawing->insunits()); // its numbers count as they are
     if (drawing->insert(ZrGeMatrix3d(), source.get(), false, workedSpaceId()) != Zorv::eOk) {
         zredSendAbortDxfIn();
         return 0;
@@ -233,7 +235,7 @@ int doDxfFileOldWay(const wchar_t* fileName)
     auditWhatCameIn();
     selectLast(added);
     say(Message::ExchangeAdded, added); // whoever reads a file twice has all of it twice
-    tellOtherUnit(source->insunits());
+    tellOtherUnit(unit);
     if (!activity().scriptAnswers)
         showIfOutOfSight(extents);
     return 1;

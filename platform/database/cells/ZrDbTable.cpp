@@ -163,6 +163,32 @@ ZrDbTableStyle::Look zr::styleLookOf(const ZrDbTable& table)
     return look;
 }
 
+void zr::keepLetters(const ZrDbTable& original, ZrDbTable& copy)
+{
+    const auto letters = [](const ZrDbTable& table) {
+        return styleLookOf(table).rows[ZrDbTableStyle::Data].textHeight;
+    };
+    const double factor = letters(original) / letters(copy);
+    if (factor == 1)
+        return;
+    TableData& data = dataOf(&copy);
+    data.scale *= factor;
+    for (TableCell& cell : data.cells) { // what cells say themselves is as it was
+        if (cell.look && cell.look->textHeight > 0) {
+            TableCellLook look = *cell.look;
+            look.textHeight /= factor;
+            cell.look = std::make_shared<const TableCellLook>(look);
+        }
+        for (int i = 0; i < cell.count(); ++i)
+            if (CellContent content = cell.content(i); content.block && content.block->scale > 0) {
+                TableCellBlock block = *content.block;
+                block.scale /= factor;
+                content.block = std::make_shared<const TableCellBlock>(std::move(block));
+                cell.setContent(i, std::move(content));
+            }
+    }
+}
+
 bool ZrDbTable::hasRow(ZrDbTableStyle::Row kind) const
 {
     const ZrDbTableStyle::Look look = zr::styleLookOf(*this);

@@ -2,6 +2,7 @@
 
 #include "database/cells/cell_fields.h"
 #include "database/classic_lists.h"
+#include "database/clone/other_units.h"
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/symbol_tables.h"
@@ -125,6 +126,7 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     }
     if (!isElsewhere)
         return;
+    keepSizes(original, copy);
     if (copy.imp()->extras() && !copy.imp()->extras()->xdata.empty())
         registerPrograms(copy);
     nameFileInFull(original, copy);

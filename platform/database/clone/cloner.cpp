@@ -9,6 +9,7 @@
 #include "database/clone/belongings.h"
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
+#include "database/clone/other_units.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -321,6 +322,7 @@ bool Cloner::replace(const Copy& record) const
         return false;
     if (ZrDbSymbolTableRecord::cast(present.object()))
         static_cast<ZrDbImpSymbolTableRecord*>(present->imp())->name = record.key;
+    keepSizes(*original, *present);
     return true;
 }
 

@@ -9,6 +9,7 @@
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/clone/filers.h"
+#include "database/clone/other_units.h"
 #include "database/group_lists.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -105,14 +106,16 @@ unsigned messageFor(const ZrDbObject& present)
 }
 
 // Descriptions of linetypes aren't seen, and each program has its own. Figures are left to their contents.
-bool looksLike(const ZrDbLinetypeTableRecord& one, const ZrDbLinetypeTableRecord& other)
+bool looksLike(const ZrDbLinetypeTableRecord& original, const ZrDbLinetypeTableRecord& present)
 {
-    const int count = one.dashCount();
-    if (count != other.dashCount() || one.fitsEnds() != other.fitsEnds())
+    const int count = original.dashCount();
+    if (count != present.dashCount() || original.fitsEnds() != present.fitsEnds())
         return false;
     constexpr double unseen = 1e-9;
+    const double factor = dashFactor(*original.database(), *present.database());
     for (int i = 0; i < count; ++i)
-        if (std::fabs(one.dashAt(i) - other.dashAt(i)) > unseen || one.figureAt(i) || other.figureAt(i))
+        if (std::fabs(original.dashAt(i) * factor - present.dashAt(i)) > unseen || original.figureAt(i) ||
+            present.figureAt(i))
             return false;
     return true;
 }
@@ -150,7 +153,7 @@ ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, co
     if (!message || original.isA() != present.isA())
         return {};
     const auto* const pattern = ZrDbLinetypeTableRecord::cast(&present);
-    if (pattern && looksLike(*pattern, *ZrDbLinetypeTableRecord::cast(&original)))
+    if (pattern && looksLike(*ZrDbLinetypeTableRecord::cast(&original), *pattern))
         return {};
     const ZrDbImpDatabase& drawing = *present.database()->imp();
     return Contents(original, map, drawing) == Contents(present, map, drawing)

@@ -483,36 +483,61 @@ Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& va
     return status == Zorv::eOk ? recomputeDimBlock() : status;
 }
 
-Status zr::enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor)
+// Letters, arrowheads and what else the scale multiplies become as large as `seen` has them.
+static Status takeSizes(ZrDbEntity& entity, ZrDbStub* style, const ZrDbHeader& seen)
 {
     constexpr double rounding = 1e-9;
-    if (std::abs(factor - 1) < rounding)
-        return Zorv::eOk;
-    const ZrDbHeader look = lookOf(entity, style);
+    const ZrDbHeader now = zr::lookOf(entity, style);
     for (const wchar_t* const name : {L"DIMTXT", L"DIMASZ", L"DIMTSZ", L"DIMGAP", L"DIMEXE", L"DIMEXO",
                                       L"DIMDLE", L"DIMFXL", L"DIMCEN"}) {
-        const double size = std::get<double>(zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look));
-        if (size == 0)
+        const auto sizeIn = [=](const ZrDbHeader& look) {
+            return std::get<double>(zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look));
+        };
+        const double size = sizeIn(seen) * zr::scaleOf(seen) / zr::scaleOf(now);
+        if (std::abs(size - sizeIn(now)) <= rounding * std::abs(size))
             continue;
-        if (const Status status = setOwnValue(entity, name, size * factor); status != Zorv::eOk)
+        if (const Status status = setOwnValue(entity, name, size); status != Zorv::eOk)
             return status;
     }
     return Zorv::eOk;
 }
 
+Status zr::enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor)
+{
+    ZrDbHeader larger = lookOf(entity, style);
+    larger.setDimscale(scaleOf(larger) * factor);
+    return takeSizes(entity, style, larger);
+}
+
+// Nothing for other objects, and for annotative ones, which have the size that their scale gives them.
+static std::optional<ZrDbStub*> styleOfSizes(const ZrDbEntity& entity)
+{
+    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
+    if (kind && kind->annotative(&entity))
+        return {};
+    if (const auto* const dimension = ZrDbDimension::cast(&entity))
+        return dimension->dimensionStyle();
+    if (const auto* const leader = ZrDbLeader::cast(&entity))
+        return leader->dimensionStyle();
+    if (const auto* const tolerance = ZrDbFcf::cast(&entity))
+        return tolerance->dimensionStyle();
+    return {};
+}
+
 void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
 {
     constexpr double rounding = 1e-9;
-    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&part);
-    const bool hasSizeOfScale = kind && kind->annotative(&part);
-    if (hasSizeOfScale || std::abs(factor - 1) < rounding)
+    const std::optional<ZrDbStub*> style = styleOfSizes(part);
+    if (!style || std::abs(factor - 1) < rounding)
         return;
-    if (auto* const dimension = ZrDbDimension::cast(&part)) {
-        enlargeSizes(part, dimension->dimensionStyle(), factor);
+    enlargeSizes(part, *style, factor);
+    if (auto* const dimension = ZrDbDimension::cast(&part))
         dimension->recomputeDimBlock(true);
-    } else if (const auto* const leader = ZrDbLeader::cast(&part)) {
-        enlargeSizes(part, leader->dimensionStyle(), factor);
-    } else if (const auto* const tolerance = ZrDbFcf::cast(&part)) {
-        enlargeSizes(part, tolerance->dimensionStyle(), factor);
-    }
+}
+
+void zr::keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy)
+{
+    const std::optional<ZrDbStub*> theirs = styleOfSizes(original), ours = styleOfSizes(copy);
+    if (theirs && ours)
+        takeSizes(copy, *ours, lookOf(original, *theirs));
 }

@@ -1,0 +1,64 @@
+#include "database/clone/other_units.h"
+
+#include "database/cells/table_data.h"
+#include "database/dimensions/own_values.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMLeader.h"
+#include "database/ZrDbTable.h"
+#include "runtime/units.h"
+
+double zr::dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    const int theirs = from.insunits(), ours = to.insunits();
+    if (!theirs || !ours || isMetricUnit(theirs) == isMetricUnit(ours))
+        return 1;
+    return isMetricUnit(ours) ? inch : 1 / inch;
+}
+
+static void enlargeDashes(ZrDbLinetypeTableRecord& linetype, double factor)
+{
+    if (factor == 1)
+        return;
+    ZrArray<double> dashes;
+    for (int i = 0; i < linetype.dashCount(); ++i)
+        dashes.append(linetype.dashAt(i) * factor);
+    linetype.setDashes(dashes);
+    for (int i = 0; i < dashes.length(); ++i)
+        if (const auto* const figure = linetype.figureAt(i)) {
+            ZrDbLinetypeTableRecord::Figure larger = *figure;
+            larger.scale *= factor;
+            larger.offset = {larger.offset.x * factor, larger.offset.y * factor};
+            linetype.setFigureAt(i, larger);
+        }
+}
+
+static void keepSizesOfNote(const ZrDbMLeader& original, ZrDbMLeader& copy)
+{
+    const ZrMLeaderLook theirs = original.look();
+    ZrMLeaderLook look = copy.look();
+    if (theirs.scale == 0 || look.scale == 0) // annotative
+        return;
+    look.gap = theirs.gap;
+    look.landingLength = theirs.landingLength;
+    look.arrowheadSize = theirs.arrowheadSize;
+    look.textHeight = theirs.textHeight;
+    look.blockScale = theirs.blockScale;
+    look.scale = theirs.scale;
+    copy.setLook(look);
+}
+
+void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
+{
+    const ZrDbDatabase &from = *original.database(), &to = *copy.database();
+    if (from.insunits() == to.insunits())
+        return;
+    if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
+        enlargeDashes(*linetype, dashFactor(from, to));
+    else if (auto* const table = ZrDbTable::cast(&copy))
+        keepLetters(static_cast<const ZrDbTable&>(original), *table);
+    else if (auto* const note = ZrDbMLeader::cast(&copy))
+        keepSizesOfNote(static_cast<const ZrDbMLeader&>(original), *note);
+    else if (auto* const entity = ZrDbEntity::cast(&copy))
+        keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
+}

@@ -1,0 +1,17 @@
+// What comes from a drawing that counts in another unit is seen as it was there, also where a style of this
+// drawing stands for its own.
+#pragma once
+
+#include "database/ZrDbObject.h"
+
+class ZrDbDatabase;
+
+namespace zr
+{
+
+// Dashes are as long on paper: metric drawings count them in millimetres, others in inches.
+double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
+// Of dashes, letters and arrowheads.
+void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
+
+} // namespace zr
