@@ -253,6 +253,18 @@ TEST_F(Trimming, OffsetGoesToTheSideThatIsClickedCloseBesideTheCurve)
                        "closed 2.5,2.5 7.5,2.5 7.5,5.5 2.5,5.5\nendless 4,1.5 1,0\n");
 }
 
+// In a view from the side a click means what is seen there, but numbers don't follow the eye.
+TEST_F(Trimming, TypedPlacesOfHighCurvesDoNotDependOnTheView)
+{
+    for (const char* const view : {"0,0,1", "1,-2,1"}) {
+        type("LINE 1,1,5 9,1,5 \nVPOINT " + std::string(view) + "\nZOOM Extents\nBREAK (entlast) First 3,1 4,1\n");
+        type("OFFSET 1 (entlast) 5,3 \nOFFSET Through (entlast) 5,4 \n");
+        type("LENGTHEN DYnamic 4,1,5 5,1 \nXLINE Offset 1 (entlast) 5,9 \n");
+        EXPECT_EQ(drawn(), "line 1,1 3,1\nline 5,1 9,1\nline 4,2 9,2\nline 4,4 9,4\nendless 4,5 1,0\n") << view;
+        type("ERASE ALL \n");
+    }
+}
+
 // Programs name the source first; a closed curve can't be one.
 TEST_F(Trimming, JoinsToASourceForPrograms)
 {

@@ -16,6 +16,7 @@
 #include "geometry/curves3d.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
 #include "requests/read_status.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/system_variables.h"
@@ -141,6 +142,14 @@ void drawBetweenLegs()
     });
 }
 
+// What the user means by the point at the height of the other.
+LocalPoint levelWith(const LocalPoint& point, const LocalPoint& other)
+{
+    constexpr double edgeOn = 1e-6;
+    const LocalVector way = LocalVector::fromWorld(wayToWhatIsMeant());
+    return std::abs(way.z) > edgeOn ? point + way * ((other.z - point.z) / way.z) : point;
+}
+
 // At a distance on the side that the user shows; below 0 through the point.
 void drawBeside()
 {
@@ -165,7 +174,7 @@ void drawBeside()
                 return endless(point, straight->direction);
             if (across.isZeroLength())
                 return endless(point, {});
-            const bool isLeft = (point - straight->point).dotProduct(across) > 0;
+            const bool isLeft = (levelWith(point, straight->point) - straight->point).dotProduct(across) > 0;
             return endless(straight->point + across.normal() * (isLeft ? distance : -distance),
                            straight->direction);
         };

@@ -7,6 +7,7 @@
 #include "database/local_points.h"
 #include "database/ZrDb2dPolyline.h"
 #include "geometry/plane.h"
+#include "requests/meant_places.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -90,7 +91,9 @@ OffsetOrientation::Fit OffsetOrientation::layLine()
 
 ZrGePoint3d OffsetOrientation::inPlane(const ZrGePoint3d& point) const
 {
-    return point + m_view * ((m_origin - point).dotProduct(m_normal) / m_view.dotProduct(m_normal));
+    const ZrGeVector3d meant = wayToWhatIsMeant();
+    const ZrGeVector3d& way = isSeenFromEdge(m_normal, meant) ? m_view : meant;
+    return point + way * ((m_origin - point).dotProduct(m_normal) / way.dotProduct(m_normal));
 }
 
 ZrGePoint3d OffsetOrientation::closestTo(const ZrGePoint3d& inPlane) const

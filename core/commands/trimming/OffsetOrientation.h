@@ -11,7 +11,7 @@ public:
     explicit OffsetOrientation(const ZrDbCurve& curve); // borrowed
     Fit fit() const { return m_fit; }
 
-    // Where the user sees the point in the plane. World coordinates.
+    // Where the user means the point in the plane. World coordinates.
     ZrGePoint3d inPlane(const ZrGePoint3d& point) const;
     ZrGePoint3d closestTo(const ZrGePoint3d& inPlane) const;
     // Above 0 on the side of tangent x normal, as curves count it.

@@ -144,6 +144,8 @@ private:
         Answer answer = askPoint(place, m_first);
         while (answer.is(L"First"))
             answer = askPoint(place, m_first);
+        if (answer.isGiven())
+            m_first = LocalPoint::fromWorld(meant(m_first));
         return answer.isGiven() || (answer.isNothing() && m_pick.hasPlace);
     }
 
@@ -165,7 +167,12 @@ private:
         return askPoint(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain, m_second);
     }
 
-    ObjectChange planned() const { return brokenUpTo(inWorld(m_second)); }
+    ZrGePoint3d meant(const LocalPoint& given) const
+    {
+        return m_curve ? placeMeantOn(*m_curve, inWorld(given)) : inWorld(given);
+    }
+
+    ObjectChange planned() const { return brokenUpTo(meant(m_second)); }
     ObjectChange brokenUpTo(const ZrGePoint3d& second) const
     {
         const ZrGePoint3d first = inWorld(m_first);

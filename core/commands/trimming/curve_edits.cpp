@@ -10,6 +10,7 @@
 #include "pal/Operation.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "requests/meant_places.h"
 #include "selection/ZrQueryEntity.h"
 #include "trimming/private/curve_edits.h"
 #include "viewports/view_scale.h"
@@ -54,6 +55,16 @@ double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point)
     ZrGePoint3d closest = point;
     curve.getClosestPointTo(point, GetCurVP()->settings().view.direction, closest);
     return paramNear(curve, closest);
+}
+
+ZrGePoint3d placeMeantOn(const ZrDbCurve& curve, const ZrGePoint3d& given, bool extends)
+{
+    ZrGePoint3d place = given;
+    const bool isOnIt = curve.getClosestPointTo(given, place, extends) == Zorv::eOk &&
+                        place.distanceTo(given) <= 4 * zr::roundingAt(given);
+    if (!isOnIt)
+        curve.getClosestPointTo(given, wayToWhatIsMeant(), place, extends);
+    return place;
 }
 
 bool countsAs(const ZrDbCurve& curve, const ZrGeCurve3d& shape)

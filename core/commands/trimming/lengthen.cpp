@@ -24,7 +24,6 @@
 #include "trimming/trim_commands.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
-#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -141,9 +140,7 @@ ObjectChange lengthened(ZrDbObjectId id, const ZrGePoint3d& place, const Wish& w
 // Its picked end as near to the pointer as its line or circle goes.
 std::unique_ptr<ZrDbCurve> draggedTo(const ZrDbCurve& curve, bool atStart, const ZrGePoint3d& pointer)
 {
-    ZrGePoint3d place;
-    if (curve.getClosestPointTo(pointer, GetCurVP()->settings().view.direction, place, true) != Zorv::eOk)
-        return nullptr;
+    const ZrGePoint3d place = placeMeantOn(curve, pointer, true);
     std::unique_ptr<ZrDbCurve> made(ZrDbCurve::cast(curve.clone()));
     if (auto* const line = ZrDbLine::cast(made.get())) {
         atStart ? line->setStartPoint(place) : line->setEndPoint(place);

@@ -21,4 +21,6 @@ bool countsAs(const ZrDbCurve& curve, const ZrGeCurve3d& shape);
 double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point); // as it lies on the screen
 std::vector<double> paramsSeenNear(const ZrDbCurve& curve, const std::vector<ZrGePoint3d>& points);
 double paramNear(const ZrDbCurve& curve, const ZrGePoint3d& point);
+// A place that was just given, on the curve, or on the line or circle that it goes on along.
+ZrGePoint3d placeMeantOn(const ZrDbCurve& curve, const ZrGePoint3d& given, bool extends = false);
 bool isShiftHeld();
