@@ -228,6 +228,22 @@ TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
     EXPECT_NEAR(linesOf(database()).back().to.z, 0, 1e-9);
 }
 
+// The hip end of a roof: a window in it stands along the eaves, though a hip lies more level in the picture.
+TEST_F(LineCommand, FiguresOnASlopeKeepToItsLevelEdge)
+{
+    type("3DFACE 10,0,0 10,8,0 6,4,4 \n\nVPOINT 1,1.5,1\nZOOM Extents\nVSCURRENT Conceptual\nLINE\n");
+    double local[3] = {9, 4, 1};
+    int column = 0, row = 0;
+    localToPixel(local, &column, &row);
+    move({column + 5, 799 - row});
+    move({column, 799 - row});
+    click({column, 799 - row});
+    type("@1,0\n\n");
+    const PlainLine line = linesOf(database()).back();
+    EXPECT_NEAR(line.to.z, line.from.z, 1e-9);
+    EXPECT_NEAR(line.to.x, line.from.x, 1e-9);
+}
+
 TEST_F(LineCommand, LeavesNoSystemOfAFaceBehindInAnotherTile)
 {
     type("3DFACE\n0,0,0\n10,0,0\n10,0,10\n0,0,10\n\n-VPORTS\n2\nV\nVPOINT 1,-1,1\nZOOM E\n");

@@ -82,19 +82,20 @@ ZrGeVector3d wayOnRoundFace(const ZrGeVector3d& up, const ZrGeVector3d& right)
     return flat.isZeroLength() ? up.perpVector() : flat.normal();
 }
 
-// X runs along the edge that lies most level in the picture, to the right. Of two that lie alike, as in
-// isometric views, the user's own X chooses.
+// X runs to the right along an edge that is level for the user, such as the eaves of a roof, and else along the
+// one that lies most level in the picture. Of two that lie alike, as in isometric views, his own X chooses.
 ZrGeVector3d levelEdge(const Face& face, const ZrGeVector3d& up, const ZrGeVector3d& right)
 {
     constexpr double alike = 1e-6;
-    const ZrGeVector3d own = ownPlane().xAxis();
+    const ZrGeVector3d own = ownPlane().xAxis(), plumb = ownPlane().zAxis();
     ZrGeVector3d best;
     double most = -1;
     for (std::size_t i = 0; i < face.outline.size(); ++i) {
         if (i < face.bends.size() && face.bends[i])
             continue;
         ZrGeVector3d edge = (face.outline[(i + 1) % face.outline.size()] - face.outline[i]).normal();
-        const double level = std::abs(edge.dotProduct(right));
+        const bool isInLevel = std::abs(edge.dotProduct(plumb)) < alike;
+        const double level = std::abs(edge.dotProduct(right)) + isInLevel;
         const bool isOwn = std::abs(edge.dotProduct(own)) > std::abs(best.dotProduct(own)) + alike;
         if (level > most + alike || (level > most - alike && isOwn)) {
             most = std::max(most, level);
