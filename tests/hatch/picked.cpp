@@ -655,6 +655,17 @@ TEST_F(PickedHatches, AreSeenBeforeTheClick)
     EXPECT_EQ(hatches().size(), 0u);
 }
 
+// On the ground below it nobody would see them.
+TEST_F(PickedHatches, LieOnTheFaceThatIsClicked)
+{
+    type("ERASE ALL \n3DFACE 2,2,0 8,2,0 8,6,4 2,6,4 \nVPOINT 1,-2,2\nZOOM Extents\nHATCH\n");
+    const ZrGePoint3d seen = GetCurVP()->cvwtd({5, 3, 1});
+    moveTo(seen.x + 0.1, seen.y);
+    clickAt(seen.x, seen.y);
+    type("\n");
+    EXPECT_NEAR(area(), 6 * std::hypot(4, 4), 1e-6) << said();
+}
+
 // Hosts may count what users do. The drawing's names and places aren't told.
 TEST_F(PickedHatches, TellHowTheyWereMadeToWhoeverCounts)
 {

@@ -257,10 +257,12 @@ TEST_F(Trimming, OffsetGoesToTheSideThatIsClickedCloseBesideTheCurve)
 TEST_F(Trimming, TypedPlacesOfHighCurvesDoNotDependOnTheView)
 {
     for (const char* const view : {"0,0,1", "1,-2,1"}) {
-        type("LINE 1,1,5 9,1,5 \nVPOINT " + std::string(view) + "\nZOOM Extents\nBREAK (entlast) First 3,1 4,1\n");
+        type("LINE 1,1,5 9,1,5 \nVPOINT " + std::string(view) +
+             "\nZOOM Extents\nBREAK (entlast) First 3,1 4,1\n");
         type("OFFSET 1 (entlast) 5,3 \nOFFSET Through (entlast) 5,4 \n");
         type("LENGTHEN DYnamic 4,1,5 5,1 \nXLINE Offset 1 (entlast) 5,9 \n");
-        EXPECT_EQ(drawn(), "line 1,1 3,1\nline 5,1 9,1\nline 4,2 9,2\nline 4,4 9,4\nendless 4,5 1,0\n") << view;
+        EXPECT_EQ(drawn(), "line 1,1 3,1\nline 5,1 9,1\nline 4,2 9,2\nline 4,4 9,4\nendless 4,5 1,0\n")
+            << view;
         type("ERASE ALL \n");
     }
 }

@@ -114,7 +114,7 @@ public:
     {
         for (;;) {
             LocalPoint point;
-            const Answer answer = askPoint(Message::AskBoundaryPoint, point);
+            const Answer answer = askPoint(Message::AskBoundaryPoint, point, {.layPlane = m_picks.empty()});
             if (answer.isGiven())
                 pick(point.numbers());
             else if (answer.isNothing())

@@ -137,10 +137,11 @@ bool step(HatchRun& run, bool& isCancelled)
     const Answer answer = [&] {
         const ZrEdOsnapDisabler clicksStayWhereTheyAre; // those for the origin and new outlines snap
         ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
-        return askPoint(Message::AskInsidePoint, point, {.preview = [&] {
-                            run.takeVariables(); // a panel may have changed them
-                            return run.previewAt(point.numbers());
-                        }});
+        const CurveMaker preview = [&] {
+            run.takeVariables(); // a panel may have changed them
+            return run.previewAt(point.numbers());
+        };
+        return askPoint(Message::AskInsidePoint, point, {.preview = preview, .layPlane = run.isEmpty()});
     }();
     ZrEdCompletable::setState(ZrEdCompletable::kNone);
     run.takeVariables();

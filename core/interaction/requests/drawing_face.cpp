@@ -82,8 +82,9 @@ ZrGeVector3d wayOnRoundFace(const ZrGeVector3d& up, const ZrGeVector3d& right)
     return flat.isZeroLength() ? up.perpVector() : flat.normal();
 }
 
-// X runs to the right along an edge that is level for the user, such as the eaves of a roof, and else along the
-// one that lies most level in the picture. Of two that lie alike, as in isometric views, his own X chooses.
+// X runs to the right along an edge that is level for the user, such as the eaves of a roof, and else along
+// the one that lies most level in the picture. Of two that lie alike, as in isometric views, his own X
+// chooses.
 ZrGeVector3d levelEdge(const Face& face, const ZrGeVector3d& up, const ZrGeVector3d& right)
 {
     constexpr double alike = 1e-6;
