@@ -30,6 +30,13 @@ std::string colourWords(std::uint32_t colour, const char* operation)
     return printed("%.4f %.4f %.4f %s\n", part(16), part(8), part(0), operation);
 }
 
+// As the page has it.
+bool isSamePlace(ZrGePoint2d a, ZrGePoint2d b)
+{
+    return std::lround(a.x * parts) == std::lround(b.x * parts) &&
+           std::lround(a.y * parts) == std::lround(b.y * parts);
+}
+
 } // namespace
 
 // Numbers as the format knows them: without exponents.
@@ -145,24 +152,43 @@ void PdfPage::useForFills()
 void PdfPage::stroke()
 {
     const bool areAreas = std::exchange(m_gathersAreas, false);
+    m_inOutline = 0;
     if (std::exchange(m_gathered, 0))
         add(areAreas ? "f\n" : "S\n");
 }
 
 // Lines of one pen are one path. Those that shine through have to add up where they cross, but not where one
-// goes on from the other.
-void PdfPage::line(double x1, double y1, double x2, double y2)
+// goes on from the other. One that does is the same outline, also for programs that fill or cut along it.
+void PdfPage::beginLine(ZrGePoint2d start)
 {
     useForLines();
-    const bool goesOn = m_gathered > 0 && m_end[0] == x1 && m_end[1] == y1;
-    if (m_pen.alpha != 255 && !goesOn)
+    const bool goesOn = m_inOutline > 0 && isSamePlace(m_end, start), isOpaque = m_pen.alpha == 255,
+               isRound = m_pen.ends == LineEnd::Round && m_pen.joins == LineJoin::Round;
+    if (!isOpaque && !goesOn)
         stroke();
-    if (!goesOn || m_pen.alpha == 255)
-        point(x1, y1, 'm');
-    point(x2, y2, 'l');
-    m_end[0] = x2;
-    m_end[1] = y2;
-    if (++m_gathered >= longestPath)
+    if (goesOn && (!isOpaque || (isRound && !m_pen.dashes))) // else it looks otherwise
+        return;
+    point(start.x, start.y, 'm');
+    m_start = m_end = start;
+    m_inOutline = 0;
+}
+
+void PdfPage::lineTo(ZrGePoint2d end)
+{
+    constexpr int fewestSides = 3;
+    ++m_gathered;
+    m_end = end;
+    if (++m_inOutline < fewestSides || !isSamePlace(m_end, m_start))
+        return point(end.x, end.y, 'l');
+    add("h\n");
+    m_inOutline = 0;
+}
+
+void PdfPage::line(double x1, double y1, double x2, double y2)
+{
+    beginLine({x1, y1});
+    lineTo({x2, y2});
+    if (m_gathered >= longestPath)
         stroke();
 }
 
@@ -171,11 +197,16 @@ void PdfPage::polyline(const std::vector<double>& xy)
     if (xy.size() < 4)
         return;
     useForLines();
-    const bool isClosed = xy.size() > 6 && xy[0] == xy[xy.size() - 2] && xy[1] == xy.back();
-    for (std::size_t i = 0; i + 1 < xy.size() - (isClosed ? 2 : 0); i += 2)
-        point(xy[i], xy[i + 1], i == 0 ? 'm' : 'l');
-    add(isClosed ? "s\n" : "S\n"); // draws what was gathered before, too
-    m_gathered = 0;
+    const std::size_t count = xy.size() / 2;
+    const auto at = [&](std::size_t i) { return ZrGePoint2d(xy[2 * i], xy[2 * i + 1]); };
+    const bool runsBack =
+        m_inOutline > 0 && isSamePlace(m_end, at(count - 1)) && !isSamePlace(m_end, at(0)); // as arcs may
+    const auto next = [&](std::size_t i) { return at(runsBack ? count - 1 - i : i); };
+    beginLine(next(0));
+    for (std::size_t i = 1; i < count; ++i)
+        lineTo(next(i));
+    if (m_gathered >= longestPath)
+        stroke();
 }
 
 void PdfPage::path(const Loops& loops)

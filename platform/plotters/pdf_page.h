@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "geometry/points.h"
 #include "graphics/pagesink.h"
 #include "plotters/packed_stream.h"
 
@@ -45,6 +46,8 @@ public:
     const std::vector<Picture>& pictures() const { return m_pictures; } // named /I and their place
 
 private:
+    void beginLine(ZrGePoint2d start);
+    void lineTo(ZrGePoint2d end);
     void number(double steps);
     void point(double x, double y, char operation);
     void path(const Loops& loops);
@@ -73,7 +76,8 @@ private:
     int m_alpha = -1;
     int m_gathered = 0; // lines of the path that isn't drawn yet, or corners of its areas
     bool m_gathersAreas = false;
-    double m_end[2] = {0, 0}; // of the last one
+    int m_inOutline = 0;        // of these, those that go on from one another
+    ZrGePoint2d m_start, m_end; // of them
     std::map<int, bool> m_alphas;
     std::vector<Picture> m_pictures;
 };

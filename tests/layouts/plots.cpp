@@ -519,10 +519,10 @@ TEST_F(Plots, LeaveOutFramesThatAreOnlyForTheScreen)
              "\n-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_M\n_L\nN\n_E\n10=1\n_Center\n\nY\nN\n" +
              file.string() + "\nN\nY\n");
         std::istringstream words(page());
-        const auto strokes =
-            std::count_if(std::istream_iterator<std::string>(words), {},
-                          [](const std::string& word) { return word == "S" || word == "s"; });
-        EXPECT_EQ(strokes, frame == 1 ? 2 : 1) << "the line, and the frame: " << frame << said();
+        int outlines = 0; // that are drawn, not cut along
+        for (std::string word; words >> word;)
+            outlines += (word == "h") - (word == "W*");
+        EXPECT_EQ(outlines, frame == 1) << said();
     }
 }
 
@@ -557,7 +557,7 @@ TEST_F(Plots, ShowBordersAroundFaces)
          "MSPACE\nVSCURRENT _Conceptual\nPSPACE\n");
     picture();
     type("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n");
-    EXPECT_TRUE(page().ends_with("l\ns\nQ\n")) << page().substr(page().size() - 100);
+    EXPECT_TRUE(page().ends_with("l\nh\nS\nQ\n")) << page().substr(page().size() - 100);
 }
 
 // Its extents have no height.

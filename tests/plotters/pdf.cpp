@@ -73,6 +73,22 @@ TEST_F(Page, DrawsLinesOfOnePenTogether)
     EXPECT_EQ(count(content, "q\n"), count(content, "Q\n"));
 }
 
+// Programs for artwork fill it and cut along it.
+TEST_F(Page, DrawsAnOutlineAsOnePath)
+{
+    PdfDocument document;
+    VrelPageSink& page = document.addPage(100, 50, 10);
+    page.pen({});
+    page.line(0, 0, 50, 0);
+    page.polyline({50, 50, 60, 25, 50, 0}); // arcs may run back
+    page.line(50, 50, 0, 0);
+    page.line(0, 0, 0, 20);
+    const std::string content = contentOf(document.bytes());
+    EXPECT_NE(content.find("\n0 0 m\n500 0 l\n600 250 l\n500 500 l\nh\n0 0 m\n0 200 l\nS\n"),
+              std::string::npos)
+        << content;
+}
+
 // Between two paths readers let the paper shine through.
 TEST_F(Page, FillsAreasThatTouchAtOnce)
 {
