@@ -234,8 +234,9 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
                                    "REVOLVE 0,20\n\n",
                                    "XCLIP ALL\n\n",
                                    "ERASE 50,50\n\n\n",
+                                   "ERASE ALL\n\nJOIN ALL\n\n", // nothing is left for it
                                    "OOPS\n"};
-    const char* const done[] = {"-LAYER M New\n\n", "ERASE ALL\n\nOOPS\n",
+    const char* const done[] = {"-LAYER M New\n\n", "ERASE ALL\n\nOOPS\n", "ERASE ALL\n\nERASE ALL\n\n",
                                 "BOX 0,0 5,5 5\nMASSPROP L\n\nN\n"};
     const auto codeOf = [&](const std::string& typed) {
         return run("", "LINE 0,0 10,0 \nTEXT 0,20 1 0 word\n" + typed).code;

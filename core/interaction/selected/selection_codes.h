@@ -49,7 +49,8 @@ inline constexpr int InSpace = 0x40000;
 inline constexpr int TakesParts = 0x80000; // whatever keys are held
 inline constexpr int OffersParts = 0x100000;
 inline constexpr int IgnoresPickedFirst = 0x2000000;
-inline constexpr int TakesWays = 0x4000000; // with Nested: Last and the like name objects, too
+inline constexpr int TakesWays = 0x4000000;      // with Nested: Last and the like name objects, too
+inline constexpr int MayFindNothing = 0x8000000; // all is done then
 } // namespace SelectionFlag
 
 // How one search works.

@@ -40,6 +40,7 @@ static int onLayersThatAreOff(const SSet& found)
 
 void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 {
+    m_hasSearched = true;
     SSet& found = m_query.GetSelectionSet();
     merge = settled(merge, found, m_set);
     const bool removes = merge == PickMerge::Remove;

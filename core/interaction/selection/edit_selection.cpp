@@ -1,6 +1,7 @@
 #include "selection/ZrEidSelHandler.h"
 
 #include "application/current_drawing.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
@@ -34,6 +35,8 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
     const ZrEdCompletable::CompletableSelectionScope canEnd;
     SSet selected;
     const int count = MakeSelectionSet(selected, flags, rejectMask, prompts, preview);
+    if (hasFoundNothing() && !(flags & SelectionFlag::MayFindNothing))
+        noteShortfall(); // the command won't do anything
     ZrDocGlobals* const globals = GetDocGlobals();
     if (count > 0 && globals) {
         if ((flags & Editing) == Editing)

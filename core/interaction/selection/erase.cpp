@@ -54,7 +54,8 @@ bool erase_select(bool usePreview)
     std::optional<PaleObjects> selected;
     if (usePreview && preview.isPreviewingEnabled())
         selected.emplace(PaleObjects::Selected);
-    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, {},
+    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing | SelectionFlag::MayFindNothing,
+                                                 RejectBit::ForEditing, {},
                                                  usePreview ? &preview : nullptr) > 0;
 }
 

@@ -143,6 +143,7 @@ struct ZrEntitySelector::Result {
     ZrString keyword;
     bool hasAnswer = false;
     bool hasRefused = false;
+    bool hasFoundNothing = false;
 };
 
 ZrEntitySelector::ZrEntitySelector() : m(std::make_unique<Result>()) {}
@@ -164,11 +165,16 @@ bool ZrEntitySelector::hasRefused() const
 {
     return m->hasRefused;
 }
+bool ZrEntitySelector::hasFoundNothing() const
+{
+    return m->hasFoundNothing;
+}
 
 int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
                                        const ZrEntitySelectorPrompts& prompts, ZrSelectionPreview* preview)
 {
-    *m = {Zorv::eError, {}, false, false};
+    *m = {};
+    m->status = Zorv::eError;
     if (!GetActiveCmdThroat())
         return 0;
     const int before = set.count();
@@ -177,6 +183,7 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     m->keyword = run.keyword();
     m->hasAnswer = run.hasAnswer();
     m->hasRefused = set.is_empty() && run.hasRefused();
+    m->hasFoundNothing = m->status == Zorv::eError && run.hasSearched();
     if (m->hasRefused)
         noteMistake(); // why is told
     if (flags & SelectionFlag::RemovesFromGroups)

@@ -27,6 +27,7 @@ public:
     Zorv::PromptStatus runOnce(SelectionWay way); // that the user has named already
     bool hasAnswer() const { return m_hasAnswer; }
     bool hasRefused() const { return m_hasRefused; }      // some objects, and told why
+    bool hasSearched() const { return m_hasSearched; }    // in a way that the user has chosen
     const ZrString& keyword() const { return m_keyword; } // of the command
 
 private:
@@ -84,5 +85,6 @@ private:
     bool m_hasReported = false;
     bool m_hasAnswer = false;
     bool m_hasRefused = false;
+    bool m_hasSearched = false;
     int m_uncounted = 0; // selected objects that a filter doesn't want to be told of
 };
