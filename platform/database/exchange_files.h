@@ -26,7 +26,6 @@ struct ZrDbExchangeReport {
     bool isBinary = false;
     std::map<ZrString, int> leftOut{}; // entities that the other side can't hold, by type
     int edgesOnly = 0;                 // solids of which it holds the edges
-    int unclipped = 0;                 // references of which it holds more than they show
     std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
     std::vector<std::pair<ZrString, ZrString>>
         renamed{}; // names that old files can't have, and what they have

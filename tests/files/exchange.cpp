@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
 #include "runtime/utf8.h"
 #include "ui/UiBackend.h"
@@ -473,14 +474,30 @@ TEST_F(Exchange, SurveysAreSeenAtOnce)
     EXPECT_EQ(linesOf(database()).size(), 1u);
 }
 
-TEST_F(Exchange, OldFilesHoldClippedBlocksWholeAndThatIsTold)
+TEST_F(Exchange, OldFilesHoldWhatClippedBlocksShow)
 {
-    type("LINE 0,5 10,5 \n-BLOCK Half\n0,0 all\n\n-INSERT Half\n0,0 1 1 0\nXCLIP all\n\nN R 0,0 5,9\n");
-    const std::string write = "DXFOUT\n" + pathOf("clipped.dxf") + "\nV R12\n16\n";
-    type(write);
-    EXPECT_TRUE(hasSaid("no XCLIP"));
-    type("XCLIP all\n\nOFF\n" + write);
-    EXPECT_FALSE(hasSaid("no XCLIP"));
+    // Length of all edges, and how many objects have some.
+    const auto shownBy = [this](const std::string& clip) {
+        std::filesystem::remove(pathOf("clipped.dxf"));
+        type("ERASE all \n-INSERT Half\n0,0 1 1 0\nXCLIP all\n\nN " + clip + " 0,-2 5,9\nDXFOUT\n" +
+             pathOf("clipped.dxf") + "\nV R12\n16\nERASE all \nDXFIN\n" + pathOf("clipped.dxf") + "\n");
+        double length = 0;
+        int count = 0;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+            std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+            if (walk.impEntity()->getEdges(edges) == Zorv::eOk && !edges.empty())
+                ++count;
+            for (const auto& edge : edges)
+                length += edge->length();
+        }
+        return std::to_string(count) + ": " + std::to_string(std::lround(length));
+    };
+    // A line, a rectangle that begins inside, a circle, and a filled area.
+    type("LINE 0,5 10,5 \nPLINE 1,1 9,1 9,3 1,3 _c\nCIRCLE 5,7 1\nSOLID 2,0 8,0 2,-1 8,-1 \n"
+         "-BLOCK Half\n0,0 all\n\n");
+    EXPECT_EQ(shownBy("R"), "4: 26") << said();   // 5 + 10 + pi + 8
+    EXPECT_EQ(shownBy("I R"), "4: 26") << said(); // the other halves
 }
 
 TEST_F(Exchange, OldFilesHoldTheSheetThatIsSeen)

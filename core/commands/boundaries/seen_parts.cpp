@@ -9,10 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpace.h"
-#include "database/ZrDbSpatialFilter.h"
-#include "geometry/area.h"
 #include "geometry/curves3d.h"
-#include "geometry/intersect.h"
 #include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/ZrOcttree.h"
@@ -53,10 +50,8 @@ private:
             return true;
         ++m_depth;
         const std::size_t limits = m_limits.size();
-        if (const ZrGiClipBoundary* const clip = getClipBoundaryFromBlockReference(&reference))
-            m_limits.push_back(
-                {clip->toPlane * (toWorld * reference.blockTransform() * clip->toBlock).inverse(),
-                 clip->corners(), clip->isInverted});
+        if (std::optional<SeenLimit> limit = SeenLimit::of(reference, toWorld))
+            m_limits.push_back(std::move(*limit));
         bool goesOn = visitAttributes(reference, toWorld, layer);
         const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
         for (int row = 0; goesOn && row < data.rows; ++row)
@@ -104,44 +99,7 @@ private:
 
 using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
 
-// Pieces between the places where the edge crosses the outline.
-void addShown(const ZrGeCurve3d& edge, const SeenLimit& limit, Edges& shown)
-{
-    const ZrGeMatrix3d toWorld = limit.toOutline.inverse();
-    const ZrGeVector3d up = toWorld * ZrGeVector3d(0, 0, 1);
-    const auto corner = [&](std::size_t i) {
-        const ZrGePoint2d& place = limit.outline[i % limit.outline.size()];
-        return toWorld * ZrGePoint3d(place.x, place.y, 0);
-    };
-    std::vector<double> places;
-    for (std::size_t i = 0; i < limit.outline.size(); ++i) {
-        const ZrGeCurveCurveInt3d crossings(edge, ZrGeLineSeg3d(corner(i), corner(i + 1)), up);
-        for (int each = 0; each < crossings.numIntPoints(); ++each) {
-            double onOutline = 0;
-            crossings.getIntParams(each, places.emplace_back(), onOutline);
-        }
-    }
-    if (const ZrGeInterval range = edge.interval(); range.isBounded())
-        places.insert(places.end(), {range.lowerBound(), range.upperBound()});
-    std::ranges::sort(places);
-    for (std::size_t i = 1; i < places.size(); ++i) {
-        const double from = places[i - 1], to = places[i];
-        if (!(to > from) || !limit.shows(edge.evalPoint((from + to) / 2)))
-            continue;
-        std::unique_ptr<ZrGeCurve3d> piece(edge.copy());
-        if (!piece->setInterval({from, to})) // of an endless line
-            piece = std::make_unique<ZrGeLineSeg3d>(edge.evalPoint(from), edge.evalPoint(to));
-        shown.push_back(std::move(piece));
-    }
-}
-
 } // namespace
-
-bool SeenLimit::shows(const ZrGePoint3d& place) const
-{
-    const ZrGePoint3d there = toOutline * place;
-    return zr::contains(outline, {there.x, there.y}) != hidesInside;
-}
 
 bool SeenPart::isSeenAt(const ZrGePoint3d& place) const
 {
@@ -157,7 +115,7 @@ Edges SeenPart::edges() const
     for (const SeenLimit& limit : limits) {
         Edges shown;
         for (const auto& edge : edges)
-            addShown(*edge, limit, shown);
+            std::ranges::move(limit.shownOf(*edge), std::back_inserter(shown));
         edges = std::move(shown);
     }
     return edges;

@@ -5,23 +5,14 @@
 #include <memory>
 #include <vector>
 
+#include "database/seen_limits.h"
 #include "database/ZrDbObject.h"
-#include "geometry/matrices.h"
 
 class ZrDbEntity;
 class ZrGeCurve3d;
 struct DisplayRect;
 
 ZrDbObjectIdArray objectsIn(const DisplayRect& box); // of the space that the user works in; more may come
-
-// The outline of a clipped reference.
-struct SeenLimit {
-    ZrGeMatrix3d toOutline; // from the world; the outline lies at height 0
-    std::vector<ZrGePoint2d> outline;
-    bool hidesInside;
-
-    bool shows(const ZrGePoint3d& place) const; // of the world
-};
 
 struct SeenPart {
     const ZrDbEntity& entity;

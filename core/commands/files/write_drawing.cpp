@@ -190,8 +190,6 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         tellLeftOut(report, Message::ExchangeNotWritten);
     if (status == Zorv::eOk && report.edgesOnly > 0)
         say(Message::ExchangeEdgesOnly, report.edgesOnly);
-    if (status == Zorv::eOk && report.unclipped > 0)
-        say(Message::ExchangeUnclipped, report.unclipped);
     if (status == Zorv::eOk)
         tellOfReferences(drawing);
     if (status == Zorv::eOk && options.version == zrdbRelease12)

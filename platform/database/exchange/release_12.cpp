@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "database/entity/parts.h"
+#include "database/exchange/clipped_forms.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/old_forms.h"
@@ -360,6 +361,12 @@ private:
 
     void writeInOldForm(const ZrDbEntity& entity)
     {
+        if (const auto* const reference = ZrDbBlockReference::cast(&entity);
+            reference && reference->database() && getClipBoundaryFromBlockReference(reference)) {
+            for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass))
+                writeEntity(*form);
+            return;
+        }
         if (isOldClass(entity.isA()))
             return writeEntity(entity);
         const OldForms forms = oldFormsOf(entity, isOldClass);
@@ -384,8 +391,6 @@ private:
         const auto* const reference = ZrDbBlockReference::cast(&entity);
         if (parts && !parts->count() && !reference)
             return; // a polyline without vertices
-        if (reference && getClipBoundaryFromBlockReference(reference))
-            ++m_report.unclipped;
         GroupWriter written(true, 16);
         ObjectWriter writer(written);
         writer.setIsOnSheet(m_isOnSheet);

@@ -1,0 +1,68 @@
+#include "database/seen_limits.h"
+
+#include <algorithm>
+
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbSpatialFilter.h"
+#include "geometry/area.h"
+#include "geometry/curves3d.h"
+#include "geometry/intersect.h"
+
+std::optional<SeenLimit> SeenLimit::of(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld)
+{
+    const ZrGiClipBoundary* const clip = getClipBoundaryFromBlockReference(&reference);
+    if (!clip)
+        return {};
+    return SeenLimit{clip->toPlane * (toWorld * reference.blockTransform() * clip->toBlock).inverse(),
+                     clip->corners(), clip->isInverted};
+}
+
+bool SeenLimit::shows(const ZrGePoint3d& place) const
+{
+    const ZrGePoint3d there = toOutline * place;
+    return zr::contains(outline, {there.x, there.y}) != hidesInside;
+}
+
+// Where the edge crosses the outline, and its ends.
+static std::vector<double> placesOn(const ZrGeCurve3d& edge, const SeenLimit& limit)
+{
+    const ZrGeMatrix3d toWorld = limit.toOutline.inverse();
+    const ZrGeVector3d up = toWorld * ZrGeVector3d(0, 0, 1);
+    const auto corner = [&](std::size_t i) {
+        const ZrGePoint2d& place = limit.outline[i % limit.outline.size()];
+        return toWorld * ZrGePoint3d(place.x, place.y, 0);
+    };
+    std::vector<double> places;
+    for (std::size_t i = 0; i < limit.outline.size(); ++i) {
+        const ZrGeCurveCurveInt3d crossings(edge, ZrGeLineSeg3d(corner(i), corner(i + 1)), up);
+        for (int each = 0; each < crossings.numIntPoints(); ++each) {
+            double onOutline = 0;
+            crossings.getIntParams(each, places.emplace_back(), onOutline);
+        }
+    }
+    if (const ZrGeInterval range = edge.interval(); range.isBounded())
+        places.insert(places.end(), {range.lowerBound(), range.upperBound()});
+    std::ranges::sort(places);
+    return places;
+}
+
+std::vector<std::unique_ptr<ZrGeCurve3d>> SeenLimit::shownOf(const ZrGeCurve3d& edge) const
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> shown;
+    const std::vector<double> places = placesOn(edge, *this);
+    const auto isShown = [&](std::size_t i) {
+        return shows(edge.evalPoint((places[i - 1] + places[i]) / 2));
+    };
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        if (!(places[i] > places[i - 1]) || !isShown(i))
+            continue;
+        const double from = places[i - 1];
+        while (i + 1 < places.size() && (places[i + 1] == places[i] || isShown(i + 1)))
+            ++i;
+        std::unique_ptr<ZrGeCurve3d> piece(edge.copy());
+        if (!piece->setInterval({from, places[i]})) // of an endless line
+            piece = std::make_unique<ZrGeLineSeg3d>(edge.evalPoint(from), edge.evalPoint(places[i]));
+        shown.push_back(std::move(piece));
+    }
+    return shown;
+}

@@ -1,0 +1,276 @@
+#include "database/exchange/clipped_forms.h"
+
+#include <algorithm>
+
+#include "database/blocks/block_contents.h"
+#include "database/blocks/pieces.h"
+#include "database/clone/cloner.h"
+#include "database/curve_conversion.h"
+#include "database/curves/curve_pieces.h"
+#include "database/hatch/strips.h"
+#include "database/open_objects.h"
+#include "database/seen_limits.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSolid.h"
+#include "geometry/composite.h"
+
+namespace zr
+{
+
+namespace
+{
+
+using Entity = std::unique_ptr<ZrDbEntity>;
+using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+
+Entity entityAlong(const ZrGeCurve3d& edge, const ZrDbEntity& from)
+{
+    ZrDbCurve* made = nullptr;
+    if (zrdbConvertGelibCurveToZrDbCurve(edge, made) != Zorv::eOk)
+        return nullptr;
+    made->setPropertiesFrom(&from);
+    return Entity(made);
+}
+
+// Pieces that go on where another one ended are one, also where the curve begins.
+std::vector<Edges> runsOf(const ZrDbEntity& curve, const SeenLimit& limit)
+{
+    Edges edges;
+    std::ignore = curve.getEdges(edges);
+    std::vector<Edges> runs;
+    const auto goesOn = [](const Edges& run, const ZrGeCurve3d& next) {
+        return run.back()->endPoint().isEqualTo(next.startPoint());
+    };
+    for (const auto& edge : edges)
+        for (auto& piece : limit.shownOf(*edge)) {
+            if (runs.empty() || !goesOn(runs.back(), *piece))
+                runs.emplace_back();
+            runs.back().push_back(std::move(piece));
+        }
+    if (runs.size() > 1 && goesOn(runs.back(), *runs.front().front())) {
+        std::ranges::move(runs.front(), std::back_inserter(runs.back()));
+        runs.erase(runs.begin());
+    }
+    return runs;
+}
+
+void addCut(const ZrDbEntity& curve, const SeenLimit& limit, OldForms& shown)
+{
+    for (const Edges& run : runsOf(curve, limit)) {
+        ZrGeCompositeCurve3d whole;
+        for (const auto& piece : run)
+            whole.append(std::unique_ptr<ZrGeCurve3d>(piece->copy()));
+        if (Entity made = entityAlong(run.size() == 1 ? *run.front() : whole, curve)) {
+            shown.push_back(std::move(made));
+            continue;
+        }
+        for (const auto& piece : run)
+            if (Entity made = entityAlong(*piece, curve))
+                shown.push_back(std::move(made));
+    }
+}
+
+// Of a filled area what lies within the outline, or beside it.
+void addCut(const ZrDbFilledArea& area, const SeenLimit& limit, OldForms& shown)
+{
+    const ZrGeMatrix3d toWorld = limit.toOutline.inverse();
+    CrossingLoop filled{{}, false}, hidden{limit.outline, true};
+    double left = HUGE_VAL, low = HUGE_VAL, right = -HUGE_VAL, high = -HUGE_VAL, height = 0;
+    const auto reach = [&](ZrGePoint2d place) {
+        left = std::min(left, place.x), right = std::max(right, place.x);
+        low = std::min(low, place.y), high = std::max(high, place.y);
+    };
+    for (const int corner : {0, 1, 3, 2}) {
+        ZrGePoint3d place;
+        std::ignore = area.getVertexAt(corner, place);
+        place = limit.toOutline * place;
+        height = place.z;
+        filled.outline.emplace_back(place.x, place.y);
+        reach(filled.outline.back());
+    }
+    std::ranges::for_each(limit.outline, reach);
+    if (!limit.hidesInside) { // a ring round the outline, which begins at its leftmost corner
+        const double aside = right - left;
+        std::ranges::rotate(hidden.outline, std::ranges::min_element(hidden.outline, {}, &ZrGePoint2d::x));
+        const ZrGePoint2d begin = hidden.outline.front(), seam(left - aside, begin.y);
+        hidden.outline.insert(hidden.outline.end(), {begin,
+                                                     seam,
+                                                     {seam.x, high + aside},
+                                                     {right + aside, high + aside},
+                                                     {right + aside, low - aside},
+                                                     {seam.x, low - aside},
+                                                     seam});
+    }
+    for (const Strip& strip : stripsBetween({filled, hidden})) {
+        auto piece = std::make_unique<ZrDbSolid>();
+        piece->setPropertiesFrom(&area);
+        piece->setNormal(area.normal());
+        piece->setElevation(area.elevation());
+        constexpr int corners[] = {0, 1, 3, 2};
+        for (std::size_t i = 0; i < strip.size(); ++i)
+            piece->setVertexAt(corners[i], toWorld * ZrGePoint3d(strip[i].x, strip[i].y, height));
+        shown.push_back(std::move(piece));
+    }
+}
+
+bool isWhole(const ZrGeCurve3d& edge, const Edges& shown)
+{
+    return shown.size() == 1 && shown[0]->startPoint().isEqualTo(edge.startPoint()) &&
+           shown[0]->endPoint().isEqualTo(edge.endPoint());
+}
+
+void addShown(Entity form, const SeenLimit& limit, OldForms& shown)
+{
+    Edges edges;
+    std::ignore = form->getEdges(edges);
+    const auto* const area = ZrDbFilledArea::cast(form.get());
+    if (!area && !ZrDbCurve::cast(form.get())) {
+        ZrDbExtents box;
+        if (form->getGeomExtents(box) == Zorv::eOk &&
+            limit.shows(box.minPoint() + (box.maxPoint() - box.minPoint()) / 2))
+            shown.push_back(std::move(form));
+    } else if (area) {
+        addCut(*area, limit, shown);
+    } else if (std::ranges::all_of(edges,
+                                   [&](const auto& edge) { return isWhole(*edge, limit.shownOf(*edge)); })) {
+        shown.push_back(std::move(form));
+    } else {
+        addCut(*form, limit, shown);
+    }
+}
+
+// What its own reference says in its place.
+Entity asText(const ZrDbAttribute& attribute)
+{
+    auto text = std::make_unique<ZrDbText>(attribute.position(), attribute.plainText(), attribute.textStyle(),
+                                           attribute.height(), attribute.rotation());
+    text->setPropertiesFrom(&attribute);
+    text->setNormal(attribute.normal());
+    text->setPosition(attribute.position());
+    text->setWidthFactor(attribute.widthFactor());
+    text->setObliquing(attribute.obliquing());
+    text->setBackward(attribute.isBackward());
+    text->setUpsideDown(attribute.isUpsideDown());
+    return text;
+}
+
+class ShownForms
+{
+public:
+    ShownForms(ZrDbImpDatabase& drawing, bool (*isOld)(const ZrRxClass* aClass))
+        : m_drawing(drawing), m_isOld(isOld)
+    {
+    }
+
+    OldForms of(const ZrDbBlockReference& reference)
+    {
+        addReference(reference, {}, nullptr);
+        return std::move(m_forms);
+    }
+
+private:
+    // How the reference around it looks where the object leaves that to it.
+    struct Look {
+        ZrDbObjectId layer, linetype;
+        ZrCmColor color;
+    };
+
+    Look lookOf(const ZrDbEntity& entity, const Look* around) const
+    {
+        Look look{entity.layerId(), entity.linetypeId(), entity.color()};
+        if (around && look.layer == m_drawing.layerZero)
+            look.layer = around->layer;
+        if (around && look.linetype == m_drawing.linetypeByBlock)
+            look.linetype = around->linetype;
+        if (around && look.color.isByBlock())
+            look.color = around->color;
+        return look;
+    }
+
+    void addReference(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toOwner, const Look* around)
+    {
+        const Look look = lookOf(reference, around);
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(look.layer);
+        if (BlockDepth::isTooDeep() || (layer && layer->isFrozen()))
+            return;
+        const BlockDepth deeper;
+        const std::size_t limits = m_limits.size();
+        if (std::optional<SeenLimit> limit = SeenLimit::of(reference, toOwner))
+            m_limits.push_back(std::move(*limit));
+        const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
+        for (int row = 0; row < data.rows; ++row)
+            for (int column = 0; column < data.columns; ++column) {
+                const ZrGeMatrix3d step = toOwner * ZrGeMatrix3d::translation(data.offsetOf(column, row));
+                for (const ZrDbObjectId id : entitiesAsDrawn(reference.blockTableRecord()))
+                    if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+                        add(*entity, step * reference.blockTransform(), look);
+                for (int i = 0; i < reference.numAttributes(); ++i)
+                    if (const ZrDbAttribute* const attribute = reference.attributeAt(i))
+                        add(*attribute, step, look);
+            }
+        m_limits.resize(limits);
+    }
+
+    void add(const ZrDbEntity& entity, const ZrGeMatrix3d& toOwner, const Look& around)
+    {
+        if (entity.visibility() != ZrDb::kVisible || !isSeenInReferences(entity, &m_drawing))
+            return;
+        if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+            return addReference(*reference, toOwner, &around);
+        const auto* const attribute = ZrDbAttribute::cast(&entity);
+        const Look look = lookOf(entity, &around);
+        for (Entity& piece : piecesUnder(attribute ? *asText(*attribute) : entity, toOwner)) {
+            piece->setLayer(look.layer);
+            piece->setLinetype(look.linetype);
+            piece->setColor(look.color);
+            addForms(std::move(piece));
+        }
+    }
+
+    void addForms(Entity piece)
+    {
+        OldForms forms;
+        if (ZrDbDimension::cast(piece.get())) { // its picture would be a block
+            ZrArray<void*> parts;
+            std::ignore = piece->explode(parts);
+            for (void* const part : parts)
+                addForms(Entity(static_cast<ZrDbEntity*>(part)));
+        } else if (m_isOld(piece->isA())) {
+            forms.push_back(std::move(piece));
+        } else {
+            forms = oldFormsOf(*piece, m_isOld);
+        }
+        for (const SeenLimit& limit : m_limits) {
+            OldForms shown;
+            for (Entity& form : forms)
+                addShown(std::move(form), limit, shown);
+            forms = std::move(shown);
+        }
+        for (Entity& form : forms)
+            if (m_isOld(form->isA()))
+                m_forms.push_back(std::move(form));
+            else
+                std::ranges::move(oldFormsOf(*form, m_isOld), std::back_inserter(m_forms));
+    }
+
+    ZrDbImpDatabase& m_drawing;
+    bool (*const m_isOld)(const ZrRxClass* aClass);
+    std::vector<SeenLimit> m_limits;
+    OldForms m_forms;
+};
+
+} // namespace
+
+OldForms shownForms(const ZrDbBlockReference& reference, bool (*isOld)(const ZrRxClass* aClass))
+{
+    return ShownForms(*reference.database()->imp(), isOld).of(reference);
+}
+
+} // namespace zr
