@@ -52,7 +52,10 @@ TEST_F(ClippedReferences, ShowWhatLiesInTheirBoundary)
     EXPECT_EQ(shown(), "rm");
     type("XCLIP all\n\nDelete\nU\n");
     EXPECT_EQ(shown(), "rm");
-    type("U\n");
+    type("EXPLODE all\n\n");
+    EXPECT_EQ(shown(), "lrdum");
+    EXPECT_TRUE(hasSaid("come back whole"));
+    type("UNDO 2\n");
     EXPECT_EQ(shown(), "lrdum");
 }
 

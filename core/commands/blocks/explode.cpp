@@ -17,6 +17,7 @@
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
@@ -87,6 +88,14 @@ bool losesWidth(ZrDbObjectId id)
     return old && old->drawnPolyline()->hasWidth();
 }
 
+bool isClipped(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbSpatialFilter> filter(reference ? ZrDbIndexFilterManager::getFilter(reference)
+                                                                : ZrDbObjectId());
+    return filter && filter->isEnabled();
+}
+
 int attributesOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
@@ -135,9 +144,9 @@ void explodeCmd()
     ZrDbObjectIdArray parts;
     std::vector<PartsOf> covered; // by others
     int refused = 0, lostValues = 0;
-    bool isWidthLost = false, isGrid = false, isAttached = false, hasRest = false;
+    bool isWidthLost = false, isClipLost = false, isGrid = false, isAttached = false, hasRest = false;
     for (const ent_id& each : objects) {
-        const bool isWide = losesWidth(each.entity);
+        const bool isWide = losesWidth(each.entity), hidesParts = isClipped(each.entity);
         const int values = attributesOf(each.entity);
         const bool isDone = takeApart(each.entity, parts, covered, hasRest);
         if (zr::isStopped())
@@ -146,11 +155,14 @@ void explodeCmd()
         isGrid |= !isDone && ZrDbObjectPointer<ZrDbMInsertBlock>(each.entity);
         isAttached |= !isDone && zrdbIsAttachedDrawing(each.entity);
         isWidthLost |= isDone && isWide;
+        isClipLost |= isDone && hidesParts;
         lostValues += isDone ? values : 0;
     }
     drawInPlace(covered);
     if (isWidthLost)
         say(Message::WidthIsLost);
+    if (isClipLost)
+        say(Message::ClipIsLost);
     if (lostValues)
         say(Message::ValuesAreLost, lostValues);
     if (refused)
