@@ -97,6 +97,15 @@ TEST_F(Clipboard, ObjectsLieToTheUsersAxesAsBefore)
     EXPECT_EQ(drawn(), "line 1,0 3,0\nline 1,0 3,0\nline 1,0 3,0\nline 1,0 3,0\nline 1,5 3,7\n");
 }
 
+// Far from the origin, as surveyors count.
+TEST_F(Clipboard, ObjectsKeepTheirPlaceInDrawingsOfAnotherUnit)
+{
+    type("INSUNITS 6\nUCS Z 90\nLINE 300,-200 301,-200 \nCOPYCLIP all\n\n");
+    newDrawing();
+    type("INSUNITS 4\nPASTEORIG\n");
+    EXPECT_EQ(drawn(), "line 200000,300000 200000,301000\n");
+}
+
 TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
 {
     type("LINE 2,3 5,3 \nCIRCLE 4,4 1\n");

@@ -111,7 +111,8 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
 void BlockPlacement::preset(const ZrDragInsert& drop)
 {
     const unsigned prompts = drop.prompts;
-    m_place = LocalPoint::ofNumbers(drop.point);
+    m_place = LocalPoint() +
+              LocalVector::ofNumbers(drop.point.asVector()) * (drop.isPointOfBlock ? m_unitFactor : 1);
     m_factors = drop.scale;
     m_angle = angleFromPlane(drop.rotation);
     m_axes = drop.axes;

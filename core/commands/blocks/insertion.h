@@ -48,7 +48,8 @@ struct ZrDragInsert {
     void setPoint(const double* p) { point = {p[0], p[1], p[2]}; }
 
     ZrString name;
-    ZrGePoint3d point; // local
+    ZrGePoint3d point;           // local
+    bool isPointOfBlock = false; // it counts in the block's units
     ZrGeScale3d scale{1, 1, 1};
     std::optional<double> unitFactor; // else that from its units to the drawing's
     double rotation = 0;              // in the plane of flat entities

@@ -115,6 +115,7 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
                    (wishes.asBlock || comesBack ? 0 : InsertPrompt::InPieces);
     drop.unitFactor = fromSheetToSheet(objects.sheetUnit);
     drop.setPoint(LocalPoint::fromWorld(objects.base).numbers().data());
+    drop.isPointOfBlock = !wishes.asksPlace;
     // At another place they lie to the user's axes as they did to those where they were taken.
     drop.axes = (wishes.asksPlace ? axesToWorld(objects.xAxis, objects.yAxis)
                                   : axesToWorld(csps->xAxis(), csps->yAxis()))
