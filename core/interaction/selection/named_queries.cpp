@@ -182,7 +182,10 @@ SSet& ZrQueryEntity::DoPrevious(int flags, int rejectMask)
 {
     m->begin(flags, rejectMask);
     const DocumentSelections* const selections = documentSelections();
-    return selections ? m->copy(selections->previous, LNSEL_PREVIOUS) : m->found;
+    if (!selections)
+        return m->found;
+    const bool wasErased = selections->previous.is_empty(); // undo may have brought it back
+    return m->copy(wasErased ? selections->erased : selections->previous, LNSEL_PREVIOUS);
 }
 
 SSet& ZrQueryEntity::DoImplied(int flags, int rejectMask)
