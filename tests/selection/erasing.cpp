@@ -86,6 +86,36 @@ TEST_F(Erasing, TakesTypedAnswers)
     }
 }
 
+// Along the user's axes, however the view is turned: 1 to either side of a line is enough.
+TEST_F(Erasing, TakesWhatLiesInATypedWindowOfATurnedSystem)
+{
+    const struct {
+        const char* typed;
+        const char* left;
+    } cases[] = {
+        {"ERASE W -1,-1 11,1 \n", "3 8 "},   {"ERASE W -1,-1 11,4 \n", "8 "},
+        {"ERASE C 9,2 12,4 \n", "0 8 "},     {"ERASE BOX 12,4 9,2 \n", "0 8 "}, // to the left it crosses
+        {"ERASE BOX 9,2 12,4 \n", "0 3 8 "}, {"ERASE -1,1 @12,3 \n", "0 8 "},
+    };
+    type("UCS Z 40\nROTATE ALL \n0,0 40\n");
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.typed);
+        type("UNDO Mark\n");
+        type(test.typed);
+        type("ROTATE ALL \n0,0 -40\nMOVE ALL \n0,0.1 \n"); // heights are cut to whole numbers
+        EXPECT_EQ(heights(), test.left);
+        type("UNDO Back\n");
+    }
+}
+
+TEST_F(Erasing, GivesBackTheSelectionWithTheObjects)
+{
+    type("ERASE 5,3 5,8 \nU\nERASE P \n");
+    EXPECT_EQ(heights(), "0 ");
+    type("ERASE P \n");
+    EXPECT_TRUE(hasSaid("There is no earlier selection."));
+}
+
 TEST_F(Erasing, TakesNoNumberForADistanceToAnObject)
 {
     type("ID 5,2.5\n");

@@ -52,7 +52,7 @@ struct PickedWindow {
     // turn.
     std::function<void(Shape shape, const std::vector<ZrGePoint2d>& corners)> whileDrawn;
     std::optional<Shape> meaning;     // of a box, whichever way it is drawn; none: to the left it crosses
-    std::vector<ZrGePoint2d> outline; // of a lasso
+    std::vector<ZrGePoint2d> outline; // of a lasso, or a rectangle that lies askew
     bool isClick = false;
     ZrGePoint2d from, to;  // sorted, unless the packet has KeepOrder
     upacket first, second; // how the corners were given

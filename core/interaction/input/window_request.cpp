@@ -2,14 +2,17 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/coordinates.h"
+#include "database/local_points.h"
 #include "dragging/view_navigation.h"
 #include "input/message_names.h"
 #include "input/private/ValueRequest.h"
 #include "input/private/WindowFollower.h"
 #include "pal/clock.h"
+#include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
 #include "requests/prompts.h"
@@ -103,6 +106,32 @@ void sortCorners(PickedWindow& window)
             std::swap(window.from[i], window.to[i]);
 }
 
+// Programs name places that the user has picked, and that he saw a window between.
+bool isTypedByUser()
+{
+    return documentInput()->lastPointSource == PointSource::Keyboard &&
+           GetDocGlobals()->programInput() != ProgramInput::Supplies;
+}
+
+// Typed corners are those of a rectangle along the user's axes, however the view is turned. Where it doesn't
+// lie along the picture's edges it becomes an outline.
+void layAlongAxes(PickedWindow& window, const ZrGePoint3d& first, const ZrGePoint3d& second)
+{
+    constexpr double same = 1e-9; // of its width
+    const ZrGePoint3d from = UserPoint::fromWorld(inWorld(LocalPoint::ofNumbers(first))).numbers(),
+                      to = UserPoint::fromWorld(inWorld(LocalPoint::ofNumbers(second))).numbers();
+    const auto seen = [](double x, double y, double z) {
+        return inPicture(LocalPoint::fromWorld(inWorld(UserPoint(x, y, z))).numbers());
+    };
+    const ZrGePoint2d beside = seen(to.x, from.y, from.z), above = seen(from.x, to.y, to.z);
+    const ZrGeVector2d side = beside - window.from;
+    if (from.x == to.x || from.y == to.y ||
+        std::min(std::abs(side.x), std::abs(side.y)) <= same * side.length())
+        return;
+    window.outline = {window.from, beside, window.to, above};
+    window.shape = window.meaning.value_or(to.x > from.x ? PickedWindow::Inside : PickedWindow::Crossing);
+}
+
 } // namespace
 
 int CZrGetUserInput::GetWindow(PickedWindow& window)
@@ -145,6 +174,7 @@ int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
             corner.controlBits &= ~InputControl::NoDynamicInput;
             window.first = corner;
         }
+        const bool isFirstTyped = isTypedByUser();
         if (read == UDStatus::Value && !request.isGone()) {
             ZrGePoint3d shown;
             cvltw(first.data(), shown.data());
@@ -162,6 +192,8 @@ int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
         if (read == UDStatus::Value) {
             window.from = inPicture(first);
             window.to = inPicture(second);
+            if (m_multipointSelecting && isFirstTyped && isTypedByUser())
+                layAlongAxes(window, first, second);
             if (!request.has(InputControl::KeepOrder))
                 sortCorners(window);
         }

@@ -520,20 +520,17 @@ int SelectionRun::window(SelectionWay way)
     if (status != UDStatus::Value)
         return status == UDStatus::Null ? UDStatus::Value : status; // only the window is given up
     const int flags = queryFlags(corners.first.resultBits | corners.second.resultBits);
-    LNSEL_TYP how = LNSEL_BOX;
-    if (way == SelectionWay::Window) {
-        m_query.DoWindow(corners.from, corners.to, flags, m_mask);
-        how = LNSEL_WINDOW;
-    } else if (way == SelectionWay::Crossing) {
-        m_query.DoCrossing(corners.from, corners.to, flags, m_mask);
-        how = LNSEL_CROSSING;
-    } else if (way == SelectionWay::QuickFence) {
+    if (way == SelectionWay::QuickFence)
         searchBorder(corners, flags);
-        how = LNSEL_QUICKFENCE;
-    } else {
+    else if (!corners.outline.empty())
+        searchDrawn(m_query, corners, flags, m_mask);
+    else if (way == SelectionWay::Window)
+        m_query.DoWindow(corners.from, corners.to, flags, m_mask);
+    else if (way == SelectionWay::Crossing)
+        m_query.DoCrossing(corners.from, corners.to, flags, m_mask);
+    else
         m_query.DoBox(corners.from, corners.to, flags, m_mask);
-    }
-    mergeAnswer(how);
+    mergeAnswer(shown);
     return UDStatus::Value;
 }
 
