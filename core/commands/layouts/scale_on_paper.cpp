@@ -10,7 +10,9 @@
 
 ZrString nameOfRatio(double ratio)
 {
-    return ratio < 1 ? ZrString::format(L"1:%.6g", 1 / ratio) : ZrString::format(L"%.6g:1", ratio);
+    const double times = std::max(ratio, 1 / ratio);
+    const ZrString number = ZrString::format(times < 1e6 ? L"%.6g" : L"%.0f", times);
+    return ratio < 1 ? L"1:" + number : number + L":1";
 }
 
 namespace
