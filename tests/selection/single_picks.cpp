@@ -83,6 +83,29 @@ TEST_F(SinglePicks, AskAgainAfterTellingWhyAnObjectIsRefused)
     EXPECT_TRUE(hasSaid("Second place"));
 }
 
+// A surveyor's plan is locked, and all the same one draws along it.
+TEST_F(SinglePicks, TakeLockedObjectsThatStayAsTheyAre)
+{
+    type("LINE 0,0 10,0 \nLINE 0,5 5,10 \n-LAYER M free\n\nCIRCLE 8,4 1\n-LAYER LO 0\n\n");
+    for (const char* const typed :
+         {"UCS OB 2,7\n", "UCS ZA O 2,7\n", "DIVIDE 5,0 3\n", "MEASURE 5,0 3\n", "OFFSET 1 5,0 5,2 \n",
+          "XLINE A R 2,7 0 8,8 \n", "-LAYER S \n5,0\n\n", "LENGTHEN 5,0 \n1 \n", "RULESURF 5,0 2,7\n",
+          "BLEND 9,0 4,9\n", "REVOLVE 8,5 \nO 5,0 90\n", "POLYSOLID O 5,0\n"}) {
+        SCOPED_TRACE(typed);
+        type("UNDO Mark\n");
+        said();
+        type(typed);
+        EXPECT_EQ(said().find("locked"), std::string::npos);
+        EXPECT_EQ(prompt(), "Command: ");
+        cancel();
+        type("UNDO Back\n");
+    }
+    type("OFFSET E Y 1 5,0\n"); // the source would go
+    EXPECT_TRUE(hasSaid("on a locked layer."));
+    type("\nOFFSET E N\n");
+    cancel();
+}
+
 TEST_F(SinglePicks, AreMadeByWordsToo)
 {
     type("LINE 0,0 10,0 \nLINE 0,3 10,3 \n");

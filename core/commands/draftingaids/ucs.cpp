@@ -139,7 +139,7 @@ bool standOn(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d&
 bool askObject(unsigned question, EntityPick& pick)
 {
     for (;;) {
-        if (!::askObject(question, pick).isGiven())
+        if (!::askObject(question, pick, {.isChanged = false}).isGiven())
             return false;
         if (!pick.entry.entity.isNull())
             return true;

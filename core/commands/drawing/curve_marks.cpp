@@ -41,7 +41,7 @@ PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
 {
     EntityPick pick;
     do {
-        if (!askObject(question, pick).isGiven())
+        if (!askObject(question, pick, {.isChanged = false}).isGiven())
             return {};
         at = inWorld(pick.point);
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)

@@ -50,7 +50,7 @@ public:
     {
         for (;;) {
             EntityPick pick;
-            if (!askObject({question, ZrString()}, pick).isGiven())
+            if (!askObject({question, ZrString()}, pick, {.isChanged = false}).isGiven())
                 return nullptr;
             const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
             if (!entity) {

@@ -92,7 +92,7 @@ std::optional<Straight> pickStraight()
 {
     for (;;) {
         EntityPick pick;
-        if (!askObject(Message::AskStraightObject, pick).isGiven())
+        if (!askObject(Message::AskStraightObject, pick, {.isChanged = false}).isGiven())
             return {};
         if (const auto straight = straightOf(pick))
             return straight;

@@ -131,7 +131,7 @@ std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
 void HatchRun::match()
 {
     EntityPick pick;
-    while (askObject(Message::AskHatchToMatch, pick).isGiven()) {
+    while (askObject(Message::AskHatchToMatch, pick, {.isChanged = false}).isGiven()) {
         const ZrDbObjectPointer<ZrDbHatch> hatch(pick.entry.entity);
         if (!hatch) {
             say(Message::NoHatch);
@@ -230,7 +230,8 @@ bool HatchRun::remove()
     std::vector<std::pair<std::vector<Pick>, ZrDbObjectIdArray>> before;
     for (;;) {
         EntityPick pick;
-        const Answer answer = askObject(before.empty() ? Message::AskIsland : Message::AskIslandOrUndo, pick);
+        const Answer answer = askObject(before.empty() ? Message::AskIsland : Message::AskIslandOrUndo, pick,
+                                        {.isChanged = false});
         if (answer.isNothing() || answer.isCancelled())
             return answer.isNothing();
         if (answer.is(L"Undo")) {

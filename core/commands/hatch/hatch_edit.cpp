@@ -505,7 +505,7 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            if (!askObject(Message::AskHatchToMatch, pick).isGiven())
+            if (!askObject(Message::AskHatchToMatch, pick, {.isChanged = false}).isGiven())
                 return;
             const ZrDbObjectPointer<ZrDbHatch> source(pick.entry.entity);
             if (!source) {

@@ -78,7 +78,7 @@ void setCurrentByObject()
 {
     EntityPick pick;
     while (pick.entry.entity.isNull()) {
-        if (!askObject(Message::AskObjectOnLayer, pick).isGiven())
+        if (!askObject(Message::AskObjectOnLayer, pick, {.isChanged = false}).isGiven())
             return;
         if (pick.entry.entity.isNull())
             refuseEmptyPick(pick);

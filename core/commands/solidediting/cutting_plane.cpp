@@ -115,7 +115,7 @@ Plane ofObject(PlaneUse use)
 {
     EntityPick pick;
     const unsigned question = use == PlaneUse::Slice ? Message::AskSliceObject : Message::AskSectionObject;
-    while (askObject(question, pick).isGiven()) {
+    while (askObject(question, pick, {.isChanged = false}).isGiven()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
@@ -130,7 +130,7 @@ Plane ofObject(PlaneUse use)
 zr::SharedShape askSurface()
 {
     EntityPick pick;
-    while (askObject(Message::AskSliceSurface, pick).isGiven()) {
+    while (askObject(Message::AskSliceSurface, pick, {.isChanged = false}).isGiven()) {
         const ZrDbObjectPointer<ZrDbSurface> surface(pick.entry.entity);
         if (surface && !surface->isNull())
             return surface->shape();

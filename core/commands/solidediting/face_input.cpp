@@ -63,7 +63,7 @@ std::optional<Axis> axisOf(const ZrDbEntity* entity)
 std::optional<Axis> axisOfObject()
 {
     EntityPick pick;
-    while (askObject(Message::AskAxisObject, pick).isGiven()) {
+    while (askObject(Message::AskAxisObject, pick, {.isChanged = false}).isGiven()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
         if (const auto axis = axisOf(entity.object()))
             return axis;

@@ -148,7 +148,7 @@ private:
     void buildAlongObject()
     {
         EntityPick pick;
-        while (askObject(Message::AskWallObject, pick).isGiven()) {
+        while (askObject(Message::AskWallObject, pick, {.isChanged = false}).isGiven()) {
             if (const ZrDbObjectId wall = buildAlong(pick.entry.entity); !wall.isNull())
                 return deleteCreationGeometry({{{pick.entry.entity, wall}}, {}});
             say(Message::NoWallAlong);

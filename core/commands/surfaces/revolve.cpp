@@ -43,7 +43,7 @@ MaybeAxis between(const ZrGePoint3d& from, const ZrGePoint3d& to)
 MaybeAxis ofObject()
 {
     EntityPick pick;
-    if (!askObject(Message::AskAxisObject, pick).isGiven())
+    if (!askObject(Message::AskAxisObject, pick, {.isChanged = false}).isGiven())
         return {};
     const Path line = pickedLine(pick);
     if (!line) {

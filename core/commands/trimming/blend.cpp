@@ -154,7 +154,7 @@ private:
     static bool ask(EntityPick& pick, unsigned question)
     {
         for (std::unique_ptr<ZrDbCurve> curve;;) {
-            const Answer answer = pickCurve(question, pick, curve);
+            const Answer answer = pickCurve(question, pick, curve, {.isChanged = false});
             if (!answer.isGiven()) {
                 if (!answer.is(L"CONtinuity") || !askContinuity())
                     return false;

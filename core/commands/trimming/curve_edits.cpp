@@ -21,10 +21,11 @@ bool isShiftHeld()
     return Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Shift);
 }
 
-Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy)
+Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy,
+                 const ObjectWishes& wishes)
 {
     copy.reset();
-    const Answer answer = askObject(question, pick);
+    const Answer answer = askObject(question, pick, wishes);
     if (answer.isGiven())
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
             copy.reset(ZrDbCurve::cast(curve->clone()));

@@ -190,8 +190,9 @@ private:
                                       Message::WordDynamic};
         for (;;) {
             EntityPick pick;
-            const Answer answer = askObject(
-                {Message::AskLengthenMode, rcCoreMsg(words[static_cast<int>(m_wish.mode) - 1])}, pick);
+            const Answer answer =
+                askObject({Message::AskLengthenMode, rcCoreMsg(words[static_cast<int>(m_wish.mode) - 1])},
+                          pick, {.isChanged = false});
             if (const auto* const mode = answer.rowIn(modes))
                 m_wish.mode = mode->second;
             if (!answer.isGiven())

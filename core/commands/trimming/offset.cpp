@@ -256,7 +256,7 @@ private:
             return PlannedPreview::Planned{ObjectChange::refused(refusal), Becomes::Picked};
         });
         const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
-        return ::pickCurve(Message::AskToOffset, pick, copy);
+        return ::pickCurve(Message::AskToOffset, pick, copy, {.isChanged = erasesSource});
     }
 
     static FailureText refusalOf(OffsetOrientation::Fit fit)

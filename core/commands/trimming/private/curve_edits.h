@@ -9,7 +9,8 @@
 #include "selection/ZrEntitySelector.h"
 
 // One curve that the user clicks on; null when it wasn't one.
-Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy);
+Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>& copy,
+                 const ObjectWishes& wishes = {});
 
 // Of a closed curve, also over its start.
 ZrDbCurve* partAround(const ZrDbCurve& curve, double from, double to);
