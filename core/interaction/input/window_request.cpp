@@ -117,7 +117,7 @@ bool isTypedByUser()
 // lie along the picture's edges it becomes an outline.
 void layAlongAxes(PickedWindow& window, const ZrGePoint3d& first, const ZrGePoint3d& second)
 {
-    constexpr double same = 1e-9; // of its width
+    constexpr double same = 1e-6; // of its width
     const ZrGePoint3d from = UserPoint::fromWorld(inWorld(LocalPoint::ofNumbers(first))).numbers(),
                       to = UserPoint::fromWorld(inWorld(LocalPoint::ofNumbers(second))).numbers();
     const auto seen = [](double x, double y, double z) {
