@@ -388,3 +388,13 @@ TEST_F(Splines, UndoOpensWhatWasClosed)
     type("U\n");
     EXPECT_EQ(splines(), open);
 }
+
+// Of a parabola, whose chords are 1 wide where it still rises by as much: there the middle of each lies
+// 1/32 below it, and 0.021 beside.
+TEST_F(Splines, TellHowFarTheirPolylineLiesBeside)
+{
+    newDrawing();
+    type("SPLINE\nM\nCV\nD\n2\n0,0\n8,16\n16,0\n\nSPLINEDIT\nL\nP\n0\n");
+    EXPECT_TRUE(hasSaid("up to 0.02 beside")) << said();
+    type("SPLINE\nM\nF\n\x1B");
+}

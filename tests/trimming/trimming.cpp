@@ -593,3 +593,16 @@ TEST_F(Trimming, TellsWhatALineBelongsTo)
     for (const char* const typed : {"TRIM\n\n", "EXTEND\n\n"})
         expectTold(typed, "That is a block");
 }
+
+TEST_F(Trimming, AsksWhereOnObjectsThatAreOnlyNamed)
+{
+    newDrawing();
+    type("LINE 0,0 10,0 \n(setq s (entlast))\nLINE 12,-1 12,1 \n");
+    for (const char* const typed : {"LENGTHEN DE 2 !s\n", "EXTEND\n\n!s\n"}) {
+        type(typed);
+        EXPECT_TRUE(hasSaid("isn't known where")) << typed;
+        type("(list s '(9 0))\n\n");
+        EXPECT_EQ(drawn(), "line 0,0 12,0\nline 12,-1 12,1\n") << typed;
+        type("U\n");
+    }
+}

@@ -1,4 +1,6 @@
 // SPLINEDIT: a spline as a whole.
+#include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "application/alerts.h"
@@ -104,9 +106,40 @@ void SplineEdit::join()
     say(Message::CurvesJoined, joinToFirst(ids));
 }
 
+// Both run the same way, so the next segment is never far.
+static double farthestBeside(const ZrGeNurbCurve3d& spline, const ZrDbCurve& polyline)
+{
+    constexpr std::size_t samplesOfEach = 8;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> segments;
+    if (polyline.getEdges(segments) != Zorv::eOk || segments.empty())
+        return 0;
+    const std::size_t samples = samplesOfEach * segments.size();
+    const ZrGeInterval range = spline.interval();
+    double farthest = 0;
+    for (std::size_t i = 0, here = 0; i <= samples; ++i) {
+        const double share = static_cast<double>(i) / static_cast<double>(samples);
+        const ZrGePoint3d place = spline.evalPoint(range.lowerBound() + share * range.length());
+        const auto distanceTo = [&](std::size_t segment) { return segments[segment]->distanceTo(place); };
+        while (here + 1 < segments.size() && distanceTo(here + 1) <= distanceTo(here))
+            ++here;
+        farthest = std::max(farthest, distanceTo(here));
+    }
+    return farthest;
+}
+
+// Small distances in full, however many decimals lengths have.
+static void tellDistance(double farthest)
+{
+    constexpr double none = 1e-8;
+    if (farthest < none)
+        return;
+    const int decimals = std::max(0, static_cast<int>(std::ceil(-std::log10(farthest))));
+    say(Message::PolylineLiesBeside, decimals, farthest);
+}
+
 // It takes the spline's place, unless the user keeps both. Null: it takes too many segments, and the
 // precision is now one that will do.
-static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegments)
+static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegments, double& farthest)
 {
     const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
     ZrDbCurve* made = nullptr;
@@ -114,6 +147,7 @@ static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegmen
     if (!spline || spline->toPolyline(made, precision, &precision, mostSegments, withArcs) != Zorv::eOk ||
         apndrZrDbEntity(made) != Zorv::eOk)
         return {};
+    farthest = std::max(farthest, farthestBeside(spline->curve(), *made));
     if (getSysVarInt(L"DELOBJ") != 0)
         spline->erase();
     return made->objectId();
@@ -124,12 +158,13 @@ ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines)
     static int precision = 10;
     constexpr int highest = 99, usual = 10000, any = std::numeric_limits<int>::max();
     ZrDbObjectIdArray made, left = splines;
+    double farthest = 0;
     const auto convert = [&](int mostSegments) {
         int enough = precision;
         ZrDbObjectIdArray tooFine;
         for (const ZrDbObjectId id : left) {
             int possible = precision;
-            const ZrDbObjectId polyline = makePolyline(id, possible, mostSegments);
+            const ZrDbObjectId polyline = makePolyline(id, possible, mostSegments, farthest);
             if (!polyline.isNull())
                 made.append(polyline);
             else if (possible < precision)
@@ -155,6 +190,7 @@ ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines)
         else
             precision = enough;
     }
+    tellDistance(farthest);
     return made;
 }
 

@@ -279,7 +279,7 @@ private:
             return false;
         const std::vector<PickedPlace> places = placesOf(picked);
         if (places.empty())
-            refuseAnswer(Message::NoCurveThere);
+            refuseAnswer(picked.is_empty() ? Message::NoCurveThere : Message::WhereOnItIsUnknown);
         for (const PickedPlace& place : places)
             if (!change(place.entity, place.point))
                 return false;

@@ -186,8 +186,11 @@ private:
             return isQuick() && m_isFirst; // as where edges are asked for first
         if (picked.is_empty() && !selector.hasRefused())
             refuseAnswer(Message::NothingLiesThere);
+        const std::vector<PickedPlace> places = placesOf(picked);
+        if (places.empty() && !picked.is_empty())
+            refuseAnswer(Message::WhereOnItIsUnknown);
         const LongChange all;
-        change(placesOf(picked), m_trims != isShiftHeld());
+        change(places, m_trims != isShiftHeld());
         return !zr::isStopped();
     }
 
