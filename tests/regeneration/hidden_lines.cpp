@@ -429,6 +429,17 @@ TEST_F(HiddenLines, FacesThatChangeLeaveTheOthersAsTheyAre)
     }
 }
 
+TEST_F(HiddenLines, FacesFollowTheirLayerAlsoWhenAProgramChangesIt)
+{
+    type("BOX -1,-1 1,1 1\nVPOINT -1,-1.5,1\nVSCURRENT C\n");
+    const Imvel::Image before = picture();
+    type("(setq l (entget (tblobjname \"LAYER\" \"0\")))(entmod (subst '(62 . 1) (assoc 62 l) l))\n");
+    const Imvel::Image changed = picture();
+    EXPECT_NE(changed, before);
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), changed);
+}
+
 TEST_F(HiddenLines, FacesAreWholeWhenAZoomIsUndone)
 {
     type("UCSICON\nOFF\nZOOM\nC\n0,0\n8\nVSCURRENT\nS\nSOLID\n-2,-2\n2,-2\n-2,2\n2,2\n\n");

@@ -19,6 +19,7 @@
 #include "documents/ZrApDocManager.h"
 #include "regeneration/drawn_with.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/layer_colours.h"
 #include "regeneration/message_names.h"
 #include "regeneration/new_views.h"
 #include "regeneration/plot_queries.h"
@@ -156,6 +157,7 @@ bool doQueuedRegen()
 
 void doDelayedRegens()
 {
+    updateLayerColors(); // faces have them
     std::vector<ZrViewport*> waiting;
     const DrawnWith now = drawnWithNow();
     for (ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
