@@ -466,3 +466,16 @@ TEST_F(DrawnLines, ComeBackAsTheyWouldBeDrawnNow)
         EXPECT_EQ(picture(), now) << changes;
     }
 }
+
+TEST_F(DrawnLines, ThatAreHalfTransparentAreNoDarkerAtTheirCorners)
+{
+    set(L"LWDISPLAY", 1);
+    type("CELWEIGHT 200\nCETRANSPARENCY 50\n");
+    for (const char* const drawn : {"PLINE 2,2 8,2 8,6 2,6 _c\n", "MLINE _S 1 _J _T 2,2 8,2 8,6 2,6 _c\n"}) {
+        type(drawn);
+        EXPECT_TRUE(colourAt(5, 2));
+        for (const ZrGePoint2d corner : {ZrGePoint2d(2, 2), ZrGePoint2d(8, 2), ZrGePoint2d(8, 6)})
+            EXPECT_EQ(colourAt(corner.x, corner.y), colourAt(5, 2)) << drawn;
+        type("ERASE ALL \n");
+    }
+}

@@ -116,7 +116,10 @@ std::vector<Edge> edgesOf(const ZrDbMline* mline, const ZrDbMlineStyle::Look& lo
     const auto addLine = [&](ZrGePoint2d from, ZrGePoint2d to, int line) {
         edges.push_back({std::make_unique<ZrGeLineSeg3d>(own.inWorld(from), own.inWorld(to)), line});
     };
-    for (const MlineGeometry::Piece& piece : geometry.pieces())
+    // Each line from end to end: what is half transparent is darker wherever something begins anew.
+    std::vector<MlineGeometry::Piece> pieces = geometry.pieces();
+    std::ranges::stable_sort(pieces, {}, &MlineGeometry::Piece::line);
+    for (const MlineGeometry::Piece& piece : pieces)
         addLine(piece.from, piece.to, piece.line);
     const int count = static_cast<int>(own.path.size());
     if (look.showsJoints && look.elements.size() > 1)

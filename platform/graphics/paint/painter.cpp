@@ -425,12 +425,61 @@ bool isMarked(const Highlight& highlight, const std::vector<std::int64_t>& nesti
 
 } // namespace
 
+namespace
+{
+
+// Lines that can be picked each by itself, but go on from one another: where they are half transparent, a
+// corner that both paint would be darker.
+class SeeThroughRun
+{
+public:
+    SeeThroughRun(FrameBuffer& picture, const PixelRect& clip, const ViewportState& viewport)
+        : m_picture(picture), m_clip(clip), m_viewport(viewport)
+    {
+    }
+
+    bool takes(Entry kind, const std::uint32_t* words, const Ink& ink) // false: it is no such line
+    {
+        constexpr int opaque = 255;
+        const bool isLine = kind == Entry::Vector && ink.alpha != opaque && ink.width > 1 && !ink.dashes &&
+                            !ink.lineType && (words[0] != words[2] || words[1] != words[3]);
+        const bool goesOn = isLine && !m_words.empty() && std::equal(words, words + 2, m_words.end() - 2) &&
+                            ink.colour == m_ink.colour && ink.alpha == m_ink.alpha &&
+                            ink.width == m_ink.width;
+        if (!goesOn)
+            paint();
+        if (isLine)
+            m_words.insert(m_words.end(), goesOn ? words + 2 : words, words + 4);
+        m_ink = ink;
+        return isLine;
+    }
+    void paint()
+    {
+        if (!m_words.empty())
+            paintPath(m_picture, m_clip, m_viewport,
+                      pointsOf(m_words.data(), static_cast<std::uint32_t>(m_words.size()), m_viewport),
+                      m_ink);
+        m_words.clear();
+    }
+
+private:
+    FrameBuffer& m_picture;
+    const PixelRect& m_clip;
+    const ViewportState& m_viewport;
+    std::vector<std::uint32_t> m_words; // the corners
+    Ink m_ink;
+};
+
+} // namespace
+
 void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const ListWords& list,
                         const ViewportState& viewport, const Highlight* highlight)
 {
     constexpr std::uint32_t isLong = 500; // words: of an object with many pieces most may lie elsewhere
+    SeeThroughRun run(picture, clip, viewport);
     const auto paint = [&](Entry kind, const std::uint32_t* words, std::uint32_t length, const Ink& ink) {
-        paintEntry(picture, clip, kind, words, length, viewport, ink);
+        if (!run.takes(kind, words, ink))
+            paintEntry(picture, clip, kind, words, length, viewport, ink);
     };
     struct NearPieces {
         const decltype(paint)& paintIt;
@@ -450,6 +499,7 @@ void Painter::paintList(FrameBuffer& picture, const PixelRect& clip, const ListW
         forEachVisible(list, viewport, paint);
     else
         forEachVisible(list, viewport, NearPieces{paint, Near(viewport, clip, strokeReach())});
+    run.paint();
 }
 
 Ink Painter::inkOf(const ResolvedPen& pen, std::uint32_t layer, int look, const ViewportState& viewport) const
