@@ -15,6 +15,7 @@
 
 #include "kernel/booleans.h"
 #include "kernel/checks.h"
+#include "kernel/domed_rooms.h"
 #include "kernel/face_changes.h"
 #include "kernel/face_removal.h"
 #include "kernel/folded_skins.h"
@@ -23,6 +24,7 @@
 #include "kernel/measures.h"
 #include "kernel/offsets.h"
 #include "kernel/points.h"
+#include "kernel/turned_balls.h"
 
 namespace zr::kernel
 {
@@ -140,9 +142,18 @@ TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, dou
     const TopoDS_Shape body = bodyOf(*solid), room = movedSkin(moved, -thickness);
     return thickness > 0 ? without(body, room) : without(room, body);
 }
-} // namespace
 
-TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
+TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, double thickness);
+
+TopoDS_Shape hollowUnderDome(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness)
+{
+    const TopoDS_Shape room = roomUnderDome(body, openFaces, thickness, [=](const TopoDS_Shape& column) {
+        return hollowAsItIs(shapeOf(column).shape, {}, thickness);
+    });
+    return room.IsNull() ? room : without(body, room);
+}
+
+TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
     const TopoDS_Shape body = bodyOf(*solid);
     const TopoDS_Shape folded = guarded(
@@ -153,6 +164,11 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
     if (!folded.IsNull() && isHollow(folded, body, thickness))
         return folded;
     const std::set<int> open(openFaces.begin(), openFaces.end());
+    if (thickness > 0)
+        if (const TopoDS_Shape walls =
+                guarded([&] { return hollowUnderDome(body, open, thickness); }, TopoDS_Shape());
+            !walls.IsNull() && isHollow(walls, body, thickness))
+            return walls;
     const auto hollowedHull = [&] {
         const TopoDS_Shape walls = guarded([&] { return hollowHull(body, open, thickness); }, TopoDS_Shape());
         return !walls.IsNull() && isHollow(walls, body, thickness) ? walls : TopoDS_Shape();
@@ -171,5 +187,17 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
     if (!isHollow(walls, body, thickness))
         throw Standard_DomainError("no room inside");
     return walls;
+}
+} // namespace
+
+TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(*solid), turned = withTurnedBalls(body);
+    if (turned.IsSame(body))
+        return hollowAsItIs(solid, openFaces, thickness);
+    const TopoDS_Shape walls =
+        guarded([&] { return hollowAsItIs(solid, openFaces, thickness); }, TopoDS_Shape());
+    const SharedShape other = walls.IsNull() ? shapeOf(turned).shape : nullptr;
+    return other ? hollowAsItIs(other, openFaces, thickness) : walls;
 }
 } // namespace zr::kernel

@@ -390,6 +390,35 @@ TEST_F(SolidParts, WallsFollowHulls)
     EXPECT_LT(volume(), 0.5 * 180 * 75) << said();
 }
 
+// The lid is part of a ball, whose pole lies in it. Room and walls make the whole.
+TEST_F(SolidParts, WallsFollowDomes)
+{
+    const auto domed = [this](const std::string& outline, double foot, double radius) {
+        type("ERASE ALL\n\n" + outline + "EXTRUDE L\n\n100\nMOVE L\n\n0,0," + std::to_string(foot) +
+             "\n\nSPHERE 100,100,-900 " + std::to_string(radius) + "\nINTERSECT ALL\n\n");
+        return volume();
+    };
+    type("ZOOM W -50,-50 250,250\nDELOBJ 3\n");
+    const std::string box = "PLINE 0,0 200,0 200,200 0,200 C\n", room = "PLINE 2,2 198,2 198,198 2,198 C\n",
+                      guitar = "SPLINE 0,0 100,-30 200,20 210,100 150,180 60,190 -20,100 C\n\n",
+                      inGuitar = guitar + "OFFSET 2 0,0\n100,100\n\nERASE 0,0\n\n";
+    for (const auto& [outline, inner] : {std::pair(box, room), std::pair(guitar, inGuitar)})
+        for (const auto& [open, radius] : {std::pair("", 998.), std::pair("100,100,100\n", 1000.)}) {
+            const double inside = domed(inner, 2, radius), whole = domed(outline, 0, 1000);
+            type("SOLIDEDIT\nB\nShell\nL\n" + std::string(open) + "\n2\nX\nX\n");
+            EXPECT_NEAR(volume(), whole - inside, 1e-5 * whole) << outline << open;
+            EXPECT_LT(volume(), 0.1 * whole) << outline << open;
+        }
+    const auto cushion = [&](const std::string& outline, double radius) {
+        domed(outline, 0, radius);
+        type("SPHERE 100,100,1000 " + std::to_string(radius) + "\nINTERSECT ALL\n\n");
+        return volume();
+    };
+    const double inside = cushion(room, 998), whole = cushion(box, 1000);
+    type("SOLIDEDIT\nB\nShell\nL\n\n2\nX\nX\n");
+    EXPECT_NEAR(volume(), whole - inside, 1e-5 * whole);
+}
+
 TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
 {
     const auto markedAt = [this](const ZrGePoint3d& place) {
