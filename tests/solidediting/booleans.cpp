@@ -156,6 +156,9 @@ TEST_F(SolidCommands, AndRegionsTellTheirAreas)
         EXPECT_NE(report.find(line), std::string::npos) << line << report;
     type("UCS\nX\n90\nMASSPROP\n1,0,-1\n\nN\n"); // askew there are no moments
     EXPECT_TRUE(hasSaid("Moments are left out"));
+    type("UCS\n\nERASE\nALL\n\nSPLINE\n0,0\n5,0\n5,5\n0,5\nC\n\nREGION\nALL\n\nMASSPROP\nALL\n\nN\n");
+    const std::string curved = said();
+    EXPECT_NE(curved.find("Moments of inertia"), std::string::npos) << curved;
 }
 
 TEST_F(SolidCommands, TellTheirMassHoweverLargeOrFarTheyAre)

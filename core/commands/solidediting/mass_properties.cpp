@@ -117,7 +117,7 @@ struct AreaReport {
     }
     bool isInUsersPlane() const
     {
-        constexpr double tolerance = 1e-9;
+        constexpr double tolerance = 1e-6; // boxes round splines are a little too large
         return std::max(std::abs(box.minPoint().z), std::abs(box.maxPoint().z)) <=
                tolerance * (1 + box.minPoint().distanceTo(box.maxPoint()));
     }
