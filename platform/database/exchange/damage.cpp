@@ -29,7 +29,7 @@ constexpr struct {
     {"ELLIPSE", 40, Needs::Ratio},   {"RAY", 11, Needs::Direction},  {"XLINE", 11, Needs::Direction},
     {"LWPOLYLINE", 10, Needs::Any},  {"HATCH", 91, Needs::Positive}, {"MTEXT", 40, Needs::Size},
     {"MLINE", 11, Needs::Any},       {"TABLE", 91, Needs::Positive}, {"TABLE", 92, Needs::Positive},
-    {"TEXT", 40, Needs::Size},       {"INSERT", 2, Needs::Any}};
+    {"TEXT", 40, Needs::Size}};
 
 double numberOf(const Group& group)
 {
