@@ -232,6 +232,15 @@ TEST_F(References, AreToldOnceWhenTheirFileHasChanged)
     type("XREFNOTIFY 2\n");
 }
 
+// They are left there when a symbol has been taken apart.
+TEST_F(References, AskNothingForLooseAttributesOfTheOtherDrawing)
+{
+    type("ATTDEF \nPART\nPart\nA1\n1,1 1 0\nLINE 0,0 5,5 \n");
+    keepAs("parts.dwg");
+    type("-XREF Attach " + pathOf("parts.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_EQ(prompt(), "Command: ") << said();
+}
+
 TEST_F(References, AreLookedAtAgainWhileTheUserStaysInOneDrawing)
 {
     type("LINE 0,5 10,5 \n");

@@ -51,7 +51,7 @@ TEST_F(ShapeFiles, AllKindsComeBack)
     const Volumes before = volumesOf(database());
     for (const char* const name : {"a.sat", "a.shapes"}) {
         type("ACISOUT ALL\n\n" + file(name) + "\n");
-        EXPECT_TRUE(hasSaid("One object is no solid"));
+        EXPECT_TRUE(hasSaid("Left out: 1"));
     }
     EXPECT_TRUE(written("a.sat").starts_with("700 0 4 0\n"));
     for (const char* const name : {"a.sat", "a.shapes"}) {

@@ -27,9 +27,13 @@ namespace
 {
 using Pattern = ZrDbObjectPointer<ZrDbAttributeDefinition>;
 
+// Of other drawings there are none: what stands loose in them isn't meant for their references.
 std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block)
 {
     std::vector<ZrDbObjectId> found;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+        !record || record->isFromExternalReference())
+        return found;
     ZrDbQuickSpaceIterator walk;
     for (walk.setSpace(block); walk.currentStub(); walk.nextStub()) {
         const ZrDbObjectId id = walk.currentStub();

@@ -12,6 +12,7 @@
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
+#include "solidediting/private/selected_solids.h"
 #include "solidediting/private/written_file.h"
 #include "solidediting/solid_commands.h"
 #include "throat/machine.h"
@@ -52,19 +53,18 @@ OpenShapes askShapes()
             say(Message::NoShapesSelected);
         return shapes;
     }
-    int others = 0;
-    for (const ent_id& each : documentSelections()->previous)
+    std::size_t selected = 0;
+    for (const ent_id& each : documentSelections()->previous) {
+        ++selected;
         if (ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object())) {
             shapes.objects.push_back(shaped);
             shapes.held.push_back(std::move(entity));
-        } else {
-            ++others;
         }
+    }
     if (shapes.objects.empty())
         say(Message::NoShapesAmongThem);
-    else if (others > 0)
-        others == 1 ? say(Message::OneIsNoShape) : say(Message::SomeAreNoShapes, others);
+    tellLeftOut(selected, shapes.objects.size());
     return shapes;
 }
 bool isOwn(const ZrString& path)
