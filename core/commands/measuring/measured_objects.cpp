@@ -119,12 +119,16 @@ std::optional<MeasuredArea> areaOf(const ZrDbSurface& surface)
     return surface.getArea(measured.area) == Zorv::eOk ? std::optional(measured) : std::nullopt;
 }
 
-bool isFlatAndLevel(const ZrDbCurve& curve)
+enum class Lies { Level, Sloping, AtManyHeights };
+
+Lies howItLies(const ZrDbCurve& curve)
 {
     ZrGePlane plane;
     ZrDb::Planarity planarity = ZrDb::kNotPlanar;
-    return curve.getPlane(plane, planarity) == Zorv::eOk && planarity != ZrDb::kNotPlanar &&
-           (planarity == ZrDb::kLinear || plane.normal().isParallelTo(planeNormal()));
+    if (curve.getPlane(plane, planarity) != Zorv::eOk || planarity == ZrDb::kNotPlanar)
+        return Lies::AtManyHeights;
+    const bool isLevel = planarity == ZrDb::kLinear || plane.normal().isParallelTo(planeNormal());
+    return isLevel ? Lies::Level : Lies::Sloping;
 }
 
 std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, FailureText& fault)
@@ -132,9 +136,10 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, FailureText& fault)
     MeasuredArea measured;
     double start = 0, end = 0;
     fault = Message::HasNoArea;
-    if (const auto* const inSpace = ZrDb3dPolyline::cast(&curve); inSpace && !isFlatAndLevel(curve))
-        fault = Message::NotFlat;
-    else if (ZrDbCircle::cast(&curve) && !isFlatAndLevel(curve))
+    // Who has surveyed an outline wants its area as seen from above, who covers a roof that of the slope.
+    if (const auto* const inSpace = ZrDb3dPolyline::cast(&curve); inSpace && howItLies(curve) != Lies::Level)
+        fault = howItLies(curve) == Lies::Sloping ? Message::Slopes : Message::NotFlat;
+    else if (ZrDbCircle::cast(&curve) && howItLies(curve) != Lies::Level)
         fault = Message::NotLevel;
     else if (!ZrDbLine::cast(&curve) && curve.getArea(measured.area) == Zorv::eOk &&
              curve.paramRange(start, end) == Zorv::eOk && curve.lengthAt(end, measured.length) == Zorv::eOk)
