@@ -33,3 +33,6 @@ ZrString angleText(double radians, const UnitForm& form); // as it stands, witho
 ZrString directionText(double radians, const UnitForm& form, double baseAngle, bool isClockwise);
 ZrString turnText(double radians, UnitForm form);
 double smallestAngle(const UnitForm& form); // that angleText shows, in radians
+// A hip of 29.84 degrees that is cut at 30 stands open: where whole degrees are usual, what was measured has
+// decimals if it needs them.
+UnitForm formOfMeasured(double radians, const UnitForm& form);

@@ -7,10 +7,12 @@ class ZrRxUnitStyle
 {
 public:
     enum Mode : int {
-        Distance = 0, // in the current linear units
-        Number = 1,   // in their style, without units
-        Angle = 2,    // from the drawing's base angle, in its direction
-        RawAngle = 3  // as it stands
+        Distance = 0,      // in the current linear units
+        Number = 1,        // in their style, without units
+        Angle = 2,         // from the drawing's base angle, in its direction
+        RawAngle = 3,      // as it stands
+        MeasuredAngle = 4, // both, with enough decimals for what was measured
+        MeasuredRawAngle = 5
     };
 
     virtual ~ZrRxUnitStyle() = default;

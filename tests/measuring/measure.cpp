@@ -18,7 +18,7 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
         const char* said;
     } cases[] = {
         {"DIST\n0,0\n3,4\n", L"DISTANCE", 5,
-         "Distance = 5.0000, angle in the XY plane = 53, angle from the XY plane = 0"},
+         "Distance = 5.0000, angle in the XY plane = 53.13, angle from the XY plane = 0"},
         {"DIST\n0,0,0\n900,0,-0.001\n", L"DISTANCE", 900, "angle from the XY plane = 0"}, // not 360
         {"DIST\n0,0\nM\n3,0\n3,4\n\n", L"DISTANCE", 7, "Distance = 7.0000"},
         {"AREA\n0,0\n2,0\n2,3\n0,3\n\n", L"AREA", 6, "perimeter = 10.0000"},

@@ -41,7 +41,8 @@ ZrString volumeText(double volume)
 ZrString angleText(double radians)
 {
     const int units = getSysVarInt(L"AUNITS");
-    return turnText(radians, {units, getSysVarInt(L"AUPREC")}) + (units == 0 ? L"\u00B0" : L"");
+    const UnitForm form = formOfMeasured(radians, {units, getSysVarInt(L"AUPREC")});
+    return turnText(radians, form) + (units == 0 ? L"\u00B0" : L"");
 }
 
 MeasuredMarks::MeasuredMarks()

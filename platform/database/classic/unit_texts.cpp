@@ -267,6 +267,15 @@ double smallestAngle(const UnitForm& form)
     }
 }
 
+UnitForm formOfMeasured(double radians, const UnitForm& form)
+{
+    constexpr int enough[] = {2, 2, 2, 4, 2}; // for each of AngularUnits
+    UnitForm fine = form;
+    fine.precision = std::max(form.precision, enough[std::clamp(form.units, 0, 4)]);
+    const double rest = std::abs(std::remainder(radians, smallestAngle(form)));
+    return rest < smallestAngle(fine) / 2 ? form : fine;
+}
+
 ZrString angleText(double radians, const UnitForm& form)
 {
     if (!std::isfinite(radians))

@@ -86,7 +86,8 @@ void zr::listDistance(unsigned label, double distance)
 void zr::listAngle(unsigned label, double radians)
 {
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
-    listText(label, turnText(radians, {drawing ? drawing->aunits() : 0, drawing ? drawing->auprec() : 0}));
+    const UnitForm usual{drawing ? drawing->aunits() : 0, drawing ? drawing->auprec() : 0};
+    listText(label, turnText(radians, formOfMeasured(radians, usual)));
 }
 static ZrString factor(double value)
 {
@@ -123,7 +124,7 @@ double fromUsersAxis(double angle, const ZrGeVector3d& normal)
 
 void listDirection(unsigned label, double angle, const ZrGeVector3d& normal) // from the drawing's base angle
 {
-    aprintf(L"%18s: %.12q2\n", zr::databaseText(label), fromUsersAxis(angle, normal));
+    aprintf(L"%18s: %.12q4\n", zr::databaseText(label), fromUsersAxis(angle, normal));
 }
 
 // What shapes and texts have in common.
@@ -190,7 +191,7 @@ static void listAngleOf(const ZrDbLine& line)
     const double steep = 1e-9 * way.length();
     zrdbWcs2Ucs(way);
     if (std::hypot(way.x, way.y) > steep)
-        aprintf(L"%18s: %.12q2\n", zr::databaseText(Message::ListedAngle), std::atan2(way.y, way.x));
+        aprintf(L"%18s: %.12q4\n", zr::databaseText(Message::ListedAngle), std::atan2(way.y, way.x));
 }
 
 void ZrDbCurve::subList() const

@@ -34,6 +34,8 @@ public:
         switch (mode) {
         case Angle: return angle(value, zeros, true);
         case RawAngle: return angle(value, zeros, false);
+        case MeasuredAngle: return angle(value, zeros, true, true);
+        case MeasuredRawAngle: return angle(value, zeros, false, true);
         default: return linear(value, zeros, mode == Number);
         }
     }
@@ -63,12 +65,14 @@ private:
         return distanceText(value, form);
     }
 
-    static ZrString angle(double value, int zeros, bool fromBase)
+    static ZrString angle(double value, int zeros, bool fromBase, bool isMeasured = false)
     {
         const ZrDbDatabase* const drawing = current();
         if (!drawing)
             return angleText(value, {0, 0, zeros});
-        const UnitForm form{drawing->aunits(), drawing->auprec(), zeros};
+        UnitForm form{drawing->aunits(), drawing->auprec(), zeros};
+        if (isMeasured)
+            form = formOfMeasured(fromBase ? value - drawing->angbase() : value, form);
         return fromBase ? directionText(value, form, drawing->angbase(), drawing->angdir() != 0)
                         : turnText(value, form);
     }
