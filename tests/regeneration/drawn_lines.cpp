@@ -479,3 +479,27 @@ TEST_F(DrawnLines, ThatAreHalfTransparentAreNoDarkerAtTheirCorners)
         type("ERASE ALL \n");
     }
 }
+
+TEST_F(DrawnLines, OfAClipFrameLieOverWhatItHolds)
+{
+    type("UCSICON OFF\nXCLIPFRAME 1\nCECOLOR 3\nSOLID 0,0 9,0 0,7 9,7 \nCECOLOR 1\n-BLOCK Full\n0,0 ALL \n"
+         "-INSERT Full\n0,0 1 1 0\nXCLIP ALL \nN\nR 2,2 7,6\n");
+    const auto red = colourAt(2, 4);
+    EXPECT_NE(red, colourAt(4, 4)) << said();
+    for (const ZrGePoint2d place : {ZrGePoint2d(7, 4), ZrGePoint2d(4, 2), ZrGePoint2d(4, 6)})
+        EXPECT_EQ(colourAt(place.x, place.y), red) << place.x << ',' << place.y;
+}
+
+TEST_F(DrawnLines, AndFacesArePalerOnLockedLayers)
+{
+    set(L"LAYLOCKFADECTL", 50);
+    type("UCSICON OFF\nBOX 1,1 5,5 2\n");
+    for (const auto& [mode, y] : {std::pair("2", 1), std::pair("F", 3)}) {
+        type(std::string("SHADEMODE _") + mode + "\n");
+        const auto usual = colourAt(3, y);
+        type("-LAYER LO 0\n\n");
+        EXPECT_NE(colourAt(3, y), usual) << mode;
+        type("-LAYER U 0\n\n");
+        EXPECT_EQ(colourAt(3, y), usual) << mode;
+    }
+}

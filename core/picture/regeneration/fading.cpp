@@ -82,26 +82,16 @@ void fadeColour(ZrRfSubsData& state, const LayerLook& layer)
 {
     const unsigned given = state.dimState & ~(onLockedLayer | referenced);
     const bool isReferenced = traceFade().mode == kTraceView || InReferencedDrawing::isActive();
-    const bool isLocked = layer.isLocked && !state.isLoose; // the pointer lies on no layer
+    const bool isOverDrawing = state.isLoose && !state.output; // the pointer lies on no layer
+    const bool isLocked = layer.isLocked && !isOverDrawing;
     state.dimState = given | (isLocked ? onLockedLayer : 0) | (isReferenced ? referenced : 0);
     fadeLikeObject(state, state.colour);
 }
 
-static double strengthFor(const ZrRfSubsData& state, unsigned further)
-{
-    const unsigned outside = state.isOutsideOfEdit ? outsideOfEdit : 0;
-    const unsigned reasons = inEffect(state.dimState | outside | further);
-    return reasons ? factorOf(reasons) : 1;
-}
-
 double strengthOf(const ZrRfSubsData& state)
 {
-    return strengthFor(state, 0);
-}
-
-double strengthOfFlat(const ZrRfSubsData& state)
-{
-    return strengthFor(state, layerCache()[state.layer].isLocked ? onLockedLayer : 0);
+    const unsigned reasons = inEffect(state.dimState | (state.isOutsideOfEdit ? outsideOfEdit : 0));
+    return reasons ? factorOf(reasons) : 1;
 }
 
 void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour)

@@ -24,10 +24,7 @@ public:
 void fadeColour(ZrRfSubsData& state, const LayerLook& layer);         // of what is drawn now
 void fadeLikeObject(const ZrRfSubsData& state, ComplexColor& colour); // that it has in one viewport
 double strengthOf(const ZrRfSubsData& state);                         // 1: it isn't faded
-// The same where faces are shown: they keep their colours on locked layers, but photos, gradients and lines
-// don't.
-double strengthOfFlat(const ZrRfSubsData& state);
-void dimColor(ComplexColor& colour, double factor); // towards the background; 1: as it is
+void dimColor(ComplexColor& colour, double factor);                   // towards the background; 1: as it is
 
 // What lies below while a module shows a trace.
 struct TraceFade {

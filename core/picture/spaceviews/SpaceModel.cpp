@@ -249,7 +249,7 @@ private:
                 m_model.m_dashes = lineTypeGlobalScale(m_viewport);
         }
         m_drawers.push_back(drawer);
-        const double strength = m_picture < 0 ? 1 : strengthOfFlat(state); // colours have it in them
+        const double strength = m_picture < 0 ? 1 : strengthOf(state); // colours have it in them
         const auto alpha = static_cast<std::uint32_t>(
             std::lround(m_context.traits().look().transparency.alpha() * strength));
         if (alpha < 255)

@@ -256,16 +256,25 @@ namespace
 class ShownPart
 {
 public:
-    ShownPart(const ZrDbBlockReference& reference, ZrGiWorldDraw& draw) : m_geometry(draw.geometry())
+    ShownPart(const ZrDbBlockReference& reference, ZrGiWorldDraw& draw)
+        : m_reference(reference), m_geometry(draw.geometry())
     {
         const ZrGiClipBoundary* const stored = getClipBoundaryFromBlockReference(&reference);
         if (!stored)
             return;
-        ZrGiClipBoundary boundary = *stored;
-        boundary.isDrawn = isFrameShown(reference, *draw.context());
-        m_geometry.pushModelTransform(reference.blockTransform());
-        m_isLimited = m_geometry.pushClipBoundary(&boundary);
-        m_geometry.popModelTransform();
+        m_hasFrame = isFrameShown(reference, *draw.context());
+        m_boundary = *stored;
+        m_boundary.isDrawn = false;
+        begin();
+    }
+    // Over what has been drawn: a fill would cover half of it.
+    void drawFrame()
+    {
+        if (!m_isLimited || !m_hasFrame)
+            return;
+        m_geometry.popClipBoundary();
+        m_boundary.isDrawn = true;
+        begin();
     }
     ~ShownPart()
     {
@@ -276,6 +285,13 @@ public:
     ShownPart& operator=(const ShownPart&) = delete;
 
 private:
+    void begin()
+    {
+        m_geometry.pushModelTransform(m_reference.blockTransform());
+        m_isLimited = m_geometry.pushClipBoundary(&m_boundary);
+        m_geometry.popModelTransform();
+    }
+
     static bool isFrameShown(const ZrDbBlockReference& reference, const ZrGiContext& context)
     {
         enum { Hidden, Shown, ShownOnScreen };
@@ -284,15 +300,17 @@ private:
         return frame == Shown || (frame == ShownOnScreen && !context.isPlotGeneration());
     }
 
+    const ZrDbBlockReference& m_reference;
     ZrGiWorldGeometry& m_geometry;
-    bool m_isLimited = false;
+    ZrGiClipBoundary m_boundary;
+    bool m_isLimited = false, m_hasFrame = false;
 };
 } // namespace
 
 bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const Data& reference = data(this);
-    const ShownPart part(*this, *draw);
+    ShownPart part(*this, *draw);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.block);
     ZrGiWorldGeometry& geometry = draw->geometry();
     if (block && !zr::BlockDepth::isTooDeep()) {
@@ -306,6 +324,7 @@ bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
                 geometry.popModelTransform();
             }
     }
+    part.drawFrame();
     if (reference.attributes.count() == 0)
         return true;
     geometry.startAttributesSegment();
