@@ -37,6 +37,8 @@ protected:
 
 const std::string rectangle = "PLINE 0,0 10,0 10,4 0,4 _c\n";
 const std::string lines = "LINE 0,0 10,0 \nLINE 10,0 10,4 \nLINE 10,4 0,4 \nLINE 0,4 0,0 \n";
+const std::string loops = // crossing each other, and one itself
+    "SPLINE 1,1 3,4 5,1 8,5 C\n\nPLINE 0.5,0.5 3.5,0.5 A 3.5,3.5 L 0.5,3.5 C\n";
 const std::string strip = rectangle + "LINE 4,0 4,4 \nLINE 6,0 6,4 \n";
 } // namespace
 
@@ -52,6 +54,7 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {strip + "HATCH 5,2\n\n", "MOVE 6,2 \n0,0\n2,0\n", "16"},
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
+        {loops + "HATCH 2,2\n\n", "STRETCH C 3,-90 90,90  0,0 0.5,0.25\n", "8.2826"},
     };
     for (const auto& [drawn, typed, expected] : cases) {
         type("ERASE ALL \n" + drawn);

@@ -160,6 +160,46 @@ template <class IsThere> double shareOf(const Outline& some, const IsThere& isTh
     return static_cast<double>(met) / samples;
 }
 
+// Where a level line enters and leaves it, in turn.
+std::vector<double> waysThrough(const Outline& outline, double level)
+{
+    std::vector<double> ways;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGePoint2d &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        if ((from.y <= level) != (to.y <= level))
+            ways.push_back(from.x + (to.x - from.x) * (level - from.y) / (to.y - from.y));
+    }
+    std::ranges::sort(ways);
+    return ways;
+}
+
+double sharedArea(const Outline& one, const Outline& other)
+{
+    constexpr int levels = 100;
+    const auto [lowest, highest] = std::ranges::minmax(one, {}, &ZrGePoint2d::y);
+    const double step = (highest.y - lowest.y) / levels;
+    double area = 0;
+    for (int i = 0; i < levels; ++i) {
+        const double level = lowest.y + (i + 0.5) * step;
+        const std::vector<double> some = waysThrough(one, level), others = waysThrough(other, level);
+        for (std::size_t a = 0; a + 1 < some.size(); a += 2)
+            for (std::size_t b = 0; b + 1 < others.size(); b += 2)
+                area +=
+                    step * std::max(0.0, std::min(some[a + 1], others[b + 1]) - std::max(some[a], others[b]));
+    }
+    return area;
+}
+
+// What lies where the area was, and has grown little beyond, is the same one. Of several within it the
+// largest is.
+double likeness(const Outline& before, const Outline& now)
+{
+    constexpr double weightOfSize = 0.2;
+    const double shared = sharedArea(now, before), beforeAll = sharedArea(before, before),
+                 nowAll = sharedArea(now, now);
+    return beforeAll > 0 && nowAll > 0 ? shared / nowAll + weightOfSize * shared / beforeAll : 0;
+}
+
 bool areSame(const Outline& one, const Outline& other, double width)
 {
     constexpr double whole = 0.99;
@@ -294,7 +334,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
     const Outline outline = before.loops.front().outline(width / 4);
     std::optional<Part> best;
-    double mostInside = 0;
+    double mostAlike = 0;
     std::vector<std::vector<ZrDbHatchLoop>> known;
     for (const ZrGePoint2d seed : seedsIn(before, fineness)) {
         if (std::ranges::any_of(known, [&](const auto& loops) { return isFilled(loops, seed, fineness); }))
@@ -304,16 +344,14 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
             continue;
         const std::vector<ZrDbHatchLoop>& area = known.emplace_back(hatchLoops(std::move(traced.loops)));
         const Outline now = area.front().outline(width / 4);
-        const double inside = shareOf(now, [&](ZrGePoint2d place) {
-            return zr::contains(outline, place) || isOn(outline, place, width);
-        });
-        if (best && inside <= mostInside)
+        const double alike = likeness(outline, now);
+        if (best && alike <= mostAlike)
             continue;
         if (hasObjectsOf(before.loops.front(), area) || areSame(now, outline, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
                 best->seedPoints = {seed};
-            mostInside = inside;
+            mostAlike = alike;
         }
     }
     return best;
