@@ -179,7 +179,7 @@ bool step(HatchRun& run, bool& isCancelled)
     }
     goesOn = goesOn && !cancel();
     isCancelled = answer.isCancelled() || (answer.isOption() && !goesOn);
-    if (goesOn)
+    if (goesOn && !answer.is(L"Select")) // which has shown it, and told what there is to tell
         run.show();
     return goesOn;
 }
