@@ -173,6 +173,16 @@ TEST_F(FollowingHatches, KeepTheIslandsOfOneBlockWhenAllIsStretchedElsewhere)
     EXPECT_EQ(hatch(), area) << said();
 }
 
+TEST_F(FollowingHatches, StayOnTheFacesOfSolidsThatAreLiftedOrTurned)
+{
+    type("ERASE ALL \nBOX 1,1 5,4 2\n(setq box (entlast))\nUCS Move 0,0,2\nHATCH 2,2 \nUCS World\n");
+    type("MOVE !box  0,0,0 0,0,3\n(cdr (assoc 10 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("(0.0 0.0 5.0)"));
+    type(
+        "UCS X 90\nROTATE !box  0,0 -90\nUCS World\n(cdr (assoc 210 (entget (entlast))))\n"); // onto its side
+    EXPECT_TRUE(hasSaid("\n(1.0 ")) << said();
+}
+
 TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
 {
     type(rectangle + seesaw +

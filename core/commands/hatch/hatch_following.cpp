@@ -12,6 +12,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpHatch.h"
+#include "geometry/plane.h"
 #include "hatch/followed_areas.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
@@ -124,6 +125,25 @@ ChangedBoundary changesFor(const Change& hatch, const Moves& moves)
     return changes;
 }
 
+// Solids and blocks don't say how a hatch on one of their faces lies, but it has gone where they all went.
+// Nothing: that is in its plane, where it finds its boundary, or the boundary says it.
+std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
+                                           const Change& change, const Moves& moves)
+{
+    std::optional<ZrGeMatrix3d> common;
+    const ChangedBoundary changes = changesFor(change, moves);
+    if (std::ssize(changes) < boundary.length() || zr::heightAbove(hatch.normal(), boundary))
+        return {};
+    for (const auto& [id, move] : changes) {
+        if (!move || (common && !common->isEqualTo(*move)))
+            return {};
+        common = move;
+    }
+    const ZrGePlane before(ZrGePoint3d() + hatch.normal() * hatch.elevation(), hatch.normal());
+    const ZrGePlane now(*common * before.pointOnPlane(), (*common * hatch.normal()).normal());
+    return now.isCoplanarTo(before) ? std::nullopt : common;
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
@@ -185,7 +205,10 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         return true; // it came along, holes and all
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
-    const bool isDone = followNewBoundary(*hatch, change, round);
+    Change rest = change;
+    if (const auto move = moveOutOfPlane(*hatch, boundary, change, round.moves))
+        rest.isMoved = hatch->transformBy(*move) == Zorv::eOk;
+    const bool isDone = followNewBoundary(*hatch, rest, round);
     hatch.close();
     zrdbWatchBoundary(id); // it may be made of others now
     return isDone;
