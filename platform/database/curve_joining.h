@@ -1,6 +1,9 @@
 // Curves that become one, and which ones can.
 #pragma once
 
+#include <utility>
+#include <vector>
+
 #include "database/ZrDbCurve.h"
 #include "geometry/curve_net.h"
 
@@ -39,8 +42,8 @@ bool zrdbiJoinOnCircle(const ZrDbEntity* entity, const ZrGePoint3d& center, cons
 bool zrdbiJoinOnEllipse(const ZrDbEntity* entity, const ZrGePoint3d& center, const ZrGeVector3d& normal,
                         const ZrGeVector3d& majorAxis, double axisRatio);
 void zrdbiJoinNormalizeArc(double& start, double& end); // 0 <= start < a full turn, start < end
-// Wider, so that it holds the other range too; over the smaller gap, and a full turn at most.
-void zrdbiJoinExpandArc(double& start, double& end, double otherStart, double otherEnd);
+// Wider, so that it holds all others, too: only the widest gap between them stays, if there is one.
+void zrdbiJoinExpandArc(double& start, double& end, std::vector<std::pair<double, double>> others);
 
 // eNotApplicable: its kind has none.
 Zorv::ErrorStatus zrdbGetEntityThickness(const ZrDbEntity* entity, double& thickness, ZrGeVector3d& normal);

@@ -50,9 +50,26 @@ TEST(JoinedCurves, KeepWhatTheProtocolOfTheirClassCantTake)
     EXPECT_EQ(join(circle, {&line}), std::vector<int>());
 
     double start = M_PI / 2, end = M_PI; // an arc that ends where this one begins
-    zrdbiJoinExpandArc(start, end, 0, M_PI / 2);
-    EXPECT_NEAR(start, 0, 1e-12);
-    EXPECT_NEAR(end, M_PI, 1e-12);
+    zrdbiJoinExpandArc(start, end, {{0, M_PI / 2}});
+    EXPECT_NEAR(std::remainder(start, 2 * M_PI), 0, 1e-12);
+    EXPECT_NEAR(end - start, M_PI, 1e-12);
+}
+
+// In whatever order they come, one gap stays open: the widest.
+TEST(JoinedArcs, AreAsLongAsThePiecesTogether)
+{
+    std::vector<std::pair<double, double>> others{{0.6, 2.2}, {5.1, 5.4}, {5.4, 0.6 + 2 * M_PI}};
+    do {
+        double start = 3.1, end = 5.1;
+        zrdbiJoinExpandArc(start, end, others);
+        EXPECT_NEAR(start, 3.1, 1e-12);
+        EXPECT_NEAR(end, 2.2 + 2 * M_PI, 1e-12);
+    } while (std::next_permutation(others.begin(), others.end()));
+
+    double start = 1, end = 2; // the widest gap lies between two others
+    zrdbiJoinExpandArc(start, end, {{2.5, 3}, {6, 7}});
+    EXPECT_NEAR(std::remainder(start - 6, 2 * M_PI), 0, 1e-12);
+    EXPECT_NEAR(end - start, 2 * M_PI - 3, 1e-12);
 }
 
 TEST_F(Drawing, CurvesAreSortedIntoChains)

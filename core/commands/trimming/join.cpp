@@ -144,10 +144,12 @@ bool widen(ZrDbEntity& curve, const Range& range)
 int joinArcs(const OpenObjects& objects)
 {
     Range range = rangeOf(*objects.all.first());
+    std::vector<std::pair<double, double>> others;
     for (int i = 1; i < objects.all.length(); ++i) {
         const Range other = rangeOf(*objects.all[i]);
-        zrdbiJoinExpandArc(range.start, range.end, other.start, other.end);
+        others.emplace_back(other.start, other.end);
     }
+    zrdbiJoinExpandArc(range.start, range.end, std::move(others));
     if (range.isWhole() && ZrDbArc::cast(objects.all.first()) &&
         !askYesNo(Message::AskWholeCircle, true).is(L"Yes"))
         return 0;

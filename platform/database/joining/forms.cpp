@@ -113,14 +113,30 @@ void zrdbiJoinNormalizeArc(double& start, double& end)
     end = start + (sweep > 0 ? sweep : zr::fullTurn);
 }
 
-void zrdbiJoinExpandArc(double& start, double& end, double otherStart, double otherEnd)
+void zrdbiJoinExpandArc(double& start, double& end, std::vector<std::pair<double, double>> others)
 {
-    const double sweep = otherEnd - otherStart;
-    const double onwards = std::max(end, start + zr::turned(otherStart - start) + sweep);
-    const double backwards = std::min(start, end - zr::turned(end - otherEnd) - sweep);
-    constexpr double sameGap = 1e-9; // then it goes on counterclockwise, however the circle is turned
-    if (end - backwards < onwards - start - sameGap)
-        start = std::max(backwards, end - zr::fullTurn);
-    else
-        end = std::min(onwards, start + zr::fullTurn);
+    double reach = end - start; // counted from the start, as all below
+    for (auto& [from, to] : others) {
+        const double sweep = to - from;
+        from = zr::turned(from - start);
+        to = from + sweep;
+        reach = std::max(reach, to - zr::fullTurn);
+    }
+    std::ranges::sort(others);
+    constexpr double sameGap = 1e-9; // of two the one before the start stays, however the circle is turned
+    double widest = 0, gapStart = 0;
+    for (const auto& [from, to] : others) {
+        if (from - reach > widest + sameGap) {
+            widest = from - reach;
+            gapStart = reach;
+        }
+        reach = std::max(reach, to);
+    }
+    const double origin = start;
+    if (widest > zr::fullTurn - reach + sameGap) {
+        start = origin + gapStart + widest;
+        end = origin + gapStart + zr::fullTurn;
+    } else {
+        end = origin + std::min(reach, zr::fullTurn);
+    }
 }
