@@ -92,7 +92,7 @@ TEST_F(ClipOutlines, ComeFromPolylinesAndBecomeSome)
     type("XCLIP Last\n\n");
     EXPECT_TRUE(hasSaid("no block reference"));
     type("-INSERT Round\n0,0 1 1 0\nXCLIP Last\n\nPolyline\nNew Rectangular 1,1 1,1\n");
-    EXPECT_TRUE(hasSaid("show all of their blocks"));
+    EXPECT_TRUE(hasSaid("are shown whole"));
     EXPECT_TRUE(prompt().starts_with("[Select polyline")); // that was no area
 }
 

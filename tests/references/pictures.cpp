@@ -392,6 +392,31 @@ TEST_F(Pictures, AreClickedInsideUnlessOneDrawsOnThem)
     EXPECT_FALSE(clickedAt(5, 3));
 }
 
+TEST_F(Pictures, AreClippedAndClickedAsOthers)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    type("ROTATE L \n0,0 90\nMOVE L \n0,0 10,0\n"); // from 5,0 to 10,10
+    type("XCLIP L \nN R 4,2 8,5\n");
+    EXPECT_EQ(colourAt(7, 4), Seen::red);
+    EXPECT_EQ(colourAt(7, 1), Seen::nothing);
+    EXPECT_EQ(colourAt(9, 4), Seen::nothing);
+    type("XCLIP L \nOFF\n");
+    EXPECT_EQ(colourAt(9, 4), Seen::red);
+    type("XCLIP L \nD\nLINE 0,18 30,18 \n-BLOCK Scan\n0,0 ALL \n-INSERT Scan\n0,0 1 1 0\n");
+    const auto clickedAt = [&](double x, double y) {
+        type("LIST ");
+        click(pixelOf(x, y));
+        cancel();
+        return hasSaid("1 found");
+    };
+    EXPECT_TRUE(clickedAt(7, 8));
+    EXPECT_FALSE(clickedAt(12, 8));
+    type("XCLIP L \nN R 4,2 8,5\n");
+    EXPECT_TRUE(clickedAt(7, 4));
+    EXPECT_FALSE(clickedAt(7, 8));
+}
+
 TEST_F(Pictures, OfPaperAreOfferedAsWideAsThatWas)
 {
     const std::vector<Imvel::ImagePixel> row(600, 0xFF0000FF);

@@ -1,4 +1,4 @@
-// XCLIP: references show a part of their block.
+// XCLIP: references show a part of their block, and pictures a part of theirs.
 #include <algorithm>
 #include <memory>
 #include <optional>
@@ -14,6 +14,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "display/display_queue.h"
@@ -28,27 +29,51 @@
 namespace
 {
 using Status = Zorv::ErrorStatus;
-using References = std::vector<ZrDbObjectId>;
+using Reference = ZrDbObjectPointer<ZrDbBlockReference>;
+using Picture = ZrDbObjectPointer<ZrDbImage>;
+using Objects = std::vector<ZrDbObjectId>;
 
-References pickedReferences()
+bool canBeClipped(const ZrRxClass& kind) // masks are nothing but their outline
 {
-    References ids;
+    return kind.isDerivedFrom(ZrDbBlockReference::desc()) ||
+           (kind.isDerivedFrom(ZrDbImage::desc()) && !kind.isDerivedFrom(ZrDbWipeout::desc()));
+}
+
+Objects pickedObjects()
+{
+    Objects ids;
     for (const ent_id& each : documentSelections()->previous)
-        if (ZrDbObjectId(each.entity).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+        if (canBeClipped(*ZrDbObjectId(each.entity).objectClass()))
             ids.push_back(each.entity);
     return ids;
 }
 
+ZrGeMatrix3d sidesOf(const ZrDbImage& picture) // from 0,0 to 1,1
+{
+    const auto& [origin, u, v] = picture.place();
+    return ZrGeMatrix3d().setCoordSystem(origin, u, v, u.crossProduct(v).normal());
+}
+
 ZrDbObjectId filterOf(ZrDbObjectId reference)
 {
-    const ZrDbObjectPointer<ZrDbBlockReference> open(reference);
+    const Reference open(reference);
     return open ? ZrDbIndexFilterManager::getFilter(open) : ZrDbObjectId();
 }
 
-bool selectionSetContainsBoundary(const References& references)
+bool isPicture(ZrDbObjectId object)
 {
-    return std::any_of(references.begin(), references.end(),
-                       [](ZrDbObjectId each) { return !filterOf(each).isNull(); });
+    return object.objectClass()->isDerivedFrom(ZrDbImage::desc());
+}
+
+bool isClipped(ZrDbObjectId object)
+{
+    const Picture picture(object);
+    return picture ? !picture->clip().corners.empty() : !filterOf(object).isNull();
+}
+
+bool selectionSetContainsBoundary(const Objects& objects)
+{
+    return std::ranges::any_of(objects, isClipped);
 }
 
 // New boundaries
@@ -170,21 +195,50 @@ Status limit(ZrDbBlockReference& reference, ZrGiClipBoundary boundary)
     return status;
 }
 
-// True: there is none, or the user wants another one.
-bool mayReplaceBoundary(const References& references)
+Status limit(ZrDbImage& picture, const ZrGiClipBoundary& boundary)
 {
-    return !selectionSetContainsBoundary(references) || askYesNo(Message::AskReplaceClip, true).is(L"Yes");
+    ZrGeMatrix3d fromPlane = boundary.toPlane, toPicture = sidesOf(picture);
+    if (!fromPlane.invert() || !toPicture.invert())
+        return Zorv::eSingular;
+    ZrDbImage::Clip clip;
+    clip.isInverted = boundary.isInverted;
+    for (const ZrGePoint2d& corner : boundary.corners()) {
+        const ZrGePoint3d there = toPicture * fromPlane * ZrGePoint3d(corner.x, corner.y, 0);
+        clip.corners.emplace_back(there.x, there.y);
+    }
+    return picture.setClip(std::move(clip));
+}
+
+Status limit(ZrDbObjectId object, const ZrGiClipBoundary& boundary)
+{
+    if (const Picture picture(object, ZrDb::kForWrite); picture)
+        return limit(*picture, boundary);
+    const Reference reference(object, ZrDb::kForWrite);
+    return reference ? limit(*reference, boundary) : Zorv::eOk;
+}
+
+// True: there is none, or the user wants another one.
+bool mayReplaceBoundary(const Objects& objects)
+{
+    return !selectionSetContainsBoundary(objects) || askYesNo(Message::AskReplaceClip, true).is(L"Yes");
 }
 
 // Changes to what is there
 
-template <class Change> void changeFilters(const References& references, const Change& change)
+template <class Change> void changeClip(ZrDbImage& picture, const Change& change)
 {
-    for (const ZrDbObjectId each : references) {
-        const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(each), ZrDb::kForWrite);
-        if (filter)
-            change(*filter);
-    }
+    ZrDbImage::Clip clip = picture.clip();
+    change(clip);
+    picture.setClip(std::move(clip));
+}
+
+void switchBoundaries(const Objects& objects, bool isOn)
+{
+    for (const ZrDbObjectId each : objects)
+        if (const Picture picture(each, ZrDb::kForWrite); picture)
+            changeClip(*picture, [=](ZrDbImage::Clip& clip) { clip.isOn = isOn; });
+        else if (const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(each), ZrDb::kForWrite); filter)
+            filter->setIsEnabled(isOn);
 }
 
 // Where the boundary of a reference lies now, and back. False: its factors leave it no place.
@@ -229,13 +283,13 @@ void place(const ClipPlane& plane, const ZrGeMatrix3d& toPlane, bool& isThere, d
     height = plane.kind == ClipPlane::Through ? (toPlane * plane.point).z : plane.height;
 }
 
-void askDepth(const References& references)
+void askDepth(const Objects& objects)
 {
     constexpr double leastDepth = 1e-6;
     ClipPlane front, back;
     if (!askPlane(Message::AskClipFront, front) || !askPlane(Message::AskClipBack, back))
         return;
-    for (const ZrDbObjectId each : references) {
+    for (const ZrDbObjectId each : objects) {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(each);
         const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(each), ZrDb::kForWrite);
         if (!reference || !filter)
@@ -253,24 +307,45 @@ void askDepth(const References& references)
     }
 }
 
-void drawBoundaries(const References& references)
+std::vector<ZrGePoint2d> cornersOf(const ZrDbImage::Clip& clip)
 {
-    for (const ZrDbObjectId each : references) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(each);
-        const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(each));
-        if (!reference || !filter)
+    ZrGiClipBoundary boundary;
+    boundary.points = clip.corners;
+    return boundary.corners();
+}
+
+struct Outline {
+    std::vector<ZrGePoint2d> corners;
+    ZrGeMatrix3d toWorld;
+};
+
+std::optional<Outline> outlineOf(ZrDbObjectId object)
+{
+    if (const Picture picture(object); picture)
+        return picture->clip().corners.empty()
+                   ? std::nullopt
+                   : std::optional(Outline{cornersOf(picture->clip()), sidesOf(*picture)});
+    const Reference reference(object);
+    const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(object));
+    ZrGeMatrix3d toWorld, toPlane;
+    if (!reference || !filter || !findPlane(*reference, filter->boundary(), toWorld, toPlane))
+        return {};
+    return Outline{filter->boundary().corners(), toWorld};
+}
+
+void drawBoundaries(const Objects& objects)
+{
+    for (const ZrDbObjectId each : objects) {
+        const std::optional<Outline> shown = outlineOf(each);
+        if (!shown)
             continue;
-        const ZrGiClipBoundary& boundary = filter->boundary();
-        ZrGeMatrix3d toWorld, toPlane;
-        if (!findPlane(*reference, boundary, toWorld, toPlane))
-            continue;
-        const ZrGeVector3d normal = (toWorld * ZrGeVector3d::kZAxis).normal();
+        const ZrGeVector3d normal = (shown->toWorld * ZrGeVector3d::kZAxis).normal();
         const ZrGeMatrix3d toOwnPlane = ZrGeMatrix3d::worldToPlane(normal);
         auto outline = std::make_unique<ZrDbPolyline>();
         outline->setDatabaseDefaults(curDwg);
         outline->setNormal(normal);
-        for (const ZrGePoint2d& corner : boundary.corners()) {
-            const ZrGePoint3d point = toOwnPlane * (toWorld * ZrGePoint3d(corner.x, corner.y, 0));
+        for (const ZrGePoint2d& corner : shown->corners) {
+            const ZrGePoint3d point = toOwnPlane * (shown->toWorld * ZrGePoint3d(corner.x, corner.y, 0));
             outline->setElevation(point.z);
             outline->addVertexAt(outline->numVerts(), {point.x, point.y});
         }
@@ -284,35 +359,32 @@ void drawBoundaries(const References& references)
     }
 }
 
-void remove(const References& references)
+void remove(const Objects& objects)
 {
-    for (const ZrDbObjectId each : references) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(each, ZrDb::kForWrite);
-        if (reference)
+    for (const ZrDbObjectId each : objects)
+        if (const Picture picture(each, ZrDb::kForWrite); picture)
+            picture->setClip({});
+        else if (const Reference reference(each, ZrDb::kForWrite); reference)
             ZrDbIndexFilterManager::removeFilter(reference);
-    }
 }
 
-void makeBoundaries(const References& references)
+void makeBoundaries(const Objects& objects)
 {
-    if (!mayReplaceBoundary(references))
+    if (!mayReplaceBoundary(objects))
         return;
     while (const auto boundary = askBoundary()) {
-        const auto isLimited = [&](ZrDbObjectId each) {
-            const ZrDbObjectPointer<ZrDbBlockReference> reference(each, ZrDb::kForWrite);
-            return !reference || limit(*reference, *boundary) == Zorv::eOk;
-        };
-        if (std::ranges::all_of(references, isLimited) || !refuseAndAskAgain(Message::NoClipBoundary))
+        const auto isLimited = [&](ZrDbObjectId each) { return limit(each, *boundary) == Zorv::eOk; };
+        if (std::ranges::all_of(objects, isLimited) || !refuseAndAskAgain(Message::NoClipBoundary))
             return;
     }
 }
 
-void show(const References& references)
+void show(const Objects& objects)
 {
-    for (const ZrDbObjectId each : references) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(each, ZrDb::kForWrite);
-        if (reference)
-            reference->assertWriteEnabled(); // so that undoing shows it anew, too
+    for (const ZrDbObjectId each : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> object(each, ZrDb::kForWrite);
+        if (object)
+            object->assertWriteEnabled(); // so that undoing shows it anew, too
     }
     generateQueuedGraphics(true);
 }
@@ -325,8 +397,8 @@ void xClip()
             say(Message::NothingIsSelected);
         return;
     }
-    const References references = pickedReferences();
-    if (references.empty()) {
+    const Objects objects = pickedObjects();
+    if (objects.empty()) {
         say(Message::NoReferences);
         return;
     }
@@ -335,21 +407,21 @@ void xClip()
         if (answer.isCancelled())
             return;
         if (answer.is(L"New")) {
-            makeBoundaries(references);
-            return show(references);
+            makeBoundaries(objects);
+            return show(objects);
         }
-        if (!selectionSetContainsBoundary(references)) {
+        if (!selectionSetContainsBoundary(objects)) {
             say(Message::NothingClipped);
             continue;
         }
         if (answer.is(L"Polyline"))
-            return drawBoundaries(references);
+            return drawBoundaries(objects);
         if (answer.is(L"Clipdepth"))
-            askDepth(references);
+            std::ranges::all_of(objects, isPicture) ? say(Message::PicturesHaveNoDepth) : askDepth(objects);
         else if (answer.is(L"Delete"))
-            remove(references);
+            remove(objects);
         else
-            changeFilters(references, [&](ZrDbSpatialFilter& each) { each.setIsEnabled(answer.is(L"ON")); });
-        return show(references);
+            switchBoundaries(objects, answer.is(L"ON"));
+        return show(objects);
     }
 }

@@ -10,7 +10,6 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
-#include "database/ZrDbImage.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "display/display_queue.h"
@@ -22,6 +21,7 @@
 #include "regeneration/hidden_lines.h"
 #include "regeneration/shown_objects.h"
 #include "runtime/ZrRxClass.h"
+#include "selection/photo_sides.h"
 #include "selection/private/BehindFaces.h"
 #include "selection/private/query_search.h"
 #include "selection/text_boxes.h"
@@ -407,13 +407,9 @@ struct PhotoOutline {
 PhotoOutline outlineOfPhoto(const SelectionView& view, ZrDbStub* entity)
 {
     PhotoOutline outline;
-    if (ZrDbObjectId(entity).objectClass() != ZrDbRasterImage::desc() || !isShown(view.viewport(), entity))
+    if (!isShown(view.viewport(), entity))
         return outline;
-    const ZrDbObjectPointer<ZrDbRasterImage> photo(entity);
-    std::vector<std::unique_ptr<ZrGeCurve3d>> sides;
-    if (!photo || !photo->isImageShown() || photo->getEdges(sides) != Zorv::eOk)
-        return outline;
-    for (const auto& side : sides) {
+    for (const auto& side : sidesOfPhotos(*entity)) {
         const ZrGePoint3d from = view.viewport().cvwtd(side->startPoint()),
                           to = view.viewport().cvwtd(side->endPoint());
         outline.box = outline.box.united({from.x, from.y, from.x, from.y});
