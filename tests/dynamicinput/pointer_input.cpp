@@ -316,6 +316,11 @@ TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
     moveTo(6, 4);
     type("2,5\n");
     EXPECT_TRUE(hasSaid("Decimals have a point: 2.5")) << "a place was taken";
+    type("ROTATE L \n0,0\n22,5\n");
+    EXPECT_TRUE(hasSaid("22,5 is a place. Decimals have a point: 22.5"));
+    type("OFFSET\n0,5\n");
+    EXPECT_TRUE(hasSaid("Decimals have a point: 0.5")) << "a second place is asked for";
+    cancel();
 }
 
 TEST_F(PointerInput, TellsThatABlankSplitsFractions)

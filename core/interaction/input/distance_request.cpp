@@ -36,17 +36,20 @@ std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
     return result;
 }
 
-// "2,5" is a place, which many a user doesn't mean where he is asked for a length.
-static void tellIfCommaWasTyped(double distance)
+void tellIfCommaWasTyped(std::optional<double> distance)
 {
     constexpr const wchar_t* digits = L"0123456789";
     const ZrString typed = tbfr;
     const std::size_t comma = typed.find(L',');
     if (activity().isAutomatic() || !documentInput()->tentativeIsTyped || comma == 0 ||
         comma == ZrString::npos || comma + 1 == typed.size() || typed.find_first_not_of(digits) != comma ||
-        typed.find_first_not_of(digits, comma + 1) != ZrString::npos)
+        typed.find_first_not_of(digits, comma + 1) != ZrString::npos || typed.substr(comma + 1) == L"0")
         return;
-    say(Message::CommaMadePlace, typed, distance, typed.substr(0, comma) + L"." + typed.substr(comma + 1));
+    const ZrString meant = typed.substr(0, comma) + L"." + typed.substr(comma + 1);
+    if (distance)
+        say(Message::CommaMadePlace, typed, *distance, meant);
+    else
+        say(Message::CommaMadePoint, typed, meant);
 }
 
 // 3/4 and 1'-6" are lengths for many, though not where the drawing shows decimals.
@@ -90,6 +93,8 @@ int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
         packet->controlBits &= ~AlreadyRead;
         if (!pass(GetPoint(&ask, first)))
             return 0;
+        if (ask.extendedBits & InputExtended::NumberIsAnswer)
+            tellIfCommaWasTyped();
         prompt(rcCoreMsg(Message::SecondPoint));
         ask.extendedBits &= ~InputExtended::NumberIsAnswer;
     }
