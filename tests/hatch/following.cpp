@@ -68,6 +68,16 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
     }
 }
 
+// Whoever hatches on a surveyor's plan has it locked meanwhile; later a border moves.
+TEST_F(FollowingHatches, FollowWhatWasLockedWhenTheyWereDrawn)
+{
+    for (const char* const drawn : {"HATCH 5,2\n\n", "HATCH S 10,2 \n\n"}) {
+        type("ERASE ALL \n" + rectangle + "-LAYER M free\nLO 0\n\n" + drawn + "-LAYER U 0\nS 0\n\n");
+        type("STRETCH C 9,-1 11,5 \n0,0 5,0\n");
+        EXPECT_EQ(hatch(), "60") << drawn;
+    }
+}
+
 TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
 {
     for (const char* const text : {"TEXT 8,3.5 1 90 edge\n\n", "TEXT 2,1 1 0 overhole\n\n"}) {

@@ -247,14 +247,14 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
 
 TEST_F(Dimensions, AreTiedToLinesByPrograms)
 {
-    type("LINE 0,0 10,0 \n(setq l (entlast))\n");
+    type("LINE 0,0 10,0 \n(setq l (entlast))\n-LAYER M free\nLO 0\n\n"); // what is measured stays as it is
     make("(70 . 0) (10 0 3 0) (13 0 0 0) (14 10 0 0)");
     type("LIST L \n");
     EXPECT_TRUE(hasSaid("Associative: No"));
     type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
          " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
          "l)))\n");
-    type("LIST L \nLENGTHEN T 25 9,0 \n");
+    type("-LAYER U 0\n\nLIST L \nLENGTHEN T 25 9,0 \n");
     EXPECT_TRUE(hasSaid("Associative: Yes"));
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(25, 0, 0));
 }

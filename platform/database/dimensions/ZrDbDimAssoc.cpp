@@ -9,6 +9,7 @@
 #include "database/dimensions/own_values.h"
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
+#include "database/fields/field_code.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -107,9 +108,7 @@ Status ZrDbDimAssoc::setPointRef(int index, const ZrDbPointRef& reference)
 
 void zr::listenTo(ZrDbObjectId object, ZrDbObjectId listener)
 {
-    const ZrDbObjectPointer<ZrDbObject> open(object, ZrDb::kForWrite);
-    if (open && !open->hasPersistentReactor(listener))
-        open->addPersistentReactor(listener);
+    followObjects(listener, {object});
 }
 
 static Status putBeside(ZrDbObjectId dimension, const wchar_t* key, ZrDbObject& object)

@@ -7,6 +7,7 @@
 
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
+#include "database/fields/field_code.h"
 #include "database/hatch/curve_filing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -308,9 +309,7 @@ void zrdbWatchBoundary(ZrDbObjectId id)
     ZrDbObjectIdArray boundary;
     if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->associative())
         hatch->getAssocObjIds(boundary);
-    for (const ZrDbObjectId each : boundary)
-        if (const ZrDbObjectPointer<ZrDbEntity> object(each, ZrDb::kForWrite); object)
-            object->addPersistentReactor(id);
+    zr::followObjects(id, boundary);
 }
 
 // The editor waits until the command has ended: it may move the hatch, too.
