@@ -90,7 +90,8 @@ TEST_F(SinglePicks, TakeLockedObjectsThatStayAsTheyAre)
     for (const char* const typed :
          {"UCS OB 2,7\n", "UCS ZA O 2,7\n", "DIVIDE 5,0 3\n", "MEASURE 5,0 3\n", "OFFSET 1 5,0 5,2 \n",
           "XLINE A R 2,7 0 8,8 \n", "-LAYER S \n5,0\n\n", "LENGTHEN 5,0 \n1 \n", "RULESURF 5,0 2,7\n",
-          "BLEND 9,0 4,9\n", "REVOLVE 8,5 \nO 5,0 90\n", "POLYSOLID O 5,0\n"}) {
+          "BLEND 9,0 4,9\n", "REVOLVE 8,5 \nO 5,0 90\n", "POLYSOLID O 5,0\n", "EXTRUDE 8,5 \n3\n",
+          "HATCH S 8,5 \n\n", "ZOOM O 8,5 \n", "DVIEW 8,5 \n\n"}) {
         SCOPED_TRACE(typed);
         type("UNDO Mark\n");
         said();

@@ -61,7 +61,7 @@ bool askFormat(Format& format, ZrDbObjectIdArray& objects)
 {
     Answer answer = askWord(Message::AskExtraction, {.byDefault = L"Cdf"});
     if (answer.is(L"Objects")) {
-        if (ZrEidSelHandler().MakeEntitySelection() < 1)
+        if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) < 1)
             return false;
         objects = documentSelections()->previous.ids();
         answer = askWord(Message::AskExtractionFormat, {.byDefault = L"Cdf"});
@@ -210,7 +210,7 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
 
 void attextCommand(const ZrString& path)
 {
-    if (curDwg && ZrEidSelHandler().MakeEntitySelection() > 0)
+    if (curDwg && ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) > 0)
         extract(documentSelections()->previous.ids(), {}, Format::Exchange, path);
 }
 

@@ -24,7 +24,7 @@ bool askBoundarySet(TraceChoice& choice)
         return false;
     if (!answer.is(L"New"))
         choice.among = {};
-    else if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0)
+    else if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) > 0)
         choice.among = documentSelections()->previous.ids();
     else
         return !cancel();

@@ -194,7 +194,8 @@ Zorv::ErrorStatus write(ZrDbDatabase& drawing, const ZrString& path)
 bool selectObjects()
 {
     ZrEidSelHandler selector;
-    settings().onlySelected = selector.MakeEntitySelection() > 0;
+    settings().onlySelected =
+        selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) > 0;
     return settings().onlySelected;
 }
 

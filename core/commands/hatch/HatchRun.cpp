@@ -200,7 +200,7 @@ void HatchRun::select()
                                            if (selected.length() <= many)
                                                take(selected, Failure::Silent);
                                        });
-        status = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace);
+        status = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading);
     }
     const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
     const bool isWanted = status > 0 && (objects.length() <= many || activity().scriptAnswers ||

@@ -38,7 +38,7 @@ public:
         ZrEidSelHandler selector;
         ZrEntitySelectorPrompts prompts;
         prompts.keywords = rcCoreOptions(Message::AskBoundary);
-        if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0) {
+        if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading, prompts) > 0) {
             m_objects = documentSelections()->previous.ids();
             return Answer::Objects;
         }

@@ -366,7 +366,7 @@ private:
 
     static bool addSelected(ZrDbObjectId id)
     {
-        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) <= 0)
+        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) <= 0)
             return false;
         const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
         return change(id, [&](ZrDbHatch& hatch) { addLoopsOf(objects, hatch); });
@@ -449,7 +449,7 @@ private:
             say(Message::FollowsAlready);
             return;
         }
-        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0 &&
+        if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) > 0 &&
             !boundBy(m_hatches[0], documentSelections()->previous.ids(), true))
             say(Message::CannotHatch);
     }

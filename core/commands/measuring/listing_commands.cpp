@@ -25,8 +25,7 @@ static void listEntity(ZrDbObjectId id)
 
 void lst()
 {
-    constexpr int refused = RejectBit::OtherSpace | RejectBit::SheetViewport;
-    if (ZrEidSelHandler().MakeEntitySelection(0, refused) < 1)
+    if (ZrEidSelHandler().MakeEntitySelection(0, RejectBit::ForReading) < 1)
         return;
     more(true);
     for (const ent_id& entry : documentSelections()->previous) {

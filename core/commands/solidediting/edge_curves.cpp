@@ -62,7 +62,7 @@ void xedgesCommand()
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(Message::AskSolidsForEdges);
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::OffersParts,
-                                              RejectBit::ForEditing, prompts) < 1)
+                                              RejectBit::ForReading, prompts) < 1)
         return;
     int count = 0;
     for (const ent_id& each : documentSelections()->previous) {

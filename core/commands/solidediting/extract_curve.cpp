@@ -28,7 +28,7 @@ Objects askBodies()
     for (;;) {
         Objects objects;
         ZrEidSelHandler selector;
-        if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) > 0) {
+        if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading, prompts) > 0) {
             for (const ent_id& each : documentSelections()->previous)
                 if (hasFaces(each.entity, FacesOf::SurfacesToo))
                     objects.push_back(each.entity);

@@ -322,7 +322,7 @@ template <class Report> ZrString reportOn(const std::vector<zr::SharedShape>& sh
 
 void massAndAreaPropCommand()
 {
-    if (ZrEidSelHandler().MakeEntitySelection() < 1) {
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) < 1) {
         if (!cancel())
             say(Message::NothingToMeasure);
         return;

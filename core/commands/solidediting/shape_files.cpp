@@ -48,7 +48,7 @@ OpenShapes askShapes()
 {
     OpenShapes shapes;
     ZrEidSelHandler selector;
-    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing) < 1) {
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) < 1) {
         if (selector.promptStatus() != Zorv::eCancel)
             say(Message::NoShapesSelected);
         return shapes;

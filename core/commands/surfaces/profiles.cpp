@@ -275,7 +275,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
     const int flags = SelectionFlag::InSpace | (takes == Takes::Closed ? 0 : SelectionFlag::OffersParts) |
                       (takes == Takes::Lines || others ? SelectionFlag::TakesParts : 0);
     while (profiles.empty()) {
-        if (ZrEidSelHandler().MakeEntitySelection(flags, RejectBit::ForEditing, prompts) < 1)
+        if (ZrEidSelHandler().MakeEntitySelection(flags, RejectBit::ForReading, prompts) < 1)
             return {};
         int refused = 0, crossed = 0;
         for (const ent_id& each : documentSelections()->previous) {

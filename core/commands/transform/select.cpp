@@ -49,8 +49,7 @@ bool staysPicked()
 void selcmd()
 {
     const MacroWaits pause;
-    constexpr int anyVisible = RejectBit::OtherSpace | RejectBit::SheetViewport;
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, anyVisible) <= 0)
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) <= 0)
         return;
     SSet& selected = documentSelections()->previous;
     if (!staysPicked()) {

@@ -563,7 +563,8 @@ void dviewCmd()
         return;
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
-    const bool isPicked = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace) > 0;
+    const bool isPicked =
+        ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) > 0;
     if (cancel())
         return;
     const DrawCopies draw = [box = houseBox()](ZrGiContextImp& context) { drawHouse(box, context); };

@@ -35,7 +35,7 @@ namespace
 void showObjects()
 {
     ZrEidSelHandler selector;
-    if (selector.MakeEntitySelection(SelectionFlag::InSpace) > 0)
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) > 0)
         showAll(extentsOf(documentSelections()->previous));
 }
 
