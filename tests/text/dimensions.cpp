@@ -360,8 +360,10 @@ TEST_F(Dimensions, LookAsTheVariablesSayUnlessAProgramNamesAStyle)
 
 TEST_F(Dimensions, AndLeadersOfProgramsFollowTheirNotes)
 {
-    type("(setq n (entmakex '((0 . \"MTEXT\") (10 5 5 0) (40 . 1.0) (1 . \"note\"))))\n");
-    type("(entmake (list '(0 . \"LEADER\") '(10 0 0 0) '(10 4 4 0) (cons 340 n)))\nMOVE !n \n0,0\n3,1\n");
+    type("(setq n (entmakex '((0 . \"MTEXT\") (10 5 5 0) (40 . 1.0) (1 . \"note\"))))\n"
+         "-LAYER M free\nLO 0\n\n"); // the note stays as it is
+    type("(entmake (list '(0 . \"LEADER\") '(10 0 0 0) '(10 4 4 0) (cons 340 n)))\n"
+         "-LAYER U 0\n\nMOVE !n \n0,0\n3,1\n");
     EXPECT_EQ(get<ZrDbLeader>(1)->vertexAt(1), ZrGePoint3d(7, 5, 0));
     type("(entmakex '((0 . \"MULTILEADER\") (10 0 0 0) (10 9 9 0)))\n"); // nobody would see it
     EXPECT_TRUE(hasSaid("ERRNO 47"));

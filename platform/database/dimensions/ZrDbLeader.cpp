@@ -7,6 +7,7 @@
 #include "database/dimensions/own_values.h"
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
+#include "database/fields/field_code.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDwgFiler.h"
@@ -112,7 +113,7 @@ ZrDbObjectId ZrDbLeader::annotationObjId() const
 
 Status ZrDbLeader::attachAnnotation(ZrDbObjectId annotation)
 {
-    const ZrDbObjectPointer<ZrDbEntity> note(annotation, ZrDb::kForWrite);
+    ZrDbObjectPointer<ZrDbEntity> note(annotation);
     ZrGePoint3d place;
     if (!note || !findPlace(note.object(), place))
         return Zorv::eNotApplicable;
@@ -124,7 +125,9 @@ Status ZrDbLeader::attachAnnotation(ZrDbObjectId annotation)
                             : note->isKindOf(ZrDbBlockReference::desc()) ? Data::Block
                                                                          : Data::Text;
     leader.toAnnotation = leader.vertices.empty() ? ZrGeVector3d() : place - leader.vertices.back();
-    return note->addPersistentReactor(objectId());
+    note.close();
+    zr::followObjects(objectId(), {annotation});
+    return Zorv::eOk;
 }
 
 Status ZrDbLeader::detachAnnotation()
