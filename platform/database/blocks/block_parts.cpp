@@ -97,9 +97,10 @@ void replaceByPieces(ZrDbEntity* copy, const ZrDbEntity& original, const ZrGeMat
         }
 }
 
-Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrGeMatrix3d& matrix, ZrDbObjectId space,
-                       ZrDbObjectIdArray& parts)
+Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockReference& whole, int unit,
+                       ZrDbObjectId space, ZrDbObjectIdArray& parts)
 {
+    const ZrGeMatrix3d matrix = whole.blockTransform();
     ZrDbIdMapping map;
     if (const Status status = space.database()->deepCloneObjects(originals, space, map); status != Zorv::eOk)
         return status;
@@ -109,7 +110,7 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrGeMatrix3d& m
         if (!original || zrdbForceOpenObjectOnLockedLayer(copy, map.find(id)) != Zorv::eOk)
             continue;
         if (copy->transformBy(matrix) == Zorv::eOk) {
-            zr::enlargeAsSeen(*copy, matrix.scale());
+            zr::enlargeAsSeen(*copy, matrix.scale(), unit);
             parts.append(copy->objectId());
             copy->close();
         } else {
@@ -166,7 +167,8 @@ Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBl
         zr::holdsProxies(block))
         return Zorv::eNotApplicable;
     const Contents contents = contentsOf(whole);
-    const Status status = copyStretchable(contents.stretchable, whole.blockTransform(), space, parts.ids);
+    const Status status =
+        copyStretchable(contents.stretchable, whole, record->blockInsertUnits(), space, parts.ids);
     if (status != Zorv::eOk || contents.others.isEmpty())
         return status;
     const ZrDbObjectId others = blockOfOthers(contents.others, block);

@@ -88,7 +88,7 @@ void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
 }
 
 // Where one can't go, such as an object of another program, the others would lie wrong beside it.
-Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matrix)
+Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matrix, int unitBefore)
 {
     if (matrix == ZrGeMatrix3d::kIdentity)
         return Zorv::eOk;
@@ -99,7 +99,7 @@ Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matri
             zrdbForceOpenObjectOnLockedLayer(entity, pair.value) != Zorv::eOk)
             continue;
         status = entity->transformBy(matrix);
-        zr::enlargeAsSeen(*entity, matrix.scale());
+        zr::enlargeAsSeen(*entity, matrix.scale(), unitBefore);
         entity->close();
     }
     return status;
@@ -169,7 +169,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
         events.sendAbortInsert(this);
         return status;
     }
-    if (const Zorv::ErrorStatus moved = moveAll(map, matrix); moved != Zorv::eOk) {
+    if (const Zorv::ErrorStatus moved = moveAll(map, matrix, source->insunits()); moved != Zorv::eOk) {
         abortDeepClone(map);
         events.sendAbortInsert(this);
         return moved;

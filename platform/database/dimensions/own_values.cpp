@@ -4,6 +4,7 @@
 // behind whichever program's name, so that files and list programs find them where they expect them.
 #include <algorithm>
 #include <cmath>
+#include <cwctype>
 
 #include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
@@ -12,6 +13,7 @@
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/inspection.h"
 #include "database/dimensions/own_values.h"
+#include "database/drawing_units.h"
 #include "database/group_lists.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
@@ -22,6 +24,7 @@
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLeader.h"
+#include "runtime/units.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -509,6 +512,53 @@ Status zr::enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor)
     return takeSizes(entity, style, larger);
 }
 
+// What stands behind lengths, such as 12 mm.
+static ZrString withUnit(const ZrString& picture, int unit, int unitBefore)
+{
+    struct Sign {
+        int unit;
+        const wchar_t* text;
+    };
+    static constexpr Sign signs[] = {{1, L"\""}, {1, L"in"}, {1, L"in."}, {1, L"''"}, {2, L"'"},
+                                     {2, L"ft"}, {4, L"mm"}, {5, L"cm"},  {6, L"m"}};
+    for (const Sign& before : signs) {
+        const ZrString sign = before.text;
+        if (before.unit != unitBefore || picture.size() < sign.size() ||
+            !picture.substr(picture.size() - sign.size()).equalsNoCase(sign))
+            continue;
+        const ZrString rest = picture.substr(0, picture.size() - sign.size());
+        if (!rest.empty() && std::iswalpha(static_cast<std::wint_t>(rest.back())))
+            continue;
+        const auto* const now = std::ranges::find(signs, unit, &Sign::unit);
+        return now == std::end(signs) ? rest : rest + now->text;
+    }
+    return picture;
+}
+
+// The dimension has come from a drawing in another unit, and measures in this one now.
+static void tellLengthsIn(int unit, int unitBefore, ZrDbDimension& dimension)
+{
+    constexpr double rounding = 1e-6;
+    constexpr short engineering = 3, fractional = 5;
+    const double length = zr::metresOfUnit(unit), lengthBefore = zr::metresOfUnit(unitBefore);
+    if (length == 0 || lengthBefore == 0 || length == lengthBefore)
+        return;
+    const double factor = lengthBefore / length;
+    const auto isFactor = [=](double value) { return std::abs(value / factor - 1) < rounding; };
+    const ZrDbHeader look = zr::lookOf(dimension);
+    if (isFactor(std::abs(look.dimlfac()))) // it has told them in this unit there
+        setOwnValue(dimension, L"DIMLFAC", std::copysign(1.0, look.dimlfac()));
+    // In brackets, too; where these would say the same now, they tell the other unit.
+    setOwnValue(dimension, L"DIMALTF", isFactor(look.dimaltf()) ? 1 / factor : look.dimaltf() / factor);
+    if (const ZrString post = withUnit(look.dimpost(), unit, unitBefore); post != look.dimpost())
+        setOwnValue(dimension, L"DIMPOST", post);
+    if (!zr::isMetricUnit(unit) || look.dimlunit() < engineering || look.dimlunit() > fractional)
+        return;
+    const ZrDbHeader& ours = dimension.database()->imp()->header(); // no fractions of millimetres
+    for (const wchar_t* const name : {L"DIMLUNIT", L"DIMDEC", L"DIMZIN"})
+        setOwnValue(dimension, name, zrdbName2HdrMethod()->lookupHdrMethod(name)->get(ours));
+}
+
 // Nothing for other objects, and for annotative ones, which have the size that their scale gives them.
 static std::optional<ZrDbStub*> styleOfSizes(const ZrDbEntity& entity)
 {
@@ -524,14 +574,18 @@ static std::optional<ZrDbStub*> styleOfSizes(const ZrDbEntity& entity)
     return {};
 }
 
-void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
+void zr::enlargeAsSeen(ZrDbEntity& part, double factor, int unitBefore)
 {
     constexpr double rounding = 1e-9;
     const std::optional<ZrDbStub*> style = styleOfSizes(part);
-    if (!style || std::abs(factor - 1) < rounding)
+    if (std::abs(factor - 1) < rounding)
         return;
-    enlargeSizes(part, *style, factor);
-    if (auto* const dimension = ZrDbDimension::cast(&part))
+    if (style)
+        enlargeSizes(part, *style, factor);
+    auto* const dimension = ZrDbDimension::cast(&part);
+    if (dimension && dimension->database())
+        tellLengthsIn(dimension->database()->insunits(), unitBefore, *dimension);
+    if (dimension)
         dimension->recomputeDimBlock(true);
 }
 
