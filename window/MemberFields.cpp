@@ -42,8 +42,10 @@ QString shownNumber(double value, ZrRxUnitTypeAttribute::UnitType unit)
 {
     switch (unit) {
     case ZrRxUnitTypeAttribute::Distance: return shownLength(value);
-    case ZrRxUnitTypeAttribute::Angle:
-        return shown(angleText(value, {getSysVarInt(L"AUNITS"), getSysVarInt(L"AUPREC")}));
+    case ZrRxUnitTypeAttribute::Angle: {
+        const UnitForm usual{getSysVarInt(L"AUNITS"), getSysVarInt(L"AUPREC")};
+        return shown(angleText(value, formOfMeasured(value, usual)));
+    }
     default: return QString::number(value);
     }
 }

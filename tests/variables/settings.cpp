@@ -31,6 +31,16 @@ TEST_F(Settings, ProgramsGivePolarAnglesAsUsersDo)
     type("POLARANG 90\nANGDIR 0\n");
 }
 
+// Programs read them and put them back; users take them with Enter.
+TEST_F(Settings, ShowHalfDegreesWhereWholeOnesAreUsual)
+{
+    type("POLARADDANG 22.5;45\n(setvar \"POLARADDANG\" (getvar \"POLARADDANG\"))\nAUPREC 1\n");
+    EXPECT_EQ(variable<std::string>(L"POLARADDANG"), "22.5;45.0");
+    type("AUPREC 0\nPOLARADDANG .\nSNAPANG 22.5\nSNAPANG\n");
+    EXPECT_EQ(prompt(), "New value of SNAPANG <22.50>: ");
+    type("0\n");
+}
+
 TEST_F(Settings, ColoursAreReadInEveryForm)
 {
     const struct {

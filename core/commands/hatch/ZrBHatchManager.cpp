@@ -47,7 +47,7 @@ int place(ZrBHatchManager::Strings& texts, const ZrString& now)
 
 ZrString shownAngle(double angle)
 {
-    return angleText(angle, {getSysVarInt(L"AUNITS"), getSysVarInt(L"AUPREC")});
+    return angleText(angle, formOfMeasured(angle, {getSysVarInt(L"AUNITS"), getSysVarInt(L"AUPREC")}));
 }
 ZrString shownScale(double scale)
 {

@@ -316,7 +316,7 @@ Answer askAngle(const Question& question, double& angle, const AngleWishes& wish
                         wishes.byDefault && wishes.kind == AngleKind::Direction
                             ? std::optional(asUserCounts(*wishes.byDefault))
                             : wishes.byDefault,
-                        L"%.12q2"));
+                        L"%.12q4"));
     const int status = readValue(question, angle, wishes, ZrValueDDJig::Kind::Angle, read);
     return answerOr(status, question, angle, wishes.byDefault);
 }

@@ -109,7 +109,7 @@ bool b_polaraddang(bool set, const asymb&, SysvarValue& value)
     for (std::size_t start = 0; start < kept.size();) {
         const std::size_t end = std::min(kept.find(L';', start), kept.size());
         const double angle = std::wcstod(kept.substr(start, end - start), nullptr);
-        value.text += (start ? L";" : L"") + ZrString::format(L"%.12q2", angle);
+        value.text += (start ? L";" : L"") + ZrString::format(L"%.12q4", angle);
         start = end + 1;
     }
     return true;

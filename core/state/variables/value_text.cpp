@@ -62,7 +62,7 @@ ZrString realText(const AbstractSysVar& variable, double value)
 // An angle turns the way in which the drawing counts angles.
 ZrString angleText(double value)
 {
-    return ZrString::format(L"%.20q3", getSysVarInt(L"ANGDIR") ? fixangle(-value) : value);
+    return ZrString::format(L"%.20q5", getSysVarInt(L"ANGDIR") ? fixangle(-value) : value);
 }
 
 ZrString pointText(const ZrGePoint3d& point, bool hasZ)
@@ -77,7 +77,7 @@ ZrString edval(const AbstractSysVar& variable, const SysvarValue& value)
     switch (variable.type()) {
     case VariableType::Real: return realText(variable, value.real);
     case VariableType::Angle: return angleText(value.real);
-    case VariableType::Orientation: return ZrString::format(L"%.20q2", value.real);
+    case VariableType::Orientation: return ZrString::format(L"%.20q4", value.real);
     case VariableType::Point2d: return pointText(value.point, false);
     case VariableType::Point3d: return pointText(value.point, true);
     case VariableType::Text: return value.text == L"." ? wordForDot(variable) : value.text;
