@@ -484,7 +484,7 @@ TEST_F(GripEdits, HaveSeveralWays)
         {"MLINE 2,4 8,4 8,8 \n", 8, 8, 1, "9,9\n", "mline 2,4 8,4 8,8 9,9\n"},
         {"MLINE 2,4 8,4 8,8 \n", 8, 4, 2, "1,1\n", "mline 2,4 8,8\n"},
         {"MLINE J Z 2,4 8,4 \nMLEDIT CU 3,4.5 4,4.5 \n", 2, 4, 1, "1,4\n", // the opening stays
-         "line 1,4.5 2,4.5\nline 1,3.5 2,3.5\nline 2,4.5 3,4.5\nline 4,4.5 8,4.5\nline 2,3.5 8,3.5\n"},
+         "line 1,4.5 2,4.5\nline 2,4.5 3,4.5\nline 4,4.5 8,4.5\nline 1,3.5 2,3.5\nline 2,3.5 8,3.5\n"},
     };
     key(zr::Key::Escape);
     type("ERASE ALL \n");

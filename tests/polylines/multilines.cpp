@@ -39,10 +39,10 @@ TEST_F(Multilines, AreDrawnBesideTheirPath)
     EXPECT_EQ(prompt(), "Command: ");
     type("MLINE 0,8 U 4,8 U \n"); // nothing is left of it
     EXPECT_EQ(exploded(), "line 1.207,0.5 3.5,0.5\n"
-                          "line -1.207,-0.5 4.5,-0.5\n"
                           "line 3.5,0.5 3.5,2.793\n"
-                          "line 4.5,-0.5 4.5,5.207\n"
                           "line 3.5,2.793 1.207,0.5\n"
+                          "line -1.207,-0.5 4.5,-0.5\n"
+                          "line 4.5,-0.5 4.5,5.207\n"
                           "line 4.5,5.207 -1.207,-0.5\n");
 }
 
