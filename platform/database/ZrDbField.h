@@ -64,6 +64,8 @@ public:
     ZrDbObjectIdArray objects() const; // whose properties it shows
     // Into another drawing: what it shows of objects that have stayed behind becomes text.
     void completeCopy(const ZrDbField& original);
+    // The objects whose sizes it tells have been scaled into another unit: its numbers are as they were.
+    void keepNumbers(double factor);
 
     // That of an object, by its key. A null status means that it is open, and the caller's to close.
     static Zorv::ErrorStatus getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,

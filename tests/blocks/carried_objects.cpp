@@ -203,6 +203,33 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
     }
 }
 
+// What words around a number say of its unit stays true.
+TEST_F(CarriedObjects, TellTheirSizesInNewDrawingsAsBefore)
+{
+    type(R"(INSUNITS 4
+PLINE 0,0 5000,0 5000,4000 0,4000 _c
+(setq h (cdr (assoc 5 (entget (entlast)))) begin (strcat "%<\\ZrObjProp Object(%<\\_ObjId " h ">%)."))
+(defun tell (what) (entmake (list '(0 . "TEXT") '(10 9 9 0) '(40 . 200.0) (cons 1 (strcat begin what)))))
+(tell "Area \\f \"%lu2%pr1%ct8[0.000001]%ps[, m2]\">%")
+(tell "Area \\f \"%lu2%pr0\">% mm2")
+(tell "Length>% mm")
+)");
+    const auto texts = [this] {
+        type(R"((defun all (s n) (if (ssname s n) (cons (ssname s n) (all s (1+ n)))))
+)");
+        return result(
+            R"((mapcar '(lambda (e) (cdr (assoc 1 (entget e)))) (all (ssget "X" '((0 . "TEXT"))) 0)))");
+    };
+    const std::string before = texts();
+    EXPECT_EQ(before, R"(("20.0 m2" "20000000 mm2" "18000.0000 mm"))");
+    for (const char* const unit : {"6", "1"}) {
+        type("COPYBASE 0,0 ALL \n");
+        newDrawing();
+        type(std::string("INSUNITS ") + unit + "\nPASTECLIP 0,0\n");
+        EXPECT_EQ(texts(), before) << unit;
+    }
+}
+
 TEST_F(CarriedObjects, ComeWithAllOfTheirDrawing)
 {
     const std::string file = pathOf("clean.dwg");

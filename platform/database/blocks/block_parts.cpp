@@ -1,5 +1,6 @@
 #include "database/blocks/pieces.h"
 #include "database/clone/cloner.h"
+#include "database/clone/other_units.h"
 #include "database/dimensions/own_values.h"
 #include "database/dynamic_blocks.h"
 #include "database/exploded_blocks.h"
@@ -110,7 +111,9 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockRefere
         if (!original || zrdbForceOpenObjectOnLockedLayer(copy, map.find(id)) != Zorv::eOk)
             continue;
         if (copy->transformBy(matrix) == Zorv::eOk) {
-            zr::enlargeAsSeen(*copy, matrix.scale(), unit);
+            zr::enlargeAsSeen(*copy, matrix.scale());
+            if (matrix.scale() != 1)
+                zr::tellLengthsAnew(*copy, unit);
             parts.append(copy->objectId());
             copy->close();
         } else {

@@ -64,20 +64,33 @@ void findFieldsInCells(ZrDbObjectId id)
     followObjects(id, table->objectsOfFields());
 }
 
-void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy)
+// The cell comes first, then which of its contents it is.
+template <class Change> static void changeFields(TableData& data, const Change& change)
 {
-    const TableData& theirs = dataOf(&original);
-    TableData& data = dataOf(&copy);
     for (std::size_t cell = 0; data.mayHaveFields && cell < data.cells.size(); ++cell)
         for (int i = 0; i < data.cells[cell].count(); ++i) {
             CellContent content = data.cells[cell].content(i);
             if (!content.field)
                 continue;
             FieldCode field = *content.field;
-            field.completeCopy(*theirs.cells[cell].content(i).field, *original.database(), *copy.database());
+            change(cell, i, field);
             content.field = std::make_shared<const FieldCode>(std::move(field));
             data.cells[cell].setContent(i, content);
         }
+}
+
+void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy)
+{
+    const TableData& theirs = dataOf(&original);
+    changeFields(dataOf(&copy), [&](std::size_t cell, int i, FieldCode& field) {
+        field.completeCopy(*theirs.cells[cell].content(i).field, *original.database(), *copy.database());
+    });
+}
+
+void keepNumbersOfCells(ZrDbTable& table, double factor)
+{
+    if (table.assertWriteEnabled() == Zorv::eOk)
+        changeFields(dataOf(&table), [=](std::size_t, int, FieldCode& field) { field.keepNumbers(factor); });
 }
 
 CellFormula::CellFormula(const FieldCode* field)

@@ -17,6 +17,7 @@ ZrString typedInCell(const FieldCode& field);
 // The same in a table of the drawing, closed, whose cells a program has written. Its rows make room for them.
 void findFieldsInCells(ZrDbObjectId table);
 void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy); // see FieldCode::completeCopy
+void keepNumbersOfCells(ZrDbTable& table, double factor);             // see FieldCode::keepNumbers
 
 // A cell that is nothing but a formula. Whoever edits it sees no format, and it stays.
 struct CellFormula {

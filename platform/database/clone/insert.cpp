@@ -5,6 +5,7 @@
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
+#include "database/clone/other_units.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
@@ -99,7 +100,9 @@ Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matri
             zrdbForceOpenObjectOnLockedLayer(entity, pair.value) != Zorv::eOk)
             continue;
         status = entity->transformBy(matrix);
-        zr::enlargeAsSeen(*entity, matrix.scale(), unitBefore);
+        zr::enlargeAsSeen(*entity, matrix.scale());
+        if (matrix.scale() != 1)
+            zr::tellLengthsAnew(*entity, unitBefore);
         entity->close();
     }
     return status;

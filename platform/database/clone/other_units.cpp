@@ -1,8 +1,14 @@
 #include "database/clone/other_units.h"
 
+#include "database/cells/cell_fields.h"
 #include "database/cells/table_data.h"
 #include "database/dimensions/own_values.h"
+#include "database/drawing_units.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbTable.h"
@@ -61,4 +67,31 @@ void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
         keepSizesOfNote(static_cast<const ZrDbMLeader&>(original), *note);
     else if (auto* const entity = ZrDbEntity::cast(&copy))
         keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
+}
+
+static void keepNumbersOf(ZrDbEntity& text, double factor)
+{
+    ZrDbField* field = nullptr;
+    if (ZrDbField::getField(&text, L"TEXT", field, ZrDb::kForWrite) != Zorv::eOk)
+        return;
+    field->keepNumbers(factor);
+    field->close();
+}
+
+void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
+{
+    const int unit = entity.database()->insunits();
+    const double length = metresOfUnit(unit), lengthBefore = metresOfUnit(unitBefore);
+    if (length == 0 || lengthBefore == 0 || length == lengthBefore)
+        return;
+    const double factor = lengthBefore / length;
+    if (auto* const dimension = ZrDbDimension::cast(&entity))
+        tellLengthsAnew(*dimension, unitBefore);
+    else if (auto* const table = ZrDbTable::cast(&entity))
+        keepNumbersOfCells(*table, factor);
+    else if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+        for (int i = 0; i < reference->numAttributes(); ++i)
+            if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
+                keepNumbersOf(const_cast<ZrDbAttribute&>(*attribute), factor);
+    keepNumbersOf(entity, factor);
 }

@@ -5,6 +5,7 @@
 #include "database/ZrDbObject.h"
 
 class ZrDbDatabase;
+class ZrDbEntity;
 
 namespace zr
 {
@@ -13,5 +14,8 @@ namespace zr
 double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
 // Of dashes, letters and arrowheads.
 void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
+// Once it has been scaled into the unit of its drawing, out of another one (INSUNITS): dimensions tell their
+// lengths as others here do, and fields the same number as before, which the words around it may explain.
+void tellLengthsAnew(ZrDbEntity& entity, int unitBefore);
 
 } // namespace zr

@@ -535,28 +535,25 @@ static ZrString withUnit(const ZrString& picture, int unit, int unitBefore)
     return picture;
 }
 
-// The dimension has come from a drawing in another unit, and measures in this one now.
-static void tellLengthsIn(int unit, int unitBefore, ZrDbDimension& dimension)
+void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore)
 {
     constexpr double rounding = 1e-6;
     constexpr short engineering = 3, fractional = 5;
-    const double length = zr::metresOfUnit(unit), lengthBefore = zr::metresOfUnit(unitBefore);
-    if (length == 0 || lengthBefore == 0 || length == lengthBefore)
-        return;
-    const double factor = lengthBefore / length;
+    const int unit = dimension.database()->insunits();
+    const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit);
     const auto isFactor = [=](double value) { return std::abs(value / factor - 1) < rounding; };
-    const ZrDbHeader look = zr::lookOf(dimension);
+    const ZrDbHeader look = lookOf(dimension);
     if (isFactor(std::abs(look.dimlfac()))) // it has told them in this unit there
         setOwnValue(dimension, L"DIMLFAC", std::copysign(1.0, look.dimlfac()));
     // In brackets, too; where these would say the same now, they tell the other unit.
     setOwnValue(dimension, L"DIMALTF", isFactor(look.dimaltf()) ? 1 / factor : look.dimaltf() / factor);
     if (const ZrString post = withUnit(look.dimpost(), unit, unitBefore); post != look.dimpost())
         setOwnValue(dimension, L"DIMPOST", post);
-    if (!zr::isMetricUnit(unit) || look.dimlunit() < engineering || look.dimlunit() > fractional)
-        return;
-    const ZrDbHeader& ours = dimension.database()->imp()->header(); // no fractions of millimetres
-    for (const wchar_t* const name : {L"DIMLUNIT", L"DIMDEC", L"DIMZIN"})
-        setOwnValue(dimension, name, zrdbName2HdrMethod()->lookupHdrMethod(name)->get(ours));
+    const ZrDbHeader& ours = dimension.database()->imp()->header();
+    if (isMetricUnit(unit) && look.dimlunit() >= engineering && look.dimlunit() <= fractional)
+        for (const wchar_t* const name : {L"DIMLUNIT", L"DIMDEC", L"DIMZIN"})
+            setOwnValue(dimension, name, zrdbName2HdrMethod()->lookupHdrMethod(name)->get(ours));
+    dimension.recomputeDimBlock(true);
 }
 
 // Nothing for other objects, and for annotative ones, which have the size that their scale gives them.
@@ -574,18 +571,14 @@ static std::optional<ZrDbStub*> styleOfSizes(const ZrDbEntity& entity)
     return {};
 }
 
-void zr::enlargeAsSeen(ZrDbEntity& part, double factor, int unitBefore)
+void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
 {
     constexpr double rounding = 1e-9;
     const std::optional<ZrDbStub*> style = styleOfSizes(part);
-    if (std::abs(factor - 1) < rounding)
+    if (!style || std::abs(factor - 1) < rounding)
         return;
-    if (style)
-        enlargeSizes(part, *style, factor);
-    auto* const dimension = ZrDbDimension::cast(&part);
-    if (dimension && dimension->database())
-        tellLengthsIn(dimension->database()->insunits(), unitBefore, *dimension);
-    if (dimension)
+    enlargeSizes(part, *style, factor);
+    if (auto* const dimension = ZrDbDimension::cast(&part))
         dimension->recomputeDimBlock(true);
 }
 

@@ -14,9 +14,10 @@ bool hasOwnValue(const ZrDbEntity& entity, const wchar_t* variable);
 double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
 // All that the scale multiplies, in values of its own.
 Zorv::ErrorStatus enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor);
-// A part of a scaled block that comes out of it: letters and arrowheads stay as large as they were seen, and
-// lengths are told as in its drawing, whatever unit (INSUNITS) they had in the block.
-void enlargeAsSeen(ZrDbEntity& part, double factor, int unitBefore = 0);
+// A part of a scaled block that comes out of it: letters and arrowheads stay as large as they were seen.
+void enlargeAsSeen(ZrDbEntity& part, double factor);
+// It measures in the unit of its drawing now, and has done so in the other one (INSUNITS).
+void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore);
 // The copy lies in another drawing, whose style of that name may have other sizes.
 void keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy);
 // Records that own values name by handle go along into files and other drawings.

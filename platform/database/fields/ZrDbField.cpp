@@ -344,6 +344,12 @@ void ZrDbField::completeCopy(const ZrDbField& original)
     data(this).text.completeCopy(data(&original).text, *original.database(), *database());
 }
 
+void ZrDbField::keepNumbers(double factor)
+{
+    if (assertWriteEnabled() == Zorv::eOk)
+        data(this).text.keepNumbers(factor);
+}
+
 ZrDbObjectIdArray ZrDbField::objects() const
 {
     return data(this).text.objects();

@@ -181,6 +181,48 @@ void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from
         *this = std::move(found);
 }
 
+// 2 for areas, which grow with the square.
+static int powerOf(const ZrString& property)
+{
+    static constexpr std::pair<const wchar_t*, int> powers[] = {
+        {L"Length", 1},   {L"Area", 2},          {L"Volume", 3},        {L"Radius", 1},
+        {L"Diameter", 1}, {L"Circumference", 1}, {L"StartPoint", 1},    {L"EndPoint", 1},
+        {L"Center", 1},   {L"Height", 1},        {L"InsertionPoint", 1}};
+    const auto* const found =
+        std::ranges::find_if(powers, [&](const auto& each) { return property.equalsNoCase(each.first); });
+    return found == std::end(powers) ? 0 : found->second;
+}
+
+// ").Area \f "%lu2%ct8[0.000001]"", of which the format may be missing.
+static ZrString withFactor(const ZrString& property, double growth)
+{
+    const std::size_t begin = property.find(L'.') + 1, end = property.find(L' ', begin);
+    const int power = begin ? powerOf(property.substr(begin, end == ZrString::npos ? end : end - begin)) : 0;
+    if (power == 0)
+        return property;
+    const ZrString code = L"%ct8[", format = L"\\f \"";
+    double factor = std::pow(growth, -power);
+    std::size_t from = property.find(code), to = from;
+    if (from != ZrString::npos) {
+        factor *= std::wcstod(property.c_str() + from + code.size(), nullptr);
+        to = std::min(property.find(L']', from), property.size() - 1) + 1;
+    } else if (from = property.find(format); from != ZrString::npos) {
+        to = from += format.size();
+    }
+    const ZrString now = ZrString::format(L"%%ct8[%.12g]", factor);
+    return from == ZrString::npos ? property + L" " + format + now + L"\""
+                                  : property.substr(0, from) + now + property.substr(to);
+}
+
+void FieldCode::keepNumbers(double factor)
+{
+    for (FieldCode& each : inside)
+        if (each.code == namesObject)
+            each.after = withFactor(each.after, factor);
+        else
+            each.keepNumbers(factor);
+}
+
 void FieldCode::out(ZrDbDwgFiler& filer) const
 {
     filer.writeText(code);

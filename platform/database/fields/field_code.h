@@ -43,6 +43,7 @@ struct FieldCode {
     bool isLeftBehind() const;
     // After a copy into another drawing. What has stayed behind is found again by copies that come back.
     void completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to);
+    void keepNumbers(double factor);               // what it tells of objects that have become larger by that
     enum class Values { AsTheyAre, WithoutCodes }; // in texts of paragraphs "C:\\Plans" would have one
     ZrString shown(Values values) const;           // its own value
     ZrString filled(Values values = Values::AsTheyAre) const; // in place of those inside
