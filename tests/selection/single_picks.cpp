@@ -505,6 +505,11 @@ TEST_F(SinglePicks, WindowsTakeWhatFacesHide)
         cancel();
     }
     set(L"CULLINGOBJSELECTION", 0);
+    type("POINT 5,5,5\nPDMODE 35\nPDSIZE 6\nSELECT W "); // its mark reaches beyond
+    click({540, 340});
+    click({660, 460});
+    EXPECT_TRUE(hasSaid("1 found"));
+    cancel();
 }
 
 TEST_F(SinglePicks, KnowWhatLiesUnderFacesAndWhatNoLongerDoes)

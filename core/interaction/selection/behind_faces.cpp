@@ -6,6 +6,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbPoint.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/extents.h"
 #include "regeneration/shown_objects.h"
@@ -64,14 +65,16 @@ bool BehindFaces::takeFaces(const SpaceModel::Object& object, Shape& shape, bool
     return crosses ? std::ranges::any_of(faces, isTaken) : std::ranges::all_of(faces, isTaken);
 }
 
-// Then there is no need to draw it. What references show may be hidden in them.
+// Then there is no need to draw it. What references show may be hidden in them, and marks of points are
+// larger.
 bool BehindFaces::holdsBoxOf(ZrDbStub* entity, const Shape& shape) const
 {
     const ViewProjection& projection = m_view.viewport().projection();
     const ZrDbObjectPointer<ZrDbEntity> open(entity);
     ZrDbExtents box;
     if (!shape.isBox() || !open || open->isKindOf(ZrDbBlockReference::desc()) ||
-        !isSwitchedOn(m_view.viewport(), *open) || open->getGeomExtents(box) != Zorv::eOk)
+        open->isKindOf(ZrDbPoint::desc()) || !isSwitchedOn(m_view.viewport(), *open) ||
+        open->getGeomExtents(box) != Zorv::eOk)
         return false;
     for (int corner = 0; corner < 8; ++corner) {
         const ZrGePoint3d place((corner & 1 ? box.maxPoint() : box.minPoint()).x,
