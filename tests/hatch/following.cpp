@@ -193,6 +193,18 @@ TEST_F(FollowingHatches, StayOnTheFacesOfSolidsThatAreLiftedOrTurned)
     EXPECT_TRUE(hasSaid("\n(1.0 ")) << said();
 }
 
+TEST_F(FollowingHatches, KeepTheirHolesWhereBlocksAreTakenApart)
+{
+    type("PLINE 20,0 24,0 24,2 20,2 _c\nTEXT 22,2.5 .5 0 ABC\n\n-BLOCK DESK\n20,0\n_W 19,-1 29,4 \n" +
+         rectangle + "-INSERT DESK\n2,1\n\n\n\nHATCH .5,.5\n\n");
+    const std::string area = hatch();
+    EXPECT_LT(std::stod(area), 32) << "the text has a hole, too";
+    type("EXPLODE 4,1 \n");
+    EXPECT_EQ(hatch(), area) << said();
+    type("ERASE ALL \n" + rectangle + seesaw + "HATCH .5,.5\n\nHATCHEDIT .5,.5 \n_R 5,1 \nEXPLODE 5,1 \n");
+    EXPECT_EQ(hatch(), "39") << said();
+}
+
 TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
 {
     type(rectangle + seesaw +

@@ -7,9 +7,13 @@
 #include "boundaries/traced_area.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbImpHatch.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
 #include "geometry/area.h"
 #include "geometry/samples.h"
 #include "hatch/hatch_maker.h"
@@ -389,14 +393,21 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const C
 
 } // namespace
 
-const ZrDbObjectIdArray& LaterCurves::in(ZrDbObjectId block)
+static bool mayBound(const ZrRxClass& kind) // texts cut holes, and blocks hold either
 {
-    const auto [known, isNew] = m_curves.try_emplace(block);
+    const ZrRxClass* const families[] = {ZrDbCurve::desc(), ZrDbRegion::desc(),
+                                         ZrDbText::desc(),  ZrDbBlockReference::desc(),
+                                         ZrDbMText::desc(), ZrDbDimension::desc()};
+    return std::ranges::any_of(families, [&](const ZrRxClass* family) { return kind.isDerivedFrom(family); });
+}
+
+const ZrDbObjectIdArray& LaterObjects::in(ZrDbObjectId block)
+{
+    const auto [known, isNew] = m_objects.try_emplace(block);
     const ZrDbSpace* const space = isNew ? zrdbSpaceOf(block) : nullptr;
     for (ZrDbStub* each = space ? space->last(true) : nullptr; each && each->handle >= m_firstHandle;
          each = ZrDbSpace::previous(each, true))
-        if (const ZrRxClass* const kind = ZrDbObjectId(each).objectClass();
-            kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbRegion::desc()))
+        if (mayBound(*ZrDbObjectId(each).objectClass()))
             known->second.append(each);
     return known->second;
 }
@@ -465,13 +476,13 @@ static bool hasLeft(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>&
     });
 }
 
-Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterCurves& later)
+Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     if (follows(data))
         return {};
     bool hasLostHoles = false;
-    const ZrDbObjectIdArray& laterCurves = later.in(hatch.ownerId());
+    const ZrDbObjectIdArray& laterObjects = later.in(hatch.ownerId());
     Neighbours neighbours(hatch);
     std::vector<Part> parts = data.parts();
     std::size_t lost = 0;
@@ -486,7 +497,7 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         alone.impHatch()->loops = part.loops;
         if (follows(*alone.impHatch())) {
             part.loops = alone.impHatch()->loops;
-        } else if (std::optional<Part> now = tracedAgain(hatch, part, changed, neighbours, laterCurves)) {
+        } else if (std::optional<Part> now = tracedAgain(hatch, part, changed, neighbours, laterObjects)) {
             hasLostHoles |= std::any_of(part.loops.begin() + 1, part.loops.end(),
                                         [&](const auto& hole) { return hasLeft(hole, now->loops); });
             part = std::move(*now);

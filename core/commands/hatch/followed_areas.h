@@ -9,17 +9,17 @@
 #include "database/ZrDbHatch.h"
 #include "geometry/box_tree.h"
 
-// Curves and regions of a block from some handle on: edges that were cut, joined or taken apart go on in
+// What may bound a hatch, of a block from some handle on: edges that were cut, joined or taken apart go on in
 // them.
-class LaterCurves
+class LaterObjects
 {
 public:
-    explicit LaterCurves(std::uint64_t firstHandle) : m_firstHandle(firstHandle) {}
+    explicit LaterObjects(std::uint64_t firstHandle) : m_firstHandle(firstHandle) {}
     const ZrDbObjectIdArray& in(ZrDbObjectId block);
 
 private:
     const std::uint64_t m_firstHandle;
-    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_curves;
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_objects;
 };
 
 // Objects that bound hatches, and how each has moved as a whole; nothing: nobody knows, or it has another
@@ -33,4 +33,4 @@ struct Following {
 
 // Each area for itself: one that has lost its outline stays as it is and follows nothing any more. With None
 // all is as it was.
-Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterCurves& later);
+Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later);

@@ -96,7 +96,7 @@ using Moves = std::map<ZrDbObjectId, Move>;
 // Hatches that follow one after the other.
 struct Round {
     const RestOfChanges& rest;
-    LaterCurves later;
+    LaterObjects later;
     const Moves& moves;
     Orphans orphans = {};
     std::map<unsigned, int> reasons = {}; // why some stay behind, and how many
@@ -265,7 +265,7 @@ public:
         if (!change)
             return false;
         const RestOfChanges rest{L"", true};
-        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
+        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         m_orphans.merge(round.orphans);
@@ -303,7 +303,7 @@ private:
                 followAgain(orphan, loops);
         if (hatches.empty())
             return;
-        Round round{rest, LaterCurves(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
+        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
