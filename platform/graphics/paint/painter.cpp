@@ -441,6 +441,8 @@ public:
     bool takes(Entry kind, const std::uint32_t* words, const Ink& ink) // false: it is no such line
     {
         constexpr int opaque = 255;
+        if (ink.alpha == opaque && m_words.empty()) [[likely]]
+            return false;
         const bool isLine = kind == Entry::Vector && ink.alpha != opaque && ink.width > 1 && !ink.dashes &&
                             !ink.lineType && (words[0] != words[2] || words[1] != words[3]);
         const bool goesOn = isLine && !m_words.empty() && std::equal(words, words + 2, m_words.end() - 2) &&
@@ -448,9 +450,10 @@ public:
                             ink.width == m_ink.width;
         if (!goesOn)
             paint();
-        if (isLine)
+        if (isLine) {
             m_words.insert(m_words.end(), goesOn ? words + 2 : words, words + 4);
-        m_ink = ink;
+            m_ink = ink;
+        }
         return isLine;
     }
     void paint()
