@@ -6,6 +6,7 @@
 #include "database/drawing_units.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
@@ -78,8 +79,16 @@ static void keepNumbersOf(ZrDbEntity& text, double factor)
     field->close();
 }
 
+static bool isOnSheet(const ZrDbEntity& entity)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(entity.ownerId());
+    return space && space->isLayout() && space->objectId() != entity.database()->modelSpaceId();
+}
+
 void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
 {
+    if (isOnSheet(entity)) // sheets count on paper, whatever unit their drawing has
+        return;
     const int unit = entity.database()->insunits();
     const double length = metresOfUnit(unit), lengthBefore = metresOfUnit(unitBefore);
     if (length == 0 || lengthBefore == 0 || length == lengthBefore)
