@@ -116,8 +116,30 @@ TEST_F(History, GoesForthAfterALookAtWhatWasThere)
     type("\x0F"); // F8
     type("REDO\n");
     EXPECT_EQ(lines(), (Lines{1, 2, 3}));
-    type("U\nU\nDRAW\nU\n"); // and all is recorded again
-    EXPECT_EQ(lines(), Lines{1});
+    type("U\nDRAW\nU\n"); // and all is recorded again
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+}
+
+TEST_F(History, TakesBackHowTheDrawingWasShownSinceTheLastStepBack)
+{
+    const auto looks = [this] {
+        const pview& view = GetCurVP()->settings().view;
+        return std::tuple(view.height, view.direction.x, variable<int>(L"SNAPMODE"),
+                          variable<int>(L"VSFACESTYLE"));
+    };
+    for (const char* const look : {"ZOOM 2x\n", "VPOINT 1,1,1\n", "SNAP 0.25\n", "VSCURRENT Conceptual\n"}) {
+        type("DRAW\nDRAW\nU\n");
+        const Lines before = lines();
+        const auto seen = looks();
+        type(look);
+        EXPECT_NE(looks(), seen) << look;
+        type("U\n");
+        EXPECT_EQ(looks(), seen) << look;
+        EXPECT_EQ(lines(), before) << look;
+        type("MREDO 2\n");
+        EXPECT_EQ(lines().size(), before.size() + 1) << look;
+        type("U\nU\nU\n");
+    }
 }
 
 TEST_F(History, LeavesDraftingAidsAsTheirKeysHaveSwitchedThem)

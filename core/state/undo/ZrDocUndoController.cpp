@@ -19,7 +19,10 @@ UndoServices& undoServices()
 
 ZrDocUndoController::ZrDocUndoController(ZrApDocument* document) : m(std::make_unique<State>(document)) {}
 
-ZrDocUndoController::~ZrDocUndoController() = default;
+ZrDocUndoController::~ZrDocUndoController()
+{
+    cfclose(m->redoMeanwhile);
+}
 
 ZrApDocument* ZrDocUndoController::document() const
 {

@@ -124,6 +124,8 @@ protected:
 
 private:
     void leaveOutIfLooking(const wchar_t* name, const ZrString& command);
+    void endStep(bool keepRedo);
+    void bringRedoBack();
     struct State;
     std::unique_ptr<State> m;
 

@@ -56,19 +56,33 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
     m->scanClosed = false;
     if (m_redoCheckPending)
         smartCheckAndResetRedoFile();
-    if (leavesObjectsAlone(command) && isKeptForRedo() && !std::exchange(m->isOnlyLooking, true))
-        setForcedOff();
+    if (leavesObjectsAlone(command) && isKeptForRedo())
+        m->redoMeanwhile = std::exchange(m_redoFile, nullptr);
     return true;
 }
 
+// What a command has written that only shows the drawing otherwise doesn't end what can be redone.
+void ZrDocUndoController::bringRedoBack()
+{
+    if (!m->redoMeanwhile)
+        return;
+    cfclose(m_redoFile);
+    m_redoFile = std::exchange(m->redoMeanwhile, nullptr);
+    syncLogicalLength();
+}
+
 void ZrDocUndoController::commandScanEnd(bool keepRedo)
+{
+    endStep(keepRedo);
+    bringRedoBack();
+}
+
+void ZrDocUndoController::endStep(bool keepRedo)
 {
     if (std::exchange(m->isLeftOut, false)) {
         clearForcedOff();
         return;
     }
-    if (std::exchange(m->isOnlyLooking, false))
-        clearForcedOff();
     if (keepRedo && undoOrRedoInProgress() && m_endOfCommand >= 0)
         checkForUndoDataOverWrite(false, false);
     const UndoServices& services = undoServices();
@@ -105,9 +119,9 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
 
 bool ZrDocUndoController::commandScanAbort()
 {
-    for (bool ZrDocUndoController::State::*const off : {&State::isLeftOut, &State::isOnlyLooking})
-        if (std::exchange((*m).*off, false))
-            clearForcedOff();
+    if (std::exchange(m->isLeftOut, false))
+        clearForcedOff();
+    bringRedoBack();
     forgetOpenStep();
     m->scanClosed = true;
     m->naming = StepNaming::None;

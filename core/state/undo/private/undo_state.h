@@ -86,8 +86,9 @@ struct ZrDocUndoController::State {
     bool isForgotten = false; // and nothing was written since: it only took steps back
     bool autoGroupPending = false;
     bool groupClosePending = false;
-    bool isLeftOut = false;     // nothing of it is recorded
-    bool isOnlyLooking = false; // nothing of the command is
+    bool isLeftOut = false; // nothing of it is recorded
+    // What can be redone, while a command runs that only shows it otherwise: else its records would end that.
+    AFILE* redoMeanwhile = nullptr;
     // Names of the newest steps, which changed nothing: kept out of the file, they leave REDO what was
     // undone.
     std::vector<ZrString> unwritten;
