@@ -791,6 +791,20 @@ TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
         EXPECT_GT(row[x] & 0xFF, 50u) << x;
 }
 
+TEST_F(HiddenLines, ClippedBlocksHaveTheWallsOfThickObjects)
+{
+    type(
+        "UCSICON OFF CIRCLE 0,0 1\nCHPROP L \nT 2 \nPLINE 1,0 3,0 \nCHPROP L \nT 1 \n-BLOCK Tower\n0,0 ALL \n"
+        "-INSERT Tower\n0,0 1 1 0\nVPOINT -1,-1.5,1\nZOOM C 0,0 8\n");
+    for (const char* const style : {"VSCURRENT C\n", "VSCURRENT H\n"}) {
+        type(style);
+        const Imvel::Image whole = picture();
+        type("XCLIP ALL \nN\nR -20,-20 20,20\n");
+        EXPECT_LT(differentPixels(picture(), whole), 20) << style;
+        type("U\n");
+    }
+}
+
 TEST_F(HiddenLines, RoundFacesShineAndHaveLinesAsTheStyleSays)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nSPHERE\n0,0,0\n2\nZOOM\nC\n0,0\n8\nVSCURRENT\nE\n");

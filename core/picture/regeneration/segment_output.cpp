@@ -51,6 +51,13 @@ bool isEndOn(const ZrViewport& viewport, const ZrGeVector3d& thickness)
     return std::abs(seen.x) < tolerance && std::abs(seen.y) < tolerance;
 }
 
+// Where round walls have lines: elsewhere light shows how they bend.
+bool showsBends(const ZrViewport& viewport)
+{
+    const ShownFaces* const faces = viewport.regenMarks().faces.get();
+    return !faces || faces->look.showsBends();
+}
+
 void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d& thickness)
 {
     const glineseg top{base.from + thickness, base.to + thickness};
@@ -60,8 +67,7 @@ void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d
     if (viewport.regenMarks().type >= RegenMarks::HiddenLines)
         return fillPolygon(wallOver(base, viewport));
     draw(top, viewport);
-    const ShownFaces* const faces = viewport.regenMarks().faces.get();
-    const bool showsAll = !faces || faces->look.showsBends();
+    const bool showsAll = showsBends(viewport);
     const ZrRfSubsData& state = outputState();
     if (showsAll || !state.bendsAfter)
         draw({base.to, top.to}, viewport);
@@ -84,15 +90,28 @@ bool cutAxis(double a, double b, double low, double high, double& from, double& 
 
 namespace
 {
-// `thickness`: of which the piece is an edge. Null: the object has none, or this is its base.
-void drawClipped(const glineseg& edge, const ZrGeVector3d* thickness = nullptr)
+void drawClipped(const glineseg& edge, const auto& isWanted)
 {
     for (const glineseg& piece : clippedLine(edge)) {
         growObjectExtents(piece.from, piece.to);
         for (ZrViewport* const each : generationList())
-            if (outputState().isSeenIn(*each) && !(thickness && isEndOn(*each, *thickness)))
+            if (outputState().isSeenIn(*each) && isWanted(*each))
                 draw(piece, *each);
     }
+}
+
+void drawClippedWall(const glineseg& base, const ZrGeVector3d& thickness)
+{
+    const ZrRfSubsData& state = outputState();
+    const glineseg top{base.from + thickness, base.to + thickness};
+    const auto draw = [&](const glineseg& edge, bool isBend) {
+        drawClipped(edge, [&](const ZrViewport& viewport) {
+            return !isEndOn(viewport, thickness) && (!isBend || showsBends(viewport));
+        });
+    };
+    draw(top, false);
+    draw({base.to, top.to}, state.bendsAfter);
+    draw({top.from, base.from}, state.bendsBefore);
 }
 } // namespace
 
@@ -118,12 +137,8 @@ void drawEdgeInWorld(const glineseg& segment)
     const ZrGeVector3d thickness = state.thickness;
     const glineseg top{segment.from + thickness, segment.to + thickness};
     if (!regenBoundaryList().empty()) {
-        drawClipped(segment);
-        if (isExtruded)
-            for (const glineseg& edge :
-                 {glineseg{segment.to, top.to}, {top.to, top.from}, {top.from, segment.from}})
-                drawClipped(edge, &thickness);
-        return;
+        drawClipped(segment, [](const ZrViewport&) { return true; });
+        return isExtruded ? drawClippedWall(segment, thickness) : void();
     }
     growObjectExtents(segment.from, segment.to);
     if (isExtruded)

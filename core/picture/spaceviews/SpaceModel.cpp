@@ -206,9 +206,11 @@ private:
 
     void line(const glineseg& piece) override
     {
-        if (m_context.output().isExtruded && regenBoundaryList().empty())
-            if (const std::vector<ZrGePoint3d> wall = wallOver(piece, m_viewport); !wall.empty())
-                face(wall);
+        if (!m_context.output().isExtruded)
+            return;
+        if (std::vector<ZrGePoint3d> wall = wallOver(piece, m_viewport); !wall.empty())
+            for (const std::vector<ZrGePoint3d>& part : clippedPolygon(std::move(wall)))
+                face(part);
     }
 
     bool wantsFaces() const override { return true; }
