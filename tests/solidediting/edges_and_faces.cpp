@@ -409,14 +409,22 @@ TEST_F(SolidParts, WallsFollowDomes)
             EXPECT_NEAR(volume(), whole - inside, 1e-5 * whole) << outline << open;
             EXPECT_LT(volume(), 0.1 * whole) << outline << open;
         }
-    const auto cushion = [&](const std::string& outline, double radius) {
+    const auto arched = [&](const std::string& outline, double radius, double hole) { // with a hole across
         domed(outline, 0, radius);
-        type("SPHERE 100,100,1000 " + std::to_string(radius) + "\nINTERSECT ALL\n\n");
+        if (hole > 0)
+            type("(setq b (entlast))\nUCS X 90\nCYLINDER 100,50,-300 " + std::to_string(hole) +
+                 " 400\nUCS W\nSUBTRACT !b\n\nL\n\n");
+        else
+            type("SPHERE 100,100,1000 " + std::to_string(radius) + "\nINTERSECT ALL\n\n");
         return volume();
     };
-    const double inside = cushion(room, 998), whole = cushion(box, 1000);
-    type("SOLIDEDIT\nB\nShell\nL\n\n2\nX\nX\n");
-    EXPECT_NEAR(volume(), whole - inside, 1e-5 * whole);
+    const double floor = 196 * 196 * 2;
+    for (const auto& [hole, below] : {std::pair(0., 0.), std::pair(10., floor)}) {
+        const double inside = arched(room, 998, hole > 0 ? hole + 2 : 0) - below,
+                     whole = arched(box, 1000, hole);
+        type("SOLIDEDIT\nB\nShell\nL\n\n2\nX\nX\n");
+        EXPECT_NEAR(volume(), whole - inside, 1e-5 * whole) << hole;
+    }
 }
 
 TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
