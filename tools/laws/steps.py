@@ -1,0 +1,88 @@
+"""U takes back all of a command, and what is left of it when Escape ends it in between."""
+import re
+import time
+from collections import Counter
+
+import answers
+
+# Prints all objects, tables and dictionaries of the drawing, and the variables that belong to it.
+STATE = [
+    r'(defun put (what l) (princ "\n@") (princ what) (princ " ") (prin1 l))',
+    r'''(defun held (name e deep / k) (foreach each (entget e '("*")) (cond ((= (car each) 3) (setq k (cdr each)))'''
+    r''' ((and k (member (car each) '(350 360))) (put (strcat name "/" k) (entget (cdr each) '("*")))'''
+    r''' (if (and (< deep 4) (= "DICTIONARY" (cdr (assoc 0 (entget (cdr each)))))) (held (strcat name "/" k) (cdr each) (1+ deep)))'''
+    r''' (setq k nil)))))''',
+    r'''(defun state (what / e r) (princ (strcat "\n@begin " what "\n")) (setq e (entnext))'''
+    r''' (while e (put "object" (entget e '("*"))) (setq e (entnext e)))'''
+    r''' (foreach kind '("LAYER" "LTYPE" "STYLE" "DIMSTYLE" "VIEW" "UCS" "APPID" "BLOCK") (setq r (tblnext kind T))'''
+    r''' (while r (put kind (entget (tblobjname kind (cdr (assoc 2 r))) '("*"))) (setq r (tblnext kind))))'''
+    r''' (held "" (namedobjdict) 0) (foreach each variables (put each (getvar each))) (put "tiles" (mapcar 'cdr (vports))) (princ "\n@end\n") (princ))''',
+]
+VARIABLES = re.compile(r'^ZR_VARIABLE\((\w+),\s*\w+,\s*Drawing,', re.M)
+OF_TIME = re.compile('TD|EXTM|SHEETINUSE')
+
+
+def state_of(text):
+    """What each line tells, rounded, without names that change."""
+    text = re.sub(r'\s+', ' ', text)
+    text = re.sub(r'(\(0 \. "LAYOUT"\).*?)\(14 [^()]*\) \(15 [^()]*\)', r'\1', text)  # how far it reached so far
+    text = re.sub(r'<[^<>]*>|(?<=ZrDbModelerGeometry"\) \(70 \. 1\)) (\(1 \. "[^"]*"\) ){2}', '', text)  # when it was made
+    text = re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', lambda found: f'{round(float(found[0]), 6) + 0:g}', text)
+    return Counter(text.split(' @'))
+
+
+def unlike(one, other):
+    """The first thing that differs, in a few words."""
+    lost, new = (next(iter(sorted((a - b).elements())), '') for a, b in ((one, other), (other, one)))
+    before, after = (re.findall(r'\([^()]*\)', each) or [each] for each in (lost, new))
+    come, gone = ([each for each in a if each not in b][:2] for a, b in ((after, before), (before, after)))
+    return f"{(lost or new)[:30]}: {' '.join(gone)[:60] or 'nothing'} became {' '.join(come)[:60] or 'nothing'}"
+
+
+def trials(command):
+    """The whole command, and as much of it as was answered when Escape comes."""
+    lines = command.split(r'\n')
+    yield lines
+    if not command.startswith('('):
+        typed = [entry for line in lines for entry in answers.entries(line)]
+        for count in range(1, len(typed)):
+            yield [':type ' + entry.rstrip() + r'\n' for entry in typed[:count]]
+
+
+def shown(lines):
+    return ' '.join(re.sub(r'^:type (.*)\\n$', r'\1', line) for line in lines)
+
+
+AT_ONCE = 6  # commands of one script
+
+
+def steps(program, words, until, begun, parts, variables):
+    """Each command in the same drawing: U brings it back to what it was."""
+    names = ' '.join(f'"{name}"' for name in VARIABLES.findall(variables) if not OF_TIME.match(name))
+    begun = [*begun, *STATE, f"(setq variables '({names}))", *parts['drawn']]
+    chosen, faults = [each for each in parts['tried'] if any(word in each for word in words.split(','))], 0
+    while chosen and time.monotonic() < until:
+        faults += wrong_steps(program, begun, chosen[:AT_ONCE])
+        chosen = chosen[AT_ONCE:]
+    return faults
+
+
+def wrong_steps(program, begun, commands):
+    tried = [(command, lines) for command in commands for lines in trials(command)]
+    script = [*begun]
+    for number, (_, lines) in enumerate(tried):
+        script += [f'(state "{number}")', *lines, *[':key Escape'] * 2, f'(state "{number} done")', 'U', f'(state "{number} U")']
+    text, _, _ = answers.played(program, script)
+    states = dict(re.findall(r'^@begin (.*?)$(.*?)^@end$', text, re.M | re.S))
+    known = set()
+    for number, (command, lines) in enumerate(tried):
+        before, done, after = (state_of(states.get(f'{number}{what}', '')) for what in ('', ' done', ' U'))
+        if command in known:
+            continue
+        if before != after:
+            known.add(command)
+            answers.tell('U takes all of a command back', 'steps', f"{shown(lines)}: {unlike(before, after)}")
+        elif lines == command.split(r'\n') and before == done:
+            known.add(command)
+            answers.tell('commands do something', 'steps', command)
+    return len(known)
