@@ -440,6 +440,23 @@ TEST_F(References, ComeAlongWithLayoutsOfTemplates)
     EXPECT_GT(differentPixels(seen, painted()), 100);
 }
 
+TEST_F(References, StandInOldFilesAsTheyAreClipped)
+{
+    type("-LAYER M WALL\n\nLINE 0,0 10,0 \nLINE 0,9 10,9 \n");
+    keepAs("part.dwg");
+    newDrawing();
+    type("-XREF _Attach " + pathOf("part.dwg") + "\n0,0 1 1 0\nXCLIP ALL \nN\nR -1,-1 4,5\nDXFOUT " +
+         pathOf("old.dxf") + "\nV R12\n16\n");
+    newDrawing();
+    type("DXFIN " + pathOf("old.dxf") + "\n");
+    said();
+    type("LIST ALL \n");
+    const std::string listed = said();
+    EXPECT_NE(listed.find("1 found"), std::string::npos) << listed;
+    EXPECT_NE(listed.find("PART_WALL"), std::string::npos) << listed;
+    EXPECT_NE(listed.find("Length: 4"), std::string::npos) << listed;
+}
+
 // A table's letters and a pattern's dashes had been counted in millimeters that were inches.
 TEST_F(References, LookAsInTheirOwnUnit)
 {

@@ -189,8 +189,10 @@ void annotateAtScale(double ratio)
     std::optional<Scale> scale = scaleWith(ratio);
     if (!scale && zrdbHasAnnotativeEntities(curDwg))
         scale = addScale(ratio);
-    const auto annotations = scale ? annotationScaleNamed(scale->name) : nullptr;
-    if (annotations && BagVars::setAnnoScale(annotations.get(), L"CANNOSCALE"))
+    const auto annotations = scale ? annotationScaleNamed(scale->name) : nullptr,
+               now = BagVars::getAnnoScale();
+    const bool isSame = annotations && now && now->uniqueIdentifier() == annotations->uniqueIdentifier();
+    if (annotations && !isSame && BagVars::setAnnoScale(annotations.get(), L"CANNOSCALE"))
         tellOfAnnotationsWithout(annotations.get(), scale->name);
 }
 

@@ -4,7 +4,9 @@
 #include "database/open_objects.h"
 #include "database/seen_limits.h"
 #include "database/symbol_search.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImageDefinition.h"
@@ -48,23 +50,34 @@ private:
                !layerCache()[layerCache().indexOf(entity.layerId())].isHidden();
     }
 
-    static bool hasPictures() // else thousands of blocks needn't be looked through
+    // Else millions of objects needn't be looked through. Drawings that it refers to may have some.
+    static bool hasPictures(const ZrDbDatabase* drawing, int depth = 0)
     {
-        return curDwg && !zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc()).isEmpty();
+        constexpr int deepest = 5;
+        if (!drawing || depth > deepest)
+            return false;
+        if (!zr::imageDefinitions(*drawing, ZrDbImageDefinition::desc()).isEmpty())
+            return true;
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing->tableId(SymbolKind::Block));
+        for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+            if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+                block && block->isFromExternalReference() && hasPictures(block->xrefDatabase(), depth + 1))
+                return true;
+        return false;
     }
 
     void addReference(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld)
     {
         constexpr std::size_t deepest = 20; // damaged drawings may have circles
-        if (m_depth == deepest || (m_depth == 0 && !hasPictures()))
+        if (m_depth == deepest || (m_depth == 0 && !hasPictures(curDwg)))
             return;
         ++m_depth;
         const std::size_t limits = m_limits.size();
         if (std::optional<SeenLimit> limit = SeenLimit::of(reference, toWorld))
             m_limits.push_back(std::move(*limit));
-        const ZrDbSpace* const space = zrdbSpaceOf(reference.blockTableRecord());
-        for (ZrDbStub* each = space ? space->first(true) : nullptr; each; each = ZrDbSpace::next(each, true))
-            add(*each, toWorld * reference.blockTransform());
+        ZrDbQuickSpaceIterator walk; // also through referenced drawings
+        for (walk.setSpace(reference.blockTableRecord()); walk.currentStub(); walk.nextStub())
+            add(*walk.currentStub(), toWorld * reference.blockTransform());
         m_limits.resize(limits);
         --m_depth;
     }

@@ -10,6 +10,7 @@
 #include "database/hatch/strips.h"
 #include "database/open_objects.h"
 #include "database/seen_limits.h"
+#include "database/xref/references.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
@@ -182,9 +183,14 @@ private:
         ZrCmColor color;
     };
 
+    static ZrDbObjectId standInOf(ZrDbStub* record) // here, of one in a referenced drawing
+    {
+        return record ? record->actual() : nullptr;
+    }
+
     Look lookOf(const ZrDbEntity& entity, const Look* around) const
     {
-        Look look{entity.layerId(), entity.linetypeId(), entity.color()};
+        Look look{standInOf(entity.layerId()), standInOf(entity.linetypeId()), entity.color()};
         if (around && look.layer == m_drawing.layerZero)
             look.layer = around->layer;
         if (around && look.linetype == m_drawing.linetypeByBlock)
@@ -208,7 +214,7 @@ private:
         for (int row = 0; row < data.rows; ++row)
             for (int column = 0; column < data.columns; ++column) {
                 const ZrGeMatrix3d step = toOwner * ZrGeMatrix3d::translation(data.offsetOf(column, row));
-                for (const ZrDbObjectId id : entitiesAsDrawn(reference.blockTableRecord()))
+                for (const ZrDbObjectId id : entitiesAsDrawn(blockShownBy(reference.blockTableRecord())))
                     if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
                         add(*entity, step * reference.blockTransform(), look);
                 for (int i = 0; i < reference.numAttributes(); ++i)
