@@ -182,15 +182,15 @@ void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint
                 m_vectors.push_back({at(i), at(i + 1), at(i + 2), at(i + 3)});
         }
         break;
-    case zr::Entry::Text: {
-        constexpr double tolerance = 0.02; // of the em
-        zr::forEachTextLoop(zr::TextRun::read(values, length), tolerance, [&](const std::vector<double>& xy) {
-            const auto at = [&](std::size_t i) { return static_cast<int>(std::lround(xy[i])); };
-            for (std::size_t i = 0, from = xy.size() - 2; i < xy.size(); from = i, i += 2)
-                m_vectors.push_back({at(from), at(from + 1), at(i), at(i + 1)});
-        });
+    case zr::Entry::Text:
+        if (const zr::ViewportState* viewport = m_device->state().viewports.find(m_viewport))
+            zr::forEachTextLoop(
+                zr::TextRun::read(values, length), *viewport, [&](const std::vector<double>& xy) {
+                    const auto at = [&](std::size_t i) { return static_cast<int>(std::lround(xy[i])); };
+                    for (std::size_t i = 0, from = xy.size() - 2; i < xy.size(); from = i, i += 2)
+                        m_vectors.push_back({at(from), at(from + 1), at(i), at(i + 1)});
+                });
         break;
-    }
     case zr::Entry::PenText:
         zr::forEachPenLetter(zr::readPenText(values, length), [&](const auto& letter, auto& frame) {
             zr::forEachStrokeOf(letter, frame, [&](const std::uint32_t* xy, std::uint32_t count) {

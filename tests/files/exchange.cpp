@@ -14,6 +14,7 @@
 #include "ui/UiBackend.h"
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <regex>
@@ -207,6 +208,27 @@ TEST_F(Exchange, PostScriptOfBlocksIsIncluded)
     const std::string page{std::istreambuf_iterator<char>(file), {}};
     EXPECT_NE(page.find("IncludeFig\n0 0 1 1\nrectfill\nEndIncludeFig gr\n"), page.npos) << page << said();
     EXPECT_NE(page.find("/EndIncludeFig {"), page.npos);
+}
+
+// Cutters follow the outlines of letters: a large O must be as round as a small one.
+TEST_F(Exchange, OutlinesOfLargeLettersAreRound)
+{
+    type("(command \"_-STYLE\" \"Letters\" \"Arial\" 0 1 0 \"_N\" \"_N\")\nTEXT 0,0 10 0 O\n\nTEXTFILL 0\n"
+         "PSOUT\n" +
+         pathOf("cut") + "\nExtents None Inches 1=1\n20,20\nTEXTFILL 1\n");
+    std::ifstream file(pathOf("cut.eps"));
+    for (std::string word; file >> word && word != "sd";) {
+    }
+    double longest = 0, x = 0, y = 0, toX = 0, toY = 0;
+    int edges = 0;
+    for (std::string operation; file >> toX >> toY >> operation && operation != "s"; x = toX, y = toY)
+        if (operation == "l") {
+            longest = std::max(longest, std::hypot(toX - x, toY - y));
+            ++edges;
+        }
+    constexpr double dotsPerInch = 600;
+    EXPECT_GT(edges, 0);
+    EXPECT_LT(longest / dotsPerInch, 0.15) << "of a letter 10 inches high";
 }
 
 TEST_F(Exchange, ShowsWhatTheUserSaw)

@@ -133,7 +133,8 @@ void drawWhole(TextInfo& info, const Corners& world)
 // A letter that a boundary goes through, or that lies among faces.
 void drawPieces(const TextInfo& letter, const TextParams& params, const ZrFontDescription& fonts, double x)
 {
-    constexpr int quality = 125, filled = 1;
+    constexpr int filled = 1, fine = 2500, coarse = 125; // letters among faces are many
+    const int quality = isTakenWhole() ? fine : coarse;
     const double start[3] = {x, 0, 0};
     const auto fill = [](int corners, double(*points)[3]) {
         constexpr int point = 1;

@@ -220,10 +220,9 @@ private:
 
     void outlines(const TextRun& run)
     {
-        constexpr double tolerance = 0.002; // of the em
         std::vector<double> all;
         std::vector<int> counts;
-        forEachTextLoop(run, tolerance, [&](const std::vector<double>& xy) {
+        forEachTextLoop(run, m_viewport, [&](const std::vector<double>& xy) {
             all.insert(all.end(), xy.begin(), xy.end());
             counts.push_back(static_cast<int>(xy.size() / 2));
         });

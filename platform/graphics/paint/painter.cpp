@@ -283,7 +283,7 @@ void paintTextRun(FrameBuffer& picture, const PixelRect& clip, const ViewportSta
     if (text.look == TextRun::Look::Filled)
         paintText(picture, clip, text, viewport, ink);
     if (text.look == TextRun::Look::Outlined)
-        forEachTextLoop(text, 0.01, [&](std::vector<double> xy) {
+        forEachTextLoop(text, viewport, [&](std::vector<double> xy) {
             xy.insert(xy.end(), {xy[0], xy[1]});
             paintPath(picture, clip, viewport, inPixels(std::move(xy), viewport), ink);
         });

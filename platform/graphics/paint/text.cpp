@@ -31,6 +31,12 @@ struct Shape {
     double em() const { return std::max(std::hypot(alongX, alongY), std::hypot(upX, upY)); }
 };
 
+Shape shapeOf(const TextRun& text, const ViewportState& viewport)
+{
+    const double scaleX = viewport.scaleX(), scaleY = viewport.scaleY();
+    return {text.alongX * scaleX, text.alongY * scaleY, text.upX * scaleX, text.upY * scaleY};
+}
+
 Mask drawLetter(const Glyph& glyph, const Shape& shape, double x, double y, const PixelRect& bounds)
 {
     const auto atX = [&](double px, double py) { return x + px * shape.alongX + py * shape.upX; };
@@ -178,8 +184,7 @@ void trimLetterCache()
 void paintText(FrameBuffer& picture, const PixelRect& clip, const TextRun& text,
                const ViewportState& viewport, const Ink& ink)
 {
-    const double scaleX = viewport.scaleX(), scaleY = viewport.scaleY();
-    const Shape shape{text.alongX * scaleX, text.alongY * scaleY, text.upX * scaleX, text.upY * scaleY};
+    const Shape shape = shapeOf(text, viewport);
     double x = viewport.pixelX(text.x + 0.5), y = viewport.pixelY(text.y + 0.5);
     const auto advanceOf = [&](std::uint32_t letter) {
         return text.font->glyph(letter).advance * text.tracking;
@@ -224,14 +229,15 @@ void paintText(FrameBuffer& picture, const PixelRect& clip, const TextRun& text,
     }
 }
 
-void forEachTextLoop(const TextRun& text, double tolerance,
+void forEachTextLoop(const TextRun& text, const ViewportState& viewport,
                      const std::function<void(const std::vector<double>& xy)>& take)
 {
+    const double em = shapeOf(text, viewport).em();
     double at = 0;
     std::vector<double> xy;
     for (std::uint32_t i = 0; i < text.count; ++i) {
         const Glyph& glyph = text.font->glyph(text.letters[i]);
-        for (const auto& loop : glyph.loops(tolerance)) {
+        for (const auto& loop : glyph.loops(tolerance / em)) {
             xy.clear();
             for (const ZrGePoint2d& p : loop) {
                 xy.push_back(text.x + (at + p.x) * text.alongX + p.y * text.upX);

@@ -16,8 +16,8 @@ void paintText(FrameBuffer& picture, const PixelRect& clip, const TextRun& text,
 void trimLetterCache(); // when it has grown large; nobody may paint meanwhile
 void dropLetterCache();
 
-// The edges of all letters as loops of x, y pairs, in logical coordinates. The tolerance is a part of the em.
-void forEachTextLoop(const TextRun& text, double tolerance,
+// The edges of all letters as loops of x, y pairs, in logical coordinates; as fine as they are painted.
+void forEachTextLoop(const TextRun& text, const ViewportState& viewport,
                      const std::function<void(const std::vector<double>& xy)>& take);
 
 } // namespace zr
