@@ -387,8 +387,9 @@ int SelectionRun::choose(SelectionWay way)
         m_query.DoLast(m_queryFlags, m_mask);
         if (m_query.HasPassedNewer()) {
             const bool isNoneInView = m_query.GetSelectionSet().is_empty();
-            m_input.prompt(L"%s",
-                           rcCoreMsg(isNoneInView ? Message::AllLieOutside : Message::NewestLiesOutside));
+            m_input.prompt(L"%s%s",
+                           rcCoreMsg(isNoneInView ? Message::AllLieOutside : Message::NewestLiesOutside),
+                           m_isSingle ? L"\n" : L""); // "1 found" begins a line of its own
             m_hasRefused |= isNoneInView;
             noteShortfall(); // who runs a script sees no view
         }
