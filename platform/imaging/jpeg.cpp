@@ -38,6 +38,24 @@ void leaveAfterManyPasses(j_common_ptr info)
         leave(info);
 }
 
+// Printers' pictures have four inks. Most programs note that they store them the other way round: 255 is
+// none.
+bool isOfInks(const jpeg_decompress_struct& info)
+{
+    return info.jpeg_color_space == JCS_CMYK || info.jpeg_color_space == JCS_YCCK;
+}
+
+void mixInks(unsigned char* row, JDIMENSION width, bool isPaperWhite)
+{
+    constexpr int full = 255, inks = 4, black = 3;
+    for (unsigned char* pixel = row; pixel != row + std::size_t{width} * inks; pixel += inks) {
+        const int light = isPaperWhite ? pixel[black] : full - pixel[black];
+        for (int i = 0; i < black; ++i)
+            pixel[i] = static_cast<unsigned char>((isPaperWhite ? pixel[i] : full - pixel[i]) * light / full);
+        pixel[black] = full; // now opaque
+    }
+}
+
 // The library jumps out of its calls on an error, so nothing here has a destructor to run.
 bool readHead(jpeg_decompress_struct& info, Errors& errors, std::string_view bytes)
 {
@@ -45,7 +63,7 @@ bool readHead(jpeg_decompress_struct& info, Errors& errors, std::string_view byt
         return false;
     jpeg_mem_src(&info, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&info, TRUE);
-    info.out_color_space = JCS_EXT_RGBA;
+    info.out_color_space = isOfInks(info) ? JCS_CMYK : JCS_EXT_RGBA;
     return std::size_t{info.image_width} * info.image_height / pixelsPerByte(info) <= bytes.size();
 }
 
@@ -58,6 +76,8 @@ bool readRows(jpeg_decompress_struct& info, Errors& errors, PictureIntake& intak
         const int fromTop = static_cast<int>(info.output_scanline);
         auto* row = reinterpret_cast<JSAMPROW>(intake.row(fromTop));
         jpeg_read_scanlines(&info, &row, 1);
+        if (isOfInks(info))
+            mixInks(row, info.output_width, info.saw_Adobe_marker);
         intake.endRow(fromTop);
     }
     jpeg_finish_decompress(&info);

@@ -85,6 +85,21 @@ TEST(ImageFiles, CutOnesAreNone)
     }
 }
 
+// Logos often come as they were printed: in cyan, magenta, yellow and black.
+TEST(ImageFiles, InksBecomeColours)
+{
+    const Imvel::Image image = zr::decodeImage(fileOf("inks.jpg")); // red beside grey
+    ASSERT_EQ(image.width(), 16);
+    const auto isNear = [](Imvel::ImagePixel seen, std::initializer_list<int> wanted) {
+        int shift = 0;
+        return std::ranges::all_of(wanted, [&](int each) {
+            return std::abs(static_cast<int>(seen >> std::exchange(shift, shift + 8) & 0xFF) - each) < 6;
+        });
+    };
+    EXPECT_TRUE(isNear(image.row(4)[2], {255, 0, 0, 255})) << std::hex << image.row(4)[2];
+    EXPECT_TRUE(isNear(image.row(4)[13], {127, 127, 127, 255})) << std::hex << image.row(4)[13];
+}
+
 TEST(ImageFiles, DamagedOnesDoNoHarm)
 {
     std::mt19937 random(1);
