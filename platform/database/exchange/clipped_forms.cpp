@@ -11,6 +11,7 @@
 #include "database/open_objects.h"
 #include "database/seen_limits.h"
 #include "database/xref/references.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
@@ -62,13 +63,25 @@ std::vector<Edges> runsOf(const ZrDbEntity& curve, const SeenLimit& limit)
     return runs;
 }
 
+double widthOf(const ZrDbEntity& curve)
+{
+    double width = 0;
+    if (const auto* const polyline = ZrDb2dPolyline::cast(&curve))
+        std::ignore = polyline->drawnPolyline()->getConstantWidth(width);
+    return width;
+}
+
 void addCut(const ZrDbEntity& curve, const SeenLimit& limit, OldForms& shown)
 {
+    const double width = widthOf(curve);
     for (const Edges& run : runsOf(curve, limit)) {
         ZrGeCompositeCurve3d whole;
         for (const auto& piece : run)
             whole.append(std::unique_ptr<ZrGeCurve3d>(piece->copy()));
-        if (Entity made = entityAlong(run.size() == 1 ? *run.front() : whole, curve)) {
+        const bool isPlain = run.size() == 1 && width == 0;
+        if (Entity made = entityAlong(isPlain ? *run.front() : whole, curve)) {
+            if (auto* const polyline = ZrDbPolyline::cast(made.get()))
+                polyline->setConstantWidth(width);
             shown.push_back(std::move(made));
             continue;
         }
@@ -230,29 +243,40 @@ private:
             return;
         if (const auto* const reference = ZrDbBlockReference::cast(&entity))
             return addReference(*reference, toOwner, &around);
-        const auto* const attribute = ZrDbAttribute::cast(&entity);
         const Look look = lookOf(entity, &around);
-        for (Entity& piece : piecesUnder(attribute ? *asText(*attribute) : entity, toOwner)) {
-            piece->setLayer(look.layer);
-            piece->setLinetype(look.linetype);
-            piece->setColor(look.color);
-            addForms(std::move(piece));
+        if (const auto* const attribute = ZrDbAttribute::cast(&entity); attribute) {
+            addPlain(*asText(*attribute), toOwner, look);
+        } else if (ZrDbDimension::cast(&entity)) { // its picture would be a block
+            ZrArray<void*> parts;
+            std::ignore = entity.explode(parts);
+            for (void* const part : parts)
+                add(*Entity(static_cast<ZrDbEntity*>(part)), toOwner, look);
+        } else if (m_isOld(entity.isA())) {
+            addPlain(entity, toOwner, look);
+        } else { // before they are stretched: paragraphs would have other lines
+            for (const Entity& form : oldFormsOf(entity, m_isOld))
+                addPlain(*form, toOwner, look);
         }
     }
 
-    void addForms(Entity piece)
+    void addPlain(const ZrDbEntity& entity, const ZrGeMatrix3d& toOwner, const Look& around)
+    {
+        const Look look = lookOf(entity, &around);
+        for (Entity& piece : piecesUnder(entity, toOwner)) {
+            piece->setLayer(look.layer);
+            piece->setLinetype(look.linetype);
+            piece->setColor(look.color);
+            addShownOf(std::move(piece));
+        }
+    }
+
+    void addShownOf(Entity piece)
     {
         OldForms forms;
-        if (ZrDbDimension::cast(piece.get())) { // its picture would be a block
-            ZrArray<void*> parts;
-            std::ignore = piece->explode(parts);
-            for (void* const part : parts)
-                addForms(Entity(static_cast<ZrDbEntity*>(part)));
-        } else if (m_isOld(piece->isA())) {
+        if (m_isOld(piece->isA()))
             forms.push_back(std::move(piece));
-        } else {
+        else
             forms = oldFormsOf(*piece, m_isOld);
-        }
         for (const SeenLimit& limit : m_limits) {
             OldForms shown;
             for (Entity& form : forms)
