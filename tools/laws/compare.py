@@ -57,6 +57,8 @@ def objects(text):
             continue  # the sheet itself, as it was seen last
         if re.search(r'\(0 \. "(HATCH|HELIX|3DSOLID|REGION|SURFACE|BODY)"', line):  # inner figures that may differ
             line = '(100 . "'.join(line.split('(100 . "')[:2])
+        if '(0 . "SPLINE")' in line:
+            line = re.sub(r' ?\(40 [^()]*\)', '', line)  # knots count in any unit
         if 'DIMENSION")' in line:
             line = re.sub(r' ?\(12 [^()]*\)', '', line)  # how far its picture, group 2, was moved since it was drawn
         line = re.sub(r'<Entity name: \w+>', '<>', line)

@@ -195,13 +195,14 @@ double sharedArea(const Outline& one, const Outline& other)
 }
 
 // What lies where the area was, and has grown little beyond, is the same one. Of several within it the
-// largest is.
+// largest is. 0: one beside it, that has lost an edge to it or gained one.
 double likeness(const Outline& before, const Outline& now)
 {
-    constexpr double weightOfSize = 0.2;
+    constexpr double most = 0.5, weightOfSize = 0.2;
     const double shared = sharedArea(now, before), beforeAll = sharedArea(before, before),
                  nowAll = sharedArea(now, now);
-    return beforeAll > 0 && nowAll > 0 ? shared / nowAll + weightOfSize * shared / beforeAll : 0;
+    const bool isSame = shared > most * beforeAll || shared > most * nowAll;
+    return isSame ? shared / nowAll + weightOfSize * shared / beforeAll : 0;
 }
 
 bool areSame(const Outline& one, const Outline& other, double width)
@@ -349,7 +350,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const std::vector<ZrDbHatchLoop>& area = known.emplace_back(hatchLoops(std::move(traced.loops)));
         const Outline now = area.front().outline(width / 4);
         const double alike = likeness(outline, now);
-        if (best && alike <= mostAlike)
+        if (alike <= mostAlike)
             continue;
         if (hasObjectsOf(before.loops.front(), area) || areSame(now, outline, width)) {
             best = Part{area, {}};

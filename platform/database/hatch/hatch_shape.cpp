@@ -353,12 +353,23 @@ Status ZrDbHatch::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
     return Zorv::eOk;
 }
 
+// Islands of a hatch that follows its boundary come along or stay, as that does.
+static bool areOutlinesAmong(const ZrArray<int>& indices, const ZrDbImpHatch& hatch)
+{
+    int index = 0;
+    for (const ZrDbHatchLoop& loop : hatch.loops) {
+        const bool counts = !hatch.isAssociative || loop.type & ZrDbHatch::kExternal;
+        for (std::size_t i = 0; i < std::max<std::size_t>(loop.points.size(), 1); ++i)
+            if (!indices.contains(index++) && counts)
+                return false;
+    }
+    return true;
+}
+
 Status ZrDbHatch::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
     ZrDbImpHatch& hatch = data(this);
-    ZrArray<ZrGePoint3d> all;
-    subGetStretchPoints(all);
-    if (indices.length() == all.length())
+    if (areOutlinesAmong(indices, hatch))
         return subTransformBy(ZrGeMatrix3d::translation(offset));
     if (hatch.isAssociative && database()) { // it goes as its boundary does, or stays with it
         tellThatItLeaves(*this);
