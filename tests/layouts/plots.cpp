@@ -526,6 +526,19 @@ TEST_F(Plots, LeaveOutFramesThatAreOnlyForTheScreen)
     }
 }
 
+// A part that is all beyond the paper had no outline left, and was plotted as if it were the whole picture.
+TEST_F(Plots, LeaveOutPartsOfPicturesThatLieBeyondThePaper)
+{
+    const std::string photo = (own / "photo.png").string();
+    ASSERT_TRUE(zr::writePng(Imvel::Image(90, 40, 0xFF0000FF), zr::fromUtf8(photo).c_str()));
+    type("ZOOM 0,0 90,40\nIMAGEATTACH " + photo + "\n0,0\n90\n0\n");
+    type("XCLIP L \nN P 0,0 90,0 90,40 50,40 50,10 0,10 \nZOOM 0,0 20,8\n");
+    plotAsItIs();
+    const std::string content = page();
+    EXPECT_NE(content.find("Do Q"), std::string::npos) << said();
+    EXPECT_EQ(content.find("q\nW* n"), std::string::npos) << "an outline of nothing";
+}
+
 TEST_F(Plots, TellWhatLiesOnLayersThatTheyLeaveOut)
 {
     type("-LAYOUT _set Layout1\nERASE ALL \n-LAYER M FRAMES\nP N FRAMES\n\nMVIEW 20,60 90,90\n");

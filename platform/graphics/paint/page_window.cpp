@@ -83,7 +83,7 @@ void PageWindow::pen(const Pen& pen)
 void PageWindow::line(double x1, double y1, double x2, double y2)
 {
     double from, to;
-    if (!cutToRectangle(m_pixels, m_penWidth + 1, x1, y1, x2, y2, from, to))
+    if (m_unseenClips || !cutToRectangle(m_pixels, m_penWidth + 1, x1, y1, x2, y2, from, to))
         return;
     if (m_isDashed) // where its dashes lie is counted from its start
         return m_page.line(x1, y1, x2, y2);
@@ -95,7 +95,7 @@ void PageWindow::line(double x1, double y1, double x2, double y2)
 void PageWindow::polyline(const std::vector<double>& xy)
 {
     const Box all = boxOf(xy), window = within();
-    if (!window.meets(all))
+    if (m_unseenClips || !window.meets(all))
         return;
     if (m_isDashed || window.contains(all))
         return m_page.polyline(xy);
@@ -175,14 +175,28 @@ template <class Use> void PageWindow::withCut(const Loops& loops, Use use) const
 void PageWindow::polygon(const Loops& loops, Rule rule)
 {
     withCut(loops, [&](const Loops& left) {
-        if (!left.counts.empty())
+        if (!left.counts.empty() && !m_unseenClips)
             m_page.polygon(left, rule);
     });
 }
 
+// An outline of nothing would limit nothing.
 void PageWindow::beginClip(const Loops& loops)
 {
-    withCut(loops, [&](const Loops& left) { m_page.beginClip(left); });
+    withCut(loops, [&](const Loops& left) {
+        if (left.counts.empty() || m_unseenClips)
+            ++m_unseenClips;
+        else
+            m_page.beginClip(left);
+    });
+}
+
+void PageWindow::endClip()
+{
+    if (m_unseenClips)
+        --m_unseenClips;
+    else
+        m_page.endClip();
 }
 
 void PageWindow::unseenText(const Text& text)
@@ -199,7 +213,7 @@ bool PageWindow::text(const Text& text)
 // What is cut is cut stroke by stroke.
 bool PageWindow::penText(const PenText& text)
 {
-    return within().contains(boxOf(text)) && m_page.penText(text);
+    return m_unseenClips || (within().contains(boxOf(text)) && m_page.penText(text));
 }
 
 bool PageWindow::arc(const Arc& arc)
@@ -209,14 +223,14 @@ bool PageWindow::arc(const Arc& arc)
         for (const double y : {-1.0, 1.0})
             for (const int axis : {0, 1})
                 corners.push_back(arc.centre[axis] + x * arc.x[axis] + y * arc.y[axis]);
-    return !within().meets(boxOf(corners)) || m_page.arc(arc);
+    return m_unseenClips || !within().meets(boxOf(corners)) || m_page.arc(arc);
 }
 
 // Only its pixels that the window shows: an aerial photograph may be a hundred times as large.
 void PageWindow::image(const Image& image)
 {
     const double area = image.along[0] * image.down[1] - image.along[1] * image.down[0];
-    if (area == 0 || image.width <= 0 || image.height <= 0)
+    if (m_unseenClips || area == 0 || image.width <= 0 || image.height <= 0)
         return;
     std::vector<double> places; // of the window's corners: parts of the first row and of the first column
     for (const double x : {m_window.low[0], m_window.high[0]})

@@ -22,7 +22,7 @@ public:
     void polygon(const Loops& loops, Rule rule) override;
     void image(const Image& image) override;
     void beginClip(const Loops& loops) override;
-    void endClip() override { m_page.endClip(); }
+    void endClip() override;
     void object(std::int64_t key) override { m_page.object(key); }
     void layer(int number) override { m_page.layer(number); }
     void unseenText(const Text& text) override;
@@ -41,7 +41,7 @@ private:
     static Box boxOf(const Text& text);
     static Box boxOf(const PenText& text);
     Box within() const; // as far as the pen reaches over its line
-    bool isSeen(const Text& text) const { return within().meets(boxOf(text)); }
+    bool isSeen(const Text& text) const { return !m_unseenClips && within().meets(boxOf(text)); }
     void emitPieces(const std::vector<double>& xy);
     // In two steps for each side of the window; none: nothing is left.
     std::vector<double> cut(std::vector<double> loop) const;
@@ -52,6 +52,7 @@ private:
     const PixelRect m_pixels;
     double m_penWidth = 1;
     bool m_isDashed = false;
+    int m_unseenClips = 0; // that have begun outside of the window: nothing shows until they end
 };
 
 } // namespace zr
