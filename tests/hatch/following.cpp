@@ -205,6 +205,20 @@ TEST_F(FollowingHatches, KeepTheirHolesWhereBlocksAreTakenApart)
     EXPECT_EQ(hatch(), "39") << said();
 }
 
+TEST_F(FollowingHatches, LeaveOutTheSameOfBlocksAfterTheRoomWasStretchedThereAndBack)
+{
+    const std::string desk =
+        "PLINE 0,0 2,0 2,1 0,1 C\nLINE 0,0 2,1 \nTEXT 0.1,0.4 0.3 0\nhall\n\n-BLOCK Desk\nY\n0,0 "
+        "ALL \n-INSERT Desk\n7,1 1 1 0\n";
+    for (const char* const clip : {"", "XCLIP L \nN\nR 7.05,1.2 8.5,1.9\n"}) {
+        type("ERASE ALL \n" + desk + clip + rectangle + "HATCH 1,2\n\n");
+        const std::string before = hatch();
+        EXPECT_LT(std::stod(before), 40) << clip;
+        type("STRETCH C 5,-9 20,9  0,0 1,0.25\nSTRETCH C 6,-9 20,9  0,0 -1,-0.25\n");
+        EXPECT_EQ(hatch(), before) << clip << said();
+    }
+}
+
 TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
 {
     type(rectangle + seesaw +

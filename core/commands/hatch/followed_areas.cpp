@@ -101,12 +101,26 @@ private:
 
 // --- The same area ---
 
-bool isFilled(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place, double fineness)
+// The outlines of a hatch. Texts are left out wherever they stand; of the others each second one is filled.
+class FilledArea
 {
-    return std::ranges::count_if(
-               loops, [&](const auto& loop) { return zr::contains(loop.outline(fineness), place); }) %
-           2;
-}
+public:
+    FilledArea(const std::vector<ZrDbHatchLoop>& loops, double fineness)
+    {
+        for (const ZrDbHatchLoop& loop : loops)
+            (loop.type & ZrDbHatch::kTextbox ? m_texts : m_outlines).push_back(loop.outline(fineness));
+    }
+
+    bool holds(ZrGePoint2d place) const
+    {
+        const auto isAround = [=](const Outline& outline) { return zr::contains(outline, place); };
+        return std::ranges::count_if(m_outlines, isAround) % 2 && std::ranges::none_of(m_texts, isAround);
+    }
+    bool ends(ZrGePoint2d place, double width) const;
+
+private:
+    std::vector<Outline> m_outlines, m_texts;
+};
 
 double sizeOf(const Part& part)
 {
@@ -130,7 +144,8 @@ std::vector<ZrGePoint2d> seedsIn(const Part& part, double fineness)
     for (const double share : {0.5, 0.9})
         for (std::size_t i = 0; i < corners.size(); i += step)
             seeds.push_back(middle + (corners[i] - middle) * share);
-    std::erase_if(seeds, [&](ZrGePoint2d seed) { return !isFilled(part.loops, seed, fineness); });
+    const FilledArea area(part.loops, fineness);
+    std::erase_if(seeds, [&](ZrGePoint2d seed) { return !area.holds(seed); });
     return seeds;
 }
 
@@ -144,6 +159,12 @@ bool isOn(const Outline& outline, ZrGePoint2d place, double width)
             return true;
     }
     return false;
+}
+
+bool FilledArea::ends(ZrGePoint2d place, double width) const
+{
+    const auto isAt = [=](const Outline& outline) { return isOn(outline, place, width); };
+    return std::ranges::any_of(m_outlines, isAt) || std::ranges::any_of(m_texts, isAt);
 }
 
 // How much of an outline lies in such places, from 0 to 1.
@@ -247,10 +268,9 @@ class FilledBefore
 public:
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane,
                  double width)
-        : m_before(before), m_changed(changed), m_toPlane(toPlane), m_width(width)
+        : m_before(before), m_changed(changed), m_toPlane(toPlane), m_width(width),
+          m_area(before.loops, width / 4)
     {
-        for (const ZrDbHatchLoop& loop : before.loops)
-            m_outlines.push_back(loop.outline(width / 4));
     }
 
     bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
@@ -285,27 +305,15 @@ private:
                 place = {before.x, before.y};
             }
         }
-        return shareOf(line, [&](ZrGePoint2d place) { return isFilled(place); }) > least &&
-               shareOf(line, [&](ZrGePoint2d place) { return isOnEdge(place); }) <= least;
-    }
-
-    bool isFilled(ZrGePoint2d place) const
-    {
-        return std::ranges::count_if(m_outlines,
-                                     [=](const Outline& outline) { return zr::contains(outline, place); }) %
-               2;
-    }
-    bool isOnEdge(ZrGePoint2d place) const
-    {
-        return std::ranges::any_of(
-            m_outlines, [=, this](const Outline& outline) { return isOn(outline, place, m_width); });
+        return shareOf(line, [&](ZrGePoint2d place) { return m_area.holds(place); }) > least &&
+               shareOf(line, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }) <= least;
     }
 
     const Part& m_before;
     const ChangedBoundary& m_changed;
     const ZrGeMatrix3d m_toPlane;
     const double m_width;
-    std::vector<Outline> m_outlines;
+    const FilledArea m_area;
 };
 
 // Where all objects that make up its outline have moved the same way, the area lies there now.
@@ -340,14 +348,15 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     const Outline outline = before.loops.front().outline(width / 4);
     std::optional<Part> best;
     double mostAlike = 0;
-    std::vector<std::vector<ZrDbHatchLoop>> known;
+    std::vector<FilledArea> known;
     for (const ZrGePoint2d seed : seedsIn(before, fineness)) {
-        if (std::ranges::any_of(known, [&](const auto& loops) { return isFilled(loops, seed, fineness); }))
+        if (std::ranges::any_of(known, [&](const FilledArea& area) { return area.holds(seed); }))
             continue;
         TracedArea traced = traceAmong(objects, hatch.normal(), seed, size, isLeftOut);
         if (traced.result != TraceResult::Found)
             continue;
-        const std::vector<ZrDbHatchLoop>& area = known.emplace_back(hatchLoops(std::move(traced.loops)));
+        const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
+        known.emplace_back(area, fineness);
         const Outline now = area.front().outline(width / 4);
         const double alike = likeness(outline, now);
         if (alike <= mostAlike)

@@ -371,10 +371,8 @@ Status ZrDbHatch::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
     ZrDbImpHatch& hatch = data(this);
     if (areOutlinesAmong(indices, hatch))
         return subTransformBy(ZrGeMatrix3d::translation(offset));
-    if (hatch.isAssociative && database()) { // it goes as its boundary does, or stays with it
-        tellThatItLeaves(*this);
+    if (hatch.isAssociative && database()) // it goes as its boundary does, or stays with it
         return Zorv::eOk;
-    }
     const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal()) * offset;
     int index = 0;
     for (ZrDbHatchLoop& loop : hatch.loops) {

@@ -19,6 +19,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbText.h"
 #include "geometry/area.h"
 #include "geometry/box_tree.h"
@@ -706,6 +707,14 @@ bool ZrDbImpHatch::hasAnnotativeBoundary() const
            });
 }
 
+// A text in a block, or what its clip leaves of it.
+static bool isPartOf(const ZrDbEntity& source, const ZrDbHatchLoop& loop)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&source);
+    return reference &&
+           (loop.type & ZrDbHatch::kTextbox || !ZrDbIndexFilterManager::getFilter(reference).isNull());
+}
+
 // Traced loops may use parts of their objects only; those that join into one loop are that loop.
 Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale)
 {
@@ -720,6 +729,8 @@ Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale)
             open.emplace_back(source);
             if (!open.back())
                 return Zorv::eKeyNotFound;
+            if (isPartOf(*open.back(), loop))
+                return Zorv::eNotApplicable;
             entities.append(open.back().object());
             if (zrdbAnnotationView(*open.back(), scale, true) == AnnotationView::Otherwise)
                 if (copies.push_back(zrdbCopyAtScale(*open.back(), scale)); copies.back())
