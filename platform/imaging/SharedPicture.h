@@ -18,9 +18,11 @@ struct PixelLevel {
 struct SharedPicture {
     double width = 0, height = 0; // of the original: pixels, or points (1/72 inch) of a page
     std::vector<PixelLevel> levels;
-    bool isInk = false; // without its paper: on a dark background light and dark change places
+    bool isInk = false;     // without its paper
+    bool isArtwork = false; // ink whose colours count, such as photos: more than lines and words
 
     std::size_t bytes() const;
+    std::uint32_t onDark(std::uint32_t pixel) const; // how ink is shown on a dark background
 };
 
 // Pixels, as they lie in a level
@@ -29,6 +31,14 @@ inline std::uint32_t withOtherTone(std::uint32_t pixel) // light and dark change
     const std::uint32_t red = pixel >> 16 & 0xFF, green = pixel >> 8 & 0xFF, blue = pixel & 0xFF;
     const std::uint32_t added = (pixel >> 24) - std::min({red, green, blue}) - std::max({red, green, blue});
     return (pixel & 0xFF000000) | (red + added) << 16 | (green + added) << 8 | (blue + added);
+}
+inline std::uint32_t onWhitePaper(std::uint32_t pixel)
+{
+    return pixel + (255 - (pixel >> 24)) * 0x01010101u;
+}
+inline std::uint32_t SharedPicture::onDark(std::uint32_t pixel) const
+{
+    return isArtwork ? onWhitePaper(pixel) : withOtherTone(pixel);
 }
 inline std::uint32_t withoutAlpha(std::uint32_t multiplied)
 {

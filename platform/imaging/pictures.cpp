@@ -80,6 +80,21 @@ PixelLevel levelOf(Imvel::Image image, const PictureLook& look)
     return level;
 }
 
+// Much of the page is neither clear nor black nor white.
+bool isColourful(const Imvel::Image& page)
+{
+    constexpr int step = 4, faintest = 240, darkest = 16; // some pixels stand for all
+    constexpr double much = 0.25;
+    int seen = 0, coloured = 0;
+    for (int y = 0; y < page.height(); y += step)
+        for (int x = 0; x < page.width(); x += step, ++seen) {
+            const std::uint32_t pixel = page.row(y)[x];
+            const auto [low, high] = std::minmax({pixel & 0xFF, pixel >> 8 & 0xFF, pixel >> 16 & 0xFF});
+            coloured += pixel >> 24 > faintest && low < faintest && high > darkest;
+        }
+    return coloured > much * seen;
+}
+
 std::size_t roomLeft()
 {
     const std::size_t used = bytesInUse;
@@ -97,6 +112,7 @@ std::shared_ptr<const SharedPicture> read(const PictureFile& file, const Picture
             picture->width = page.width;
             picture->height = page.height;
             picture->isInk = !look.isOpaque;
+            picture->isArtwork = isColourful(image);
         } else {
             std::string bytes;
             FilePicture found = readFile(file.path, bytes) ? decodeShown(bytes, mostShown) : FilePicture();

@@ -84,6 +84,21 @@ TEST_F(Pictures, KeepThinLinesOfPagesWhenTheyAreSmall)
     EXPECT_EQ(drawing.levels[2].pixels[3], 0u);
 }
 
+// Whoever lays letters over the customer's photo, or picks a foil for his logo, sees its colours.
+TEST_F(Pictures, OfColourfulPagesKeepTheirColours)
+{
+    std::string red(page);
+    red.replace(red.find("/Length 17"), 10, "/Length 26");
+    red.replace(red.find("0 0 72 72 re"), 0, ".5 0 0 rg");
+    red.replace(red.find("rg0"), 3, "rg 0");
+    const auto picture = zr::shownPicture({write("photo.pdf", red)});
+    ASSERT_TRUE(picture);
+    const zr::PixelLevel& level = picture->levels.front();
+    EXPECT_EQ(picture->onDark(level.pixels[10]), level.pixels[10]);
+    EXPECT_EQ(level.pixels[590], 0u) << "printed, the paper is the sheet's own";
+    EXPECT_EQ(picture->onDark(level.pixels[590]), 0xFFFFFFFF);
+}
+
 TEST_F(Pictures, OfPagesAreInkWithoutPaper)
 {
     const ZrString path = write("plan.PDF", page);
@@ -98,5 +113,6 @@ TEST_F(Pictures, OfPagesAreInkWithoutPaper)
     EXPECT_EQ(level.pixels[590], 0u);
     EXPECT_EQ(zr::shownPicture({path}, {.isOpaque = true})->levels.front().pixels[590], 0xFFFFFFFF);
     EXPECT_FALSE(zr::shownPicture({path, 2})) << "it has one page";
+    EXPECT_EQ(picture->onDark(0xFF000000), 0xFFFFFFFF) << "lines are seen there";
     EXPECT_FALSE(zr::shownPicture({write("cut.pdf", page.substr(0, 60))}));
 }

@@ -30,5 +30,5 @@ std::uint32_t FacePicture::colourAt(const ZrGePoint3d& world, double size) const
     const std::uint32_t pixel =
         level.pixels[cell(downwards, level.height) * static_cast<std::size_t>(level.width) +
                      cell(across, level.width)];
-    return zr::withoutAlpha(changesTone ? zr::withOtherTone(pixel) : pixel);
+    return zr::withoutAlpha(isInkOnDark ? pixels->onDark(pixel) : pixel);
 }

@@ -15,7 +15,7 @@ struct FacePicture {
     std::shared_ptr<const zr::SharedPicture> pixels;
     ZrGePoint3d corner;       // the upper left one, world
     ZrGeVector3d right, down; // its edges from there
-    bool changesTone = false; // ink on a dark ground
+    bool isInkOnDark = false;
 
     // 0xAARRGGBB of a place on it; `size` is that of a pixel there.
     std::uint32_t colourAt(const ZrGePoint3d& world, double size) const;

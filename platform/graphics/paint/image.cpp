@@ -99,10 +99,10 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
     const bool isSmooth = image.isSmooth && !(isOne(std::abs(back.xx) * source.width) &&
                                               isOne(std::abs(back.yy) * source.height));
 
-    const bool changesTone = image.picture->isInk && isOnDark;
+    const bool isInkOnDark = image.picture->isInk && isOnDark;
     // Upright, and from end to end as large as the screen shows it, it is copied.
     const auto isExact = [](double length, int pixels) { return std::abs(length - 1) * pixels < 0.5; };
-    const bool isCopied = !isSmooth && !changesTone && alpha == 255 && image.contours.counts.empty() &&
+    const bool isCopied = !isSmooth && !isInkOnDark && alpha == 255 && image.contours.counts.empty() &&
                           back.xy == 0 && back.yx == 0 && back.xx > 0 &&
                           isExact(back.xx * source.width, source.width) &&
                           isExact(std::abs(back.yy) * source.height, source.height);
@@ -118,7 +118,7 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
             if (!image.contours.counts.empty() && !isInside(u, v))
                 continue;
             const std::uint32_t pixel = sample(source, u, v, isSmooth);
-            row[x] = layOver(row[x], changesTone ? withOtherTone(pixel) : pixel, alpha);
+            row[x] = layOver(row[x], isInkOnDark ? image.picture->onDark(pixel) : pixel, alpha);
         }
     });
 }
