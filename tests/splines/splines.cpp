@@ -66,6 +66,16 @@ TEST_F(Splines, GoThroughPointsOrAlongAFrame)
     expectOfEach(cases, [this] { return splines(); });
 }
 
+TEST_F(Splines, AreAsSmoothWhereTheyCloseAsElsewhere)
+{
+    type("SPLINE 8,4 4,9 0,4 4,-1 C\n\nAREA O 0,4\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 61, 1e-6) << "as even as its points";
+    type("SPLINEDIT L F EN 45\n\n\nAREA O 0,4\n");
+    EXPECT_GT(std::fabs(variable<double>(L"AREA") - 61), 0.01);
+    type("SPLINEDIT L F EN D\n\n\nAREA O 0,4\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 61, 1e-6);
+}
+
 TEST_F(Splines, LeaveTheirEndsAsTheUserPoints)
 {
     const struct {

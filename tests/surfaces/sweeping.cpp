@@ -322,11 +322,11 @@ TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
          1.96 * ring * 7 / 12, 0.05, 12},
         {"(setq p (draw '(\"SPLINE\" \"9,0,0\" \"0,8,2\" \"-9,0,0\" \"0,-7,2\" \"C\" \"\"))"
          " c (draw '(\"CIRCLE\" \"40,0\" 1)))(command \"SWEEP\" c \"\" p)\n",
-         167.03, 0.1, 0},
+         163.33, 0.1, 0},
         {"(setq p (draw '(\"SPLINE\" \"0,1.2\" \".5,0\" \"0,-1.2\" \"-.5,0\" \"C\" \"\"))"
          " c (draw '(\"SPLINE\" \"0,1.3,3\" \"-.7,-.2,3\" \"0,-.8,3\" \".7,-.2,3\" \"C\" \"\")))"
          "(command \"LOFT\" p c \"\" \"\")\n",
-         6.7, 0.2, 2},
+         6.39, 0.1, 2},
     };
     for (const Case& each : cases) {
         type(each.made);

@@ -36,17 +36,11 @@ ZrGeNurbCurve3d curveAlong(std::vector<ZrGePoint3d> frame, int degree, bool isCl
     return ZrDbImpSpline::evenSpline(degree, std::move(frame), {}, isClosed && isPeriodic);
 }
 
-// Chords judge by the first points alone; evener knots also by what lies beyond the seam.
 ZrGeVector3d SplineDesign::tangentOfSeam() const
 {
-    ZrGeNurbCurve3d curve;
-    constexpr std::size_t fewest = 4;
-    const bool isRound = knots != SplineParameters::Chord && points.size() >= fewest;
-    const std::vector<ZrGePoint3d> first(points.begin(),
-                                         points.begin() + static_cast<int>(std::min(points.size(), fewest)));
-    if (!(isRound ? curve.interpolateClosed(points, knots) : curve.interpolate(first, knots)))
-        return {};
-    return curve.derivative(curve.interval().lowerBound(), 1).normal();
+    ZrGeNurbCurve3d ring;
+    return ring.interpolateClosed(points, knots) ? ring.derivative(ring.interval().lowerBound(), 1).normal()
+                                                 : points[1] - points[0]; // two points alone
 }
 
 std::unique_ptr<ZrDbSpline> SplineDesign::make() const
@@ -66,7 +60,9 @@ std::unique_ptr<ZrDbSpline> SplineDesign::make() const
     for (const ZrGePoint3d& point : round)
         all.append(point);
     Zorv::ErrorStatus status = Zorv::eOk;
-    if (isClosed && isPeriodic) {
+    // Whose direction nobody chose is as smooth where it closes as elsewhere. Such rings know no tolerance.
+    const bool isEven = startTangent.isZeroLength() && tolerance == 0 && points.size() > 2;
+    if (isClosed && (isPeriodic || isEven)) {
         status = spline->setFitData(all, true, knots, degree, tolerance);
     } else if (isClosed) {
         const ZrGeVector3d seam = startTangent.isZeroLength() ? tangentOfSeam() : startTangent;

@@ -171,6 +171,9 @@ void SplineEdit::editEnds()
             all.append(point);
         if (fit.isRing)
             all.append(fit.points.front());
+        if (fit.isRing && data.startTangent.isZeroLength() &&
+            data.tolerance == 0) // as smooth there as elsewhere
+            return spline.setFitData(all, true, data.parameters, data.degree, data.tolerance);
         return spline.setFitData(all, data.startTangent, fit.isRing ? data.startTangent : data.endTangent,
                                  data.parameters, data.degree, data.tolerance);
     };
