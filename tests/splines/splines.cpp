@@ -76,6 +76,13 @@ TEST_F(Splines, AreAsSmoothWhereTheyCloseAsElsewhere)
     EXPECT_NEAR(variable<double>(L"AREA"), 61, 1e-6);
 }
 
+TEST_F(Splines, StayClosedWhenTheyAreOffset)
+{
+    type("ZOOM W -10,-30 220,40\nSPLINE 200,0 100,14 4,6 0,0 4,-5 100,-7 200,0\n\nOFFSET 1 100,14 100,0\n\n"
+         "AREA O L\n");
+    EXPECT_TRUE(hasSaid("perimeter"));
+}
+
 TEST_F(Splines, LeaveTheirEndsAsTheUserPoints)
 {
     const struct {

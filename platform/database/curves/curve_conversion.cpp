@@ -184,6 +184,15 @@ ZrGeNurbCurve3d lightOffset(const ZrGeCurve3d& offset)
     return exact;
 }
 
+// Where offsets were trimmed, a ring ends a hair beside its start.
+ZrGeNurbCurve3d withClosedRing(ZrGeNurbCurve3d curve)
+{
+    if (const int last = static_cast<int>(curve.points().size()) - 1;
+        curve.startPoint().distanceTo(curve.endPoint()) <= closeness * curve.length())
+        curve.setControlPoint(last, curve.points().front());
+    return curve;
+}
+
 // Offsets that were trimmed have corners.
 ZrGeNurbCurve3d splineOf(const ZrGeCompositeCurve3d& chain)
 {
@@ -199,10 +208,7 @@ ZrGeNurbCurve3d splineOf(const ZrGeCompositeCurve3d& chain)
         else if (!whole.join(next, closeness * whole.length()))
             return ZrGeNurbCurve3d::fromCurve(chain);
     }
-    if (const int last = static_cast<int>(whole.points().size()) - 1;
-        whole.startPoint().distanceTo(whole.endPoint()) <= closeness * whole.length())
-        whole.setControlPoint(last, whole.points().front());
-    return whole;
+    return withClosedRing(std::move(whole));
 }
 
 ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, const ZrGeTol& tol)
@@ -219,7 +225,7 @@ ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, cons
         if (ZrDbPolyline* const polyline = zr::polylineFrom(curve, normal, tol))
             return polyline;
         return new ZrDbSpline(splineOf(static_cast<const ZrGeCompositeCurve3d&>(curve)));
-    case ZrGe::kOffsetCurve3d: return new ZrDbSpline(lightOffset(curve));
+    case ZrGe::kOffsetCurve3d: return new ZrDbSpline(withClosedRing(lightOffset(curve)));
     default: return nullptr;
     }
 }
