@@ -73,6 +73,18 @@ TEST_F(SweptSolids, OfLoftsEndInATip)
     EXPECT_NEAR(volume(), 8 * pi, 1e-3);
 }
 
+// Such as fuselages and bottles. Flat ones alone turn, as blades do.
+TEST_F(SweptSolids, OfLoftsAreNotWrungBetweenFlatAndTallEllipses)
+{
+    type("(setq a (draw '(\"ELLIPSE\" \"C\" \"0,0\" \"4,0\" 2)) b (draw '(\"ELLIPSE\" \"C\" \"0,0,6\" "
+         "\"3,0,6\" 5)))\n(command \"LOFT\" a b \"\" \"\")\n");
+    EXPECT_NEAR(volume(), 6 * pi * (8 + 15 + (4 * 5 + 3 * 2) / 2.) / 3, 1e-3);
+    type("ERASE ALL \n(setq a (draw '(\"ELLIPSE\" \"C\" \"0,0\" \"4,0\" 0.5)) b (draw '(\"ELLIPSE\" \"C\" "
+         "\"0,0,6\" "
+         "\"@4<60\" 0.5)))\n(command \"LOFT\" a b \"\" \"\")\n");
+    EXPECT_NEAR(volume(), 6 * pi * 2 * (2 + std::cos(pi / 3)) / 3, 1e-3);
+}
+
 TEST_F(SweptSolids, OfLoftsAreRoundedAtATip)
 {
     type("SOLIDHIST\n1\nCIRCLE 5,4 2\nLOFT\nPoint\n5,4,6\nMO\nSO\nL\n\nCONtinuity\nG1\n\n");
