@@ -1,5 +1,6 @@
 #include "regeneration/polygon_output.h"
 
+#include <algorithm>
 #include <array>
 
 #include "base/old_globals.h"
@@ -13,6 +14,7 @@
 #include "regeneration/segment_output.h"
 #include "regeneration/takers.h"
 #include "runtime/ZrPoint.h"
+#include "spaceviews/RoundedFacets.h"
 #include "spaceviews/ShownFaces.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
@@ -167,10 +169,26 @@ void takeShown(const PixelsInPlace& shown, const std::vector<ZrGePoint3d>& outli
                             contours, viewport);
 }
 
+// Holes hang on the first corner, by an edge that leads there and back. Once that is cut, nobody would find
+// them.
+static bool hasHoles(const std::vector<ZrGePoint3d>& outline)
+{
+    return std::find(outline.begin() + 1, outline.end(), outline.front()) != outline.end();
+}
+
 void fillPolygon(const std::vector<ZrGePoint3d>& world)
 {
     if (regenBoundaryList().empty()) {
         fillWhole(world);
+        return;
+    }
+    if (outputState().output && hasHoles(world)) {
+        RoundedFacets facets;
+        facets.add(world, {});
+        for (const RoundedFacets::Facet& each : facets.take())
+            for (const std::vector<ZrGePoint3d>& part :
+                 clippedPolygon({each.corners.begin(), each.corners.end()}))
+                fillWhole(part);
         return;
     }
     for (const std::vector<ZrGePoint3d>& part : clippedPolygon(world))
