@@ -209,3 +209,30 @@ TEST(Curves, MeetGuideLinesAsSeenFromAbove)
             EXPECT_LT(std::fabs(meetings.intPoint(i).x - 60), 1e-9);
     }
 }
+
+// A long line or a flat arc leaves fewer digits for it than the short one that it meets.
+TEST(Crossings, AreFoundInWhicheverOrderTheyAreAsked)
+{
+    std::mt19937 engine{7};
+    std::uniform_real_distribution<double> anywhere(-1, 1);
+    const ZrGeVector3d z = ZrGeVector3d::kZAxis, x = ZrGeVector3d::kXAxis;
+    for (int round = 0; round < 2000; ++round) {
+        const ZrGePoint3d meeting(anywhere(engine) * 2e4, anywhere(engine) * 2e4, 0);
+        const double turn = 0.01 + 0.1 * (1 + anywhere(engine)), away = 3 * anywhere(engine);
+        const ZrGeVector3d way = ZrGeVector3d(x).rotateBy(away, z),
+                           other = ZrGeVector3d(x).rotateBy(away + turn, z);
+        const ZrGeLineSeg3d line(meeting - way * 35000, meeting + way * 100),
+            crossing(meeting - other * 100, meeting + other * 3000);
+        const ZrGeVector3d left = z.crossProduct(way), otherLeft = z.crossProduct(other);
+        const ZrGeCircArc3d flat(meeting + left * 80000, z, -left, 80000, -0.2, 0.001),
+            small(meeting + otherLeft * 1900, z, -otherLeft, 1900, -0.01, 0.01);
+        for (const auto& [one, two] : {std::pair<const ZrGeCurve3d*, const ZrGeCurve3d*>{&line, &crossing},
+                                       {&crossing, &line},
+                                       {&flat, &small},
+                                       {&small, &flat}}) {
+            const ZrGeCurveCurveInt3d found(*one, *two);
+            ASSERT_EQ(found.numIntPoints(), 1) << round << ' ' << one->type();
+            EXPECT_LT(found.intPoint(0).distanceTo(meeting), 1e-6);
+        }
+    }
+}

@@ -188,11 +188,17 @@ bool ZrGeCurveCurveInt3d::crossInPlane(const ZrGeCircArc3d& first, const ZrGeCir
     if (distance > r + s + allowed || distance < std::fabs(r - s) - allowed)
         return true;
     const bool areBeside = distance >= r + s - allowed, isOneInside = distance <= std::fabs(r - s) + allowed;
-    const auto along = between / distance, across = first.normal().crossProduct(along);
-    const double foot = areBeside     ? r
-                        : isOneInside ? std::copysign(r, r - s)
-                                      : (distance + (r - s) * (r + s) / distance) / 2;
-    const double half = areBeside || isOneInside ? 0 : std::sqrt(std::max((r - foot) * (r + foot), 0.0));
+    // Seen from the smaller circle: of the larger one fewer digits are left for where they cross.
+    const bool isFirstSmaller = r <= s;
+    const double small = std::min(r, s), large = std::max(r, s);
+    const auto along = between / (isFirstSmaller ? distance : -distance),
+               across = first.normal().crossProduct(along);
+    const auto center = isFirstSmaller ? first.center() : first.center() + between;
+    const double foot = areBeside     ? small
+                        : isOneInside ? -small
+                                      : (distance - (large - small) * (large + small) / distance) / 2;
+    const double half =
+        areBeside || isOneInside ? 0 : std::sqrt(std::max((small - foot) * (small + foot), 0.0));
     m_points.reserve(2);
     ZrGeTol near = tol;
     near.setEqualPoint(allowed);
@@ -201,9 +207,9 @@ bool ZrGeCurveCurveInt3d::crossInPlane(const ZrGeCircArc3d& first, const ZrGeCir
         if (first.isOn(p, t, near) && second.isOn(p + first.normal() * height, u, near))
             m_points.push_back({t, u, p});
     };
-    add(first.center() + along * foot + across * half);
+    add(center + along * foot + across * half);
     if (half > 0)
-        add(first.center() + along * foot - across * half);
+        add(center + along * foot - across * half);
     if (m_points.size() == 2 && m_points[1].first < m_points[0].first)
         std::swap(m_points[0], m_points[1]);
     return true;

@@ -21,7 +21,8 @@ bool approach(const ZrGeLinearEnt3d& a, const ZrGeLinearEnt3d& b, double& s, dou
     if (!(std::sqrt(squared) > tol.equalVector() * u.length() * v.length()))
         return false;
     s = between.crossProduct(v).dotProduct(normal) / squared;
-    t = between.crossProduct(u).dotProduct(normal) / squared;
+    // Under that point, so that nearly parallel lines don't part where both numbers are rounded.
+    t = (a.evalPoint(s) - b.pointOnLine()).dotProduct(v) / v.lengthSqrd();
     return true;
 }
 
@@ -46,7 +47,7 @@ bool ZrGeLinearEnt3d::intersectWith(const ZrGeLinearEnt3d& line, ZrGePoint3d& po
     if (!approach(*this, line, s, t, tol))
         return false;
     const auto here = evalPoint(s);
-    const double allowed = tol.computed(std::max(largest(here), largest(line.pointOnLine())));
+    const double allowed = tol.computed(std::max({largest(here), largest(m_point), largest(line.m_point)}));
     if (here.distanceTo(line.evalPoint(t)) > allowed || !isWithin(*this, s, allowed) ||
         !isWithin(line, t, allowed))
         return false;

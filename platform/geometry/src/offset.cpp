@@ -76,7 +76,7 @@ public:
     Offsetter(const ZrGeCurve3d& curve, double distance, const ZrGeVector3d& normal,
               ZrGe::OffsetCrvExtType corners, const ZrGeTol& tol)
         : m_source(curve), m_distance(distance), m_normal(normal.normal(ZrGeTol())), m_corners(corners),
-          m_tol(tol), m_isClosed(curve.isClosed(tol))
+          m_tol(tol)
     {
         if (!curve.interval().isBounded())
             return;
@@ -84,6 +84,7 @@ public:
         m_size = box.minPoint().distanceTo(box.maxPoint());
         for (int i = 0; i < 3; ++i)
             m_farthest = std::max({m_farthest, std::fabs(box.minPoint()[i]), std::fabs(box.maxPoint()[i])});
+        m_isClosed = curve.startPoint().distanceTo(curve.endPoint()) <= tol.computed(m_farthest);
     }
 
     // From so far off the source is a dot: no digits are left for its form.
@@ -167,9 +168,11 @@ private:
     }
 
     // Where two lines are bent so little that their crossing can hardly be told, they meet half-way.
-    static bool joinNearlyStraight(const ZrGeCurve3d& source, ZrGeCurve3d* before, ZrGeCurve3d* after)
+    bool joinNearlyStraight(const ZrGeCurve3d& source, ZrGeCurve3d* before, ZrGeCurve3d* after) const
     {
-        constexpr double littleBent = 0.01; // radians
+        constexpr double usual = 0.01, most = 0.2; // radians
+        // Beyond the crossing they are hardly nearer to the source, and nobody could tell that from rounding.
+        const double littleBent = std::clamp(3 * std::sqrt(slack() / std::fabs(m_distance)), usual, most);
         auto* const first = dynamic_cast<ZrGeLineSeg3d*>(before);
         auto* const second = dynamic_cast<ZrGeLineSeg3d*>(after);
         if (!first || !second || first == second)
@@ -374,7 +377,7 @@ private:
     ZrGeVector3d m_normal;
     ZrGe::OffsetCrvExtType m_corners;
     ZrGeTol m_tol;
-    bool m_isClosed;
+    bool m_isClosed = false;
     double m_size = INFINITY; // of the source
     double m_farthest = 0;    // of its coordinates
 };
