@@ -504,17 +504,17 @@ TEST_F(DrawnLines, AndFacesArePalerOnLockedLayers)
     }
 }
 
-TEST_F(DrawnLines, RoundHolesOfClippedHatchesStayHoles)
+TEST_F(DrawnLines, HolesOfClippedHatchesStayHoles)
 {
-    type("UCSICON OFF\nHPNAME SOLID\nPLINE 0,0 8,0 8,7 0,7 _c\nCIRCLE 4,3 2\nHATCH 0.5,0.5\n\n-BLOCK "
-         "Part\n0,0 ALL \n"
-         "-INSERT Part\n0,0 1 1 0\nXCLIP ALL \nN P -1,-1 9,-1 9,5 5,9 -1,6 \nZOOM C 4,3 30\n");
+    type("UCSICON OFF\nHPNAME SOLID\nPLINE 0,0 10,0 10,8 0,8 _c\nTEXT 5.5,6 0.8 0 I  I\n\nHATCH "
+         "0.5,0.5\n\n-BLOCK "
+         "Part\n0,0 ALL \n-INSERT Part\n0,0 1 1 0\nXCLIP ALL \nN P -1,-1 9,-1 22,3 21,9 4,9 -1,6 \nZOOM C "
+         "5,4 40\n");
     for (const char* const mode : {"2", "F"}) {
         type(std::string("SHADEMODE _") + mode + "\n");
         for (const ZrGePoint2d filled :
-             {ZrGePoint2d(1, 1), ZrGePoint2d(7.5, 1), ZrGePoint2d(7, 5), ZrGePoint2d(1, 5)})
+             {ZrGePoint2d(1, 1), ZrGePoint2d(9.5, 1), ZrGePoint2d(9.5, 7.5), ZrGePoint2d(3, 7)})
             EXPECT_TRUE(colourAt(filled.x, filled.y)) << mode << ' ' << filled.x << ',' << filled.y;
-        for (const double x : {2.5, 4., 5.5})
-            EXPECT_FALSE(colourAt(x, 3)) << mode << ' ' << x;
+        EXPECT_FALSE(colourAt(6.5, 6.4)) << mode << ", between the letters";
     }
 }
