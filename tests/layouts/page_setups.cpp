@@ -101,6 +101,12 @@ TEST_F(PageSetups, OfOtherDrawingsArePlottedWith)
     EXPECT_TRUE(fs::remove(picture)) << said();
 }
 
+TEST_F(PageSetups, LargerPaperIsSeenWhole)
+{
+    type("-LAYOUT S Layout1\n-PAGESETUP \nISO A1 (841.00 x 594.00 MM)\n\n\n\n\n\n\n\n\n");
+    EXPECT_GT(variable<double>(L"VIEWSIZE"), 594 / 25.4);
+}
+
 TEST_F(PageSetups, AreChosenWithoutPlotting)
 {
     set(L"MEASUREMENT", 1);

@@ -30,6 +30,8 @@
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/tile_sets.h"
+#include "viewports/ZrViewport.h"
+#include "views/zoom.h"
 
 namespace
 {
@@ -207,14 +209,25 @@ void remove()
     if (const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, name), ZrDb::kForWrite); setup)
         setup->erase();
 }
+
+// The window would cut off a larger one.
+void showNewPaper(const TileArea& before)
+{
+    if (!isTileModeOn() && !GetCurVP()->isFloating() && printedSheet() != before)
+        zoomauto(ZoomAuto::All, 0, 0, 0, 0);
+}
 } // namespace
 
 void ccPAGESETUPEDIT()
 {
     if (!curDwg)
         return;
-    const UntouchedViewport follower;
-    PlotCommandLine().SetUpPage();
+    const TileArea before = printedSheet();
+    {
+        const UntouchedViewport follower;
+        PlotCommandLine().SetUpPage();
+    }
+    showNewPaper(before);
 }
 
 void ccPAGESETUP()
