@@ -46,7 +46,7 @@ Numbers numbersOf(const ZrGePoint3d& point)
 // and walls are.
 double finestOf(zr::ShapeKernel& kernel, const zr::SharedShape& shape)
 {
-    constexpr double ofSize = 0.001, ofThickness = 0.02;
+    constexpr double ofSize = 0.0005, ofThickness = 0.005;
     const double allowed = (shape->box().maxPoint() - shape->box().minPoint()).length() * ofSize;
     zr::MassProperties mass;
     if (kernel.massProperties(shape, mass) != Zorv::eOk || !(mass.volume > 0 && mass.area > 0))
