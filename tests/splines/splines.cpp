@@ -72,8 +72,11 @@ TEST_F(Splines, AreAsSmoothWhereTheyCloseAsElsewhere)
     EXPECT_NEAR(variable<double>(L"AREA"), 61, 1e-6) << "as even as its points";
     type("SPLINEDIT L F EN 45\n\n\nAREA O 0,4\n");
     EXPECT_GT(std::fabs(variable<double>(L"AREA") - 61), 0.01);
-    type("SPLINEDIT L F EN D\n\n\nAREA O 0,4\n");
-    EXPECT_NEAR(variable<double>(L"AREA"), 61, 1e-6);
+    for (const char* const typed :
+         {"SPLINEDIT L F EN D\n\n\n", "ERASE ALL \nSPLINE 8,4 4,9 0,4 4,-1\n\nSPLINEDIT L C\n\n"}) {
+        type(std::string(typed) + "AREA O 0,4\n");
+        EXPECT_NEAR(variable<double>(L"AREA"), 61, 1e-6) << typed;
+    }
 }
 
 TEST_F(Splines, StayClosedWhenTheyAreOffset)

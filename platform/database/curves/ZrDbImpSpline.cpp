@@ -61,6 +61,8 @@ Status ZrDbImpSpline::makeClosed()
         return Zorv::eOk;
     if (!fit.points.empty()) {
         fit.points.push_back(fit.points.front());
+        // Without directions of its own it becomes as smooth there as elsewhere.
+        fit.periodic = fit.startTangent.isZeroLength() && fit.endTangent.isZeroLength() && fit.tolerance == 0;
         return refit();
     }
     if (curve.points().size() < 3)
