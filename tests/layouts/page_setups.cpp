@@ -204,6 +204,8 @@ TEST_F(PageSetups, ViewsKeepTheScaleThatTheyWereGiven)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), height, 1e-9) << said();
     type("ZOOM 1/10XP\n");
     EXPECT_EQ(getSysVarString(L"CANNOSCALE"), L"1:10") << said();
+    type("ZOOM 1/20XP\nZOOM Previous\n");
+    EXPECT_EQ(getSysVarString(L"CANNOSCALE"), L"1:10") << said();
     type("PSPACE\nVPEDIT ALL \n_Scale 1:20\nMSPACE\n");
     EXPECT_EQ(getSysVarString(L"CANNOSCALE"), L"1:20") << said();
 }

@@ -184,16 +184,31 @@ void tellScaleOnPaper(double ratio, ZrString (*typed)(double))
         aprintf(L"%s", scaleOnPaper(ratio, sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres, typed));
 }
 
-void annotateAtScale(double ratio)
+static void annotateAt(const std::optional<Scale>& scale)
 {
-    std::optional<Scale> scale = scaleWith(ratio);
-    if (!scale && zrdbHasAnnotativeEntities(curDwg))
-        scale = addScale(ratio);
     const auto annotations = scale ? annotationScaleNamed(scale->name) : nullptr,
                now = BagVars::getAnnoScale();
     const bool isSame = annotations && now && now->uniqueIdentifier() == annotations->uniqueIdentifier();
     if (annotations && !isSame && BagVars::setAnnoScale(annotations.get(), L"CANNOSCALE"))
         tellOfAnnotationsWithout(annotations.get(), scale->name);
+}
+
+void annotateAtScale(double ratio)
+{
+    const std::optional<Scale> listed = scaleWith(ratio);
+    annotateAt(listed || !zrdbHasAnnotativeEntities(curDwg) ? listed : addScale(ratio));
+}
+
+void annotateAtListedScale(double ratio)
+{
+    annotateAt(scaleWith(ratio));
+}
+
+bool isAnnotatedAtScale(double ratio)
+{
+    double now = 0;
+    const auto scale = BagVars::getAnnoScale();
+    return ratio > 0 && scale && scale->getScale(now) == Zorv::eOk && std::abs(now - ratio) < kTolerance;
 }
 
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)

@@ -27,7 +27,10 @@ struct SheetScale {
     double ratio = 1; // units of the sheet for one of the model
 };
 std::vector<SheetScale> scalesOfDrawing();
-void annotateAtScale(double ratio); // in the current viewport: texts are as large on the sheet as elsewhere
+// In the current viewport: texts are as large on the sheet as elsewhere.
+void annotateAtScale(double ratio);
+void annotateAtListedScale(double ratio); // if it is one of the drawing's
+bool isAnnotatedAtScale(double ratio);
 std::optional<SheetScale> askScale(const ZrString& now);                      // none: it stays
 void tellScaleOnPaper(double ratio, ZrString (*typed)(double) = nameOfRatio); // as scaleOnPaper says
 // The same by a menu at that place, in world coordinates. False: none can be shown, or a

@@ -75,6 +75,14 @@ void followScaleOnPaper(short kind, double factor)
     tellScaleOnPaper(factor, timesPaper);
 }
 
+// Of the current view on its sheet; 0: it lies on none.
+double scaleOnSheet()
+{
+    const ViewportSettings& settings = GetCurVP()->settings();
+    return GetCurVP()->isFloating() ? (settings.upperRight.y - settings.lowerLeft.y) / settings.view.height
+                                    : 0;
+}
+
 void scale(short kind, double factor)
 {
     if (refusesScaleOnSheet(kind))
@@ -188,6 +196,7 @@ void showPrevious(bool withNames)
     const pview earlier = history.views[(history.next + ViewHistory::capacity - 1) % ViewHistory::capacity];
     const ZrDbObjectId name = earlier.namedView;
     const bool isNamed = withNames && name.isValid() && !name.isErased();
+    const double scaleBefore = scaleOnSheet();
     ViewChange change;
     const pview before = change.view;
     change.view = earlier;
@@ -199,6 +208,8 @@ void showPrevious(bool withNames)
     for (const short* const place : {&history.count, &history.next, &history.stored, &history.browse})
         umode(*place);
     viewport->popView();
+    if (isAnnotatedAtScale(scaleBefore))
+        annotateAtListedScale(scaleOnSheet());
 }
 
 // As much as can be seen without drawing anew.
