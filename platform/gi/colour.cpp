@@ -72,7 +72,7 @@ std::uint32_t ZrCmEntityColor::paletteColor(std::uint8_t index)
 std::uint8_t ZrCmEntityColor::nearestIndex(std::uint8_t red, std::uint8_t green, std::uint8_t blue)
 {
     const std::uint32_t wanted = std::uint32_t{red} << 16 | std::uint32_t{green} << 8 | blue;
-    std::uint8_t best = 1;
+    std::uint8_t best = 255; // white; the foreground, as white as that, turns black on paper
     for (int i = 1; i < 256; ++i) {
         const auto index = static_cast<std::uint8_t>(i);
         if (distance(palette[index], wanted) < distance(palette[best], wanted))

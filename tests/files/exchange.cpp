@@ -549,6 +549,15 @@ TEST_F(Exchange, OldFilesKeepWhatLiesOverWhat)
     EXPECT_EQ(kinds(), before + "ZrDbHatch ZrDbCircle ") << "also when something else gets its place";
 }
 
+TEST_F(Exchange, WhiteAreasStayWhiteOnPaperInOldFiles)
+{
+    type("SOLID 0,0 1,0 0,1 1,1 \nCHPROP L \nC T 255,255,255 \nDXFOUT\n" + pathOf("old.dxf") +
+         "\nV R12\n16\n");
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\n(cdr (assoc 62 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("\n255")) << "color 7 would turn black there\n" << said();
+}
+
 TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
 {
     type("CIRCLE 4,4 3\n-HATCH\nP\nDOTS\n5\n0\n4,4\n\nCIRCLE 24,4 3\n-HATCH\nP\nANSI31\n0.0002\n0\n24,4\n\n");
