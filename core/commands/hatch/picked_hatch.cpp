@@ -123,6 +123,7 @@ bool begin(HatchRun& run)
 // False: that was all.
 bool step(HatchRun& run, bool& isCancelled)
 {
+    run.takeVariables(); // a panel may have changed them while objects were selected
     if (muttering()) {
         ZrString pattern = run.settings.pattern.name;
         if (run.settings.isGradient)
