@@ -32,7 +32,8 @@ public:
     ZrGeBoundBlock2d box() const;
     double area() const; // never negative
     std::vector<ZrGePoint2d> outline(double tolerance) const;
-    bool isClosed() const; // chains: each curve begins where the one before ends
+    bool isClosed() const;    // chains: each curve begins where the one before ends
+    bool isRoundText() const; // a label leaves no hole in what it names, but is legible
     void transformBy(const ZrGeMatrix3d& inPlane);
 };
 

@@ -1,10 +1,12 @@
 // What becomes of hatches when the objects change that bound them.
+#include <iomanip>
 #include <sstream>
 
 #include "database/open_objects.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
 #include "documents/ZrAxDocLock.h"
+#include "hatch/filled.h"
 #include "modules/documents/waiting_followers.h"
 #include "support/CurveDrafting.h"
 
@@ -22,16 +24,30 @@ protected:
     // "area", and "alone" when it follows nothing any more.
     std::string hatch()
     {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(first());
+        if (!hatch)
+            return "none";
+        double area = 0;
+        hatch->getArea(area);
+        std::ostringstream text;
+        text << area << (hatch->associative() ? "" : " alone");
+        return text.str();
+    }
+
+    std::string hatchBesideTexts()
+    {
+        std::ostringstream text;
+        text << hatch() << ", covers " << std::setprecision(3) << filledBy(first());
+        return text.str();
+    }
+
+    ZrDbObjectId first()
+    {
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
-            if (const auto* const hatch = ZrDbHatch::cast(walk.impEntity())) {
-                double area = 0;
-                hatch->getArea(area);
-                std::ostringstream text;
-                text << area << (hatch->associative() ? "" : " alone");
-                return text.str();
-            }
-        return "none";
+            if (ZrDbHatch::cast(walk.impEntity()))
+                return walk.currentStub();
+        return {};
     }
 };
 
@@ -82,22 +98,22 @@ TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
 {
     for (const char* const text : {"TEXT 8,3.5 1 90 edge\n\n", "TEXT 2,1 1 0 overhole\n\n"}) {
         type("ERASE ALL \n" + rectangle + "CIRCLE 5,2 1\n" + text + "HATCH 1,3.5\n\n");
-        const std::string before = hatch();
-        EXPECT_NE(before, "none");
+        const std::string before = hatchBesideTexts();
+        EXPECT_NE(hatch(), "none");
         type("COPYBASE 0,0 ALL \nERASE ALL \nPASTECLIP 0,0\n");
-        EXPECT_EQ(hatch(), before) << text;
+        EXPECT_EQ(hatchBesideTexts(), before) << text;
     }
     type("ERASE ALL \nCIRCLE 4,4 3\nCIRCLE 4,4 1\nTEXT 2,3 0.8 0 over both\n\nHATCH 2,5\n\n");
-    const std::string ring = hatch();
+    const std::string ring = hatchBesideTexts();
     type("STRETCH _C -9,-9 99,99 \n0,0 1,0\n");
-    EXPECT_EQ(hatch(), ring);
+    EXPECT_EQ(hatchBesideTexts(), ring);
     type("ERASE ALL \nCIRCLE 4,4 3\n(entmake '((0 . \"DIMENSION\") (70 . 70) (10 0 0 0) (13 6 4 0) (14 6.5 5 "
          "0)))\n"
          "HATCH 2,4\n\nMIRROR ALL \n6,0 7,9 _Y\n"); // the number stays legible
-    const std::string before = hatch();
+    const std::string before = hatchBesideTexts();
     for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE L \n"}) {
         type(std::string("COPYBASE 0,0 ALL \nERASE ALL \n") + way);
-        EXPECT_EQ(hatch(), before) << way;
+        EXPECT_EQ(hatchBesideTexts(), before) << way;
     }
 }
 
@@ -109,7 +125,7 @@ TEST_F(FollowingHatches, LeaveOutTextsThatLieOverEachOther)
         for (const char* const place : places)
             type(std::string("TEXT ") + place + " 1 0 HHHH\n\n");
         type("HATCH 9.8,3.8\n\n");
-        return std::stod(hatch());
+        return filledBy(first());
     };
     const double one = besideTexts({"1,1"}), twice = besideTexts({"1,1", "1,1"}),
                  higher = besideTexts({"1,1", "1,1.5"}), three = besideTexts({"1,1", "1,1.5", "1,1.25"}),

@@ -4,6 +4,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
 #include "geometry/curves3d.h"
+#include "hatch/filled.h"
 #include "reporting/usage_client.h"
 #include "runtime/utf8.h"
 #include "support/CurveDrafting.h"
@@ -46,6 +47,11 @@ protected:
         const auto found = hatches();
         return found.size() == 1 ? areaOf(found[0]) : -1;
     }
+    double filled()
+    {
+        const auto found = hatches();
+        return found.size() == 1 ? filledBy(found[0]) : -1;
+    }
 };
 } // namespace
 
@@ -86,20 +92,21 @@ TEST_F(PickedHatches, LeaveRoomForTexts)
     type("HPNAME SOLID\nHATCH 2,2\n\n");
     const double whole = area();
     type("U\nTEXT 2,2 0.5 0 ROOM\n\nHATCH 8,6\n\n");
-    const double around = area();
+    const double around = filled();
     EXPECT_GT(whole - around, 0.5) << said();
+    EXPECT_NEAR(area(), whole, 1e-6); // of the floor, which goes on below its name
     type("MOVE 5,3 \n0,0\n0.1,0\n");
-    EXPECT_NEAR(area(), around, 1e-6);
+    EXPECT_NEAR(filled(), around, 0.01);
 }
 
 TEST_F(PickedHatches, LeaveNoRoomForTextsThatNobodySees)
 {
     type("ATTREQ 0\nATTDEF\n\nNAME\nPlant\nMaple\n3,2\n0.5\n0\n-BLOCK\nTREE\n0,0\nL\n\n-LAYER M TREES\n\n"
          "-INSERT\nTREE\n0,0\n1\n1\n0\n-LAYER S 0\n\nHATCH 8,6\n\n");
-    EXPECT_LT(area(), 48 - pi - 0.5);
+    EXPECT_LT(filled(), 48 - pi - 0.5);
     for (const char* const hides : {"OFF", "F"}) { // though the text itself lies on layer 0
         type(std::string("U\n-LAYER ON TREES\n") + hides + " TREES\n\nHATCH 8,6\n\n");
-        EXPECT_NEAR(area(), 48 - pi, 1e-6) << hides;
+        EXPECT_NEAR(filled(), 48 - pi, 0.01) << hides;
     }
     type("ATTREQ 1\n");
 }
@@ -189,7 +196,7 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
         {"LINE 5,-5 5,15 \n", "XCLIP 5,7 \n_N\n_R\n0,0 10,10\n", 28, 28}, // its shown part is a wall
         {"LINE 5,-5 5,15 \n", "XCLIP 5,7 \n_N\n_R\n0,0 10,4\n", 56, 56},
         {"TEXT 4,4 1 0 abc\n\n", "", 50, 55}, // texts have room
-        {"(entmake '((0 . \"DIMENSION\") (70 . 0) (10 5 4 0) (13 2 3 0) (14 8 3 0)))\n", "", 55, 55.99},
+        {"(entmake '((0 . \"DIMENSION\") (70 . 0) (10 5 4 0) (13 2 3 0) (14 8 3 0)))\n", "", 55, 55.97},
     };
     for (const auto& each : cases) {
         newDrawing();
@@ -197,8 +204,8 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
         type("-BLOCK b\n5,5\nALL \n-INSERT b\n5,5 1 1 0\n");
         type(each.then);
         type("HPNAME SOLID\nPLINE 1,1 9,1 9,8 1,8 _c\nHATCH 2,2\n\n");
-        EXPECT_GT(area(), each.least - 1e-6) << said();
-        EXPECT_LT(area(), each.most + 1e-6) << said();
+        EXPECT_GT(filled(), each.least - 0.01) << said();
+        EXPECT_LT(filled(), each.most + 0.01) << said();
         close();
     }
 }

@@ -452,20 +452,24 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
     };
     if (outer.empty())
         return;
+    constexpr int cutsAsTexts = ZrDbHatch::kTextbox | ZrDbHatch::kDerived; // but is none
     std::vector<Outline> leaving;
     for (ZrDbHatchLoop* const island : islands)
         if (Outline own = island->outline(outlineWidth * size);
             !(island->type & ZrDbHatch::kTextbox) && !std::ranges::all_of(own, isWithin)) {
-            island->type |= ZrDbHatch::kTextbox;
+            island->type |= cutsAsTexts;
             leaving.push_back(std::move(own));
         }
     // What lies in such an island is filled again: so it has to cut as that does.
     for (ZrDbHatchLoop* const island : islands)
-        if (std::ranges::any_of(leaving, [&](const Outline& around) {
-                return std::ranges::all_of(island->outline(outlineWidth * size),
-                                           [&](ZrGePoint2d place) { return zr::contains(around, place); });
-            }))
-            island->type |= ZrDbHatch::kTextbox;
+        if (std::ranges::any_of(leaving,
+                                [&](const Outline& around) {
+                                    return std::ranges::all_of(
+                                        island->outline(outlineWidth * size),
+                                        [&](ZrGePoint2d place) { return zr::contains(around, place); });
+                                }) &&
+            !island->isRoundText())
+            island->type |= cutsAsTexts;
 }
 
 static bool follows(ZrDbImpHatch& data)

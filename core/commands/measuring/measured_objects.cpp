@@ -53,7 +53,11 @@ std::optional<MeasuredArea> areaOf(const ZrDbHatch& hatch)
     if (hatch.getArea(measured.area) != Zorv::eOk)
         return std::nullopt;
     const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
+    const std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
+    const bool isOfTexts = std::ranges::all_of(loops, &ZrDbHatchLoop::isRoundText);
     for (int i = 0; i < hatch.numLoops(); ++i) {
+        if (!isOfTexts && loops[static_cast<std::size_t>(i)].isRoundText())
+            continue;
         std::vector<LocalPoint> loop;
         for (const auto& edge : hatch.loopCurvesAt(i)) {
             const std::unique_ptr<ZrGeCurve3d> curve(edge->inSpace().transformedCopy(toWorld));

@@ -70,8 +70,10 @@ Cut cutOf(Outline outline)
 
 } // namespace
 
-zr::DrawnLoops::DrawnLoops(const ZrDbImpHatch& hatch) : m_all(hatch.shownLoops())
+zr::DrawnLoops::DrawnLoops(const ZrDbImpHatch& hatch, bool heedsTexts) : m_all(hatch.shownLoops())
 {
+    if (!heedsTexts)
+        std::erase_if(m_all, [](const ZrDbImpHatch::Shown& each) { return each.loop->isRoundText(); });
     constexpr std::ptrdiff_t most = 2000; // each is held against all before it
     const std::ptrdiff_t cuts = std::ranges::count_if(m_all, &ZrDbImpHatch::Shown::cuts);
     if (cuts > 1 && cuts < most)

@@ -13,7 +13,7 @@ namespace zr
 class DrawnLoops
 {
 public:
-    explicit DrawnLoops(const ZrDbImpHatch& hatch);
+    explicit DrawnLoops(const ZrDbImpHatch& hatch, bool heedsTexts = true);
     DrawnLoops(const DrawnLoops&) = delete;
     DrawnLoops& operator=(const DrawnLoops&) = delete;
 

@@ -118,6 +118,11 @@ ZrGeBoundBlock2d Loop::box() const
     return box;
 }
 
+bool Loop::isRoundText() const
+{
+    return type & (ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland) && !(type & ZrDbHatch::kDerived);
+}
+
 // Sums are taken from the first point, so that figures far from the origin keep their digits.
 double Loop::area() const
 {
@@ -198,6 +203,7 @@ void Loop::transformBy(const ZrGeMatrix3d& matrix)
 namespace
 {
 
+// So is the outline of an island that the hatch follows beyond its edge: it cuts as those of texts do.
 bool isOfText(const Loop& loop)
 {
     return loop.type & (ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland);
@@ -428,11 +434,12 @@ Status ZrDbImpHatch::checkLoopsGeometry() const
     return isSound && !loops.empty() ? Zorv::eOk : Zorv::eNotApplicable;
 }
 
-// How large what is filled is; of loops that meet also only whether it is more than nothing.
+// How large the area is, that below texts too; of loops that meet also only whether any of it is filled.
 static double areaOf(const ZrDbImpHatch& hatch, bool onlyWhether)
 {
     std::vector<const Loop*> all;
-    const zr::DrawnLoops drawn(hatch);
+    const bool heedsTexts = onlyWhether || std::ranges::all_of(hatch.loops, &Loop::isRoundText);
+    const zr::DrawnLoops drawn(hatch, heedsTexts);
     const std::vector<ZrDbImpHatch::Shown>& shown = drawn.all();
     for (const ZrDbImpHatch::Shown& each : shown)
         all.push_back(each.loop);
