@@ -213,10 +213,10 @@ TEST_F(FollowingHatches, KeepTheirHolesWhereBlocksAreTakenApart)
 {
     type("PLINE 20,0 24,0 24,2 20,2 _c\nTEXT 22,2.5 .5 0 ABC\n\n-BLOCK DESK\n20,0\n_W 19,-1 29,4 \n" +
          rectangle + "-INSERT DESK\n2,1\n\n\n\nHATCH .5,.5\n\n");
-    const std::string area = hatch();
-    EXPECT_LT(std::stod(area), 32) << "the text has a hole, too";
+    const std::string before = hatchBesideTexts();
+    EXPECT_LT(filledBy(first()), 31.9) << "the text has a hole, too";
     type("EXPLODE 4,1 \n");
-    EXPECT_EQ(hatch(), area) << said();
+    EXPECT_EQ(hatchBesideTexts(), before) << said();
     type("ERASE ALL \n" + rectangle + seesaw + "HATCH .5,.5\n\nHATCHEDIT .5,.5 \n_R 5,1 \nEXPLODE 5,1 \n");
     EXPECT_EQ(hatch(), "39") << said();
 }
@@ -228,10 +228,10 @@ TEST_F(FollowingHatches, LeaveOutTheSameOfBlocksAfterTheRoomWasStretchedThereAnd
         "ALL \n-INSERT Desk\n7,1 1 1 0\n";
     for (const char* const clip : {"", "XCLIP L \nN\nR 7.05,1.2 8.5,1.9\n"}) {
         type("ERASE ALL \n" + desk + clip + rectangle + "HATCH 1,2\n\n");
-        const std::string before = hatch();
-        EXPECT_LT(std::stod(before), 40) << clip;
+        const std::string before = hatchBesideTexts();
+        EXPECT_LT(filledBy(first()), 39.9) << clip;
         type("STRETCH C 5,-9 20,9  0,0 1,0.25\nSTRETCH C 6,-9 20,9  0,0 -1,-0.25\n");
-        EXPECT_EQ(hatch(), before) << clip << said();
+        EXPECT_EQ(hatchBesideTexts(), before) << clip << said();
     }
 }
 
