@@ -1,4 +1,5 @@
 // Opens drawings that are protected by a password.
+#include <algorithm>
 #include <vector>
 
 #include "database/drawing_files.h"
@@ -13,6 +14,14 @@ namespace zr
 namespace
 {
 
+// One that opened a drawing, and the key of that drawing: whoever opens it again needn't wait.
+struct KnownPassword {
+    std::string password;
+    std::shared_ptr<const EncryptionKey> secret;
+
+    bool opens(DrawingFile& file) const { return file.unlock(secret) || file.unlock(password); }
+};
+
 // Those that opened a drawing while the program runs: references often have the same. The last one is the
 // newest.
 class KnownPasswords
@@ -20,30 +29,42 @@ class KnownPasswords
 public:
     ~KnownPasswords()
     {
-        for (std::string& password : m_passwords)
-            wipe(password);
+        for (KnownPassword& each : m_known)
+            wipe(each.password);
     }
 
     bool open(DrawingFile& file) const
     {
-        for (auto password = m_passwords.rbegin(); password != m_passwords.rend(); ++password)
-            if (file.unlock(*password))
-                return true;
-        return false;
+        return std::any_of(m_known.rbegin(), m_known.rend(),
+                           [&](const KnownPassword& each) { return each.opens(file); });
     }
 
-    void add(const std::string& password)
+    bool open(DrawingFile& file, const std::string& password)
     {
-        constexpr std::size_t most = 4; // each costs time to try
-        if (m_passwords.size() == most) {
-            wipe(m_passwords.front());
-            m_passwords.erase(m_passwords.begin());
-        }
-        m_passwords.push_back(password);
+        const auto found = std::find_if(m_known.begin(), m_known.end(),
+                                        [&](const KnownPassword& each) { return each.password == password; });
+        const bool isRight = found != m_known.end() ? found->opens(file) : file.unlock(password);
+        if (isRight && found == m_known.end())
+            add(password);
+        else if (isRight)
+            std::rotate(found, found + 1, m_known.end());
+        if (isRight)
+            m_known.back().secret = file.secret();
+        return isRight;
     }
 
 private:
-    std::vector<std::string> m_passwords;
+    void add(const std::string& password)
+    {
+        constexpr std::size_t most = 4; // each costs time to try
+        if (m_known.size() == most) {
+            wipe(m_known.front().password);
+            m_known.erase(m_known.begin());
+        }
+        m_known.push_back({password, nullptr});
+    }
+
+    std::vector<KnownPassword> m_known;
 };
 
 KnownPasswords known;
@@ -52,9 +73,7 @@ std::shared_ptr<const EncryptionKey> ownSecret; // see ZrDbOpensOwnFiles
 bool opens(DrawingFile& file, const ZrString& typed)
 {
     std::string password = toUtf8(typed);
-    const bool isRight = file.unlock(password);
-    if (isRight)
-        known.add(password);
+    const bool isRight = known.open(file, password);
     wipe(password);
     return isRight;
 }
