@@ -80,6 +80,3 @@ private:
     struct Result;
     std::unique_ptr<Result> m;
 };
-
-// What the word Last means where no selection is asked for. Null: nothing, and the user has heard why.
-ZrDbObjectId newestInView(int rejectMask);

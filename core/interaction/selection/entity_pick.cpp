@@ -256,13 +256,6 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
 
 } // namespace
 
-ZrDbObjectId newestInView(int rejectMask)
-{
-    EntityPick pick;
-    return pickBy(SelectionWay::Last, rejectMask, pick) == UDStatus::Value ? pick.entry.entity
-                                                                           : ZrDbObjectId();
-}
-
 int ZrEntitySelector::pickEntity(EntityPick& pick, const ZrString& text, const ZrString& keywords, int flags,
                                  int rejectMask)
 {
