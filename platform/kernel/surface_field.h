@@ -29,6 +29,7 @@ public:
 private:
     Handle(Geom_Surface) m_surface;
     Handle(ShapeAnalysis_Surface) m_search;
+    bool m_isSmoothSheet = false;           // with borders all round, and without creases
     mutable std::optional<gp_Pnt2d> m_last; // that was found
     double m_farthest = 1e-7;
 };
