@@ -67,7 +67,8 @@ int main()
     report("open it", [&] {
         drawing.reset();
         drawing = std::make_unique<ZrDbDatabase>(false, true);
-        drawing->readDwgFile(path);
+        if (drawing->readDwgFile(path) != Zorv::eOk)
+            std::printf("not opened\n");
         drawing->closeInput(true);
     });
     report("save it again, unchanged", [&] { save(*drawing); });
