@@ -151,13 +151,21 @@ void FrameBuffer::resize(int width, int height)
 {
     m_width = std::max(width, 1);
     m_height = std::max(height, 1);
-    m_pixels.assign(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height), 0xFF000000);
+    const std::vector<std::uint32_t> line(static_cast<std::size_t>(m_width), 0xFF000000);
+    m_pixels.clear();
+    m_pixels.reserve(line.size() * static_cast<std::size_t>(m_height));
+    for (int y = 0; y < m_height; ++y) // copies are several times as fast as filling all
+        m_pixels.insert(m_pixels.end(), line.begin(), line.end());
 }
 
 void FrameBuffer::fill(const PixelRect& area, std::uint32_t colour)
 {
-    for (int y = area.y1; y <= area.y2; ++y)
-        std::fill_n(row(y) + area.x1, area.width(), 0xFF000000 | colour);
+    if (area.y1 > area.y2)
+        return;
+    const std::uint32_t* const first = row(area.y1) + area.x1;
+    std::fill_n(row(area.y1) + area.x1, area.width(), 0xFF000000 | colour);
+    for (int y = area.y1 + 1; y <= area.y2; ++y)
+        std::copy_n(first, area.width(), row(y) + area.x1);
 }
 
 void FrameBuffer::copy(const FrameBuffer& from, const PixelRect& area)

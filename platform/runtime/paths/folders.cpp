@@ -80,9 +80,9 @@ ZrString zr::asOnDisk(const ZrString& path)
         return asOnDisk(path.substr(0, slash)) + L'/';
     const ZrString folder = slash == 0 ? ZrString(L"/") : asOnDisk(path.substr(0, slash));
     const ZrString name = path.substr(slash + 1);
-    const ZrString prefix = slash == 0 ? folder : folder + L'/';
-    if (exists(prefix + name))
-        return prefix + name;
+    const ZrString prefix = slash == 0 ? folder : folder + L'/', elsewhere = prefix + name;
+    if (elsewhere != path && exists(elsewhere))
+        return elsewhere;
     const ZrString found = findFolded(folder, name);
     return prefix + (found.empty() ? name : found);
 }
