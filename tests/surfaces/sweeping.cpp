@@ -85,6 +85,12 @@ TEST_F(SweptSolids, OfLoftsAreNotWrungBetweenFlatAndTallEllipses)
     EXPECT_NEAR(volume(), 6 * pi * 2 * (2 + std::cos(pi / 3)) / 3, 1e-3);
 }
 
+TEST_F(SweptSolids, OfLoftsTakeFramesAsTheyStandWhateverWasDrawnFirst)
+{
+    type("CIRCLE 0,0 4\nCIRCLE 0,0,9 4\nCIRCLE 0,0,5 4\nZOOM E\nLOFT ALL\n\n\n");
+    EXPECT_NEAR(volume(), 9 * 16 * pi, 1e-3);
+}
+
 TEST_F(SweptSolids, OfLoftsAreRoundedAtATip)
 {
     type("SOLIDHIST\n1\nCIRCLE 5,4 2\nLOFT\nPoint\n5,4,6\nMO\nSO\nL\n\nCONtinuity\nG1\n\n");

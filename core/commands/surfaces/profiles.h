@@ -40,6 +40,7 @@ enum class Takes { Closed, OpenToo, OpenAndMeshFaces, Lines };
 struct OtherSections {
     std::vector<ZrGePoint3d> tips;
     std::vector<std::vector<zr::SurfaceSource>> joined;
+    bool cameTogether = true; // by windows or words, not one by one
 };
 std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed,
                                  OtherSections* others = nullptr);
