@@ -109,6 +109,18 @@ TEST_F(DrawingPrograms, ChangeRecords)
                  "ENTMAKEX: (310 . \"A1B\") isn't a group, such as (8 . \"0\").");
 }
 
+TEST_F(DrawingPrograms, ChangeHatchesByTheNameAndTheScaleOfTheirPattern)
+{
+    type("(setq h (entmakex '((0 . \"HATCH\") (2 . \"ANSI31\") (70 . 0) (91 . 1) (92 . 2) (73 . 1) (93 . 3) "
+         "(10 0 0 0) (10 9 0 0) (10 9 9 0) (41 . 1.0))))\n");
+    const char* const step = "(rtos (/ (cdr (assoc 46 (entget h))) s) 2 4)";
+    type("(setq s (cdr (assoc 46 (entget h))))\n");
+    expectAnswer("(> s 0)", "T");
+    type("(entmod (subst '(41 . 3.0) (assoc 41 (entget h)) (entget h)))\n");
+    expectAnswer(step, "\"3.0000\"");
+    expectAnswer("(entmod (subst '(2 . \"NONE\") (assoc 2 (entget h)) (entget h)))", "nil");
+}
+
 TEST_F(DrawingPrograms, HearWhyNothingWasMade)
 {
     const struct {
@@ -131,7 +143,11 @@ TEST_F(DrawingPrograms, HearWhyNothingWasMade)
                  {"(0 . \"MTEXT\") (10 0 0 0) (1 . \"a\") (7 . \"NONE\")", 28},
                  {"(0 . \"POINT\") (10 0 0 0) (410 . \"Nowhere\")", 1},
                  {"(0 . \"ATTDEF\") (10 0 0 0) (40 . 1.0) (2 . \"A B\")", 22},
-                 {"(0 . \"LAYER\") (2 . \"WALLS\") (70 . 0) (6 . \"NONE\")", 26}};
+                 {"(0 . \"LINE\") (10 0 0 0) (11 1 0 0) (48 . 0.0)", 1003},
+                 {"(0 . \"LAYER\") (2 . \"WALLS\") (70 . 0) (6 . \"NONE\")", 26},
+                 {"(0 . \"LAYER\") (2 . \"WALLS\") (70 . 0) (62 . 999)", 27},
+                 {"(0 . \"LAYER\") (70 . 0) (62 . 1)", 47},
+                 {"(0 . \"STYLE\") (2 . \"TITLES\") (70 . 0) (40 . -1.0) (3 . \"txt\")", 1003}};
     for (const auto& each : cases) {
         type("(entmake '(" + std::string(each.groups) + "))\n");
         EXPECT_TRUE(hasSaid("(ERRNO " + std::to_string(each.errorNumber) + ").\nnil")) << each.groups;

@@ -6,6 +6,7 @@
 #include "base/old_globals.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/hatch_patterns.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -250,6 +251,17 @@ bool makesCircle(const ZrDbObject& object, const resbuf* list)
            });
 }
 
+bool namesNoPattern(const ZrDbObject& object, const resbuf* list)
+{
+    const auto* const hatch = ZrDbHatch::cast(&object);
+    const resbuf* const name = hatch && !hatch->isSolidFill() ? itemOf(list, 2) : nullptr;
+    if (!name || hatch->patternName().equalsNoCase(name->value.stringValue))
+        return false;
+    bool isOfItsOwnFile = false;
+    return zr::findHatchPattern(name->value.stringValue, curDwg, isOfItsOwnFile).fault !=
+           zr::PatternFault::None;
+}
+
 int change(ZrDbObject& object, const resbuf* list)
 {
     const resbuf* const type = itemOf(list, typeCode);
@@ -262,13 +274,15 @@ int change(ZrDbObject& object, const resbuf* list)
     if (isProtected(object, list))
         return refuse(ListError::OfDrawing, ListStatus::Rejected);
     int fault = ZrDbEntity::cast(&object) ? faultOf(list, zrdbTypeName(object), ListUse::Change)
-                                          : faultOfRecord(list);
+                                          : faultOfRecord(list, ListUse::Change);
     if (fault == ListError::None)
         fault = faultOfStrangers(object, list);
     if (fault == ListError::None)
         fault = faultOfFlags(object, list);
     if (fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
+    if (namesNoPattern(object, list))
+        return refuse(ListError::NoSuchName, ListStatus::Rejected);
     if (makesCircle(object, list))
         return refuse(ListError::OfDrawing + Zorv::eCircularReference, ListStatus::Rejected);
     ValueList whole;

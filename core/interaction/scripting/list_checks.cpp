@@ -88,6 +88,12 @@ bool isSize(double value)
     return std::isfinite(value) && value > 0;
 }
 
+double lengthOf(const resbuf& direction)
+{
+    const auto* const at = direction.value.pointValue;
+    return std::hypot(at[0], at[1], at[2]);
+}
+
 int faultOfCommon(const resbuf& item)
 {
     constexpr int lastColour = 256;
@@ -97,9 +103,11 @@ int faultOfCommon(const resbuf& item)
     case 8:
         return item.value.stringValue && zrdbIsValidSymbolName(item.value.stringValue) ? ListError::None
                                                                                        : ListError::Layer;
+    case 48: return isSize(item.value.realValue) ? ListError::None : ListError::Size;
     case 62:
         return item.value.shortValue >= 0 && item.value.shortValue <= lastColour ? ListError::None
                                                                                  : ListError::Colour;
+    case 210: return lengthOf(item) > 0 ? ListError::None : ListError::Direction;
     case 410: return hasLayout(item.value.stringValue) ? ListError::None : ListError::NoSuchName;
     default: return ListError::None;
     }
@@ -149,13 +157,8 @@ int faultOfNew(const resbuf* list, const OldKind* kind)
     for (const int code : kind ? kind->needed : std::initializer_list<int>())
         if (!itemOf(list, code))
             return ListError::Missing;
-    const resbuf* const normal = itemOf(list, 210);
-    if (!normal)
-        return ListError::None;
-    const auto* const at = normal->value.pointValue;
-    const double length = std::hypot(at[0], at[1], at[2]);
-    const bool isDirection = kind ? std::fabs(length - 1) <= tolerance : length > 0;
-    return isDirection ? ListError::None : ListError::Direction;
+    const resbuf* const normal = kind ? itemOf(list, 210) : nullptr;
+    return normal && std::fabs(lengthOf(*normal) - 1) > tolerance ? ListError::Direction : ListError::None;
 }
 
 // Without them there would be nothing to see, or only what nobody has asked for.
@@ -256,13 +259,34 @@ int faultOf(const resbuf* list, const ZrString& type, ListUse use)
     return fault == ListError::None && data ? faultOfExtendedData(data->next) : fault;
 }
 
-int faultOfRecord(const resbuf* list)
+static int faultOfLayer(const resbuf* list)
 {
-    const resbuf *const type = itemOf(list, 0), *const linetype = itemOf(list, 6);
-    const bool isLayer = type && ZrString(type->value.stringValue).equalsNoCase(L"LAYER");
-    return isLayer && linetype && !hasRecord(SymUtil::kLinetype, linetype->value.stringValue)
-               ? ListError::Linetype
-               : ListError::None;
+    constexpr int lastColour = 255; // below 0 for a layer that is off
+    const resbuf *const linetype = itemOf(list, 6), *const colour = itemOf(list, 62);
+    if (linetype && !hasRecord(SymUtil::kLinetype, linetype->value.stringValue))
+        return ListError::Linetype;
+    const int number = colour ? std::abs(colour->value.shortValue) : 1;
+    return number >= 1 && number <= lastColour ? ListError::None : ListError::Colour;
+}
+
+int faultOfRecord(const resbuf* list, ListUse use)
+{
+    const resbuf *const type = itemOf(list, 0), *const name = itemOf(list, 2);
+    const auto is = [&](const wchar_t* other) {
+        return type && ZrString(type->value.stringValue).equalsNoCase(other);
+    };
+    if (use == ListUse::New && whatIsInThisResbufChain(list) == ListContents::SymbolRecord &&
+        !(name && name->value.stringValue && *name->value.stringValue))
+        return ListError::Missing;
+    if (is(L"LAYER"))
+        return faultOfLayer(list);
+    const resbuf *const height = itemOf(list, 40), *const width = itemOf(list, 41);
+    const bool isStyle = is(L"STYLE"); // whose height may be 0: then each text has its own
+    if (!isStyle && !is(L"VIEW"))
+        return ListError::None;
+    const bool isHigh =
+        !height || isSize(height->value.realValue) || (isStyle && height->value.realValue == 0);
+    return isHigh && (!width || isSize(width->value.realValue)) ? ListError::None : ListError::Size;
 }
 
 // Lists that programs have got hold more than those of new objects.

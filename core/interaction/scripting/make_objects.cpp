@@ -222,7 +222,7 @@ int beginBlock(Collected& collected, const resbuf* list)
 
 int makeRecord(const resbuf* list, zds_name* name)
 {
-    if (const int fault = faultOfRecord(list); fault != ListError::None)
+    if (const int fault = faultOfRecord(list, ListUse::New); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
     std::unique_ptr<ZrDbObject> object = createNonDBObjectFromZadResbufChain(list, curDwg).object;
     ZrDbObjectId id;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <tuple>
 
 #include "database/exchange/fields.h"
 #include "database/exchange/hatch_rings.h"
@@ -346,6 +347,12 @@ void readPattern(Row& row, ZrDbImpHatch& hatch)
     }
 }
 
+using PatternLook = std::tuple<ZrString, double, double, bool>;
+PatternLook lookOf(const ZrDbImpHatch& hatch)
+{
+    return {hatch.patternName, hatch.patternScale, hatch.patternAngle, hatch.isDouble};
+}
+
 void readGradient(FieldReader& f, ZrDbHatch& object)
 {
     ZrDbImpHatch::Gradient& gradient = object.impHatch()->gradient;
@@ -365,9 +372,21 @@ void readGradient(FieldReader& f, ZrDbHatch& object)
 
 } // namespace
 
+// List programs change the name, the scale or the angle of a pattern, and leave its lines as they were.
+static bool hasOldLines(const ZrDbImpHatch& hatch, const ZrDbHatchLines& before, const PatternLook& look)
+{
+    const auto isSame = [](const ZrGiHatchPattern::Line& a, const ZrGiHatchPattern::Line& b) {
+        return a.angle == b.angle && a.baseX == b.baseX && a.baseY == b.baseY && a.offsetX == b.offsetX &&
+               a.offsetY == b.offsetY && a.dashes == b.dashes;
+    };
+    return look != lookOf(hatch) && std::ranges::equal(hatch.lines, before, isSame);
+}
+
 void fields(FieldReader& f, ZrDbHatch& object)
 {
     ZrDbImpHatch& hatch = *object.impHatch();
+    const PatternLook look = lookOf(hatch);
+    const ZrDbHatchLines before = hatch.lines;
     if (ZrGeVector3d normal; f.get(210, normal))
         object.setNormal(normal);
     ZrGePoint3d place;
@@ -395,7 +414,7 @@ void fields(FieldReader& f, ZrDbHatch& object)
         hatch.seedPoints.push_back(row.point(10));
     readGradient(f, object);
     hatch.origin = {f.valueOr(originCode, 0.0), f.valueOr(originCode + 1, 0.0)};
-    if (!hatch.isSolid && hatch.lines.empty()) // list programs give only the name
+    if (!hatch.isSolid && (hatch.lines.empty() || hasOldLines(hatch, before, look)))
         object.setPattern(object.patternType(), ZrString(hatch.patternName));
     if (std::int64_t word = 0; f.get(backgroundCode, word))
         hatch.background.setRGBM(static_cast<std::uint32_t>(word));

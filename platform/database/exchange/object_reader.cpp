@@ -97,6 +97,15 @@ static void readRare(const FieldReader& fields, ZrDbImpEntity& entity)
     entity.setRare(rare);
 }
 
+// There are only some of them; numbers below 0 mean a word.
+static short lineWeightIn(const Group& group)
+{
+    const int weight = static_cast<int>(group.integer);
+    if (weight > 0)
+        return static_cast<short>(ZrDbDatabase::getNearestLineWeight(weight));
+    return ZrDbDatabase::isValidLineWeight(weight) ? static_cast<short>(weight) : short(-1);
+}
+
 static void readProperties(const FieldReader& fields, ZrDbImpEntity& entity)
 {
     const Group* const layer = fields.from.find(8);
@@ -109,10 +118,7 @@ static void readProperties(const FieldReader& fields, ZrDbImpEntity& entity)
         case 62:
         case 420:
         case 430: readEntityColor(fields, entity); break;
-        case 370:
-            entity.lineWeight = static_cast<short>(
-                ZrDbDatabase::isValidLineWeight(static_cast<int>(group.integer)) ? group.integer : -1);
-            break;
+        case 370: entity.lineWeight = lineWeightIn(group); break;
         case 440: entity.transparency.setWord(static_cast<std::uint32_t>(group.integer)); break;
         case 347:
         case 380:
