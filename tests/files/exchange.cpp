@@ -231,6 +231,22 @@ TEST_F(Exchange, OutlinesOfLargeLettersAreRound)
     EXPECT_LT(longest / dotsPerInch, 0.15) << "of a letter 10 inches high";
 }
 
+// Cutters place the work by the corners that the file tells.
+TEST_F(Exchange, ChosenObjectsTellHowFarTheyReach)
+{
+    type("LINE 0,0 6000,4000 \nLINE 10,20 30,50 \nZOOM E\nDXFOUT\n" + pathOf("part.dxf") + "\nO L \n16\n");
+    std::ifstream file(pathOf("part.dxf"));
+    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    const std::size_t place = text.find("$EXTMAX");
+    ASSERT_NE(place, text.npos);
+    std::istringstream groups(text.substr(place));
+    std::string name;
+    int group = 0;
+    double x = 0, y = 0;
+    groups >> name >> group >> x >> group >> y;
+    EXPECT_EQ(std::pair(x, y), std::pair(30., 50.));
+}
+
 TEST_F(Exchange, ShowsWhatTheUserSaw)
 {
     type("MLINE ST TRAY\n45,55 55,65 \nZOOM C 50,60 25\nGRIDMODE 1\n");

@@ -56,6 +56,33 @@
 #include "variables/system_variables.h"
 #include "viewports/tiles.h"
 
+void lookAtContents(ZrDbDatabase& drawing)
+{
+    constexpr double roomAround = 1.1, usualAspect = 1.5;
+    const ZrDbExtents extents = zr::extentsOfBlock(drawing.modelSpaceId());
+    if (!extents.isValid())
+        return;
+    {
+        const ZrDbImpDatabase::Quiet quiet(drawing.imp());
+        drawing.imp()->header().setExtmin(extents.minPoint());
+        drawing.imp()->header().setExtmax(extents.maxPoint());
+    }
+    const ZrDbObjectPointer<ZrDbViewportTable> tiles(drawing.tableId(SymbolKind::Viewport));
+    ZrDbObjectId shown;
+    if (!tiles || tiles->getAt(activeTiles, shown) != Zorv::eOk)
+        return;
+    const ZrGeVector3d size = extents.maxPoint() - extents.minPoint();
+    const double height = roomAround * std::max(size.y, size.x / usualAspect);
+    const ZrGePoint3d centre = extents.minPoint() + size / 2;
+    const ZrDbObjectPointer<ZrDbViewportTableRecord> view(shown, ZrDb::kForWrite);
+    if (!view || !(height > 0))
+        return;
+    view->setTarget({});
+    view->setCenterPoint({centre.x, centre.y});
+    view->setHeight(height);
+    view->setWidth(height * usualAspect);
+}
+
 namespace
 {
 using Drawing = std::unique_ptr<ZrDbDatabase>;
@@ -81,27 +108,6 @@ Zorv::ErrorStatus writeTo(ZrDbDatabase& drawing, const CZrUiPathname& path,
 }
 
 enum class Views { OfContents, AsTheyAre };
-
-// Whoever opens the new drawing sees at once what is in it, wherever that lies.
-void lookAtContents(const ZrDbDatabase& drawing)
-{
-    constexpr double roomAround = 1.1, usualAspect = 1.5;
-    const ZrDbExtents extents = zr::extentsOfBlock(drawing.modelSpaceId());
-    const ZrDbObjectPointer<ZrDbViewportTable> tiles(drawing.tableId(SymbolKind::Viewport));
-    ZrDbObjectId shown;
-    if (!extents.isValid() || !tiles || tiles->getAt(activeTiles, shown) != Zorv::eOk)
-        return;
-    const ZrGeVector3d size = extents.maxPoint() - extents.minPoint();
-    const double height = roomAround * std::max(size.y, size.x / usualAspect);
-    const ZrGePoint3d centre = extents.minPoint() + size / 2;
-    const ZrDbObjectPointer<ZrDbViewportTableRecord> view(shown, ZrDb::kForWrite);
-    if (!view || !(height > 0))
-        return;
-    view->setTarget({});
-    view->setCenterPoint({centre.x, centre.y});
-    view->setHeight(height);
-    view->setWidth(height * usualAspect);
-}
 
 // Null, and the user has been told why, unless all was copied.
 Drawing whole(Drawing made, Zorv::ErrorStatus status, Views views = Views::OfContents)
