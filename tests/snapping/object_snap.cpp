@@ -147,7 +147,7 @@ TEST_F(ObjectSnap, FindsTypedPlacesFarFromTheView)
 
 TEST_F(ObjectSnap, RemembersCentresOfWhatThePointerHasPassed)
 {
-    type("CIRCLE 6,4 2\nLINE 1,8\n");
+    type("ARC C 6,4 8,4 4,4\nLINE 1,8\n");
     click(pixelOf(6.05, 4));
     EXPECT_NE(end(), (PlainPoint{6, 4}));
     type("U\n");
@@ -156,6 +156,19 @@ TEST_F(ObjectSnap, RemembersCentresOfWhatThePointerHasPassed)
     click(pixelOf(6.05, 4));
     type("\n");
     EXPECT_EQ(end(), (PlainPoint{6, 4}));
+}
+
+TEST_F(ObjectSnap, FindsTheMiddlesOfCirclesAroundThePointer)
+{
+    type("CIRCLE 6,4 2\nLINE 1,8\n");
+    click(pixelOf(6.05, 4));
+    EXPECT_EQ(end(), (PlainPoint{6, 4}));
+    type("U\n");
+    set(L"OSMODE", 1); // ends alone
+    click(pixelOf(6.05, 4));
+    type("\n");
+    EXPECT_NE(end(), (PlainPoint{6, 4}));
+    set(L"OSMODE", 4133);
 }
 
 TEST_F(ObjectSnap, WaitsForTheOtherEndOfALine)

@@ -87,6 +87,8 @@ FoundSnap ObjectSnapSearch::run()
     offerFace();
     if ((m_question.modes & SnapMode::Crossings) && !offerCrossings())
         return {};
+    for (const FoundSnap& middle : m_middles)
+        offer(middle);
     if (!m_question.isThroughSheet)
         offerRemembered();
     return m_best;

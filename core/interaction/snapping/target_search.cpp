@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "display/display_queue.h"
@@ -95,11 +96,25 @@ void ObjectSnapSearch::gather()
     const ZrPoint<int> high = viewport.cvdtsc({centre.x + half, centre.y + half});
     const LogicalWindow window{low.x, low.y, high.x, high.y};
     for (const KeptSegment& kept : segmentsIn(*display, viewport.index(), window)) {
-        if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased())
+        if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased()) {
             gatherInside(kept.segment, window);
+            gatherMiddle(kept.key);
+        }
         if (m_hasTooMany)
             return;
     }
+}
+
+// Whoever points at the middle of a circle means it, though nothing is drawn there.
+void ObjectSnapSearch::gatherMiddle(std::int64_t key)
+{
+    const ZrDbObjectId id = entityOfKey(key);
+    if (!(m_question.modes & SnapMode::Centre) || id.objectClass() != ZrDbCircle::desc())
+        return;
+    const ZrDbObjectPointer<ZrDbCircle> circle(id);
+    if (circle && m_aperture.contains(circle->center()) && !isExcluded({{.key = key}}, 0))
+        m_middles.push_back(
+            {SnapMode::Centre, circle->center(), m_aperture.distanceTo(circle->center()), id});
 }
 
 // Each object that has drawn a vector under the aperture, also inside of blocks, and each of its edges.

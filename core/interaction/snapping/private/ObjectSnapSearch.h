@@ -30,6 +30,7 @@ private:
 
     void gather();
     void gatherInside(Vrel::Segment segment, const LogicalWindow& aperture);
+    void gatherMiddle(std::int64_t key);
     void addTargets(const Nesting& nesting, long long marker);
     void goDown(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld, long long marker);
     bool addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, bool isNested, long long marker);
@@ -54,6 +55,7 @@ private:
     const SnapQuestion m_question;
     ZrGePoint3d m_pick;
     std::vector<SnapTarget> m_targets;
+    std::vector<FoundSnap> m_middles;     // of circles around the pointer
     std::vector<std::int64_t> m_lastPath; // to the vector that was met last
     std::ptrdiff_t m_copies = 0;          // of its object, at the end of the targets
     bool m_hasTooMany = false;
