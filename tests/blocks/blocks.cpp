@@ -1,5 +1,6 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
+#include "support/pixels.h"
 
 using Blocks = CurveDrafting;
 
@@ -20,6 +21,22 @@ TEST_F(Blocks, ShowObjectsAgainElsewhere)
     EXPECT_TRUE(hasSaid("can't show itself"));
     type("-INSERT\nwindow\n");
     EXPECT_TRUE(hasSaid("no block \"window\""));
+}
+
+TEST_F(Blocks, AreSeenAsAProgramChangesThem)
+{
+    newDrawing();
+    type("CIRCLE 0,0 1 -BLOCK Knob\n0,0 L \n-INSERT Knob\n4,4 1 1 0\n-INSERT Knob\n8,4 1 0.5 0\n");
+    const Imvel::Image before = picture();
+    type("(setq g (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"Knob\")))))"
+         "(entmod (subst '(40 . 2.0) (assoc 40 g) g))\n");
+    const Imvel::Image changed = picture();
+    constexpr int rounding = 50;
+    EXPECT_GT(differentPixels(changed, before), rounding);
+    type("REGENALL\n");
+    EXPECT_LT(differentPixels(picture(), changed), rounding);
+    type("UNDO 2\n");
+    EXPECT_LT(differentPixels(picture(), before), rounding);
 }
 
 TEST_F(Blocks, KeepTheWidthsOfPolylinesWhenTheyAreStretched)

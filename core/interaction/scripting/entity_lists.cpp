@@ -24,6 +24,7 @@
 #include "database/ZrDbVertexOwner.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "display/partial_regeneration.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "notices/following.h"
 #include "regeneration/append.h"
@@ -406,6 +407,15 @@ void completeFromList(ZrDbObjectId id)
     zrdbFindFields(id);
 }
 
+// It is seen wherever the block is shown.
+static void noteChangeInBlock(ZrDbObjectId changed)
+{
+    const ZrDbObjectPointer<ZrDbObject> object(wholeOf(changed));
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(object ? object->ownerId() : ZrDbObjectId());
+    if (block && !block->isLayout())
+        blockHasChanged(block->objectId());
+}
+
 int zrdbEntMod(const resbuf* list)
 {
     const resbuf* const name = itemOf(list, nameCode);
@@ -425,6 +435,7 @@ int zrdbEntMod(const resbuf* list)
             refuse(ListError::OfDrawing + object.openStatus());
     }
     completeFromList(id);
+    noteChangeInBlock(id);
     return status == ListStatus::Normal ? moveToItsSpace(id, list) : status;
 }
 
@@ -434,6 +445,7 @@ int zrdbEntDel(const zds_name* name)
     const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite, true);
     if (entity.openStatus() == Zorv::eOnLockedLayer)
         return failed(ListError::LockedLayer);
+    noteChangeInBlock(id);
     return listStatus(entity && wholeOf(id) == id && entity->erase(!entity->isErased()) == Zorv::eOk);
 }
 

@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
@@ -33,6 +34,7 @@
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrOcttree.h"
+#include "undo/ZrDocUndoController.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
@@ -71,6 +73,16 @@ bool isDrawnItself(const ZrDbStub* entity)
     const ZrDbObjectId owner = entity->owner;
     return entity->has(ZrDbStubFlag::HasGraphics) &&
            (owner == drawing->modelSpace || owner == drawing->sheetInUse());
+}
+
+// Whoever changes a block tells it; what is taken back does not.
+bool isInChangedBlock(const ZrDbStub* entity)
+{
+    const ZrDocUndoController* const history = curDocUndoController();
+    if (!history || !history->undoOrRedoInProgress() || !entity->owner)
+        return false;
+    const auto* const block = ZrDbBlockTableRecord::cast(entity->owner->objectInMemory());
+    return block && !block->isLayout();
 }
 
 enum class StopsFor { Breaks, AnyInput };
@@ -233,8 +245,11 @@ int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
     int queued = 0;
     for (int i = 0; i < count; ++i) {
         ZrDbStub* const entity = ids[i].isNull() ? nullptr : drawnObject(ids[i]);
-        if (!entity || !isDrawnItself(entity))
+        if (!entity || !isDrawnItself(entity)) {
+            if (entity && isInChangedBlock(entity))
+                blockHasChanged(entity->owner);
             continue;
+        }
         ZrDisplay* const display = displayOf(entity);
         if (display && display->queueForRegen(entity))
             ++queued;

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/blocks/block_contents.h"
 #include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/symbol_records.h"
@@ -39,6 +41,7 @@ namespace
 {
 struct ChangedRecords {
     std::optional<ZrDbModPropList> records;
+    std::set<const ZrDbStub*> blocks;
 };
 
 constexpr auto kOtherDrawing = static_cast<Zorv::ErrorStatus>(35);
@@ -264,10 +267,18 @@ void recordChanged(ZrDbObjectId record)
     records->addPropId(record);
 }
 
+void blockHasChanged(ZrDbObjectId block)
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && block.database() == curDwg)
+        globals->part<ChangedRecords>().blocks.insert(static_cast<ZrDbStub*>(block));
+}
+
 void redrawForChangedRecords()
 {
     ZrDocGlobals* const globals = GetDocGlobals();
-    auto records = globals ? std::exchange(globals->part<ChangedRecords>().records, {}) : std::nullopt;
+    auto [records, blocks] = globals ? std::exchange(globals->part<ChangedRecords>(), {}) : ChangedRecords();
+    if (curDwg)
+        zr::redrawReferencesTo(std::move(blocks));
     if (!records || !curDwg)
         return;
     bool regenAll = false;

@@ -47,6 +47,7 @@ private:
 // picture.
 void recordChanged(ZrDbObjectId record);
 void redrawForChangedRecords();
+void blockHasChanged(ZrDbObjectId block); // what lies in it: so do all references to it
 
 // For entity classes of modules: kinds of records whose changes may change how their objects look, though no
 // property of the object names the record. Of classes that tell nothing it may be any. Kinds that properties

@@ -206,13 +206,19 @@ static ZrDbObjectIdArray tablesWith(const std::set<const ZrDbStub*>& blocks, ZrD
 
 void ZrDbBlockTableRecord::queueBlkRefsForRegen() const
 {
-    ZrDbObjectIdArray ids;
-    if (getBlockReferenceIds(ids, false) != Zorv::eOk)
+    if (!objectId().isNull())
+        zr::redrawReferencesTo({static_cast<ZrDbStub*>(objectId())});
+}
+
+void zr::redrawReferencesTo(std::set<const ZrDbStub*> changed)
+{
+    if (changed.empty())
         return;
-    std::set<const ZrDbStub*> changed{static_cast<ZrDbStub*>(objectId())};
+    ZrDbImpDatabase& drawing = *(*changed.begin())->database();
+    ZrDbObjectIdArray ids = referencesTo(changed, false);
     for (const ZrDbObjectId id : ids)
         changed.insert(static_cast<const ZrDbStub*>(id)->owner);
-    for (const ZrDbObjectId table : tablesWith(changed, *database()->imp())) {
+    for (const ZrDbObjectId table : tablesWith(changed, drawing)) {
         ids.append(table);
         if (ZrDbStub* const holder = static_cast<ZrDbStub*>(table)->owner; !isLayoutBlock(holder))
             for (const ZrDbObjectId id : zr::referencesTo({holder}, false))
