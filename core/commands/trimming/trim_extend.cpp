@@ -185,7 +185,7 @@ private:
         if (!selector.hasAnswer())
             return isQuick() && m_isFirst; // as where edges are asked for first
         if (picked.is_empty() && !selector.hasRefused())
-            refuseAnswer(Message::NothingLiesThere);
+            refuseAnswer(Message::CrossesNothing); // a click that meets nothing begins a window
         const std::vector<PickedPlace> places = placesOf(picked);
         if (places.empty() && !picked.is_empty())
             refuseAnswer(Message::WhereOnItIsUnknown);
