@@ -1,5 +1,6 @@
 #include "host/answers.h"
 
+#include "application/script_host.h"
 #include "documents/DocumentActivity.h"
 #include "host/command_lines.h"
 #include "ui/QnHostMenu.h"
@@ -127,8 +128,10 @@ int Answers::askPerson(const UiQuestion& question) const
 
 std::optional<ZrString> Answers::askSecret(const ZrString& prompt)
 {
-    if (!personInSecret)
+    if (!personInSecret) {
         m_lines.print(std::wstring(prompt.c_str()) + L"only at a terminal or in a window");
+        noteMistake();
+    }
     const auto typed = personInSecret ? personInSecret(prompt.c_str()) : std::nullopt;
     return typed ? std::optional(ZrString(*typed)) : std::nullopt;
 }

@@ -368,7 +368,8 @@ private:
 
 void reportFound(std::size_t count, int locked)
 {
-    say(Message::FoundTexts, static_cast<int>(count));
+    const auto found = static_cast<int>(count);
+    found > 0 ? say(Message::FoundTexts, found) : sayShortfall(FailureText{Message::FoundTexts}, found);
     if (locked > 0)
         say(Message::MoreTextsAreLocked, locked);
 }

@@ -69,7 +69,7 @@ void deleteUcs()
     for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern); !each.done(); each.step())
         if (const ZrDbObjectPointer<Record> record(each.getRecordId(), ZrDb::kForWrite); record)
             count += record->erase() == Zorv::eOk;
-    say(Message::UcsDeleted, count);
+    count > 0 ? say(Message::UcsDeleted, count) : sayShortfall(FailureText{Message::UcsDeleted}, count);
 }
 
 bool listUcs()

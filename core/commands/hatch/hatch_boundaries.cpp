@@ -28,6 +28,8 @@ ZrDbObjectIdArray askObjects(unsigned question, const wchar_t* types, bool isSin
     ZrDbObjectIdArray ids;
     for (int i = 0; result.status() == Zorv::eNormal && i < result.value().count(); ++i)
         ids.append(result.value()[i].objectId());
+    if (ids.isEmpty() && result.status() != Zorv::eCancel)
+        say(Message::NothingSelected);
     return ids;
 }
 

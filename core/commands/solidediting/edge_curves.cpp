@@ -75,7 +75,7 @@ void xedgesCommand()
                 count += addToDrawing(std::unique_ptr<ZrDbEntity>(copy));
             }
     }
-    say(Message::EdgesCopied, count);
+    sayDone(Message::EdgesCopied, count);
 }
 
 namespace

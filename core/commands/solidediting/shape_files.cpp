@@ -108,7 +108,7 @@ void acisinCommand(const ZrString* fileName)
             std::ignore = object->transformBy(ZrGeMatrix3d::scaling(scale, {}));
         count += addToDrawing(std::move(object));
     }
-    say(Message::ShapesRead, count);
+    sayDone(Message::ShapesRead, count);
     if (read.unit == 1 && millimetresInUnit() != 1 && !isOwn(path))
         say(Message::ShapesMayBeMillimeters, 1 / millimetresInUnit());
 }

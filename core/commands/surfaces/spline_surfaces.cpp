@@ -42,6 +42,7 @@ Surfaces splineFormOf(ZrDbObjectId id)
 void ccCONVTONURBS()
 {
     int left = 0;
+    bool isSomethingDone = false;
     for (const ZrDbObjectId id : askObjects(Message::AskForSplineForm)) {
         Surfaces surfaces = splineFormOf(id);
         if (surfaces.empty() ||
@@ -55,9 +56,11 @@ void ccCONVTONURBS()
             if (apndrZrDbEntity(surface.release()) == Zorv::eOk)
                 made = added->objectId();
         }
-        if (!made.isNull())
-            deleteSource(id, made);
+        if (made.isNull())
+            continue;
+        deleteSource(id, made);
+        isSomethingDone = true;
     }
     if (left > 0)
-        say(Message::LeftWithoutPoints, left);
+        sayOfRest(isSomethingDone, Message::LeftWithoutPoints, left);
 }

@@ -188,8 +188,11 @@ void restore()
 void erase()
 {
     ZrString pattern;
-    if (askName(Message::AskTileSetsToDelete, pattern))
-        say(Message::TileSetsAreDeleted, mviews::deleteSets(pattern));
+    if (!askName(Message::AskTileSetsToDelete, pattern))
+        return;
+    const int count = mviews::deleteSets(pattern);
+    count > 0 ? say(Message::TileSetsAreDeleted, count)
+              : sayShortfall(FailureText{Message::TileSetsAreDeleted}, count);
 }
 } // namespace
 
