@@ -23,6 +23,7 @@
 #include <cmath>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GC_MakeSegment.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
@@ -30,9 +31,11 @@
 #include <gp.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_GTrsf.hxx>
+#include <gp_Lin.hxx>
 #include <GProp_GProps.hxx>
 #include <numbers>
 #include <optional>
+#include <Precision.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TopExp.hxx>
@@ -77,9 +80,11 @@ Handle(Geom_TrimmedCurve) plainForm(const Geom_BSplineCurve& spline, double from
     const gp_Pnt start = spline.Value(from), end = spline.Value(to);
     if (start.Distance(end) < near)
         return nullptr;
-    const GC_MakeArcOfCircle bent(start, spline.Value((from + to) / 2), end); // not done: in one line
-    const GC_MakeSegment straight(start, end);
-    const Handle(Geom_TrimmedCurve) plain = bent.IsDone() ? bent.Value() : straight.Value();
+    const gp_Pnt middle = spline.Value((from + to) / 2);
+    // Through three points in one line, but for the last digits, the kernel fails to lay a circle.
+    const bool isStraight = gp_Lin(start, gp_Dir(gp_Vec(start, end))).Distance(middle) < near;
+    const Handle(Geom_TrimmedCurve) plain =
+        isStraight ? GC_MakeSegment(start, end).Value() : GC_MakeArcOfCircle(start, middle, end).Value();
     for (int i = 1; i < samples; ++i) {
         const gp_Pnt place = spline.Value(from + (to - from) * i / samples);
         if (GeomAPI_ProjectPointOnCurve foot(place, plain);
@@ -100,7 +105,7 @@ std::vector<TopoDS_Edge> plainPieces(const TopoDS_Edge& edge)
     std::vector<TopoDS_Edge> pieces;
     double done = first;
     const auto addUntil = [&](double end) {
-        if (done < end)
+        if (end - done > Precision::PConfusion())
             pieces.push_back(BRepBuilderAPI_MakeEdge(spline, done, end).Edge());
     };
     for (int knot = 1; knot < spline->NbKnots(); ++knot) {
@@ -272,13 +277,35 @@ bool keepsUpright(const BRepAdaptor_CompCurve& path)
     return !isFlat;
 }
 
+bool isRoundAbout(const gp_Pnt& place, const TopoDS_Wire& section)
+{
+    constexpr double near = 1e-6;
+    const auto isAround = [&](const TopoDS_Shape& edge) {
+        const BRepAdaptor_Curve line(TopoDS::Edge(edge));
+        return line.GetType() == GeomAbs_Circle && line.Circle().Location().Distance(place) < near;
+    };
+    for (TopExp_Explorer edge(section, TopAbs_EDGE); edge.More(); edge.Next())
+        if (!isAround(edge.Current()))
+            return false;
+    return true;
+}
+
+bool hasSeveralPieces(const TopoDS_Wire& path)
+{
+    TopExp_Explorer edge(path, TopAbs_EDGE);
+    edge.Next();
+    return edge.More();
+}
+
 TopoDS_Shape straightBody(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                           const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
     BRepOffsetAPI_MakePipeShell pipe(path);
     if (wishes.banks) {
         pipe.SetMode(true); // as the path bends in space
-    } else if (keepsUpright(curve)) {
+    } else if (!isRoundAbout(curve.Value(curve.FirstParameter()), section) && keepsUpright(curve)) {
+        if (hasSeveralPieces(path)) // beyond the first one the kernel leaves the path
+            throw Standard_DomainError("no exact way");
         const gp_Vec up(0, 0, curve.LastParameter() - curve.FirstParameter());
         pipe.SetMode(BRepPrimAPI_MakePrism(path, up).Shape()); // square to a wall on the path
     }
@@ -352,8 +379,11 @@ public:
             bank(place);
         else if (m_isUpright)
             m_frame.SetDisplacement(uprightAt(m_start), uprightAt(course));
-        const double along = place - m_path.FirstParameter(), // the path is measured by its length
-            share = along / (m_path.LastParameter() - m_path.FirstParameter());
+        // Only the ends of its pieces are measured by length: within one, a scroll goes faster outside.
+        m_length += GCPnts_AbscissaPoint::Length(m_path, m_place, place);
+        m_place = place;
+        const double whole = m_path.LastParameter() - m_path.FirstParameter(),
+                     share = place < m_path.LastParameter() ? m_length / whole : 1;
         gp_Trsf twist, growth;
         twist.SetRotation(gp_Ax1(m_start.point, gp_Dir(m_start.after)), (m_wishes.twist + m_turn) * share);
         growth.SetScale(m_start.point, 1 + (m_wishes.scale - 1) * share);
@@ -362,7 +392,7 @@ public:
         follow(course.point, course.after);
         if (course.bend() > 0)
             now.PreMultiply(mitreAt(course));
-        return {now, std::tan(m_wishes.taper) * along};
+        return {now, std::tan(m_wishes.taper) * share * whole};
     }
 
     // How far the frame has turned about the path, which runs there as at its start.
@@ -414,26 +444,27 @@ private:
     gp_Vec m_along;
     const bool m_isUpright;
     gp_Trsf m_frame; // from the first section to the one before
-    double m_width = 0, m_turn = 0;
+    double m_width = 0, m_turn = 0, m_place = m_path.FirstParameter(), m_length = 0;
 };
 
 // How far the path turns altogether, however often it winds.
-double turnOf(const TopoDS_Wire& wire)
+double turnBetween(const BRepAdaptor_CompCurve& path, double from, double to)
 {
     constexpr int samples = 8; // of each piece of a spline
-    const BRepAdaptor_CompCurve path(wire);
     const int pieces = path.NbIntervals(GeomAbs_CN);
     TColStd_Array1OfReal ends(1, pieces + 1);
     path.Intervals(ends, GeomAbs_CN);
     double turn = 0;
     gp_Pnt point;
     gp_Vec before, after;
-    path.D1(ends(1), point, before);
-    for (int i = 1; i <= pieces; ++i)
-        for (int k = 1; k <= samples; ++k, before = after) {
-            path.D1(ends(i) + (ends(i + 1) - ends(i)) * k / samples, point, after);
+    path.D1(from, point, before);
+    for (int i = 1; i <= pieces; ++i) {
+        const double start = std::max(ends(i), from), end = std::min(ends(i + 1), to);
+        for (int k = 1; start < end && k <= samples; ++k, before = after) {
+            path.D1(std::lerp(start, end, double(k) / samples), point, after);
             turn += before.Angle(after);
         }
+    }
     return turn;
 }
 
@@ -642,23 +673,34 @@ struct Stretch {
 };
 using Stretches = std::vector<Stretch>;
 
-Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double turn)
+// Where one piece of the path ends and another begins, such as a bend behind a straight one: a skin that went
+// on over it would swing on both sides. Corners are among them.
+std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path)
+{
+    const int pieces = path.NbIntervals(GeomAbs_C2);
+    TColStd_Array1OfReal ends(1, pieces + 1);
+    path.Intervals(ends, GeomAbs_C2);
+    return {ends.begin(), ends.end()};
+}
+
+Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
 {
     constexpr double eighth = std::numbers::pi / 4; // of a turn
     const double length = path.LastParameter() - path.FirstParameter();
-    const int steps = 12 + static_cast<int>(turn / eighth) * 3;
-    const std::vector<double> corners = cornersOf(path);
+    const std::vector<double> joints = jointsOf(path);
     Stretches all;
-    for (std::size_t i = 1; i < corners.size(); ++i) {
-        const double from = corners[i - 1] + sections.reachAt(Course(path, corners[i - 1])),
-                     to = corners[i] - sections.reachAt(Course(path, corners[i]));
+    for (std::size_t i = 1; i < joints.size(); ++i) {
+        const double from = joints[i - 1] + sections.reachAt(Course(path, joints[i - 1])),
+                     to = joints[i] - sections.reachAt(Course(path, joints[i]));
         if (from >= to)
             throw Refusal(Zorv::eBlendTooLarge);
-        Stretch stretch{{corners[i - 1]}, from > corners[i - 1], to < corners[i]};
-        const int count = std::max(static_cast<int>((to - from) / length * steps), 3);
+        Stretch stretch{{joints[i - 1]}, from > joints[i - 1], to < joints[i]};
+        const double share = (to - from) / length,
+                     turn = twist * share + turnBetween(path, joints[i - 1], joints[i]);
+        const int count = std::max(static_cast<int>(12 * share) + static_cast<int>(turn / eighth * 3), 3);
         for (int part = stretch.leavesCorner ? 0 : 1; part < count + stretch.meetsCorner; ++part)
             stretch.places.push_back(std::lerp(from, to, double(part) / count));
-        stretch.places.push_back(corners[i]);
+        stretch.places.push_back(joints[i]);
         all.push_back(std::move(stretch));
     }
     return all;
@@ -734,7 +776,7 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
                          const SweepWishes& wishes, bool isSolid)
 {
     TurningSections sections(path, section, wishes);
-    Stretches stretches = stretchesOf(path, sections, std::abs(wishes.twist) + turnOf(path.Wire()));
+    Stretches stretches = stretchesOf(path, sections, std::abs(wishes.twist));
     const bool isRing = isSmoothRing(path);
     if (isRing) { // that doesn't lie in one plane: the section would come back turned
         TurningSections once = sections;
@@ -774,7 +816,7 @@ Promise promiseOf(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
         return {};
     const AreaProperties area = areaOf(BRepBuilderAPI_MakeFace(section, true).Face());
     const Course start(path, path.FirstParameter());
-    double turn = turnOf(path.Wire());
+    double turn = turnBetween(path, path.FirstParameter(), path.LastParameter());
     for (const double corner : cornersOf(path))
         turn += 2 * std::tan(Course(path, corner).bend() / 2);
     const double across = std::fabs(vectorOf(area.normal).Dot(start.after.Normalized())) * area.area,

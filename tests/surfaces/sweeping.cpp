@@ -320,6 +320,36 @@ TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
 }
 
 // The kernel crashes at some of these, leaves rings open and turns lofts inside out.
+// Two flights with a wreath between them: each piece is followed to its end.
+TEST_F(SweptSolids, FollowRailsOfLinesAndWindings)
+{
+    const double winding = std::hypot(150 * pi, 300), flight = 1335 / (150 * pi) * winding;
+    type("HELIX 0,0,850 300 300 TURNS 0.25 300\n(setq h (entlast) k (* 1335.0 (/ 300.0 (* 150 pi))))\n"
+         "LINE 300,0,850 (list 300 -1335 (- 850 k))\n\n(setq a (entlast))\n"
+         "LINE 0,300,1150 (list -1335 300 (+ 1150 k))\n\n(setq b (entlast))\n");
+    const struct {
+        const char* joined;
+        double length;
+    } rails[] = {{"!h !a", winding + flight}, {"!h !a !b", winding + 2 * flight}};
+    for (const auto& [joined, length] : rails) {
+        type("UNDO BE\nJOIN " + std::string(joined) + " \n(setq way (entlast))\n");
+        type("PLINE -20,-4 20,-4 20,4 -20,4 C\nSWEEP (entlast)\n\n!way\n");
+        EXPECT_NEAR(volume(), 320 * length, 50) << joined;
+        type("UNDO E\nU\n");
+    }
+}
+
+TEST_F(SweptSolids, GrowEvenlyAlongScrolls) // which go faster outside
+{
+    const double length = 571.178;
+    for (const char* const turned : {"", "REVERSE !h \n"}) {
+        type("HELIX 0,0 10 80 TURNS 2 0\n(setq h (entlast))\n" + std::string(turned));
+        type("PLINE -6,-6 6,-6 6,6 -6,6 C\nSWEEP (entlast)\n\nS 0.5 !h\n");
+        EXPECT_NEAR(volume(), 144 * length * (1 + 0.5 + 0.25) / 3, 5) << turned;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
 {
     const double ring = 2 * pi * 9.2;
