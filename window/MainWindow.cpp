@@ -32,6 +32,7 @@
 #include "dynamicinput/prompt_parts.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
+#include "hostui/pasted_points.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "input/text_editing.h"
 #include "pal/messages.h"
@@ -137,17 +138,17 @@ bool isDoneInText(std::wstring_view command)
     return true;
 }
 
-// Each line is an answer, such as the points of a table: columns become coordinates. The last one waits for
-// Enter. Tables go whole, since a long burst of keys replaces those that weren't read yet.
+// Each line is an answer, such as the points of a table. The last one waits for Enter. Tables go whole, since
+// a long burst of keys replaces those that weren't read yet.
 void answerWithClipboard()
 {
     constexpr int mostKeys = 500; // of a line: Escape would come behind them
     QString text = QGuiApplication::clipboard()->text();
-    text.remove('\r').replace('\t', ',');
+    const std::wstring answers = answersOf(text.remove('\r').toStdWString());
     if (text.contains('\n') || text.size() > mostKeys)
-        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), text.toStdWString().c_str());
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), answers.c_str());
     else
-        answer(text.toStdWString()); // also into the boxes at the pointer
+        answer(answers); // also into the boxes at the pointer
 }
 
 // What a function key switches, and whether it is on.

@@ -8,6 +8,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "hostui/pasted_points.h"
 #include "hostui/written_menus.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
@@ -229,4 +230,20 @@ TEST_F(Clipboard, GivesTextsInParagraphs)
     ASSERT_EQ(walk.impEntity()->getGeomExtents(box), Zorv::eOk);
     EXPECT_NEAR(box.maxPoint().x, -5, 0.1);
     EXPECT_NEAR(box.minPoint().y, 1, 0.1);
+}
+
+TEST(PastedRows, BecomePoints)
+{
+    const std::pair<const wchar_t*, const wchar_t*> cases[] = {
+        {L"12.5,3.2,101.4\n13,4\n", L"12.5,3.2,101.4\n13,4\n"},
+        {L"12,50\t3,20\t101,4", L"12.50,3.20,101.4"},
+        {L"Name;X;Y\nP1;12,5;-3,2;101\nP2;13;4;102\n", L"Name;X;Y\n12.5,-3.2,101\n13,4,102\n"},
+        {L" 1  12500  3200 0\n 2  13750  3200 0\n", L"12500,3200,0\n13750,3200,0\n"},
+        {L"P1,12.5,3.2,101.4", L"12.5,3.2,101.4"},
+        {L"12,50,3,20", L"12,50,3,20"}, // with commas in two senses
+        {L"2 3", L"2 3"},               // answers
+        {L"LINE 0,0 5,5\n\nCIRCLE 1,1 2\n", L"LINE 0,0 5,5\n\nCIRCLE 1,1 2\n"},
+        {L"bar\t12 kg", L"bar,12 kg"}};
+    for (const auto& [pasted, answers] : cases)
+        EXPECT_EQ(answersOf(pasted), answers);
 }
