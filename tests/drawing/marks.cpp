@@ -47,6 +47,20 @@ TEST_F(Marks, LieAlongCurves)
     expectOfEach(cases, [this] { return marks(); });
 }
 
+TEST_F(Marks, BalustersStandPlumbAlongStairs)
+{
+    for (const char* const last : {"", "0,9,9 "}) { // with one landing, or a second flight
+        newDrawing();
+        type("LINE 0,0 0,0,9 \n-BLOCK BAR 0,0 L \n3DPOLY 0,0 9,0,6 9,9,6 " + std::string(last) + "\n");
+        type("DIVIDE L B BAR Y 4\n");
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+            const auto* const bar = ZrDbBlockReference::cast(walk.impEntity());
+            EXPECT_TRUE(!bar || bar->normal().isEqualTo(ZrGeVector3d::kZAxis));
+        }
+    }
+}
+
 TEST_F(Marks, SymbolsHaveTheirNames)
 {
     newDrawing();

@@ -11,6 +11,7 @@
 #include "blocks/insertion.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbPoint.h"
@@ -110,14 +111,17 @@ private:
             addUsualTexts(made->objectId()); // symbols without a name are missing in parts lists
     }
     // In the curve's plane, its X axis along the curve or as the user's lies. Nothing lies upside down for
-    // who looks at the plane that he draws on: a spline's normal depends on which way it bends first.
+    // who looks at the plane that he draws on: a normal depends on which way the curve bends first. Polylines
+    // in space have no plane of their own: balusters stand plumb along a stair, however many flights it has.
     void lay(ZrDbBlockReference& reference, const ZrGeVector3d* along) const
     {
+        constexpr double level = 1e-9;
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
         ZrGeVector3d normal = planeNormal();
-        if (m_curve.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar)
-            normal = plane.normal().isParallelTo(planeNormal()) ? planeNormal() : plane.normal();
+        if (!ZrDb3dPolyline::cast(&m_curve) && m_curve.getPlane(plane, planarity) == Zorv::eOk &&
+            planarity == ZrDb::kPlanar)
+            normal = plane.normal().dotProduct(planeNormal()) < -level ? -plane.normal() : plane.normal();
         reference.setNormal(normal);
         if (along)
             reference.setRotation(angleOf(ZrGeMatrix3d::worldToPlane(normal) * *along));
