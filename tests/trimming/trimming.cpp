@@ -98,6 +98,8 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"CIRCLE\n6,4\n1\n", "OFFSET\n0.5\n7,4\n9,4\n5,4\n6,4\nU\nU\nU\n\n", "circle 6,4 r1\n"},
         {"PLINE\n2,2\n8,2\n8,6\n2,6\nC\n", "OFFSET\n1\n5,2\n9,7.5\n5,2\n3,3\n\n",
          "closed 2,2 8,2 8,6 2,6\nclosed 1,1 9,1 9,7 1,7\nclosed 3,3 7,3 7,5 3,5\n"},
+        {"UCS\nX\n90\nPLINE\n2,2\n8,2\n8,6\n2,6\nC\n(setq e (entlast))\n", "OFFSET\n1\n!e\n5,4\n\n",
+         "closed 2,0 8,0 8,0 2,0\nclosed 3,0 7,0 7,0 3,0\n"}, // which is seen from the edge
         {"PLINE\n2,3\n5,3\n5,3.5\n9,3.5\n9,6\n2,6\nC\n", "OFFSET\n1\n3,3\n3,1\n\n", // its step is shorter
          "closed 2,3 5,3 5,3.5 9,3.5 9,6 2,6\nclosed 1,2 6,2 6,2.5 10,2.5 10,7 1,7\n"},
         {"PLINE\n2,2\n5,2\n5,3\n6,3\n6,2\n9,2\n9,6\n2,6\nC\n", "OFFSET\n1\n3,2\n3,0\n\n", // over its notch

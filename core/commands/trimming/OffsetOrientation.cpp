@@ -68,7 +68,9 @@ OffsetOrientation::Fit OffsetOrientation::findPlane()
     m_isLine = planarity == ZrDb::kLinear;
     if (m_isLine)
         return layLine();
-    return isSeenFromEdge(m_normal, m_view) ? Fit::SeenFromEdge : Fit::Good;
+    // Numbers reach it even then where the user draws in it.
+    return isSeenFromEdge(m_normal, m_view) && isSeenFromEdge(m_normal, inWorld(localUp)) ? Fit::SeenFromEdge
+                                                                                          : Fit::Good;
 }
 
 // In the user's plane if it can be, else as it is seen best.
@@ -91,8 +93,10 @@ OffsetOrientation::Fit OffsetOrientation::layLine()
 
 ZrGePoint3d OffsetOrientation::inPlane(const ZrGePoint3d& point) const
 {
-    const ZrGeVector3d meant = wayToWhatIsMeant();
-    const ZrGeVector3d& way = isSeenFromEdge(m_normal, meant) ? m_view : meant;
+    ZrGeVector3d way = wayToWhatIsMeant();
+    for (const ZrGeVector3d& other : {m_view, inWorld(localUp)})
+        if (isSeenFromEdge(m_normal, way))
+            way = other;
     return point + way * ((m_origin - point).dotProduct(m_normal) / way.dotProduct(m_normal));
 }
 
