@@ -199,6 +199,11 @@ TEST_F(Zoom, SeesTheSameInPerspective)
     EXPECT_TRUE(GetCurVP()->projection().eye().isEqualTo(eye));
     type("ZOOM P\n");
     EXPECT_NEAR(variable<double>(L"LENSLENGTH"), 50, 1e-9);
+
+    // Also where the view before was seen in a narrower viewport.
+    const ZrGePoint3d before = GetCurVP()->projection().eye();
+    type("-VPORTS 2 V\nZOOM 0.5x\n-VPORTS SI\nZOOM P\n");
+    EXPECT_TRUE(GetCurVP()->projection().eye().isEqualTo(before));
 }
 
 // The box round a diagonal has corners where nothing is.

@@ -131,6 +131,10 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
     // In perspective the eye stands as far back as the view is large.
     if (view.mode & ViewMode::Perspective && oldSize > 0)
         view.direction *= eyeDistance(view, aspect) / oldSize;
+    if (aspect != oldAspect)
+        for (pview& before : m->settings.history.views)
+            if (before.mode & ViewMode::Perspective)
+                before.direction *= std::hypot(aspect, 1) / std::hypot(oldAspect, 1);
     m->isOnScreen = true;
     fillWindow();
 }
