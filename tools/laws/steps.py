@@ -43,7 +43,7 @@ def trials(command):
     """The whole command, and as much of it as was answered when Escape comes."""
     lines = command.split(r'\n')
     yield lines
-    if not command.startswith('('):
+    if not command.startswith(('(', ':')):
         typed = [entry for line in lines for entry in answers.entries(line)]
         for count in range(1, len(typed)):
             yield [':type ' + entry.rstrip() + r'\n' for entry in typed[:count]]
