@@ -102,6 +102,10 @@ RECORDS = {
     'coordinate system': ('UCS S {}', 'UCS R {}', 'UCS'),
     'text style': ('-STYLE {} txt;;;;;;', '-STYLE {} txt;;;;;;', 'STYLE'),
     'block': ('-BLOCK {} 0,0 L ', '-INSERT {} 1,1 1 1 0', 'BLOCK'),
+    'tiles': ('-VPORTS 2 V;-VPORTS S {}', '-VPORTS SI;-VPORTS R {}', 'VPORT'),
+    'layout': ('-LAYOUT N {}', '-LAYOUT S {};MODEL', 'ZORV_LAYOUT'),
+    'layer state': ('-LAYER A S {}   ', '-LAYER A R {}  ', 'LayerStates'),
+    'group': ('-GROUP C {};;L ', '-GROUP S {} Y', 'ZORV_GROUP'),
 }
 WORDS = ['Outer walls', 'Wand außen', 'Стена 1', '壁', "O'Neill", 'a+b (2) #3', '100%', 'two  blanks']
 
@@ -114,7 +118,9 @@ def names(program, words, until):
             if time.monotonic() > until or not any(word in kind for word in words.split(',')):
                 continue
             quoted = f'"{name}"'
-            found = f'(princ (strcat "\\nFOUND " (if (tblsearch "{name_of_table}" {quoted}) "it" "nothing")))'
+            search = (f'(tblsearch "{name_of_table}" {quoted})' if name_of_table.isupper() and '_' not in name_of_table else
+                      f'(dictsearch (cdar (dictsearch (namedobjdict) "{name_of_table}")) {quoted})')
+            found = f'(princ (strcat "\\nFOUND " (if {search} "it" "nothing")))'
             text, code, _ = played(program, [
                 'CIRCLE 3,3 2', *make.format(quoted).split(';'), found, *choose.format(quoted).split(';'), 'SAVEAS 2018', 'out.dwg',
                 'DXFOUT', 'out.dxf', '', ':close', ':open out.dwg', found, ':close', ':open out.dxf', found])
