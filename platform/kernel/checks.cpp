@@ -214,11 +214,14 @@ Zorv::ErrorStatus faultOf(const Shape& solid)
 
 static double volumeOf(const TopoDS_Shape& body)
 {
-    constexpr double fine = 1e-3;
+    constexpr double coarse = 1e-3, fine = 2e-5, ofWall = 0.1;
     if (hasPlainFaces(body))
         return roughVolumeOf(body);
-    const std::vector<Triangle> triangles =
-        trianglesOf(facetsOf(body, fine * std::sqrt(roomOf(body).SquareExtent())));
+    // Triangles that suit the length of a twisted bar would cut it to pieces.
+    const double size = std::sqrt(roomOf(body).SquareExtent()),
+                 deviation = std::clamp(ofWall * std::fabs(roughVolumeOf(body)) / roughSkinOf(body),
+                                        fine * size, coarse * size);
+    const std::vector<Triangle> triangles = trianglesOf(facetsOf(body, deviation));
     BRepTools::Clean(body);
     return volumeWithin(triangles);
 }

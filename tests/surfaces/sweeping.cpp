@@ -339,6 +339,13 @@ TEST_F(SweptSolids, FollowRailsOfLinesAndWindings)
     }
 }
 
+TEST_F(SweptSolids, MayBeThinAndLongAndTwisted)
+{
+    type("3DPOLY 0,0,0 3000,0,2000 3000,1000,2000 0,1000,4000 \n(setq way (entlast))\n"
+         "PLINE -6,-6 6,-6 6,6 -6,6 C\nSWEEP (entlast)\n\nT 360 !way\n");
+    EXPECT_NEAR(volume(), 144 * (2 * std::hypot(3000, 2000) + 1000), 20);
+}
+
 TEST_F(SweptSolids, GrowEvenlyAlongScrolls) // which go faster outside
 {
     const double length = 571.178;
