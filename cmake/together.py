@@ -34,6 +34,9 @@ class Batch:
         return (len(self.sources) < MOST and all(self.names.get(name, what) == what for name, what in names.items())
                 and (messages <= self.messages or messages >= self.messages))
 
+    def takes_all_of(self, other):
+        return len(self.sources) + len(other.sources) <= MOST and self.takes(other.names, other.messages)
+
     def add(self, source, names, messages):
         self.sources.append(source)
         self.names |= names
@@ -71,7 +74,21 @@ def batches_of(sources):
         if not batch:
             there.append(batch := Batch())
         batch.add(source, names, messages)
-    return [batch.sources for place in batches for batch in place]
+    return [sorted(batch.sources) for batch in gathered([batch for place in batches for batch in place])]
+
+
+def gathered(batches):
+    """What is left over of the places goes together, too."""
+    kept = []
+    for small in sorted(batches, key=lambda batch: -len(batch.sources)):
+        home = next((batch for batch in reversed(kept) if batch.takes_all_of(small)), None)
+        if home:
+            home.sources += small.sources
+            home.names |= small.names
+            home.messages |= small.messages
+        else:
+            kept.append(small)
+    return kept
 
 
 def target_of(source):

@@ -17,12 +17,12 @@ constexpr std::size_t markerSize = 2;
 constexpr int deepest = 8; // foreign drawings may nest them as they like
 constexpr std::size_t mostInside = 1000;
 
-struct Span {
+struct FieldRange {
     std::size_t first, last; // with the markers, and behind them
 };
 
 // The next field, with all that it holds.
-bool findField(const ZrString& text, std::size_t from, Span& found)
+bool findField(const ZrString& text, std::size_t from, FieldRange& found)
 {
     constexpr const wchar_t* begins = L"%<\\";
     found.first = text.find(begins, from);
@@ -73,7 +73,8 @@ FieldCode FieldCode::read(const ZrString& text, const FindObject& findObject, in
     }
     std::size_t from = 0;
     ZrString* before = &field.code;
-    for (Span found; depth < deepest && field.inside.size() < mostInside && findField(text, from, found);) {
+    for (FieldRange found;
+         depth < deepest && field.inside.size() < mostInside && findField(text, from, found);) {
         *before = text.substr(from, found.first - from);
         const std::size_t size = found.last - found.first - 2 * markerSize;
         field.inside.push_back(read(text.substr(found.first + markerSize, size), findObject, depth + 1));

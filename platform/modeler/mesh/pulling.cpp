@@ -15,10 +15,10 @@ std::size_t index(int i)
 }
 
 // Faces that move as one, with copies of their points.
-class Piece
+class PulledPiece
 {
 public:
-    Piece(const Mesh& mesh, std::vector<int> faces) : m_mesh(mesh), m_faces(std::move(faces))
+    PulledPiece(const Mesh& mesh, std::vector<int> faces) : m_mesh(mesh), m_faces(std::move(faces))
     {
         for (const int face : m_faces)
             for (const int corner : mesh.tables().face(face))
@@ -208,7 +208,7 @@ SharedMesh pulled(const Mesh& mesh, const std::vector<int>& faces, const MeshPul
         for (const int face : faces)
             pieces.push_back({face});
     for (const std::vector<int>& each : pieces) {
-        const Piece piece(mesh, each);
+        const PulledPiece piece(mesh, each);
         const auto rings = piece.rings(how);
         if (rings.empty())
             return nullptr;
