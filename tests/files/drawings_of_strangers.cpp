@@ -50,6 +50,18 @@ TEST_F(DrawingsOfStrangers, SurviveTheirCommands)
     }
 }
 
+// They would have become a circle of radius 1, and a measure of nothing.
+TEST_F(DrawingsOfStrangers, TellWhichObjectsSayNothing)
+{
+    open("0 SECTION|2 ENTITIES|0 ELLIPSE|8 0|10 0|20 0|30 0|11 3|21 0|31 3|40 0.5|0 DIMENSION|8 0|70 0|"
+         "0 LINE|8 0|10 0|20 0|11 5|21 5|0 ENDSEC|0 EOF");
+    const std::string told = said();
+    for (const char* const word : {"can't be drawn as the file has them", "1 ELLIPSE", "1 DIMENSION"})
+        EXPECT_NE(told.find(word), std::string::npos) << word << told;
+    type("LIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("1 found"));
+}
+
 TEST_F(DrawingsOfStrangers, NamesOfLayoutsAreNotTyped)
 {
     EXPECT_FALSE(host().layouts().switchTo(L"A\nLINE\n0,0\n1,1\n\n"));

@@ -25,11 +25,12 @@ constexpr struct {
     int code;
     Needs needs;
 } rules[] = {
-    {"CIRCLE", 40, Needs::Positive}, {"ARC", 40, Needs::Positive},   {"ELLIPSE", 11, Needs::Direction},
-    {"ELLIPSE", 40, Needs::Ratio},   {"RAY", 11, Needs::Direction},  {"XLINE", 11, Needs::Direction},
-    {"LWPOLYLINE", 10, Needs::Any},  {"HATCH", 91, Needs::Positive}, {"MTEXT", 40, Needs::Size},
-    {"MLINE", 11, Needs::Any},       {"TABLE", 91, Needs::Positive}, {"TABLE", 92, Needs::Positive},
-    {"TEXT", 40, Needs::Size}};
+    {"CIRCLE", 40, Needs::Positive}, {"ARC", 40, Needs::Positive},      {"ELLIPSE", 11, Needs::Direction},
+    {"ELLIPSE", 40, Needs::Ratio},   {"RAY", 11, Needs::Direction},     {"XLINE", 11, Needs::Direction},
+    {"LWPOLYLINE", 10, Needs::Any},  {"HATCH", 91, Needs::Positive},    {"MTEXT", 40, Needs::Size},
+    {"MLINE", 11, Needs::Any},       {"TABLE", 91, Needs::Positive},    {"TABLE", 92, Needs::Positive},
+    {"TEXT", 40, Needs::Size},       {"LEADER", 10, Needs::Any},        {"IMAGE", 11, Needs::Direction},
+    {"IMAGE", 12, Needs::Direction}, {"WIPEOUT", 11, Needs::Direction}, {"WIPEOUT", 12, Needs::Direction}};
 
 double numberOf(const Group& group)
 {
@@ -48,7 +49,8 @@ ZrGeVector3d directionOf(const ObjectGroups& entity, int code, const ZrGeVector3
 
 bool isDirection(const ObjectGroups& entity, int code)
 {
-    const double length = directionOf(entity, code).length();
+    const ZrGeVector3d direction = directionOf(entity, code);
+    const double length = std::hypot(direction.x, direction.y, direction.z); // others give huge ones
     return std::isfinite(length) && length > 0;
 }
 
@@ -83,6 +85,8 @@ bool isDamaged(const ObjectGroups& entity)
         return !helixIn(entity);
     if (type == "ELLIPSE" && leavesItsPlane(entity))
         return true;
+    if (type == "DIMENSION") // it measures nothing
+        return !entity.find(13) && !entity.find(14) && !entity.find(15);
     return std::ranges::any_of(
         rules, [&](const auto& rule) { return rule.type == type && !holds(entity, rule.code, rule.needs); });
 }
