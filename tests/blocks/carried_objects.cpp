@@ -140,7 +140,8 @@ TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)
     said();
     type("-INSERT\n" + part + "\n0,0 1 1 0\n");
     EXPECT_TRUE(hasSaid("not as where it comes from: text style Standard"));
-    type("COPYCLIP ALL\n\nPASTECLIP 5,5\n");
+    type("(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 4 0 0) (10 0 2 0)))\nCOPYCLIP ALL\n\n"
+         "PASTECLIP 5,5\n");
     EXPECT_FALSE(hasSaid("not as where it comes from"));
 }
 

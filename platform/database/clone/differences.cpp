@@ -73,7 +73,8 @@ bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
     return true;
 }
 
-// All that it holds, as the drawing of the copies knows it.
+// All that it holds, as the drawing of the copies knows it. What it refers to needn't come along: its name
+// tells whether it is the same.
 class Contents : public TranslatingFiler
 {
 public:
@@ -86,6 +87,16 @@ public:
     bool operator==(const Contents& other) const
     {
         return std::ranges::equal(std::span(data(), size()), std::span(other.data(), other.size()));
+    }
+
+protected:
+    void writeId(ZrDbObjectId id) override
+    {
+        const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(id);
+        if (!record)
+            return TranslatingFiler::writeId(id);
+        const ZrString name = record->getName();
+        writeBytes(name.c_str(), name.size() * sizeof(wchar_t));
     }
 };
 
