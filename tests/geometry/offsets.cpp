@@ -299,6 +299,28 @@ TEST(Offsets, FallApartIntoClosedOnes)
     }
 }
 
+// Arcs that were fitted to a curve go on into each other nearly smoothly.
+TEST(Offsets, StayClosedWhereBendsGoOnNearlySmoothly)
+{
+    for (const double kink : {1e-8, 1e-6, 1e-5, 1e-4, 5e-4, 1e-3, 1e-2}) {
+        ZrGeCompositeCurve3d lens; // of two halves that are a little flatter than half circles, or rounder
+        for (const double flat : {1 - kink, 1 + kink}) {
+            lens = {};
+            lens.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(10, 0, 0), ZrGePoint3d(0, 10 * flat, 0),
+                                                        ZrGePoint3d(-10, 0, 0)));
+            lens.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(-10, 0, 0), ZrGePoint3d(0, -10 * flat, 0),
+                                                        ZrGePoint3d(10, 0, 0)));
+            for (const double distance : {-6., 6.})
+                for (const auto corners : {ZrGe::kFillet, ZrGe::kExtend}) {
+                    const auto offsets = trimmedOffset(lens, distance, ZrGeVector3d::kZAxis, corners);
+                    ASSERT_EQ(offsets.size(), 1U) << kink << ' ' << flat << ' ' << distance;
+                    EXPECT_LT(offsets[0]->startPoint().distanceTo(offsets[0]->endPoint()), 7e-6)
+                        << kink << ' ' << flat << ' ' << distance;
+                }
+        }
+    }
+}
+
 TEST(Offsets, BelongToTheCallerWhenAskedOfTheCurve)
 {
     const ZrGeLineSeg3d source(ZrGePoint3d(0, 0, 0), ZrGePoint3d(10, 0, 0));

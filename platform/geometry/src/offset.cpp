@@ -157,6 +157,10 @@ private:
         std::vector<bool> meet(count);
         for (std::size_t i = 0; i < corners; ++i)
             meet[i] = joinNearlyStraight(*pieces[i], parallels[i].get(), parallels[(i + 1) % count].get());
+        for (std::size_t i = 0; i < corners; ++i)
+            if (!meet[i] && parallels[i] && parallels[(i + 1) % count])
+                trimNearlySmooth(turnAt(*pieces[i], *pieces[(i + 1) % count]), *parallels[i],
+                                 *parallels[(i + 1) % count], distance);
         std::vector<Part> parts;
         for (std::size_t i = 0; i < count; ++i) {
             if (parallels[i])
@@ -167,12 +171,40 @@ private:
         return parts;
     }
 
+    // Beyond the crossing of parallels that are bent less they are hardly nearer to the source: nobody could
+    // tell that from rounding.
+    double leastBend() const
+    {
+        constexpr double most = 0.2; // radians
+        return std::min(3 * std::sqrt(slack() / std::fabs(m_distance)), most);
+    }
+
+    double turnAt(const ZrGeCurve3d& before, const ZrGeCurve3d& after) const
+    {
+        const auto in = before.derivative(before.interval().upperBound(), 1).normal(ZrGeTol());
+        const auto out = after.derivative(after.interval().lowerBound(), 1).normal(ZrGeTol());
+        return std::atan2(in.crossProduct(out).dotProduct(m_normal), in.dotProduct(out));
+    }
+
+    // So bent ones end where they cross.
+    void trimNearlySmooth(double turn, ZrGeCurve3d& before, ZrGeCurve3d& after, double distance) const
+    {
+        const bool isInside = (turn > 0) == (distance > 0);
+        if (!isInside || std::fabs(turn) < 1e-9 || std::fabs(turn) > leastBend())
+            return;
+        const double beyond = std::fabs(distance) * std::tan(std::fabs(turn) / 2);
+        if (&before == &after || std::min(before.length(), after.length()) < 4 * beyond)
+            return;
+        const ZrGeInterval first = before.interval(), second = after.interval();
+        before.setInterval({first.lowerBound(), before.paramAtLength(first.upperBound(), beyond, false)});
+        after.setInterval({after.paramAtLength(second.lowerBound(), beyond), second.upperBound()});
+    }
+
     // Where two lines are bent so little that their crossing can hardly be told, they meet half-way.
     bool joinNearlyStraight(const ZrGeCurve3d& source, ZrGeCurve3d* before, ZrGeCurve3d* after) const
     {
-        constexpr double usual = 0.01, most = 0.2; // radians
-        // Beyond the crossing they are hardly nearer to the source, and nobody could tell that from rounding.
-        const double littleBent = std::clamp(3 * std::sqrt(slack() / std::fabs(m_distance)), usual, most);
+        constexpr double usual = 0.01; // radians
+        const double littleBent = std::max(leastBend(), usual);
         auto* const first = dynamic_cast<ZrGeLineSeg3d*>(before);
         auto* const second = dynamic_cast<ZrGeLineSeg3d*>(after);
         if (!first || !second || first == second)
@@ -195,11 +227,10 @@ private:
     void addCorner(std::vector<Part>& parts, const ZrGeCurve3d& before, const ZrGeCurve3d& after,
                    double distance) const
     {
-        const auto in = before.derivative(before.interval().upperBound(), 1).normal(ZrGeTol());
-        const auto out = after.derivative(after.interval().lowerBound(), 1).normal(ZrGeTol());
-        const double turn = std::atan2(in.crossProduct(out).dotProduct(m_normal), in.dotProduct(out));
+        const double turn = turnAt(before, after);
         if (std::fabs(turn) < 1e-9 || (turn > 0) == (distance > 0))
             return;
+        const auto in = before.derivative(before.interval().upperBound(), 1).normal(ZrGeTol());
         const auto corner = before.endPoint();
         const auto from = m_normal.crossProduct(in) * (distance > 0 ? 1 : -1);
         const auto axis = turn > 0 ? m_normal : -m_normal;
