@@ -116,7 +116,7 @@ void addGradient(zr::AreaRecord& area, const VrelGradientFillDefinition& fill, c
     const zr::Affine turned{c, s, 0, -s, c, 0};
     PlaneBox box;
     const auto add = [&](double x, double y) { box.add(turned.atX(x, y), turned.atY(x, y)); };
-    for (std::size_t i = 0; i + 1 < inPlane.xy.size(); i += 2)
+    for (std::size_t i = 0; fill.range.empty() && i + 1 < inPlane.xy.size(); i += 2)
         add(inPlane.xy[i], inPlane.xy[i + 1]);
     for (const ZrGePoint2d& point : fill.range)
         add(point.x, point.y);

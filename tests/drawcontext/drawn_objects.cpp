@@ -242,6 +242,18 @@ TEST_F(DrawnObjects, HaveDashesWithRightAngles)
     EXPECT_LT(unlike, 5);
 }
 
+TEST_F(DrawnObjects, RunFromColourToColourWhateverTextsReachOutOfThem)
+{
+    std::uint32_t before = 0;
+    for (const char* const text : {"", "TEXT 2,4 0.8 0\nreaching out\n\n"}) {
+        type("ERASE ALL \nPLINE 3,2 8,2 8,7 3,7 C\n" + std::string(text) + "-HATCH P G\n\n30\nY\n6,6 \n");
+        const std::uint32_t now = colourAt(7.9, 6.9);
+        EXPECT_TRUE(now);
+        EXPECT_TRUE(!before || now == before) << std::hex << before << ' ' << now;
+        before = now;
+    }
+}
+
 TEST_F(DrawnObjects, ShowTheTextsOfAGridInEachPlace)
 {
     type("ATTDEF\n\nT\n\nI\n0,0\n1\n0\n-BLOCK\nB\n0,0\nALL\n\nMINSERT\nB\n1,1\n1\n1\n0\n2\n3\n4\n3\nI\n");

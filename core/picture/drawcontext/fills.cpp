@@ -209,9 +209,11 @@ void FillDefinition::generateVrelGeometry() const
     updateExtents();
     const bool isCut = !regenBoundaryList().empty();
     const std::vector<Loop> left = isCut ? loopsWithinBoundaries() : std::vector<Loop>();
-    std::vector<ZrGePoint2d> range; // a gradient runs on under what is cut off
+    // A gradient runs on under what is cut off, and texts that reach beyond its area don't widen it.
+    std::vector<ZrGePoint2d> range;
+    const bool isLimited = isCut || std::ranges::any_of(m_loops, &Loop::isText);
     for (const Loop& loop : m_loops)
-        if (isCut && !loop.isText)
+        if (isLimited && !loop.isText)
             for (const ZrGePoint2d& point : outlineOf(loop))
                 range.push_back(point);
     VrelFillEdgeLoops edges;
