@@ -229,6 +229,12 @@ struct Course { // at a place of the path; at a corner both directions
         const double angle = before.Angle(after);
         return angle > least ? angle : 0;
     }
+    bool isSeenFromAbove() const // else it only climbs otherwise from there on
+    {
+        constexpr double least = 0.01;
+        const double turn = std::atan2(after.Y(), after.X()) - std::atan2(before.Y(), before.X());
+        return std::fabs(std::remainder(turn, 2 * std::numbers::pi)) > least;
+    }
 };
 
 // Ends and corners of the path.
@@ -246,13 +252,16 @@ std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path)
 }
 
 // Tracks, gutters and handrails keep level where they climb and turn: a frame that only follows the path
-// would lean over after some bends. Flat paths have a plane of their own, and steep ones no upright.
+// would lean over after some bends. Flat paths have a plane of their own, and steep ones no upright. Nor can
+// it stay level round a corner, but where only the slope changes, as between a flight and a landing.
 bool keepsUpright(const BRepAdaptor_CompCurve& path)
 {
     constexpr int samples = 64;
     constexpr double flat = 1e-4; // of the path's length
-    if (cornersOf(path).size() > 2)
-        return false;
+    const std::vector<double> corners = cornersOf(path);
+    for (std::size_t i = 1; i + 1 < corners.size(); ++i)
+        if (Course(path, corners[i]).isSeenFromAbove())
+            return false;
     const gp_Pnt start = path.Value(path.FirstParameter());
     gp_Vec normal, first;
     bool isFlat = true;

@@ -339,6 +339,20 @@ TEST_F(SweptSolids, FollowRailsOfLinesAndWindings)
     }
 }
 
+// The second flight is steeper than the winding piece before it: its rail lies flat all the same.
+TEST_F(SweptSolids, StayLevelWhereOnlyTheSlopeChanges)
+{
+    type("HELIX 0,0 300 300 TURNS 0.25 200\n(setq h (entlast))\nLINE 0,300,200 -1000,300,900\n\n"
+         "JOIN ALL \n(setq way (entlast))\nPLINE -20,-4 20,-4 20,4 -20,4 C\nSWEEP (entlast)\n\n!way\n");
+    const auto reaches = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        ZrDbExtents box;
+        solid.getGeomExtents(box);
+        return box.maxPoint().y;
+    });
+    ASSERT_EQ(reaches.size(), 1U);
+    EXPECT_NEAR(reaches.front(), 320, 0.1);
+}
+
 TEST_F(SweptSolids, MayBeThinAndLongAndTwisted)
 {
     type("3DPOLY 0,0,0 3000,0,2000 3000,1000,2000 0,1000,4000 \n(setq way (entlast))\n"
