@@ -20,6 +20,15 @@
 
 using Trimming = CurveDrafting;
 
+// Seen from above, while the user draws on an upright plane.
+TEST_F(Trimming, OffsetsLinesToWhereNumbersSay)
+{
+    type("UCS X 90\nLINE 2,2 8,2 \n(setq e (entlast))\nOFFSET 1 !e 5,4 \n");
+    said();
+    type("LIST (entlast)\n\n");
+    EXPECT_TRUE(hasSaid("X=2.0000  Y=3.0000  Z=0.0000"));
+}
+
 TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
 {
     const struct {

@@ -73,7 +73,7 @@ OffsetOrientation::Fit OffsetOrientation::findPlane()
                                                                                           : Fit::Good;
 }
 
-// In the user's plane if it can be, else as it is seen best.
+// In the user's plane if it can be, else as it is seen best: there clicks mean something, numbers do in his.
 OffsetOrientation::Fit OffsetOrientation::layLine()
 {
     ZrGePoint3d closest;
@@ -85,19 +85,25 @@ OffsetOrientation::Fit OffsetOrientation::layLine()
         return Fit::NoDirection;
     along.normalize();
     m_origin = closest;
-    m_normal = normalTowards(along, inWorld(localUp));
+    m_normal = m_normalOfNumbers = normalTowards(along, inWorld(localUp));
     if (m_normal.isZeroLength() || isSeenFromEdge(m_normal, m_view))
         m_normal = normalTowards(along, m_view);
     return m_normal.isZeroLength() ? Fit::SeenFromEdge : Fit::Good;
+}
+
+const ZrGeVector3d& OffsetOrientation::normal() const
+{
+    return documentInput()->tentativeIsTyped && !m_normalOfNumbers.isZeroLength() ? m_normalOfNumbers
+                                                                                  : m_normal;
 }
 
 ZrGePoint3d OffsetOrientation::inPlane(const ZrGePoint3d& point) const
 {
     ZrGeVector3d way = wayToWhatIsMeant();
     for (const ZrGeVector3d& other : {m_view, inWorld(localUp)})
-        if (isSeenFromEdge(m_normal, way))
+        if (isSeenFromEdge(normal(), way))
             way = other;
-    return point + way * ((m_origin - point).dotProduct(m_normal) / way.dotProduct(m_normal));
+    return point + way * ((m_origin - point).dotProduct(normal()) / way.dotProduct(normal()));
 }
 
 ZrGePoint3d OffsetOrientation::closestTo(const ZrGePoint3d& inPlane) const
@@ -116,12 +122,12 @@ double OffsetOrientation::signedDistanceTo(const ZrGePoint3d& inPlane) const
     if (m_curve.getParamAtPoint(closest, param) != Zorv::eOk)
         return 0;
     const Passage passage = passageAt(m_curve, param);
-    const double turn = passage.arriving.crossProduct(passage.leaving).dotProduct(m_normal);
+    const double turn = passage.arriving.crossProduct(passage.leaving).dotProduct(normal());
     // Nearest to a corner is only what lies outside of it.
     if (std::abs(turn) > straight)
         return std::copysign(way.length(), turn);
     const ZrGeVector3d tangent = passage.arriving.isZeroLength() ? passage.leaving : passage.arriving;
-    return way.dotProduct(tangent.crossProduct(m_normal));
+    return way.dotProduct(tangent.crossProduct(normal()));
 }
 
 std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetBy(double signedDistance) const
@@ -131,7 +137,7 @@ std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetBy(double sign
     const bool isFitted = old && old->polyType() != ZrDb2dPolyline::kNoFit; // corners would show there
     const auto corner = isFitted ? ZrGe::kFillet : corners[std::clamp(getSysVarInt(L"OFFSETGAPTYPE"), 0, 2)];
     ZrArray<void*> made;
-    const Zorv::ErrorStatus status = m_curve.getOffsetCurves(signedDistance, m_normal, made, corner);
+    const Zorv::ErrorStatus status = m_curve.getOffsetCurves(signedDistance, normal(), made, corner);
     std::vector<std::unique_ptr<ZrDbEntity>> curves;
     for (void* const each : made)
         curves.emplace_back(static_cast<ZrDbEntity*>(each));

@@ -22,11 +22,12 @@ public:
 private:
     Fit findPlane();
     Fit layLine();
+    const ZrGeVector3d& normal() const; // for the place that was given last
 
     const ZrDbCurve& m_curve;
     const ZrGeVector3d m_view; // towards the user
     ZrGePoint3d m_origin;
-    ZrGeVector3d m_normal;
-    bool m_isLine = false; // which lies in many planes
+    ZrGeVector3d m_normal, m_normalOfNumbers; // a line lies in many planes
+    bool m_isLine = false;                    // which lies in many planes
     Fit m_fit;
 };
