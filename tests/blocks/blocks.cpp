@@ -37,6 +37,15 @@ TEST_F(Blocks, AreSeenAsAProgramChangesThem)
     EXPECT_LT(differentPixels(picture(), changed), rounding);
     type("UNDO 2\n");
     EXPECT_LT(differentPixels(picture(), before), rounding);
+
+    type("PLINE 0,1 11,1 11,7 0,7 C\nHPNAME SOLID\n-HATCH 1,2 \n"); // round the references
+    const Imvel::Image hatched = picture();
+    type("(setq g (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"Knob\")))))"
+         "(entmod (subst '(40 . 1.5) (assoc 40 g) g))\n");
+    const Imvel::Image followed = picture();
+    EXPECT_GT(differentPixels(followed, hatched), rounding);
+    type("REGENALL\n");
+    EXPECT_LT(differentPixels(picture(), followed), rounding);
 }
 
 TEST_F(Blocks, KeepTheWidthsOfPolylinesWhenTheyAreStretched)

@@ -412,8 +412,8 @@ static void noteChangeInBlock(ZrDbObjectId changed)
 {
     const ZrDbObjectPointer<ZrDbObject> object(wholeOf(changed));
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(object ? object->ownerId() : ZrDbObjectId());
-    if (block && !block->isLayout())
-        blockHasChanged(block->objectId());
+    if (block && !block->isLayout() && blockHasChanged(block->objectId()))
+        block->queueBlkRefsForRegen(); // hatches that leave them out follow with this program
 }
 
 int zrdbEntMod(const resbuf* list)

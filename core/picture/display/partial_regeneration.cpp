@@ -267,10 +267,14 @@ void recordChanged(ZrDbObjectId record)
     records->addPropId(record);
 }
 
-void blockHasChanged(ZrDbObjectId block)
+bool blockHasChanged(ZrDbObjectId block)
 {
-    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && block.database() == curDwg)
-        globals->part<ChangedRecords>().blocks.insert(static_cast<ZrDbStub*>(block));
+    constexpr std::size_t mostAtOnce = 50; // for each of them the whole drawing is searched
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (!globals || block.database() != curDwg)
+        return false;
+    std::set<const ZrDbStub*>& blocks = globals->part<ChangedRecords>().blocks;
+    return blocks.insert(static_cast<ZrDbStub*>(block)).second && blocks.size() <= mostAtOnce;
 }
 
 void redrawForChangedRecords()

@@ -47,7 +47,9 @@ private:
 // picture.
 void recordChanged(ZrDbObjectId record);
 void redrawForChangedRecords();
-void blockHasChanged(ZrDbObjectId block); // what lies in it: so do all references to it
+// What lies in it: its references are drawn anew with the next picture. True: they may be told at once, as
+// this is new, and not one of very many.
+bool blockHasChanged(ZrDbObjectId block);
 
 // For entity classes of modules: kinds of records whose changes may change how their objects look, though no
 // property of the object names the record. Of classes that tell nothing it may be any. Kinds that properties
