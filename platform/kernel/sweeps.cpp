@@ -682,8 +682,8 @@ struct Stretch {
 };
 using Stretches = std::vector<Stretch>;
 
-// Where one piece of the path ends and another begins, such as a bend behind a straight one: a skin that went
-// on over it would swing on both sides. Corners are among them.
+// Where one piece of the path ends and another begins, such as a bend behind a straight one. Corners are
+// among them.
 std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path)
 {
     const int pieces = path.NbIntervals(GeomAbs_C2);
@@ -692,25 +692,44 @@ std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path)
     return {ends.begin(), ends.end()};
 }
 
+// A skin that goes on smoothly over a joint swings on both sides of it: by less than is seen where its
+// sections stand close to each other.
+void standCloserAt(double joint, double stepBefore, double stepAfter, std::vector<double>& places)
+{
+    const double closest = std::min(stepBefore, stepAfter) / 4;
+    for (const auto& [step, side] : {std::pair(stepBefore, -1), {stepAfter, 1}})
+        for (double away = closest; away * 1.5 < step; away *= 2)
+            places.push_back(joint + side * away);
+    std::ranges::sort(places);
+}
+
 Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
 {
     constexpr double eighth = std::numbers::pi / 4; // of a turn
     const double length = path.LastParameter() - path.FirstParameter();
     const std::vector<double> joints = jointsOf(path);
     Stretches all;
+    double stepBefore = 0;
     for (std::size_t i = 1; i < joints.size(); ++i) {
-        const double from = joints[i - 1] + sections.reachAt(Course(path, joints[i - 1])),
-                     to = joints[i] - sections.reachAt(Course(path, joints[i]));
+        const double before = joints[i - 1], end = joints[i],
+                     from = before + sections.reachAt(Course(path, before)),
+                     to = end - sections.reachAt(Course(path, end));
         if (from >= to)
             throw Refusal(Zorv::eBlendTooLarge);
-        Stretch stretch{{joints[i - 1]}, from > joints[i - 1], to < joints[i]};
-        const double share = (to - from) / length,
-                     turn = twist * share + turnBetween(path, joints[i - 1], joints[i]);
+        const bool begins = i == 1 || Course(path, before).bend() > 0;
+        if (begins)
+            all.push_back({{before}, from > before});
+        Stretch& stretch = all.back();
+        stretch.meetsCorner = to < end;
+        const double share = (to - from) / length, turn = twist * share + turnBetween(path, before, end);
         const int count = std::max(static_cast<int>(12 * share) + static_cast<int>(turn / eighth * 3), 3);
-        for (int part = stretch.leavesCorner ? 0 : 1; part < count + stretch.meetsCorner; ++part)
+        for (int part = from > before ? 0 : 1; part < count + stretch.meetsCorner; ++part)
             stretch.places.push_back(std::lerp(from, to, double(part) / count));
-        stretch.places.push_back(joints[i]);
-        all.push_back(std::move(stretch));
+        stretch.places.push_back(end);
+        const double step = (to - from) / count;
+        if (!begins)
+            standCloserAt(before, stepBefore, step, stretch.places);
+        stepBefore = step;
     }
     return all;
 }

@@ -335,6 +335,8 @@ TEST_F(SweptSolids, FollowRailsOfLinesAndWindings)
         type("UNDO BE\nJOIN " + std::string(joined) + " \n(setq way (entlast))\n");
         type("PLINE -20,-4 20,-4 20,4 -20,4 C\nSWEEP (entlast)\n\n!way\n");
         EXPECT_NEAR(volume(), 320 * length, 50) << joined;
+        type("SOLIDEDIT B S (entlast)\n\n1\n\n\n"); // its sides go on smoothly
+        EXPECT_NEAR(volume(), (320 - 38 * 6) * length, 0.01 * 92 * length) << joined;
         type("UNDO E\nU\n");
     }
 }
