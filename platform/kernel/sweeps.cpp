@@ -694,10 +694,16 @@ std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path)
 
 // A skin that goes on smoothly over a joint swings on both sides of it: by less than is seen where its
 // sections stand close to each other.
-void standCloserAt(double joint, double stepBefore, double stepAfter, std::vector<double>& places)
+struct Pace {
+    double step, bend; // from section to section; by the length
+};
+void standCloserAt(double joint, const Pace& before, const Pace& after, std::vector<double>& places)
 {
-    const double closest = std::min(stepBefore, stepAfter) / 4;
-    for (const auto& [step, side] : {std::pair(stepBefore, -1), {stepAfter, 1}})
+    constexpr double unseen = 0.02;
+    const double least = std::min(before.step, after.step), closest = least / 4;
+    if (std::fabs(before.bend - after.bend) * least < unseen)
+        return;
+    for (const auto& [step, side] : {std::pair(before.step, -1), {after.step, 1}})
         for (double away = closest; away * 1.5 < step; away *= 2)
             places.push_back(joint + side * away);
     std::ranges::sort(places);
@@ -705,11 +711,11 @@ void standCloserAt(double joint, double stepBefore, double stepAfter, std::vecto
 
 Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
 {
-    constexpr double eighth = std::numbers::pi / 4; // of a turn
+    constexpr double eighth = std::numbers::pi / 4, unbent = 0.02;
     const double length = path.LastParameter() - path.FirstParameter();
     const std::vector<double> joints = jointsOf(path);
     Stretches all;
-    double stepBefore = 0;
+    Pace last{};
     for (std::size_t i = 1; i < joints.size(); ++i) {
         const double before = joints[i - 1], end = joints[i],
                      from = before + sections.reachAt(Course(path, before)),
@@ -721,15 +727,18 @@ Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& 
             all.push_back({{before}, from > before});
         Stretch& stretch = all.back();
         stretch.meetsCorner = to < end;
-        const double share = (to - from) / length, turn = twist * share + turnBetween(path, before, end);
-        const int count = std::max(static_cast<int>(12 * share) + static_cast<int>(turn / eighth * 3), 3);
+        const double share = (to - from) / length, bend = turnBetween(path, before, end);
+        const int least = bend > unbent || joints.size() == 2 || from > before || to < end ? 3 : 1,
+                  count = std::max(static_cast<int>(12 * share) +
+                                       static_cast<int>((twist * share + bend) / eighth * 3),
+                                   least);
         for (int part = from > before ? 0 : 1; part < count + stretch.meetsCorner; ++part)
             stretch.places.push_back(std::lerp(from, to, double(part) / count));
         stretch.places.push_back(end);
-        const double step = (to - from) / count;
+        const Pace pace{(to - from) / count, bend / (end - before)};
         if (!begins)
-            standCloserAt(before, stepBefore, step, stretch.places);
-        stepBefore = step;
+            standCloserAt(before, last, pace, stretch.places);
+        last = pace;
     }
     return all;
 }
