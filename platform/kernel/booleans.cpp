@@ -95,7 +95,8 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
         TopoDS_Shape own = operation.Shape();
         BRepBuilderAPI_Copy
             copy; // the seams of rings get lost in what is merged, and in all that shares them
-        const bool isCopied = isSmall(own) && !isPolyhedron(own);
+        const auto most = isSmall(own) ? forParts : forSkins;
+        const bool isCopied = !isPolyhedron(own);
         if (isCopied) {
             copy.Perform(own);
             own = copy.Shape();
@@ -116,8 +117,13 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
         };
         if (!isCopied)
             return merge();
-        const ShapeResult whole = donePatiently([=] { return shapeOf(merge()); }); // some have no end
-        return whole.shape ? bodyOf(*whole.shape) : operation.Shape();
+        const auto whole = std::make_shared<TopoDS_Shape>();
+        const auto mergeApart = [=] { // some have no end
+            *whole = merge();
+            return ShapeResult{Zorv::eOk, nullptr};
+        };
+        const bool isDone = donePatiently(mergeApart, most).status == Zorv::eOk;
+        return isDone && !whole->IsNull() ? *whole : operation.Shape();
     } catch (const Standard_Failure&) {
         return operation.Shape();
     }

@@ -8,6 +8,7 @@
 
 #include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
@@ -207,25 +208,67 @@ std::vector<Bnd_Box> commonRooms(const TopoDS_Shape& blank, const TopoDS_Shape& 
 
 struct Probe {
     gp_Lin line;
-    double step; // to a neighbour of it
+    std::array<gp_Lin, 4> neighbours;
 };
 
-// Odd ways, as most faces are square to each other. The points are spread evenly.
-std::vector<Probe> probesThrough(const Bnd_Box& room)
+constexpr int probesOfEach = 24; // room, and body
+
+// Odd ways, as most faces are square to each other.
+gp_Dir wayOf(int probe)
 {
-    constexpr double aside = 0.02;
-    constexpr int count = 24;
     static const std::array<gp_Dir, 3> ways{gp_Dir(1, 0.37, 0.23), gp_Dir(0.29, 1, -0.41),
                                             gp_Dir(-0.31, 0.19, 1)};
+    return ways[static_cast<std::size_t>(probe) % ways.size()];
+}
+
+// Spread evenly.
+double partOf(int probe, double step)
+{
+    return std::fmod(0.37 + probe * step, 1.0);
+}
+
+std::vector<Probe> probesThrough(const Bnd_Box& room)
+{
+    const double aside = 0.02 * std::sqrt(room.SquareExtent());
     const gp_Pnt low = room.CornerMin(), high = room.CornerMax();
-    const auto part = [](int i, double step) { return std::fmod(0.37 + i * step, 1.0); };
     std::vector<Probe> probes;
-    for (int i = 0; i < count; ++i) {
-        const gp_Pnt at(std::lerp(low.X(), high.X(), part(i, 0.8191725134)),
-                        std::lerp(low.Y(), high.Y(), part(i, 0.6710436067)),
-                        std::lerp(low.Z(), high.Z(), part(i, 0.5497004779)));
-        probes.push_back({gp_Lin(at, ways[static_cast<std::size_t>(i) % ways.size()]),
-                          aside * std::sqrt(room.SquareExtent())});
+    for (int i = 0; i < probesOfEach; ++i) {
+        const gp_Lin line(gp_Pnt(std::lerp(low.X(), high.X(), partOf(i, 0.8191725134)),
+                                 std::lerp(low.Y(), high.Y(), partOf(i, 0.6710436067)),
+                                 std::lerp(low.Z(), high.Z(), partOf(i, 0.5497004779))),
+                          wayOf(i));
+        const auto beside = [&](double x, double y, double z) {
+            return line.Translated(gp_Vec(x, y, z) * aside);
+        };
+        probes.push_back({line,
+                          {beside(0.7, 0.4, 0.6), beside(-0.7, 0.6, 0.4), beside(0.4, -0.7, 0.6),
+                           beside(0.6, 0.4, -0.7)}});
+    }
+    return probes;
+}
+
+// Thin bodies that run aslant, such as rods and wires, are missed by what is spread in the room about them.
+std::vector<Probe> probesAt(const TopoDS_Shape& body)
+{
+    constexpr double aside = 0.02; // of the face
+    std::vector<TopoDS_Face> faces;
+    for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
+        faces.push_back(TopoDS::Face(face.Current()));
+    std::vector<Probe> probes;
+    for (int i = 0; i < probesOfEach && !faces.empty(); ++i) {
+        const auto count = static_cast<int>(faces.size());
+        const int number =
+            count > probesOfEach ? static_cast<int>(partOf(i, 0.8191725134) * count) : i % count;
+        const BRepAdaptor_Surface surface(faces[static_cast<std::size_t>(number)]);
+        const auto lineAt = [&](double u, double v) {
+            return gp_Lin(surface.Value(std::lerp(surface.FirstUParameter(), surface.LastUParameter(), u),
+                                        std::lerp(surface.FirstVParameter(), surface.LastVParameter(), v)),
+                          wayOf(i));
+        };
+        const double u = partOf(i, 0.6710436067), v = partOf(i, 0.5497004779);
+        probes.push_back(
+            {lineAt(u, v),
+             {lineAt(u + aside, v), lineAt(u - aside, v), lineAt(u, v + aside), lineAt(u, v - aside)}});
     }
     return probes;
 }
@@ -293,15 +336,14 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
     std::vector<Probe> probes;
     for (const Bnd_Box& room : commonRooms(blank, tool))
         std::ranges::copy(probesThrough(room), std::back_inserter(probes));
+    for (const TopoDS_Shape& body : {blank, tool})
+        std::ranges::copy(probesAt(body), std::back_inserter(probes));
     std::vector<gp_Lin> lines; // all at once: each face is prepared for them
     std::ranges::transform(probes, std::back_inserter(lines), &Probe::line);
     // A line beside an edge may see what isn't there. Most of its neighbours don't.
     const auto isWrong = [&](std::size_t number) {
-        std::vector<gp_Lin> neighbours;
-        for (const gp_Vec& towards :
-             {gp_Vec(0.7, 0.4, 0.6), gp_Vec(-0.7, 0.6, 0.4), gp_Vec(0.4, -0.7, 0.6), gp_Vec(0.6, 0.4, -0.7)})
-            neighbours.push_back(lines[number].Translated(towards * probes[number].step));
-        return wrongAlong(neighbours, how, bodies).size() > 1;
+        const auto& neighbours = probes[number].neighbours;
+        return wrongAlong({neighbours.begin(), neighbours.end()}, how, bodies).size() > 1;
     };
     return lines.empty() || std::ranges::none_of(wrongAlong(lines, how, bodies), isWrong);
 }

@@ -82,6 +82,9 @@ TEST_F(SolidCommands, AreRightWhereTheKernelMissesWhatMeets)
         {"TORUS 0,1,-2 1 0.5\nTORUS 0.5,0.5,-1 2 1\nINTERSECT ALL\n\n", 0.9296},
         {"TORUS -1,-2 2 1\nBOX 2,-1,-1 4,1,4\nUNION ALL\n\nSLICE L\n\nXY 0,0,1 0,0,-1\n", 47.478418},
         {"UCS 3,1\n\nUCS X 180\nSPHERE 0,0 1\nUCS W\nSLICE L\n\nXY 0,0,0.5 0,0,-1\n", 3.534292},
+        {"(foreach x '(0 3 6 9 12) (command \"CYLINDER\" (list x 0 0) 0.3 \"A\" (list (- 130 x) 0 160)))\n"
+         "UNION ALL\n\n",
+         257.4789}, // thin rods that cross in one place
     };
     for (const auto& [drawn, volume] : cases) {
         type(drawn);
