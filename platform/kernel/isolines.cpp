@@ -6,7 +6,6 @@
 
 #include <Adaptor3d_IsoCurve.hxx>
 #include <BRep_Tool.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
 #include <GCPnts_QuasiUniformDeflection.hxx>
 #include <Geom2d_Line.hxx>
@@ -14,6 +13,7 @@
 #include <Geom2dAdaptor_Curve.hxx>
 #include <Geom2dHatch_Hatcher.hxx>
 #include <Geom2dHatch_Intersector.hxx>
+#include <GeomAdaptor_Surface.hxx>
 #include <HatchGen_Domain.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
@@ -104,10 +104,11 @@ std::vector<double> placesAlong(const Adaptor3d_IsoCurve& curve)
 class FaceLines
 {
 public:
-    FaceLines(const TopoDS_Face& face, int index)
-        : m_surface(new BRepAdaptor_Surface(face)), m_hatcher(face), m_index(index)
+    // An adaptor of the face would copy its surface for each line.
+    FaceLines(const TopoDS_Face& face, int index) : m_hatcher(face), m_index(index)
     {
         BRepTools::UVBounds(face, m_u0, m_u1, m_v0, m_v1);
+        m_surface = new GeomAdaptor_Surface(BRep_Tool::Surface(face), m_u0, m_u1, m_v0, m_v1);
     }
 
     std::vector<ShapeTables::Isoline> draw(int perTurn)
@@ -174,7 +175,7 @@ private:
             m_lines.push_back(std::move(line));
     }
 
-    Handle(BRepAdaptor_Surface) m_surface;
+    Handle(GeomAdaptor_Surface) m_surface;
     FaceHatcher m_hatcher;
     int m_index;
     double m_u0 = 0, m_u1 = 0, m_v0 = 0, m_v1 = 0;
