@@ -86,6 +86,8 @@ TEST_F(HatchCommand, AsksAgainForPatternsThatNobodyKnows)
     type("PLINE 1,1 9,1 9,7 1,7 _c\n");
     hatch("no_such_one\n");
     EXPECT_TRUE(hasSaid("no such pattern"));
+    type("concrete\n");
+    EXPECT_TRUE(hasSaid("GRAVEL "));
     type("ANSI31,X\n");
     EXPECT_TRUE(hasSaid("N  every other area"));
     type("*PARALLEL\n8\n0\nALL\n\n"); // its lines alone

@@ -22,6 +22,11 @@
 namespace
 {
 
+void tellOf(const zr::PatternHeader& pattern)
+{
+    aprintf(L"%-15s - %s\n", pattern.name, pattern.description);
+}
+
 void listPatterns()
 {
     ZrString wanted;
@@ -33,7 +38,7 @@ void listPatterns()
     const bool isThere =
         zr::forEachHatchPattern(zr::hatchPatternFile(curDwg), [&](const zr::PatternHeader& pattern) {
             if (wcmatch(pattern.name, wanted, true)) {
-                aprintf(L"%-15s - %s\n", pattern.name, pattern.description);
+                tellOf(pattern);
                 isAny = true;
             }
             return true;
@@ -43,6 +48,21 @@ void listPatterns()
     else if (!isAny)
         say(Message::NoPatternsFound);
     more(false);
+}
+
+// Who types CROSS or CONCRETE finds CROSSED, and the one for gravel and concrete.
+void listPatternsLike(const ZrString& wanted)
+{
+    constexpr std::size_t least = 3, enough = 5; // letters: one stands in many words, and endings differ
+    if (wanted.size() < least)
+        return;
+    const ZrString begin = wanted.substr(0, enough);
+    zr::forEachHatchPattern(zr::hatchPatternFile(curDwg), [&](const zr::PatternHeader& pattern) {
+        ZrString words = ZrString(pattern.name) + L" " + pattern.description;
+        if (words.makeUpper().find(begin) != ZrString::npos)
+            tellOf(pattern);
+        return true;
+    });
 }
 
 void listIslandStyles()
@@ -213,8 +233,10 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
         const std::size_t comma = answer.find(L',');
         if (comma != ZrString::npos && valid_hpname(answer.substr(0, comma)) != PatternKind::Invalid)
             listIslandStyles();
-        else
+        else {
             refuseAnswer(Message::NoSuchPattern);
+            listPatternsLike(answer);
+        }
     }
     setSysVarInt(L"HATCHTYPE", settings.isGradient);
     return Answer::Taken;
