@@ -37,8 +37,9 @@ struct ZrDbEditorHooks {
     bool (*variableText)(const ZrString& name, const ZrString& picture, ZrString& text) = nullptr;
     bool (*showsFields)() = nullptr; // grey, where texts have them
 
-    // An object that a hatch follows is another one now, or gone, or back; or the hatch itself was moved.
+    // An object that a hatch follows is another one now, or gone, or back.
     void (*hatchBoundaryChanged)(ZrDbObjectId hatch, ZrDbObjectId changed) = nullptr;
+    void (*hatchHasMoved)(ZrDbObjectId hatch, const ZrGeMatrix3d& move) = nullptr; // that follows a boundary
 
     // Others follow the object, which is still as it was.
     void (*followedWillChange)(const ZrDbObject* object) = nullptr;

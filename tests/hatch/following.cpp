@@ -268,6 +268,23 @@ TEST_F(FollowingHatches, AreNotStretchedAwayFromABoundaryThatStays)
          "\nHATCH 5,2\n\nSTRETCH _C 9,3 11,5 \n0,0\n1,2\n");
     EXPECT_TRUE(hasSaid("stays as it is"));
     EXPECT_EQ(hatch(), "40 alone") << said();
+    // All of its own corners are in the window, but the block stays.
+    type("ERASE ALL \n" + seesaw + "HATCH 3.5,2\n\nSTRETCH _C 2.5,0 9,9 \n0,0\n1,2\n");
+    ZrDbExtents extents;
+    ZrDbObjectPointer<ZrDbEntity>(first())->getGeomExtents(extents);
+    EXPECT_EQ(extents.minPoint(), ZrGePoint3d(3, 1.5, 0)) << said();
+}
+
+TEST_F(FollowingHatches, TakeTheirPatternAlongAlsoWhereTextsLieAcrossThem)
+{
+    type(
+        "TEXT 1,3 .8 0 backward or not\n\nTEXT 1,3 .8 10 tall\n\nCIRCLE 4,4 3\nHPNAME ANSI31\nHATCH 4,6\n\n");
+    const auto origin = [this] { return ZrDbObjectPointer<ZrDbHatch>(first())->originPoint(); };
+    const ZrGePoint2d before = origin();
+    type("STRETCH _C 3,-9 99,99 \n0,0\n1,2\n");
+    EXPECT_EQ(origin(), before + ZrGeVector2d(1, 2));
+    type("STRETCH _C 3,-9 99,99 \n0,0\n-1,-2\n");
+    EXPECT_EQ(origin(), before);
 }
 
 TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)

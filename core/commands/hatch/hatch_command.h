@@ -9,6 +9,7 @@ class ZrDbObjectId;
 bool recreateBoundary(ZrDbObjectId hatch); // as new objects, which it may follow then; false: cancelled
 // When the command has ended. What changed: an object of the boundary, or the hatch itself, which was moved.
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
+void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move);
 void keepBoundaryPlace(const ZrDbObject* object); // before it changes
 void keepBoundaryMove(const ZrDbObject* object, const ZrGeMatrix3d& move);
 bool hatchWaits(ZrDbObjectId hatch);

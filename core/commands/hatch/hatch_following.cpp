@@ -55,6 +55,7 @@ constexpr auto wholeMoves = {
 struct Change {
     std::set<ZrDbObjectId> boundary; // what was changed of it
     bool isMoved = false;            // the hatch itself
+    ZrGeMatrix3d move;               // how
     bool wasTried = false;           // and nothing has changed since
 };
 
@@ -172,6 +173,17 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     return true;
 }
 
+// All of its corners were stretched, but what makes up its outline stays, or some of it: solids and regions
+// do.
+bool isStretchedAway(const ZrDbHatch& hatch, const Change& change)
+{
+    return change.isMoved && std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
+               return loop.type & ZrDbHatch::kExternal && !(loop.type & ZrDbHatch::kTextbox) &&
+                      std::ranges::any_of(loop.sources,
+                                          [&](ZrDbObjectId id) { return !change.boundary.contains(id); });
+           });
+}
+
 bool follow(ZrDbObjectId id, const Change& change, Round& round)
 {
     ZrDbObjectIdArray boundary;
@@ -203,10 +215,12 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (change.isMoved && std::ssize(change.boundary) == boundary.length() &&
         isOneOf(round.rest.command, wholeMoves))
         return true; // it came along, holes and all
+    Change rest = change;
+    if (isStretched && isStretchedAway(*hatch, change))
+        rest.isMoved = hatch->transformBy(change.move.inverse()) != Zorv::eOk;
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
-    Change rest = change;
-    if (const auto move = moveOutOfPlane(*hatch, boundary, change, round.moves))
+    if (const auto move = moveOutOfPlane(*hatch, boundary, rest, round.moves))
         rest.isMoved = hatch->transformBy(*move) == Zorv::eOk;
     const bool isDone = followNewBoundary(*hatch, rest, round);
     hatch.close();
@@ -245,6 +259,13 @@ public:
             change.isMoved = true;
         else
             change.boundary.insert(changed);
+    }
+
+    void addMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move)
+    {
+        add(hatch, hatch);
+        ZrGeMatrix3d& all = m_waiting[hatch].move;
+        all = move * all;
     }
 
     void keepPlace(const ZrDbObject* object)
@@ -336,6 +357,11 @@ HatchFollower& follower()
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
 {
     follower().add(hatch, changed);
+}
+
+void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move)
+{
+    follower().addMove(hatch, move);
 }
 
 void keepBoundaryPlace(const ZrDbObject* object)

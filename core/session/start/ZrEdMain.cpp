@@ -101,6 +101,7 @@ void listenToDrawings(bool listen)
         hooks.showsFields = [] { return !drawsForPlotter && prefs().FIELDDISPLAY != 0; };
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
         hooks.hatchBoundaryChanged = followBoundaryLater;
+        hooks.hatchHasMoved = keepHatchMove;
         hooks.followedWillChange = [](const ZrDbObject* object) {
             keepFollowedAsItWas(object);
             keepBoundaryPlace(object);
@@ -116,6 +117,7 @@ void listenToDrawings(bool listen)
         hooks.showsFields = nullptr;
         hooks.mostHatchLines = nullptr;
         hooks.hatchBoundaryChanged = nullptr;
+        hooks.hatchHasMoved = nullptr;
         hooks.followedWillChange = nullptr;
         hooks.followedHasMoved = nullptr;
         hooks.scaleInUse = nullptr;

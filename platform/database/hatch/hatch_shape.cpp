@@ -258,11 +258,10 @@ void transformPattern(ZrDbImpHatch& hatch, const ZrGeMatrix3d& matrix)
 }
 
 // It may have left its boundary behind.
-void tellThatItLeaves(const ZrDbHatch& hatch)
+void tellThatItLeaves(const ZrDbHatch& hatch, const ZrGeMatrix3d& move)
 {
-    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged;
-        tell && hatch.associative() && hatch.database())
-        tell(hatch.objectId(), hatch.objectId());
+    if (const auto tell = zrdbEditorHooks().hatchHasMoved; tell && hatch.associative() && hatch.database())
+        tell(hatch.objectId(), move);
 }
 
 } // namespace
@@ -280,7 +279,7 @@ Status ZrDbHatch::subTransformBy(const ZrGeMatrix3d& matrix)
     for (ZrDbHatchLoop& loop : hatch.loops)
         loop.transformBy(inPlane);
     transformPattern(hatch, inPlane);
-    tellThatItLeaves(*this);
+    tellThatItLeaves(*this, matrix);
     return Zorv::eOk;
 }
 
@@ -353,12 +352,14 @@ Status ZrDbHatch::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
     return Zorv::eOk;
 }
 
-// Islands of a hatch that follows its boundary come along or stay, as that does.
+// Islands of a hatch that follows its boundary come along or stay, as that does; so do texts across its
+// edges.
 static bool areOutlinesAmong(const ZrArray<int>& indices, const ZrDbImpHatch& hatch)
 {
     int index = 0;
     for (const ZrDbHatchLoop& loop : hatch.loops) {
-        const bool counts = !hatch.isAssociative || loop.type & ZrDbHatch::kExternal;
+        const bool counts =
+            !hatch.isAssociative || (loop.type & ZrDbHatch::kExternal && !(loop.type & ZrDbHatch::kTextbox));
         for (std::size_t i = 0; i < std::max<std::size_t>(loop.points.size(), 1); ++i)
             if (!indices.contains(index++) && counts)
                 return false;
