@@ -207,6 +207,7 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
 // What words around a number say of its unit stays true.
 TEST_F(CarriedObjects, TellTheirSizesInNewDrawingsAsBefore)
 {
+    const std::string file = pathOf("room.dxf");
     type(R"(INSUNITS 4
 PLINE 0,0 5000,0 5000,4000 0,4000 _c
 (setq h (cdr (assoc 5 (entget (entlast)))) begin (strcat "%<\\ZrObjProp Object(%<\\_ObjId " h ">%)."))
@@ -214,7 +215,9 @@ PLINE 0,0 5000,0 5000,4000 0,4000 _c
 (tell "Area \\f \"%lu2%pr1%ct8[0.000001]%ps[, m2]\">%")
 (tell "Area \\f \"%lu2%pr0\">% mm2")
 (tell "Length>% mm")
-)");
+DXFOUT
+)" + file +
+         "\n\n");
     const auto texts = [this] {
         type(R"((defun all (s n) (if (ssname s n) (cons (ssname s n) (all s (1+ n)))))
 )");
@@ -223,12 +226,28 @@ PLINE 0,0 5000,0 5000,4000 0,4000 _c
     };
     const std::string before = texts();
     EXPECT_EQ(before, R"(("20.0 m2" "20000000 mm2" "18000.0000 mm"))");
-    for (const char* const unit : {"6", "1"}) {
+    for (const char* const unit : {"6", "1", "0"}) { // which counts as inches, there and back
         type("COPYBASE 0,0 ALL \n");
         newDrawing();
         type(std::string("INSUNITS ") + unit + "\nPASTECLIP 0,0\n");
         EXPECT_EQ(texts(), before) << unit;
     }
+    type("COPYBASE 0,0 ALL \n");
+    newDrawing();
+    type("INSUNITS 4\nPASTECLIP 0,0\n");
+    EXPECT_EQ(texts(), before);
+
+    const std::string wayToTrueSize = "SCALE ALL  *0,0 0.001\n";
+    type("INSUNITS 6\n" + wayToTrueSize);
+    EXPECT_EQ(texts(), before);
+    type("SCALE ALL  *0,0 10\n");
+    EXPECT_EQ(texts(), R"(("2000.0 m2" "2000000000 mm2" "180000.0000 mm"))");
+
+    newDrawing();
+    type("INSUNITS 6\nLINE 0,0 1,1 \nDXFIN\n" + file + "\n" + wayToTrueSize);
+    EXPECT_EQ(texts(), before);
+    type("U\n" + wayToTrueSize);
+    EXPECT_EQ(texts(), before);
 }
 
 TEST_F(CarriedObjects, ComeWithAllOfTheirDrawing)

@@ -11,6 +11,8 @@
 #include "blocks/private/annotative_blocks.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
+#include "database/clone/cloner.h"
+#include "database/clone/other_units.h"
 #include "database/drawing_units.h"
 #include "database/editor_hooks.h"
 #include "database/open_objects.h"
@@ -146,6 +148,7 @@ void changeUnitOfBlocks(int before, int after)
     double factor = 1;
     if (!before || !after || before == after || !zredGetUnitsConversion(before, factor))
         return;
+    zr::noteOtherUnit(zr::entitiesOf(curDwg->modelSpaceId()), before); // whoever scales all means true sizes
     int changed = 0;
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)

@@ -11,6 +11,7 @@
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
+#include "database/clone/other_units.h"
 #include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/header_methods.h"
@@ -174,15 +175,20 @@ static void keepSettings(const ZrDbDatabase& before, ZrDbDatabase& read, const s
     }
 }
 
-// What came in lies among what was there. Previous takes it, to be moved or scaled.
-static void selectLast(int count)
+static ZrDbObjectIdArray lastOfModel(int count)
 {
-    if (!isTileModeOn())
-        return;
     const ZrDbObjectIdArray all = zr::entitiesOf(curDwg->modelSpaceId());
     ZrDbObjectIdArray last;
     for (int i = std::max(0, all.length() - count); i < all.length(); ++i)
         last.append(all[i]);
+    return last;
+}
+
+// What came in lies among what was there. Previous takes it, to be moved or scaled.
+static void select(const ZrDbObjectIdArray& last)
+{
+    if (!isTileModeOn())
+        return;
     SSet& previous = documentSelections()->previous;
     previous.wipe(false);
     previous.addMultiple(last, false);
@@ -233,7 +239,10 @@ int doDxfFileOldWay(const wchar_t* fileName)
     }
     zredSendDxfInComplete();
     auditWhatCameIn();
-    selectLast(added);
+    const ZrDbObjectIdArray last = lastOfModel(added);
+    select(last);
+    if (unit != drawing->insunits())
+        zr::noteOtherUnit(last, unit);
     say(Message::ExchangeAdded, added); // whoever reads a file twice has all of it twice
     tellOtherUnit(unit);
     if (!activity().scriptAnswers)

@@ -5,6 +5,7 @@
 #include "application/shown_space.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
+#include "database/clone/other_units.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -92,6 +93,8 @@ Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const Zr
     const Zorv::ErrorStatus status = entity.transformBy(matrix);
     if (viewport && status == Zorv::eOk)
         keepScale(*viewport, centre, height);
+    if (flags & UpdateFlag::KeepsScale && status == Zorv::eOk && matrix.isUniScaledOrtho())
+        zr::hasBeenScaled(entity, matrix.scale());
     return status;
 }
 

@@ -1,9 +1,15 @@
 #include "database/clone/other_units.h"
 
+#include <cmath>
+
 #include "database/cells/cell_fields.h"
 #include "database/cells/table_data.h"
+#include "database/classic_lists.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_units.h"
+#include "database/editor_hooks.h"
+#include "database/group_lists.h"
+#include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -85,17 +91,26 @@ static bool isOnSheet(const ZrDbEntity& entity)
     return space && space->isLayout() && space->objectId() != entity.database()->modelSpaceId();
 }
 
+// The user says what a drawing counts in that tells no unit.
+static int unitOr(int unit, const wchar_t* usual)
+{
+    ZrString value;
+    const auto ask = zrdbEditorHooks().variableText;
+    return !unit && ask && ask(usual, L"", value) ? static_cast<int>(std::wcstol(value, nullptr, 10)) : unit;
+}
+
 void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
 {
     if (isOnSheet(entity)) // sheets count on paper, whatever unit their drawing has
         return;
-    const int unit = entity.database()->insunits();
-    const double length = metresOfUnit(unit), lengthBefore = metresOfUnit(unitBefore);
+    const int before = unitOr(unitBefore, L"INSUNITSDEFSOURCE");
+    const int now = unitOr(entity.database()->insunits(), L"INSUNITSDEFTARGET");
+    const double length = metresOfUnit(now), lengthBefore = metresOfUnit(before);
     if (length == 0 || lengthBefore == 0 || length == lengthBefore)
         return;
     const double factor = lengthBefore / length;
     if (auto* const dimension = ZrDbDimension::cast(&entity))
-        tellLengthsAnew(*dimension, unitBefore);
+        tellLengthsAnew(*dimension, before, now);
     else if (auto* const table = ZrDbTable::cast(&entity))
         keepNumbersOfCells(*table, factor);
     else if (const auto* const reference = ZrDbBlockReference::cast(&entity))
@@ -103,4 +118,59 @@ void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
             if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
                 keepNumbersOf(const_cast<ZrDbAttribute&>(*attribute), factor);
     keepNumbersOf(entity, factor);
+}
+
+// --- Objects that keep the numbers of another unit until they are scaled ---
+
+// In their extended data, so that copies, files and U know it as well.
+static constexpr wchar_t unitMark[] = L"ZORV_UNIT";
+static constexpr int programName = 1001, wholeNumber = 1070;
+
+static void mark(ZrDbEntity& entity, int unit)
+{
+    ValueListBuilder list;
+    list.add(programName).stringValue = strsave(unitMark);
+    if (unit)
+        list.add(wholeNumber).shortValue = static_cast<short>(unit);
+    entity.setXData(list.take().get());
+}
+
+static bool tellsLengths(const ZrDbEntity& entity)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    for (int i = 0; reference && i < reference->numAttributes(); ++i)
+        if (ZrDbField::hasFields(reference->attributeAt(i)))
+            return true;
+    return ZrDbDimension::cast(&entity) || ZrDbTable::cast(&entity) || ZrDbField::hasFields(&entity);
+}
+
+static bool mustBeNoted(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    return entity && tellsLengths(*entity) && !ValueList(entity->xData(unitMark));
+}
+
+void zr::noteOtherUnit(const ZrDbObjectIdArray& entities, int unit)
+{
+    for (const ZrDbObjectId id : entities) {
+        ZrDbEntity* entity = nullptr;
+        if (!mustBeNoted(id) || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
+            continue;
+        entity->database()->registerApp(unitMark);
+        mark(*entity, unit);
+        entity->close();
+    }
+}
+
+void zr::hasBeenScaled(ZrDbEntity& entity, double factor)
+{
+    constexpr double rounding = 1e-6;
+    const ValueList noted(entity.xData(unitMark));
+    if (!noted || !noted->next)
+        return;
+    const int unit = noted->next->value.shortValue;
+    if (std::abs(factor * metresOfUnit(entity.database()->insunits()) / metresOfUnit(unit) - 1) > rounding)
+        return;
+    tellLengthsAnew(entity, unit);
+    mark(entity, 0);
 }

@@ -18,4 +18,9 @@ void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
 // lengths as others here do, and fields the same number as before, which the words around it may explain.
 void tellLengthsAnew(ZrDbEntity& entity, int unitBefore);
 
+// Those among them that tell lengths or areas have the numbers of another unit for now.
+void noteOtherUnit(const ZrDbObjectIdArray& entities, int unit);
+// If that has brought it to its true size in this drawing, it tells its lengths anew.
+void hasBeenScaled(ZrDbEntity& entity, double factor);
+
 } // namespace zr

@@ -535,11 +535,10 @@ static ZrString withUnit(const ZrString& picture, int unit, int unitBefore)
     return picture;
 }
 
-void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore)
+void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit)
 {
     constexpr double rounding = 1e-6;
     constexpr short engineering = 3, fractional = 5;
-    const int unit = dimension.database()->insunits();
     const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit);
     const auto isFactor = [=](double value) { return std::abs(value / factor - 1) < rounding; };
     const ZrDbHeader look = lookOf(dimension);

@@ -16,8 +16,8 @@ double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
 Zorv::ErrorStatus enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor);
 // A part of a scaled block that comes out of it: letters and arrowheads stay as large as they were seen.
 void enlargeAsSeen(ZrDbEntity& part, double factor);
-// It measures in the unit of its drawing now, and has done so in the other one (INSUNITS).
-void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore);
+// It measures in another unit than before (INSUNITS).
+void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit);
 // The copy lies in another drawing, whose style of that name may have other sizes.
 void keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy);
 // Records that own values name by handle go along into files and other drawings.
