@@ -300,9 +300,11 @@ private:
         }
         if (area.colours.empty() || area.toGradient.area() == 0)
             return fillOutsideCuts(loops);
-        m_sink.beginClip({loops.xy, loops.counts});
-        shadeGradient(area, toPage);
-        m_sink.endClip();
+        outsideCuts(loops, [&](const std::vector<double>& xy, const std::vector<int>& counts) {
+            m_sink.beginClip({xy, counts});
+            shadeGradient(area, toPage);
+            m_sink.endClip();
+        });
     }
 
     // As a picture that covers the whole area, also where it goes on beyond the gradient.
@@ -325,12 +327,19 @@ private:
               toPage.after(area.toGradient.inverse()).after({width, 0, low[0], 0, -height, high[1]}));
     }
 
-    // What the cuts leave: everything outside them, round a frame that holds all.
     void fillOutsideCuts(const Loops& loops)
+    {
+        outsideCuts(loops, [this](const std::vector<double>& xy, const std::vector<int>& counts) {
+            fill(xy, counts);
+        });
+    }
+
+    // What the cuts leave: everything outside them, round a frame that holds all.
+    template <class Draw> void outsideCuts(const Loops& loops, const Draw& draw)
     {
         const auto cutsFrom = static_cast<std::size_t>(loops.cutsFrom);
         if (cutsFrom >= loops.counts.size())
-            return fill(loops.xy, loops.counts);
+            return draw(loops.xy, loops.counts);
         std::size_t points = 0;
         for (std::size_t i = 0; i < cutsFrom; ++i)
             points += static_cast<std::size_t>(loops.counts[i]);
@@ -343,7 +352,7 @@ private:
         counts.insert(counts.end(), loops.counts.begin() + static_cast<std::ptrdiff_t>(cutsFrom),
                       loops.counts.end());
         m_sink.beginClip({outside, counts});
-        fill({loops.xy.begin(), middle},
+        draw({loops.xy.begin(), middle},
              {loops.counts.begin(), loops.counts.begin() + static_cast<std::ptrdiff_t>(cutsFrom)});
         m_sink.endClip();
     }
