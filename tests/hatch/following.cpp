@@ -255,7 +255,21 @@ TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)
 
     type("ERASE ALL \n" + rectangle + seesaw + "HATCH .5,.5\n\nMOVE 5,1 \n0,0\n20,0\n");
     EXPECT_EQ(hatch(), "40");
-    EXPECT_TRUE(hasSaid("has left a hatch"));
+    type("MOVE 25,1 \n0,0\n-19,0\n");
+    EXPECT_EQ(hatch(), "32") << said();
+}
+
+TEST_F(FollowingHatches, FillWhatClippedBlocksHideUntilTheyShowIt)
+{
+    type("ERASE ALL \n" + rectangle + seesaw +
+         "HATCH .5,.5\n\n(setq b (ssget \"_X\" '((0 . \"INSERT\"))))\n");
+    const char* const areas[][2] = {
+        {"_N\n_R 2.9,.9 4.1,4", "39"}, {"_OFF", "32"}, {"_ON", "39"}, {"_D", "32"},
+        {"_N\n_R 50,50 60,60", "40"},  {"_D", "32"}};
+    for (const auto& [option, area] : areas) {
+        type(std::string("XCLIP !b \n") + option + "\n");
+        EXPECT_EQ(hatch(), area) << option << said();
+    }
 }
 
 TEST_F(FollowingHatches, AreNotStretchedAwayFromABoundaryThatStays)

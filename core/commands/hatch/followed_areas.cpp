@@ -33,11 +33,10 @@ using Outline = std::vector<ZrGePoint2d>;
 class Neighbours
 {
 public:
-    explicit Neighbours(const ZrDbHatch& hatch) : m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal()))
+    Neighbours(const ZrDbHatch& hatch, const ZrDbObjectIdArray& own)
+        : m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal()))
     {
-        ZrDbObjectIdArray boundary;
-        hatch.getAssocObjIds(boundary);
-        add(m_own, boundary);
+        add(m_own, own);
     }
 
     // That the area reaches, or could reach now that its own have changed.
@@ -480,40 +479,43 @@ static bool follows(ZrDbImpHatch& data)
     return isDone;
 }
 
-// Whole objects that lie elsewhere now; one that only lost some of its edges may have been taken apart.
-static bool hasLeft(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& now)
+// Objects that have cut holes and left, or were hidden, go on being watched.
+static ZrDbObjectIdArray thoseComingBack(const ZrDbObjectIdArray& boundary, const ChangedBoundary& changed)
 {
-    return !hole.sources.isEmpty() && std::ranges::none_of(hole.sources, [&](ZrDbObjectId object) {
-        return object.isErased() || std::ranges::any_of(now, [&](const ZrDbHatchLoop& loop) {
-                   return loop.sources.contains(object);
-               });
-    });
+    ZrDbObjectIdArray back;
+    for (const auto& [id, move] : changed)
+        if (!id.isErased() && !boundary.contains(id))
+            back.append(id);
+    return back;
 }
 
 Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
-    if (follows(data))
-        return {};
-    bool hasLostHoles = false;
+    ZrDbObjectIdArray boundary;
+    hatch.getAssocObjIds(boundary);
+    const ZrDbObjectIdArray back = thoseComingBack(boundary, changed);
+    if (back.isEmpty() && follows(data))
+        return Following::All;
+    boundary.append(back);
     const ZrDbObjectIdArray& laterObjects = later.in(hatch.ownerId());
-    Neighbours neighbours(hatch);
+    Neighbours neighbours(hatch, boundary);
     std::vector<Part> parts = data.parts();
     std::size_t lost = 0;
     for (Part& part : parts) {
         const auto isChanged = [&](const ZrDbHatchLoop& loop) {
             return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return changed.contains(id); });
         };
-        if (std::ranges::none_of(part.loops, isChanged))
+        const ZrDbObjectIdArray near = neighbours.around(part);
+        const bool isCutAgain = std::ranges::any_of(back, [&](ZrDbObjectId id) { return near.contains(id); });
+        if (!isCutAgain && std::ranges::none_of(part.loops, isChanged))
             continue;
         ZrDbHatch alone;
         alone.setNormal(hatch.normal());
         alone.impHatch()->loops = part.loops;
-        if (follows(*alone.impHatch())) {
+        if (!isCutAgain && follows(*alone.impHatch())) {
             part.loops = alone.impHatch()->loops;
         } else if (std::optional<Part> now = tracedAgain(hatch, part, changed, neighbours, laterObjects)) {
-            hasLostHoles |= std::any_of(part.loops.begin() + 1, part.loops.end(),
-                                        [&](const auto& hole) { return hasLeft(hole, now->loops); });
             part = std::move(*now);
             if (parts.size() > 1)
                 part.loops = loopsBesideOthers(std::move(part.loops), hatch.hatchStyle());
@@ -524,12 +526,12 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         }
     }
     if (lost == parts.size())
-        return {Following::None};
+        return Following::None;
     data.loops.clear();
     data.seedPoints.clear();
     for (Part& part : parts) {
         std::ranges::move(part.loops, std::back_inserter(data.loops));
         std::ranges::copy(part.seedPoints, std::back_inserter(data.seedPoints));
     }
-    return {lost ? Following::Some : Following::All, hasLostHoles};
+    return lost ? Following::Some : Following::All;
 }

@@ -26,10 +26,7 @@ private:
 // shape.
 using ChangedBoundary = std::map<ZrDbObjectId, std::optional<ZrGeMatrix3d>>;
 
-struct Following {
-    enum Areas { All, Some, None } areas = All;
-    bool hasLostHoles = false; // what cut them lies elsewhere now
-};
+enum class Following { All, Some, None };
 
 // Each area for itself: one that has lost its outline stays as it is and follows nothing any more. With None
 // all is as it was.

@@ -151,11 +151,9 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     ZrDbImpHatch& data = *hatch.impHatch();
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
-    auto [areas, hasLostHoles] = followBoundary(hatch, changesFor(change, round.moves), round.later);
+    Following areas = followBoundary(hatch, changesFor(change, round.moves), round.later);
     if (areas != Following::None && hatch.evaluateHatch() != Zorv::eOk)
         areas = Following::None;
-    if (areas != Following::None && hasLostHoles)
-        ++round.reasons[Message::HoleLeft];
     if (std::ranges::any_of(change.boundary, [](ZrDbObjectId each) { return each.isErased(); }))
         round.orphans[hatch.objectId()] = loops;
     if (areas == Following::All)
@@ -324,7 +322,9 @@ private:
                 followAgain(orphan, loops);
         if (hatches.empty())
             return;
-        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
+        static const Moves none; // clipped blocks stay where they are, but have another shape
+        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}),
+                    isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
