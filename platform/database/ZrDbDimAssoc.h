@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "database/ZrDbObject.h"
+#include "database/ZrDbDimension.h"
 #include "geometry/points.h"
 
 class ZrGeCurve3d;
@@ -49,7 +49,7 @@ public:
     // Moves the points of the dimension to where the objects have theirs now, and its line with them, or not:
     // somebody has moved the dimension alone.
     enum class Line { Moves, Stays };
-    Zorv::ErrorStatus updateDimension(Line line = Line::Moves);
+    Zorv::ErrorStatus updateDimension(Line line = Line::Moves, const ZrDbDimension::PlaceNow& placeNow = {});
     // Its objects have been cut into pieces: points that lie on the new ones belong to these.
     Zorv::ErrorStatus updateAssociativity(const ZrDbObjectIdArray& splitOff);
     // A polyline had other corners before: points stay on the segments that they were on, wherever these are

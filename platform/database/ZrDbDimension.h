@@ -5,6 +5,7 @@
 // drawing is a size beside what is dragged.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "database/header_methods.h"
@@ -100,7 +101,10 @@ public:
 
     // One of its points is there now: those of extension lines come first. Circles give their centre and
     // radius. False: nothing has changed.
-    bool measureAt(int index, const ZrDbPointRef& place);
+    // Where that has gone, if anybody knows: solids and the like have several, which only their places tell
+    // apart.
+    using PlaceNow = std::function<ZrGePoint3d(ZrDbObjectId object, const ZrGePoint3d& before)>;
+    bool measureAt(int index, const ZrDbPointRef& place, const PlaceNow& placeNow = {});
     bool findMeasured(int index, ZrGePoint3d& point) const;
 
     virtual int pointCount() const = 0; // that are measured, and then one of the dimension line

@@ -209,6 +209,19 @@ TEST_F(FollowingHatches, StayOnTheFacesOfSolidsThatAreLiftedOrTurned)
     EXPECT_TRUE(hasSaid("\n(1.0 ")) << said();
 }
 
+TEST_F(FollowingHatches, GoWithTheFaceOfASolidThatIsPulled)
+{
+    type("ERASE ALL \nVPOINT -1,-1.5,1\nBOX 1,1 5,4 2\nBOX 7,1 9,4 2\nUNION ALL \n");
+    type("UCS Move 0,0,2\nHATCH 2,2 \nUCS World\n");
+    const auto height = [this] { return ZrDbObjectPointer<ZrDbHatch>(first())->elevation(); };
+    type("PRESSPULL 2,1,1 1 \nPRESSPULL 8,2,2 3 \n"); // other faces, of which one bounds it
+    EXPECT_EQ(height(), 2);
+    EXPECT_EQ(hatch(), "16");
+    type("PRESSPULL 2,2,2 5 \n");
+    EXPECT_NEAR(height(), 7, 1e-9);
+    EXPECT_EQ(hatch(), "16");
+}
+
 TEST_F(FollowingHatches, KeepTheirHolesWhereBlocksAreTakenApart)
 {
     type("PLINE 20,0 24,0 24,2 20,2 _c\nTEXT 22,2.5 .5 0 ABC\n\n-BLOCK DESK\n20,0\n_W 19,-1 29,4 \n" +

@@ -300,6 +300,30 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     EXPECT_TRUE(hasSaid("what it measured is gone")) << "its corners don't lie on the curve";
 }
 
+TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
+{
+    const auto measure = [this](const std::string& from, const std::string& to, const std::string& others) {
+        type("(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 " + from + ") (14 " + to + ") (10 " +
+             from + ")" + others +
+             ")))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) "
+             "'(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "o)))\n");
+    };
+    const auto sizes = [this] { return textOf(2) + " " + textOf(3) + " " + textOf(4); };
+    type("VPOINT -1,-1.5,1\nBOX 1,1 5,4 2\nPLINE 1,6 5,6 5,8 1,8 _c\nREGION L \n(setq o (entlast))\n");
+    measure("1 6 0", "5 6 0", "");
+    type("(setq o (entnext))\n");
+    measure("1 1 0", "5 1 0", "");
+    measure("1 1 0", "1 1 2", "(50 . 1.5707963) (210 0 -1 0)");
+    EXPECT_EQ(sizes(), "4.0000 4.0000 2.0000");
+    type("(progn (command \"MOVE\" o (ssget \"_X\" '((0 . \"REGION\"))) \"\" '(0 0) '(-30 0)) (princ))\n");
+    EXPECT_EQ(sizes(), "4.0000 4.0000 2.0000");
+    type("PRESSPULL -28,2,2 5 \n");
+    EXPECT_EQ(sizes(), "4.0000 4.0000 7.0000");
+    type("SCALE ALL  0,0 3\n"); // the dimensions as well
+    EXPECT_EQ(sizes(), "12.0000 12.0000 21.0000");
+}
+
 // Through viewports of any scale, and in blocks.
 TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
 {

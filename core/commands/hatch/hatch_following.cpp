@@ -7,7 +7,6 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
@@ -19,6 +18,7 @@
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
 #include "hatch/turned_outline.h"
+#include "notices/followed_changes.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
@@ -62,43 +62,11 @@ struct Change {
 // The loops of hatches before they lost something that these follow. OOPS may bring it back.
 using Orphans = std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>>;
 
-// How objects that are followed have moved as a whole.
-class Move
-{
-public:
-    explicit Move(const ZrDbObject* object)
-    {
-        if (const auto* const reference = ZrDbBlockReference::cast(object))
-            m_place = reference->blockTransform();
-    }
-
-    void beginChange() { m_isMove = m_isMove && std::exchange(m_hasMoved, false); }
-    void add(const ZrGeMatrix3d& move)
-    {
-        m_move = move * m_move;
-        m_hasMoved = true;
-    }
-
-    std::optional<ZrGeMatrix3d> of(ZrDbObjectId id) const // nothing: it has another shape
-    {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId());
-        if (reference)
-            return reference->blockTransform() * m_place->inverse();
-        return m_isMove && m_hasMoved ? std::optional(m_move) : std::nullopt;
-    }
-
-private:
-    std::optional<ZrGeMatrix3d> m_place; // of a reference before
-    ZrGeMatrix3d m_move;
-    bool m_isMove = true, m_hasMoved = true;
-};
-using Moves = std::map<ZrDbObjectId, Move>;
-
 // Hatches that follow one after the other.
 struct Round {
     const RestOfChanges& rest;
     LaterObjects later;
-    const Moves& moves;
+    const FollowedChanges& moves;
     Orphans orphans = {};
     std::map<unsigned, int> reasons = {}; // why some stay behind, and how many
 
@@ -113,13 +81,13 @@ struct Round {
 };
 
 // Towards the hatch: it may have come along.
-ChangedBoundary changesFor(const Change& hatch, const Moves& moves)
+ChangedBoundary changesFor(const Change& hatch, const FollowedChanges& moves)
 {
     ChangedBoundary changes;
     for (const ZrDbObjectId id : hatch.boundary) {
         const auto known = moves.find(id);
         std::optional<ZrGeMatrix3d>& move = changes[id] =
-            known == moves.end() ? std::nullopt : known->second.of(id);
+            known == moves.end() ? std::nullopt : known->second.moveOf(id);
         if (move && hatch.isMoved)
             move = ZrGeMatrix3d();
     }
@@ -129,7 +97,7 @@ ChangedBoundary changesFor(const Change& hatch, const Moves& moves)
 // Solids and blocks don't say how a hatch on one of their faces lies, but it has gone where they all went.
 // Nothing: that is in its plane, where it finds its boundary, or the boundary says it.
 std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
-                                           const Change& change, const Moves& moves)
+                                           const Change& change, const FollowedChanges& moves)
 {
     std::optional<ZrGeMatrix3d> common;
     const ChangedBoundary changes = changesFor(change, moves);
@@ -143,6 +111,20 @@ std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObj
     const ZrGePlane before(ZrGePoint3d() + hatch.normal() * hatch.elevation(), hatch.normal());
     const ZrGePlane now(*common * before.pointOnPlane(), (*common * hatch.normal()).normal());
     return now.isCoplanarTo(before) ? std::nullopt : common;
+}
+
+// The face of a solid on which it lies was pulled elsewhere.
+std::optional<ZrGeMatrix3d> moveOfFaceBelow(const ZrDbHatch& hatch, const Change& change,
+                                            const FollowedChanges& moves)
+{
+    const ZrDbImpHatch& data = *hatch.impHatch();
+    const ZrGePoint2d middle = data.middle();
+    const ZrGePoint3d place = data.toWorld() * ZrGePoint3d(middle.x, middle.y, 0);
+    for (const ZrDbObjectId id : change.boundary)
+        if (const auto known = moves.find(id); known != moves.end())
+            if (const auto move = known->second.moveOfFace(id, place, hatch.normal()))
+                return move;
+    return {};
 }
 
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
@@ -220,6 +202,9 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         return true;
     if (const auto move = moveOutOfPlane(*hatch, boundary, rest, round.moves))
         rest.isMoved = hatch->transformBy(*move) == Zorv::eOk;
+    if (const auto lift = rest.isMoved ? std::nullopt : moveOfFaceBelow(*hatch, rest, round.moves);
+        lift && hatch->transformBy(*lift) != Zorv::eOk)
+        return true;
     const bool isDone = followNewBoundary(*hatch, rest, round);
     hatch.close();
     zrdbWatchBoundary(id); // it may be made of others now
@@ -338,7 +323,7 @@ private:
 
     std::map<ZrDbObjectId, Change> m_waiting;
     Orphans m_orphans;
-    Moves m_moves;
+    FollowedChanges m_moves;
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since
 };

@@ -25,6 +25,7 @@
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "geometry/curves3d.h"
+#include "notices/followed_changes.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
@@ -76,7 +77,8 @@ private:
 using Changed = std::set<ZrDbObjectId>;
 struct OldState {
     std::unique_ptr<ZrGeCurve3d> segments; // of a polyline
-    double scale = 0;                      // of a viewport
+    double scale;                          // of a viewport
+    FollowedChange change;
 };
 using Before = std::map<ZrDbObjectId, OldState>;
 
@@ -111,7 +113,8 @@ bool isOfDimension(ZrDbObjectId id) // or its ties
 struct Round {
     const Before& before;
     const ZrDbObjectIdArray& pieces; // that a command has split off
-    ZrDbDimAssoc::Corners corners;   // of polylines that have as many as before
+    const std::map<ZrDbObjectId, Changed>& followers;
+    ZrDbDimAssoc::Corners corners; // of polylines that have as many as before
 };
 
 // Corners that came or went have given the others other numbers, and viewports another scale. Answers how
@@ -125,7 +128,7 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
                                                    ZrDb::kForWrite);
         if (!ties)
             continue;
-        const auto& [segments, scale] = old->second;
+        const auto& [segments, scale, _] = old->second;
         if (segments)
             lost += ties->keepSegments(id, *segments, round.pieces, round.corners);
         const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());
@@ -133,6 +136,18 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
             ties->keepLengths(now->customScale() / scale);
     }
     return lost;
+}
+
+// A dimension that was moved itself has its points with the objects already.
+void measureAgain(const ZrDbObjectId follower, const Round& round)
+{
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+    if (!ties || round.followers.contains(ties->dimObjId()))
+        return;
+    ties->updateDimension(ZrDbDimAssoc::Line::Moves, [&](ZrDbObjectId id, const ZrGePoint3d& place) {
+        const auto old = round.before.find(id);
+        return old == round.before.end() ? place : old->second.change.placeNow(id, place);
+    });
 }
 
 void follow(ZrDbObjectId follower, const Changed& changed, const Round& round)
@@ -148,6 +163,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round)
             ties->updateAssociativity(pieces);
         if (ties)
             tellOfLoss(*ties, changed, lost);
+        measureAgain(follower, round);
     }
     if (const ZrDbObjectPointer<ZrDbBreakData> breaks(pieces.isEmpty() ? ZrDbObjectId() : follower,
                                                       ZrDb::kForWrite);
@@ -163,12 +179,23 @@ public:
     void keepAsItWas(const ZrDbObject* object)
     {
         const auto isTied = [](ZrDbObjectId id) { return id.objectClass() == ZrDbDimAssoc::desc(); };
-        if (m_before.contains(object->objectId()) || std::ranges::none_of(object->reactors(), isTied))
+        if (std::ranges::none_of(object->reactors(), isTied))
             return;
-        const auto* const viewport = ZrDbViewport::cast(object);
-        OldState state{zrdbSegmentsOf(object), viewport ? viewport->customScale() : 0};
-        if (state.segments || viewport)
-            m_before.emplace(object->objectId(), std::move(state));
+        auto known = m_before.find(object->objectId());
+        if (known == m_before.end()) {
+            const auto* const viewport = ZrDbViewport::cast(object);
+            known = m_before
+                        .emplace(object->objectId(),
+                                 OldState{zrdbSegmentsOf(object), viewport ? viewport->customScale() : 0,
+                                          FollowedChange(object)})
+                        .first;
+        }
+        known->second.change.beginChange();
+    }
+    void keepMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
+    {
+        if (const auto known = m_before.find(object->objectId()); known != m_before.end())
+            known->second.change.add(move);
     }
 
     void commandWillStart(const wchar_t* name) override
@@ -184,7 +211,7 @@ public:
         if (!changed)
             return false;
         std::map<ZrDbObjectId, Changed> others = std::exchange(m_waiting, {});
-        follow(id, changed.mapped(), {m_before, {}, ZrDbDimAssoc::Corners::KeepTheirOrder});
+        follow(id, changed.mapped(), {m_before, {}, others, ZrDbDimAssoc::Corners::KeepTheirOrder});
         forgetWhatFollowersCaused();
         m_waiting.merge(others);
         return true;
@@ -198,7 +225,7 @@ public:
             return;
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
-        const Round round{before, pieces,
+        const Round round{before, pieces, followers,
                           isOneOf(rest.command, {L"PEDIT"}) ? ZrDbDimAssoc::Corners::ChangePlaces
                                                             : ZrDbDimAssoc::Corners::KeepTheirOrder};
         std::map<ZrDbObjectId, Changed> left;
@@ -249,6 +276,11 @@ AnnotationFollower& follower()
 void keepFollowedAsItWas(const ZrDbObject* object)
 {
     follower().keepAsItWas(object);
+}
+
+void keepFollowedMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
+{
+    follower().keepMove(object, move);
 }
 
 bool dimensionWaits(ZrDbObjectId ties)

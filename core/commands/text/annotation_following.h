@@ -4,6 +4,7 @@
 #include "runtime/ZrDbObjectId.h"
 
 void keepFollowedAsItWas(const ZrDbObject* object); // before it changes
+void keepFollowedMove(const ZrDbObject* object, const ZrGeMatrix3d& move);
 bool dimensionWaits(ZrDbObjectId ties);
 bool leaveDimension(ZrDbObjectId ties);     // as it is. False: it didn't wait
 bool followDimensionNow(ZrDbObjectId ties); // now. False: it didn't wait

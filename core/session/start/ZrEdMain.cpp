@@ -106,7 +106,10 @@ void listenToDrawings(bool listen)
             keepFollowedAsItWas(object);
             keepBoundaryPlace(object);
         };
-        hooks.followedHasMoved = keepBoundaryMove;
+        hooks.followedHasMoved = [](const ZrDbObject* object, const ZrGeMatrix3d& move) {
+            keepFollowedMove(object, move);
+            keepBoundaryMove(object, move);
+        };
         hooks.scaleInUse = annotationScaleInUse;
     } else {
         hooks.queueGraphicsUpdate = nullptr;

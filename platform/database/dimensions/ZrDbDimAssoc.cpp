@@ -165,7 +165,7 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
 }
 
 // A copy that came without the object it measured doesn't hear of that one, and leaves it alone.
-Status ZrDbDimAssoc::updateDimension(Line line)
+Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& placeNow)
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
     if (!dimension)
@@ -178,7 +178,7 @@ Status ZrDbDimAssoc::updateDimension(Line line)
         const ZrDbObjectPointer<ZrDbEntity> entity(reference.geometry);
         if (!entity || !entity->hasPersistentReactor(objectId()))
             continue;
-        hasChanged |= dimension->measureAt(i, reference);
+        hasChanged |= dimension->measureAt(i, reference, placeNow);
         followThrough(*dimension, i, reference, objectId());
     }
     if (length && hasChanged && line == Line::Moves)

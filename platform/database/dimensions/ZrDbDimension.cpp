@@ -242,7 +242,7 @@ static bool findCircle(ZrDbObjectId id, ZrGePoint3d& centre, double& radius)
     return true;
 }
 
-bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place)
+bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place, const PlaceNow& placeNow)
 {
     const bool isRadius = isKindOf(ZrDbRadialDimension::desc());
     ZrGePoint3d centre;
@@ -265,6 +265,8 @@ bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place)
         return false;
     const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*this, place.geometry, point(own));
     ZrGePoint3d found = space ? space->there(point(own)) : ZrGePoint3d();
+    if (placeNow)
+        found = placeNow(place.geometry, found);
     if (!space || !place.find(found))
         return false;
     found = space->here(found, point(own));

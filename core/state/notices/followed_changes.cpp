@@ -1,0 +1,56 @@
+#include "notices/followed_changes.h"
+
+#include <utility>
+
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "modeler/moved_places.h"
+#include "modeler/shaped_entity.h"
+
+static zr::SharedShape shapeOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
+    return shaped ? shaped->shape() : nullptr;
+}
+
+FollowedChange::FollowedChange(const ZrDbObject* before)
+{
+    if (const auto* const reference = ZrDbBlockReference::cast(before))
+        m_place = reference->blockTransform();
+    else if (const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(before))
+        m_shape = shaped->shape();
+}
+
+void FollowedChange::beginChange()
+{
+    m_isMove = m_isMove && std::exchange(m_hasMoved, false);
+}
+
+void FollowedChange::add(const ZrGeMatrix3d& move)
+{
+    m_move = move * m_move;
+    m_hasMoved = true;
+}
+
+std::optional<ZrGeMatrix3d> FollowedChange::moveOf(ZrDbObjectId id) const
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId());
+    if (reference)
+        return reference->blockTransform() * m_place->inverse();
+    return m_isMove && m_hasMoved ? std::optional(m_move) : std::nullopt;
+}
+
+std::optional<ZrGeMatrix3d> FollowedChange::moveOfFace(ZrDbObjectId id, const ZrGePoint3d& place,
+                                                       const ZrGeVector3d& normal) const
+{
+    return m_shape ? zr::moveOfFace(m_shape, shapeOf(id), place, normal) : std::nullopt;
+}
+
+ZrGePoint3d FollowedChange::placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const
+{
+    if (const auto move = moveOf(id))
+        return *move * before;
+    const zr::SharedShape now = m_shape ? shapeOf(id) : nullptr;
+    return now ? zr::placeBeyondChange(*m_shape, *now, before) : before;
+}

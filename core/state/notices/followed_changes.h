@@ -1,0 +1,33 @@
+// How objects that others follow have changed since these came to rest.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "geometry/matrices.h"
+#include "modeler/shape.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbObject;
+
+class FollowedChange
+{
+public:
+    explicit FollowedChange(const ZrDbObject* before);
+
+    void beginChange();
+    void add(const ZrGeMatrix3d& move);
+
+    std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id) const; // as a whole; nothing: it has another shape
+    // Of the face of a solid on which that place was. Nothing: it is there still, or nobody knows.
+    std::optional<ZrGeMatrix3d> moveOfFace(ZrDbObjectId id, const ZrGePoint3d& place,
+                                           const ZrGeVector3d& normal) const;
+    ZrGePoint3d placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const; // of one of its points
+
+private:
+    std::optional<ZrGeMatrix3d> m_place; // of a reference before
+    zr::SharedShape m_shape;             // of a solid
+    ZrGeMatrix3d m_move;
+    bool m_isMove = true, m_hasMoved = true;
+};
+using FollowedChanges = std::map<ZrDbObjectId, FollowedChange>;
