@@ -307,7 +307,7 @@ private:
                 followAgain(orphan, loops);
         if (hatches.empty())
             return;
-        static const Moves none; // clipped blocks stay where they are, but have another shape
+        static const FollowedChanges none; // clipped blocks stay where they are, but have another shape
         Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}),
                     isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves};
         std::map<ZrDbObjectId, Change> left;
