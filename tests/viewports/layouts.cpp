@@ -908,6 +908,21 @@ TEST_F(Layouts, ShowDarkEdgesOfShadedBodies)
     EXPECT_GE(dark, 4) << "two borders, two edges";
 }
 
+// In full light, as from above, plain ones would be as white as the paper.
+TEST_F(Layouts, ShowShadedBodiesOnWhitePaper)
+{
+    type("BOX -5,-5 5,5 3\n-LAYOUT S Layout1\nERASE ALL \nMVIEW 1,1 5,4\nMSPACE\n"
+         "ZOOM C 0,0 30\nVSCURRENT Realistic\nPSPACE\n");
+    const Imvel::Image seen = painted();
+    const auto at = [&](const ZrGePoint3d& place) {
+        ZrPoint<int> pixel;
+        EXPECT_TRUE(CCvPixel::worldToPixel(0, place, pixel));
+        return seen.row(pixel.y)[pixel.x] & 0xFF;
+    };
+    EXPECT_LT(at({3, 2.5, 0}) + 20, at({1.3, 2.5, 0}));
+    EXPECT_GT(at({3, 2.5, 0}), 128U) << "and their shape is seen";
+}
+
 // Neither the zoom of the moment nor its sheet.
 TEST_F(Layouts, AreSavedAsTheyWereBeforeAViewportFilledTheWindow)
 {

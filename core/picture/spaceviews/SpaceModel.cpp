@@ -170,15 +170,24 @@ private:
         }
     }
 
-    // Light doesn't show the shape of black faces, as they would be on paper. Flat fills stay like lines.
+    // Light doesn't show the shape of black faces, as they would be on paper, and white ones in full light
+    // wouldn't be seen there. Flat fills stay like lines.
     void whitenSolid(std::size_t first, bool isSurface)
     {
-        constexpr std::uint32_t white = 0xFFFFFF;
+        constexpr std::uint32_t white = 0xFFFFFF, paleGrey = 0xD8D8D8;
         const std::vector<std::size_t> faces = std::exchange(m_foreground, {});
         if (faces.empty() || (!isSurface && isFlat(first, m_model.m_faces.size()) && !isOfSurface(first)))
             return;
-        for (const std::size_t face : faces)
-            m_model.m_faces[face].colour |= white;
+        const std::uint32_t seen = isOnDark() ? white : paleGrey;
+        for (const std::size_t face : faces) {
+            std::uint32_t& colour = m_model.m_faces[face].colour;
+            colour = (colour & ~white) | seen;
+        }
+    }
+    bool isOnDark() const
+    {
+        constexpr std::uint32_t middle = 128;
+        return (m_colours(ComplexColor::index(7)) & 255) > middle;
     }
     bool isOfSurface(std::size_t face) const // also inside of a reference
     {
@@ -217,11 +226,9 @@ private:
     void picture(const std::shared_ptr<const zr::SharedPicture>& pixels, const PictureFrame& frame,
                  const std::vector<ZrGePoint3d>& outline) override
     {
-        constexpr std::uint32_t middle = 128;
-        const bool isOnDark = (m_colours(ComplexColor::index(7)) & 255) > middle;
         m_picture = static_cast<int>(m_model.m_pictures.size());
         m_model.m_pictures.push_back(
-            {pixels, frame[0], frame[1] - frame[0], frame[3] - frame[0], pixels->isInk && isOnDark});
+            {pixels, frame[0], frame[1] - frame[0], frame[3] - frame[0], pixels->isInk && isOnDark()});
         fillPolygon(outline);
         m_picture = -1;
     }
