@@ -378,7 +378,9 @@ TEST_F(FollowingSurfaces, KeepTheirCurvesAsDelobjSays)
     const std::string all = "ZrDbCircle ZrDbLine ZrDb3dSolid ", solid = "ZrDb3dSolid ";
     EXPECT_EQ(left(0, ""), all);
     EXPECT_EQ(left(1, ""), "ZrDbLine " + solid);
+    EXPECT_FALSE(hasSaid("path or axis is erased"));
     EXPECT_EQ(left(3, ""), solid);
+    EXPECT_TRUE(hasSaid("path or axis is erased")) << "the solid covers it";
     EXPECT_EQ(left(-2, "\n"), solid);
     EXPECT_EQ(left(-2, "No\n"), all);
 }

@@ -74,6 +74,9 @@ TEST_F(Profiles, TurnAboutAnAxis)
     EXPECT_NEAR(volume(), 6 * pi * pi, 1e-4);
     type("U\nLINE\n0,0\n0,5\n\nREVOLVE\n4,0\n\n\n0,1\n90\n");
     EXPECT_NEAR(volume(), 1.5 * pi * pi, 1e-4);
+    type("U\nLINE\n0,0\n0,5\n\nREVOLVE\n4,0\n\nObject\n90,90\n0,1\n\n");
+    EXPECT_TRUE(hasSaid("There is no line with two ends."));
+    EXPECT_NEAR(volume(), 6 * pi * pi, 1e-4) << "a missed click is no end";
     type("U\nREVOLVE\n4,0\n\n3,0\n3,5\n\n"); // through the middle of the circle
     EXPECT_TRUE(hasSaid("axis crosses the profile"));
     EXPECT_TRUE(volumesOf(database()).empty());

@@ -70,7 +70,7 @@ TEST_F(TextChanges, TakeWhatThePickedTextsSay)
     EXPECT_EQ(texts(), "new line;A\\PB;one\\Ptwo;");
     type("U\n2.2,2.2\n\n9,1\n"); // the last one only; then nothing typed, and nothing there
     EXPECT_EQ(texts(), "new line;H;one\\Ptwo;");
-    EXPECT_TRUE(hasSaid("That is no text."));
+    EXPECT_TRUE(hasSaid("There is no text."));
     type("M\nS\n2.2,2.2\nlast\n"); // and that ends it
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_EQ(texts(), "last;H;one\\Ptwo;");

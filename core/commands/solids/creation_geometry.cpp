@@ -1,8 +1,10 @@
 #include "solids/creation_geometry.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "application/messages.h"
+#include "application/say.h"
 #include "database/open_objects.h"
 #include "input/short_questions.h"
 #include "modeler/mesh.h"
@@ -14,10 +16,10 @@
 namespace
 {
 // On a locked layer it stays.
-void erase(ZrDbObjectId id)
+bool erase(ZrDbObjectId id)
 {
-    if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
-        entity->erase();
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite);
+    return entity && entity->erase() == Zorv::eOk;
 }
 
 // Surfaces may follow what they were made of. Those that solids and meshes were turned into don't, nor do
@@ -63,6 +65,9 @@ void deleteCreationGeometry(CreationGeometry geometry)
         return;
     for (const CreationGeometry::Used& each : geometry.profiles)
         erase(each.source);
-    for (const ZrDbObjectId path : scope >= PathsToo ? geometry.paths : std::vector<ZrDbObjectId>())
-        erase(path);
+    if (scope < PathsToo)
+        return;
+    // They are often lines of the drawing, and nobody sees them go: the new body covers them.
+    if (std::ranges::count_if(geometry.paths, erase) > 0)
+        say(Message::PathsAreErased);
 }

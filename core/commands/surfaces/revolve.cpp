@@ -43,12 +43,13 @@ MaybeAxis between(const ZrGePoint3d& from, const ZrGePoint3d& to)
 MaybeAxis ofObject()
 {
     EntityPick pick;
-    if (!askObject(Message::AskAxisObject, pick, {.isChanged = false}).isGiven())
-        return {};
-    const Path line = pickedLine(pick);
-    if (!line) {
-        say(Message::NotAnAxis);
-        return {};
+    Path line;
+    while (!line) {
+        if (!askObject(Message::AskAxisObject, pick, {.isChanged = false}).isGiven())
+            return {};
+        line = pickedLine(pick);
+        if (!line)
+            say(Message::NotAnAxis);
     }
     const ZrGePoint3d place = inWorld(pick.point), start = line.curve->startPoint(),
                       end = line.curve->endPoint();
