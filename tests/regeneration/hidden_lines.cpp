@@ -597,6 +597,17 @@ TEST_F(HiddenLines, FlatFillsLieOnFacesInTheirDrawOrder)
         << "the later one, also where faces let others through";
 }
 
+// The first viewport draws nothing of what the box hides there.
+TEST_F(HiddenLines, ObjectsKeepTheirOrderInEachOfSeveralViewports)
+{
+    type("UCSICON OFF\nLWDISPLAY 1\nCELWEIGHT 200\nCOLOR 1\nPLINE 3,3.3 W .3 .3 3,4 \nCOLOR 3\nLINE 2,3.7 "
+         "9,3.7 \nBOX 1,1 4,3 2\nVPOINT -1,-1.5,1\nVSCURRENT C\n-VPORTS 2 V\n-VPOINT 1,2,3\n"
+         "(setvar \"CVPORT\" (if (= (getvar \"CVPORT\") 2) 3 2))\n");
+    const Imvel::Image before = picture();
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), before);
+}
+
 TEST_F(HiddenLines, EdgesAreHiddenWithTheLettersOfTheirLinetype)
 {
     type("UCSICON\nOFF\n-LINETYPE\nL\nWATER_LINE\n\n\nCELTYPE\nWATER_LINE\nBOX\n-2.5,-2.5,0\n2.5,2.5,0\n3\n"

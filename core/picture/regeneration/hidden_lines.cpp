@@ -180,9 +180,11 @@ bool drawAsShown()
         for (ZrViewport* const each : plain)
             showBackground(*each);
     }
-    for (std::size_t i = 0; i < withFaces.size(); ++i)
+    for (std::size_t i = 0; i < withFaces.size(); ++i) {
+        outputState().joinsKept |= i > 0 || !plain.empty();
         if (!drawWithFaces(*withFaces[i], lookOf(*withFaces[i]), std::span(withFaces).first(i)))
             return false;
+    }
     return true;
 }
 

@@ -50,7 +50,7 @@ struct ZrRfSubsData {
     bool isPlainBorder = false; // of a face, where these have no lines: seen while it stands out
 
     bool recomputesExtents = false; // those of the space begin anew
-    bool joinsKept = false;         // meanwhile: some objects stand there for what other layouts show
+    bool joinsKept = false;         // meanwhile: some objects stand there for other layouts or viewports
     xtstruc spaceExtents[2];        // of model space and of the sheet, while they do
 
     // See DrawingPlace.
