@@ -57,6 +57,7 @@ public:
     enum class Corners { KeepTheirOrder, ChangePlaces };
     int keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before, const ZrDbObjectIdArray& splitOff,
                      Corners corners = Corners::KeepTheirOrder);
+    Zorv::ErrorStatus swapEnds(ZrDbObjectId curve); // that begins where it ended before
     // The viewport through which it measures shows all so many times larger.
     Zorv::ErrorStatus keepLengths(double growth);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is

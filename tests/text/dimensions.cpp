@@ -257,6 +257,8 @@ TEST_F(Dimensions, AreTiedToLinesByPrograms)
     type("-LAYER U 0\n\nLIST L \nLENGTHEN T 25 9,0 \n");
     EXPECT_TRUE(hasSaid("Associative: Yes"));
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(25, 0, 0));
+    type("REVERSE !l \nLENGTHEN T 30 24,0 \n"); // the other end is its start now
+    EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(30, 0, 0));
 }
 
 TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)

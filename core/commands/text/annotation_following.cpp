@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 
 #include "application/current_drawing.h"
@@ -75,28 +76,60 @@ private:
 };
 
 using Changed = std::set<ZrDbObjectId>;
+struct CurveEnds {
+    ZrGePoint3d start, end;
+};
 struct OldState {
     std::unique_ptr<ZrGeCurve3d> segments; // of a polyline
+    std::optional<CurveEnds> ends;         // of another curve
     double scale;                          // of a viewport
     FollowedChange change;
 };
 using Before = std::map<ZrDbObjectId, OldState>;
 
-void tellOfLoss(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
+std::optional<CurveEnds> endsOf(const ZrDbObject* object)
 {
-    int left = 0;
-    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
-        const ZrDbObjectId geometry = ties.pointRef(i).geometry;
-        lost += !geometry.isNull() && geometry.isErased() && changed.contains(geometry);
-        left += !geometry.isErased();
-    }
-    if (!lost || ties.dimObjId().isErased() || !getSysVarInt(L"CMDECHO") || getSysVarInt(L"EXPERT"))
-        return;
-    if (!left || lost == 1)
-        say(left ? Message::TieLost : Message::AllTiesLost);
-    else
-        say(Message::TiesLost, lost);
+    const auto* const curve = ZrDbCurve::cast(object);
+    CurveEnds ends;
+    return curve && curve->getStartPoint(ends.start) == Zorv::eOk && curve->getEndPoint(ends.end) == Zorv::eOk
+               ? std::optional(ends)
+               : std::nullopt;
 }
+
+// It runs the other way, and nobody has turned it there.
+bool isReversed(ZrDbObjectId id, const OldState& before)
+{
+    const ZrDbObjectPointer<ZrDbObject> curve(before.ends && !before.change.moveOf(id) ? id : ZrDbObjectId());
+    const std::optional<CurveEnds> now = curve ? endsOf(curve.object()) : std::nullopt;
+    return now && now->start.isEqualTo(before.ends->end) && now->end.isEqualTo(before.ends->start) &&
+           !now->start.isEqualTo(now->end);
+}
+
+// Dimensions that have lost what they measured.
+struct Losses {
+    int whole = 0, partly = 0;
+
+    void add(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
+    {
+        int left = 0;
+        for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
+            const ZrDbObjectId geometry = ties.pointRef(i).geometry;
+            lost += !geometry.isNull() && geometry.isErased() && changed.contains(geometry);
+            left += !geometry.isErased();
+        }
+        if (lost && !ties.dimObjId().isErased())
+            ++(left ? partly : whole);
+    }
+    void tell() const
+    {
+        if (!getSysVarInt(L"CMDECHO") || getSysVarInt(L"EXPERT"))
+            return;
+        if (whole)
+            whole == 1 ? say(Message::TiesLost) : say(Message::TiesOfManyLost, whole);
+        if (partly)
+            partly == 1 ? say(Message::TieLost) : say(Message::TieOfManyLost, partly);
+    }
+};
 
 bool isField(ZrDbObjectId id) // or a table with some
 {
@@ -128,7 +161,9 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
                                                    ZrDb::kForWrite);
         if (!ties)
             continue;
-        const auto& [segments, scale, _] = old->second;
+        const auto& [segments, ends, scale, _] = old->second;
+        if (isReversed(id, old->second))
+            ties->swapEnds(id);
         if (segments)
             lost += ties->keepSegments(id, *segments, round.pieces, round.corners);
         const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());
@@ -150,7 +185,7 @@ void measureAgain(const ZrDbObjectId follower, const Round& round)
     });
 }
 
-void follow(ZrDbObjectId follower, const Changed& changed, const Round& round)
+void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
 {
     const ZrDbObjectIdArray& pieces = round.pieces;
     if (isField(follower) && !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database())))
@@ -162,7 +197,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round)
         if (ties && !pieces.isEmpty())
             ties->updateAssociativity(pieces);
         if (ties)
-            tellOfLoss(*ties, changed, lost);
+            losses.add(*ties, changed, lost);
         measureAgain(follower, round);
     }
     if (const ZrDbObjectPointer<ZrDbBreakData> breaks(pieces.isEmpty() ? ZrDbObjectId() : follower,
@@ -186,8 +221,8 @@ public:
             const auto* const viewport = ZrDbViewport::cast(object);
             known = m_before
                         .emplace(object->objectId(),
-                                 OldState{zrdbSegmentsOf(object), viewport ? viewport->customScale() : 0,
-                                          FollowedChange(object)})
+                                 OldState{zrdbSegmentsOf(object), endsOf(object),
+                                          viewport ? viewport->customScale() : 0, FollowedChange(object)})
                         .first;
         }
         known->second.change.beginChange();
@@ -211,7 +246,9 @@ public:
         if (!changed)
             return false;
         std::map<ZrDbObjectId, Changed> others = std::exchange(m_waiting, {});
-        follow(id, changed.mapped(), {m_before, {}, others, ZrDbDimAssoc::Corners::KeepTheirOrder});
+        Losses losses;
+        follow(id, changed.mapped(), {m_before, {}, others, ZrDbDimAssoc::Corners::KeepTheirOrder}, losses);
+        losses.tell();
         forgetWhatFollowersCaused();
         m_waiting.merge(others);
         return true;
@@ -229,11 +266,13 @@ public:
                           isOneOf(rest.command, {L"PEDIT"}) ? ZrDbDimAssoc::Corners::ChangePlaces
                                                             : ZrDbDimAssoc::Corners::KeepTheirOrder};
         std::map<ZrDbObjectId, Changed> left;
+        Losses losses;
         for (const auto& [follower, changed] : followers)
             if (dimensionsWait && isOfDimension(follower))
                 left.emplace(follower, changed);
             else
-                follow(follower, changed, round);
+                follow(follower, changed, round, losses);
+        losses.tell();
         forgetWhatFollowersCaused();
         m_waiting.merge(left);
     }

@@ -353,6 +353,20 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
     return lost;
 }
 
+Status ZrDbDimAssoc::swapEnds(ZrDbObjectId curve)
+{
+    return zr::change(this, true, [&] {
+        for (ZrDbPointRef& each : data(this).points) {
+            if (each.geometry != curve || each.segment > 0)
+                continue;
+            if (each.place == ZrDbPointRef::Start || each.place == ZrDbPointRef::End)
+                each.place = each.place == ZrDbPointRef::Start ? ZrDbPointRef::End : ZrDbPointRef::Start;
+            else if (each.place == ZrDbPointRef::Nearest)
+                each.share = 1 - each.share;
+        }
+    });
+}
+
 Status ZrDbDimAssoc::keepLengths(double growth)
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
