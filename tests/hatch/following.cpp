@@ -197,6 +197,11 @@ TEST_F(FollowingHatches, KeepTheIslandsOfOneBlockWhenAllIsStretchedElsewhere)
     const std::string area = hatch();
     type("STRETCH _C -5,-5 30,9 \n0,0\n1,2\n");
     EXPECT_EQ(hatch(), area) << said();
+    // Its outline goes, and the block stays.
+    type("ERASE ALL \n" + seesaw + "CIRCLE 4,2 4\nHATCH 4,4\n\n");
+    const std::string round = hatch();
+    type("STRETCH _C 3,-5 30,9 \n0,0\n.5,.2\n");
+    EXPECT_EQ(hatch(), round) << said();
 }
 
 TEST_F(FollowingHatches, StayOnTheFacesOfSolidsThatAreLiftedOrTurned)

@@ -80,16 +80,21 @@ struct Round {
     }
 };
 
-// Towards the hatch: it may have come along.
-ChangedBoundary changesFor(const Change& hatch, const FollowedChanges& moves)
+// Towards the hatch: it may have come along, or have left some behind.
+ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatch,
+                           const FollowedChanges& moves)
 {
     ChangedBoundary changes;
+    const ZrGeMatrix3d back = hatch.isMoved ? hatch.move.inverse() : ZrGeMatrix3d();
+    if (hatch.isMoved)
+        for (const ZrDbObjectId id : boundary)
+            changes[id] = back;
     for (const ZrDbObjectId id : hatch.boundary) {
         const auto known = moves.find(id);
         std::optional<ZrGeMatrix3d>& move = changes[id] =
             known == moves.end() ? std::nullopt : known->second.moveOf(id);
-        if (move && hatch.isMoved)
-            move = ZrGeMatrix3d();
+        if (move)
+            move = *move * back;
     }
     return changes;
 }
@@ -100,7 +105,7 @@ std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObj
                                            const Change& change, const FollowedChanges& moves)
 {
     std::optional<ZrGeMatrix3d> common;
-    const ChangedBoundary changes = changesFor(change, moves);
+    const ChangedBoundary changes = changesFor(boundary, change, moves);
     if (std::ssize(changes) < boundary.length() || zr::heightAbove(hatch.normal(), boundary))
         return {};
     for (const auto& [id, move] : changes) {
@@ -133,7 +138,9 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     ZrDbImpHatch& data = *hatch.impHatch();
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
-    Following areas = followBoundary(hatch, changesFor(change, round.moves), round.later);
+    ZrDbObjectIdArray boundary;
+    hatch.getAssocObjIds(boundary);
+    Following areas = followBoundary(hatch, changesFor(boundary, change, round.moves), round.later);
     if (areas != Following::None && hatch.evaluateHatch() != Zorv::eOk)
         areas = Following::None;
     if (std::ranges::any_of(change.boundary, [](ZrDbObjectId each) { return each.isErased(); }))

@@ -336,19 +336,35 @@ Status ZrDbHatch::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVec
     return Zorv::eOk;
 }
 
-// Corners, and one point for each loop of curves: its middle takes it along.
+// Corners. A loop of curves goes along as a whole: circles and ellipses with their middle, others with all of
+// their curves.
+static std::vector<ZrGePoint2d> stretchPointsOf(const ZrDbHatchLoop& loop)
+{
+    if (!loop.points.empty())
+        return {loop.points.begin(), loop.points.end()};
+    std::vector<ZrGePoint2d> points;
+    for (std::size_t i = 0; i < loop.count(); ++i) {
+        const ZrDbHatchLoop::Curve piece = loop.piece(i);
+        if (!piece)
+            continue;
+        if (piece->isClosed() && !dynamic_cast<const ZrGeNurbCurve2d*>(piece.get())) {
+            ZrGePoint2d min, max;
+            loop.box().getMinMaxPoints(min, max);
+            return {min + (max - min) / 2};
+        }
+        const ZrGeInterval range = piece->interval();
+        for (const double share : {0., 0.25, 0.5, 0.75})
+            points.push_back(piece->evalPoint(range.lowerBound() + share * range.length()));
+    }
+    return points;
+}
 
 Status ZrDbHatch::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     const ZrGeMatrix3d toWorld = data(this).toWorld();
-    for (int i = 0; i < numLoops(); ++i) {
-        const ZrDbHatchLoop& loop = data(this).loops[static_cast<std::size_t>(i)];
-        for (const ZrGePoint2d corner : loop.points)
-            points.append(toWorld * raised(corner));
-        ZrGePoint2d min, max;
-        if (loop.points.empty() && data(this).findLoopBoxAt(i, min, max))
-            points.append(toWorld * raised(min + (max - min) / 2));
-    }
+    for (const ZrDbHatchLoop& loop : data(this).loops)
+        for (const ZrGePoint2d each : stretchPointsOf(loop))
+            points.append(toWorld * raised(each));
     return Zorv::eOk;
 }
 
@@ -360,7 +376,7 @@ static bool areOutlinesAmong(const ZrArray<int>& indices, const ZrDbImpHatch& ha
     for (const ZrDbHatchLoop& loop : hatch.loops) {
         const bool counts =
             !hatch.isAssociative || (loop.type & ZrDbHatch::kExternal && !(loop.type & ZrDbHatch::kTextbox));
-        for (std::size_t i = 0; i < std::max<std::size_t>(loop.points.size(), 1); ++i)
+        for (std::size_t i = 0, count = stretchPointsOf(loop).size(); i < count; ++i)
             if (!indices.contains(index++) && counts)
                 return false;
     }
@@ -380,7 +396,10 @@ Status ZrDbHatch::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
         for (ZrGePoint2d& corner : loop.points)
             if (indices.contains(index++))
                 corner += ZrGeVector2d(inPlane.x, inPlane.y);
-        if (loop.points.empty() && indices.contains(index++))
+        bool isWhole = loop.points.empty();
+        for (std::size_t i = 0, count = isWhole ? stretchPointsOf(loop).size() : 0; i < count; ++i)
+            isWhole &= indices.contains(index++);
+        if (isWhole)
             loop.transformBy(ZrGeMatrix3d::translation({inPlane.x, inPlane.y, 0}));
     }
     return Zorv::eOk;
