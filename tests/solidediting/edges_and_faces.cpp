@@ -461,7 +461,7 @@ TEST_F(SolidParts, EdgesBehindFacesArentTaken)
 {
     type("VSCURRENT C\nFILLETEDGE\nR 2\n5,0,5\n"); // in the middle of a face, and before the lower edge at
                                                    // the back
-    EXPECT_TRUE(hasSaid("That is no edge"));
+    EXPECT_TRUE(hasSaid("There is no edge"));
     cancel();
 }
 
@@ -474,7 +474,7 @@ TEST_F(SolidParts, EdgesAreTakenWhereLinesLieOnThem)
 TEST_F(SolidParts, LinesOnRoundFacesLeadToNoEdge)
 {
     type("ERASE ALL\n\nCYLINDER 0,0 2 10\nFILLETEDGE\n2,0,5\n");
-    EXPECT_TRUE(hasSaid("That is no edge"));
+    EXPECT_TRUE(hasSaid("There is no edge"));
     type("2,0,10\n\n");
     EXPECT_TRUE(hasSaid("Edges: 1"));
     cancel();
