@@ -18,6 +18,8 @@ public:
     // False: it has to draw a hatch line by line.
     virtual bool supportsFillTrait() const { return false; }
     virtual bool showsPictures() const { return supportsFillTrait(); }
+    // The file of a picture isn't there: it draws a frame alone.
+    virtual void missesPicture(const ZrString& /*name*/) const {}
     // What is drawn now, neither by layer nor by block.
     virtual ZrCmEntityColor effectiveColor() const = 0;
     // What "by block" means there. At the top: the usual weight, and null.

@@ -197,6 +197,22 @@ TEST_F(Pictures, AreSeenUntilTheirFileIsGone)
     EXPECT_TRUE(hasSaid("holds no picture"));
 }
 
+TEST_F(Pictures, AreMissedOnPaperWhereTheyWouldBeSeen)
+{
+    paint("photo.png", redPixel);
+    type("-LAYER M Photo\n\n");
+    attach("photo.png");
+    type("SAVEAS\n\n" + pathOf("plan.dwg") + "\nCLOSE\n");
+    std::filesystem::remove(pathOf("photo.png"));
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    type("-LAYOUT S Layout1\n");
+    const std::string plot = "-PLOT\n\n\n\n\n" + pathOf("plan.pdf") + "\n\n\n";
+    type(plot);
+    EXPECT_TRUE(hasSaid("empty frames on paper: ./photo.png"));
+    type("VPLAYER F Photo\nA\n\n" + plot);
+    EXPECT_FALSE(hasSaid("empty frames on paper"));
+}
+
 TEST_F(Pictures, AreFoundWhereTheDrawingBesideThemIs)
 {
     std::filesystem::create_directory(pathOf("old"));

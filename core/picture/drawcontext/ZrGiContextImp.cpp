@@ -9,6 +9,7 @@
 #include "drawcontext/ZrApPlotReactorInfoImp.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/header_tailer.h"
+#include "regeneration/missing_pictures.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/takers.h"
@@ -147,6 +148,18 @@ ZrDbDatabase* ZrGiContextImp::database() const
 bool ZrGiContextImp::isPlotGeneration() const
 {
     return drawsForPlotter;
+}
+
+void ZrGiContextImp::missesPicture(const ZrString& name) const
+{
+    if (isPlotGeneration() && isSeenSomewhere())
+        noteMissingPicture(name);
+}
+bool ZrGiContextImp::isSeenSomewhere() const
+{
+    return std::ranges::any_of(generationViewports(), [&](const ZrViewport* each) {
+        return m->output.isSeenIn(*each) && !each->isLayerFrozen(m->output.layer);
+    });
 }
 
 // Whoever collects strokes, and views with perspective, need them one by one.

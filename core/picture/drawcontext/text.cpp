@@ -285,7 +285,7 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
 {
     if (!text || length == 0 || regenAbort() || !(style.load(database()) & 1))
         return regenAbort();
-    noteMissingLetters(text, length, style);
+    noteMissingLetters(*this, text, length, style);
     const WholeLines whole(*this);
     const TextShownWhole shown;
     const ZrGeMatrix3d frame = frameOf(position, normal, direction, style);

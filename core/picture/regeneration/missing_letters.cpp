@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/text_drawing.h"
 #include "database/ZrFontDescription.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "fonts/stroke_font.h"
 #include "fonts/ZrFontHandle.h"
 #include "gi/ZrGiTextStyle.h"
@@ -71,12 +72,14 @@ void tellOfThoseOnScreen()
 
 } // namespace
 
-void noteMissingLetters(const wchar_t* text, int length, const ZrGiTextStyle& style)
+void noteMissingLetters(const ZrGiContextImp& context, const wchar_t* text, int length,
+                        const ZrGiTextStyle& style)
 {
     constexpr wchar_t firstRare = 0x250; // all fonts have letters of the West
     const std::wstring_view letters(text, length < 0 ? std::wcslen(text) : static_cast<std::size_t>(length));
     for (const wchar_t letter : letters)
-        if (letter >= firstRare && isMissing(letter, *style.fonts(), style.isVertical())) {
+        if (letter >= firstRare && isMissing(letter, *style.fonts(), style.isVertical()) &&
+            context.isSeenSomewhere()) {
             MissingLetters& missing = GetDocGlobals()->part<MissingLetters>();
             (drawsForPlotter ? missing.onPaper : missing.onScreen).add(letter);
         }

@@ -3,8 +3,10 @@
 
 #include "runtime/ZrString.h"
 
+class ZrGiContextImp;
 class ZrGiTextStyle;
 
-void noteMissingLetters(const wchar_t* text, int length, const ZrGiTextStyle& style); // as it is drawn
-void forgetMissingLettersOfPlot();                                                    // before it begins
-ZrString missingLettersOfPlot();                                                      // empty: all are there
+void noteMissingLetters(const ZrGiContextImp& context, const wchar_t* text, int length,
+                        const ZrGiTextStyle& style); // as it is drawn
+void forgetMissingLettersOfPlot();                   // before it begins
+ZrString missingLettersOfPlot();                     // empty: all are there

@@ -228,10 +228,11 @@ bool ZrDbImage::subWorldDraw(ZrGiWorldDraw* draw)
     const bool isPainted = draw->context()->showsPictures();
     if (isPainted && own.isShown) {
         const ShownPart part(own, *draw);
-        if (!drawContent(*draw))
+        if (!drawContent(*draw)) {
             drawName(*draw, own, caption());
-        else if (const int frame = database() ? frameIn(database()->imp()->header()) : int{Shown};
-                 frame == Hidden || (frame == ShownOnScreen && draw->context()->isPlotGeneration()))
+            draw->context()->missesPicture(caption());
+        } else if (const int frame = database() ? frameIn(database()->imp()->header()) : int{Shown};
+                   frame == Hidden || (frame == ShownOnScreen && draw->context()->isPlotGeneration()))
             return true;
     } else if (own.isShown && ZrDbWipeout::cast(this)) {
         const ShownPart part(own, *draw); // a mask is no picture: it hides lines in views of lines, too
