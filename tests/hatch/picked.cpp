@@ -590,6 +590,8 @@ TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
     type("-BOUNDARY _A\n_I\n_Y\n\n\nERASE ALL \nELLIPSE _c 5,4 9,4 5,6\nLINE 5,0 5,8 \nBOUNDARY 3,4\n\nNo\n");
     type("AREA O L\n"); // its sides are one curve, which can be offset
     EXPECT_TRUE(hasSaid("Area = 12.5664"));
+    type("ERASE ALL \nPLINE 0,0 W 1 1 9,0 9,8 0,8 C\nBOUNDARY 4,4 \n");
+    EXPECT_TRUE(hasSaid("along the middle of wide polylines"));
 }
 
 TEST_F(PickedHatches, AskBeforeTheyTakeVeryManyObjects)

@@ -11,12 +11,15 @@
 #include "boundaries/trace_options.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
+#include "database/open_objects.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "geometry/samples.h"
@@ -97,6 +100,27 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
         if (auto entity = entityOf(*curve); entity->transformBy(toWorld) == Zorv::eOk)
             entities.push_back(std::move(entity));
     return entities;
+}
+
+static bool isWide(const ZrDbEntity* entity) // the object, or something in its block
+{
+    if (const auto* const polyline = ZrDbPolyline::cast(entity))
+        return polyline->hasWidth();
+    const auto* const reference = ZrDbBlockReference::cast(entity);
+    ZrDbQuickSpaceIterator walk;
+    if (reference && walk.setSpace(reference->blockTableRecord()))
+        do {
+            if (const auto* const polyline = ZrDbPolyline::cast(walk.impEntity());
+                polyline && polyline->hasWidth())
+                return true;
+        } while (walk.nextStub());
+    return false;
+}
+
+bool hasWidePolyline(const ZrDbObjectIdArray& boundary)
+{
+    return std::ranges::any_of(
+        boundary, [](ZrDbObjectId id) { return isWide(ZrDbObjectPointer<ZrDbEntity>(id).object()); });
 }
 
 static void dropTexts(TracedArea& area)
@@ -202,6 +226,10 @@ private:
                 : count == 1 ? Message::OnePolyline
                              : Message::SeveralPolylines);
         }
+        if (count && std::ranges::any_of(m_picks, [](const Pick& pick) {
+                return std::ranges::any_of(pick.area.loops, hasWidePolyline, &TracedLoop::objects);
+            }))
+            say(Message::OutlineInMiddle);
     }
 
     // Islands become regions of their own: the user may subtract them.

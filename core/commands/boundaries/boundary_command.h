@@ -16,3 +16,5 @@ std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevatio
 std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve);
 // All that it takes, in the world: one polyline, or its curves.
 std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, double elevation);
+// Areas reach to the middle of those.
+bool hasWidePolyline(const ZrDbObjectIdArray& boundary);

@@ -7,7 +7,6 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImpHatch.h"
@@ -301,27 +300,10 @@ static void makeAnnotative(ZrDbHatch& hatch, const std::vector<ZrDbObjectId>& sc
                                                                         scale.get());
 }
 
-static bool isWide(const ZrDbEntity* entity) // the object, or something in its block
-{
-    if (const auto* const polyline = ZrDbPolyline::cast(entity))
-        return polyline->hasWidth();
-    const auto* const reference = ZrDbBlockReference::cast(entity);
-    ZrDbQuickSpaceIterator walk;
-    if (reference && walk.setSpace(reference->blockTableRecord()))
-        do {
-            if (const auto* const polyline = ZrDbPolyline::cast(walk.impEntity());
-                polyline && polyline->hasWidth())
-                return true;
-        } while (walk.nextStub());
-    return false;
-}
-
 // A ground area of copper would touch the pads and tracks that it seems to go round.
 static void tellOfWideBoundary(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary)
 {
-    if (isFilled(hatch) && std::ranges::any_of(boundary, [](ZrDbObjectId id) {
-            return isWide(ZrDbObjectPointer<ZrDbEntity>(id).object());
-        }))
+    if (isFilled(hatch) && hasWidePolyline(boundary))
         say(Message::HatchReachesMiddle);
 }
 
