@@ -147,6 +147,15 @@ TEST_F(PolylineEditing, ChangesSeveralAtOnce)
     expectOfEach(cases, [this] { return drawn(); });
 }
 
+// Round leads would stay thin beside wide ones.
+TEST_F(PolylineEditing, TellsWhatCantBeAPolyline)
+{
+    type("PLINE 0,0 9,0 \nCIRCLE 5,5 2\nPEDIT\nM\nALL\n\nW\n1\n\n");
+    EXPECT_TRUE(hasSaid("are left out: 1"));
+    type("ERASE 7,5 \nPEDIT\nM\nALL\n\nW\n1\n\n");
+    EXPECT_FALSE(hasSaid("left out"));
+}
+
 TEST_F(PolylineEditing, AsksOnceHowPreciseSplinesBecome)
 {
     const std::string two = "SPLINE 1,1 3,3 5,1 \n\n\nSPLINE 1,5 3,7 5,5 \n\n\nPEDIT M ALL \nY\n";

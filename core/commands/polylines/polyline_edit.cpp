@@ -416,6 +416,7 @@ void editSeveral()
     if (owned != selected.end() && extensionOf<ZrEdPEditHook>(*owned)->editPolylines(selected))
         return;
     ZrDbObjectIdArray polylines, meshes, others, splines;
+    int leftOut = 0; // such as circles
     for (const ent_id& each : documentSelections()->previous)
         if (const Opened<ZrDbEntity> entity(each.entity); isPolyline(entity))
             polylines.append(each.entity);
@@ -423,6 +424,10 @@ void editSeveral()
             meshes.append(each.entity);
         else if (mayBecomePolyline(entity))
             (ZrDbSpline::cast(entity) ? splines : others).append(each.entity);
+        else
+            ++leftOut;
+    if (leftOut > 0 && leftOut < selected.length())
+        say(Message::OthersAreNoPolylines, leftOut);
     if (!(others.isEmpty() && splines.isEmpty()) && wantsConversion()) {
         const LongChange all;
         for (const ZrDbObjectId id : others) {
