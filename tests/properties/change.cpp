@@ -28,6 +28,12 @@ TEST_F(ChangedObjects, TakeTheirPlaceFromOnePoint)
     }
 }
 
+TEST_F(ChangedObjects, TakeColoursAsProgramsNameThem)
+{
+    type("COLOR 3\nCOLOR _ByLayer\n");
+    EXPECT_EQ(variable<std::string>(L"CECOLOR"), "BYLAYER");
+}
+
 TEST_F(ChangedObjects, WarnOfPickedOnesThatAreLocked)
 {
     struct Listener final : ZrUtWarningReactor {

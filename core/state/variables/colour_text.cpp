@@ -57,8 +57,9 @@ std::optional<int> wholeNumber(const ZrString& text, int greatest)
 bool readIndex(const ZrString& text, ZrCmColor& colour)
 {
     const std::vector<ZrString> local = split(rcCoreMsg(Message::ColourNames), L' ');
+    const ZrString global = text.substr(text.starts_with(L"_") ? 1 : 0); // as programs write all words
     for (std::size_t i = 0; i < std::size(names); ++i) {
-        if (text.equalsNoCase(names[i].name) || (i < local.size() && text.equalsNoCase(local[i]))) {
+        if (global.equalsNoCase(names[i].name) || (i < local.size() && text.equalsNoCase(local[i]))) {
             colour = ZrCmColor::fromIndex(names[i].index);
             return true;
         }
