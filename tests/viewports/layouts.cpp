@@ -630,7 +630,7 @@ TEST_F(Layouts, AreMadeCopiedRenamedAndDeleted)
     type("-LAYOUT ?\n");
     EXPECT_TRUE(hasSaid("Plan (3)"));
     type("-LAYOUT R\nPlan (3)\nRoof\n-LAYOUT R\nRoof\nplan\n");
-    EXPECT_TRUE(hasSaid("can't be the name of another layout"));
+    EXPECT_TRUE(hasSaid("There is a layout \"plan\" already"));
     cancel();
 
     type("-LAYOUT D\n\n");

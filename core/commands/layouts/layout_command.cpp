@@ -79,9 +79,10 @@ ZrString askLayout(unsigned question)
 // Asks again while the name is another layout's, or none.
 bool askNewLayout(unsigned question, ZrString& name, const ZrString& byDefault, const ZrString& own = {})
 {
-    const auto refusal = [&](const ZrString& typed) {
-        const bool isFree = typed.equalsNoCase(own) || !exists(typed);
-        return isFree && mayBeNewName(typed) ? FailureText() : Message::NotFreeForLayouts;
+    const auto refusal = [&](const ZrString& typed) -> FailureText {
+        if (!mayBeNewName(typed))
+            return Message::LayoutNameIsInvalid;
+        return typed.equalsNoCase(own) || !exists(typed) ? FailureText() : Message::LayoutNameIsTaken;
     };
     return askText(question, name,
                    {.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault),

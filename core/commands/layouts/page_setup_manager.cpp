@@ -110,14 +110,20 @@ void list()
     more(false);
 }
 
+bool isNewNameOrTold(const ZrString& name)
+{
+    const bool isValid = mayBeNewName(name), isFree = pageSetupNamed(curDwg, name).isNull();
+    if (!isValid || !isFree)
+        say(isValid ? Message::PageSetupNameIsTaken : Message::PageSetupNameIsInvalid, name);
+    return isValid && isFree;
+}
+
 void make()
 {
     ZrString name;
     while (askNameInLine(Message::AskNewPageSetup, name).isGiven()) {
-        if (!mayBeNewName(name) || !pageSetupNamed(curDwg, name).isNull()) {
-            say(Message::PageSetupNameIsTaken, name);
+        if (!isNewNameOrTold(name))
             continue;
-        }
         PlotCommandLine asked;
         if (const Settings* const settings = asked.AskSetup(nullptr))
             keep(*settings, name);
@@ -182,10 +188,8 @@ void rename()
 {
     const ZrString before = askSetup(Message::AskPageSetupToRename);
     ZrString now;
-    if (before.empty() || !askNameInLine(Message::AskNewPageSetup, now).isGiven())
+    if (before.empty() || !askNameInLine(Message::AskNewPageSetup, now).isGiven() || !isNewNameOrTold(now))
         return;
-    if (!mayBeNewName(now) || !pageSetupNamed(curDwg, now).isNull())
-        return say(Message::PageSetupNameIsTaken, now);
     const auto call = [&](ZrDbObjectId id) {
         if (const ZrDbObjectPointer<Settings> settings(id, ZrDb::kForWrite); settings)
             settings->setPlotSettingsName(now);
