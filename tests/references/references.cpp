@@ -809,8 +809,7 @@ TEST_F(References, KeepRelativePathsThatStartAtTheirDrawing)
     EXPECT_EQ(storedPath(), "./site.dwg");
     type("-XREF Path site\n" + pathOf("site.dwg") + "\n-XREF pathType site\nRelative\n");
     EXPECT_EQ(storedPath(), "../site.dwg");
-    expect(L"Zorv.UpdateXRefRelativePathOnSave", 1001);
-    type("SAVEAS\n\n" + pathOf("plan2.dwg") + "\n");
+    type("SAVEAS\n\n" + pathOf("plan2.dwg") + "\n"); // nobody answers
     EXPECT_EQ(storedPath(), "./site.dwg");
 
     // Files that are written aside find it, too.

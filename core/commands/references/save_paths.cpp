@@ -161,11 +161,11 @@ bool isUpdateWanted()
         return true;
     if (!isModalUiAllowed() || activity().scriptAnswers)
         return true; // nobody to ask, and the next opening would miss them
-    constexpr int update = 1001;
+    constexpr int leave = 1002; // the only answer that loses them
     QnHostTaskDialog dialog;
-    return dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UpdateXRefRelativePathOnSave",
-                               nullptr, 0) &&
-           dialog.showDialog({}) == update;
+    return !dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UpdateXRefRelativePathOnSave",
+                                nullptr, 0) ||
+           dialog.showDialog({}) != leave;
 }
 
 class FollowsDrawing : public PathReactor
