@@ -163,8 +163,8 @@ double turnOf(const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& alon
 constexpr double steepestUpright = 0.7071; // 45 degrees: steeper paths have no upright
 
 // Square to the path's beginning, with the base on the path.
-TopoDS_Shape placed(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
-                    const BRepAdaptor_CompCurve& path)
+gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
+                const BRepAdaptor_CompCurve& path)
 {
     gp_Pnt start;
     gp_Vec along;
@@ -190,7 +190,7 @@ TopoDS_Shape placed(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
     }
     gp_Trsf shift;
     shift.SetTranslation(base, start);
-    return transformed(body, shift * move);
+    return shift * move;
 }
 
 TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const SweepWishes& wishes)
@@ -199,8 +199,11 @@ TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const 
     const TopoDS_Shape body = bodyOf(area);
     const AreaProperties properties = areaOf(body);
     const gp_Vec normal = vectorOf(properties.normal);
-    if (wishes.aligns)
-        return placed(body, normal, pointOf(wishes.base ? *wishes.base : properties.centroid), path);
+    if (wishes.aligns) {
+        const gp_Pnt base = pointOf(wishes.base ? *wishes.base : properties.centroid);
+        const TopoDS_Shape turning = wishes.turnsWith ? bodyOf(*wishes.turnsWith) : body;
+        return transformed(body, placing(turning, normal, base, path));
+    }
     gp_Pnt start;
     gp_Vec along;
     path.D1(path.FirstParameter(), start, along);
@@ -911,8 +914,9 @@ TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes
     TopoDS_Wire section = wireOf(line);
     if (BRepBuilderAPI_MakeFace flat(section, true); wishes.aligns && flat.IsDone() && section.Closed()) {
         const AreaProperties properties = areaOf(flat.Shape());
-        section = TopoDS::Wire(placed(section, vectorOf(properties.normal),
-                                      pointOf(wishes.base ? *wishes.base : properties.centroid), curve));
+        const gp_Pnt base = pointOf(wishes.base ? *wishes.base : properties.centroid);
+        section =
+            TopoDS::Wire(transformed(section, placing(section, vectorOf(properties.normal), base, curve)));
     }
     return bodyAlong(way, curve, section, wishes, false);
 }

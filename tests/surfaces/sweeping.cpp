@@ -177,6 +177,25 @@ TEST_F(SweptSolids, AreAsWideBehindACorner)
     EXPECT_NEAR(volume(), pi * 0.09 * 7, 1e-6);
 }
 
+// A rail and its seal, drawn beside the corner of a bent front.
+TEST_F(SweptSolids, RunFlushWithTheirPathAndBesideEachOther)
+{
+    const double turn = std::atan2(3, 4);
+    const auto lengthBeside = [&](double distance) { return 15 - 2 * distance * std::tan(turn / 2); };
+    type("(setvar \"DELOBJ\" 0)\n"
+         "(setq p (draw '(\"PLINE\" \"0,0\" \"10,0\" \"14,3\" \"\")))\nUCS ZA 0,0 1,0\n"
+         "(setq a (draw '(\"PLINE\" \"0,0\" \"1,0\" \"1,2\" \"0,2\" \"C\")))\n"
+         "(setq b (draw '(\"PLINE\" \"1,0\" \"2,0\" \"2,1\" \"1,1\" \"C\")))\nUCS W\n");
+    for (const char* const command : {"\"EXTRUDE\" a b \"\" \"P\" p", "\"SWEEP\" a b \"\" p"}) {
+        type("(command " + std::string(command) + ")\n");
+        const std::vector<double> volumes = volumesOf(database());
+        ASSERT_EQ(volumes.size(), 2U) << command;
+        EXPECT_NEAR(volumes[0], 2 * lengthBeside(0.5), 1e-6) << command;
+        EXPECT_NEAR(volumes[1], lengthBeside(1.5), 1e-6) << command;
+        type("U\n");
+    }
+}
+
 TEST_F(SweptSolids, OfEllipsesAreMeasuredExactly)
 {
     type("ELLIPSE C 5,3 8,3 1\nEXTRUDE L\n\n1\n");
@@ -260,13 +279,13 @@ TEST_F(SweptSolids, KeepTheirProfileUprightRoundAThread)
     };
     type("(setq h (draw '(\"HELIX\" \"0,0,5\" 10 10 \"Turns\" 8 24)))\nUCS\nX\n90\n"
          "(setq v (draw '(\"PLINE\" \"8.5,5\" \"10.5,3.8\" \"10.5,6.2\" \"C\")))\nUCS\nW\n");
-    const double area = 2.4, length = 8 * std::hypot(20 * pi, 3);
+    const double area = 2.4, middle = (8.5 + 10.5 + 10.5) / 3, length = 8 * std::hypot(2 * pi * middle, 3);
     type("(command \"SWEEP\" v \"\" \"Scale\" 0.5 h)\n");
-    EXPECT_NEAR(volume(), area * length * (1 + 0.5 + 0.25) / 3, 2);
+    EXPECT_NEAR(volume(), area * length * (1 + 0.5 + 0.25) / 3, 3) << "its middle draws near to the path";
     type("U\n(command \"SWEEP\" v \"\" h)\n");
     EXPECT_NEAR(volume(), area * length, 1);
     ASSERT_EQ(widths().size(), 1U);
-    EXPECT_NEAR(widths().front(), 21.3, 0.1) << "the profile's flat side is outside everywhere";
+    EXPECT_NEAR(widths().front(), 21, 0.1) << "the profile's flat side is outside everywhere";
 
     const auto longestLine = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
         double longest = 0;

@@ -160,7 +160,7 @@ bool isUpdateWanted()
     if (ZrRxVariablesDictionary::getBool(L"*UPDATEXREFPATHFORSAVE", false))
         return true;
     if (!isModalUiAllowed() || activity().scriptAnswers)
-        return true; // nobody to ask, and the next opening would miss them
+        return true;            // nobody to ask, and the next opening would miss them
     constexpr int leave = 1002; // the only answer that loses them
     QnHostTaskDialog dialog;
     return !dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"Zorv.UpdateXRefRelativePathOnSave",

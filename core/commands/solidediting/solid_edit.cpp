@@ -26,6 +26,7 @@
 #include "solidediting/private/kept_size.h"
 #include "solidediting/private/solid_pieces.h"
 #include "solidediting/solid_commands.h"
+#include "surfaces/seat.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 
@@ -181,7 +182,8 @@ private:
         if (!flat.shape || kernel.areaProperties(flat.shape, area) != Zorv::eOk)
             return flat;
         const std::unique_ptr<ZrGeCurve3d> own(path.copy());
-        own->transformBy(ZrGeMatrix3d::translation(area.centroid - own->startPoint()));
+        if (!seatOf({flat.shape}, path).isOnPath)
+            own->transformBy(ZrGeMatrix3d::translation(area.centroid - own->startPoint()));
         const zr::ShapeResult body = kernel.swept(flat.shape, {own.get()}, {.aligns = false});
         if (!body.shape)
             return body;

@@ -193,30 +193,49 @@ bool liesAlong(const Profile& profile, const ZrGeVector3d& way)
            std::abs(properties.normal.dotProduct(way.normal())) < least;
 }
 
-// The profile stays where it is: the path goes to it. It only turns there, if it must.
-void extrudeAlong(const std::vector<Profile>& profiles, const Path& path, const Measure& taper)
+// Where the profiles stand, whichever end was clicked.
+Seat takeSeat(const std::vector<Profile>& profiles, Path& path)
 {
+    const Seat seat = seatOf(profiles, *path.curve);
+    if (seat.isOnPath)
+        return seat;
+    path.curve->reverse();
+    if (const Seat other = seatOf(profiles, *path.curve); other.isOnPath) {
+        path.isReversed = !path.isReversed;
+        return other;
+    }
+    path.curve->reverse();
+    return seat;
+}
+
+// The profile stays where it is: the path goes to it, if it isn't there. It only turns there, if it must.
+void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure& taper)
+{
+    const Seat seat = takeSeat(profiles, path);
     const ZrGeVector3d way = path.curve->derivative(path.curve->interval().lowerBound(), 1);
     const bool turns = liesAlong(profiles.front(), way), banks = turns && windsRound(*path.curve);
+    const zr::Shape* const first = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
     const auto alongPath = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
         zr::AreaProperties properties;
         area.getAreaProp(properties);
         const std::unique_ptr<ZrGeCurve3d> own(path.curve->copy());
-        own->transformBy(ZrGeMatrix3d::translation(properties.centroid - own->startPoint()));
+        const ZrGePoint3d base = seat.base.value_or(properties.centroid);
+        own->transformBy(ZrGeMatrix3d::translation(base - own->startPoint()));
         const zr::ShapeResult result = zr::shapeKernel()->swept(
-            area.shape(), {own.get()}, {.aligns = turns, .banks = banks, .taper = taper.value});
+            area.shape(), {own.get()},
+            {.aligns = turns, .base = &base, .turnsWith = first, .banks = banks, .taper = taper.value});
         return result.shape ? solid.setShape(result.shape) : result.status;
     };
-    makeBodies(
-        profiles, alongPath,
-        {zr::SurfaceRecipe::Swept,
-         {path.isReversed ? 1. : 0., 1, turns ? 1. : 0., banks ? 1. : 0., 1, 0, 0, 0, 0, 0, taper.value},
-         {sourceOf(path)},
-         {},
-         {},
-         {},
-         taper.expression},
-        path.used());
+    makeBodies(profiles, alongPath,
+               {zr::SurfaceRecipe::Swept,
+                {path.isReversed ? 1. : 0., seat.isOnPath ? 2. : 1., turns ? 1. : 0., banks ? 1. : 0., 1, 0,
+                 0, 0, 0, 0, taper.value},
+                {sourceOf(path)},
+                {},
+                {},
+                {},
+                taper.expression},
+               path.used());
 }
 } // namespace
 
@@ -226,14 +245,14 @@ void extrudeCommand()
     if (profiles.empty())
         return;
     Measure taper;
-    const auto way = askWay(profiles, outwardsOf(profiles.front()), taper);
+    auto way = askWay(profiles, outwardsOf(profiles.front()), taper);
     if (!way)
         return;
     pullMeshFaces(profiles, *way, taper.value);
     if (profiles.empty())
         return;
     if (way->path)
-        return extrudeAlong(profiles, way->path, taper);
+        return extrudeAlong(profiles, std::move(way->path), taper);
     const auto wayOf = [&](const ZrDbRegion* area) {
         const auto profile =
             std::ranges::find(profiles, area, [](const Profile& each) { return each.area.get(); });

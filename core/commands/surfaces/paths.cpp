@@ -7,6 +7,7 @@
 #include "database/curve_conversion.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
+#include "modeler/shape_kernel.h"
 #include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/picked_parts.h"
@@ -74,6 +75,25 @@ bool windsRound(const ZrGeCurve3d& path)
     return !sum.isZeroLength() && std::ranges::all_of(axes, [&](const ZrGeVector3d& axis) {
         return axis.dotProduct(sum.normal()) > leastShare;
     });
+}
+
+// Empty: not all of them are closed and flat.
+static std::vector<zr::SharedShape> areasOf(const std::vector<Profile>& profiles)
+{
+    std::vector<zr::SharedShape> areas;
+    for (const Profile& profile : profiles) {
+        const std::vector<zr::SharedShape> own =
+            profile.area ? std::vector{profile.area->shape()} : zr::shapeKernel()->areas(profile.line());
+        if (own.size() != 1)
+            return {};
+        areas.push_back(own.front());
+    }
+    return areas;
+}
+
+Seat seatOf(const std::vector<Profile>& profiles, const ZrGeCurve3d& path)
+{
+    return seatOf(areasOf(profiles), path);
 }
 
 Path askPath(unsigned question, const std::vector<Profile>& profiles)

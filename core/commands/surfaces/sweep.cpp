@@ -28,6 +28,11 @@ public:
         if (!m_isTwistAsked)
             m_wishes.banks = windsRound(*path.curve); // else the profile would tumble round a thread
         const Line way{path.curve.get()};
+        if (const Seat seat = seatOf(profiles, *path.curve); seat.base && !m_wishes.base) {
+            m_base = *seat.base;
+            m_wishes.base = &m_base;
+        }
+        m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
         makeBodies(
             profiles,
             [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {

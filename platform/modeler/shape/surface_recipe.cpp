@@ -205,7 +205,7 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Ga
     const Curves line = given.joined(SurfaceSource::Section);
     if (!path)
         return {Zorv::eNullObject, nullptr};
-    const bool pathGoesToLine = recipe.numbers[1] != 0;
+    const bool pathGoesToLine = recipe.numbers[1] == 1;
     const ZrGePoint3d start = line.front()->startPoint();
     if (pathGoesToLine)
         path->transformBy(ZrGeMatrix3d::translation(start - path->startPoint()));

@@ -5,6 +5,7 @@
 
 #include "geometry/curves3d.h"
 #include "surfaces/profiles.h"
+#include "surfaces/seat.h"
 
 struct EntityPick;
 
@@ -28,4 +29,7 @@ Path pickedLine(const EntityPick& pick); // a curve with ends, or an edge of a s
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles);
 // As a thread or a spring does: it bends to the same side throughout, about an axis that hardly leans.
 bool windsRound(const ZrGeCurve3d& path);
+
+Seat seatOf(const std::vector<Profile>& profiles, const ZrGeCurve3d& path);
+
 Path askPath(unsigned question, const std::vector<Profile>& profiles); // none: cancelled
