@@ -21,6 +21,7 @@
 #include <GProp_GProps.hxx>
 #include <ShapeAnalysis_FreeBounds.hxx>
 #include <Standard_DomainError.hxx>
+#include <TColStd_Array1OfReal.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -128,9 +129,28 @@ Handle(Geom_BSplineCurve) pieceOf(const Handle(Geom_BSplineCurve) & spline, doub
     return piece;
 }
 
+// Where curves were joined, the parameter may run a hundred times as fast behind a knot as before it: there
+// the kernel misses what crosses. The shape doesn't depend on how long a span is between two such knots.
+void evenSpeed(const Handle(Geom_BSplineCurve) & spline)
+{
+    TColStd_Array1OfReal knots = spline->Knots();
+    double scale = 1;
+    for (int knot = 2; knot <= spline->NbKnots(); ++knot) {
+        knots(knot) = knots(knot - 1) + (spline->Knot(knot) - spline->Knot(knot - 1)) * scale;
+        if (knot == spline->NbKnots() || spline->Multiplicity(knot) < spline->Degree())
+            continue;
+        const double here = spline->Knot(knot), before = spline->LocalDN(here, knot - 1, knot, 1).Magnitude(),
+                     behind = spline->LocalDN(here, knot, knot + 1, 1).Magnitude();
+        if (before > 0 && behind > 0)
+            scale *= behind / before;
+    }
+    spline->SetKnots(knots);
+}
+
 // The kernel takes an edge for smooth: one that has corners becomes several.
 void addPieces(const Handle(Geom_BSplineCurve) & spline, std::vector<TopoDS_Edge>& edges)
 {
+    evenSpeed(spline);
     constexpr double smooth = 1e-6; // radians
     double from = spline->FirstParameter();
     for (int knot = 2; knot <= spline->NbKnots(); ++knot) {

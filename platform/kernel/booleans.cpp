@@ -199,6 +199,21 @@ gp_Trsf toUsualSize(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
     return change * shift;
 }
 
+// No length: it is a body, or bent.
+gp_Vec normalOfSheet(const TopoDS_Shape& shape)
+{
+    const TopExp_Explorer first(shape, TopAbs_FACE);
+    if (!first.More() || TopExp_Explorer(shape, TopAbs_SOLID).More())
+        return {};
+    const TopoDS_Face face = TopoDS::Face(first.Current());
+    const BRepAdaptor_Surface surface(face);
+    if (surface.GetType() != GeomAbs_Plane)
+        return {};
+    const gp_Ax3 axes = surface.Plane().Position();
+    const gp_Vec normal = gp_Vec(axes.XDirection()).Crossed(axes.YDirection());
+    return face.Orientation() == TopAbs_REVERSED ? -normal : normal;
+}
+
 // Less than anybody measures, but enough to cross what was only touched.
 TopoDS_Shape movedAside(const TopoDS_Shape& tool, const gp_Vec& way)
 {
@@ -335,28 +350,17 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
     if (const ShapeResult result = tryWith(tool, std::max(gap, wide));
         isFound(result)) // near poles of spheres
         return result;
+    // Out of their plane flat sheets would share nothing.
+    const gp_Vec upright = shareAPlane(blank, tool) ? normalOfSheet(tool) : gp_Vec();
     for (const gp_Vec& way :
-         {gp_Vec(1, 0.7, 0.4), gp_Vec(-1, 0.4, -0.7), gp_Vec(0.4, -1, 0.7), gp_Vec(-0.7, -0.4, 1)})
-        if (const ShapeResult result = tryWith(movedAside(tool, way * little), gap); isFound(result))
+         {gp_Vec(1, 0.7, 0.4), gp_Vec(-1, 0.4, -0.7), gp_Vec(0.4, -1, 0.7), gp_Vec(-0.7, -0.4, 1)}) {
+        const TopoDS_Shape aside = movedAside(tool, (way - upright * (upright * way)) * little);
+        if (const ShapeResult result = tryWith(aside, gap); isFound(result))
             return result;
+    }
     if (const ShapeResult result = isFlat ? ShapeResult() : tryAsSplines(); isFound(result))
         return result;
     return {Zorv::eNoSuchShape, nullptr};
-}
-
-// No length: it is a body, or bent.
-gp_Vec normalOfSheet(const TopoDS_Shape& shape)
-{
-    const TopExp_Explorer first(shape, TopAbs_FACE);
-    if (!first.More() || TopExp_Explorer(shape, TopAbs_SOLID).More())
-        return {};
-    const TopoDS_Face face = TopoDS::Face(first.Current());
-    const BRepAdaptor_Surface surface(face);
-    if (surface.GetType() != GeomAbs_Plane)
-        return {};
-    const gp_Ax3 axes = surface.Plane().Position();
-    const gp_Vec normal = gp_Vec(axes.XDirection()).Crossed(axes.YDirection());
-    return face.Orientation() == TopAbs_REVERSED ? -normal : normal;
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <vector>
 
 #include <Bnd_Box.hxx>
@@ -14,6 +15,7 @@
 #include <Geom_Plane.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_Lin.hxx>
+#include <gp_Pln.hxx>
 #include <IntCurvesFace_Intersector.hxx>
 #include <Standard_Failure.hxx>
 #include <TopExp_Explorer.hxx>
@@ -195,9 +197,10 @@ std::vector<Bnd_Box> commonRooms(const TopoDS_Shape& blank, const TopoDS_Shape& 
 {
     constexpr std::size_t most = 10; // more would take longer than to combine the bodies
     std::vector<Bnd_Box> reaches, rooms;
-    for (TopExp_Explorer other(tool, TopAbs_SOLID); other.More(); other.Next())
+    const TopAbs_ShapeEnum part = shareAPlane(blank, tool) ? TopAbs_FACE : TopAbs_SOLID;
+    for (TopExp_Explorer other(tool, part); other.More(); other.Next())
         reaches.push_back(roomOf(other.Current()));
-    for (TopExp_Explorer one(blank, TopAbs_SOLID); one.More() && rooms.size() < most; one.Next()) {
+    for (TopExp_Explorer one(blank, part); one.More() && rooms.size() < most; one.Next()) {
         const Bnd_Box room = roomOf(one.Current());
         for (const Bnd_Box& reach : reaches)
             if (rooms.size() < most && !room.IsOut(reach))
@@ -282,6 +285,21 @@ bool isWanted(Combination how, bool inBlank, bool inTool)
 
 using Bodies = std::array<TopoDS_Shape, 3>; // what is kept, the tool, and the result
 
+// Flat sheets in one plane are crossed once where they are.
+std::vector<std::size_t> wrongAcross(const std::vector<gp_Lin>& lines, Combination how, const Bodies& sheets)
+{
+    std::array<std::vector<Crossings>, 3> crossings;
+    std::ranges::transform(sheets, crossings.begin(),
+                           [&](const TopoDS_Shape& sheet) { return crossingsOf(sheet, lines); });
+    std::vector<std::size_t> wrong;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        const auto isCrossed = [&](std::size_t sheet) { return !crossings[sheet][i].all().empty(); };
+        if (isWanted(how, isCrossed(0), isCrossed(1)) != isCrossed(2))
+            wrong.push_back(i);
+    }
+    return wrong;
+}
+
 // Those along which the result doesn't follow from the others.
 std::vector<std::size_t> wrongAlong(const std::vector<gp_Lin>& lines, Combination how, const Bodies& bodies)
 {
@@ -330,9 +348,29 @@ bool lieApart(const TopoDS_Shape& one, const TopoDS_Shape& other)
     return isSolid(one) && isSolid(other) && commonRooms(one, other).empty();
 }
 
+bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+    constexpr double sameWay = 1e-9;
+    std::optional<gp_Pln> plane;
+    for (const TopoDS_Shape& sheet : {one, other})
+        for (TopExp_Explorer face(sheet, TopAbs_FACE); face.More(); face.Next()) {
+            const BRepAdaptor_Surface surface(TopoDS::Face(face.Current()));
+            if (surface.GetType() != GeomAbs_Plane)
+                return false;
+            if (!plane)
+                plane = surface.Plane();
+            if (!plane->Axis().IsParallel(surface.Plane().Axis(), sameWay) ||
+                plane->Distance(surface.Plane().Location()) > near)
+                return false;
+        }
+    return plane.has_value();
+}
+
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
 {
     const Bodies bodies{blank, tool, result};
+    const bool areSheets = shareAPlane(blank, tool);
+    const auto wrongAmong = areSheets ? wrongAcross : wrongAlong;
     std::vector<Probe> probes;
     for (const Bnd_Box& room : commonRooms(blank, tool))
         std::ranges::copy(probesThrough(room), std::back_inserter(probes));
@@ -343,8 +381,8 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
     // A line beside an edge may see what isn't there. Most of its neighbours don't.
     const auto isWrong = [&](std::size_t number) {
         const auto& neighbours = probes[number].neighbours;
-        return wrongAlong({neighbours.begin(), neighbours.end()}, how, bodies).size() > 1;
+        return wrongAmong({neighbours.begin(), neighbours.end()}, how, bodies).size() > 1;
     };
-    return lines.empty() || std::ranges::none_of(wrongAlong(lines, how, bodies), isWrong);
+    return lines.empty() || std::ranges::none_of(wrongAmong(lines, how, bodies), isWrong);
 }
 } // namespace zr::kernel

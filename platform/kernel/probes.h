@@ -13,5 +13,6 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
              const TopoDS_Shape& result);
 
 bool lieApart(const TopoDS_Shape& one, const TopoDS_Shape& other); // solids of which not even the boxes meet
+bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other); // all faces of both
 bool isPolyhedron(const TopoDS_Shape& body); // all its faces are flat, with straight sides
 } // namespace zr::kernel

@@ -93,6 +93,18 @@ TEST_F(SolidCommands, AreRightWhereTheKernelMissesWhatMeets)
     }
 }
 
+// A road of straights and bends that were joined, and the plot that it crosses.
+TEST_F(SolidCommands, CombineAreasAlongJoinedCurves)
+{
+    type("ZOOM W -10,-10 300,400\nLINE 0,0 120,0 \nARC C 120,100 120,0 220,100\nLINE 220,100 220,250 \n"
+         "SPLINE 220,250 215,300 200,350   \nJOIN ALL\n\n"
+         "OFFSET 5 L 100,50 60,0 100,-50 \nERASE 60,0 \nLINE 0,-5 0,5 \n"
+         "(defun end (p) (cdr (assoc 10 (reverse (entget (ssname (ssget p) 0))))))\n"
+         "(command \"LINE\" (end '(60 5)) (end '(60 -5)) \"\")\nREGION ALL\n\n"
+         "PLINE 200,120 240,120 240,170 200,170 C\nREGION L\n\nINTERSECT ALL\n\nAREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 500.0000")) << said();
+}
+
 TEST_F(SolidCommands, WhatHasNothingInCommonGoes)
 {
     addBox({1, 1, 0});
