@@ -1,7 +1,9 @@
 #include "hostui/pasted_points.h"
 
 #include <algorithm>
+#include <cwctype>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 namespace
@@ -42,38 +44,129 @@ bool isNumber(const std::wstring& text)
            text.find_first_of(L"0123456789") != std::wstring::npos && std::ranges::count(text, L'.') <= 1;
 }
 
-std::optional<std::wstring> pointIn(const std::wstring& row, wchar_t separator)
+// "1.025,97" and "3'456'025.97" as "1025,97" and "3456025.97"; a date, such as 12.05.2026, has other groups.
+std::wstring withoutGroups(const std::wstring& number)
 {
-    constexpr std::size_t nameAndPlace = 4;
-    std::vector<std::wstring> cells = partsOf(row, separator);
-    // Behind commas four numbers may as well be two with decimals.
-    if (cells.size() == nameAndPlace && (separator != L',' || !isNumber(cells.front())))
-        cells.erase(cells.begin());
-    if (cells.size() < 2 || cells.size() >= nameAndPlace)
-        return {};
-    std::wstring point;
-    for (std::wstring& cell : cells) {
-        std::ranges::replace(cell, L',', L'.'); // as numbers are written in many countries
-        if (!isNumber(cell))
-            return {};
-        point += (point.empty() ? L"" : L",") + cell;
+    constexpr const wchar_t* marks = L".,'’\u00a0\u202f";
+    const std::size_t first = number.find_first_of(marks);
+    if (first == number.find_last_of(marks))
+        return number;
+    std::wstring whole = number.substr(0, first);
+    std::size_t at = first;
+    while (at < number.size() && number[at] == number[first]) {
+        const std::size_t end = std::min(number.find_first_of(marks, at + 1), number.size());
+        if (end != at + 4)
+            return number;
+        whole += number.substr(at + 1, 3);
+        at = end;
     }
+    return whole + number.substr(at);
+}
+
+// Names of points are words, with or without a number. In front of commas "LINE 0" is a command.
+bool isName(const std::wstring& text, wchar_t separator)
+{
+    const auto isLetter = [](wchar_t letter) { return std::iswalpha(letter) != 0; };
+    const auto belongs = [](wchar_t letter) {
+        return std::iswalnum(letter) || std::wstring_view(L" -_./").find(letter) != std::wstring_view::npos;
+    };
+    const bool isCommand = separator == L',' && text.find(blank) != std::wstring::npos &&
+                           text.find_first_of(L"0123456789") != std::wstring::npos;
+    return std::ranges::any_of(text, isLetter) && std::ranges::all_of(text, belongs) && !isCommand;
+}
+
+// The numbers of a row, between a name and remarks: "Old oak;12,5;3,2;101,4;felled".
+struct Row {
+    std::vector<std::wstring> numbers;
+    bool isNamed = false;
+};
+
+Row rowOf(const std::wstring& text, wchar_t separator)
+{
+    Row row;
+    for (std::wstring& cell : partsOf(text, separator)) {
+        if (separator != L',')
+            cell = withoutGroups(cell);
+        std::ranges::replace(cell, L',', L'.'); // as numbers are written in many countries
+        if (isNumber(cell))
+            row.numbers.push_back(cell);
+        else if (!row.numbers.empty())
+            break;
+        else if (isName(cell, separator))
+            row.isNamed = true;
+        else
+            return {};
+    }
+    return row;
+}
+
+bool hasDecimals(const std::wstring& number)
+{
+    return number.find(L'.') != std::wstring::npos;
+}
+
+// Whether points are numbered, 1, 2, 3, in front of places that are measured more finely.
+bool isCounted(const std::vector<Row>& rows)
+{
+    int previous = 0, counted = 0;
+    bool isFineX = false, isFineY = false;
+    for (const Row& row : rows) {
+        if (row.numbers.empty())
+            continue;
+        if (row.isNamed || row.numbers.size() < 3 || row.numbers[0].size() > 8 || hasDecimals(row.numbers[0]))
+            return false;
+        const int number = std::stoi(row.numbers[0]);
+        if (counted++ > 0 && number != previous + 1)
+            return false;
+        previous = number;
+        isFineX = isFineX || hasDecimals(row.numbers[1]);
+        isFineY = isFineY || hasDecimals(row.numbers[2]);
+    }
+    return counted > 1 && isFineX && isFineY;
+}
+
+std::optional<std::wstring> pointIn(const Row& row, bool isCounted, wchar_t separator)
+{
+    constexpr std::size_t numberAndPlace = 4;
+    // Behind commas four numbers may as well be two with decimals.
+    const bool isNumbered =
+        isCounted || (!row.isNamed && row.numbers.size() == numberAndPlace &&
+                      (separator != L',' || std::ranges::any_of(row.numbers, hasDecimals)));
+    const std::size_t first = isNumbered ? 1 : 0,
+                      size = row.numbers.size() - std::min(first, row.numbers.size());
+    if (size < 2 || (size > 3 && !isNumbered && !row.isNamed))
+        return {};
+    std::wstring point = row.numbers[first];
+    for (std::size_t i = 1; i < std::min<std::size_t>(size, 3); ++i)
+        point += L',' + row.numbers[first + i];
     return point;
+}
+
+bool namesColumns(const std::wstring& row, wchar_t separator)
+{
+    return partsOf(row, separator).size() > 1 && row.find_first_of(L"0123456789") == std::wstring::npos;
 }
 } // namespace
 
 std::wstring answersOf(std::wstring pasted)
 {
     const wchar_t separator = separatorIn(pasted);
+    const std::vector<std::wstring> lines = partsOf(pasted, L'\n');
+    std::vector<Row> rows;
+    for (const std::wstring& line : lines)
+        rows.push_back(rowOf(line, separator));
+
+    const bool counted = isCounted(rows);
     std::wstring answers;
     int points = 0;
-    bool isTable = true, isFirst = true; // which may name the columns, or the command
-    for (const std::wstring& row : partsOf(pasted, L'\n')) {
-        const auto point = pointIn(row, separator);
+    bool isTable = true;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        const bool isFirst = i == 0, isLast = i + 1 == lines.size();
+        const auto point = pointIn(rows[i], counted, separator);
         points += point.has_value();
-        isTable = isTable && (point || row.empty() || isFirst);
-        answers += (isFirst ? L"" : L"\n") + point.value_or(row);
-        isFirst = false;
+        isTable = isTable && (point || lines[i].empty() || isFirst); // the first may be a command
+        if (point || !isFirst || !namesColumns(lines[i], separator))
+            answers += point.value_or(lines[i]) + (isLast ? L"" : L"\n");
     }
     const int least = separator == blank ? 2 : 1; // one row of numbers may answer several questions
     if (isTable && points >= least)
