@@ -92,8 +92,10 @@ TEST_F(Inserting, CountsAnglesAsTheDrawingDoes)
         type(typed);
         EXPECT_EQ(placed(), "line 5,5 7,5\n") << typed;
     }
-    type("-INSERT\nA\n5,5\n1\n1\n\n");
-    EXPECT_EQ(placed(), "line 5,5 5,7\n") << "0, as the question offers";
+    type("-INSERT\nA\n5,5\n1\n1\n");
+    EXPECT_EQ(prompt(), "Angle <90>: ");
+    type("\n");
+    EXPECT_EQ(placed(), "line 5,5 7,5\n") << "as it was drawn";
     type("ANGDIR 0\nANGBASE 0\n");
 }
 

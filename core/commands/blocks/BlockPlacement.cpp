@@ -76,8 +76,7 @@ bool askYes(unsigned question, bool usual, bool& answer)
 } // namespace
 
 BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> unitFactor)
-    : m_block(choice.block), m_angle(getSysVarReal(L"ANGBASE")), m_onEarth(choice.onEarth),
-      m_points(choice.block)
+    : m_block(choice.block), m_onEarth(choice.onEarth), m_points(choice.block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
     const int units = block ? block->blockInsertUnits() : choice.file->insunits();
@@ -498,10 +497,11 @@ bool BlockPlacement::askHeightFactor()
 
 // ---- How far turned
 
-// A direction like that of a text: 30 is the same as in LIST, and as 30 degrees shown with the pointer.
+// A direction like that of a text: 30 is the same as in LIST, and as 30 degrees shown with the pointer. Enter
+// leaves the block as it was drawn, wherever angles begin.
 bool BlockPlacement::askAngle(unsigned question)
 {
-    double direction = angleInPlane(std::exchange(m_aligned, {}).value_or(getSysVarReal(L"ANGBASE")));
+    double direction = angleInPlane(std::exchange(m_aligned, {}).value_or(0));
     const auto turn = [&] { m_angle = angleFromPlane(direction); };
     const CursorBadgeScope badge(badgeOfTurning(), BadgePriority::Editing);
     const Answer answer = ::askAngle(question, direction,

@@ -70,7 +70,7 @@ private:
     bool m_isFactorShown = false; // by a point; else it was typed
     // A factor that was shown in the drawing counts in the drawing's units.
     bool m_isPlaneInBlockUnits = true, m_isHeightInBlockUnits = true;
-    double m_angle;                        // from the user's X axis
+    double m_angle = 0;                    // from the user's X axis
     std::optional<ZrGeMatrix3d> m_axes;    // of the block, to those of the user: they count, not the angle
     std::optional<double> m_aligned;       // in its place, along what the block was put on
     std::optional<PlaceOnEarth> m_onEarth; // none: it isn't known
