@@ -700,6 +700,9 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
         "(progn (entmod (subst '(11 30 0 0) (assoc 11 (entget l)) (entget l))) (cdr (assoc 1 (entget "
         "a))))",
         "\"30\"");
+    type("(foreach new '(\"fixed\" \"=A1+1\") (setq d (entget b)) "
+         "(entmod (subst (cons 1 new) (assoc 1 (cdr (member (assoc 1 d) d))) d)))\nREGEN\n");
+    expectAnswer(cellsOf("b"), "(\"30\" \"31.0000\" \"= 5 m\")");
 }
 
 TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)

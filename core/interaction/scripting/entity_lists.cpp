@@ -263,6 +263,20 @@ bool namesNoPattern(const ZrDbObject& object, const resbuf* list)
            zr::PatternFault::None;
 }
 
+// Lists say what cells show and the fields behind it. Where a program has written another text alone, the
+// field would bring back the old one.
+void dropReplacedFields(ZrDbTable& table, const ZrDbTable& before)
+{
+    if (table.numRows() != before.numRows() || table.numColumns() != before.numColumns())
+        return;
+    for (ZrCell cell{0, 0}; cell.row < table.numRows(); ++cell.row)
+        for (cell.column = 0; cell.column < table.numColumns(); ++cell.column)
+            if (const ZrString text = table.textString(cell);
+                table.hasField(cell) && table.typedText(cell) == before.typedText(cell) &&
+                text != before.textString(cell))
+                std::ignore = table.setTextString(cell, text);
+}
+
 int change(ZrDbObject& object, const resbuf* list)
 {
     const resbuf* const type = itemOf(list, typeCode);
@@ -298,7 +312,11 @@ int change(ZrDbObject& object, const resbuf* list)
     } else
         whole.reset(zrutCopyRb(list));
     BagInFiler filer(whole.get());
+    ZrDbTable* const table = ZrDbTable::cast(&object);
+    const std::unique_ptr<ZrRxObject> before(table ? table->clone() : nullptr);
     Zorv::ErrorStatus status = object.dxfIn(&filer);
+    if (table)
+        dropReplacedFields(*table, *ZrDbTable::cast(before.get()));
     if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)
         status = object.setXData(data->next);
     return status == Zorv::eOk ? ListStatus::Normal
