@@ -57,6 +57,9 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
     EXPECT_EQ(prompt(), "Command: ");
     type("U\nU\n"); // a search that found nothing counts too
     EXPECT_EQ(texts(), "bbnbnb 12 kitchen 20 ");
+    type("-ATTEDIT\nN\nN\n\nROOM\nkitchen\nkitchen\nSmith, Ann\n");
+    type("-ATTEDIT\nN\nN\n\nROOM\nSmith, Ann\nAnn\nEve\n"); // the comma parts no patterns there
+    EXPECT_EQ(texts(), "bbnbnb 12 Smith, Eve 20 ");
 }
 
 TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)

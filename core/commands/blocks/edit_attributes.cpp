@@ -112,7 +112,7 @@ public:
         for (int i = 0; i < reference->numAttributes(); ++i)
             if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
                 attribute && (!clicked || attribute == clicked) && wcmatch(attribute->tag(), m_tag, true) &&
-                wcmatch(attribute->plainText(), m_value, false))
+                hasValue(*attribute))
                 isLocked(attribute->objectId()) ? void(++locked)
                                                 : found.push_back({id, attribute->objectId()});
     }
@@ -121,6 +121,12 @@ public:
     int locked = 0;
 
 private:
+    // Commas part patterns, but stand in names of people, too.
+    bool hasValue(const ZrDbAttribute& attribute) const
+    {
+        return attribute.plainText() == m_value || wcmatch(attribute.plainText(), m_value, false);
+    }
+
     static bool isUnder(const ZrDbAttribute& text, const ZrGePoint3d& click)
     {
         ZrArray<ZrGePoint3d> corners;
