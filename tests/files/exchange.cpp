@@ -279,6 +279,25 @@ TEST_F(Exchange, PolylinesOfOldFilesBecomeLight)
     type("PLINETYPE 2\n");
 }
 
+// Programs for maps read the heights of contours there.
+TEST_F(Exchange, VerticesOfOldFilesHaveTheHeightOfTheirPolyline)
+{
+    type("ELEV 7 0\nPLINE 1,1 5,1 5,5 \nSPLINE 1,1 5,1 5,5 \n\n\nELEV 0 0\nDXFOUT\n" + pathOf("old.dxf") +
+         "\nV R12 \n");
+    std::ifstream file(pathOf("old.dxf"));
+    int vertices = 0;
+    bool isVertex = false;
+    for (std::string code, value; std::getline(file, code) && std::getline(file, value);) {
+        if (std::stoi(code) == 0)
+            isVertex = value.starts_with("VERTEX");
+        if (!isVertex || std::stoi(code) != 30)
+            continue;
+        ++vertices;
+        EXPECT_EQ(std::stod(value), 7);
+    }
+    EXPECT_GT(vertices, 6);
+}
+
 TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
 {
     type("COLOR 1\nLINE 0,0 3,0 \nLINE 3,0 3,2 \n");

@@ -682,8 +682,7 @@ constexpr int CurveFit = 1, HasTangent = 2, SplineFit = 8, Frame = 16, InSpace =
 // Flat polylines keep it once; in files each vertex has it.
 static double elevationOf(const ZrDbVertex& vertex)
 {
-    const ZrDbStub* const owner = vertex.ownerId();
-    const auto* const polyline = owner ? ZrDb2dPolyline::cast(owner->objectInMemory()) : nullptr;
+    const auto* const polyline = ZrDb2dPolyline::cast(ownerOf(&vertex));
     return polyline ? polyline->elevation() : 0;
 }
 
@@ -710,8 +709,7 @@ template <class F> static int vertex(F& f, ZrDbVertex& vertex, int flags = 0)
 // Vertices without widths of their own have those of the polyline.
 static void writeWidths(FieldWriter& f, const ZrDb2dVertex& point)
 {
-    ZrDbStub* const owner = point.ownerId();
-    const auto* const whole = owner ? ZrDb2dPolyline::cast(owner->slowObject()) : nullptr;
+    const auto* const whole = ZrDb2dPolyline::cast(ownerOf(&point));
     const bool areUsual =
         !f.writesUsualValues && !(whole && (whole->newStartWidth() != 0 || whole->newEndWidth() != 0));
     if (!areUsual || point.startWidth() != 0)

@@ -29,4 +29,6 @@ inline FlatVertexData& dataOf(const ZrDb2dVertex* vertex)
     return static_cast<FlatVertexData&>(*vertex->imp());
 }
 
+ZrDbEntity* ownerOf(const ZrDbVertex* vertex); // also in no drawing
+
 } // namespace zr

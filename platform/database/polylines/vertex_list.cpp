@@ -100,18 +100,20 @@ ZrDbObjectId sequenceEndOf(const ZrDbEntity* owner)
     return owner->impEntity()->parts()->endId();
 }
 
-} // namespace zr
-
-namespace
-{
-
 ZrDbEntity* ownerOf(const ZrDbVertex* vertex)
 {
     if (!vertex->database())
-        return zr::dataOf(vertex).looseOwner;
+        return dataOf(vertex).looseOwner;
     ZrDbStub* const owner = vertex->ownerId();
     return owner ? ZrDbEntity::cast(owner->slowObject()) : nullptr;
 }
+
+} // namespace zr
+
+using zr::ownerOf;
+
+namespace
+{
 
 bool isClosed(const ZrDbEntity* owner)
 {
