@@ -143,6 +143,24 @@ TEST_F(Texts, FollowTransformsAndStayReadableWhenAsked)
     text.transformBy(mirrorAcrossY());
     EXPECT_FALSE(text.isBackward() || text.isUpsideDown());
     expectNear(box(text), mirrored);
+    // Upright texts stay upright: before and after the mirror, with the user's X axis at the last angle.
+    constexpr double degree = std::numbers::pi / 180;
+    for (const auto [old, now, reader] : {std::array{30, 330, 0},
+                                          {48, 312, 0},
+                                          {90, 90, 0},
+                                          {300, 60, 0},
+                                          {180, 180, 0},
+                                          {160, 20, 90},
+                                          {160, 200, 0}}) {
+        database.setUcsxdir({std::cos(reader * degree), std::sin(reader * degree), 0});
+        database.setUcsydir({-std::sin(reader * degree), std::cos(reader * degree), 0});
+        ZrDbText turned({1, 0, 0}, L"Fox", {}, 2, old * degree);
+        turned.transformBy(mirrorAcrossY());
+        EXPECT_NEAR(turned.rotation(), now * degree, 1e-9) << old;
+        EXPECT_FALSE(turned.isBackward() || turned.isUpsideDown());
+    }
+    database.setUcsxdir({1, 0, 0});
+    database.setUcsydir({0, 1, 0});
 
     // Uneven scale leans turned text.
     ZrDbText leaning({0, 0, 0}, L"H", {}, 1, std::numbers::pi / 4);

@@ -296,7 +296,7 @@ Status ZrDbAttribute::setAttributeFromBlock(const ZrGeMatrix3d& change)
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
     TaggedData& text = data(this);
-    if (!text.transformBy(change, zr::TextPlace::Mirrored::Shown))
+    if (!text.transformBy(change))
         return Zorv::eSingular;
     if (isJustified())
         text.alignment = change * text.alignment;

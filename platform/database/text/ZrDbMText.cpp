@@ -7,6 +7,7 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
+#include "database/text/place.h"
 #include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
 #include "database/text/written_paragraphs.h"
@@ -387,15 +388,15 @@ Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
     if (!(up.length() > 0))
         return Zorv::eSingular;
     ZrGePoint3d location = matrix * text.location;
-    const ZrDbDatabase* const drawing = zr::drawingOf(*this);
-    if (up.dotProduct(matrix * normal()) < 0 && drawing && !drawing->mirrtext()) {
+    if (const auto reader = zr::readerOf(zr::drawingOf(*this));
+        reader && up.dotProduct(matrix * normal()) < 0) {
         ZrArray<ZrGePoint3d> corners;
         getBoundingPoints(corners);
         const ZrGeVector3d middle = corners.isEmpty()
                                         ? ZrGeVector3d()
                                         : (corners[0] - text.location + (corners[2] - text.location)) / 2;
         const double right = middle.dotProduct(along), high = middle.dotProduct(normal().crossProduct(along));
-        ZrGeVector3d& turned = x.dotProduct(along) < 0 ? x : y;
+        ZrGeVector3d& turned = zr::runsBack(along, x, normal(), *reader) ? x : y;
         location += turned * (2 * (&turned == &x ? right : high));
         turned.negate();
         up.negate();

@@ -224,7 +224,7 @@ void ZrDbShape::subGetEcs(ZrGeMatrix3d& matrix) const
 
 Status ZrDbShape::subTransformBy(const ZrGeMatrix3d& matrix)
 {
-    return data(this).place.transformBy(matrix, zr::TextPlace::Mirrored::Shown) ? Zorv::eOk : Zorv::eSingular;
+    return data(this).place.transformBy(matrix) ? Zorv::eOk : Zorv::eSingular;
 }
 
 Status ZrDbShape::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const

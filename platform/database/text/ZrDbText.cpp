@@ -380,12 +380,9 @@ void ZrDbText::subGetEcs(ZrGeMatrix3d& matrix) const
 
 Status ZrDbText::subTransformBy(const ZrGeMatrix3d& matrix)
 {
-    const ZrDbDatabase* const drawing = zr::drawingOf(*this);
-    const auto mirrored =
-        drawing && !drawing->mirrtext() ? TextPlace::Mirrored::Readable : TextPlace::Mirrored::Shown;
     TextData& text = data(this);
     const ZrGePoint2d aligned = text.place.frame().from(text.alignment);
-    if (!text.transformBy(matrix, mirrored, middleOf(this)))
+    if (!text.transformBy(matrix, zr::readerOf(zr::drawingOf(*this)), middleOf(this)))
         return Zorv::eSingular;
     if (isJustified())
         text.alignment = text.place.frame().at(aligned);

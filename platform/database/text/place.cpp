@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "database/coordinates.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/classic_vectors.h"
 
@@ -31,7 +33,28 @@ ZrGePoint2d TextPlace::Frame::from(const ZrGePoint3d& p) const
     return {way.crossProduct(y).dotProduct(normal) / area, x.crossProduct(way).dotProduct(normal) / area};
 }
 
-bool TextPlace::transformBy(const ZrGeMatrix3d& matrix, Mirrored mirrored, ZrGePoint2d centre)
+std::optional<ZrGeVector3d> readerOf(const ZrDbDatabase* drawing)
+{
+    if (!drawing || drawing->mirrtext())
+        return {};
+    ZrGeMatrix3d toWorld;
+    return zrdbUcsMatrix(toWorld, drawing) ? toWorld * ZrGeVector3d::kXAxis : ZrGeVector3d::kXAxis;
+}
+
+bool runsBack(const ZrGeVector3d& before, const ZrGeVector3d& mirrored, const ZrGeVector3d& normal,
+              const ZrGeVector3d& reader)
+{
+    // Text that runs straight up is read from the right.
+    const auto isUpright = [&](const ZrGeVector3d& text) {
+        constexpr double straight = 1e-9;
+        const double along = text.dotProduct(reader) / text.length();
+        return along > straight || (along > -straight && text.dotProduct(normal.crossProduct(reader)) > 0);
+    };
+    return isUpright(before) ? !isUpright(mirrored) : before.dotProduct(mirrored) < 0;
+}
+
+bool TextPlace::transformBy(const ZrGeMatrix3d& matrix, std::optional<ZrGeVector3d> reader,
+                            ZrGePoint2d centre)
 {
     const Frame old = frame();
     Frame next{matrix * old.origin, matrix * old.x, matrix * old.y};
@@ -46,15 +69,14 @@ bool TextPlace::transformBy(const ZrGeMatrix3d& matrix, Mirrored mirrored, ZrGeP
     const bool wasMirrored = isBackward != isUpsideDown;
     bool isMirrored = next.x.crossProduct(next.y).dotProduct(normal) < 0;
     const ZrGeVector3d before = direction() * (isBackward ? -1.0 : 1.0);
-    const bool turns = before.dotProduct(next.x) < 0; // a mirror across the text, not along it
-    if (isMirrored != wasMirrored && mirrored == Mirrored::Readable) {
+    if (isMirrored != wasMirrored && reader) {
         const ZrGePoint3d middle = next.at(centre);
-        (turns ? next.x : next.y).negate();
+        (runsBack(before, next.x, normal, *reader) ? next.x : next.y).negate();
         next.origin = middle - next.x * centre.x - next.y * centre.y;
         isMirrored = wasMirrored;
     }
-    if (isMirrored != wasMirrored)
-        (turns ? isBackward : isUpsideDown) ^= true;
+    if (isMirrored != wasMirrored) // by a mirror across the text, or along it
+        (before.dotProduct(next.x) < 0 ? isBackward : isUpsideDown) ^= true;
 
     const ZrGeVector3d along = next.x / next.x.length() * (isBackward ? -1.0 : 1.0);
     const ZrGeVector3d rise = normal.crossProduct(along) * (isUpsideDown ? -1.0 : 1.0);

@@ -1,9 +1,12 @@
 // Where a text or a shape stands, and how it is stretched, leaned and mirrored.
 #pragma once
 
+#include <optional>
+
 #include "database/ZrDbImpEntity.h"
 #include "geometry/matrices.h"
 
+class ZrDbDatabase;
 class ZrDbDwgFiler;
 
 namespace zr
@@ -28,14 +31,22 @@ struct TextPlace {
     };
     Frame frame() const;
 
-    // Readable text that is mirrored stays readable, round the same centre of its frame. False and unchanged
-    // when the matrix leaves no height.
-    enum class Mirrored { Shown, Readable };
-    bool transformBy(const ZrGeMatrix3d& matrix, Mirrored mirrored, ZrGePoint2d centre = {});
+    // Text that is mirrored stays readable along the reader's X axis, round the same centre of its frame;
+    // without a reader it is shown mirrored. False and unchanged when the matrix leaves no height.
+    bool transformBy(const ZrGeMatrix3d& matrix, std::optional<ZrGeVector3d> reader = {},
+                     ZrGePoint2d centre = {});
 
     void copy(const TextPlace& other);
     void out(ZrDbDwgFiler* filer) const;
     void in(ZrDbDwgFiler* filer);
 };
+
+// The user's X axis, where MIRRTEXT wants mirrored texts to stay readable.
+std::optional<ZrGeVector3d> readerOf(const ZrDbDatabase* drawing);
+
+// Whether a mirrored text has to run against its mirrored baseline to be read as before: upright text stays
+// upright, other text turns as little as it can.
+bool runsBack(const ZrGeVector3d& before, const ZrGeVector3d& mirrored, const ZrGeVector3d& normal,
+              const ZrGeVector3d& reader);
 
 } // namespace zr

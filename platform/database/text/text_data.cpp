@@ -5,10 +5,10 @@
 namespace zr
 {
 
-bool TextData::transformBy(const ZrGeMatrix3d& matrix, TextPlace::Mirrored mirrored, ZrGePoint2d centre)
+bool TextData::transformBy(const ZrGeMatrix3d& matrix, std::optional<ZrGeVector3d> reader, ZrGePoint2d centre)
 {
     const double height = place.height, width = height * place.widthFactor;
-    if (!place.transformBy(matrix, mirrored, centre))
+    if (!place.transformBy(matrix, reader, centre))
         return false;
     enlargeColumn(place.height * place.widthFactor / width, place.height / height);
     return true;

@@ -23,7 +23,8 @@ public:
     bool showsParagraphs() const { return column() && &shownText() == &text; }
 
     // False and unchanged when the matrix leaves no height.
-    bool transformBy(const ZrGeMatrix3d& matrix, TextPlace::Mirrored mirrored, ZrGePoint2d centre = {});
+    bool transformBy(const ZrGeMatrix3d& matrix, std::optional<ZrGeVector3d> reader = {},
+                     ZrGePoint2d centre = {});
     void enlargeColumn(double lines, double letters); // its letters have grown
 
     TextPlace place;
