@@ -699,6 +699,8 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy("grayscale.ctb"), grey);
     EXPECT_EQ(colourBy("."), red);
     EXPECT_EQ(colourBy("monochrome.stb\n."), red) << "its styles have names";
+    type("CHPROP 10,5 \nC T 255,0,0\n\n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "no color; black areas would hide what lies on them";
     close();
     set(L"PSTYLEPOLICY", 0);
     newDrawing();

@@ -35,15 +35,34 @@ ZrCmEntityColor mixed(ZrCmEntityColor own, const PlotStyle& style)
     const bool isUnseen = !drawsForPlotter && ink == ZrCmEntityColor(); // black, where the screen may be dark
     return isUnseen ? ZrCmEntityColor::fromIndex(ZrCm::indexForeground) : ink;
 }
+
+// They have no number, so the style of all others is theirs. In a single ink they keep their lightness: they
+// fill areas, mostly, and black ones would hide what lies on them.
+std::optional<PlotStyle> styleOfTrueColours(const PlotStyleTable& table)
+{
+    const PlotStyle* const others = table.find(PlotStyleTable::allOthers);
+    if (!others)
+        return {};
+    PlotStyle style = *others;
+    style.isGrey |= style.colour.has_value();
+    style.colour.reset();
+    return style;
+}
 } // namespace
 
-// True colours have a style by name only.
+PlotStyleEngine::PlotStyleEngine(PlotStyleTable table)
+    : m_table(std::move(table)), m_ofTrueColours(styleOfTrueColours(m_table))
+{
+}
+
 const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes)
 {
     if (activeHeader() && activeHeader()->plotStyleMode()) {
         if (attributes.color.colorMethod() == ZrCm::kForeground)
             return m_table.findColour(ZrCm::indexForeground);
-        return attributes.color.isByIndex() ? m_table.findColour(attributes.color.colorIndex()) : nullptr;
+        if (!attributes.color.isByIndex())
+            return m_ofTrueColours ? &*m_ofTrueColours : nullptr;
+        return m_table.findColour(attributes.color.colorIndex());
     }
     const auto known = m_named.find(attributes.plotStyle);
     if (known != m_named.end())

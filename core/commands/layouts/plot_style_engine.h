@@ -12,7 +12,7 @@ class ZrDbPlotSettings;
 class PlotStyleEngine : public ZrGiStyleEngine
 {
 public:
-    explicit PlotStyleEngine(PlotStyleTable table) : m_table(std::move(table)) {}
+    explicit PlotStyleEngine(PlotStyleTable table);
 
     bool activate(ZrGiContext*) override
     {
@@ -32,6 +32,7 @@ private:
     const PlotStyle* styleOf(const ZrGiStyleAttributes& attributes);
 
     const PlotStyleTable m_table;
+    const std::optional<PlotStyle> m_ofTrueColours;
     std::map<ZrDbObjectId, const PlotStyle*> m_named; // that were met already
 };
 
