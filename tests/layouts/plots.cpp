@@ -701,6 +701,13 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy("monochrome.stb\n."), red) << "its styles have names";
     type("CHPROP 10,5 \nC T 255,0,0\n\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "no color; black areas would hide what lies on them";
+    for (const auto& [mask, wanted] :
+         {std::pair("(90 . 2)", 0xFFFFFFFFU), {"(90 . 1) (63 . 2)", 0xFFE2E2E2U}}) {
+        type(std::string("(entmake '((0 . \"MTEXT\") (10 10 5 0) (40 . 1.0) (71 . 5) (1 . \"I        I\") "
+                         "(45 . 1.5) ") +
+             mask + "))\n");
+        EXPECT_EQ(colourBy("monochrome.ctb"), wanted) << "texts stay readable on " << mask;
+    }
     close();
     set(L"PSTYLEPOLICY", 0);
     newDrawing();

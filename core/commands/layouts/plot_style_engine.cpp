@@ -10,6 +10,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
+#include "gi/ZrGiWorldDraw.h"
 #include "layouts/CZrLayoutManager.h"
 #include "plotting/style_tables.h"
 #include "regeneration/plot_queries.h"
@@ -57,6 +58,8 @@ PlotStyleEngine::PlotStyleEngine(PlotStyleTable table)
 
 const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes)
 {
+    if (attributes.color == backgroundColour()) // hides what lies below, on paper, too
+        return nullptr;
     if (activeHeader() && activeHeader()->plotStyleMode()) {
         if (attributes.color.colorMethod() == ZrCm::kForeground)
             return m_table.findColour(ZrCm::indexForeground);

@@ -9,9 +9,11 @@
 #include "database/dimensions/size_picture.h"
 #include "database/fields/background.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "gi/colour_mixing.h"
 #include "gi/ZrGiWorldDraw.h"
 
 using Status = Zorv::ErrorStatus;
@@ -250,7 +252,11 @@ bool ZrDbTable::subWorldDraw(ZrGiWorldDraw* draw)
     if (std::ranges::find(shown, this) != shown.end())
         return true;
     shown.push_back(this);
-    const auto show = [&](ZrDbEntity& piece) { draw->geometry().draw(&piece); };
+    const auto show = [&](ZrDbEntity& piece) {
+        if (ZrDbSolid::cast(&piece)) // behind the texts
+            piece.setColor(zr::behindOthers(piece.color().entityColor()));
+        draw->geometry().draw(&piece);
+    };
     const auto mark = [&](std::optional<ZrCell> cell) {
         draw->subEntityTraits().setSelectionMarker(cell ? markerOf(*cell) : 0);
     };

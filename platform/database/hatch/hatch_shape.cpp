@@ -17,6 +17,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPoint.h"
 #include "geometry/plane.h"
+#include "gi/colour_mixing.h"
 #include "gi/ZrGiContext.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -171,7 +172,7 @@ bool ZrDbHatch::subWorldDraw(ZrGiWorldDraw* draw)
         drawArea(*draw, hatch);
     else {
         if (!hatch.background.isNone()) {
-            traits.setTrueColor(hatch.background.entityColor());
+            traits.setTrueColor(zr::behindOthers(hatch.background.entityColor()));
             drawArea(*draw, hatch);
             traits.setTrueColor(own);
         }
