@@ -62,6 +62,8 @@ TEST_F(TypingMistakes, AreForgottenWhenACommandHasRun)
     EXPECT_FALSE(proposedCommands().empty());
     type("REGEN\n");
     EXPECT_TRUE(proposedCommands().empty()) << "Enter would take the first one";
+    type("LNIE\n(+ 1 2)\n");
+    EXPECT_TRUE(proposedCommands().empty());
 }
 
 TEST_F(TypingMistakes, AreProposedAsTheUserWants)

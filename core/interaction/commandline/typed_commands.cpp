@@ -100,10 +100,9 @@ public:
     void commandWillStart(const wchar_t* started) override
     {
         const ZrString name = ZrString(started).makeUpper();
-        const ZrString typed = std::exchange(m_mistyped, {});
-        const ZrApAutoCorrectList wereProposed =
-            std::exchange(m_proposed, {}); // Enter repeats commands again
-        m_advice.clear();
+        const ZrString typed = m_mistyped;
+        const ZrApAutoCorrectList wereProposed = m_proposed;
+        proposeNothing();
         if (!zrIsKestovaAllowed(name)) {
             say(Message::CommandIsForbidden, name);
             veto();
@@ -118,6 +117,8 @@ public:
             }))
             zrediUpdateCorrectNumber(typed, name, name);
     }
+
+    void lispWillStart(const wchar_t*) override { proposeNothing(); }
 
     // Commands that help where none does it, names that look alike, else commands that do something of the
     // kind.
@@ -142,6 +143,13 @@ public:
     std::map<std::pair<ZrString, ZrString>, int> corrections; // by what was typed and what was meant
 
 private:
+    void proposeNothing() // Enter repeats commands again
+    {
+        m_mistyped.clear();
+        m_advice.clear();
+        m_proposed = {};
+    }
+
     ZrString m_mistyped, m_advice;
     ZrApAutoCorrectList m_proposed;
     std::map<ZrString, int> m_uses;
