@@ -231,6 +231,8 @@ TEST_F(PickedHatches, ShowWhereAnOutlineIsOpen)
     EXPECT_NE(picture(), before);
     type("REDRAW\n");
     EXPECT_EQ(picture(), before);
+    type("LINE 0,0 900,0\n\nHATCH 0.5,0.5\n");
+    EXPECT_FALSE(hasSaid("circles show")) << "they lie beyond the window";
 }
 
 // A column: concrete around the stirrup and in it, but not in the bars.

@@ -29,11 +29,15 @@ bool DeadEnds::show()
     if (m_centres.empty() || !viewport)
         return false;
     std::vector<OverlayPicture::Area> circles;
-    for (const ZrGePoint3d& centre : m_centres)
+    bool isAnySeen = false;
+    for (const ZrGePoint3d& centre : m_centres) {
         circles.push_back(markerAround(centre, *viewport));
+        const ZrGePoint3d middle = viewport->cvltd(centre);
+        isAnySeen |= viewport->scale().window.contains({middle.x, middle.y, middle.x, middle.y});
+    }
     m_picture = std::make_unique<OverlayPicture>();
     m_picture->show(circles);
-    return true;
+    return isAnySeen;
 }
 
 void DeadEnds::erase()

@@ -10,7 +10,7 @@ class DeadEnds // one a document
 {
 public:
     void add(const ZrGePoint3d& centre) { m_centres.push_back(centre); }
-    bool show(); // false: there are none, or no viewport that could show them
+    bool show(); // false: none is seen
     void erase();
 
 private:
