@@ -55,6 +55,8 @@ const std::string rectangle = "PLINE 0,0 10,0 10,4 0,4 _c\n";
 const std::string lines = "LINE 0,0 10,0 \nLINE 10,0 10,4 \nLINE 10,4 0,4 \nLINE 0,4 0,0 \n";
 const std::string loops = // crossing each other, and one itself
     "SPLINE 1,1 3,4 5,1 8,5 C\n\nPLINE 0.5,0.5 3.5,0.5 A 3.5,3.5 L 0.5,3.5 C\n";
+const std::string roundabout = // at the end of a road, 4 wide, within a plot
+    "PLINE 0,0 40,0 40,30 0,30 C\nLINE 10,0 10,15 \nLINE 14,0 14,15 \nARC 14,15 12,25 10,15\n";
 const std::string strip = rectangle + "LINE 4,0 4,4 \nLINE 6,0 6,4 \n";
 } // namespace
 
@@ -71,6 +73,7 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
         {loops + "HATCH 2,2\n\n", "STRETCH C 3,-90 90,90  0,0 0.5,0.25\n", "5.37294"},
+        {roundabout + "HATCH 8,21\n\n", "STRETCH C 39,12 1,29  0,0 12,-1\n", "139.874"},
     };
     for (const auto& [drawn, typed, expected] : cases) {
         type("ERASE ALL \n" + drawn);

@@ -337,18 +337,63 @@ Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatri
     return part;
 }
 
+// Where the area must be now: it stays on the same side of edges that have moved as a whole.
+std::vector<ZrGePoint2d> placesAtMovedEdges(const Part& before, const ChangedBoundary& changed,
+                                            const ZrGeVector3d& normal)
+{
+    constexpr std::size_t enough = 100;
+    const double size = sizeOf(before), width = outlineWidth * size, inwards = 10 * width;
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
+    const Outline outline = before.loops.front().outline(width / 4);
+    const FilledArea area(before.loops, width / 4);
+    std::vector<ZrGePoint2d> places;
+    for (const ZrDbObjectId id : before.loops.front().sources) {
+        const auto change = changed.find(id);
+        const ZrDbObjectPointer<ZrDbCurve> curve(change != changed.end() && change->second ? id
+                                                                                           : ZrDbObjectId());
+        for (std::size_t i = 0; curve && i < outline.size(); i += outline.size() / enough + 1) {
+            const ZrGePoint2d from = outline[i], to = outline[(i + 1) % outline.size()];
+            const ZrGeVector2d aside = (to - from).normal().perpVector() * inwards;
+            const ZrGePoint2d edge = from + (to - from) / 2;
+            const auto now = [&](ZrGePoint2d place) {
+                return *change->second * (toWorld * ZrGePoint3d(place.x, place.y, 0));
+            };
+            ZrGePoint3d closest;
+            const ZrGePoint3d edgeNow = now(edge);
+            if (curve->getClosestPointTo(edgeNow, normal, closest) != Zorv::eOk)
+                continue;
+            if (const ZrGeVector3d gap = toPlane * (closest - edgeNow); std::hypot(gap.x, gap.y) > width)
+                continue; // another object's
+            for (const ZrGePoint2d place : {edge + aside, edge - aside})
+                if (area.holds(place)) {
+                    const ZrGePoint3d there = toPlane * now(place);
+                    places.push_back({there.x, there.y});
+                }
+        }
+    }
+    return places;
+}
+
+struct Sought {
+    Part before;                     // where it would be had all moved as its outline has
+    std::vector<ZrGePoint2d> places; // most of them lie in it
+};
+
 // Two rooms with one wall between them have the same objects around. Where that wall has moved into what was
 // filled, the room that lies in it is the one. And an outline that hasn't changed is the same, whatever its
 // edges have been made into.
-std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch, const Part& before,
-                                const LeftOut& isLeftOut = {})
+std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch,
+                                const Sought& sought, const LeftOut& isLeftOut = {})
 {
+    const auto& [before, places] = sought;
     const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
     const Outline outline = before.loops.front().outline(width / 4);
     std::optional<Part> best;
     double mostAlike = 0;
     std::vector<FilledArea> known;
-    for (const ZrGePoint2d seed : seedsIn(before, fineness)) {
+    std::vector<ZrGePoint2d> seeds = seedsIn(before, fineness);
+    seeds.insert(seeds.end(), places.begin(), places.end());
+    for (const ZrGePoint2d seed : seeds) {
         if (std::ranges::any_of(known, [&](const FilledArea& area) { return area.holds(seed); }))
             continue;
         TracedArea traced = traceAmong(objects, hatch.normal(), seed, size, isLeftOut);
@@ -357,7 +402,11 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
         known.emplace_back(area, fineness);
         const Outline now = area.front().outline(width / 4);
-        const double alike = likeness(outline, now);
+        const auto held =
+            std::ranges::count_if(places, [&](ZrGePoint2d place) { return zr::contains(now, place); });
+        if (2 * held < std::ssize(places))
+            continue; // it lies on the other side of them
+        const double alike = places.empty() ? likeness(outline, now) : 1 + likeness(outline, now);
         if (alike <= mostAlike)
             continue;
         if (hasObjectsOf(before.loops.front(), area) || areSame(now, outline, width)) {
@@ -377,14 +426,16 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const C
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
     const FilledBefore filled(old, changed, toPlane, outlineWidth * sizeOf(old));
-    const Part before = movedWithOutline(old, changed, toPlane);
+    const Sought sought{movedWithOutline(old, changed, toPlane),
+                        placesAtMovedEdges(old, changed, hatch.normal())};
+    const Part& before = sought.before;
     const ZrDbObjectIdArray near = neighbours.around(before);
     std::optional<Part> area =
-        tracedAmong(near, hatch, before, [&](ZrDbObjectId object, const ZrGeCurve2d& curve) {
+        tracedAmong(near, hatch, sought, [&](ZrDbObjectId object, const ZrGeCurve2d& curve) {
             return filled.isAcross(object, curve);
         });
     if (!area)
-        area = tracedAmong(near, hatch, before);
+        area = tracedAmong(near, hatch, sought);
     if (area)
         area->loops.erase(
             std::remove_if(area->loops.begin() + 1, area->loops.end(),
@@ -393,7 +444,7 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const C
     const auto isThere = [&](const ZrDbHatchLoop& loop) { return hasObjectsOf(loop, area->loops); };
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;
-    std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, before);
+    std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, sought);
     if (!withLater)
         return area;
     leaveOutLaterIslands(withLater->loops, before, later, outlineWidth * sizeOf(before));
