@@ -597,6 +597,21 @@ TEST_F(HiddenLines, FlatFillsLieOnFacesInTheirDrawOrder)
         << "the later one, also where faces let others through";
 }
 
+TEST_F(HiddenLines, EdgesLookAlikeWhereverTheFaceBesideGoes)
+{
+    const auto whitePixels = [this] {
+        const Imvel::Image seen = picture();
+        int white = 0;
+        for (int y = 0; y < seen.height(); ++y)
+            white += static_cast<int>(std::count(seen.row(y), seen.row(y) + seen.width(), 0xFFFFFFFF));
+        return white;
+    };
+    type("UCSICON OFF\nBOX 0,0 100,10 5\nVSCURRENT C\nZOOM C 3,0 8\n"); // most of it is beside the window
+    EXPECT_EQ(whitePixels(), 0);
+    type("ERASE ALL \nCYLINDER 0,0 50 10\nVPOINT 0,-1,0\nZOOM C 50,0,5 18\n"); // it turns away there
+    EXPECT_EQ(whitePixels(), 0);
+}
+
 // The first viewport draws nothing of what the box hides there.
 TEST_F(HiddenLines, ObjectsKeepTheirOrderInEachOfSeveralViewports)
 {

@@ -484,6 +484,17 @@ bool DepthPicture::isAtFace(const ZrGePoint3d& seen) const
     return isAnyRound(seen, [](const Cell& cell, double before) { return before <= 2 * cell.slack; });
 }
 
+bool DepthPicture::isFaceBeside(const ZrGePoint3d& seen, const ZrGeVector2d& aside) const
+{
+    constexpr double farthest = 10, bend = 2; // a round face is steeper at its border than here
+    const ZrGePoint3d place = inCells(seen + ZrGeVector3d(aside.x, aside.y, 0));
+    const Cell* const cell = cellAt(place.x, place.y);
+    const double width = aside.length();
+    return cell && cell->depth > Cell().depth &&
+           place.z - cell->depth <
+               farthest * width + bend * (cell->slack - m_leastSlack) * width / m_cellSize;
+}
+
 std::optional<double> DepthPicture::depthAt(const ZrGePoint2d& seen) const
 {
     const ZrGePoint3d place = inCells({seen.x, seen.y, 0});

@@ -92,6 +92,8 @@ public:
     bool isVisible(const ZrGePoint3d& seen) const;
     bool isOnFace(const ZrGePoint3d& seen) const; // or at its border
     bool isAtFace(const ZrGePoint3d& seen) const; // or behind its border, where a round one turns away
+    // A face that may end at this place of a line: it isn't far behind, unless it is steep or turns away.
+    bool isFaceBeside(const ZrGePoint3d& seen, const ZrGeVector2d& aside) const;
 
     std::optional<double> depthAt(const ZrGePoint2d& seen) const; // of the nearest face; none without one
 

@@ -17,6 +17,7 @@
 #include "regeneration/linetypes.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
+#include "regeneration/segment_output.h"
 #include "spaceviews/ShownFaces.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
@@ -108,22 +109,18 @@ bool isTooSmooth(const FaceLook& look)
     return turn > 0 && turn < look.style.edgeSmooth;
 }
 
-// On how many sides of the line's middle a face is seen that it belongs to.
+// On how many sides of the line a face is seen that it belongs to, in the middle of what the window shows.
 int sidesWithFaces(const ShownFaces& faces, const glineseg& part)
 {
-    constexpr double pixels = 2.5, steepest = 10;
-    const double width = pixels * faces.pixel;
-    const ZrGePoint3d middle = part.from + (part.to - part.from) / 2;
-    const ZrGeVector2d way(part.to.x - part.from.x, part.to.y - part.from.y);
-    if (!(way.length() > 0))
+    constexpr double pixels = 2.5;
+    const ZrGeVector3d whole = part.to - part.from;
+    const ZrGeVector2d way(whole.x, whole.y);
+    double from = 0, to = 1;
+    if (!(way.length() > 0) || !findPartIn(faces.place(), part, from, to))
         return 2;
-    const ZrGeVector2d across = way.normal().perpVector() * width;
-    const auto isFaceAt = [&](const ZrGePoint2d& beside) {
-        const std::optional<double> depth = faces.depthAt(beside);
-        return depth && std::abs(*depth - middle.z) < steepest * width;
-    };
-    const ZrGePoint2d place(middle.x, middle.y);
-    return isFaceAt(place + across) + isFaceAt(place - across);
+    const ZrGePoint3d middle = part.from + whole * ((from + to) / 2);
+    const ZrGeVector2d across = way.normal().perpVector() * (pixels * faces.pixel);
+    return faces.isFaceBeside(middle, across) + faces.isFaceBeside(middle, -across);
 }
 
 // Edges would cover the faces between them: seen from afar, a frame of thin members were nothing but dark
