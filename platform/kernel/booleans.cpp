@@ -33,6 +33,7 @@
 #include "kernel/checks.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
+#include "kernel/meeting_parts.h"
 #include "kernel/patience.h"
 #include "kernel/probes.h"
 #include "kernel/turned_seams.h"
@@ -147,16 +148,37 @@ TopTools_ListOfShape apart(const TopoDS_Shape& body)
     return parts;
 }
 
-// At some round bodies the kernel searches without end. It does so on copies, which are left to it then.
-template <class Operation> bool isBuilt(const std::shared_ptr<Operation>& operation, bool isShort)
+std::vector<Bnd_Box> roomsOfFaces(const TopoDS_Shape& body)
 {
-    constexpr std::chrono::milliseconds little(5000), much(300000);
+    std::vector<Bnd_Box> rooms;
+    for (const TopoDS_Face& face : facesOf(body))
+        BRepBndLib::Add(face, rooms.emplace_back(), false);
+    return rooms;
+}
+
+std::chrono::milliseconds patienceFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    constexpr std::chrono::milliseconds little(5000), much(300000), forEachCrossing(200);
+    if (!isSmall(blank) || !isSmall(tool))
+        return much;
+    auto all = little;
+    const std::vector<Bnd_Box> others = roomsOfFaces(tool);
+    for (const Bnd_Box& room : roomsOfFaces(blank))
+        all += forEachCrossing *
+               std::ranges::count_if(others, [&](const Bnd_Box& other) { return !room.IsOut(other); });
+    return std::min(all, much);
+}
+
+// At some round bodies the kernel searches without end. It does so on copies, which are left to it then.
+template <class Operation>
+bool isBuilt(const std::shared_ptr<Operation>& operation, std::chrono::milliseconds most)
+{
     return donePatiently(
                [=] {
                    operation->Build();
                    return ShapeResult{operation->HasErrors() ? Zorv::eNoSuchShape : Zorv::eOk, nullptr};
                },
-               isShort ? little : much)
+               most)
                .status == Zorv::eOk;
 }
 
@@ -174,7 +196,7 @@ Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool,
         operation->SetFuzzyValue(gap);
         if (areFlat)
             operation->Build();
-        else if (!isBuilt(operation, isSmall(blank) && isSmall(tool)))
+        else if (!isBuilt(operation, patienceFor(blank, tool)))
             return {};
         return operation->HasErrors() ? Combined()
                                       : Combined{operation->Shape(), merged(*operation, blank, tool)};
@@ -272,13 +294,6 @@ TopoDS_Compound solidsOf(const std::vector<TopoDS_Shape>& bodies)
     return all;
 }
 
-ShapeResult combinedApart(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
-{
-    if (how == Combination::Intersect)
-        return {Zorv::eNothingThere, nullptr};
-    return shapeOf(how == Combination::Unite ? solidsOf({blank, tool}) : solidsOf({blank}));
-}
-
 // What bodies of several parts share, or lose, is the sum of what the parts do.
 ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
@@ -363,6 +378,36 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
     return {Zorv::eNoSuchShape, nullptr};
 }
 
+bool isOfSolids(const TopoDS_Shape& body)
+{
+    return TopExp_Explorer(body, TopAbs_SOLID).More() &&
+           !TopExp_Explorer(body, TopAbs_FACE, TopAbs_SOLID).More();
+}
+
+// Of hundreds of bolts or rails each meets few others: together the kernel would compare each with each.
+template <class Operation>
+ShapeResult finishInGroups(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+{
+    if (!isOfSolids(blank) || !isOfSolids(tool))
+        return finish<Operation>(how, blank, tool, gap);
+    const std::vector<MeetingParts> groups = meetingParts(blank, tool, gap);
+    if (groups.size() == 1)
+        return finish<Operation>(how, blank, tool, gap);
+    std::vector<TopoDS_Shape> all;
+    for (const auto& [ofBlank, ofTool] : groups) {
+        if (!ofBlank.empty() && !ofTool.empty()) {
+            const ShapeResult result = finish<Operation>(how, solidsOf(ofBlank), solidsOf(ofTool), gap);
+            if (!isFound(result))
+                return result;
+            if (result.shape)
+                all.push_back(bodyOf(*result.shape));
+        } else if (how == Combination::Unite || (how == Combination::Subtract && ofTool.empty())) {
+            all.push_back(solidsOf(ofBlank.empty() ? ofTool : ofBlank));
+        }
+    }
+    return all.empty() ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(solidsOf(all));
+}
+
 } // namespace
 
 ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& given, double gap)
@@ -370,13 +415,11 @@ ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Sha
     // Flat sheets are merged into one where they look the same way. Mirrored ones look the other way.
     const bool looksAway = normalOfSheet(blank).Dot(normalOfSheet(given)) < 0;
     const TopoDS_Shape tool = looksAway ? given.Reversed() : given;
-    if (gap == 0 && lieApart(blank, tool)) // as hundreds of bolts: the kernel would compare each with each
-        return combinedApart(how, blank, tool);
     if (how == Combination::Unite)
-        return finish<BRepAlgoAPI_Fuse>(how, blank, tool, gap);
+        return finishInGroups<BRepAlgoAPI_Fuse>(how, blank, tool, gap);
     if (how == Combination::Intersect)
-        return finish<BRepAlgoAPI_Common>(how, blank, tool, gap);
-    return finish<BRepAlgoAPI_Cut>(how, blank, tool, gap);
+        return finishInGroups<BRepAlgoAPI_Common>(how, blank, tool, gap);
+    return finishInGroups<BRepAlgoAPI_Cut>(how, blank, tool, gap);
 }
 
 // Of a sheet: faces that hang together, but not over the lines along which it was cut.

@@ -57,18 +57,20 @@ static GProp_GProps volumeOf(const TopoDS_Shape& body)
 {
     const gp_Pnt origin;
     GProp_GProps volume(origin);
-    for (TopExp_Explorer shell(body, TopAbs_SHELL); shell.More(); shell.Next())
+    for (TopExp_Explorer shell(body, TopAbs_SHELL); shell.More(); shell.Next()) {
+        if (!BRep_Tool::IsClosed(shell.Current()))
+            continue;
         for (TopExp_Explorer face(shell.Current(), TopAbs_FACE); face.More(); face.Next()) {
             const TopoDS_Face& each = TopoDS::Face(face.Current());
+            if (SweptFace::isOne(each)) {
+                volume.Add(SweptFace(each));
+                continue;
+            }
             BRepGProp_Face surface(each);
             BRepGProp_Domain border(each);
-            if (!BRep_Tool::IsClosed(shell.Current()))
-                break;
-            if (SweptFace::isOne(each))
-                volume.Add(SweptFace(each));
-            else
-                volume.Add(BRepGProp_Vinert(surface, border, origin, accuracyOf(each)));
+            volume.Add(BRepGProp_Vinert(surface, border, origin, accuracyOf(each)));
         }
+    }
     return volume;
 }
 

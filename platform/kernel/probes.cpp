@@ -342,12 +342,6 @@ bool isPolyhedron(const TopoDS_Shape& body)
     return !face.More();
 }
 
-bool lieApart(const TopoDS_Shape& one, const TopoDS_Shape& other)
-{
-    const auto isSolid = [](const TopoDS_Shape& body) { return TopExp_Explorer(body, TopAbs_SOLID).More(); };
-    return isSolid(one) && isSolid(other) && commonRooms(one, other).empty();
-}
-
 bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
     constexpr double sameWay = 1e-9;

@@ -12,7 +12,6 @@ namespace zr::kernel
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
              const TopoDS_Shape& result);
 
-bool lieApart(const TopoDS_Shape& one, const TopoDS_Shape& other); // solids of which not even the boxes meet
 bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other); // all faces of both
 bool isPolyhedron(const TopoDS_Shape& body); // all its faces are flat, with straight sides
 } // namespace zr::kernel

@@ -105,6 +105,22 @@ TEST_F(SolidCommands, CombineAreasAlongJoinedCurves)
     EXPECT_TRUE(hasSaid("Area = 500.0000")) << said();
 }
 
+// Two rows of boxes: some meet one of the other row, one meets two of them, and some meet none.
+TEST_F(SolidCommands, TakeRowsOfSolidsWhereTheyMeet)
+{
+    type("(defun row (all / boxes) (setq boxes (ssadd))\n"
+         " (foreach x all (command \"BOX\" (list x 0) (list (+ x 4) 3) 2) (ssadd (entlast) boxes))\n"
+         " (command \"UNION\" boxes \"\") (entlast))\n"
+         "(setq a (row '(0 10 20 30)) b (row '(2 17 23 50)))\n");
+    ASSERT_EQ(volumes(), (Volumes{96, 96}));
+    type("(command \"UNION\" a b \"\")\n");
+    EXPECT_EQ(volumes(), Volumes{192 - 24});
+    type("U\n(command \"INTERSECT\" a b \"\")\n");
+    EXPECT_EQ(volumes(), Volumes{24});
+    type("U\n(command \"SUBTRACT\" a \"\" b \"\")\n");
+    EXPECT_EQ(volumes(), Volumes{96 - 24});
+}
+
 TEST_F(SolidCommands, WhatHasNothingInCommonGoes)
 {
     addBox({1, 1, 0});
