@@ -247,13 +247,16 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
     EXPECT_EQ(texts(), "Seat 2,5,0 ");
 }
 
-TEST_F(Attributes, AreToldWhereTheirBlockHasOthers)
+TEST_F(Attributes, ComeToTheirReferencesWithTheBlock)
 {
     type("ERASE\nALL\n\nCIRCLE\n0,0\n1\n-BLOCK\nTree\n0,0\nALL\n\n-INSERT\nTree\n5,5\n\n\n\n");
     type("ATTDEF\n\nKIND\n\noak\n1,1\n1\n0\n-BLOCK\nTree\nY\n1,1\nLast\n\n");
-    EXPECT_TRUE(hasSaid("no text for KIND"));
+    EXPECT_TRUE(hasSaid("has a text for KIND now"));
+    EXPECT_EQ(texts(), "oak ");
     type("-INSERT\nTree\n9,9\n\n\n\nelm\nCIRCLE\n0,0\n2\n-BLOCK\nTree\nY\n0,0\nLast\n\n");
     EXPECT_TRUE(hasSaid("keeps its text for KIND"));
+    type("ATTDEF\n\nSORT\n\noak\n1,1\n1\n0\n-BLOCK\nTree\nY\n1,1\nLast\n\n");
+    EXPECT_TRUE(hasSaid("no text for SORT")) << "it would lie on that for KIND";
     type("ATTDEF\n\nPRICE\n\n48.50\n1,1\n1\n0\n-BLOCK\nWall\n1,1\nLast\n\n-INSERT\nWall\n0,9\n\n\n\n\n");
     type("ATTDEF\n\nPRICE\n\n59.00\n1,1\n1\n0\n-BLOCK\nWall\nY\n1,1\nLast\n\n");
     EXPECT_TRUE(hasSaid("proposed before for PRICE")) << said();

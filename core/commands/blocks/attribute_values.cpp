@@ -118,6 +118,17 @@ bool write(ZrDbObjectId id, const ZrString& typed)
     return attribute && zrdbWriteText(attribute, typed) == Zorv::eOk;
 }
 
+// As the block proposes it.
+bool addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
+{
+    Pattern pattern(of);
+    const ZrString fields = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
+    std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
+    pattern.close();
+    ZrDbObjectId id;
+    return append(reference, std::move(attribute), id) && (fields.empty() || write(id, fields));
+}
+
 struct Verification {
     ZrString question;
     ZrDbObjectId attribute;
@@ -220,7 +231,7 @@ ProposedTexts proposedTexts(ZrDbObjectId block)
     return texts;
 }
 
-void tellDifferingTexts(ZrDbObjectId block, const ProposedTexts& before)
+void followTexts(ZrDbObjectId block, const ProposedTexts& before)
 {
     const ProposedTexts now = proposedTexts(block);
     const auto isOutdated = [&](const ZrDbAttribute& text) { // nobody chose it, and the block says otherwise
@@ -231,15 +242,16 @@ void tellDifferingTexts(ZrDbObjectId block, const ProposedTexts& before)
     ZrDbObjectIdArray references;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
         record->getBlockReferenceIds(references);
-    std::vector<ZrString> tags, missing, kept, outdated;
-    for (const ZrDbObjectId each : patternsOf(block))
+    std::vector<ZrString> tags, added, missing, kept, outdated;
+    const std::vector<ZrDbObjectId> patterns = patternsOf(block);
+    for (const ZrDbObjectId each : patterns)
         tags.push_back(Pattern(each)->tag());
     const auto add = [](std::vector<ZrString>& list, const ZrString& tag) {
         if (std::ranges::find(list, tag) == list.end())
             list.push_back(tag);
     };
     for (const ZrDbObjectId id : references) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         if (!reference)
             continue;
         std::vector<ZrString> own;
@@ -248,12 +260,17 @@ void tellDifferingTexts(ZrDbObjectId block, const ProposedTexts& before)
             if (isOutdated(*reference->attributeAt(i)))
                 add(outdated, own.back());
         }
-        for (const ZrString& tag : tags)
-            if (std::ranges::find(own, tag) == own.end())
-                add(missing, tag);
+        bool isAnyKept = false; // under another name a new one would lie on it
         for (const ZrString& tag : own)
-            if (std::ranges::find(tags, tag) == tags.end())
+            if (std::ranges::find(tags, tag) == tags.end()) {
                 add(kept, tag);
+                isAnyKept = true;
+            }
+        const ZrGeMatrix3d blockTransform = reference->blockTransform();
+        reference.close();
+        for (std::size_t i = 0; i < tags.size(); ++i)
+            if (std::ranges::find(own, tags[i]) == own.end())
+                add(!isAnyKept && addUsualText(id, blockTransform, patterns[i]) ? added : missing, tags[i]);
     }
     const auto tell = [](unsigned message, const std::vector<ZrString>& names) {
         ZrString list;
@@ -262,6 +279,7 @@ void tellDifferingTexts(ZrDbObjectId block, const ProposedTexts& before)
         if (!list.empty() && muttering())
             say(message, list);
     };
+    tell(Message::TextsAreAdded, added);
     tell(Message::TextsAreMissing, missing);
     tell(Message::TextsAreKept, kept);
     tell(Message::TextsAreOutdated, outdated);

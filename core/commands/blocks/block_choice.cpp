@@ -181,7 +181,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->queueBlkRefsForRegen();
         if (muttering())
             say(Message::BlockRedefined, wish.name);
-        tellDifferingTexts(block, texts);
+        followTexts(block, texts);
     }
     return block;
 }

@@ -142,7 +142,7 @@ void cchBLOCK()
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source); !block.isNull()) {
-        tellDifferingTexts(block, texts);
+        followTexts(block, texts);
         source.applyMode([&] { return source.replaceBy(block); });
     } else if (!zr::isStopped())
         say(Message::BlockNotMade);

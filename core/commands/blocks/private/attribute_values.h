@@ -17,6 +17,7 @@ bool insatt(ZrDbObjectId reference, AsksValues asks = AsksValues::AsUsual);
 bool diratt(ZrDbObjectId reference); // in a dialog, where the user wants one (ATTDIA) and there is one
 using ProposedTexts = std::map<ZrString, ZrString>; // by their tags
 ProposedTexts proposedTexts(ZrDbObjectId block);
-// Of references that stood before their block got others.
-void tellDifferingTexts(ZrDbObjectId block, const ProposedTexts& before);
+// References that stood before their block got others get these, too, and the user hears how they still
+// differ.
+void followTexts(ZrDbObjectId block, const ProposedTexts& before);
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to); // of another reference, under the same tags
