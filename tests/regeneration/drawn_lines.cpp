@@ -480,6 +480,14 @@ TEST_F(DrawnLines, ThatAreHalfTransparentAreNoDarkerAtTheirCorners)
     }
 }
 
+TEST_F(DrawnLines, RoundEdgesHaveTheDashesOfCircles)
+{
+    type("CIRCLE 5,4 2\nREGION L \n-LINETYPE L DASHED \nCHPROP L  LT DASHED \n");
+    const Imvel::Image region = picture();
+    type("EXPLODE L \n");
+    EXPECT_EQ(picture(), region);
+}
+
 TEST_F(DrawnLines, OfAClipFrameLieOverWhatItHolds)
 {
     type("UCSICON OFF\nXCLIPFRAME 1\nCECOLOR 3\nSOLID 0,0 9,0 0,7 9,7 \nCECOLOR 1\n-BLOCK Full\n0,0 ALL \n"

@@ -12,6 +12,8 @@
 #include "drawcontext/private/arc_pieces.h"
 #include "drawcontext/private/ConicArc.h"
 #include "drawcontext/private/Primitive.h"
+#include "geometry/curves3d.h"
+#include "geometry/samples.h"
 #include "gi/ZrGiFill.h"
 #include "regeneration/linetypes.h"
 #include "regeneration/Output.h"
@@ -307,4 +309,25 @@ bool ZrGiContextImp::polygon(unsigned count, const ZrGePoint3d* points)
     else
         fillPolygon(world);
     return regenAbort();
+}
+
+bool ZrGiContextImp::curve(const ZrGeCurve3d& curve)
+{
+    if (regenAbort())
+        return true;
+    if (!curve.interval().isBounded())
+        return false;
+    const auto points = zr::samplesOf(curve, deviation(kDeviationOfCurves, curve.startPoint()));
+    if (points.isEmpty())
+        return false;
+    const auto count = static_cast<unsigned>(points.length());
+    const bool isRound = curve.isClosed() && (dynamic_cast<const ZrGeCircArc3d*>(&curve) ||
+                                              dynamic_cast<const ZrGeEllipArc3d*>(&curve));
+    std::optional<ZrLineTypeEngine> pattern; // as circles have it: without longer dashes where they begin
+    const ZrScopeGuard putBack([&, before = m->pattern] { m->pattern = before; });
+    if (ZrDbStub* const linetype = isRound ? linetypeInUse() : nullptr) {
+        m->pattern = &pattern.emplace(linetype, m->traits.lineTypeScale(), ZrLineTypeHandler::Fit::Whole);
+        measure(*pattern, count, points.begin(), false);
+    }
+    return polyline(count, points.begin(), nullptr, false, -1);
 }

@@ -265,15 +265,3 @@ void ZrGiContextImp::flushFill()
     }
     m->traits.setValues(before);
 }
-
-bool ZrGiContextImp::curve(const ZrGeCurve3d& curve)
-{
-    if (regenAbort())
-        return true;
-    if (!curve.interval().isBounded())
-        return false;
-    const auto points = zr::samplesOf(curve, deviation(kDeviationOfCurves, curve.startPoint()));
-    return points.isEmpty()
-               ? false
-               : polyline(static_cast<unsigned>(points.length()), points.begin(), nullptr, false, -1);
-}
