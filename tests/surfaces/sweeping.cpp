@@ -186,7 +186,8 @@ TEST_F(SweptSolids, RunFlushWithTheirPathAndBesideEachOther)
          "(setq p (draw '(\"PLINE\" \"0,0\" \"10,0\" \"14,3\" \"\")))\nUCS ZA 0,0 1,0\n"
          "(setq a (draw '(\"PLINE\" \"0,0\" \"1,0\" \"1,2\" \"0,2\" \"C\")))\n"
          "(setq b (draw '(\"PLINE\" \"1,0\" \"2,0\" \"2,1\" \"1,1\" \"C\")))\nUCS W\n");
-    for (const char* const command : {"\"EXTRUDE\" a b \"\" \"P\" p", "\"SWEEP\" a b \"\" p"}) {
+    for (const char* const command :
+         {"\"EXTRUDE\" a b \"\" \"P\" p", "\"SWEEP\" a b \"\" p", "\"SWEEP\" a b \"\" '(14 3 0)"}) {
         type("(command " + std::string(command) + ")\n");
         const std::vector<double> volumes = volumesOf(database());
         ASSERT_EQ(volumes.size(), 2U) << command;

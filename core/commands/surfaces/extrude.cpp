@@ -193,21 +193,6 @@ bool liesAlong(const Profile& profile, const ZrGeVector3d& way)
            std::abs(properties.normal.dotProduct(way.normal())) < least;
 }
 
-// Where the profiles stand, whichever end was clicked.
-Seat takeSeat(const std::vector<Profile>& profiles, Path& path)
-{
-    const Seat seat = seatOf(profiles, *path.curve);
-    if (seat.isOnPath)
-        return seat;
-    path.curve->reverse();
-    if (const Seat other = seatOf(profiles, *path.curve); other.isOnPath) {
-        path.isReversed = !path.isReversed;
-        return other;
-    }
-    path.curve->reverse();
-    return seat;
-}
-
 // The profile stays where it is: the path goes to it, if it isn't there. It only turns there, if it must.
 void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure& taper)
 {

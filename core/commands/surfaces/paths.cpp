@@ -91,9 +91,19 @@ static std::vector<zr::SharedShape> areasOf(const std::vector<Profile>& profiles
     return areas;
 }
 
-Seat seatOf(const std::vector<Profile>& profiles, const ZrGeCurve3d& path)
+Seat takeSeat(const std::vector<Profile>& profiles, Path& path)
 {
-    return seatOf(areasOf(profiles), path);
+    const std::vector<zr::SharedShape> areas = areasOf(profiles);
+    const Seat seat = seatOf(areas, *path.curve);
+    if (seat.isOnPath)
+        return seat;
+    path.curve->reverse();
+    if (const Seat other = seatOf(areas, *path.curve); other.isOnPath) {
+        path.isReversed = !path.isReversed;
+        return other;
+    }
+    path.curve->reverse();
+    return seat;
 }
 
 Path askPath(unsigned question, const std::vector<Profile>& profiles)

@@ -22,13 +22,14 @@ public:
     void run()
     {
         const std::vector<Profile> profiles = askProfiles(Message::AskToSweep, Takes::OpenToo);
-        const Path path = profiles.empty() ? Path() : chooseWay(profiles);
+        Path path = profiles.empty() ? Path() : chooseWay(profiles);
         if (!path)
             return;
+        const Seat seat = takeSeat(profiles, path);
         if (!m_isTwistAsked)
             m_wishes.banks = windsRound(*path.curve); // else the profile would tumble round a thread
         const Line way{path.curve.get()};
-        if (const Seat seat = seatOf(profiles, *path.curve); seat.base && !m_wishes.base) {
+        if (seat.base && !m_wishes.base) {
             m_base = *seat.base;
             m_wishes.base = &m_base;
         }

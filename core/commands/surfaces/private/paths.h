@@ -30,6 +30,7 @@ Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles);
 // As a thread or a spring does: it bends to the same side throughout, about an axis that hardly leans.
 bool windsRound(const ZrGeCurve3d& path);
 
-Seat seatOf(const std::vector<Profile>& profiles, const ZrGeCurve3d& path);
+// The path begins where the profiles stand across it, whichever end was clicked.
+Seat takeSeat(const std::vector<Profile>& profiles, Path& path);
 
 Path askPath(unsigned question, const std::vector<Profile>& profiles); // none: cancelled
