@@ -73,6 +73,10 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
         {loops + "HATCH 2,2\n\n", "STRETCH C 3,-90 90,90  0,0 0.5,0.25\n", "5.37294"},
+        {"PLINE 0,0 40,0 40,30 0,30 C\nPLINE 10,0 10,15 14,15 14,0 \nHATCH 12,12\n\n",
+         "STRETCH C 16,16 8,12  0,0 15,0\n", "60"},
+        {"PLINE 0,0 40,0 40,30 0,30 C\nLINE 10,-1 10,31 \nLINE 14,-1 14,31 \nHATCH 12,15\n\n",
+         "STRETCH C 16,32 8,30.5  0,0 20,0\n", "120"},
         {roundabout + "HATCH 8,21\n\n", "STRETCH C 39,12 1,29  0,0 12,-1\n", "139.874"},
     };
     for (const auto& [drawn, typed, expected] : cases) {

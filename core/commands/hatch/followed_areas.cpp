@@ -166,22 +166,34 @@ bool FilledArea::ends(ZrGePoint2d place, double width) const
     return std::ranges::any_of(m_outlines, isAt) || std::ranges::any_of(m_texts, isAt);
 }
 
+struct Sample {
+    ZrGePoint2d place;
+    ZrGeVector2d along; // the edge on which it lies
+};
+
+// Evenly spread.
+std::vector<Sample> samplesAlong(const Outline& outline, int count)
+{
+    double length = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i)
+        length += outline[i].distanceTo(outline[(i + 1) % outline.size()]);
+    std::vector<Sample> samples;
+    double passed = 0, next = length / count / 2;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGeVector2d edge = outline[(i + 1) % outline.size()] - outline[i];
+        for (; next < passed + edge.length(); next += length / count)
+            samples.push_back({outline[i] + edge * ((next - passed) / edge.length()), edge});
+        passed += edge.length();
+    }
+    return samples;
+}
+
 // How much of an outline lies in such places, from 0 to 1.
 template <class IsThere> double shareOf(const Outline& some, const IsThere& isThere)
 {
-    constexpr int samples = 200;
-    double length = 0;
-    for (std::size_t i = 0; i < some.size(); ++i)
-        length += some[i].distanceTo(some[(i + 1) % some.size()]);
-    int met = 0;
-    double passed = 0, next = length / samples / 2;
-    for (std::size_t i = 0; i < some.size(); ++i) {
-        const ZrGeVector2d edge = some[(i + 1) % some.size()] - some[i];
-        for (; next < passed + edge.length(); next += length / samples)
-            met += isThere(some[i] + edge * ((next - passed) / edge.length()));
-        passed += edge.length();
-    }
-    return static_cast<double>(met) / samples;
+    constexpr int count = 200;
+    const auto met = std::ranges::count_if(samplesAlong(some, count), isThere, &Sample::place);
+    return static_cast<double>(met) / count;
 }
 
 // Where a level line enters and leaves it, in turn.
@@ -296,9 +308,9 @@ private:
     {
         constexpr double least = 0.02; // less are single places, where it meets an edge
         if (const auto change = m_changed.find(object); change != m_changed.end()) {
-            if (!change->second)
+            if (!change->second.move)
                 return false;
-            const ZrGeMatrix3d back = m_toPlane * change->second->inverse() * m_toPlane.inverse();
+            const ZrGeMatrix3d back = m_toPlane * change->second.move->inverse() * m_toPlane.inverse();
             for (ZrGePoint2d& place : line) {
                 const ZrGePoint3d before = back * ZrGePoint3d(place.x, place.y, 0);
                 place = {before.x, before.y};
@@ -321,9 +333,10 @@ Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatri
     std::optional<ZrGeMatrix3d> move;
     for (const ZrDbObjectId id : part.loops.front().sources) {
         const auto change = changed.find(id);
-        if (change == changed.end() || !change->second || (move && !move->isEqualTo(*change->second)))
+        if (change == changed.end() || !change->second.move ||
+            (move && !move->isEqualTo(*change->second.move)))
             return part;
-        move = change->second;
+        move = change->second.move;
     }
     if (!move)
         return part;
@@ -337,46 +350,123 @@ Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatri
     return part;
 }
 
-// Where the area must be now: it stays on the same side of edges that have moved as a whole.
-std::vector<ZrGePoint2d> placesAtMovedEdges(const Part& before, const ChangedBoundary& changed,
-                                            const ZrGeVector3d& normal)
+// An edge of an area before the change, and where its surroundings are now. As seen along a normal.
+class ChangedEdge
 {
-    constexpr std::size_t enough = 100;
-    const double size = sizeOf(before), width = outlineWidth * size, inwards = 10 * width;
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
-    const Outline outline = before.loops.front().outline(width / 4);
-    const FilledArea area(before.loops, width / 4);
-    std::vector<ZrGePoint2d> places;
-    for (const ZrDbObjectId id : before.loops.front().sources) {
-        const auto change = changed.find(id);
-        const ZrDbObjectPointer<ZrDbCurve> curve(change != changed.end() && change->second ? id
-                                                                                           : ZrDbObjectId());
-        for (std::size_t i = 0; curve && i < outline.size(); i += outline.size() / enough + 1) {
-            const ZrGePoint2d from = outline[i], to = outline[(i + 1) % outline.size()];
-            const ZrGeVector2d aside = (to - from).normal().perpVector() * inwards;
-            const ZrGePoint2d edge = from + (to - from) / 2;
-            const auto now = [&](ZrGePoint2d place) {
-                return *change->second * (toWorld * ZrGePoint3d(place.x, place.y, 0));
-            };
-            ZrGePoint3d closest;
-            const ZrGePoint3d edgeNow = now(edge);
-            if (curve->getClosestPointTo(edgeNow, normal, closest) != Zorv::eOk)
-                continue;
-            if (const ZrGeVector3d gap = toPlane * (closest - edgeNow); std::hypot(gap.x, gap.y) > width)
-                continue; // another object's
-            for (const ZrGePoint2d place : {edge + aside, edge - aside})
-                if (area.holds(place)) {
-                    const ZrGePoint3d there = toPlane * now(place);
-                    places.push_back({there.x, there.y});
-                }
-        }
+public:
+    ChangedEdge(ZrDbObjectId id, const BoundaryChange& change, const ZrGeVector3d& normal, double width)
+        : m_now(id), m_change(change), m_normal(normal), m_width(width)
+    {
     }
+
+    // Of a place beside one of its points: it stays on the same side. Nothing: the point isn't one of its, or
+    // is still one, so that the edge has moved along itself, was cut or extended.
+    std::optional<ZrGePoint3d> beside(const ZrGePoint3d& point, const ZrGeVector3d& aside) const
+    {
+        if (!m_now || isOn(*m_now, point))
+            return {};
+        if (m_change.move)
+            return isOn(*m_now, *m_change.move * point) ? std::optional(*m_change.move * (point + aside))
+                                                        : std::nullopt;
+        if (!m_change.before || !isOn(*m_change.before, point))
+            return {};
+        ZrGePoint3d place;
+        ZrGeVector3d before, now;
+        if (!findShare(point, place, before, now))
+            return {};
+        const ZrGeVector3d left = m_normal.crossProduct(now).normal() * aside.length();
+        return place + (m_normal.crossProduct(before).dotProduct(aside) > 0 ? left : -left);
+    }
+
+private:
+    bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& point) const
+    {
+        ZrGePoint3d closest;
+        return curve.getClosestPointTo(point, m_normal, closest) == Zorv::eOk &&
+               m_normal.crossProduct(closest - point).length() <= m_width;
+    }
+
+    // The same share of the curve, as it was and as it is, and its directions there.
+    bool findShare(const ZrGePoint3d& point, ZrGePoint3d& place, ZrGeVector3d& before,
+                   ZrGeVector3d& now) const
+    {
+        const ZrDbCurve& old = *m_change.before;
+        double from = 0, to = 0, fromNow = 0, toNow = 0, param = 0;
+        ZrGePoint3d closest;
+        if (old.paramRange(from, to) != Zorv::eOk || m_now->paramRange(fromNow, toNow) != Zorv::eOk ||
+            old.getClosestPointTo(point, m_normal, closest) != Zorv::eOk ||
+            old.getParamAtPoint(closest, param) != Zorv::eOk)
+            return false;
+        const double paramNow = std::lerp(fromNow, toNow, (param - from) / (to - from));
+        return old.tangentAt(param, before) == Zorv::eOk && m_now->pointAt(paramNow, place) == Zorv::eOk &&
+               m_now->tangentAt(paramNow, now) == Zorv::eOk;
+    }
+
+    const ZrDbObjectPointer<ZrDbCurve> m_now;
+    const BoundaryChange& m_change;
+    const ZrGeVector3d m_normal;
+    const double m_width;
+};
+
+struct Inside {
+    ZrGePoint3d edge;
+    ZrGeVector3d aside; // from there into the area
+};
+
+std::vector<Inside> placesAlongEdges(const Part& part, const ZrGeMatrix3d& toWorld)
+{
+    constexpr int count = 100;
+    const double width = outlineWidth * sizeOf(part), inwards = 10 * width;
+    const FilledArea area(part.loops, width / 4);
+    std::vector<Inside> places;
+    for (const auto& [place, along] : samplesAlong(part.loops.front().outline(width / 4), count))
+        for (const double way : {inwards, -inwards})
+            if (const ZrGeVector2d aside = along.normal().perpVector() * way; area.holds(place + aside))
+                places.push_back({toWorld * ZrGePoint3d(place.x, place.y, 0),
+                                  toWorld * ZrGeVector3d(aside.x, aside.y, 0)});
     return places;
 }
 
+// The area stays on the same side of what bounds it.
+struct Sides {
+    std::vector<ZrGePoint2d> inside, outside;
+
+    // 1: it has all on the inside, -1: all on the outside.
+    double shareOf(const Outline& area) const
+    {
+        const auto isIn = [&](ZrGePoint2d place) { return zr::contains(area, place); };
+        const auto held = std::ranges::count_if(inside, isIn) - std::ranges::count_if(outside, isIn);
+        return inside.empty() ? 0 : static_cast<double>(held) / static_cast<double>(inside.size());
+    }
+};
+
+Sides sidesOfChangedEdges(const Part& before, const ChangedBoundary& changed, const ZrGeVector3d& normal)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    const auto flat = [&](const ZrGePoint3d& place) {
+        const ZrGePoint3d inPlane = toPlane * place;
+        return ZrGePoint2d(inPlane.x, inPlane.y);
+    };
+    const std::vector<Inside> all = placesAlongEdges(before, toPlane.inverse());
+    Sides sides;
+    for (const ZrDbObjectId id : before.loops.front().sources) {
+        const auto change = changed.find(id);
+        if (change == changed.end())
+            continue;
+        const ChangedEdge object(id, change->second, normal, outlineWidth * sizeOf(before));
+        for (const auto& [edge, aside] : all)
+            if (const auto inside = object.beside(edge, aside), outside = object.beside(edge, -aside);
+                inside && outside) {
+                sides.inside.push_back(flat(*inside));
+                sides.outside.push_back(flat(*outside));
+            }
+    }
+    return sides;
+}
+
 struct Sought {
-    Part before;                     // where it would be had all moved as its outline has
-    std::vector<ZrGePoint2d> places; // most of them lie in it
+    Part before; // where it would be had all moved as its outline has
+    Sides sides;
 };
 
 // Two rooms with one wall between them have the same objects around. Where that wall has moved into what was
@@ -385,14 +475,14 @@ struct Sought {
 std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch,
                                 const Sought& sought, const LeftOut& isLeftOut = {})
 {
-    const auto& [before, places] = sought;
+    const auto& [before, sides] = sought;
     const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
     const Outline outline = before.loops.front().outline(width / 4);
     std::optional<Part> best;
     double mostAlike = 0;
     std::vector<FilledArea> known;
     std::vector<ZrGePoint2d> seeds = seedsIn(before, fineness);
-    seeds.insert(seeds.end(), places.begin(), places.end());
+    seeds.insert(seeds.end(), sides.inside.begin(), sides.inside.end());
     for (const ZrGePoint2d seed : seeds) {
         if (std::ranges::any_of(known, [&](const FilledArea& area) { return area.holds(seed); }))
             continue;
@@ -402,11 +492,10 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
         known.emplace_back(area, fineness);
         const Outline now = area.front().outline(width / 4);
-        const auto held =
-            std::ranges::count_if(places, [&](ZrGePoint2d place) { return zr::contains(now, place); });
-        if (2 * held < std::ssize(places))
-            continue; // it lies on the other side of them
-        const double alike = places.empty() ? likeness(outline, now) : 1 + likeness(outline, now);
+        constexpr double most = 0.5;
+        const double side = sides.shareOf(now), alike = likeness(outline, now) + (side > most ? side : 0);
+        if (side < 0)
+            continue; // it lies beside
         if (alike <= mostAlike)
             continue;
         if (hasObjectsOf(before.loops.front(), area) || areSame(now, outline, width)) {
@@ -427,7 +516,7 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const C
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
     const FilledBefore filled(old, changed, toPlane, outlineWidth * sizeOf(old));
     const Sought sought{movedWithOutline(old, changed, toPlane),
-                        placesAtMovedEdges(old, changed, hatch.normal())};
+                        sidesOfChangedEdges(old, changed, hatch.normal())};
     const Part& before = sought.before;
     const ZrDbObjectIdArray near = neighbours.around(before);
     std::optional<Part> area =

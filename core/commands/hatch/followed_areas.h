@@ -3,11 +3,15 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "database/ZrDbHatch.h"
 #include "geometry/box_tree.h"
+#include "geometry/matrices.h"
+
+class ZrDbCurve;
 
 // What may bound a hatch, of a block from some handle on: edges that were cut, joined or taken apart go on in
 // them.
@@ -22,9 +26,12 @@ private:
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_objects;
 };
 
-// Objects that bound hatches, and how each has moved as a whole; nothing: nobody knows, or it has another
-// shape.
-using ChangedBoundary = std::map<ZrDbObjectId, std::optional<ZrGeMatrix3d>>;
+// How an object has changed that bounds a hatch.
+struct BoundaryChange {
+    std::optional<ZrGeMatrix3d> move;        // as a whole. Nothing: nobody knows, or it has another shape
+    std::shared_ptr<const ZrDbCurve> before; // the curve that it was; may be null
+};
+using ChangedBoundary = std::map<ZrDbObjectId, BoundaryChange>;
 
 enum class Following { All, Some, None };
 

@@ -88,13 +88,17 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
     const ZrGeMatrix3d back = hatch.isMoved ? hatch.move.inverse() : ZrGeMatrix3d();
     if (hatch.isMoved)
         for (const ZrDbObjectId id : boundary)
-            changes[id] = back;
+            changes[id].move = back;
     for (const ZrDbObjectId id : hatch.boundary) {
+        BoundaryChange& change = changes[id] = {};
         const auto known = moves.find(id);
-        std::optional<ZrGeMatrix3d>& move = changes[id] =
-            known == moves.end() ? std::nullopt : known->second.moveOf(id);
-        if (move)
-            move = *move * back;
+        if (known == moves.end())
+            continue;
+        change.move = known->second.moveOf(id);
+        if (change.move)
+            change.move = *change.move * back;
+        if (!hatch.isMoved)
+            change.before = known->second.curveBefore();
     }
     return changes;
 }
@@ -108,10 +112,10 @@ std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObj
     const ChangedBoundary changes = changesFor(boundary, change, moves);
     if (std::ssize(changes) < boundary.length() || zr::heightAbove(hatch.normal(), boundary))
         return {};
-    for (const auto& [id, move] : changes) {
-        if (!move || (common && !common->isEqualTo(*move)))
+    for (const auto& [id, each] : changes) {
+        if (!each.move || (common && !common->isEqualTo(*each.move)))
             return {};
-        common = move;
+        common = each.move;
     }
     const ZrGePlane before(ZrGePoint3d() + hatch.normal() * hatch.elevation(), hatch.normal());
     const ZrGePlane now(*common * before.pointOnPlane(), (*common * hatch.normal()).normal());

@@ -4,6 +4,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
 #include "modeler/moved_places.h"
 #include "modeler/shaped_entity.h"
 
@@ -20,6 +21,8 @@ FollowedChange::FollowedChange(const ZrDbObject* before)
         m_place = reference->blockTransform();
     else if (const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(before))
         m_shape = shaped->shape();
+    else if (const auto* const curve = ZrDbCurve::cast(before))
+        m_curve.reset(ZrDbCurve::cast(curve->clone()));
 }
 
 void FollowedChange::beginChange()

@@ -2,12 +2,14 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 
 #include "geometry/matrices.h"
 #include "modeler/shape.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrDbCurve;
 class ZrDbObject;
 
 class FollowedChange
@@ -22,11 +24,13 @@ public:
     // Of the face of a solid on which that place was. Nothing: it is there still, or nobody knows.
     std::optional<ZrGeMatrix3d> moveOfFace(ZrDbObjectId id, const ZrGePoint3d& place,
                                            const ZrGeVector3d& normal) const;
-    ZrGePoint3d placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const; // of one of its points
+    ZrGePoint3d placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const;         // of one of its points
+    const std::shared_ptr<const ZrDbCurve>& curveBefore() const { return m_curve; } // null: it is none
 
 private:
     std::optional<ZrGeMatrix3d> m_place; // of a reference before
     zr::SharedShape m_shape;             // of a solid
+    std::shared_ptr<const ZrDbCurve> m_curve;
     ZrGeMatrix3d m_move;
     bool m_isMove = true, m_hasMoved = true;
 };
