@@ -221,7 +221,7 @@ bool NewSpline::askOthers()
                 points.push_back(next);
         } else if (answer.isNothing()) {
             return !m_isOld || points.size() < 2 ||
-                   (askTangent(true, Message::AskStartTangent) && askTangent(false, Message::AskEndTangent));
+                   (askTangent(true, Message::AskBeforeStart) && askTangent(false, Message::AskEndTangent));
         } else if (answer.is(L"End")) {
             return askTangent(false, Message::AskEndTangent);
         } else if (answer.is(L"Undo")) {
