@@ -74,6 +74,8 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"ELLIPSE\nA\nC\n0,0\n10,0\n5\nP\n45\nA\nI\n180\n",
          "ellipse 0,0 ratio 0.5 from 7.071,3.536 to -7.071,-3.536\n"},
         {"ELLIPSE\nA\nC\n0,0\n10,0\n4\n20\n20\n", "ellipse 0,0 ratio 0.4\n"}, // no empty arc
+        {"ELLIPSE\nA\nC\n0,0\n8,-6\n5\n0\n90\nLINE\n0,0\n@5<0\n\n",           // angles count as before
+         "ellipse 0,0 ratio 0.5 from 8,-6 to 3,4\nline 0,0 5,0\n"},
         {"SNAPSTYL\n1\nSNAPISOPAIR\n1\nELLIPSE\nI\n0,0\n10\nSNAPSTYL\n0\n", "ellipse 0,0 ratio 0.577\n"},
         {"DONUT\n10\n2\n5,5\n\n", "closed 2,5~1=4>4 8,5~1=4>4\n"},
         {"SOLID\n0,0\n4,0\n0,2\n4,2\n2,4\n\n\n", "solid 0,0 4,0 0,2 4,2\nsolid 0,2 4,2 2,4 2,4\n"},

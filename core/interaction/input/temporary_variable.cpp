@@ -26,8 +26,10 @@ template <class Value>
 TemporaryValue<Value>::TemporaryValue(const wchar_t* name, Value value)
     : m_name(name), m_before(read(name, value)), m_value(value)
 {
-    if (m_before != m_value)
-        write(m_name, m_value);
+    if (m_before == m_value)
+        return;
+    write(m_name, m_value);
+    m_value = read(m_name, m_value); // angles are kept within a turn
 }
 
 template <class Value> TemporaryValue<Value>::~TemporaryValue()

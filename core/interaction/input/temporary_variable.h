@@ -11,7 +11,8 @@ public:
 
 private:
     const wchar_t* const m_name; // a literal
-    const Value m_before, m_value;
+    const Value m_before;
+    Value m_value;
 };
 
 using TemporaryVariable = TemporaryValue<int>;
