@@ -6,6 +6,7 @@
 
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
@@ -291,6 +292,27 @@ TEST_F(SinglePicks, TakeWhatLiesOnTop)
         table->close();
     });
     EXPECT_EQ(ask(), ZrDbObjectId(space->first()));
+}
+
+// As files of other programs have them.
+TEST_F(SinglePicks, MeanTheOutlineThatAHatchCovers)
+{
+    constexpr int onTop = 2;
+    set(L"HPDRAWORDER", onTop);
+    type("PLINE 0,0 9,0 9,6 0,6 C\n-HATCH\nP\nSolid\n2,5\n\n");
+    for (const auto& [place, kind] :
+         {std::pair("9,3\n", ZrDbPolyline::desc()), {"8,3\n", ZrDbHatch::desc()}}) {
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Edge: "); });
+        type(place);
+        EXPECT_EQ(pick.entry.entity.objectClass(), kind) << place;
+    }
+    type("ERASE 9,3\n\n");
+    EntityPick pick;
+    inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Edge: "); });
+    type("9,3\n");
+    EXPECT_EQ(pick.entry.entity.objectClass(), ZrDbHatch::desc()) << "nothing else is left there";
+    set(L"HPDRAWORDER", 3);
 }
 
 TEST_F(SinglePicks, LeadIntoBlocks)

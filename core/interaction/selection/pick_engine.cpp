@@ -444,7 +444,17 @@ static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStu
     return nullptr;
 }
 
-// The last one drawn lies on top. One that the command refuses hides what lies below.
+// Not where the user has seen that the hatch itself is meant.
+bool ZrQueryEntity::Search::isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const
+{
+    const LogicalVector& v = vectors.segment();
+    const bool isHinted = !hint.isNull() && hint.top() == entity;
+    return entity.objectClass() == ZrDbHatch::desc() && !isHinted &&
+           shape.test({v.x1, v.y1, v.x2, v.y2}) == Verdict::Take;
+}
+
+// The last one drawn lies on top, but at the edge of a filled hatch the line is meant that runs there, though
+// the hatch covers it. One that the command refuses hides what lies below.
 void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 {
     CrossingBox shape;
@@ -453,7 +463,13 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     std::vector<ZrDbStub*> under(met.begin(), met.end());
     sortByDepth(view, box, under);
     bringForwardHinted(under);
+    const bool takesAll = flags & QueryFlag::AllUnderTheBox;
+    const auto choose = [&](ZrDbStub* entity, const ent_id& hit) {
+        if (passes(entity, LNSEL_PICK))
+            take(hit.hasParts() ? hit : partsMet(view, hit, shape));
+    };
     bool isAnyMet = false;
+    ZrDbStub* hatch = nullptr; // met at its edge, where a line may run
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
         if (givesUp())
             return;
@@ -462,11 +478,20 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
         if (hit.entity.isNull())
             continue;
         isAnyMet = true;
-        if (passes(entity, LNSEL_PICK))
-            take(hit.hasParts() ? hit : partsMet(view, hit, shape));
-        if (!(flags & QueryFlag::AllUnderTheBox))
+        const bool isArea = !vectors.atEnd() && vectors.isEdgeOfArea();
+        if (hatch && isArea)
+            break;
+        if (!takesAll && !hatch && isArea && isEdgeOfHatch(entity, shape)) {
+            hatch = entity;
+            continue;
+        }
+        hatch = nullptr;
+        choose(entity, hit);
+        if (!takesAll)
             break;
     }
+    if (hatch && meets(view, hatch, shape))
+        choose(hatch, entry(hatch));
     ZrDbStub* behind = isAnyMet ? nullptr : ownerOfFace(view, box);
     if (!isAnyMet && !behind)
         behind = photoUnder(view, under, shape);

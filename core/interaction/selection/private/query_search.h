@@ -96,6 +96,7 @@ struct ZrQueryEntity::Search {
     // In views in space the nearest is picked, if the user wants it (3DSELECTIONMODE).
     void sortByDepth(const SelectionView& view, const apbox& box, std::vector<ZrDbStub*>& under) const;
     std::vector<subent_id> meantByPick(const ZrDbEntity& entity, const std::vector<subent_id>& parts) const;
+    bool isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const; // where it was just met
     void pick(const SelectionView& view, const apbox& box);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
     void fence(const SelectionView& view, Fence& shape);
