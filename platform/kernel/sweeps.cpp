@@ -5,6 +5,7 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -32,6 +33,7 @@
 #include <gp_Ax3.hxx>
 #include <gp_GTrsf.hxx>
 #include <gp_Lin.hxx>
+#include <gp_Pln.hxx>
 #include <GProp_GProps.hxx>
 #include <numbers>
 #include <optional>
@@ -938,9 +940,93 @@ static bool liesAtStart(const TopoDS_Wire& section, const TopoDS_Wire& path)
     return start.Distance(middle) < gap.Value() + near;
 }
 
+// Where the path crosses the section's plane, as near to its middle as it does. Nothing: it doesn't, or the
+// section isn't flat.
+static std::optional<double> crossingOf(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section)
+{
+    constexpr int samples = 256, halvings = 50;
+    constexpr double near = 1e-7;
+    const BRepBuilderAPI_MakeFace face(section, true);
+    if (!face.IsDone())
+        return {};
+    const gp_Pln plane = BRepAdaptor_Surface(face.Face()).Plane();
+    const gp_Pnt middle = pointOf(areaOf(face.Face()).centroid);
+    const auto height = [&](double at) {
+        return gp_Vec(plane.Location(), path.Value(at)).Dot(gp_Vec(plane.Axis().Direction()));
+    };
+    std::optional<double> nearest;
+    const auto take = [&](double at) {
+        if (!nearest || path.Value(at).Distance(middle) < path.Value(*nearest).Distance(middle))
+            nearest = at;
+    };
+    double before = path.FirstParameter();
+    if (std::fabs(height(before)) < near)
+        take(before);
+    for (int i = 1; i <= samples; ++i) {
+        const double here = std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples);
+        if (std::fabs(height(here)) < near) {
+            take(here);
+        } else if (height(before) * height(here) < 0) {
+            double low = before, high = here;
+            for (int k = 0; k < halvings; ++k)
+                (height(low) * height((low + high) / 2) > 0 ? low : high) = (low + high) / 2;
+            take(low);
+        }
+        before = here;
+    }
+    return nearest;
+}
+
+static TopoDS_Wire partOf(const TopoDS_Wire& wire, const BRepAdaptor_CompCurve& path, double from, double to)
+{
+    TopoDS_Edge first, last;
+    double start = 0, end = 0;
+    path.Edge(from, first, start);
+    path.Edge(to, last, end);
+    BRepBuilderAPI_MakeWire part;
+    bool hasBegun = false;
+    for (BRepTools_WireExplorer each(wire); each.More(); each.Next()) {
+        const TopoDS_Edge& edge = each.Current();
+        hasBegun |= edge.IsSame(first);
+        if (!hasBegun)
+            continue;
+        const bool isReversed = edge.Orientation() == TopAbs_REVERSED;
+        double low = 0, high = 0;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
+        if (edge.IsSame(first))
+            (isReversed ? high : low) = start;
+        if (edge.IsSame(last))
+            (isReversed ? low : high) = end;
+        if (high - low > Precision::PConfusion()) {
+            const TopoDS_Shape piece = BRepBuilderAPI_MakeEdge(curve, low, high).Edge();
+            part.Add(TopoDS::Edge(isReversed ? piece.Reversed() : piece));
+        }
+        if (edge.IsSame(last))
+            break;
+    }
+    return part.Wire();
+}
+
+// The kernel goes on to both ends of the path, and lets the skin grow or shrink there as it did between the
+// sections: two rings become a spike.
+static TopoDS_Wire betweenSections(const TopoDS_Wire& way, const std::vector<TopoDS_Wire>& sections)
+{
+    constexpr double little = 1e-6;
+    const BRepAdaptor_CompCurve path(way, true);
+    std::vector<double> places;
+    for (const TopoDS_Wire& section : sections)
+        if (const auto place = crossingOf(path, section))
+            places.push_back(*place);
+    if (way.Closed() || places.size() < 2 || places.size() != sections.size())
+        return way;
+    const auto [from, to] = std::ranges::minmax(places);
+    const bool reaches = from - path.FirstParameter() < little && path.LastParameter() - to < little;
+    return reaches || to - from < little ? way : partOf(way, path, from, to);
+}
+
 TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& sections, bool isSolid)
 {
-    const TopoDS_Wire way = wireOf(path);
+    const TopoDS_Wire way = betweenSections(wireOf(path), sections);
     BRepOffsetAPI_MakePipeShell pipe(way);
     for (const TopoDS_Wire& section : sections)
         if (way.Closed() && liesAtStart(section, way))

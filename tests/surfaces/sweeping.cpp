@@ -138,6 +138,15 @@ TEST_F(SweptSolids, GoAlongAPathWhereSectionsAloneWouldCross)
     EXPECT_NEAR(volume(), 2 * pi * pi * 9, 0.1);
 }
 
+TEST_F(SweptSolids, EndAtTheirSectionsWhereThePathGoesOn)
+{
+    type("UCS X 90\nPLINE 0,-40 0,100 A 50,150 L 120,150 \n(setq p (entlast))\nUCS W\n"
+         "(setq a (draw '(\"CIRCLE\" \"0,0\" 10)))\n"
+         "(entmake '((0 . \"CIRCLE\") (10 0 150 80) (40 . 10) (210 1 0 0)))\n"
+         "(command \"LOFT\" a (entlast) \"\" \"P\" p)\n");
+    EXPECT_NEAR(volume(), 100 * pi * (100 + 25 * pi + 30), 0.1);
+}
+
 TEST_F(SweptSolids, AreRefusedWhereSectionsLieOnEachOther)
 {
     type("CIRCLE 0,0 4\nCIRCLE 0,0 4\nCIRCLE 0,0,5 4\nLOFT\nALL\n\n\n");
@@ -227,6 +236,13 @@ TEST_F(SweptSolids, TurnAndShrink)
     EXPECT_NEAR(volume(), 16 * 40, 5) << "the corner is mitred";
     type("U\n(command \"SWEEP\" q \"\" \"Scale\" \"Reference\" 4 2 a)\n");
     EXPECT_NEAR(volume(), 16 * 40 * (1 + 0.5 + 0.25) / 3, 5);
+}
+
+TEST_F(SweptSolids, BeginWhereTheyWereDrawn)
+{
+    type("LINE 0,0 100,0 \nCIRCLE 100,0 5\nZOOM E\nSWEEP L\n\nScale 0.5 1,0\n"); // clicked at its other end
+    type("SLICE L\n\nYZ 50,0 90,0\n");
+    EXPECT_NEAR(volume(), 25 * pi * 50 * (1 + 0.75 + 0.5625) / 3, 0.5) << "the thick half";
 }
 
 TEST_F(SweptSolids, ShowTheirTwistAndAreGivenUpAtAnyQuestion)

@@ -33,6 +33,23 @@ Path pickedLine(const EntityPick& pick)
     return {std::unique_ptr<ZrGeCurve3d>(isPath ? made : nullptr), id};
 }
 
+// Whoever has drawn a profile at one end of the path wants it there, wherever he clicks.
+static bool isDrawnAt(const ZrGePoint3d& end, const std::vector<Profile>& profiles)
+{
+    constexpr double near = 1e-6;
+    return std::ranges::any_of(profiles,
+                               [&](const Profile& each) { return each.room().swell(near).contains(end); });
+}
+
+static bool beginsAtItsEnd(const ZrGeCurve3d& path, const EntityPick& pick,
+                           const std::vector<Profile>& profiles)
+{
+    const ZrGePoint3d start = path.startPoint(), end = path.endPoint(), click = inWorld(pick.point);
+    if (const bool isAtEnd = isDrawnAt(end, profiles); isAtEnd != isDrawnAt(start, profiles))
+        return isAtEnd;
+    return pick.hasPlace && click.distanceTo(end) < click.distanceTo(start);
+}
+
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
 {
     Path path = pickedLine(pick);
@@ -42,9 +59,7 @@ Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
         say(isProfile ? Message::PathIsProfile : Message::NoSuchPath);
         return {};
     }
-    const ZrGePoint3d click = inWorld(pick.point);
-    path.isReversed = pick.hasPlace &&
-                      click.distanceTo(path.curve->endPoint()) < click.distanceTo(path.curve->startPoint());
+    path.isReversed = beginsAtItsEnd(*path.curve, pick, profiles);
     if (path.isReversed)
         path.curve->reverse();
     return path;

@@ -48,6 +48,14 @@ ZrGePoint3d Profile::middle() const
     return properties.centroid;
 }
 
+ZrGeBoundBlock3d Profile::room() const
+{
+    ZrGeBoundBlock3d room;
+    for (const auto& piece : pieces)
+        room.extend(piece->boundBlock());
+    return room;
+}
+
 static bool makesSurfaces = false; // of closed curves, until the user chooses anew
 
 static bool askMode()

@@ -27,6 +27,7 @@ struct Profile {
     bool isMeshFace() const { return !meshFace.subentId().isNull(); }
     Line line() const;
     ZrGePoint3d middle() const; // of lines their beginning
+    ZrGeBoundBlock3d room() const;
 };
 
 zr::SurfaceSource sourceOf(const Profile& profile, zr::SurfaceSource::Role role = zr::SurfaceSource::Section);

@@ -24,8 +24,8 @@ struct Path {
 
 zr::SurfaceSource sourceOf(const Path& path);
 Path pickedLine(const EntityPick& pick); // a curve with ends, or an edge of a solid or surface; as it runs
-// From the end that is nearer to the click. None: it is no curve that ends, or one of the profiles; the user
-// knows.
+// From the end where a profile was drawn, else from that nearer to the click. None: it is no curve that ends,
+// or one of the profiles; the user knows.
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles);
 // As a thread or a spring does: it bends to the same side throughout, about an axis that hardly leans.
 bool windsRound(const ZrGeCurve3d& path);
