@@ -23,6 +23,7 @@
 #include "kernel/hulls.h"
 #include "kernel/measures.h"
 #include "kernel/offsets.h"
+#include "kernel/pipes.h"
 #include "kernel/points.h"
 #include "kernel/turned_balls.h"
 
@@ -164,6 +165,9 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
     if (!folded.IsNull() && isHollow(folded, body, thickness))
         return folded;
     const std::set<int> open(openFaces.begin(), openFaces.end());
+    if (const TopoDS_Shape pipe = guarded([&] { return hollowPipe(body, open, thickness); }, TopoDS_Shape());
+        !pipe.IsNull() && isHollow(pipe, body, thickness))
+        return pipe;
     if (thickness > 0)
         if (const TopoDS_Shape walls =
                 guarded([&] { return hollowUnderDome(body, open, thickness); }, TopoDS_Shape());

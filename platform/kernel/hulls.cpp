@@ -1,6 +1,7 @@
 #include "kernel/hulls.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -59,39 +60,46 @@ public:
             (openFaces.contains(face) ? m_open : m_closed).push_back(faces[static_cast<std::size_t>(face)]);
     }
 
+    // Below 0 the walls lie outside.
     TopoDS_Shape hollowed(double thickness)
     {
         BOPAlgo_MakerVolume maker;
         addMovedFaces(thickness, maker);
-        for (const TopoDS_Face& face : m_open)
-            maker.AddArgument(face);
+        std::vector<TopoDS_Face> ends = m_open;
+        if (thickness < 0)
+            for (TopoDS_Face& end : ends)
+                end = movedEnd(end, 0, -beyond * thickness);
+        for (const TopoDS_Face& end : ends)
+            maker.AddArgument(end);
         maker.SetIntersect(true);
         maker.SetNonDestructive(true);
         maker.Perform();
         if (maker.HasErrors())
             throw Standard_DomainError("no result");
-        const TopTools_IndexedMapOfShape inner = skinOfRoom(maker.Shape(), thickness);
+        const TopTools_IndexedMapOfShape other = skinOfRoom(maker.Shape(), thickness);
         TopTools_IndexedMapOfShape openings;
         BRepBuilderAPI_Sewing walls(near);
         for (const TopoDS_Face& face : m_closed)
             walls.Add(face);
-        for (const TopoDS_Face& face : m_open) {
-            const TopoDS_Face opening = openingIn(maker.Images().Seek(face), inner);
+        for (std::size_t i = 0; i < ends.size(); ++i) {
+            const TopoDS_Face opening = openingIn(maker.Images().Seek(ends[i]), other);
             openings.Add(opening);
-            walls.Add(BRepBuilderAPI_MakeFace(face, TopoDS::Wire(BRepTools::OuterWire(opening).Reversed())));
+            walls.Add(thickness > 0 ? ring(m_open[i], opening) : ring(opening, m_open[i]));
         }
-        for (int i = 1; i <= inner.Extent(); ++i)
-            if (!openings.Contains(inner(i)))
-                walls.Add(inner(i));
+        for (int i = 1; i <= other.Extent(); ++i)
+            if (!openings.Contains(other(i)))
+                walls.Add(other(i));
         walls.Perform();
         return solidOf(walls.SewedShape());
     }
 
 private:
+    static constexpr double beyond = 3; // times the thickness
+
     // Flat ones without smooth neighbours reach as far as others can meet them.
     void addMovedFaces(double thickness, BOPAlgo_MakerVolume& maker) const
     {
-        constexpr double beyond = 3; // times the thickness
+        const double reach = beyond * std::fabs(thickness);
         ShapeUpgrade_ShapeDivideClosed division(together(m_closed));
         division.Perform();
         const TopoDS_Shape closed = division.Result();
@@ -100,12 +108,12 @@ private:
         std::vector<TopoDS_Face> patches;
         for (const TopoDS_Face& face : facesOf(closed))
             if (BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane && !hasSmoothEdge(face, facesOfEdge))
-                maker.AddArgument(movedEnd(face, thickness, beyond * thickness));
+                maker.AddArgument(movedEnd(face, thickness, reach));
             else
                 patches.push_back(face);
         if (patches.empty())
             throw Standard_DomainError("nothing is curved");
-        maker.AddArgument(movedPatchesBeyond(together(patches), -thickness, beyond * thickness));
+        maker.AddArgument(movedPatchesBeyond(together(patches), -thickness, reach));
     }
 
     static bool hasSmoothEdge(const TopoDS_Face& face,
@@ -131,11 +139,19 @@ private:
             .Face();
     }
 
-    static TopoDS_Face openingIn(const TopTools_ListOfShape* pieces, const TopTools_IndexedMapOfShape& inner)
+    // Both lie in the same plane.
+    static TopoDS_Face ring(const TopoDS_Shape& outer, const TopoDS_Shape& inner)
+    {
+        const TopoDS_Wire hole = BRepTools::OuterWire(TopoDS::Face(inner.Oriented(TopAbs_FORWARD)));
+        return BRepBuilderAPI_MakeFace(TopoDS::Face(outer.Oriented(TopAbs_FORWARD)),
+                                       TopoDS::Wire(hole.Reversed()));
+    }
+
+    static TopoDS_Face openingIn(const TopTools_ListOfShape* pieces, const TopTools_IndexedMapOfShape& skin)
     {
         TopoDS_Face opening;
         for (const TopoDS_Shape& piece : pieces ? *pieces : TopTools_ListOfShape())
-            if (inner.Contains(piece)) {
+            if (skin.Contains(piece)) {
                 if (!opening.IsNull())
                     throw Standard_DomainError("several openings");
                 opening = TopoDS::Face(piece);
@@ -151,7 +167,7 @@ private:
         TopTools_IndexedMapOfShape skin;
         bool isFound = false;
         for (TopExp_Explorer room(rooms, TopAbs_SOLID); room.More(); room.Next())
-            if (isInside(room.Current(), thickness)) {
+            if (thickness > 0 ? isInside(room.Current(), thickness) : holdsBody(room.Current(), -thickness)) {
                 if (std::exchange(isFound, true))
                     throw Standard_DomainError("several rooms");
                 TopExp::MapShapes(room.Current(), TopAbs_FACE, skin);
@@ -172,6 +188,14 @@ private:
                    BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place).Vertex(), closed).Value() >
                        almost * thickness;
         });
+    }
+
+    bool holdsBody(const TopoDS_Shape& room, double thickness) const
+    {
+        constexpr double little = 0.05; // of the thickness
+        const auto [border, normal] = middleOfFace(m_closed.front());
+        const gp_Pnt place = border.Translated(normal * (-little * thickness));
+        return BRepClass3d_SolidClassifier(room, place, near).State() == TopAbs_IN;
     }
 
     // One skin where there are openings, else one within the other.
@@ -200,8 +224,6 @@ private:
 // coarsely.
 TopoDS_Shape hollowHull(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness)
 {
-    if (thickness <= 0)
-        throw Standard_DomainError("not inside");
     constexpr double usual = 5000;
     const ZrDbExtents box = boxOf(body);
     const double factor = usual / (box.maxPoint() - box.minPoint()).length();

@@ -8,7 +8,7 @@
 
 namespace zr::kernel
 {
-// With walls inside the solid, which end at the open faces. Throws where the solid is another one, and where
-// it has no such room.
+// With walls inside the solid, below 0 outside, which end at the open faces. Throws where the solid is
+// another one, and where it has no such room.
 TopoDS_Shape hollowHull(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness);
 } // namespace zr::kernel

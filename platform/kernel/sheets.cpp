@@ -182,10 +182,19 @@ static bool looksOutwards(const TopoDS_Face& face, const TopoDS_Shape& solid)
                .State() == TopAbs_OUT;
 }
 
+// Thicker walls nobody means, and the kernel would look for them long.
+static bool isWiderThan(const std::vector<TopoDS_Shape>& lids, double thickness)
+{
+    return std::ranges::all_of(
+        lids, [&](const TopoDS_Shape& lid) { return std::sqrt(areaOf(lid).area) > std::fabs(thickness); });
+}
+
 // A pipe becomes a bar that is hollowed from both ends: that works where corners are too much for the kernel.
 static TopoDS_Shape thickenedAsPipe(const TopoDS_Shape& sheet, double thickness)
 {
     const std::vector<TopoDS_Shape> lids = lidsOf(sheet);
+    if (!isWiderThan(lids, thickness))
+        throw Standard_DomainError("the wall is thicker than the pipe");
     std::vector<TopoDS_Shape> skin = lids;
     std::ranges::copy(facesOf(sheet), std::back_inserter(skin));
     const ShapeResult bar = shapeOf(sewn(skin, true));
@@ -200,8 +209,6 @@ TopoDS_Shape thicken(const Shape& sheet, double thickness)
 {
     const TopoDS_Shape body = bodyOf(sheet);
     const TopoDS_Shape walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
-    if (walls.IsNull() && !hasPlainFaces(body))
-        throw Standard_DomainError("no result");
     return walls.IsNull() ? thickenedAsPipe(body, thickness) : walls;
 }
 

@@ -889,6 +889,17 @@ TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
 }
 } // namespace
 
+TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius)
+{
+    const BRepAdaptor_CompCurve curve(path, true);
+    gp_Pnt start;
+    gp_Vec along;
+    curve.D1(curve.FirstParameter(), start, along);
+    const gp_Circ round(gp_Ax2(start, gp_Dir(along)), radius);
+    const TopoDS_Wire section = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(round));
+    return bodyAlong(path, curve, section, {}, true);
+}
+
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
 {
     const TopoDS_Wire line = pathOf(path);

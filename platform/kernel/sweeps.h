@@ -9,6 +9,7 @@ namespace zr::kernel
 {
 TopoDS_Wire wireOf(const Curves& curves); // throws when they don't hang together
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes);
+TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius);
 TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes);
 TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes);
 TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& sections, bool isSolid);
