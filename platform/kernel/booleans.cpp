@@ -104,6 +104,9 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
         }
         const TurnedSeams result(own);
         const auto merging = std::make_shared<ShapeUpgrade_UnifySameDomain>(result.body(), true, true, false);
+        constexpr double sameWay =
+            1e-9; // radians. In coordinates of a whole country no two faces agree better
+        merging->SetAngularTolerance(sameWay);
         TopTools_IndexedMapOfShape edges;
         TopExp::MapShapes(operation.Shape(), TopAbs_EDGE, edges);
         const auto keep = [&](const TopoDS_Shape& edge) {

@@ -121,6 +121,15 @@ TEST_F(SolidCommands, TakeRowsOfSolidsWhereTheyMeet)
     EXPECT_EQ(volumes(), Volumes{96 - 24});
 }
 
+// A slanted wall and its wing, in coordinates of the whole country.
+TEST_F(SolidCommands, BecomeOneFaceFarFromTheOrigin)
+{
+    type("UCS O 482314.4439,5553302.1676\nUCS Z 47.2155\nBOX 0,0 4,3 2\n"
+         "UCS X 90\nPLINE 4,0 8,0 8,2 4,2 C\nEXTRUDE (entlast)\n\n-3\nUNION ALL\n\nXEDGES ALL\n\n");
+    type("(sslength (ssget \"X\" '((0 . \"LINE\"))))\n");
+    EXPECT_TRUE(hasSaid("\n12\n")) << said();
+}
+
 TEST_F(SolidCommands, WhatHasNothingInCommonGoes)
 {
     addBox({1, 1, 0});
