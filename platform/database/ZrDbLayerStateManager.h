@@ -49,6 +49,8 @@ public:
     // others thawed, there alone.
     Zorv::ErrorStatus restoreLayerState(const wchar_t* name, ZrDbObjectId viewport = {},
                                         ZrArray<ZrString>* missing = nullptr);
+    // Those layers that were frozen in the viewport through which the state was saved, if there was one.
+    Zorv::ErrorStatus freezeAsSaved(const wchar_t* name, ZrDbObjectId viewport);
     Zorv::ErrorStatus renameLayerState(const wchar_t* name, const wchar_t* newName);
     Zorv::ErrorStatus deleteLayerState(const wchar_t* name);
 

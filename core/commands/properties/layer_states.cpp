@@ -109,6 +109,12 @@ void report(Status status)
 
 // --- The options
 
+// Through which the user works in the model; null: none.
+ZrDbObjectId viewportInUse()
+{
+    return workingInPaperSpace() ? ZrDbObjectId() : zredGetCurViewportObjectId();
+}
+
 void save(States& states)
 {
     ZrString name;
@@ -119,8 +125,7 @@ void save(States& states)
     } while (!mayBeNew(states, name));
     unsigned mask = States::kAll;
     if (edit(mask))
-        report(states.saveLayerState(name, static_cast<States::LayerStateMask>(mask),
-                                     zredGetCurViewportObjectId()));
+        report(states.saveLayerState(name, static_cast<States::LayerStateMask>(mask), viewportInUse()));
 }
 
 void restore(States& states)
@@ -130,6 +135,8 @@ void restore(States& states)
         return;
     ZrArray<ZrString> missing;
     const Status status = states.restoreLayerState(name, {}, &missing);
+    if (const ZrDbObjectId viewport = viewportInUse(); !viewport.isNull())
+        states.freezeAsSaved(name, viewport);
     ZrString names;
     for (const ZrString& each : missing)
         names += names.empty() ? each : L", " + each;

@@ -32,6 +32,7 @@ enum Code : short {
     LinetypeId = 331,
     LayerName = 8,
     Switches = 70,
+    SeenThrough = 71, // a viewport, so that the switches tell of that as well
     Colour = 420,
     ColourName = 430, // book, then colour
     Linetype = 6,
@@ -283,6 +284,8 @@ Zorv::ErrorStatus ZrDbLayerStateManager::saveLayerState(const wchar_t* name, Lay
     list.add(MaskCode, mask);
     list.add(CurrentLayer, ZrDbSymbolUtilities::getSymbolName(m_database->clayer()));
     list.add(LayerId, m_database->clayer());
+    if (seenThrough)
+        list.add(SeenThrough, 1);
     constexpr int all = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
     for (SymUtil::Iterator layers(SymUtil::kLayer, m_database, all, L"*"); !layers.done(); layers.step()) {
         const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers.getRecordId());
@@ -354,6 +357,31 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, 
         changed->freezeLayersInViewport(hidden);
     }
     return warning;
+}
+
+Zorv::ErrorStatus ZrDbLayerStateManager::freezeAsSaved(const wchar_t* name, ZrDbObjectId viewport)
+{
+    resbuf* found = nullptr;
+    if (const Zorv::ErrorStatus status = read(name, found); status != Zorv::eOk)
+        return status;
+    const ValueList list(found);
+    bool knowsViewport = false;
+    ZrDbObjectIdArray frozen, seen;
+    const resbuf* item = found;
+    for (; item && item->restype != LayerName; item = item->next)
+        knowsViewport |= item->restype == SeenThrough;
+    while (knowsViewport && item) {
+        const LayerState state = takeLayer(item);
+        const ZrDbObjectId layer = layerOf(*m_database, state.layer, state.name);
+        if (!layer.isNull())
+            (state.switches & kCurrentViewport ? frozen : seen).append(layer);
+    }
+    const ZrDbObjectPointer<ZrDbViewport> changed(knowsViewport ? viewport : ZrDbObjectId(), ZrDb::kForWrite);
+    if (changed) {
+        changed->thawLayersInViewport(seen);
+        changed->freezeLayersInViewport(frozen);
+    }
+    return Zorv::eOk;
 }
 
 Zorv::ErrorStatus ZrDbLayerStateManager::renameLayerState(const wchar_t* name, const wchar_t* newName)
