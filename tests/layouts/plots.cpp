@@ -708,6 +708,8 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
              mask + "))\n");
         EXPECT_EQ(colourBy("monochrome.ctb"), wanted) << "texts stay readable on " << mask;
     }
+    type("ERASE ALL \nPLINE 0,0 20,0 20,10 0,10 C\n-HATCH\nP\nG\nT\n1\n1\n9,3\n\n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "gradients, too";
     close();
     set(L"PSTYLEPOLICY", 0);
     newDrawing();

@@ -8,6 +8,7 @@
 #include "drawcontext/private/sent_picture.h"
 #include "geometry/curves2d.h"
 #include "geometry/samples.h"
+#include "gi/colour_mixing.h"
 #include "gi/ZrGiFill.h"
 #include "graphics/fills.h"
 #include "imaging/colour_words.h"
@@ -54,13 +55,30 @@ std::unique_ptr<VrelFillDefinition> recordOf(const ZrGiGradientFill& gradient)
     return record;
 }
 
-std::unique_ptr<VrelFillDefinition> recordOf(const ZrGiFill& fill)
+// Plot styles change its colours, too.
+ZrGiGradientFill shownIn(const ZrViewport& viewport, ZrGiGradientFill gradient)
+{
+    ZrGiContextImp& context = regenContext();
+    if (!context.useStyles())
+        return gradient;
+    ZrGiSubEntityTraitsImp& traits = context.traits();
+    const ZrGiSubEntityTraitsImp::Values before = traits.values();
+    for (ZrCmEntityColor& color : gradient.colors)
+        if (color.isByRGB() || color.isByIndex()) {
+            traits.setTrueColor(zr::behindOthers(color));
+            color.setRGBM(context.activeAttributesFromStyleCache(viewport).colour.word);
+        }
+    traits.setValues(before);
+    return gradient;
+}
+
+std::unique_ptr<VrelFillDefinition> recordOf(const ZrGiFill& fill, const ZrViewport& viewport)
 {
     if (const auto* const pattern = ZrGiHatchPattern::cast(&fill))
         return recordOf(*pattern);
     std::unique_ptr<VrelFillDefinition> record;
     if (const auto* const gradient = ZrGiGradientFill::cast(&fill))
-        record = recordOf(*gradient);
+        record = recordOf(shownIn(viewport, *gradient));
     else
         record = std::make_unique<VrelGradientFillDefinition>();
     static_cast<VrelGradientFillDefinition&>(*record).deviation = fill.deviation;
@@ -134,7 +152,9 @@ PictureFrame frameOf(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWor
 void takeGradient(const ZrGiGradientFill& gradient, const ZrGeMatrix3d& toWorld,
                   const std::vector<ZrGePoint3d>& outline)
 {
-    sendPicture(ZrGiImageBGRA32(pictureOf(gradient)), frameOf(gradient, toWorld), outline, 0, true);
+    const ZrGiGradientFill shown =
+        generationList().empty() ? gradient : shownIn(*generationList().front(), gradient);
+    sendPicture(ZrGiImageBGRA32(pictureOf(shown)), frameOf(shown, toWorld), outline, 0, true);
 }
 
 FillDefinition::FillDefinition(const ZrGiFill& fill, const ZrGeMatrix3d& model,
@@ -228,7 +248,7 @@ void FillDefinition::generateVrelGeometry() const
     for (ZrViewport* const each : generationList()) {
         if (!outputState().isSeenIn(*each))
             continue;
-        std::unique_ptr<VrelFillDefinition> record = recordOf(*m_fill);
+        std::unique_ptr<VrelFillDefinition> record = recordOf(*m_fill, *each);
         record->edges = edges;
         if (auto* const gradient = dynamic_cast<VrelGradientFillDefinition*>(record.get()))
             gradient->range = range;
