@@ -299,6 +299,9 @@ TEST_F(DrawingPrograms, ExplodeWithAndWithoutAnEmptyAnswer)
         EXPECT_EQ(prompt(), "Command: ") << end;
     }
     EXPECT_EQ(lineCount(), 4u);
+    type("PLINE 0,0 1,1 2,0 \n(setq a (entlast))\nPLINE 0,5 1,6 2,5 \n(command \"EXPLODE\" a (entlast) "
+         "\"\")\n");
+    EXPECT_EQ(lineCount(), 8u) << "several, too";
 }
 
 TEST_F(DrawingPrograms, PurgeWithAndWithoutTheWishNotToBeAsked)

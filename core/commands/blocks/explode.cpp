@@ -134,7 +134,8 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>&
 void explodeCmd()
 {
     constexpr int asksUntilEnter = 2;
-    const bool isOfProgram = GetDocGlobals()->programInput() && zredGetCommandVersion() < asksUntilEnter;
+    const bool isOfProgram =
+        GetDocGlobals()->programInput() && zredGetCommandVersion() < asksUntilEnter && !programGivesObjects();
     EditedObjects objects;
     if (!objects.select(L"", isOfProgram ? SelectionFlag::Single : 0))
         return;

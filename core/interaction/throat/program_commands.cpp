@@ -241,6 +241,16 @@ const resbuf* nextProgramAnswer()
     return commands.currentZrxCmdListItem();
 }
 
+bool programGivesObjects()
+{
+    const auto isObject = [](const resbuf* token) {
+        return token && (token->restype == RTENAME || token->restype == RTPICKS);
+    };
+    const bool isAnswering = GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    const resbuf* const first = isAnswering ? nextProgramAnswer() : nullptr;
+    return isObject(first) && isObject(first->next);
+}
+
 void skipProgramAnswer(std::initializer_list<const wchar_t*> texts)
 {
     if (GetDocGlobals()->programInput() != ProgramInput::Supplies) {
