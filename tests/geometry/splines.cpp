@@ -54,6 +54,7 @@ TEST(Splines, KeepTheirShapeWhenTheyGetMoreToHold)
         ASSERT_TRUE(part.setInterval({1.5, 4.5}));
         EXPECT_LT(part.evalPoint(3).distanceTo(curve.evalPoint(3)), 1e-11);
         EXPECT_LT(part.startPoint().distanceTo(curve.evalPoint(1.5)), 1e-11);
+        EXPECT_EQ(part.knots().multiplicityAt(2), 1); // as smooth as before, also when a point is moved
         auto back = curve;
         back.reverse();
         EXPECT_LT(back.evalPoint(1.2).distanceTo(curve.evalPoint(3.8)), 1e-11);

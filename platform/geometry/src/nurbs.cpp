@@ -56,6 +56,20 @@ struct Clamped {
         }));
     }
 
+    Clamped between(double from, double to) const // keeps inner knots as they are, and so its smoothness
+    {
+        Clamped part = *this;
+        for (const double end : {from, to})
+            for (int missing = degree + 1 - part.multiplicity(end); missing > 0; --missing)
+                part.insert(end);
+        const auto first = std::ranges::lower_bound(part.knots, from - ZrGeContext::gKnotTol),
+                   last = std::ranges::upper_bound(part.knots, to + ZrGeContext::gKnotTol);
+        std::fill_n(first, degree + 1, from);
+        std::fill_n(last - degree - 1, degree + 1, to);
+        const auto pole = part.poles.begin() + (first - part.knots.begin());
+        return {degree, {first, last}, {pole, pole + (last - first - degree - 1)}};
+    }
+
     // Each piece depends on as many poles as it has itself. With both its ends as often as the degree they
     // are its own.
     std::vector<zr::Span> pieces() const
@@ -105,21 +119,7 @@ Clamped clamp(const ZrGeNurbCurve3d& curve)
         plain.poles.push_back(plain.poles[i % n]);
     const double from = plain.knots.front(), to = plain.knots.back();
     plain.knots = std::move(knots);
-    for (const double end : {from, to})
-        for (int missing = curve.degree() + 1 - plain.multiplicity(end); missing > 0; --missing)
-            plain.insert(end);
-    const auto first = static_cast<std::size_t>(
-        std::lower_bound(plain.knots.begin(), plain.knots.end(), from - ZrGeContext::gKnotTol) -
-        plain.knots.begin());
-    const auto last = static_cast<std::size_t>(
-        std::upper_bound(plain.knots.begin(), plain.knots.end(), to + ZrGeContext::gKnotTol) -
-        plain.knots.begin());
-    const auto count = last - first - p - 1;
-    return {curve.degree(),
-            {plain.knots.begin() + static_cast<std::ptrdiff_t>(first),
-             plain.knots.begin() + static_cast<std::ptrdiff_t>(last)},
-            {plain.poles.begin() + static_cast<std::ptrdiff_t>(first),
-             plain.poles.begin() + static_cast<std::ptrdiff_t>(first + count)}};
+    return plain.between(from, to);
 }
 
 ZrGeNurbCurve3d unclamp(const Clamped& plain)
@@ -572,20 +572,9 @@ bool ZrGeNurbCurve3d::setInterval(const ZrGeInterval& wanted)
 {
     const auto range = interval();
     if (!wanted.isBounded() || !range.contains(wanted.lowerBound()) || !range.contains(wanted.upperBound()) ||
-        !(wanted.length() > 0))
+        !(wanted.length() > ZrGeContext::gKnotTol))
         return false;
-    auto plain = clamp(*this);
-    for (const double end : {wanted.lowerBound(), wanted.upperBound()})
-        for (int missing = m_degree - plain.multiplicity(end); missing > 0; --missing)
-            plain.insert(end);
-    std::vector<zr::Span> kept;
-    for (auto& span : plain.pieces())
-        if (span.from >= wanted.lowerBound() - ZrGeContext::gKnotTol &&
-            span.to <= wanted.upperBound() + ZrGeContext::gKnotTol)
-            kept.push_back(std::move(span));
-    if (kept.empty())
-        return false;
-    *this = fromSpans(std::move(kept));
+    *this = unclamp(clamp(*this).between(wanted.lowerBound(), wanted.upperBound()));
     return true;
 }
 
