@@ -160,6 +160,21 @@ TEST(Curves, MeetWhereTheyCross)
     }
 }
 
+// Outlines of pieces lie on the curves that they were traced from.
+TEST(Curves, MeetNowhereWhereTheyLieOnEachOther)
+{
+    ZrGeNurbCurve3d wave;
+    wave.interpolate({{0, 0, 0}, {100, 60, 0}, {200, -40, 0}, {300, 20, 0}, {400, 0, 0}},
+                     SplineParameters::Chord);
+    ZrGeNurbCurve3d part = wave, across;
+    const ZrGeInterval range = wave.interval();
+    part.setInterval({range.lowerBound() + range.length() * 0.3, range.upperBound() - range.length() * 0.2});
+    across.interpolate({{150, -90, 0}, {160, 0, 0}, {140, 50, 0}, {150, 90, 0}}, SplineParameters::Chord);
+    EXPECT_EQ(ZrGeCurveCurveInt3d(wave, part).numIntPoints(), 0);
+    EXPECT_EQ(ZrGeCurveCurveInt3d(part, wave, {0, 0, 1}).numIntPoints(), 0);
+    EXPECT_EQ(ZrGeCurveCurveInt3d(part, across).numIntPoints(), 1);
+}
+
 // Whatever the direction, and where circles begin: rounding must neither lose the place nor double it.
 TEST(Curves, MeetOnceWhereTheyTouch)
 {

@@ -33,9 +33,51 @@ struct Search {
     const std::size_t before = found.size(); // crossings of other spans
     mutable int pairs = 0;                   // of pieces that were looked at
     mutable int guesses = 0;                 // places that were polished
+    mutable bool isStretchSought = false;
+    mutable std::vector<SpanCrossing> stretch = {}; // both ends of where they lie on each other, if they do
 
     // Different curves of their degrees cross a few times, touching pieces may answer a few times more.
-    bool lieOnEachOther() const { return found.size() > before + 64; }
+    bool lieOnEachOther() const { return !stretch.empty() || found.size() > before + 64; }
+
+    bool areParallel(double s, double t) const
+    {
+        constexpr double nearly = 1e-6;
+        const auto u = across(first.derivative(s), axis), v = across(second.derivative(t), axis);
+        return u.crossProduct(v).length() <= nearly * u.length() * v.length();
+    }
+
+    double gapBetween(double s, double t) const { return across(second.at(t) - first.at(s), axis).length(); }
+    double nearestTo(const Span& span, const ZrGePoint3d& point) const
+    {
+        const std::vector<double> places = nearestPlaces(span, point, axis);
+        return *std::ranges::min_element(
+            places, {}, [&](double place) { return across(span.at(place) - point, axis).lengthSqrd(); });
+    }
+
+    // It begins and ends at an end of one of them.
+    void seekStretch() const
+    {
+        isStretchSought = true;
+        std::vector<SpanCrossing> ends;
+        for (const double end : {0.0, 1.0}) {
+            ends.push_back({end, nearestTo(second, first.at(end)), SpanCrossing::BeginsToLieOn});
+            ends.push_back({nearestTo(first, second.at(end)), end, SpanCrossing::BeginsToLieOn});
+        }
+        std::erase_if(
+            ends, [&](const SpanCrossing& each) { return gapBetween(each.first, each.second) > tolerance; });
+        if (ends.empty())
+            return;
+        const auto [from, to] = std::ranges::minmax(ends, {}, &SpanCrossing::first);
+        if (across(first.at(to.first) - first.at(from.first), axis).length() <= 4 * tolerance)
+            return;                                               // one goes on where the other ends
+        const int samples = first.degree() * second.degree() + 1; // others meet less often
+        for (int i = 1; i <= samples; ++i) {
+            const double place = from.first + (to.first - from.first) * i / (samples + 1);
+            if (gapBetween(place, nearestTo(second, first.at(place))) > tolerance)
+                return;
+        }
+        stretch = {from, to};
+    }
 
     // Least distance from a start nearby: Gauss-Newton on both places.
     void polish(double s, double t) const
@@ -60,8 +102,10 @@ struct Search {
             if (moved < 1e-16)
                 break;
         }
-        if (across(second.at(t) - first.at(s), axis).length() > tolerance)
+        if (gapBetween(s, t) > tolerance)
             return;
+        if (!isStretchSought && areParallel(s, t))
+            seekStretch();
         for (const auto& old : found)
             if (across(first.at(old.first) - first.at(s), axis).length() <= 2 * tolerance &&
                 across(second.at(old.second) - second.at(t), axis).length() <= 2 * tolerance)
@@ -111,6 +155,7 @@ void searchCrossings(const Span& first, const Span& second, const ZrGeVector3d* 
     crossings.search(first, second, 0, 1, 0, 1, 0);
     if (crossings.lieOnEachOther())
         found.resize(crossings.before);
+    found.insert(found.end(), crossings.stretch.begin(), crossings.stretch.end());
 }
 
 } // namespace zr
