@@ -31,7 +31,22 @@ FilledArea::FilledArea(const std::vector<ZrDbImpHatch::Shown>& loops) : m_loops(
     all.getMinMaxPoints(m_origin, max);
     m_size = all.isEmpty() ? 0 : m_origin.distanceTo(max);
     m_allowed = 1e-9 * m_size;
-    m_loopsMeet = zr::findMeetings(m_edges, m_allowed, [&](const zr::NetCurve& a, const zr::NetCurve& b) {
+}
+
+// Of many areas that were clicked one after the other the first edge tells it.
+bool FilledArea::isSurelyAny() const
+{
+    constexpr std::size_t few = 4;
+    return std::any_of(
+        m_edges.begin(), m_edges.begin() + std::min(few, m_edges.size()), [&](const zr::NetCurve& edge) {
+            const ZrGeInterval range = edge.curve->interval();
+            return filledSide(*edge.curve, beside(range.lowerBound(), range.upperBound())) != 0;
+        });
+}
+
+bool FilledArea::findMeetings()
+{
+    return zr::findMeetings(m_edges, m_allowed, [&](const zr::NetCurve& a, const zr::NetCurve& b) {
         return followEachOther(m_places[a.tag], m_places[b.tag]);
     });
 }

@@ -10,7 +10,8 @@ class FilledArea
 public:
     explicit FilledArea(const std::vector<ZrDbImpHatch::Shown>& loops); // borrowed
 
-    bool loopsMeet() const { return m_loopsMeet; } // else the loops' own areas tell all
+    bool isSurelyAny() const; // sooner than all others; false: perhaps
+    bool findMeetings();      // before what follows. False: there are none, and the loops' own areas tell all
     double sum() const;
     bool isAny() const; // without working out how much
 
@@ -34,5 +35,4 @@ private:
     std::vector<Gap> m_gaps;
     ZrGePoint2d m_origin;
     double m_size = 0, m_allowed = 0; // of all loops; how far off counts as on an edge
-    bool m_loopsMeet = false;
 };

@@ -75,7 +75,7 @@ void drawFaces(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch, ZrGiGradientFill*
     };
     const double allowed = draw.deviation(kDeviationOfBoundaries, hatch.toWorld() * ZrGePoint3d());
     const zr::DrawnLoops drawn(hatch);
-    if (const auto& shown = drawn.all(); FilledArea(shown).loopsMeet()) {
+    if (const auto& shown = drawn.all(); FilledArea(shown).findMeetings()) {
         std::vector<zr::CrossingLoop> loops;
         for (const auto& [loop, cuts] : shown)
             loops.push_back({loop->outline(allowed), cuts});

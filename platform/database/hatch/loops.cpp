@@ -434,7 +434,7 @@ Status ZrDbImpHatch::checkLoopsGeometry() const
     return isSound && !loops.empty() ? Zorv::eOk : Zorv::eNotApplicable;
 }
 
-// How large the area is, that below texts too; of loops that meet also only whether any of it is filled.
+// How large the area is, that below texts too; or only whether any of it is filled: then above 0.
 static double areaOf(const ZrDbImpHatch& hatch, bool onlyWhether)
 {
     std::vector<const Loop*> all;
@@ -444,7 +444,10 @@ static double areaOf(const ZrDbImpHatch& hatch, bool onlyWhether)
     for (const ZrDbImpHatch::Shown& each : shown)
         all.push_back(each.loop);
     const bool isCut = std::ranges::any_of(shown, &ZrDbImpHatch::Shown::cuts);
-    if (const FilledArea filled(shown); isCut || filled.loopsMeet())
+    FilledArea filled(shown);
+    if (onlyWhether && filled.isSurelyAny())
+        return 1;
+    if (filled.findMeetings() || isCut)
         return onlyWhether ? filled.isAny() : filled.sum();
     const std::vector<std::size_t> depths = depthsOf(all);
     double sum = 0;
@@ -748,7 +751,7 @@ Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale)
             return Zorv::eNotApplicable;
         // Of a curve that crosses itself only some part was traced.
         if (loop.type & ZrDbHatch::kDerived && made.size() == 1 &&
-            FilledArea({{&made.front(), false}}).loopsMeet())
+            FilledArea({{&made.front(), false}}).findMeetings())
             return Zorv::eNotApplicable;
         // A region has holes: each of its loops is one of the hatch.
         const auto isOfTheSame = [&](const ZrDbHatchLoop& other) { return other.sources == loop.sources; };
