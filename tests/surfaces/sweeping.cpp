@@ -206,6 +206,17 @@ TEST_F(SweptSolids, RunFlushWithTheirPathAndBesideEachOther)
     }
 }
 
+// The legs of a chair: each bends where the others do.
+TEST_F(SweptSolids, FollowCopiesOfAPathWhereTheyStandApart)
+{
+    type("(setq p (draw '(\"3DPOLY\" \"0,0,0\" \"0,0,5\" \"4,0,8\" \"\")))\n"
+         "(setq a (draw '(\"CIRCLE\" \"0,0\" 0.5)) b (draw '(\"CIRCLE\" \"9,0\" 0.5)))\n"
+         "(command \"EXTRUDE\" a b \"\" \"P\" p)\n");
+    const std::vector<double> volumes = volumesOf(database());
+    ASSERT_EQ(volumes.size(), 2U);
+    EXPECT_NEAR(volumes[0], volumes[1], 1e-6);
+}
+
 TEST_F(SweptSolids, OfEllipsesAreMeasuredExactly)
 {
     type("ELLIPSE C 5,3 8,3 1\nEXTRUDE L\n\n1\n");

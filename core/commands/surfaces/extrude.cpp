@@ -193,10 +193,13 @@ bool liesAlong(const Profile& profile, const ZrGeVector3d& way)
            std::abs(properties.normal.dotProduct(way.normal())) < least;
 }
 
-// The profile stays where it is: the path goes to it, if it isn't there. It only turns there, if it must.
+// The profile stays where it is: the path goes to it, if it isn't there, and to each of several that stand
+// apart, such as the legs of a chair. It only turns there, if it must.
 void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure& taper)
 {
-    const Seat seat = takeSeat(profiles, path);
+    Seat seat = takeSeat(profiles, path);
+    if (!seat.isOnePiece)
+        seat = {};
     const ZrGeVector3d way = path.curve->derivative(path.curve->interval().lowerBound(), 1);
     const bool turns = liesAlong(profiles.front(), way), banks = turns && windsRound(*path.curve);
     const zr::Shape* const first = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
