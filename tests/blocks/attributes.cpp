@@ -1,6 +1,7 @@
 #include "support/Drafting.h"
 #include "support/own_home.h"
 
+#include "application/current_drawing.h"
 #include "blocks/attribute_dialogs.h"
 #include "blocks/extract_attributes.h"
 #include "database/open_objects.h"
@@ -11,6 +12,7 @@
 #include "runtime/modules.h"
 #include "runtime/registry.h"
 #include "runtime/utf8.h"
+#include "viewports/ZrViewport.h"
 
 #include <algorithm>
 #include <cmath>
@@ -119,6 +121,16 @@ TEST_F(Attributes, ChangeAloneWhereTheyAreClicked)
     EXPECT_TRUE(hasSaid("Attributes found: 1."));
     type("V\nR\nnone\n\n");
     EXPECT_EQ(texts(), "banana none kitchen 20 ");
+}
+
+// Many stand in a plan, small or hidden: nobody shall change that of another symbol.
+TEST_F(Attributes, AreShownAndNamedBeforeTheyChange)
+{
+    type("ZOOM W 500,500 510,505\n-ATTEDIT\n\n\nROOM\nkit*\nALL\n\n");
+    EXPECT_TRUE(hasSaid("ROOM: kitchen"));
+    EXPECT_NEAR(GetCurVP()->settings().view.centre.x, 11, 3);
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 5, 3) << "as large as before";
+    cancel();
 }
 
 TEST_F(Attributes, ChangeOneAfterTheOther)

@@ -39,6 +39,8 @@
 #include "transients/x_markers.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
+#include "window/view_change.h"
+#include "window/view_extents.h"
 
 namespace
 {
@@ -227,16 +229,35 @@ void replaceInAll(const std::vector<Place>& places)
         change(place, [&](ZrDbAttribute& text) { replaceIn(text, from, to); });
 }
 
-// The text that is being changed stands out, with a cross as large as its letters where it begins.
+// The view goes to a symbol that lies outside of it.
+void lookAt(ZrDbObjectId reference)
+{
+    SSet symbol;
+    symbol.add(reference);
+    const std::optional<DisplayRect> area = boxInView(extentsOf(symbol));
+    if (!area || isInWindow(*area))
+        return;
+    ViewChange change;
+    change.view.centre = area->centre();
+    change.show();
+}
+
+// The text that is being changed stands out, or the whole symbol where the text is hidden, with a cross as
+// large as its letters where it begins.
 class Marked
 {
 public:
     explicit Marked(const Place& place)
     {
-        m_path.objectIds() = {place.reference, place.attribute};
+        constexpr double leastCross = 0.015; // of the window: letters may be too small to see
+        const ZrDbObjectPointer<ZrDbAttribute> text(place.attribute);
+        m_path.objectIds() = {place.reference};
+        if (text && !text->isInvisible())
+            m_path.objectIds().append(place.attribute);
         highlightPath(m_path, true);
-        if (const ZrDbObjectPointer<ZrDbAttribute> text(place.attribute); text)
-            m_cross.emplace(text->position(), white, text->height() / 2 / GetCurVP()->settings().view.height);
+        if (text)
+            m_cross.emplace(text->position(), white,
+                            std::max(text->height() / 2 / GetCurVP()->settings().view.height, leastCross));
     }
     ~Marked() { highlightPath(m_path, false); }
     Marked(const Marked&) = delete;
@@ -256,6 +277,9 @@ public:
     // Until the user wants the next one. False: cancelled.
     bool edit()
     {
+        if (const ZrDbObjectPointer<ZrDbAttribute> text(m_place.attribute); text)
+            say(Message::ChangedText, text->tag(), text->plainText());
+        lookAt(m_place.reference);
         for (;;) {
             const Answer answer = askOption();
             if (answer.isCancelled())
