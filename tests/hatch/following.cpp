@@ -326,6 +326,24 @@ TEST_F(FollowingHatches, TakeTheirPatternAlongAlsoWhereTextsLieAcrossThem)
     EXPECT_EQ(origin(), before);
 }
 
+TEST_F(FollowingHatches, DontRunOutWhereABlockMovesAwayFromTheWall)
+{
+    type("LINE 0,1 3,1 \nLINE 3,1 3,0 \n-BLOCK CORNER\n0,1\nW -1,-1 4,2 \n" + rectangle +
+         "-INSERT CORNER\n0,1\n\n\n\nHATCH 1,.5\n\n");
+    EXPECT_EQ(hatch(), "3");
+    type("MOVE 2,1 \n0,0\n.5,0\n"); // beside it there is a way into the room
+    EXPECT_EQ(hatch(), "3 alone") << said();
+}
+
+TEST_F(FollowingHatches, LeaveRoomForAllOfATextAlsoWhereMostOfItLiesBeside)
+{
+    type(rectangle + "LINE 5,0 5,4 \nTEXT 1,1 1 0 across\n\nTEXT 1,1.5 1 10 across\n\nHATCH 9,3\n\n");
+    const std::string before = hatchBesideTexts();
+    EXPECT_LT(filledBy(first()), 19.9);
+    type("MOVE 5,.5 \n0,0\n.7,0\nMOVE 5.7,.5 \n.7,0\n0,0\n");
+    EXPECT_EQ(hatchBesideTexts(), before) << said();
+}
+
 TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
 {
     type(rectangle + "PLINE 20,0 30,0 30,4 20,4 _c\nHATCH _S ALL \n\nERASE 5,0 \n");

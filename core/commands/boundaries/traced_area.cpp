@@ -140,6 +140,17 @@ std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toP
     return frame;
 }
 
+// Also where most of it lies beside.
+bool reachesInto(const std::vector<ZrGePoint2d>& frame, const std::vector<ZrGePoint2d>& outline)
+{
+    constexpr int places = 20; // on each side
+    for (std::size_t i = 0; i < frame.size(); ++i)
+        for (int k = 0; k < places; ++k)
+            if (zr::contains(outline, frame[i] + (frame[(i + 1) % frame.size()] - frame[i]) * k / places))
+                return true;
+    return false;
+}
+
 // Hatches leave room for them.
 void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
                     std::vector<TracedLoop>& loops)
@@ -147,7 +158,7 @@ void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
     const auto add = [&](ZrDbObjectId id, const std::vector<ZrGePoint2d>& frame) {
-        if (frame.empty() || !zr::contains(outline, frame[0] + (frame[2] - frame[0]) / 2))
+        if (!reachesInto(frame, outline))
             return;
         TracedLoop& loop = loops.emplace_back();
         loop.isText = true;

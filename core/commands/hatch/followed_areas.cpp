@@ -4,20 +4,26 @@
 #include <cmath>
 #include <optional>
 
+#include "application/current_drawing.h"
+#include "boundaries/seen_parts.h"
 #include "boundaries/traced_area.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
 #include "geometry/area.h"
+#include "geometry/corners.h"
 #include "geometry/samples.h"
 #include "hatch/hatch_maker.h"
 #include "modeler/region.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -303,19 +309,51 @@ public:
                isAcross(hole.sources[0], hole.outline(m_width / 4));
     }
 
+    // An edge that ended it lies in it now, as it was: there is a gap beside.
+    bool hasRunOut(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        constexpr double least = 0.03;
+        std::vector<ZrGeMatrix3d> moves;
+        for (const ZrDbObjectId id : m_before.loops.front().sources)
+            if (const std::optional<ZrGeMatrix3d> move = moveInPlane(id))
+                moves.push_back(*move);
+            else
+                return false; // nobody knows
+        const FilledArea area(now, m_width / 4);
+        const auto isWithin = [&](ZrGePoint2d place) {
+            return std::ranges::all_of(moves, [&](const ZrGeMatrix3d& move) {
+                const ZrGePoint2d there = moved(place, move);
+                return area.holds(there) && !area.ends(there, 2 * m_width);
+            });
+        };
+        return shareOf(m_before.loops.front().outline(m_width / 4), isWithin) > least;
+    }
+
 private:
+    // Nothing: the object has another shape.
+    std::optional<ZrGeMatrix3d> moveInPlane(ZrDbObjectId object) const
+    {
+        const auto change = m_changed.find(object);
+        if (change == m_changed.end())
+            return ZrGeMatrix3d();
+        const std::optional<ZrGeMatrix3d>& move = change->second.move;
+        return move ? std::optional(m_toPlane * *move * m_toPlane.inverse()) : std::nullopt;
+    }
+    static ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& move)
+    {
+        const ZrGePoint3d there = move * ZrGePoint3d(place.x, place.y, 0);
+        return {there.x, there.y};
+    }
+
     bool isAcross(ZrDbObjectId object, Outline line) const
     {
         constexpr double least = 0.02; // less are single places, where it meets an edge
-        if (const auto change = m_changed.find(object); change != m_changed.end()) {
-            if (!change->second.move)
-                return false;
-            const ZrGeMatrix3d back = m_toPlane * change->second.move->inverse() * m_toPlane.inverse();
-            for (ZrGePoint2d& place : line) {
-                const ZrGePoint3d before = back * ZrGePoint3d(place.x, place.y, 0);
-                place = {before.x, before.y};
-            }
-        }
+        const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
+        if (!move)
+            return false;
+        const ZrGeMatrix3d back = move->inverse();
+        for (ZrGePoint2d& place : line)
+            place = moved(place, back);
         return shareOf(line, [&](ZrGePoint2d place) { return m_area.holds(place); }) > least &&
                shareOf(line, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }) <= least;
     }
@@ -473,7 +511,8 @@ struct Sought {
 // filled, the room that lies in it is the one. And an outline that hasn't changed is the same, whatever its
 // edges have been made into.
 std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch,
-                                const Sought& sought, const LeftOut& isLeftOut = {})
+                                const Sought& sought, const FilledBefore& filled,
+                                const LeftOut& isLeftOut = {})
 {
     const auto& [before, sides] = sought;
     const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
@@ -498,7 +537,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
             continue; // it lies beside
         if (alike <= mostAlike)
             continue;
-        if (hasObjectsOf(before.loops.front(), area) || areSame(now, outline, width)) {
+        if ((hasObjectsOf(before.loops.front(), area) && !filled.hasRunOut(area)) ||
+            areSame(now, outline, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
                 best->seedPoints = {seed};
@@ -520,11 +560,11 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const C
     const Part& before = sought.before;
     const ZrDbObjectIdArray near = neighbours.around(before);
     std::optional<Part> area =
-        tracedAmong(near, hatch, sought, [&](ZrDbObjectId object, const ZrGeCurve2d& curve) {
+        tracedAmong(near, hatch, sought, filled, [&](ZrDbObjectId object, const ZrGeCurve2d& curve) {
             return filled.isAcross(object, curve);
         });
     if (!area)
-        area = tracedAmong(near, hatch, sought);
+        area = tracedAmong(near, hatch, sought, filled);
     if (area)
         area->loops.erase(
             std::remove_if(area->loops.begin() + 1, area->loops.end(),
@@ -533,7 +573,7 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const C
     const auto isThere = [&](const ZrDbHatchLoop& loop) { return hasObjectsOf(loop, area->loops); };
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;
-    std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, sought);
+    std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, sought, filled);
     if (!withLater)
         return area;
     leaveOutLaterIslands(withLater->loops, before, later, outlineWidth * sizeOf(before));
@@ -629,6 +669,28 @@ static ZrDbObjectIdArray thoseComingBack(const ZrDbObjectIdArray& boundary, cons
     return back;
 }
 
+// What has bounded the hatch once and lies at it: its edges may reach there again.
+static void addWatchedAt(const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)
+{
+    constexpr std::size_t most = 10'000; // whoever changes one of so many wants to go on
+    ZrDbExtents extents;
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+    if (!viewport || hatch.ownerId() != space || hatch.getGeomExtents(extents) != Zorv::eOk)
+        return;
+    std::optional<DisplayRect> seen;
+    for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint())) {
+        const ZrGePoint3d place = viewport->cvwtd(corner);
+        const DisplayRect here{place.x, place.y, place.x, place.y};
+        seen = seen ? seen->united(here) : here;
+    }
+    const ZrDbObjectIdArray near = objectsIn(*seen);
+    for (const ZrDbObjectId id : static_cast<std::size_t>(near.length()) > most ? ZrDbObjectIdArray() : near)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id);
+            entity && entity->hasPersistentReactor(hatch.objectId()) && !boundary.contains(id))
+            boundary.append(id);
+}
+
 Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
@@ -638,6 +700,7 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     if (back.isEmpty() && follows(data))
         return Following::All;
     boundary.append(back);
+    addWatchedAt(hatch, boundary);
     const ZrDbObjectIdArray& laterObjects = later.in(hatch.ownerId());
     Neighbours neighbours(hatch, boundary);
     std::vector<Part> parts = data.parts();

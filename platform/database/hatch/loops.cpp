@@ -378,15 +378,19 @@ std::vector<ZrDbImpHatch::Part> ZrDbImpHatch::parts() const
         std::ranges::copy_if(seedPoints, std::back_inserter(part.seedPoints),
                              [&](ZrGePoint2d seed) { return nesting.contains(i, seed); });
     }
-    for (std::size_t i = 0; i < all.size(); ++i)
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        bool isWithin = false;
         for (const std::size_t outer : nesting.around(i))
-            if (partOf[outer] < parts.size())
+            if (partOf[outer] < parts.size()) {
                 parts[partOf[outer]].loops.push_back(loops[i]);
-    for (std::size_t i = 0; i < all.size(); ++i) // texts may lie across an edge, and fill nothing beside it
-        for (std::size_t outer = 0; isOfText(loops[i]) && nesting.depth(i) == 0 && outer < all.size();
-             ++outer)
+                isWithin = true;
+            }
+        if (isWithin || !isOfText(loops[i]))
+            continue;
+        for (std::size_t outer = 0; outer < all.size(); ++outer) // it may lie across an edge
             if (partOf[outer] < parts.size() && nesting.mayMeet(i, outer))
                 parts[partOf[outer]].loops.push_back(loops[i]);
+    }
     return parts;
 }
 
