@@ -89,11 +89,15 @@ TEST_F(ClipOutlines, ComeFromPolylinesAndBecomeSome)
     EXPECT_EQ(drawn(), "\n");
     type("XCLIP all\n\nPolyline\n");
     EXPECT_EQ(drawn(), "\nclosed 1,2 4,2 4,4\n");
+    EXPECT_FALSE(hasSaid("Arcs count as straight"));
     type("XCLIP Last\n\n");
     EXPECT_TRUE(hasSaid("no block reference"));
     type("-INSERT Round\n0,0 1 1 0\nXCLIP Last\n\nPolyline\nNew Rectangular 1,1 1,1\n");
     EXPECT_TRUE(hasSaid("are shown whole"));
     EXPECT_TRUE(prompt().starts_with("[Select polyline")); // that was no area
+    cancel();
+    type("PLINE 0,0 A 9,0 CL\nXCLIP 1,2 \nNew Select Last\n");
+    EXPECT_TRUE(hasSaid("Arcs count as straight"));
 }
 
 TEST_F(ClippedReferences, GiveAwayWhatLiesOutsideWhenTheyAreTakenApart)

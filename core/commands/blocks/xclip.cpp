@@ -130,7 +130,6 @@ std::unique_ptr<ZrDbPolyline> polylineFrom(ZrDbObjectId id)
     return std::unique_ptr<ZrDbPolyline>(ZrDbPolyline::cast(copy));
 }
 
-// Arcs are taken as straight lines.
 std::optional<ZrGiClipBoundary> pickPolyline()
 {
     for (;;) {
@@ -150,6 +149,8 @@ std::optional<ZrGiClipBoundary> pickPolyline()
             say(Message::NotAClipPolyline);
             continue;
         }
+        if (polyline->isBent())
+            say(Message::ClipArcsAreStraight);
         ZrGiClipBoundary boundary;
         boundary.toPlane = ZrGeMatrix3d::worldToPlane(polyline->normal());
         for (unsigned i = 0; i < polyline->numVerts(); ++i) {
