@@ -770,6 +770,16 @@ TEST_F(WritingInPlace, TextsAreReadWhereverTheyLie)
     set(L"MTEXTFIXED", 2);
 }
 
+TEST_F(WritingInPlace, TurnedTextsStayWhereTheyLie)
+{
+    type(
+        "(entmake '((0 . \"TEXT\") (10 5 5 0) (40 . 0.5) (50 . 3.14159265) (1 . \"A-097\")))\nTEXTEDIT\nL\n");
+    for (const ZrGePoint3d& corner : IPE_Editor::editor()->corners())
+        EXPECT_LT(corner.x, 5.3) << "not on the neighbour";
+    key(zr::Key::Escape);
+    cancel();
+}
+
 TEST_F(WritingInPlace, MirroredTextsAreReadLikeOthers)
 {
     const auto seenWith = [&](const char* flags) {

@@ -40,6 +40,24 @@ double heightOf(const IPE_Editor& editor)
 }
 } // namespace
 
+// From the first letter to the last, however wide their column is.
+static std::pair<double, double> widthOfLetters(const IPE_Editor& editor)
+{
+    double left = INFINITY, right = -INFINITY;
+    for (const zr::LetterPlace& place : editor.letters().places) {
+        left = std::min(left, place.start.x);
+        right = std::max(right, place.start.x + place.width);
+    }
+    return {left, right};
+}
+
+static ZrGePoint3d middleOf(const IPE_Editor& editor)
+{
+    const TextEditor::Column all = editor.extent();
+    const auto [left, right] = widthOfLetters(editor);
+    return editor.letters().at({(left + right) / 2, (all.top + all.bottom) / 2});
+}
+
 ZrGeMatrix3d readablePlace(const IPE_Editor& editor)
 {
     constexpr double least = 6, wanted = 12, border = 16; // pixels
@@ -51,11 +69,15 @@ ZrGeMatrix3d readablePlace(const IPE_Editor& editor)
     const ZrGeVector3d normal = letters.x.crossProduct(letters.y);
     const double pixel = viewport->scale().displayPerPixel, pixels = heightOf(editor) / pixel;
     const bool isLegible = pixels >= least && pixels <= viewport->pixelHeight() - border;
-    if (isLegible && normal.dotProduct(screen.z) >= steepest && letters.x.dotProduct(screen.x) >= steepest)
+    const bool isFacing = normal.dotProduct(screen.z) >= steepest;
+    if (isLegible && isFacing && letters.x.dotProduct(screen.x) >= steepest)
         return {};
     const double factor = isLegible ? 1 : wanted / pixels;
-    return ZrGeMatrix3d::alignCoordSys(letters.origin, letters.x, letters.y, normal, letters.origin,
-                                       screen.x * factor, screen.y * factor, screen.z * factor);
+    // A turned text stays where it lies, and doesn't cover its neighbours.
+    const ZrGePoint3d pivot = isLegible && isFacing ? middleOf(editor) : letters.origin;
+    isLegible ? middleOf(editor) : letters.origin; // turned texts stay where they lie
+    return ZrGeMatrix3d::alignCoordSys(pivot, letters.x, letters.y, normal, pivot, screen.x * factor,
+                                       screen.y * factor, screen.z * factor);
 }
 
 ZrGeVector3d wayIntoWindow(const IPE_Editor& editor)
@@ -122,17 +144,6 @@ static void centre(pview& view, const ZrGePoint3d& point)
     view.centre = isSame ? ZrGePoint2d(display.x, display.y) : ZrGePoint2d();
     if (!isSame)
         view.target = point;
-}
-
-// From the first letter to the last, however wide their column is.
-static std::pair<double, double> widthOfLetters(const IPE_Editor& editor)
-{
-    double left = INFINITY, right = -INFINITY;
-    for (const zr::LetterPlace& place : editor.letters().places) {
-        left = std::min(left, place.start.x);
-        right = std::max(right, place.start.x + place.width);
-    }
-    return {left, right};
 }
 
 // Null: it can be read as it is seen.
