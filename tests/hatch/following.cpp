@@ -324,6 +324,9 @@ TEST_F(FollowingHatches, TakeTheirPatternAlongAlsoWhereTextsLieAcrossThem)
     EXPECT_EQ(origin(), before + ZrGeVector2d(1, 2));
     type("STRETCH _C 3,-9 99,99 \n0,0\n-1,-2\n");
     EXPECT_EQ(origin(), before);
+    // It becomes another area, though all of its corners go elsewhere.
+    type("ERASE ALL \n" + rectangle + "LINE 4,-1 4,5 \nHATCH 8,1\n\nSTRETCH _C 3.9,-9 99,99 \n0,0\n1,1\n");
+    EXPECT_EQ(origin(), before);
 }
 
 TEST_F(FollowingHatches, DontRunOutWhereABlockMovesAwayFromTheWall)

@@ -651,6 +651,19 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
             island->type |= cutsAsTexts;
 }
 
+bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
+{
+    const auto isOutline = [](const ZrDbHatchLoop& loop) {
+        return loop.type & ZrDbHatch::kExternal && !(loop.type & ZrDbHatch::kTextbox);
+    };
+    return std::ranges::all_of(some, [&](const ZrDbHatchLoop& one) {
+        const double width = outlineWidth * sizeOf({{one}, {}});
+        return !isOutline(one) || std::ranges::any_of(others, [&](const ZrDbHatchLoop& other) {
+            return isOutline(other) && areSame(one.outline(width / 4), other.outline(width / 4), width);
+        });
+    });
+}
+
 static bool follows(ZrDbImpHatch& data)
 {
     const bool isDone = data.updateHatchBoundary() == Zorv::eOk;

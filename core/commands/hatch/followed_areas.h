@@ -33,8 +33,12 @@ struct BoundaryChange {
 };
 using ChangedBoundary = std::map<ZrDbObjectId, BoundaryChange>;
 
+class ZrDbHatchLoop;
+
 enum class Following { All, Some, None };
 
 // Each area for itself: one that has lost its outline stays as it is and follows nothing any more. With None
 // all is as it was.
 Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later);
+
+bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);

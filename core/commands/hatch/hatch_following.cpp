@@ -175,6 +175,18 @@ bool isStretchedAway(const ZrDbHatch& hatch, const Change& change)
            });
 }
 
+// It comes along with an area that has gone elsewhere as it was, and stays in one that has become another.
+void movePatternAlone(ZrDbHatch& hatch, const ZrGeMatrix3d& move)
+{
+    ZrDbImpHatch& data = *hatch.impHatch();
+    const std::vector<ZrDbHatchLoop> loops = data.loops;
+    const std::vector<ZrGePoint2d> seeds = data.seedPoints;
+    if (hatch.transformBy(move) != Zorv::eOk)
+        return;
+    data.loops = loops;
+    data.seedPoints = seeds;
+}
+
 bool follow(ZrDbObjectId id, const Change& change, Round& round)
 {
     ZrDbObjectIdArray boundary;
@@ -216,7 +228,10 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (const auto lift = rest.isMoved ? std::nullopt : moveOfFaceBelow(*hatch, rest, round.moves);
         lift && hatch->transformBy(*lift) != Zorv::eOk)
         return true;
+    const std::vector<ZrDbHatchLoop> before = hatch->impHatch()->loops;
     const bool isDone = followNewBoundary(*hatch, rest, round);
+    if (isStretched && rest.isMoved && !haveSameOutlines(before, hatch->impHatch()->loops))
+        movePatternAlone(*hatch, change.move.inverse());
     hatch.close();
     zrdbWatchBoundary(id); // it may be made of others now
     return isDone;
