@@ -11,10 +11,34 @@ def entries(line):
     return re.findall(r'(?:"[^"]*"|[^ "])* ?', line)[:-1] or ['']
 
 
+PLACE = re.compile(r'(\d+(?:\.\d)?),(\d+(?:\.\d)?) ?')
+
+
+def clicked(lines):
+    """The same lines with clicks for places on a grid of 0.1: the window shows 20 units of height about 6,4."""
+    pixels, done = 40, []
+    for line in lines:
+        if not line or line.startswith((':', '(')):
+            done.append(line)
+            continue
+        for entry in entries(line):
+            place = PLACE.fullmatch(entry)
+            if place:
+                x, y = (float(part) for part in place.groups())
+                done.append(f':click {600 + round((x - 6) * pixels)} {400 - round((y - 4) * pixels)}')
+            else:
+                done.append(':type ' + entry)
+        if not place or entry.endswith(' '):
+            done.append(r':type \n')
+    return done
+
+
 def typed_in_a_manner(lines, between):
     """The same lines with something else done between one answer and the next, such as ':move 60 700'."""
     if not between:
         return lines
+    if between == 'CLICKED':
+        return clicked(lines)
     typed = []
     for line in lines:
         if not line or line.startswith((':', '(')):
