@@ -603,6 +603,17 @@ TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
     EXPECT_TRUE(hasSaid("nil")) << "PDMODE would make large signs of its dots";
 }
 
+TEST_F(Exchange, DimensionsShowInOldFilesWhatTheyDid)
+{
+    type("DIMDEC 1\n(entmake '((0 . \"DIMENSION\") (70 . 1) (10 1 4.3 0) (13 1 3 0) (14 6 4 0)))\nDXFOUT\n" +
+         pathOf("old.dxf") + "\nV R12\n16\n");
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") +
+         "\nEXPLODE L \n(cdr (assoc 1 (entget (ssname (ssget \"_X\" '((0 . "
+         "\"TEXT\"))) 0))))\n");
+    EXPECT_TRUE(hasSaid("\"5.1\"")) << said();
+}
+
 TEST_F(Exchange, OutlinesStayClosedInOldFiles)
 {
     const std::string open = "SPLINE 0,0 5,2 10,0 \nLINE 10,0 10,-5 0,-5 0,0 \n";

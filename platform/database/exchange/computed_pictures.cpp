@@ -60,10 +60,12 @@ ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables)
             }
         }
     }
+    // Release 12 knows few settings of dimensions: whoever reads it needs to be shown how they were.
+    const wchar_t* const name = tables == Tables::AsBlocks ? L"*DZ%d" : L"*D%d";
     int number = 0;
     for (Block& block : m_blocks)
         do
-            block.name = ZrString::format(L"*DZ%d", ++number);
+            block.name = ZrString::format(name, ++number);
         while (blocks->has(block.name));
 }
 

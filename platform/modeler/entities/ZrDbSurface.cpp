@@ -324,10 +324,11 @@ private:
         const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
         if (!surface || surface->recipe().kind == zr::SurfaceRecipe::None)
             return {};
-        if (surface->followSources() == Zorv::eOk)
-            return followersOf(*surface);
-        aprint(zr::databaseText(Message::SurfaceStaysBehind));
-        return {};
+        const bool hasFollowed = surface->followSources() == Zorv::eOk;
+        const bool hasLeft = hasFollowed && surface->recipe().kind == zr::SurfaceRecipe::None;
+        if (hasLeft || !hasFollowed)
+            aprint(zr::databaseText(hasLeft ? Message::SurfaceWasMoved : Message::SurfaceStaysBehind));
+        return hasFollowed ? followersOf(*surface) : std::set<ZrDbObjectId>();
     }
 };
 
