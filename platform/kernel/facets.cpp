@@ -9,6 +9,7 @@
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <Geom2d_Curve.hxx>
@@ -67,6 +68,15 @@ public:
         }
         const double border = withinBorder();
         return std::fabs(flat - border) <= accuracy * border && std::fabs(seen - wanted) <= coarse * wanted;
+    }
+
+    // Where a surface bends in one direction alone, as tubes do that were swept, the kernel halves its
+    // triangles in both: files for printers become a hundred megabytes.
+    bool isTooFine() const
+    {
+        constexpr int most = 4000;
+        return !m_triangles.IsNull() && m_triangles->NbTriangles() > most &&
+               BRepAdaptor_Surface(m_face).GetType() == GeomAbs_BSplineSurface;
     }
 
     void take(Facets::Face& out) const
@@ -136,6 +146,23 @@ private:
     std::vector<gp_Vec> m_normals;
 };
 
+double skinOf(const Facets::Face& face)
+{
+    double skin = 0;
+    const auto corner = [&](std::size_t i) {
+        return face.points[static_cast<std::size_t>(face.triangles[i])];
+    };
+    for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3)
+        skin += (corner(i + 1) - corner(i)).crossProduct(corner(i + 2) - corner(i)).length() / 2;
+    return skin;
+}
+
+bool haveSameSkin(const Facets::Face& one, const Facets::Face& other)
+{
+    constexpr double alike = 0.02;
+    return std::fabs(skinOf(one) / skinOf(other) - 1) < alike;
+}
+
 void cutByKernel(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces,
                  const std::vector<TopoDS_Face>& others, const IMeshTools_Parameters& fineness)
 {
@@ -173,15 +200,17 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
             const BRepMesh_IncrementalMesh alone(face, fineness);
         }
         const Cut cut(face);
-        if (!cut.isWhole()) {
-            if (!lines)
-                lines.emplace(body, fineness);
-            if (Facets::Face own; guarded([&] { return cutAsNet(face, *lines, fineness, own); }, false)) {
-                out = std::move(own);
-                continue;
-            }
-        }
+        const bool isWhole = cut.isWhole();
         cut.take(out);
+        if (isWhole && !cut.isTooFine())
+            continue;
+        if (!lines)
+            lines.emplace(body, fineness);
+        Facets::Face own;
+        const Net net = isWhole ? Net::AsItBends : Net::Even;
+        if (guarded([&] { return cutAsNet(face, *lines, fineness, net, own); }, false) &&
+            (!isWhole || haveSameSkin(own, out)))
+            out = std::move(own);
     }
     return all;
 }

@@ -34,7 +34,7 @@ using Places = std::vector<Place>;
 class Domain
 {
 public:
-    Domain(const TopoDS_Face& face, const IMeshTools_Parameters& fineness)
+    Domain(const TopoDS_Face& face, const IMeshTools_Parameters& fineness, Net net)
         : m_surface(BRep_Tool::Surface(face))
     {
         double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
@@ -42,6 +42,10 @@ public:
         for (const double share : {0.1, 0.37, 0.63, 0.9}) {
             measure(m_surface->VIso(std::lerp(vLow, vHigh, share)), uLow, uHigh, fineness, m_u);
             measure(m_surface->UIso(std::lerp(uLow, uHigh, share)), vLow, vHigh, fineness, m_v);
+        }
+        if (net == Net::AsItBends) {
+            m_u.stretch = static_cast<double>(m_u.steps.size() + 1) / (uHigh - uLow);
+            m_v.stretch = static_cast<double>(m_v.steps.size() + 1) / (vHigh - vLow);
         }
     }
 
@@ -195,10 +199,10 @@ void addInside(TriangleNet& net, const std::vector<TriangleNet::Ring>& rings, co
 } // namespace
 
 bool cutAsNet(const TopoDS_Face& oriented, BorderLines& lines, const IMeshTools_Parameters& fineness,
-              Facets::Face& made)
+              Net kind, Facets::Face& made)
 {
     const TopoDS_Face face = TopoDS::Face(oriented.Oriented(TopAbs_FORWARD));
-    const Domain domain(face, fineness);
+    const Domain domain(face, fineness, kind);
     const Border border(face, lines, domain);
     std::vector<TriangleNet::Ring> rings;
     std::vector<gp_Pnt> points;

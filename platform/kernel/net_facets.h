@@ -8,7 +8,11 @@
 
 namespace zr::kernel
 {
+enum class Net {
+    Even,     // triangles as wide as they are long
+    AsItBends // longer where the surface runs straight, as that of a tube does
+};
 // False: its border crosses itself.
-bool cutAsNet(const TopoDS_Face& face, BorderLines& lines, const IMeshTools_Parameters& fineness,
+bool cutAsNet(const TopoDS_Face& face, BorderLines& lines, const IMeshTools_Parameters& fineness, Net net,
               Facets::Face& made);
 } // namespace zr::kernel

@@ -460,6 +460,22 @@ TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
     }
 }
 
+TEST_F(SweptSolids, OfLongTubesHaveFewTrianglesForPrinters)
+{
+    type("SPLINE 0,0 -120,10,5 -250,30,40 -400,70,60 \n(setq p (entlast))\n"
+         "(entmake '((0 . \"CIRCLE\") (10 0 0 0) (40 . 11) (210 -1 0 0)))\n"
+         "(command \"SWEEP\" (entlast) \"\" \"Scale\" 0.6 p)\nSLICE (entlast)\n\nYZ -20,0 -90,0\n");
+    const auto facets = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        std::size_t count = 0;
+        for (const zr::Facets::Face& face : zr::shapeKernel()->facets(solid.shape(), 0.01).faces)
+            count += face.triangles.size() / 3;
+        return static_cast<double>(count);
+    });
+    ASSERT_EQ(facets.size(), 1u);
+    EXPECT_LT(facets.front(), 10000);
+    EXPECT_NEAR(onlyCutVolumeOf(database(), 40000) / volume(), 1, 2e-3);
+}
+
 TEST_F(SweptSolids, OfPathsInSpaceBecomePipes)
 {
     const double legs = 150 + std::hypot(100, 50) + std::hypot(50, 200);
