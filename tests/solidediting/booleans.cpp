@@ -307,6 +307,8 @@ TEST_F(SolidCommands, RegionsOfNeighboursAreAllThere)
     }
     type("ERASE ALL \nLINE 0,0 5,0 5,5 \nREGION ALL \n");
     EXPECT_TRUE(hasSaid("leave a gap"));
+    type("CIRCLE 0,0 2\nREGION ALL \n");
+    EXPECT_TRUE(hasSaid("left as they are: 2")) << "beside those that did";
 }
 
 TEST_F(SolidCommands, GoToTheProgramThatPrintsThem)

@@ -69,6 +69,7 @@ void regionCommand()
     const LongChange all;
     Regions regions;
     ZrDbObjectIdArray sources;
+    int leftOut = 0;
     {
         std::vector<ZrDbObjectPointer<ZrDbCurve>> open;
         std::vector<const ZrDbEntity*> curves;
@@ -85,6 +86,8 @@ void regionCommand()
         for (const ZrDbEntity* const curve : curves)
             if (used.contains(curve))
                 sources.append(curve->objectId());
+            else
+                ++leftOut;
     }
     const ZrDbObjectId topmost = ZrDrawOrderSortIdArray(sources, true);
     ZrDbObjectIdArray made;
@@ -107,4 +110,6 @@ void regionCommand()
         say(Message::NoRegions);
     else if (muttering())
         sayDone(Message::RegionsMade, made.length());
+    if (!made.isEmpty() && leftOut > 0)
+        say(Message::CurvesShutInNothing, leftOut);
 }
