@@ -206,6 +206,16 @@ TEST_F(SweptSolids, RunFlushWithTheirPathAndBesideEachOther)
     }
 }
 
+TEST_F(SweptSolids, AndSurfacesOfOpenLinesFollowTheSamePath)
+{
+    type("(setvar \"DELOBJ\" 0)\n"
+         "(setq p (draw '(\"PLINE\" \"0,0\" \"10,0\" \"14,3\" \"\")))\nUCS ZA 0,0 1,0\n"
+         "(setq a (draw '(\"PLINE\" \"-1,0\" \"1,0\" \"1,2\" \"\")))\nUCS W\n");
+    type("(command \"EXTRUDE\" a \"\" \"P\" p)\n(command \"SWEEP\" a \"\" p)\n");
+    ASSERT_EQ(areas().size(), 2U);
+    EXPECT_NEAR(areas()[0], areas()[1], 1e-6);
+}
+
 // The legs of a chair: each bends where the others do.
 TEST_F(SweptSolids, FollowCopiesOfAPathWhereTheyStandApart)
 {
