@@ -11,15 +11,18 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
+#include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <GeomLib_IsPlanarSurface.hxx>
 #include <math_Gauss.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
@@ -355,6 +358,126 @@ private:
     std::map<int, TopoDS_Edge> m_curves; // moved
 };
 
+class FlatSides
+{
+public:
+    FlatSides(const TopoDS_Shape& sheet, double thickness) : m_faces(facesOf(sheet)), m_thickness(thickness)
+    {
+        TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, m_facesOfEdge);
+        TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_VERTEX, TopAbs_FACE, m_facesOfCorner);
+        TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_VERTEX, TopAbs_EDGE, m_edgesOfCorner);
+        for (const TopoDS_Face& face : m_faces)
+            if (!GeomLib_IsPlanarSurface(BRep_Tool::Surface(face), near).IsPlanar())
+                refuse();
+        for (int corner = 1; corner <= m_facesOfCorner.Extent(); ++corner)
+            m_moved.push_back(movedCorner(TopoDS::Vertex(m_facesOfCorner.FindKey(corner))));
+    }
+
+    TopoDS_Shape filled() const
+    {
+        BRepBuilderAPI_Sewing skin(1e-5);
+        for (const TopoDS_Face& face : m_faces) {
+            skin.Add(face);
+            skin.Add(movedFace(face));
+        }
+        bool isClosed = true;
+        for (int i = 1; i <= m_facesOfEdge.Extent(); ++i)
+            if (const TopoDS_Edge edge = TopoDS::Edge(m_facesOfEdge.FindKey(i)); isFree(edge)) {
+                skin.Add(wallAt(edge));
+                isClosed = false;
+            }
+        skin.Perform();
+        TopExp_Explorer shells(skin.SewedShape(), TopAbs_SHELL);
+        if (isClosed || !shells.More())
+            refuse();
+        shells.Next();
+        if (shells.More())
+            refuse();
+        return solidIn(skin.SewedShape());
+    }
+
+private:
+    bool isFree(const TopoDS_Edge& edge) const { return m_facesOfEdge.FindFromKey(edge).Extent() == 1; }
+
+    const gp_Pnt& moved(const TopoDS_Vertex& corner) const
+    {
+        return m_moved[static_cast<std::size_t>(m_facesOfCorner.FindIndex(corner) - 1)];
+    }
+
+    gp_Pnt movedCorner(const TopoDS_Vertex& corner) const
+    {
+        Move move;
+        for (const TopoDS_Shape& face : m_facesOfCorner.FindFromKey(corner))
+            move.demand(middleOfFace(TopoDS::Face(face)).normal, m_thickness);
+        for (const TopoDS_Shape& each : m_edgesOfCorner.FindFromKey(corner))
+            if (const TopoDS_Edge& edge = TopoDS::Edge(each); isFree(edge)) {
+                const TopoDS_Face& face = TopoDS::Face(m_facesOfEdge.FindFromKey(edge).First());
+                move.demand(middleOfFace(face).normal.Crossed(directionOf(edge)), 0);
+            }
+        const gp_Vec way = move.way();
+        if (move.worstMiss(way) > near)
+            refuse();
+        return BRep_Tool::Pnt(corner).Translated(way);
+    }
+
+    static gp_Vec directionOf(const TopoDS_Edge& edge)
+    {
+        const gp_Pnt from = BRep_Tool::Pnt(TopExp::FirstVertex(edge)),
+                     to = BRep_Tool::Pnt(TopExp::LastVertex(edge));
+        const BRepAdaptor_Curve curve(edge);
+        const gp_Vec whole(from, to);
+        for (const double share : {0.25, 0.5, 0.75}) {
+            const double at =
+                curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
+            if (whole.Magnitude() < near ||
+                gp_Vec(from, curve.Value(at)).Crossed(whole.Normalized()).Magnitude() > near)
+                refuse();
+        }
+        return whole.Normalized();
+    }
+
+    // Where it is thicker than a side is wide, that would turn over.
+    gp_Pnt nextMoved(const TopoDS_Edge& edge) const
+    {
+        const TopoDS_Vertex from = TopExp::FirstVertex(edge, true), to = TopExp::LastVertex(edge, true);
+        if (gp_Vec(moved(from), moved(to)).Dot(gp_Vec(BRep_Tool::Pnt(from), BRep_Tool::Pnt(to))) <= 0)
+            refuse();
+        return moved(from);
+    }
+
+    TopoDS_Face movedFace(const TopoDS_Face& face) const
+    {
+        const SkinPoint middle = middleOfFace(face);
+        const gp_Pln plane(middle.point.Translated(middle.normal * m_thickness), middle.normal);
+        const auto outlineOf = [&](const TopoDS_Wire& wire) {
+            BRepBuilderAPI_MakePolygon outline;
+            for (BRepTools_WireExplorer each(wire, face); each.More(); each.Next())
+                outline.Add(nextMoved(each.Current()));
+            outline.Close();
+            return outline.Wire();
+        };
+        const TopoDS_Wire border = BRepTools::OuterWire(face);
+        BRepBuilderAPI_MakeFace made(plane, outlineOf(border), true);
+        for (TopExp_Explorer hole(face, TopAbs_WIRE); hole.More(); hole.Next())
+            if (!hole.Current().IsSame(border))
+                made.Add(outlineOf(TopoDS::Wire(hole.Current())));
+        return made.Face();
+    }
+
+    TopoDS_Face wallAt(const TopoDS_Edge& edge) const
+    {
+        const TopoDS_Vertex from = TopExp::FirstVertex(edge), to = TopExp::LastVertex(edge);
+        BRepBuilderAPI_MakePolygon outline(BRep_Tool::Pnt(from), BRep_Tool::Pnt(to), moved(to), moved(from),
+                                           true);
+        return BRepBuilderAPI_MakeFace(outline.Wire(), true);
+    }
+
+    const std::vector<TopoDS_Face> m_faces;
+    const double m_thickness;
+    TopTools_IndexedDataMapOfShapeListOfShape m_facesOfEdge, m_facesOfCorner, m_edgesOfCorner;
+    std::vector<gp_Pnt> m_moved; // corners
+};
+
 TopoDS_Shape combined(Combination how, const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
     const ShapeResult result = combine(how, one, other);
@@ -371,6 +494,11 @@ TopoDS_Shape within(const TopoDS_Shape& body, const gp_Pnt& point, const gp_Vec&
     return part.status == Zorv::ePlaneMisses ? body : bodyOf(*part.shape);
 }
 } // namespace
+
+TopoDS_Shape thickenFlatSides(const TopoDS_Shape& sheet, double thickness)
+{
+    return FlatSides(sheet, thickness).filled();
+}
 
 TopoDS_Shape hollowFolded(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness)
 {

@@ -12,4 +12,9 @@ namespace zr::kernel
 // With walls inside the solid; outside it where the thickness is below 0. Throws where the solid is another
 // one, and where a wall outside has a closed end.
 TopoDS_Shape hollowFolded(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness);
+
+// A solid of sheet metal with flat sides, also round mitred corners, where the kernel fails or makes too
+// much. It lies on the side of the normals, and its free borders are cut square. Throws where the sheet is
+// another one.
+TopoDS_Shape thickenFlatSides(const TopoDS_Shape& sheet, double thickness);
 } // namespace zr::kernel

@@ -28,6 +28,7 @@
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
 #include "kernel/checks.h"
+#include "kernel/folded_skins.h"
 #include "kernel/guarded.h"
 #include "kernel/hollows.h"
 #include "kernel/leaning_sheets.h"
@@ -208,6 +209,9 @@ static TopoDS_Shape thickenedAsPipe(const TopoDS_Shape& sheet, double thickness)
 TopoDS_Shape thicken(const Shape& sheet, double thickness)
 {
     const TopoDS_Shape body = bodyOf(sheet);
+    const TopoDS_Shape folded = guarded([&] { return thickenFlatSides(body, thickness); }, TopoDS_Shape());
+    if (!folded.IsNull() && isSound(folded))
+        return folded;
     const TopoDS_Shape walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
     return walls.IsNull() ? thickenedAsPipe(body, thickness) : walls;
 }

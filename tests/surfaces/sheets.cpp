@@ -163,6 +163,24 @@ TEST_F(Surfaces, BecomeSolidsOnTheSameSideWhereTheyWereMirrored) // as both halv
     cancel();
 }
 
+// Sheet metal that is folded to both sides, round a corner of a building. The kernel made an eighth too much.
+TEST_F(Surfaces, BecomeSolidsOfFoldedSheetMetal)
+{
+    type("(setq p (draw '(\"PLINE\" \"0,0\" \"10,0\" \"14,3\" \"\")))\nUCS ZA 0,0 1,0\n"
+         "(setq a (draw '(\"PLINE\" \"-1,-1\" \"-1,0\" \"1,0\" \"1,1\" \"\")))\nUCS W\n"
+         "(command \"SWEEP\" a \"\" p)\n");
+    double both = 0;
+    for (const char* const thickness : {"0.1", "-0.1"}) {
+        type(std::string("THICKEN\nL\n\n") + thickness + "\n");
+        ASSERT_EQ(volumesOf(database()).size(), 1U) << thickness;
+        both += volumesOf(database()).front();
+        type("U\n");
+    }
+    EXPECT_NEAR(both, 4 * 0.2 * 15, 1e-5);
+    type("THICKEN\nL\n\n3\n");
+    EXPECT_TRUE(hasSaid("bends too sharply")) << "thicker than its sides are wide";
+}
+
 // A blade with a crease: its wall at the border had folded, and the solid was three times as large.
 TEST_F(Surfaces, BecomeSolidsThoughTheyAreTwisted)
 {
