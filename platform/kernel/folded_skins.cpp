@@ -373,6 +373,15 @@ public:
             m_moved.push_back(movedCorner(TopoDS::Vertex(m_facesOfCorner.FindKey(corner))));
     }
 
+    TopoDS_Shape skin() const
+    {
+        BRepBuilderAPI_Sewing skin(1e-5);
+        for (const TopoDS_Face& face : m_faces)
+            skin.Add(movedFace(face));
+        skin.Perform();
+        return skin.SewedShape();
+    }
+
     TopoDS_Shape filled() const
     {
         BRepBuilderAPI_Sewing skin(1e-5);
@@ -494,6 +503,11 @@ TopoDS_Shape within(const TopoDS_Shape& body, const gp_Pnt& point, const gp_Vec&
     return part.status == Zorv::ePlaneMisses ? body : bodyOf(*part.shape);
 }
 } // namespace
+
+TopoDS_Shape moveFlatSides(const TopoDS_Shape& sheet, double distance)
+{
+    return FlatSides(sheet, distance).skin();
+}
 
 TopoDS_Shape thickenFlatSides(const TopoDS_Shape& sheet, double thickness)
 {

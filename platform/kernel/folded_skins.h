@@ -13,8 +13,9 @@ namespace zr::kernel
 // one, and where a wall outside has a closed end.
 TopoDS_Shape hollowFolded(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness);
 
-// A solid of sheet metal with flat sides, also round mitred corners, where the kernel fails or makes too
-// much. It lies on the side of the normals, and its free borders are cut square. Throws where the sheet is
-// another one.
+// Sheets with flat sides, also round mitred corners, where the kernel fails or makes too much: moved towards
+// their normals, and the solid between both places, whose free borders are cut square. They throw where the
+// sheet is another one.
+TopoDS_Shape moveFlatSides(const TopoDS_Shape& sheet, double distance);
 TopoDS_Shape thickenFlatSides(const TopoDS_Shape& sheet, double thickness);
 } // namespace zr::kernel

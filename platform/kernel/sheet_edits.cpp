@@ -41,6 +41,7 @@
 #include "kernel/checks.h"
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
+#include "kernel/folded_skins.h"
 #include "kernel/guarded.h"
 #include "kernel/offsets.h"
 #include "kernel/points.h"
@@ -107,7 +108,8 @@ TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distanc
     for (const TopoDS_Face& face : facesOf(whole))
         if (turnsInsideOut(face, distance))
             throw Standard_DomainError("it bends too sharply");
-    return offsetShape(whole, distance, tolerance, false);
+    const TopoDS_Shape folded = guarded([&] { return moveFlatSides(whole, distance); }, TopoDS_Shape());
+    return !folded.IsNull() && isSound(folded) ? folded : offsetShape(whole, distance, tolerance, false);
 }
 
 static ShapeResult enclosedBy(const std::vector<TopoDS_Shape>& bodies, double gap)

@@ -179,6 +179,10 @@ TEST_F(Surfaces, BecomeSolidsOfFoldedSheetMetal)
     EXPECT_NEAR(both, 4 * 0.2 * 15, 1e-5);
     type("THICKEN\nL\n\n3\n");
     EXPECT_TRUE(hasSaid("bends too sharply")) << "thicker than its sides are wide";
+    const double area = areas().front();
+    type("SURFOFFSET\nL\n\n0.1\n");
+    ASSERT_EQ(areas().size(), 2U);
+    EXPECT_NEAR(areas().back(), area, 0.02 * area) << "the kernel's reached to the end of the world";
 }
 
 // A blade with a crease: its wall at the border had folded, and the solid was three times as large.
