@@ -1,6 +1,8 @@
 #include "kernel/face_curves.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <map>
 
 #include <BRep_Tool.hxx>
@@ -20,6 +22,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
+#include "geometry/nurbs.h"
 #include "kernel/areas.h"
 #include "kernel/forms.h"
 #include "kernel/isolines.h"
@@ -226,14 +229,67 @@ FaceCurves crossings(const TopoDS_Shape& sheet, const TopoDS_Shape& other)
     return linesOf(BRepAlgoAPI_Section(sheet, other, false));
 }
 
+static bool haveMorePointsThanNeeded(const FaceCurves& pieces)
+{
+    constexpr std::size_t enough = 1000;
+    std::size_t points = 0;
+    for (const auto& piece : pieces)
+        if (const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(piece.get()))
+            points += spline->points().size();
+    return points > enough;
+}
+
+static bool goOnSmoothly(const FaceCurves& pieces)
+{
+    constexpr double gap = 1e-4, bend = 0.05; // radians
+    for (std::size_t i = 1; i < pieces.size(); ++i) {
+        const ZrGeCurve3d &before = *pieces[i - 1], &next = *pieces[i];
+        if (before.endPoint().distanceTo(next.startPoint()) > gap ||
+            before.derivative(before.interval().upperBound(), 1)
+                    .angleTo(next.derivative(next.interval().lowerBound(), 1)) > bend)
+            return false;
+    }
+    return true;
+}
+
+// Along a seam of the body a curve falls on either side in turn: in many pieces with a thousand points each.
+static FaceCurves madeOne(FaceCurves pieces)
+{
+    constexpr int count = 400;
+    double length = 0;
+    for (const auto& piece : pieces)
+        length += piece->length();
+    std::vector<ZrGePoint3d> points;
+    for (const auto& piece : pieces) {
+        const ZrGeInterval range = piece->interval();
+        const int steps = 1 + static_cast<int>(piece->length() / length * count);
+        for (int i = 0; i < steps; ++i) {
+            const ZrGePoint3d point = piece->evalPoint(range.lowerBound() + range.length() * i / steps);
+            if (points.empty() || point.distanceTo(points.back()) > length / count / 4)
+                points.push_back(point);
+        }
+    }
+    points.push_back(pieces.back()->endPoint());
+    auto whole = std::make_unique<ZrGeNurbCurve3d>();
+    if (whole->interpolate(points, SplineParameters::Chord)) {
+        pieces.clear();
+        pieces.push_back(std::move(whole));
+    }
+    return pieces;
+}
+
 FaceCurves projectOn(const TopoDS_Shape& body, const Curves& given, const ZrGeVector3d& direction)
 {
     FaceCurves curves;
     for (const TopoDS_Edge& edge : edgesOf(given)) {
         BRepProj_Projection projection(edge, body, directionOf(direction));
+        FaceCurves pieces;
         for (; projection.IsDone() && projection.More(); projection.Next())
             for (TopExp_Explorer each(projection.Current(), TopAbs_EDGE); each.More(); each.Next())
-                addCurve(TopoDS::Edge(each.Current()), curves);
+                addCurve(TopoDS::Edge(each.Current()), pieces);
+        if (haveMorePointsThanNeeded(pieces) && goOnSmoothly(pieces))
+            pieces = madeOne(std::move(pieces));
+        std::ranges::move(pieces, std::back_inserter(curves));
     }
     std::erase_if(curves, [&](const auto& curve) { return runsAlong(*curve, direction); });
     return curves;

@@ -81,6 +81,19 @@ TEST_F(CurvesOnFaces, ShowHowFacesBend)
     EXPECT_GT(closed[0], 6 + 3 * std::sqrt(2.));
 }
 
+// The middle of a road winds about the ridge of the ground.
+TEST_F(CurvesOnFaces, AreOneAcrossTheFacesOnWhichTheyAreThrown)
+{
+    type("ZOOM W -5,-15 45,15\n(foreach x '(0 10 20 30 40) (command \"3DPOLY\" (list x -10 0) "
+         "(list x (* 0.3 (sin x)) (+ 2 (sin x))) (list x 10 0) \"\"))\n(setq s (ssget \"X\"))\n"
+         "LOFT MO SU (ssname s 4) (ssname s 3) (ssname s 2) (ssname s 1) (ssname s 0)  \n"
+         "(setq ground (entlast))\n(command \"SPLINE\")\n"
+         "(foreach x '(0 10 20 30 40) (command (list x (* 0.3 (sin x)))))\n(command \"\" \"\" \"\")\n");
+    newLengths();
+    type("PROJECTGEOMETRY (entlast)\n\n!ground\nU\n");
+    EXPECT_EQ(newLengths().size(), 1u);
+}
+
 TEST_F(CurvesOnFaces, AreThrownThere)
 {
     type("CYLINDER 0,0 3\n4\nLINE -5,0,9 5,0,9\n\nZOOM E\nPROJECTGEOMETRY\nPRO\n0,0,-1\nL\n\n0,3\n");

@@ -1,7 +1,10 @@
 #include "solidediting/private/made_curves.h"
 
+#include <algorithm>
+
 #include "database/curve_conversion.h"
 #include "database/curve_joining.h"
+#include "database/ZrDbSpline.h"
 #include "geometry/curves3d.h"
 
 Curve curveOf(const ZrGeCurve3d& curve, const ZrGeVector3d* normal)
@@ -30,11 +33,34 @@ Curve polylineOf(const std::vector<Curve>& curves)
     return Curve(ZrDbCurve::cast(made));
 }
 
+// The others of its chain are taken away from them.
+static Curve splineOfChain(std::vector<Curve>& curves)
+{
+    constexpr double gap = 1e-5; // as near as curves on neighbouring faces come
+    Curve whole = std::move(curves.front());
+    curves.erase(curves.begin());
+    const auto* const protocol = ZrDbJoinEntityPE::cast(whole->queryX(ZrDbJoinEntityPE::desc()));
+    ZrArray<ZrDbEntity*> others;
+    for (const Curve& curve : curves)
+        others.append(curve.get());
+    ZrArray<int> joined;
+    ZrGeTol tolerance;
+    tolerance.setEqualPoint(gap);
+    if (protocol && protocol->joinEntities(whole.get(), others, joined, tolerance) == Zorv::eOk)
+        for (const int index : joined)
+            curves[static_cast<std::size_t>(index)].reset();
+    std::erase(curves, nullptr);
+    return whole;
+}
+
 std::vector<Curve> merged(std::vector<Curve> curves)
 {
-    if (Curve whole = curves.size() > 1 ? polylineOf(curves) : nullptr) {
-        curves.clear();
-        curves.push_back(std::move(whole));
-    }
-    return curves;
+    const auto isSpline = [](const Curve& curve) { return ZrDbSpline::cast(curve.get()) != nullptr; };
+    std::vector<Curve> chains;
+    if (Curve whole = curves.size() > 1 ? polylineOf(curves) : nullptr)
+        chains.push_back(std::move(whole));
+    else if (std::ranges::all_of(curves, isSpline)) // lines and arcs tell more as they are
+        while (!curves.empty())
+            chains.push_back(splineOfChain(curves));
+    return chains.empty() ? std::move(curves) : std::move(chains);
 }

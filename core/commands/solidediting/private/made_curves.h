@@ -15,4 +15,5 @@ std::vector<Curve> curvesOf(const zr::FaceCurves& curves, const ZrGeVector3d* no
 // Of lines and arcs in one plane that touch end to end. Null: they aren't such.
 Curve polylineOf(const std::vector<Curve>& curves);
 
-std::vector<Curve> merged(std::vector<Curve> curves); // that one alone, where there is one
+// That one alone, where there is one; splines that touch end to end are one each.
+std::vector<Curve> merged(std::vector<Curve> curves);
