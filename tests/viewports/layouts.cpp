@@ -706,6 +706,12 @@ TEST_F(Layouts, KeepTheirOutlinesWhereAnotherSheetIsDeleted)
     EXPECT_FALSE(isDrawnAt(3.2, 2.2)) << "in its corner";
 }
 
+TEST_F(Layouts, HaveTheirCoordinateSystemAgainAfterTheyWereDeleted)
+{
+    type("-LAYOUT N Second\nTILEMODE 0\nUCS Z 90\n-LAYOUT D\n\nU\nLINE 0,0 5,0 \nUCS W\nLIST L \n");
+    EXPECT_TRUE(hasSaid("To: X=0.0000  Y=5.0000")) << said();
+}
+
 TEST_F(Layouts, FitTheirViewportsToOutlinesThatChange)
 {
     type("CTAB Layout1\nERASE ALL\n\nPLINE 3,2 7,2 7,6 3,6 C\nMVIEW O L\n");

@@ -95,9 +95,16 @@ void takeUpViewports()
     tellViewStatus();
 }
 
-// The block whose objects lie in the window.
+// What lies in the window. Another sheet can lie in the block where one was deleted.
 struct ShownSpace {
-    ZrDbObjectId block;
+    ZrDbObjectId block, layout;
+
+    static ShownSpace current()
+    {
+        const ZrDbObjectId block = curDwg->currentSpaceId();
+        return {block, ZrDbLayoutManagerImp::getLayoutIdFromBTR(block)};
+    }
+    bool operator==(const ShownSpace&) const = default;
 };
 
 // Only what isn't there yet.
@@ -128,15 +135,10 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
         zredSendLayoutToBeSwitched(before, next);
     pickedFirst().letGo();
     closeTextWindow();
-    const ZrDbObjectId block = curDwg->currentSpaceId(),
-                       layout = ZrDbLayoutManagerImp::getLayoutIdFromBTR(block);
-    GetDocGlobals()->part<ShownSpace>().block = block;
+    GetDocGlobals()->part<ShownSpace>() = ShownSpace::current();
     keepViewports();
     recordChange();
     const Zorv::ErrorStatus status = change();
-    const ZrDbObjectId now = curDwg->currentSpaceId();
-    if (now == block && ZrDbLayoutManagerImp::getLayoutIdFromBTR(now) != layout)
-        GetDocGlobals()->part<ShownSpace>().block = {}; // another sheet lies where one was deleted
     if (!isTileModeOn()) {
         prepareCurrentPaper();
         makeFirstViewport();
@@ -170,11 +172,12 @@ std::vector<ZrViewport*> showCurrentSpace()
 {
     if (!curDwg || !swinddata || !GetDocGlobals())
         return {};
-    ZrDbObjectId& shown = GetDocGlobals()->part<ShownSpace>().block;
-    if (shown == curDwg->currentSpaceId())
+    const ShownSpace now = ShownSpace::current(),
+                     before = std::exchange(GetDocGlobals()->part<ShownSpace>(), now);
+    if (now == before)
         return allViewports();
-    const ZrDbObjectId before = std::exchange(shown, curDwg->currentSpaceId());
-    const std::vector<ZrViewport*> undrawn = changeDrawnSpace(before, [] { reloadViewports(activeTiles); });
+    const std::vector<ZrViewport*> undrawn = changeDrawnSpace(
+        now.block == before.block ? ZrDbObjectId() : before.block, [] { reloadViewports(activeTiles); });
     takeUpViewports();
     workAtScaleOfViewport();
     return undrawn;
