@@ -56,11 +56,15 @@ def shown(lines):
 AT_ONCE = 6  # commands of one script
 
 
-def steps(program, words, until, begun, parts, variables):
-    """Each command in the same drawing: U brings it back to what it was."""
+def begun(settings, parts, variables):
+    """A drawing with something for all commands, and what tells its state."""
     names = ' '.join(f'"{name}"' for name in VARIABLES.findall(variables) if not OF_TIME.match(name))
-    begun = [*begun, *STATE, f"(setq variables '({names}))", *parts['drawn']]
-    chosen, faults = [each for each in parts['tried'] if any(word in each for word in words.split(','))], 0
+    return [*settings, *STATE, f"(setq variables '({names}))", *parts['drawn']]
+
+
+def steps(program, words, until, begun, tried):
+    """Each command in the same drawing: U brings it back to what it was."""
+    chosen, faults = [each for each in tried if any(word in each for word in words.split(','))], 0
     while chosen and time.monotonic() < until:
         faults += wrong_steps(program, begun, chosen[:AT_ONCE])
         chosen = chosen[AT_ONCE:]

@@ -1,0 +1,57 @@
+"""Undo goes back through any work, also from sheet to sheet and from one coordinate system to another, and redo forth again."""
+import random
+import re
+import time
+
+import answers
+import steps
+
+TURNS = ['-LAYOUT S Layout1', '-LAYOUT S Layout2', 'MODEL', 'MSPACE', 'PSPACE', '-LAYOUT N Extra', '-LAYOUT S Extra', '-LAYOUT D Extra',
+         '-LAYOUT D Layout1', '-LAYOUT C Layout1 Copied', 'CTAB Layout1', 'TILEMODE 1', 'TILEMODE 0', '-VPORTS 2 V', '-VPORTS SI',
+         'MVIEW 1,1 5,5', 'MVIEW OFF ALL ', 'VPLAYER F RED C ', 'UCS Z 30', 'UCS W', 'UCS Move 1,2,3', 'UCS X 90', 'UCS P',
+         'LINE 1,1 4,4 ', 'CIRCLE 3,3 1', 'ERASE ALL ', 'ZOOM 0.5x', 'PLAN C']
+# Points are typed in the coordinate system that the variables name.
+PLACED = ('(princ (strcat "\\nPLACED " (if (and (equal (trans (quote (1 0 0)) 1 0 T) (getvar "UCSXDIR") 1e-6)'
+          ' (equal (trans (quote (0 0 0)) 1 0) (getvar "UCSORG") 1e-6)) "well" "elsewhere") "\\n"))')
+PICTURE = re.compile(r'\s*\(310\s+\.\s+"[0-9A-F\s]*"\)|^@EXPVALUE .*', re.M)  # of a sheet in its tab; light alone
+
+
+def state_at(name):
+    return [f'(state "{name}")', PLACED]
+
+
+def fault(program, begun, commands):
+    lines, count = [*begun, *state_at('0')], len(commands)
+    for number, command in enumerate(commands, 1):
+        # Enter repeats the last command, which may not be UNDO.
+        lines += ['UNDO M', 'REDRAW', *command.split(r'\n'), ':key Escape', ':key Escape', *state_at(number)]
+    for number in reversed(range(count)):
+        lines += ['UNDO B', *state_at(f'{number} again')]
+    lines += ['MREDO A', *state_at(f'{count} again')]
+    text, code, _ = answers.played(program, lines)
+    states = {name: steps.state_of(PICTURE.sub('', state))
+              for name, state in re.findall(r'^@begin (.*?)$(.*?)^@end$', text, re.M | re.S)}
+    if len(states) != 2 * count + 2:
+        return f'ends with {code}'
+    if re.search('^PLACED elsewhere', text, re.M):
+        return 'points are typed in another system than UCSXDIR says'
+    for number in range(count, -1, -1):
+        if states[str(number)] != states[f'{number} again']:
+            return steps.unlike(states[str(number)], states[f'{number} again'])
+    return ''
+
+
+def walks(program, words, until, begun, tried):
+    """Commands at random, as long as there is time; the fewest that show a fault."""
+    tried = [each for each in tried if not each.startswith(':') and any(word in each for word in words.split(','))]
+    faults = 0
+    while time.monotonic() < until and faults < 10:
+        commands = [random.choice(TURNS if random.random() < 0.7 or not tried else tried) for _ in range(random.randint(3, 9))]
+        if not fault(program, begun, commands):
+            continue
+        for command in list(commands):
+            fewer = [each for each in commands if each is not command]
+            if fewer and fault(program, begun, fewer):
+                commands = fewer
+        faults += answers.tell('undo goes back, redo forth', 'walks', f"{' + '.join(commands)}: {fault(program, begun, commands)}")
+    return faults
