@@ -123,6 +123,14 @@ TEST_F(Dimensions, SayWhatIsMeasuredAsTheirValuesWant)
     }
 }
 
+TEST_F(Dimensions, OfAnglesAreNotRoundedToWholeDegrees)
+{
+    make("(70 . 5) (13 100 0 0) (14 28.401534 95.881973 0) (15 0 0 0) (10 50 40 0)");
+    make("(70 . 5) (13 100 0 0) (14 0 100 0) (15 0 0 0) (10 50 40 0)");
+    EXPECT_EQ(textOf(0), "73.5\u00B0");
+    EXPECT_EQ(textOf(1), "90\u00B0");
+}
+
 TEST_F(Dimensions, AreFramedWhereTheyAreInspected)
 {
     make("(70 . 0) (10 0 5 0) (13 1 2 0) (14 9 2 0)");

@@ -46,6 +46,9 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
 
     for (const wchar_t* const variable : {L"DIMCLRD", L"DIMCLRE", L"DIMCLRT"})
         setSysVarInt(variable, 0); // as the whole dimension
+    setSysVarInt(L"DIMADEC", 2);   // 73.5 degrees aren't 74
+    constexpr int noTrailingZeros = 2;
+    setSysVarInt(L"DIMAZIN", noTrailingZeros);
     if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(drawing->dimstyle(), ZrDb::kForWrite); style) {
         style->setDimstyleData(drawing->imp()->header());
         if (metric)
