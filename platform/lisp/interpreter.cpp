@@ -255,6 +255,11 @@ Value Interpreter::callFunction(const Value& form)
         return function;
     if (function.isNil() && form.first().kind() == Kind::Symbol && findFunction)
         function = findFunction(*form.first().symbol());
+    const Value name = function.isPair() ? function.first() : Value();
+    if (name.kind() == Kind::Symbol && name.symbol()->name == L"LAMBDA") // a quoted one that has got a name
+        function = evaluate(function);
+    if (function.isFailure())
+        return function;
     if (function.kind() != Kind::Function)
         return form.first().kind() == Kind::Symbol && function.isNil()
                    ? fail(Message::NoSuchFunction, form.first().symbol()->name)

@@ -47,6 +47,7 @@ TEST(ListPrograms, AreEvaluated)
         {L"(defun f (x / y) (setq y (* x 2)) y) (setq y 5) (list (f 4) y)", "(8 5)"},
         {L"(defun f () z) (defun g (z) (f)) (g 7)", "7"}, // who calls lends its names
         {L"(mapcar '(lambda (a b) (+ a b)) '(1 2 3) '(10 20))", "(11 22)"},
+        {L"(setq twice '(lambda (a) (* 2 a))) (twice 4)", "8"},
         {L"(apply 'max '(3 9 2))", "9"},
         {L"(setq i 0 s nil) (while (< i 3) (setq s (cons i s) i (1+ i))) (foreach x s (setq i x)) (list s i)",
          "((2 1 0) 0)"},
