@@ -15,6 +15,7 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "kernel/checks.h"
+#include "kernel/form_exchange.h"
 #include "kernel/measures.h"
 #include "kernel/moved_patches.h"
 
@@ -36,9 +37,21 @@ static bool hasFoldedWall(const TopoDS_Shape& body, const TopoDS_Shape& sheet, d
     });
 }
 
+// Where it finds no end for a face, that reaches as far as any can.
+static bool staysNear(const TopoDS_Shape& offset, const TopoDS_Shape& before, double distance)
+{
+    constexpr double farthest = 20; // times the distance, at the sharpest corners
+    ZrGeBoundBlock3d room = boxOf(before).box();
+    room.swell(farthest * std::fabs(distance));
+    const ZrDbExtents now = boxOf(offset);
+    return room.contains(now.minPoint()) && room.contains(now.maxPoint());
+}
+
 // The kernel may return any faces for a solid that it can't shrink.
 static bool isSizeRight(const TopoDS_Shape& offset, const TopoDS_Shape& before, double distance)
 {
+    if (!staysNear(offset, before, distance))
+        return false;
     if (!TopExp_Explorer(before, TopAbs_SOLID).More())
         return true;
     const double size = roughVolumeOf(offset);
