@@ -185,6 +185,22 @@ TEST_F(Surfaces, BecomeSolidsOfFoldedSheetMetal)
     EXPECT_NEAR(areas().back(), area, 0.02 * area) << "the kernel's reached to the end of the world";
 }
 
+TEST_F(Surfaces, BecomeSolidsOfSheetMetalWithRoundFolds)
+{
+    type("(setq p (draw '(\"PLINE\" \"0,0\" \"100,0\" \"180,30\" \"280,-30\" \"\")))\nUCS ZA 0,0 1,0\n"
+         "(setq a (draw '(\"PLINE\" \"-5,0\" \"-0.5,0\" \"A\" \"0,0.5\" \"L\" \"0,3\" \"\")))\nUCS W\n"
+         "(command \"SWEEP\" a \"\" p)\n");
+    const double area = areas().front();
+    double both = 0;
+    for (const char* const thickness : {"0.2", "-0.2"}) {
+        type(std::string("THICKEN\nL\n\n") + thickness + "\n");
+        ASSERT_EQ(volumesOf(database()).size(), 1U) << thickness;
+        both += volumesOf(database()).front();
+        type("U\n");
+    }
+    EXPECT_NEAR(both, 2 * 0.2 * area, 1e-4 * area);
+}
+
 // A blade with a crease: its wall at the border had folded, and the solid was three times as large.
 TEST_F(Surfaces, BecomeSolidsThoughTheyAreTwisted)
 {
