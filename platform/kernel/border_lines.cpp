@@ -2,12 +2,13 @@
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
-#include <GCPnts_TangentialDeflection.hxx>
 #include <Poly_PolygonOnTriangulation.hxx>
 #include <Poly_Triangulation.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
+
+#include "kernel/facet_steps.h"
 
 namespace zr::kernel
 {
@@ -52,11 +53,9 @@ BorderLines::Line BorderLines::own(const TopoDS_Edge& edge) const
 {
     Line line;
     const BRepAdaptor_Curve curve(edge);
-    const GCPnts_TangentialDeflection steps(curve, m_fineness.Angle, m_fineness.Deflection);
-    for (int i = 1; i <= steps.NbPoints(); ++i) {
-        line.parameters.push_back(steps.Parameter(i));
-        line.points.push_back(steps.Value(i));
-    }
+    line.parameters = stepsAlong(curve, m_fineness);
+    for (const double parameter : line.parameters)
+        line.points.push_back(curve.Value(parameter));
     line.points.front() = BRep_Tool::Pnt(TopExp::FirstVertex(edge));
     line.points.back() = BRep_Tool::Pnt(TopExp::LastVertex(edge));
     return line;

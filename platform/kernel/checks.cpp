@@ -214,7 +214,7 @@ Zorv::ErrorStatus faultOf(const Shape& solid)
 
 static double volumeOf(const TopoDS_Shape& body)
 {
-    constexpr double coarse = 1e-3, fine = 2e-5, ofWall = 0.1;
+    constexpr double coarse = 1e-3, fine = 2e-5, ofWall = 0.02;
     if (hasPlainFaces(body))
         return roughVolumeOf(body);
     // Triangles that suit the length of a twisted bar would cut it to pieces.

@@ -20,7 +20,6 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 
-#include "kernel/grid_facets.h"
 #include "kernel/guarded.h"
 #include "kernel/net_facets.h"
 
@@ -68,15 +67,6 @@ public:
         }
         const double border = withinBorder();
         return std::fabs(flat - border) <= accuracy * border && std::fabs(seen - wanted) <= coarse * wanted;
-    }
-
-    // Where a surface bends in one direction alone, as tubes do that were swept, the kernel halves its
-    // triangles in both: files for printers become a hundred megabytes.
-    bool isTooFine() const
-    {
-        constexpr int most = 4000;
-        return !m_triangles.IsNull() && m_triangles->NbTriangles() > most &&
-               BRepAdaptor_Surface(m_face).GetType() == GeomAbs_BSplineSurface;
     }
 
     void take(Facets::Face& out) const
@@ -146,21 +136,12 @@ private:
     std::vector<gp_Vec> m_normals;
 };
 
-double skinOf(const Facets::Face& face)
+// As springs, rings, bent pipes and hulls do. The kernel gives them a dozen times as many triangles as they
+// need, and takes minutes for fine ones.
+bool bendsFreely(const TopoDS_Face& face)
 {
-    double skin = 0;
-    const auto corner = [&](std::size_t i) {
-        return face.points[static_cast<std::size_t>(face.triangles[i])];
-    };
-    for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3)
-        skin += (corner(i + 1) - corner(i)).crossProduct(corner(i + 2) - corner(i)).length() / 2;
-    return skin;
-}
-
-bool haveSameSkin(const Facets::Face& one, const Facets::Face& other)
-{
-    constexpr double alike = 0.02;
-    return std::fabs(skinOf(one) / skinOf(other) - 1) < alike;
+    const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(face, false).GetType();
+    return kind == GeomAbs_BSplineSurface || kind == GeomAbs_Torus || kind == GeomAbs_SurfaceOfRevolution;
 }
 
 void cutByKernel(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces,
@@ -188,29 +169,29 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
     fineness.Angle = 20 * std::numbers::pi / 180;
     const std::vector<TopoDS_Face> faces = facesOf(body);
     std::vector<TopoDS_Face> others;
-    std::ranges::copy_if(faces, std::back_inserter(others), std::not_fn(mayHaveGrid));
+    std::ranges::copy_if(faces, std::back_inserter(others), std::not_fn(bendsFreely));
     cutByKernel(body, faces, others, fineness);
     Facets all;
     std::optional<BorderLines> lines;
+    const auto cutOurselves = [&](const TopoDS_Face& face, Facets::Face& out) {
+        if (!lines)
+            lines.emplace(body, fineness);
+        Facets::Face own;
+        const bool isCut = guarded([&] { return cutAsNet(face, *lines, fineness, own); }, false);
+        if (isCut)
+            out = std::move(own);
+        return isCut;
+    };
     for (const TopoDS_Face& face : faces) {
         Facets::Face& out = all.faces.emplace_back();
-        if (mayHaveGrid(face)) {
-            if (cutIntoGrid(face, others, fineness, out))
+        if (bendsFreely(face)) {
+            if (cutOurselves(face, out))
                 continue;
             const BRepMesh_IncrementalMesh alone(face, fineness);
         }
         const Cut cut(face);
-        const bool isWhole = cut.isWhole();
-        cut.take(out);
-        if (isWhole && !cut.isTooFine())
-            continue;
-        if (!lines)
-            lines.emplace(body, fineness);
-        Facets::Face own;
-        const Net net = isWhole ? Net::AsItBends : Net::Even;
-        if (guarded([&] { return cutAsNet(face, *lines, fineness, net, own); }, false) &&
-            (!isWhole || haveSameSkin(own, out)))
-            out = std::move(own);
+        if (cut.isWhole() || !cutOurselves(face, out))
+            cut.take(out);
     }
     return all;
 }

@@ -1,4 +1,6 @@
-// Facets of faces that the kernel cuts wrongly, as round rings, or where a hole touches the pole of a sphere.
+// Facets of freely bent faces, as springs, bent pipes and hulls have them: the kernel makes a dozen times as
+// many, and takes minutes for fine ones. And of those that it cuts wrongly, as where a hole touches the pole
+// of a sphere.
 #pragma once
 
 #include <TopoDS_Face.hxx>
@@ -8,11 +10,7 @@
 
 namespace zr::kernel
 {
-enum class Net {
-    Even,     // triangles as wide as they are long
-    AsItBends // longer where the surface runs straight, as that of a tube does
-};
 // False: its border crosses itself.
-bool cutAsNet(const TopoDS_Face& face, BorderLines& lines, const IMeshTools_Parameters& fineness, Net net,
+bool cutAsNet(const TopoDS_Face& face, BorderLines& lines, const IMeshTools_Parameters& fineness,
               Facets::Face& made);
 } // namespace zr::kernel

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numeric>
 
 #include "gi/triangulate.h"
 
@@ -22,29 +23,121 @@ std::size_t at(int number)
 {
     return static_cast<std::size_t>(number);
 }
+
+// Corners of a ring, by their numbers. Long rings, as springs and threads have them, are cut where they are
+// narrow: triangles that reach from end to end would have to be flipped for ages.
+using Corners = std::vector<int>;
+
+class NarrowCuts
+{
+public:
+    explicit NarrowCuts(const TriangleNet::Ring& places) : m_places(places)
+    {
+        Corners all(places.size());
+        std::iota(all.begin(), all.end(), 0);
+        cut(std::move(all));
+    }
+    const std::vector<Corners>& parts() const { return m_parts; }
+
+private:
+    struct Bridge {
+        std::size_t from, to;
+        double square;
+    };
+
+    void cut(Corners ring)
+    {
+        constexpr std::size_t isShort = 50;
+        const auto bridges = ring.size() > isShort ? bridgesOver(ring) : std::vector<Bridge>();
+        const auto found =
+            std::ranges::find_if(bridges, [&](const Bridge& each) { return isInside(ring, each); });
+        if (found == bridges.end())
+            return m_parts.push_back(std::move(ring));
+        const auto from = ring.begin() + std::ptrdiff_t(found->from),
+                   to = ring.begin() + std::ptrdiff_t(found->to);
+        Corners rest(ring.begin(), from + 1);
+        rest.insert(rest.end(), to, ring.end());
+        cut(Corners(from, to + 1));
+        cut(std::move(rest));
+    }
+
+    // From some corners to the nearest one that is about as far away both ways round. The shortest first.
+    std::vector<Bridge> bridgesOver(const Corners& ring) const
+    {
+        constexpr std::size_t probes = 8;
+        std::vector<Bridge> bridges;
+        for (std::size_t probe = 0; probe < probes; ++probe) {
+            const std::size_t size = ring.size(), one = probe * size / probes;
+            Bridge best{0, 0, INFINITY};
+            for (std::size_t step = size / 4; step <= 3 * size / 4; ++step) {
+                const std::size_t other = (one + step) % size;
+                const double square = (at(ring[other]) - at(ring[one])).SquareModulus();
+                if (square < best.square)
+                    best = {std::min(one, other), std::max(one, other), square};
+            }
+            bridges.push_back(best);
+        }
+        std::ranges::sort(bridges, {}, &Bridge::square);
+        return bridges;
+    }
+
+    bool isInside(const Corners& ring, const Bridge& bridge) const
+    {
+        const gp_XY &a = at(ring[bridge.from]), &b = at(ring[bridge.to]), middle = (a + b) / 2;
+        bool isInside = false;
+        for (std::size_t i = 0, before = ring.size() - 1; i < ring.size(); before = i++) {
+            const gp_XY &from = at(ring[before]), &to = at(ring[i]);
+            if ((from.Y() > middle.Y()) != (to.Y() > middle.Y()) &&
+                middle.X() < std::lerp(from.X(), to.X(), (middle.Y() - from.Y()) / (to.Y() - from.Y())))
+                isInside = !isInside;
+            const bool isBeside =
+                before == bridge.from || before == bridge.to || i == bridge.from || i == bridge.to;
+            if (!isBeside && (b - a).Crossed(from - a) * (b - a).Crossed(to - a) <= 0 &&
+                (to - from).Crossed(a - from) * (to - from).Crossed(b - from) <= 0)
+                return false;
+        }
+        return isInside;
+    }
+
+    const gp_XY& at(int corner) const { return m_places[static_cast<std::size_t>(corner)]; }
+
+    const TriangleNet::Ring& m_places;
+    std::vector<Corners> m_parts;
+};
 } // namespace
 
 TriangleNet::TriangleNet(const std::vector<Ring>& rings)
 {
     std::vector<ZrGePoint3d> points;
-    std::vector<int> list;
+    Corners withHoles;
     double area = 0;
     for (const Ring& ring : rings) {
         const int count = static_cast<int>(ring.size());
-        list.push_back(list.empty() ? count : -count);
+        withHoles.push_back(withHoles.empty() ? count : -count);
         area += std::fabs(areaOf(ring)) * (points.empty() ? 1 : -1);
         for (const gp_XY& place : ring) {
-            list.push_back(static_cast<int>(points.size()));
+            withHoles.push_back(static_cast<int>(points.size()));
             points.emplace_back(place.X(), place.Y(), 0);
             m_places.push_back(place);
         }
     }
-    MQ_Triangulate_Face(
-        points.data(), ZrGeVector3d::kZAxis, list.data(), list.data() + list.size(),
-        [](void* taker, int i, int j, int k) {
-            static_cast<TriangleNet*>(taker)->m_triangles.push_back({{i, j, k}, {-1, -1, -1}});
-        },
-        this);
+    const auto fill = [&](const Corners& list) {
+        MQ_Triangulate_Face(
+            points.data(), ZrGeVector3d::kZAxis, list.data(), list.data() + list.size(),
+            [](void* taker, int i, int j, int k) {
+                static_cast<TriangleNet*>(taker)->m_triangles.push_back({{i, j, k}, {-1, -1, -1}});
+            },
+            this);
+    };
+    if (rings.size() != 1) {
+        fill(withHoles);
+    } else {
+        const NarrowCuts cuts(rings.front());
+        for (Corners part : cuts.parts()) {
+            part.insert(part.begin(), static_cast<int>(part.size()));
+            fill(part);
+        }
+    }
     double covered = 0;
     for (const Triangle& each : m_triangles)
         covered += turn(each.corners[0], each.corners[1], m_places[at(each.corners[2])]) / 2;
@@ -52,7 +145,7 @@ TriangleNet::TriangleNet(const std::vector<Ring>& rings)
     m_isWhole = area > 0 && std::fabs(covered - area) < accuracy * area;
     if (m_isWhole)
         connect();
-    else
+    if (!m_isWhole)
         m_triangles.clear();
 }
 
@@ -79,7 +172,7 @@ void TriangleNet::connect()
                 sides[{from, to}] = {triangle, side};
             }
         }
-    improve(std::move(all));
+    m_isWhole = improve(std::move(all));
 }
 
 bool TriangleNet::holds(const Triangle& triangle, const gp_XY& place) const
@@ -176,7 +269,8 @@ bool TriangleNet::flip(int triangle, int side)
     return true;
 }
 
-void TriangleNet::improve(std::vector<std::pair<int, int>> sides)
+// False: it would take too long.
+bool TriangleNet::improve(std::vector<std::pair<int, int>> sides)
 {
     std::size_t left = 1000 * m_triangles.size(); // rounding could make them go to and fro
     while (!sides.empty() && left-- > 0) {
@@ -189,5 +283,6 @@ void TriangleNet::improve(std::vector<std::pair<int, int>> sides)
             for (int next = 0; next < 3; ++next)
                 sides.emplace_back(each, next);
     }
+    return sides.empty();
 }
 } // namespace zr::kernel

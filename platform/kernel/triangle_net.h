@@ -34,7 +34,7 @@ private:
     bool holds(const Triangle& triangle, const gp_XY& place) const;
     bool isCloseToBorder(const Triangle& triangle, const gp_XY& place) const;
     void relink(int triangle, int from, int to);
-    void improve(std::vector<std::pair<int, int>> sides); // each of a triangle
+    bool improve(std::vector<std::pair<int, int>> sides); // each of a triangle
     bool flip(int triangle, int side);
 
     std::vector<gp_XY> m_places;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <map>
 #include <thread>
@@ -404,6 +405,18 @@ TEST_F(SolidCommands, HaveWholeFacesInShadedViewsAndFiles)
             EXPECT_NEAR(onlyCutVolumeOf(database(), fineness), volume, 0.05 * volume) << each << fineness;
         type("ERASE ALL\n\n");
     }
+}
+
+// The kernel would make ten times as many of a pipe, and take a minute for one with a thin wall.
+TEST_F(SolidCommands, HaveNoMoreTrianglesThanTheyNeedWhereTheyBend)
+{
+    const TemporaryFolder folder;
+    type("PLINE 0,0 20,0 A 30,10 L 30,20 \n(setq path (entlast))\nCIRCLE 0,0 0.4\n"
+         "(command \"SWEEP\" (entlast) \"\" \"Scale\" 1.5 path)\n");
+    type("STLOUT ALL\n\n\n" + (folder / "pipe.stl").string() + "\n");
+    EXPECT_LT(std::filesystem::file_size(folder / "pipe.stl"), 84 + 50 * 5000);
+    const double volume = onlyVolumeOf(database());
+    EXPECT_NEAR(onlyCutVolumeOf(database(), 10000), volume, 0.02 * volume);
 }
 
 // Half a plate is drawn, mirrored and united: no line may stay between the halves.

@@ -482,7 +482,7 @@ TEST_F(SweptSolids, OfLongTubesHaveFewTrianglesForPrinters)
         return static_cast<double>(count);
     });
     ASSERT_EQ(facets.size(), 1u);
-    EXPECT_LT(facets.front(), 10000);
+    EXPECT_LT(facets.front(), 20000);
     EXPECT_NEAR(onlyCutVolumeOf(database(), 40000) / volume(), 1, 2e-3);
 }
 

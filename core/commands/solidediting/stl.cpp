@@ -46,12 +46,13 @@ Numbers numbersOf(const ZrGePoint3d& point)
 // and walls are.
 double finestOf(zr::ShapeKernel& kernel, const zr::SharedShape& shape)
 {
-    constexpr double ofSize = 0.0005, ofThickness = 0.005;
-    const double allowed = (shape->box().maxPoint() - shape->box().minPoint()).length() * ofSize;
+    constexpr double ofSize = 0.0005, ofThickness = 0.005, leastOfSize = 0.00003; // finer would be gigabytes
+    const double size = (shape->box().maxPoint() - shape->box().minPoint()).length(), allowed = size * ofSize;
     zr::MassProperties mass;
     if (kernel.massProperties(shape, mass) != Zorv::eOk || !(mass.volume > 0 && mass.area > 0))
         return allowed;
-    return std::min(allowed, 4 * mass.volume / mass.area * ofThickness); // 4 V / A of a wire: its diameter
+    const double thickness = 4 * mass.volume / mass.area; // of a wire; twice that of a wall
+    return std::clamp(thickness * ofThickness, size * leastOfSize, allowed);
 }
 
 // In the user's coordinates. Empty: the shapes have no triangles.
