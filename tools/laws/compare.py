@@ -1,4 +1,5 @@
 """Tells whether two pictures, or two lists of objects, show the same."""
+import math
 import re
 from collections import Counter
 
@@ -62,8 +63,9 @@ def objects(text):
         if 'DIMENSION")' in line:
             line = re.sub(r' ?\(12 [^()]*\)', '', line)  # how far its picture, group 2, was moved since it was drawn
         line = re.sub(r'<Entity name: \w+>', '<>', line)
-        line = re.sub(r'(\(5[01] \. )-(3\.14159)', r'\1\2', line)  # half a turn, either way
-        line = re.sub(r' ?\(5[01] \. (-?0\.0|6\.28318\d+|-?\d\.\d+e-\d+)\)| ?\(102 \. "[^"]*"\)', '', line)
+        line = re.sub(r'(?<=\(5[01] \. )-?\d+\.\d+(e-?\d+)?(?=\))', lambda angle: f'{float(angle[0]) % (2 * math.pi):.9f}', line)
+        line = re.sub(r'(?<=_ObjId )\w+', '', line)
+        line = re.sub(r' ?\(5[01] \. (0\.0+|6\.28318\d+)\)| ?\(102 \. "[^"]*"\)', '', line)
         line = re.sub(r'\((-1|5|330|360|340|350|390|347|348|2|1005) \. ("\*?\w*"|<>)\) ?', '', line)
         found.append(re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', rounded, line))
     return Counter(found)
