@@ -61,7 +61,8 @@ def objects(text):
         if '(0 . "SPLINE")' in line:
             line = re.sub(r' ?\(40 [^()]*\)', '', line)  # knots count in any unit
         if 'DIMENSION")' in line:
-            line = re.sub(r' ?\(12 [^()]*\)', '', line)  # how far its picture, group 2, was moved since it was drawn
+            # How far its picture, group 2, was moved since it was drawn, and at which place of its line it was made.
+            line = re.sub(r' ?\(1[02] [^()]*\)', '', line)
         line = re.sub(r'<Entity name: \w+>', '<>', line)
         line = re.sub(r'(?<=\(5[01] \. )-?\d+\.\d+(e-?\d+)?(?=\))', lambda angle: f'{float(angle[0]) % (2 * math.pi):.9f}', line)
         line = re.sub(r'(?<=_ObjId )\w+', '', line)
