@@ -332,6 +332,11 @@ TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
     EXPECT_EQ(sizes(), "4.0000 4.0000 7.0000");
     type("SCALE ALL  0,0 3\n"); // the dimensions as well
     EXPECT_EQ(sizes(), "12.0000 12.0000 21.0000");
+
+    type("PLAN W\nZOOM C 4,4 20\nERASE ALL \nSOLID 1,1 5,1 1,3 5,3 \n(setq o (entlast))\n");
+    measure("1 1 0", "5 1 0", "");
+    type("(progn (command \"STRETCH\" \"C\" '(4 0) '(9 9) \"R\" d \"\" '(0 0) '(10 0)) (princ))\n");
+    EXPECT_EQ(textOf(1), "14.0000");
 }
 
 // Through viewports of any scale, and in blocks.

@@ -23,6 +23,8 @@ FollowedChange::FollowedChange(const ZrDbObject* before)
         m_shape = shaped->shape();
     else if (const auto* const curve = ZrDbCurve::cast(before))
         m_curve.reset(ZrDbCurve::cast(curve->clone()));
+    else if (const auto* const entity = ZrDbEntity::cast(before))
+        entity->getStretchPoints(m_corners);
 }
 
 void FollowedChange::beginChange()
@@ -50,10 +52,23 @@ std::optional<ZrGeMatrix3d> FollowedChange::moveOfFace(ZrDbObjectId id, const Zr
     return m_shape ? zr::moveOfFace(m_shape, shapeOf(id), place, normal) : std::nullopt;
 }
 
+// Each corner keeps its number.
+static ZrGePoint3d cornerNow(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corners, const ZrGePoint3d& before)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(corners.isEmpty() ? ZrDbObjectId() : id);
+    ZrArray<ZrGePoint3d> now;
+    if (!entity || entity->getStretchPoints(now) != Zorv::eOk || now.length() != corners.length())
+        return before;
+    for (int i = 0; i < corners.length(); ++i)
+        if (corners[i].isEqualTo(before))
+            return now[i];
+    return before;
+}
+
 ZrGePoint3d FollowedChange::placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const
 {
     if (const auto move = moveOf(id))
         return *move * before;
     const zr::SharedShape now = m_shape ? shapeOf(id) : nullptr;
-    return now ? zr::placeBeyondChange(*m_shape, *now, before) : before;
+    return now ? zr::placeBeyondChange(*m_shape, *now, before) : cornerNow(id, m_corners, before);
 }

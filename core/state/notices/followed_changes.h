@@ -7,6 +7,7 @@
 
 #include "geometry/matrices.h"
 #include "modeler/shape.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbCurve;
@@ -30,6 +31,7 @@ public:
 private:
     std::optional<ZrGeMatrix3d> m_place; // of a reference before
     zr::SharedShape m_shape;             // of a solid
+    ZrArray<ZrGePoint3d> m_corners;      // of what else is no curve
     std::shared_ptr<const ZrDbCurve> m_curve;
     ZrGeMatrix3d m_move;
     bool m_isMove = true, m_hasMoved = true;
