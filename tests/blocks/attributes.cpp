@@ -274,6 +274,26 @@ TEST_F(Attributes, ComeToTheirReferencesWithTheBlock)
     EXPECT_TRUE(hasSaid("proposed before for PRICE")) << said();
 }
 
+// A device is replaced by a taller one: its designation would lie across the new one.
+TEST_F(Attributes, GoWhereTheirBlockHasThemNowUnlessTheyWereMovedByHand)
+{
+    type("ERASE\nALL\n\nATTDEF\n\nNAME\n\nK1\n1,1\n1\n0\n-BLOCK\nRelay\n0,0\nALL\n\n");
+    type("-LAYER\nM\nPlate\n\n-INSERT\nRelay\n10,0\n2\n\n90\n\n-INSERT\nRelay\n30,0\n\n\n\n\n");
+    type("(setq text (entget (entnext (entlast))))\n(entmod (subst '(10 33 3 0) (assoc 10 text) text))\n");
+    type("-LAYER\nS\n0\nLO\nPlate\n\nATTDEF\n\nNAME\n\nK1\n1,5\n3\n0\nATTDEF\n\nKIND\n\nNO\n1,9\n1\n0\n");
+    type("-BLOCK\nRelay\nY\n0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+    std::vector<double> places;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        if (const auto* const reference = ZrDbBlockReference::cast(walk.impEntity()); reference)
+            for (int i = 0; i < reference->numAttributes(); ++i) {
+                const ZrDbAttribute& text = *reference->attributeAt(i);
+                places.insert(places.end(), {std::round(text.position().x), std::round(text.position().y),
+                                             std::round(text.height())});
+            }
+    EXPECT_EQ(places, (std::vector<double>{0, 2, 6, -8, 2, 2, 33, 3, 1, 31, 9, 1}));
+}
+
 TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)
 {
     type("ERASE\nALL\n\nATTDEF\n\nSHEET\nSheet\n%<\\ZrVar CTAB>%\n1,1\n1\n0\n-BLOCK\nTitle\n0,0\nALL\n\n");

@@ -147,6 +147,21 @@ TEST_F(Inserting, TakesBlocksForTheUnitThatTheirDrawingTurnsOutToHave)
     EXPECT_TRUE(hasSaid("Factor: 0.001")) << "he has scaled it all";
 }
 
+// Where nobody has set what a block without a unit counts in, it would be 25.4 times as large.
+TEST_F(Inserting, TakesBlocksOfProgramsAndOldFilesForTheUnitOfTheirDrawing)
+{
+    constexpr int millimetres = 4;
+    set(L"INSUNITS", millimetres);
+    type("(progn (entmake '((0 . \"BLOCK\") (2 . \"B\") (70 . 0) (10 0 0 0))) (entmake '((0 . \"LINE\") (10 "
+         "0 0 0) "
+         "(11 2 0 0))) (entmake '((0 . \"ENDBLK\"))))\n-INSERT\nB\n1,1\n\n\n\n");
+    EXPECT_EQ(placed(), "line 1,1 3,1\n");
+    set(L"INSUNITS", 0);
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(0); });
+    type("-INSERT\nA\n9,9\n\n\n\nINSUNITS 4\nERASE ALL \n-INSERT\nA\n1,1\n\n\n\n");
+    EXPECT_EQ(placed(), "line 1,1 3,1\n");
+}
+
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
 {
     type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be exploded

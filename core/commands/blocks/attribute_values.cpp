@@ -1,5 +1,9 @@
 #include "blocks/private/attribute_values.h"
 
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -8,6 +12,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "commandline/command_line.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -103,19 +108,26 @@ void showFieldsAsHere(ZrDbAttribute& attribute, const ZrString& code)
         attribute.setTextString(field.getFieldCode(ZrDbField::kEvaluatedText));
 }
 
+// Also on a locked layer, as what is drawn there with the block.
 bool append(ZrDbObjectId reference, std::unique_ptr<ZrDbAttribute> attribute, ZrDbObjectId& id)
 {
-    const ZrDbObjectPointer<ZrDbBlockReference> owner(reference, ZrDb::kForWrite);
-    if (!owner || owner->appendAttribute(id, attribute.get()) != Zorv::eOk)
+    ZrDbBlockReference* owner = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(owner, reference) != Zorv::eOk)
         return false;
-    return attribute.release()->close() == Zorv::eOk;
+    const bool isAppended = owner->appendAttribute(id, attribute.get()) == Zorv::eOk;
+    owner->close();
+    return isAppended && attribute.release()->close() == Zorv::eOk;
 }
 
 // Fields may ask for the reference, so the attribute has to belong to it.
 bool write(ZrDbObjectId id, const ZrString& typed)
 {
-    const ZrDbObjectPointer<ZrDbAttribute> attribute(id, ZrDb::kForWrite);
-    return attribute && zrdbWriteText(attribute, typed) == Zorv::eOk;
+    ZrDbAttribute* attribute = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(attribute, id) != Zorv::eOk)
+        return false;
+    const bool isWritten = zrdbWriteText(attribute, typed) == Zorv::eOk;
+    attribute->close();
+    return isWritten;
 }
 
 // As the block proposes it.
@@ -127,6 +139,64 @@ bool addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, Zr
     pattern.close();
     ZrDbObjectId id;
     return append(reference, std::move(attribute), id) && (fields.empty() || write(id, fields));
+}
+
+// --- References whose block is made anew ---
+
+bool isAnnotative(const ZrDbAttribute& text)
+{
+    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&text);
+    return kind && kind->annotative(&text);
+}
+
+ZrGePoint3d anchorOf(const ZrDbText& text)
+{
+    return text.isJustified() ? text.alignmentPoint() : text.position();
+}
+
+// Whoever has moved, turned or resized one in a single place wants it so.
+bool standsLike(const ZrDbText& one, const ZrDbText& other)
+{
+    constexpr double blur = 1e-6;
+    const auto isSame = [](double a, double b) {
+        return std::abs(a - b) <= blur * std::max(1., std::abs(a));
+    };
+    const ZrGePoint3d a = anchorOf(one), b = anchorOf(other);
+    return one.horizontalMode() == other.horizontalMode() && one.verticalMode() == other.verticalMode() &&
+           one.textStyle() == other.textStyle() && isSame(a.x, b.x) && isSame(a.y, b.y) && isSame(a.z, b.z) &&
+           isSame(one.height(), other.height()) && isSame(std::cos(one.rotation() - other.rotation()), 1) &&
+           isSame(one.widthFactor(), other.widthFactor()) && isSame(one.obliquing(), other.obliquing());
+}
+
+void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
+{
+    if (isAnnotative(text)) { // it has a place and a size for each scale
+        std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchorOf(text)));
+        return;
+    }
+    text.setTextStyle(other.textStyle());
+    text.setHorizontalMode(other.horizontalMode());
+    text.setVerticalMode(other.verticalMode());
+    text.setHeight(other.height());
+    text.setRotation(other.rotation());
+    text.setWidthFactor(other.widthFactor());
+    text.setObliquing(other.obliquing());
+    text.setBackward(other.isBackward());
+    text.setUpsideDown(other.isUpsideDown());
+    text.setPosition(other.position());
+    text.setAlignmentPoint(other.alignmentPoint());
+    text.realign();
+}
+
+// Also on locked layers, as what is drawn with it.
+void followPlace(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now)
+{
+    ZrDbAttribute* text = nullptr;
+    if (standsLike(before, now) || zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
+        return;
+    if (standsLike(*text, before))
+        standLike(*text, now);
+    text->close();
 }
 
 struct Verification {
@@ -227,7 +297,7 @@ ProposedTexts proposedTexts(ZrDbObjectId block)
     ProposedTexts texts;
     for (const ZrDbObjectId each : patternsOf(block))
         if (const Pattern pattern(each); pattern)
-            texts[pattern->tag()] = pattern->textString();
+            texts[pattern->tag()].reset(ZrDbAttributeDefinition::cast(pattern->clone()));
     return texts;
 }
 
@@ -236,8 +306,10 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before)
     const ProposedTexts now = proposedTexts(block);
     const auto isOutdated = [&](const ZrDbAttribute& text) { // nobody chose it, and the block says otherwise
         const auto was = before.find(text.tag()), is = now.find(text.tag());
-        return was != before.end() && is != now.end() && was->second != is->second && !was->second.empty() &&
-               text.textString() == was->second;
+        if (was == before.end() || is == now.end())
+            return false;
+        const ZrString& proposed = was->second->textString();
+        return proposed != is->second->textString() && !proposed.empty() && text.textString() == proposed;
     };
     ZrDbObjectIdArray references;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
@@ -255,8 +327,10 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before)
         if (!reference)
             continue;
         std::vector<ZrString> own;
+        std::vector<ZrDbObjectId> texts;
         for (int i = 0; i < reference->numAttributes(); ++i) {
             own.push_back(reference->attributeAt(i)->tag());
+            texts.push_back(reference->attributeAt(i)->objectId());
             if (isOutdated(*reference->attributeAt(i)))
                 add(outdated, own.back());
         }
@@ -268,6 +342,11 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before)
             }
         const ZrGeMatrix3d blockTransform = reference->blockTransform();
         reference.close();
+        for (std::size_t i = 0; i < own.size(); ++i)
+            if (const auto was = before.find(own[i]), is = now.find(own[i]);
+                was != before.end() && is != now.end())
+                followPlace(texts[i], *attributeBy(*was->second, blockTransform),
+                            *attributeBy(*is->second, blockTransform));
         for (std::size_t i = 0; i < tags.size(); ++i)
             if (std::ranges::find(own, tags[i]) == own.end())
                 add(!isAnyKept && addUsualText(id, blockTransform, patterns[i]) ? added : missing, tags[i]);

@@ -142,19 +142,21 @@ bool hasPlaceOfScale(const ZrDbBlockTableRecord& block, double factor)
 }
 
 // Whoever learns late that his drawing counts in meters has drawn its blocks in meters, too: a new door
-// would be a dot beside the others.
+// would be a dot beside the others. Old exchange files don't say what they count in (0).
 void changeUnitOfBlocks(int before, int after)
 {
     double factor = 1;
-    if (!before || !after || before == after || !zredGetUnitsConversion(before, factor))
+    if (!after || before == after || !zredGetUnitsConversion(before, factor))
         return;
-    zr::noteOtherUnit(zr::entitiesOf(curDwg->modelSpaceId()), before); // whoever scales all means true sizes
+    if (before)
+        zr::noteOtherUnit(zr::entitiesOf(curDwg->modelSpaceId()),
+                          before); // whoever scales all means true sizes
     int changed = 0;
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
             block && !block->isLayout() && !block->isFromExternalReference() &&
-            block->blockInsertUnits() == before && !hasPlaceOfScale(*block, factor) &&
+            block->blockInsertUnits() == before && (!before || !hasPlaceOfScale(*block, factor)) &&
             block->upgradeOpen() == Zorv::eOk) {
             block->setBlockInsertUnits(after);
             changed += !block->isAnonymous();

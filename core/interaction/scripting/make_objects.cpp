@@ -141,6 +141,7 @@ int finishBlock(Collected& collected)
         block->setOrigin(collected.block->origin());
         block->queueBlkRefsForRegen();
     }
+    block->setBlockInsertUnits(curDwg->insunits()); // else a colleague with other settings gets another size
     keepInputText(block->getName());
     return ListStatus::Keyword;
 }
