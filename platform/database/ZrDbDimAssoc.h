@@ -61,6 +61,8 @@ public:
     // The viewport through which it measures shows all so many times larger.
     Zorv::ErrorStatus keepLengths(double growth);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
+    // In the same drawing. It measures what stayed in the model if the viewport that shows it came along.
+    void completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMapping& copies) const;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

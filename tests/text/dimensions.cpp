@@ -366,6 +366,11 @@ TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
     type("VPEDIT !v \nS 1:4\n");
     EXPECT_EQ(zr::toUtf8(onSheet->shownText()), "12.0000");
     EXPECT_NEAR(onSheet->measurement(), 3, 1e-9);
+    type("-LAYOUT C\nLayout1\nTwo\n-LAYOUT S\nTwo\nVPEDIT ALL \nS 1:8\n");
+    const ZrDbLinearDimension* const onCopy = lastIn(database()->currentSpaceId());
+    ASSERT_TRUE(onCopy && onCopy != onSheet);
+    EXPECT_EQ(zr::toUtf8(onCopy->shownText()), "12.0000");
+    EXPECT_NEAR(onCopy->measurement(), 1.5, 1e-9);
 
     type("MODEL\n-BLOCK\nBEAM\n0,0\n!l \n-INSERT\nBEAM\n5,5 1 1 90\n"
          "(setq i (entlast) l (cdr (assoc -2 (tblsearch \"BLOCK\" \"BEAM\"))))\n"

@@ -7,6 +7,7 @@
 #include "database/group_lists.h"
 #include "database/symbol_tables.h"
 #include "database/xref/references.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbImageDefinition.h"
@@ -124,6 +125,8 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
             completeCopyOfCells(static_cast<const ZrDbTable&>(original), *table);
         followObjects(copy.objectId(), table->objectsOfFields());
     }
+    if (const auto* const ties = ZrDbDimAssoc::cast(&copy); ties && !isElsewhere)
+        ties->completeCopy(static_cast<const ZrDbDimAssoc&>(original), map);
     if (!isElsewhere)
         return;
     keepSizes(original, copy);

@@ -20,6 +20,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbFollowerPE.h"
+#include "database/ZrDbIdMapping.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
@@ -367,8 +368,20 @@ Status ZrDbDimAssoc::swapEnds(ZrDbObjectId curve)
     });
 }
 
+// A copy that came without what it measured stays where it is, and tells what it told.
+static bool measuresSomething(const ZrDbDimAssoc& ties)
+{
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(ties.pointRef(i).geometry);
+            entity && entity->hasPersistentReactor(ties.objectId()))
+            return true;
+    return false;
+}
+
 Status ZrDbDimAssoc::keepLengths(double growth)
 {
+    if (!measuresSomething(*this))
+        return Zorv::eOk;
     const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
     if (!dimension)
         return dimension.openStatus();
@@ -381,6 +394,21 @@ Status ZrDbDimAssoc::removeAssociativity()
 {
     const Status status = assertWriteEnabled();
     return status == Zorv::eOk ? erase() : status;
+}
+
+void ZrDbDimAssoc::completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMapping& copies) const
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(original.dimObjId());
+    for (int i = 0; dimension && i < mostPoints; ++i) {
+        const ZrDbObjectId measured = pointRef(i).geometry;
+        ZrGePoint3d point;
+        if (measured.isErased() || measured != original.pointRef(i).geometry ||
+            !dimension->findMeasured(i, point))
+            continue;
+        const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*dimension, measured, point);
+        if (space && !space->through.isNull() && !copies.find(space->through).isNull())
+            zr::listenTo(measured, objectId());
+    }
 }
 
 void ZrDbDimAssoc::watchedModified(const ZrDbObject* object)
