@@ -338,6 +338,15 @@ TEST_F(FollowingHatches, DontRunOutWhereABlockMovesAwayFromTheWall)
     EXPECT_EQ(hatch(), "3 alone") << said();
 }
 
+TEST_F(FollowingHatches, AreWholeAgainWhenFurnitureLeavesThatStoodAcrossAWall)
+{
+    for (const char* const drawn :
+         {"CIRCLE 0,2 1\n", "CIRCLE 0,2 1\n-BLOCK TABLE\nY\n0,0\nL\n\n-INSERT TABLE\n0,0\n\n\n\n"}) {
+        type("ERASE ALL \n" + rectangle + drawn + "HATCH 9,1\n\nMOVE 1,2 \n0,0\n-5,0\n");
+        EXPECT_EQ(hatch(), "40") << drawn << said();
+    }
+}
+
 TEST_F(FollowingHatches, LeaveRoomForAllOfATextAlsoWhereMostOfItLiesBeside)
 {
     type(rectangle + "LINE 5,0 5,4 \nTEXT 1,1 1 0 across\n\nTEXT 1,1.5 1 10 across\n\nHATCH 9,3\n\n");

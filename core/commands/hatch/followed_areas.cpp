@@ -36,6 +36,17 @@ using Outline = std::vector<ZrGePoint2d>;
 
 // --- The objects that may bound an area ---
 
+std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id) // nothing: it is endless
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    ZrDbExtents extents;
+    if (!entity || entity->getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
+        return {};
+    extents.transformBy(toPlane);
+    const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
+    return zr::FlatBox{{min.x, min.y}, {max.x, max.y}};
+}
+
 class Neighbours
 {
 public:
@@ -88,16 +99,9 @@ private:
         return reach;
     }
 
-    // Some are endless.
     zr::FlatBox boxOf(ZrDbObjectId id) const
     {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        ZrDbExtents extents;
-        if (!entity || entity->getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
-            return {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
-        extents.transformBy(m_toPlane);
-        const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
-        return {{min.x, min.y}, {max.x, max.y}};
+        return boxIn(m_toPlane, id).value_or(zr::FlatBox{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}});
     }
 
     const ZrGeMatrix3d m_toPlane;
@@ -259,6 +263,22 @@ bool hasObjectsOf(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>&
         return std::ranges::any_of(now,
                                    [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); });
     });
+}
+
+// Furniture that stood across a wall may have left: then the area has grown by no more than that covered.
+bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now,
+                        const ZrGeMatrix3d& toPlane)
+{
+    double covered = 0;
+    for (const ZrDbObjectId object : before.sources) {
+        const auto isOf = [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); };
+        const ZrDbObjectPointer<ZrDbCurve> curve(object);
+        if (std::ranges::any_of(now, isOf) || (curve && !curve->isClosed()))
+            continue;
+        if (const auto box = boxIn(toPlane, object))
+            covered += (box->max.x - box->min.x) * (box->max.y - box->min.y);
+    }
+    return now.front().area() - before.area() <= covered;
 }
 
 // What was drawn meanwhile cuts no holes, unless a hole's edge was made into it.
@@ -537,7 +557,9 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
             continue; // it lies beside
         if (alike <= mostAlike)
             continue;
-        if ((hasObjectsOf(before.loops.front(), area) && !filled.hasRunOut(area)) ||
+        const ZrDbHatchLoop& old = before.loops.front();
+        if ((hasObjectsOf(old, area) && !filled.hasRunOut(area)) ||
+            hasGrownByWhatLeft(old, area, ZrGeMatrix3d::worldToPlane(hatch.normal())) ||
             areSame(now, outline, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
