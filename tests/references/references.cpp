@@ -1060,6 +1060,20 @@ TEST_F(References, KeepALogBesideTheDrawing)
 }
 } // namespace
 
+TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
+{
+    type("PLINE 1,1 5,1 5,4 1,4 _c\n");
+    keepAs("room.dwg");
+    type("-XREF A " + pathOf("room.dwg") + "\n0,0 1 1 0\nZOOM C 3,3 9\n-HATCH\nP\nS\n2,2\n\n");
+    keepAs("plan.dwg");
+    type("OPEN\n" + pathOf("room.dwg") + "\nSTRETCH C 4,0 6,6\n\n0,0 2,0\n");
+    keepAs("room.dwg");
+    std::filesystem::last_write_time(
+        pathOf("room.dwg"), std::filesystem::last_write_time(pathOf("plan.dwg")) + std::chrono::seconds(1));
+    type("OPEN\n" + pathOf("plan.dwg") + "\nAREA O 2,2\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 18, 1e-6) << said();
+}
+
 TEST_F(References, ShowTheirAnnotationsAtTheScaleOfThisDrawing)
 {
     set(L"ANNOAUTOSCALE", 4);

@@ -20,6 +20,7 @@
 #include "input/short_questions.h"
 #include "notices/editor_notices.h"
 #include "properties/scale_list.h"
+#include "references/newer_files.h"
 #include "requests/prompts.h"
 #include "selection/pick_first.h"
 #include "throat/CCmdThroat.h"
@@ -149,6 +150,8 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
     DwgOpenLocal::checkForSheetSetHint();
     recordOpenedDrawing(*m->document, std::chrono::steady_clock::now() - begin);
     zredSendEndDwgOpen(m->document->fileName(), m->document->database());
+    if (const ZrDbDatabase* const drawing = m->document->database())
+        followNewerReferences(*drawing);
     return type;
 }
 
