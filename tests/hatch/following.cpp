@@ -269,6 +269,22 @@ TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
     EXPECT_EQ(hatch(), "32");
 }
 
+TEST_F(FollowingHatches, StayWhereAPlanShowedAWallThatHasGoneElsewhere)
+{
+    const std::string room = "PLINE 0,50 20,50 20,54 0,54 _c\n", insert = "-INSERT PLAN\n0,0\n\n\n\n",
+                      before = room + "PLINE 8,50 8.4,50 8.4,54 8,54 _c\n-BLOCK PLAN\n",
+                      after = room + "PLINE 10,50 10.4,50 10.4,54 10,54 _c\n-BLOCK PLAN\n_Y ",
+                      objects = "0,50 _W -1,49 21,55 \n";
+    type(before + objects + insert + "HATCH 8.2,1\n\n");
+    EXPECT_EQ(hatch(), "1.6");
+    type(after + objects);
+    EXPECT_EQ(hatch(), "1.6 alone") << said();
+    type("UNDO 4\nHATCH 3,1\n\n"); // the room beside it
+    EXPECT_EQ(hatch(), "32");
+    type(after + objects);
+    EXPECT_EQ(hatch(), "40") << said();
+}
+
 TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)
 {
     type(rectangle + "PLINE 2,1 4,1 4,2 2,2 _c\nHATCH 8,2\n\nMOVE 3,1 \n0,0\n7,0\n"); // half of it

@@ -338,7 +338,7 @@ public:
             if (const std::optional<ZrGeMatrix3d> move = moveInPlane(id))
                 moves.push_back(*move);
             else
-                return false; // nobody knows
+                return showsOthers(id) && isMostlyBeside(now);
         const FilledArea area(now, m_width / 4);
         const auto isWithin = [&](ZrGePoint2d place) {
             return std::ranges::all_of(moves, [&](const ZrGeMatrix3d& move) {
@@ -350,6 +350,21 @@ public:
     }
 
 private:
+    // A block was made anew, or read again: where its edges have gone, nobody knows.
+    bool showsOthers(ZrDbObjectId object) const
+    {
+        return object.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+    }
+
+    // A wall has gone elsewhere, and left its hatch in the room.
+    bool isMostlyBeside(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        constexpr double most = 0.5;
+        const Outline before = m_before.loops.front().outline(m_width / 4),
+                      after = now.front().outline(m_width / 4);
+        return sharedArea(after, before) < most * sharedArea(after, after);
+    }
+
     // Nothing: the object has another shape.
     std::optional<ZrGeMatrix3d> moveInPlane(ZrDbObjectId object) const
     {
