@@ -293,6 +293,7 @@ MainWindow::MainWindow()
                     tell("Finish the command, or press Escape, before you change the layout.");
             });
     });
+    m_layouts->installEventFilter(this);
     m_startPage->onTyped = [this] { refreshLine(); };
     m_startPage->onAhead = [](const QString& keys) { answer(keys.toStdWString()); };
     m_startPage->onSaid = [this](const QString& line) { m_commandLine->append(line); };
@@ -594,6 +595,35 @@ void MainWindow::showLayoutMenu(const QPoint& place)
     menu->popup(m_layouts->mapToGlobal(place));
 }
 
+bool MainWindow::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() == QEvent::MouseButtonPress) {
+        m_heldLayout = m_layouts->tabText(m_layouts->tabAt(static_cast<QMouseEvent*>(event)->pos()));
+        m_layouts->setMovable(getSysVarInt(L"CMDACTIVE") == 0); // a command that runs isn't cancelled for it
+    } else if (event->type() == QEvent::MouseButtonRelease) {
+        if (const QString held = std::exchange(m_heldLayout, {}); !held.isEmpty())
+            moveLayout(held);
+        zr::wake();
+    }
+    return QWidget::eventFilter(watched, event);
+}
+
+void MainWindow::moveLayout(const QString& label)
+{
+    int place = 0;
+    while (place < m_layouts->count() && m_layouts->tabText(place) != label)
+        ++place;
+    const std::wstring name = fromLabel(label).toStdWString();
+    const auto before = std::ranges::find(m_shownLayouts, ZrString(name.c_str())) - m_shownLayouts.begin();
+    if (before == place)
+        return;
+    m_layoutsAreOld = true;                         // what can't be done is seen to be as it was
+    if (before > 0 && LayoutTabs::canBeTyped(name)) // the first one is the model
+        zr::callOnMainThread([this, name, place] {
+            type(L"_.-LAYOUT\n_Move\n" + name + L"\n" + std::to_wstring(std::max(place, 1)) + L"\n");
+        });
+}
+
 void MainWindow::showWork()
 {
     constexpr int glideEnds = 300; // milliseconds: a view that glides is no work to wait for
@@ -690,6 +720,10 @@ void MainWindow::refreshDrawings()
 
 void MainWindow::refreshLayouts()
 {
+    if (!QGuiApplication::mouseButtons().testFlag(Qt::LeftButton))
+        m_heldLayout.clear();
+    if (!m_heldLayout.isEmpty())
+        return; // else it would jump back from where it is being dragged
     const bool isCommandActive = getSysVarInt(L"CMDACTIVE") != 0;
     m_layoutsAreOld |= std::exchange(m_wasCommandActive, isCommandActive) && !isCommandActive;
     std::vector<ZrString> layouts = m_host->layouts().names();

@@ -62,6 +62,7 @@ protected:
     void changeEvent(QEvent* event) override;
     void moveEvent(QMoveEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override; // of the tabs of layouts, which are dragged
 
 private:
     struct Switch {
@@ -87,6 +88,7 @@ private:
     void run(const wchar_t* command);               // in the drawing in front, where none runs
     void type(const std::wstring& text);            // there, after whatever runs is cancelled
     void showLayoutMenu(const QPoint& place);       // on their tabs
+    void moveLayout(const QString& label);          // to where its tab was dragged
 
     HostApplication* m_host = nullptr;
     const DrawingWindow* m_front = nullptr;
@@ -112,6 +114,7 @@ private:
     void* m_pointer = nullptr;
     std::vector<ZrString> m_shownLayouts;
     bool m_layoutsAreOld = true; // or their pictures
+    QString m_heldLayout;        // whose tab the mouse holds
     bool m_wasCommandActive = false;
     bool m_historyIsOld = true;
     QElapsedTimer m_glided;      // since the view moved by itself

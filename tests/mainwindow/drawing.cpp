@@ -406,6 +406,23 @@ TEST_F(Window, ChangesTheLayoutWhoseTabIsClicked)
     rename(L"a\n_.ERASE\nALL\n\n");
     EXPECT_FALSE(choose(2, "Copy")) << "a drawing of a stranger would type commands";
     rename(L"My sheet");
+
+    const auto drag = [&](int from, int to) {
+        const QPoint start = tabs->tabRect(from).center(), end = tabs->tabRect(to).center();
+        QTest::mousePress(tabs, Qt::LeftButton, {}, start);
+        for (int step = 1; step <= 4; ++step) // one big one isn't seen as dragging
+            QTest::mouseMove(tabs, start + (end - start) * step / 4);
+        QTest::mouseRelease(tabs, Qt::LeftButton, {}, end);
+        program.turn();
+        program.turn();
+        QStringList names;
+        for (int i = 0; i < tabs->count(); ++i)
+            names << tabs->tabText(i);
+        return names;
+    };
+    EXPECT_EQ(drag(2, 1), (QStringList{"Model", "My sheet", "Layout1"}));
+    EXPECT_EQ(drag(0, 2), (QStringList{"Model", "My sheet", "Layout1"}));
+    EXPECT_EQ(drag(1, 2), (QStringList{"Model", "Layout1", "My sheet"}));
     EXPECT_TRUE(choose(2, "Delete"));
     EXPECT_EQ(tabs->count(), 2);
 }
