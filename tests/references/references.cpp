@@ -1070,7 +1070,9 @@ TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
     keepAs("room.dwg");
     std::filesystem::last_write_time(
         pathOf("room.dwg"), std::filesystem::last_write_time(pathOf("plan.dwg")) + std::chrono::seconds(1));
-    type("OPEN\n" + pathOf("plan.dwg") + "\nAREA O 2,2\n");
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0) << "it follows again the next time";
+    type("U\nAREA O 2,2\n");
     EXPECT_NEAR(variable<double>(L"AREA"), 18, 1e-6) << said();
 }
 

@@ -19,6 +19,7 @@
 #include "files/save_questions.h"
 #include "input/short_questions.h"
 #include "notices/editor_notices.h"
+#include "notices/following.h"
 #include "properties/scale_list.h"
 #include "references/newer_files.h"
 #include "requests/prompts.h"
@@ -103,6 +104,19 @@ static void tidyUp(ZrApDocImpDocument& document)
     zredCleanScaleList(manyScales, &document);
 }
 
+// What follows them does so each time until somebody saves the drawing.
+static void followChangedFiles(ZrApDocImpDocument& document)
+{
+    ZrDocUndoController& undo = *document.documentUndoController();
+    if (!document.database() || !followNewerReferences(*document.database()))
+        return;
+    const int changed = undo.dbMod();
+    undo.setForcedOff(); // nobody undoes that, and nobody needs to save it
+    letFollow();
+    undo.clearForcedOff();
+    undo.setDbMod(changed);
+}
+
 ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* initialView, bool fallBackToNew,
                                      bool lockDocument, const wchar_t* password,
                                      const ZrApDocManager::DocOpenParams* params)
@@ -150,8 +164,7 @@ ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* ini
     DwgOpenLocal::checkForSheetSetHint();
     recordOpenedDrawing(*m->document, std::chrono::steady_clock::now() - begin);
     zredSendEndDwgOpen(m->document->fileName(), m->document->database());
-    if (const ZrDbDatabase* const drawing = m->document->database())
-        followNewerReferences(*drawing);
+    followChangedFiles(*m->document);
     return type;
 }
 

@@ -8,12 +8,13 @@
 #include "database/ZrDbDatabase.h"
 #include "references/watch_data.h"
 
-void followNewerReferences(const ZrDbDatabase& drawing)
+bool followNewerReferences(const ZrDbDatabase& drawing)
 {
     ZrDbDate saved, changed;
     std::uint64_t size = 0;
     if (ZrEdXrefPollingData::checkTimeStampAndSize(drawing.getFilename(), saved, size) != Zorv::eOk)
-        return;
+        return false;
+    bool areThere = false;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
@@ -22,9 +23,12 @@ void followNewerReferences(const ZrDbDatabase& drawing)
         if (shown &&
             ZrEdXrefPollingData::checkTimeStampAndSize(zrdbOriginalXrefFullPathFor(shown), changed, size) ==
                 Zorv::eOk &&
-            changed > saved)
+            changed > saved) {
+            areThere = true;
             for (const ZrDbObjectId each :
                  zr::referencesTo({static_cast<ZrDbStub*>(block->objectId())}, false))
                 zr::tellFollowers(each);
+        }
     }
+    return areThere;
 }

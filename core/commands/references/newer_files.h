@@ -3,5 +3,6 @@
 
 class ZrDbDatabase;
 
-// Hatches and dimensions that follow what these files show have something to follow.
-void followNewerReferences(const ZrDbDatabase& drawing);
+// Hatches and dimensions that follow what these files show wait for letFollow() now. False: there are no such
+// files.
+bool followNewerReferences(const ZrDbDatabase& drawing);
