@@ -67,12 +67,15 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
 TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
 {
     type("-LAYOUT\nS\nLayout1\n-INSERT\nB\n1,1\n\n\n\nhall\n30\n-LAYOUT\nC\nLayout1\nSecond\n");
-    type("-ATTEDIT\nN\nN\n\nROOM\n\nhall\nporch\n");
-    EXPECT_TRUE(hasSaid("Attributes found: 3.\nMore lie on sheets that were left out: 1."));
-    type("-BLOCK\nFLAT\n0,0\nALL\n\n-INSERT\nFLAT\n0,0\n\n\n\n-ATTEDIT\nN\nN\n\nROOM\n\nporch\nhall\n");
+    ownHome.write("rows.txt", "ROOM C009000\n");
+    type("-ATTEDIT\nN\nN\n\nROOM\nhall\nYes\nhall\nlobby\n");
+    type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/all.csv\n");
+    EXPECT_EQ(ownHome.read("all.csv"), "'banana'\n'kitchen'\n'lobby'\n'lobby'\n");
+    type("U\nU\n-ATTEDIT\nN\nN\n\nROOM\n\nNo\nhall\nporch\n");
+    EXPECT_TRUE(hasSaid("Attributes found: 3.\nMore lie on other sheets: 1."));
+    type("-BLOCK\nFLAT\n0,0\nALL\n\n-INSERT\nFLAT\n0,0\n\n\n\n-ATTEDIT\nN\nN\n\nROOM\n\nNo\nporch\nhall\n");
     EXPECT_TRUE(hasSaid("More stand within other blocks, and stay as they are: "));
     type("U\nU\nU\n");
-    ownHome.write("rows.txt", "ROOM C009000\n");
     type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/rooms.csv\n");
     EXPECT_EQ(ownHome.read("rooms.csv"), "'banana'\n'kitchen'\n'porch'\n'hall'\n");
     type("SAVEAS\n\n" + ownHome.folder + "/house.dwg\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n\n");

@@ -6,6 +6,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/attribute_dialogs.h"
 #include "blocks/message_names.h"
@@ -22,6 +23,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
+#include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "geometry/matrices.h"
@@ -167,7 +169,7 @@ void searchDrawing(AttributeSearch& search)
     }
 }
 
-int countOnOtherSheets(AttributeSearch search)
+std::vector<Place> findOnOtherSheets(AttributeSearch search)
 {
     search.found.clear();
     for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(*curDwg)) {
@@ -175,7 +177,7 @@ int countOnOtherSheets(AttributeSearch search)
         for (walk.setSpace(sheet); sheet != curDwg->paperSpaceId() && walk.currentStub(); walk.nextStub())
             search.lookInto(walk.currentStub());
     }
-    return static_cast<int>(search.found.size());
+    return search.found;
 }
 
 // Of a skid that was made a block. Parts lists name them, too.
@@ -396,6 +398,22 @@ private:
     const Place m_place;
 };
 
+// The title blocks of all sheets name the same project. Scripts have no answer to that. False: cancelled.
+bool offerOtherSheets(AttributeSearch& search)
+{
+    const std::vector<Place> others = findOnOtherSheets(search);
+    const auto count = static_cast<int>(others.size());
+    if (count > 0 && (activity().isAutomatic() || scriptHost()))
+        say(Message::OtherSheetsAreLeftOut, count);
+    else if (count > 0) {
+        const Answer answer = askYesNo({Message::AskOtherSheets, count}, false);
+        if (answer.is(L"Yes"))
+            search.found.insert(search.found.end(), others.begin(), others.end());
+        return !answer.isCancelled();
+    }
+    return true;
+}
+
 void reportFound(std::size_t count, int locked)
 {
     const auto found = static_cast<int>(count);
@@ -420,10 +438,10 @@ void cchATTEDIT()
     if (cancel())
         return;
     reportFound(search.found.size(), search.locked);
-    if (const int more = isSelected ? 0 : countOnOtherSheets(search); more > 0)
-        say(Message::MoreOnOtherSheets, more);
     if (const int more = isSelected ? 0 : countInOtherBlocks(search); more > 0)
         say(Message::MoreInOtherBlocks, more);
+    if (!isSelected && !offerOtherSheets(search))
+        return;
     if (search.found.empty())
         return;
     if (isOneByOne)
