@@ -300,6 +300,14 @@ TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)
     EXPECT_EQ(hatch(), "32") << said();
 }
 
+TEST_F(FollowingHatches, HaveHolesAgainThatSeveralObjectsMakeTogether)
+{
+    type(rectangle + "PLINE 2,1 4,1 4,2 \nPLINE 2,1 2,2 4,2 \nHATCH 8,2\n\nMOVE 3,1 \n0,0\n1,0\n");
+    EXPECT_EQ(hatch(), "40") << said();
+    type("MOVE 4.5,1 \n1,0\n0,0\n");
+    EXPECT_EQ(hatch(), "38") << said();
+}
+
 TEST_F(FollowingHatches, FillWhatClippedBlocksHideUntilTheyShowIt)
 {
     type("ERASE ALL \n" + rectangle + seesaw +

@@ -270,12 +270,14 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
                         const ZrGeMatrix3d& toPlane)
 {
     double covered = 0;
+    zr::FlatBox area;
+    now.front().box().getMinMaxPoints(area.min, area.max);
     for (const ZrDbObjectId object : before.sources) {
         const auto isOf = [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); };
         const ZrDbObjectPointer<ZrDbCurve> curve(object);
         if (std::ranges::any_of(now, isOf) || (curve && !curve->isClosed()))
             continue;
-        if (const auto box = boxIn(toPlane, object))
+        if (const auto box = boxIn(toPlane, object); box && !box->meets(area))
             covered += (box->max.x - box->min.x) * (box->max.y - box->min.y);
     }
     return now.front().area() - before.area() <= covered;
@@ -587,18 +589,23 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
 
 // Only where its own objects don't bound it any more, others that came since may: copied with all that was
 // drawn across it, it is the same.
-std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const ChangedBoundary& changed,
-                                Neighbours& neighbours, const ZrDbObjectIdArray& later)
+// With all holes that it has had: those that it has lost are filled, but not because the user wanted it.
+std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,
+                                const ChangedBoundary& changed, Neighbours& neighbours,
+                                const ZrDbObjectIdArray& later)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
-    const FilledBefore filled(old, changed, toPlane, outlineWidth * sizeOf(old));
+    const FilledBefore filled(withAllHoles, changed, toPlane, outlineWidth * sizeOf(old));
     const Sought sought{movedWithOutline(old, changed, toPlane),
                         sidesOfChangedEdges(old, changed, hatch.normal())};
     const Part& before = sought.before;
     const ZrDbObjectIdArray near = neighbours.around(before);
+    ZrDbObjectIdArray ofLostHoles;
+    for (std::size_t i = old.loops.size(); i < withAllHoles.loops.size(); ++i)
+        ofLostHoles.append(withAllHoles.loops[i].sources);
     std::optional<Part> area =
         tracedAmong(near, hatch, sought, filled, [&](ZrDbObjectId object, const ZrGeCurve2d& curve) {
-            return filled.isAcross(object, curve);
+            return !ofLostHoles.contains(object) && filled.isAcross(object, curve);
         });
     if (!area)
         area = tracedAmong(near, hatch, sought, filled);
@@ -741,7 +748,28 @@ static void addWatchedAt(const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)
             boundary.append(id);
 }
 
-Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
+static bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops)
+{
+    return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
+        return std::ranges::all_of(hole.sources, [&](ZrDbObjectId id) { return loop.sources.contains(id); });
+    });
+}
+
+// Takes them out of the list.
+static Part withLostHoles(Part part, std::vector<ZrDbHatchLoop>& lost)
+{
+    const Outline outline = part.loops.front().outline(outlineFineness * sizeOf(part));
+    std::erase_if(lost, [&](const ZrDbHatchLoop& hole) {
+        const bool isWithin = zr::contains(outline, hole.piece(0)->startPoint());
+        if (isWithin && !isAmong(hole, part.loops))
+            part.loops.push_back(hole);
+        return isWithin;
+    });
+    return part;
+}
+
+Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later,
+                         std::vector<ZrDbHatchLoop>& lostHoles)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     ZrDbObjectIdArray boundary;
@@ -750,6 +778,8 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     if (back.isEmpty() && follows(data))
         return Following::All;
     boundary.append(back);
+    for (const ZrDbHatchLoop& hole : lostHoles)
+        boundary.append(hole.sources);
     addWatchedAt(hatch, boundary);
     const ZrDbObjectIdArray& laterObjects = later.in(hatch.ownerId());
     Neighbours neighbours(hatch, boundary);
@@ -768,7 +798,12 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         alone.impHatch()->loops = part.loops;
         if (!isCutAgain && follows(*alone.impHatch())) {
             part.loops = alone.impHatch()->loops;
-        } else if (std::optional<Part> now = tracedAgain(hatch, part, changed, neighbours, laterObjects)) {
+            continue;
+        }
+        const Part before = withLostHoles(part, lostHoles);
+        if (std::optional<Part> now = tracedAgain(hatch, part, before, changed, neighbours, laterObjects)) {
+            std::copy_if(before.loops.begin() + 1, before.loops.end(), std::back_inserter(lostHoles),
+                         [&](const ZrDbHatchLoop& hole) { return !isAmong(hole, now->loops); });
             part = std::move(*now);
             if (parts.size() > 1)
                 part.loops = loopsBesideOthers(std::move(part.loops), hatch.hatchStyle());

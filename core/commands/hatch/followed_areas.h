@@ -38,7 +38,8 @@ class ZrDbHatchLoop;
 enum class Following { All, Some, None };
 
 // Each area for itself: one that has lost its outline stays as it is and follows nothing any more. With None
-// all is as it was.
-Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later);
+// all is as it was. Holes that it loses come back with what has cut them, several objects together perhaps.
+Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later,
+                         std::vector<ZrDbHatchLoop>& lostHoles);
 
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);

@@ -67,6 +67,7 @@ struct Round {
     const RestOfChanges& rest;
     LaterObjects later;
     const FollowedChanges& moves;
+    Orphans& lostHoles;
     Orphans orphans = {};
     std::map<unsigned, int> reasons = {}; // why some stay behind, and how many
 
@@ -144,7 +145,8 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
-    Following areas = followBoundary(hatch, changesFor(boundary, change, round.moves), round.later);
+    Following areas = followBoundary(hatch, changesFor(boundary, change, round.moves), round.later,
+                                     round.lostHoles[hatch.objectId()]);
     if (areas != Following::None && hatch.evaluateHatch() != Zorv::eOk)
         areas = Following::None;
     if (std::ranges::any_of(change.boundary, [](ZrDbObjectId each) { return each.isErased(); }))
@@ -228,6 +230,8 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (const auto lift = rest.isMoved ? std::nullopt : moveOfFaceBelow(*hatch, rest, round.moves);
         lift && hatch->transformBy(*lift) != Zorv::eOk)
         return true;
+    if (rest.isMoved)
+        round.lostHoles.erase(id); // nobody has moved them
     const std::vector<ZrDbHatchLoop> before = hatch->impHatch()->loops;
     const bool isDone = followNewBoundary(*hatch, rest, round);
     if (isStretched && rest.isMoved && !haveSameOutlines(before, hatch->impHatch()->loops))
@@ -295,7 +299,8 @@ public:
         if (!change)
             return false;
         const RestOfChanges rest{L"", true};
-        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
+        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves,
+                    m_lostHoles};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         m_orphans.merge(round.orphans);
@@ -319,6 +324,7 @@ public:
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
         std::erase_if(m_waiting, isOfIt);
         std::erase_if(m_orphans, isOfIt);
+        std::erase_if(m_lostHoles, isOfIt);
         std::erase_if(m_moves, isOfIt);
     }
 
@@ -335,7 +341,7 @@ private:
             return;
         static const FollowedChanges none; // clipped blocks stay where they are, but have another shape
         Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}),
-                    isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves};
+                    isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves, m_lostHoles};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
@@ -348,7 +354,7 @@ private:
     }
 
     std::map<ZrDbObjectId, Change> m_waiting;
-    Orphans m_orphans;
+    Orphans m_orphans, m_lostHoles;
     FollowedChanges m_moves;
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since
