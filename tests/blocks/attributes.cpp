@@ -285,16 +285,22 @@ TEST_F(Attributes, GoWhereTheirBlockHasThemNowUnlessTheyWereMovedByHand)
     type("(setq text (entget (entnext (entlast))))\n(entmod (subst '(10 33 3 0) (assoc 10 text) text))\n");
     type("-LAYER\nS\n0\nLO\nPlate\n\nATTDEF\n\nNAME\n\nK1\n1,5\n3\n0\nATTDEF\n\nKIND\n\nNO\n1,9\n1\n0\n");
     type("-BLOCK\nRelay\nY\n0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
-    std::vector<double> places;
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
-        if (const auto* const reference = ZrDbBlockReference::cast(walk.impEntity()); reference)
-            for (int i = 0; i < reference->numAttributes(); ++i) {
-                const ZrDbAttribute& text = *reference->attributeAt(i);
-                places.insert(places.end(), {std::round(text.position().x), std::round(text.position().y),
-                                             std::round(text.height())});
-            }
-    EXPECT_EQ(places, (std::vector<double>{0, 2, 6, -8, 2, 2, 33, 3, 1, 31, 9, 1}));
+    const auto places = [&] { // and heights
+        std::vector<double> all;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const reference = ZrDbBlockReference::cast(walk.impEntity()); reference)
+                for (int i = 0; i < reference->numAttributes(); ++i) {
+                    const ZrDbAttribute& text = *reference->attributeAt(i);
+                    for (const double each : {text.position().x, text.position().y, text.height()})
+                        all.push_back(std::round(each));
+                }
+        return all;
+    };
+    EXPECT_EQ(places(), (std::vector<double>{0, 2, 6, -8, 2, 2, 33, 3, 1, 31, 9, 1}));
+    type("(foreach each '(((0 . \"BLOCK\") (2 . \"Relay\") (70 . 2) (10 0 0 0)) ((0 . \"ATTDEF\") (10 1 7 0) "
+         "(40 . 3) (1 . \"K1\") (2 . \"NAME\") (3 . \"\") (70 . 0)) ((0 . \"ENDBLK\"))) (entmake each))\n");
+    EXPECT_EQ(places(), (std::vector<double>{-4, 2, 6, -8, 2, 2, 33, 3, 1, 31, 9, 1})) << "of a program";
 }
 
 TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)

@@ -24,6 +24,7 @@
 #include "documents/DocumentActivity.h"
 #include "geometry/matrices.h"
 #include "requests/prompts.h"
+#include "scripting/object_lists.h"
 #include "settings/product_texts.h"
 #include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
@@ -363,6 +364,16 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before)
     tell(Message::TextsAreKept, kept);
     tell(Message::TextsAreOutdated, outdated);
 }
+
+// A library of devices is a list program, too.
+[[maybe_unused]] static const bool followsPrograms =
+    blockIsMadeAnew.follow([](ZrDbObjectId block, bool isDone) {
+        static ProposedTexts before;
+        if (isDone)
+            followTexts(block, std::exchange(before, {}));
+        else
+            before = proposedTexts(block);
+    });
 
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to)
 {

@@ -122,7 +122,10 @@ int finishBlock(Collected& collected)
         if (blocks->getAt(name, id) != Zorv::eOk && blocks->add(id, collected.block.get()) == Zorv::eOk)
             collected.block.release()->close();
     }
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+    const bool isAnew = collected.block != nullptr;
+    if (isAnew)
+        blockIsMadeAnew.tell(id, false);
+    ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
     if (!block || block->isLayout())
         return refuse(ListError::BlockFailed, ListStatus::Rejected);
     ZrDbObjectIdArray before, made;
@@ -133,16 +136,19 @@ int finishBlock(Collected& collected)
         collected.objects, [&](Whole& each) { return append(*block, each, made) == Zorv::eOk; });
     erase(isWhole ? before : made);
     if (!isWhole) {
-        if (!collected.block)
-            block->erase(); // it is new
+        if (!isAnew)
+            block->erase();
         return refuse(ListError::BlockFailed, ListStatus::Rejected);
     }
-    if (collected.block) { // it was there before
+    if (isAnew) {
         block->setOrigin(collected.block->origin());
         block->queueBlkRefsForRegen();
     }
     block->setBlockInsertUnits(curDwg->insunits()); // else a colleague with other settings gets another size
     keepInputText(block->getName());
+    block.close();
+    if (isAnew)
+        blockIsMadeAnew.tell(id, true);
     return ListStatus::Keyword;
 }
 
@@ -348,6 +354,8 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     return make(collected, copy.get(), capitals, name);
 }
 } // namespace
+
+constinit Notice<ZrDbObjectId, bool> blockIsMadeAnew;
 
 ZrDbObjectId blockOfLayout(const ZrString& name)
 {

@@ -3,7 +3,9 @@
 // tells why one failed.
 #pragma once
 
+#include "base/Notice.h"
 #include "runtime/resbuf.h"
+#include "runtime/ZrDbObjectId.h"
 
 resbuf* zrdbEntGet(const zds_name* name);
 // With the extended data of these programs: a list of names, which may be patterns.
@@ -14,6 +16,8 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications);
 // the drawing when the last one has come. That of a block answers Keyword, and zredGetInput gives its name.
 // Null, or a list that doesn't fit, drops what has been collected.
 int zrdbEntMakeX(const resbuf* list, zds_name* name);
+// One that was there already: told before it changes, and once it has.
+extern Notice<ZrDbObjectId, bool /*isDone*/> blockIsMadeAnew;
 void dropUnfinishedBlock(); // of a program that has failed: what others make would go into it
 // The list begins with the object's name. Of the kinds that old programs know it may hold only what changes.
 int zrdbEntMod(const resbuf* list);
