@@ -29,8 +29,8 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "geometry/matrices.h"
+#include "kernel/face_sums.h"
 #include "kernel/points.h"
-#include "kernel/swept_faces.h"
 
 namespace zr::kernel
 {
@@ -41,51 +41,11 @@ static gp_Vec cornerOf(const TopoDS_Shape& body)
     return corners.More() ? gp_Vec(BRep_Tool::Pnt(TopoDS::Vertex(corners.Current())).XYZ()) : gp_Vec();
 }
 
-// Surfaces of many pieces were fitted to something, and are less exact themselves.
-static double accuracyOf(const TopoDS_Face& face)
-{
-    constexpr double exact = 1e-9, fitted = 1e-6;
-    constexpr int mostKnots = 20; // both ways
-    const BRepAdaptor_Surface surface(face);
-    const bool isFitted = surface.GetType() == GeomAbs_BSplineSurface &&
-                          surface.NbUKnots() + surface.NbVKnots() > 2 * mostKnots;
-    return isFitted ? fitted : exact;
-}
-
-// All faces about one point: what lies between it and them adds up to the room inside.
-static GProp_GProps volumeOf(const TopoDS_Shape& body)
-{
-    const gp_Pnt origin;
-    GProp_GProps volume(origin);
-    for (TopExp_Explorer shell(body, TopAbs_SHELL); shell.More(); shell.Next()) {
-        if (!BRep_Tool::IsClosed(shell.Current()))
-            continue;
-        for (TopExp_Explorer face(shell.Current(), TopAbs_FACE); face.More(); face.Next()) {
-            const TopoDS_Face& each = TopoDS::Face(face.Current());
-            if (SweptFace::isOne(each)) {
-                volume.Add(SweptFace(each));
-                continue;
-            }
-            BRepGProp_Face surface(each);
-            BRepGProp_Domain border(each);
-            volume.Add(BRepGProp_Vinert(surface, border, origin, accuracyOf(each)));
-        }
-    }
-    return volume;
-}
-
 double skinOf(const TopoDS_Shape& body)
 {
     double area = 0;
-    for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next()) {
-        if (const TopoDS_Face& each = TopoDS::Face(face.Current()); SweptFace::isOne(each)) {
-            area += SweptFace(each).area();
-            continue;
-        }
-        GProp_GProps surface;
-        BRepGProp::SurfaceProperties(face.Current(), surface, accuracyOf(TopoDS::Face(face.Current())));
-        area += surface.Mass();
-    }
+    for (const TopoDS_Face& face : facesOf(body))
+        area += FaceSums(face).area();
     return area;
 }
 
@@ -118,10 +78,19 @@ MassProperties massOf(const TopoDS_Shape& body)
     gp_Trsf toOrigin;
     toOrigin.SetTranslation(-corner);
     const TopoDS_Shape near = BRepBuilderAPI_Transform(body, toOrigin, true).Shape();
-    const GProp_GProps volume = volumeOf(near);
+    // What lies between one point and all faces adds up to the room inside.
+    GProp_GProps volume{gp_Pnt()};
     MassProperties all;
+    for (TopExp_Explorer shell(near, TopAbs_SHELL); shell.More(); shell.Next()) {
+        const bool isShut = BRep_Tool::IsClosed(shell.Current());
+        for (const TopoDS_Face& face : facesOf(shell.Current())) {
+            const FaceSums sums(face);
+            all.area += sums.area();
+            if (isShut)
+                volume.Add(sums);
+        }
+    }
     all.volume = volume.Mass();
-    all.area = skinOf(near);
     const gp_Pnt centre = volume.CentreOfMass().Translated(corner);
     all.centroid = {centre.X(), centre.Y(), centre.Z()};
 
