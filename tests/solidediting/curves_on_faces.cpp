@@ -34,6 +34,19 @@ protected:
         return {lengths.begin() + static_cast<std::ptrdiff_t>(known), lengths.end()};
     }
 
+    std::vector<double> areasOfSurfaces()
+    {
+        std::vector<double> areas;
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
+            const ZrDbObjectPointer<ZrDbSurface> surface{ZrDbObjectId(stub)};
+            if (surface) {
+                EXPECT_EQ(surface->getArea(areas.emplace_back()), Zorv::eOk);
+            }
+        }
+        return areas;
+    }
+
 private:
     std::size_t m_known = 0;
 };
@@ -81,17 +94,44 @@ TEST_F(CurvesOnFaces, ShowHowFacesBend)
     EXPECT_GT(closed[0], 6 + 3 * std::sqrt(2.));
 }
 
-// The middle of a road winds about the ridge of the ground.
-TEST_F(CurvesOnFaces, AreOneAcrossTheFacesOnWhichTheyAreThrown)
+class CurvesOnGround : public CurvesOnFaces
 {
-    type("ZOOM W -5,-15 45,15\n(foreach x '(0 10 20 30 40) (command \"3DPOLY\" (list x -10 0) "
-         "(list x (* 0.3 (sin x)) (+ 2 (sin x))) (list x 10 0) \"\"))\n(setq s (ssget \"X\"))\n"
-         "LOFT MO SU (ssname s 4) (ssname s 3) (ssname s 2) (ssname s 1) (ssname s 0)  \n"
-         "(setq ground (entlast))\n(command \"SPLINE\")\n"
-         "(foreach x '(0 10 20 30 40) (command (list x (* 0.3 (sin x)))))\n(command \"\" \"\" \"\")\n");
+protected:
+    void SetUp() override
+    {
+        CurvesOnFaces::SetUp();
+        type("ZOOM W -5,-15 45,15\n(foreach x '(0 5 10 15 20 25 30 35 40) (command \"3DPOLY\" (list x -10 0) "
+             "(list x (* 0.3 (sin x)) (+ 2 (sin x))) (list x 5 (cos x)) (list x 10 0) \"\"))\n"
+             "(setq s (ssget \"X\") i 9)\n(command \"LOFT\" \"MO\" \"SU\")\n"
+             "(while (> i 0) (command (ssname s (setq i (1- i)))))\n(command \"\" \"\")\n"
+             "(setq ground (entlast))\n");
+    }
+};
+
+// The middle of a road winds about the ridge of the ground.
+TEST_F(CurvesOnGround, AreOneAcrossItsFaces)
+{
+    type("(command \"SPLINE\")\n(foreach x '(0 10 20 30 40) (command (list x (* 0.3 (sin x)))))\n"
+         "(command \"\" \"\" \"\")\n");
     newLengths();
     type("PROJECTGEOMETRY (entlast)\n\n!ground\nU\n");
     EXPECT_EQ(newLengths().size(), 1u);
+}
+
+TEST_F(CurvesOnGround, CutItLikeThoseThatWereThrownOnIt)
+{
+    const auto areaAfter = [this](const char* cutter) {
+        type(std::string("SURFTRIM\n!ground\n\n") + cutter + "\n\n22,1\n\n");
+        return areasOfSurfaces().at(0);
+    };
+    for (const char* const curve : {"LINE 8,-12 30,12\n", "CIRCLE 21,1 4"}) {
+        type(std::string(curve) +
+             "\n(setq c (entlast))\nPROJECTGEOMETRY !c\n\n!ground\nU\n(setq p (entlast))\n");
+        const double byCurve = areaAfter("!c");
+        type("U\n");
+        EXPECT_NEAR(areaAfter("!p"), byCurve, 1e-3) << curve;
+        type("U\n");
+    }
 }
 
 TEST_F(CurvesOnFaces, AreThrownThere)
@@ -102,14 +142,7 @@ TEST_F(CurvesOnFaces, AreThrownThere)
         "PLANESURF 10,0 20,10\nCIRCLE 15,5,7 2\nSURFACEAUTOTRIM 1\nZOOM E\nPROJECTGEOMETRY L\n\n10,5\nUcs\n");
     EXPECT_TRUE(hasSaid("cut the surface: 1"));
     EXPECT_EQ(newLengths(), (Lengths{rounded(4 * pi), rounded(4 * pi)}));
-    std::vector<double> areas;
-    const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
-    for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
-        const ZrDbObjectPointer<ZrDbSurface> surface{ZrDbObjectId(stub)};
-        if (surface) {
-            EXPECT_EQ(surface->getArea(areas.emplace_back()), Zorv::eOk);
-        }
-    }
+    const std::vector<double> areas = areasOfSurfaces();
     ASSERT_EQ(areas.size(), 1u);
     EXPECT_NEAR(areas[0], 100 - 4 * pi, 1e-6);
 }

@@ -6,6 +6,7 @@
 #include "database/curve_joining.h"
 #include "database/ZrDbSpline.h"
 #include "geometry/curves3d.h"
+#include "geometry/lighter_splines.h"
 
 Curve curveOf(const ZrGeCurve3d& curve, const ZrGeVector3d* normal)
 {
@@ -53,6 +54,17 @@ static Curve splineOfChain(std::vector<Curve>& curves)
     return whole;
 }
 
+// On uneven ground the kernel follows a line with thousands of points, which nobody can pull and few can cut
+// with.
+static Curve lighter(Curve curve)
+{
+    constexpr std::size_t fewEnough = 100;
+    const ZrDbSpline* const spline = ZrDbSpline::cast(curve.get());
+    if (!spline || spline->curve().points().size() <= fewEnough)
+        return curve;
+    return std::make_unique<ZrDbSpline>(zr::lighterSpline(spline->curve(), 1e-6));
+}
+
 std::vector<Curve> merged(std::vector<Curve> curves)
 {
     const auto isSpline = [](const Curve& curve) { return ZrDbSpline::cast(curve.get()) != nullptr; };
@@ -62,5 +74,7 @@ std::vector<Curve> merged(std::vector<Curve> curves)
     else if (std::ranges::all_of(curves, isSpline)) // lines and arcs tell more as they are
         while (!curves.empty())
             chains.push_back(splineOfChain(curves));
-    return chains.empty() ? std::move(curves) : std::move(chains);
+    std::vector<Curve>& made = chains.empty() ? curves : chains;
+    std::ranges::transform(made, made.begin(), [](Curve& curve) { return lighter(std::move(curve)); });
+    return std::move(made);
 }

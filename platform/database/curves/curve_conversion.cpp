@@ -13,6 +13,7 @@
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbXline.h"
 #include "geometry/composite.h"
+#include "geometry/lighter_splines.h"
 #include "geometry/nurbs.h"
 
 using Status = Zorv::ErrorStatus;
@@ -122,68 +123,6 @@ namespace
 
 constexpr double closeness = 1e-7; // of splines to offsets, to their length
 
-std::vector<double> distinctKnots(const ZrGeNurbCurve3d& curve)
-{
-    std::vector<double> knots = curve.knots().values();
-    knots.erase(std::ranges::unique(knots).begin(), knots.end());
-    return knots;
-}
-
-// From a place beside the part of a curve between two parameters.
-double distanceBetween(const ZrGeNurbCurve3d& curve, double from, double to, const ZrGePoint3d& place)
-{
-    const ZrGePoint3d start = curve.evalPoint(from), end = curve.evalPoint(to);
-    const double before = start.distanceTo(place), after = end.distanceTo(place);
-    double at = from + (to - from) * before / (before + after);
-    for (int step = 0; step < 4; ++step) {
-        const ZrGeVector3d way = curve.derivative(at, 1);
-        at = std::clamp(at + (place - curve.evalPoint(at)).dotProduct(way) / way.dotProduct(way), from, to);
-    }
-    return curve.evalPoint(at).distanceTo(place);
-}
-
-// An offset follows its source in hundreds of pieces, slow to draw and to edit. The spline goes through as
-// few of their ends as give the same curve to the eye and to measurements.
-ZrGeNurbCurve3d lightOffset(const ZrGeCurve3d& offset)
-{
-    constexpr std::size_t atFirst = 32;
-    const ZrGeNurbCurve3d exact = ZrGeNurbCurve3d::fromCurve(offset);
-    const std::vector<double> ends = distinctKnots(exact);
-    std::vector<ZrGePoint3d> places;
-    for (const double end : ends)
-        places.push_back(exact.evalPoint(end));
-    const double allowed = closeness * exact.length();
-    std::vector<std::size_t> chosen;
-    for (std::size_t i = 0; i + 1 < places.size(); i += std::min(atFirst, places.size() / 4 + 1))
-        chosen.push_back(i);
-    chosen.push_back(places.size() - 1);
-    for (ZrGeNurbCurve3d light; chosen.size() < places.size();) {
-        std::vector<ZrGePoint3d> through;
-        for (const std::size_t i : chosen)
-            through.push_back(places[i]);
-        if (!light.interpolate(through, SplineParameters::Chord, exact.derivative(ends.front(), 1),
-                               exact.derivative(ends.back(), 1)))
-            break;
-        const std::vector<double> knots = distinctKnots(light);
-        if (knots.size() != chosen.size())
-            break;
-        std::vector<std::size_t> more{0};
-        for (std::size_t i = 1; i < chosen.size(); ++i) {
-            const std::size_t from = chosen[i - 1], to = chosen[i];
-            const auto isOff = [&](const ZrGePoint3d& place) {
-                return !(distanceBetween(light, knots[i - 1], knots[i], place) <= allowed);
-            };
-            if (std::any_of(&places[from] + 1, &places[to], isOff))
-                more.push_back((from + to) / 2);
-            more.push_back(to);
-        }
-        if (more.size() == chosen.size())
-            return light;
-        chosen = std::move(more);
-    }
-    return exact;
-}
-
 // Where offsets were trimmed, a ring ends a hair beside its start.
 ZrGeNurbCurve3d withClosedRing(ZrGeNurbCurve3d curve)
 {
@@ -201,7 +140,7 @@ ZrGeNurbCurve3d splineOf(const ZrGeCompositeCurve3d& chain)
     ZrGeNurbCurve3d whole;
     for (int i = 0; i < pieces.length(); ++i) {
         const ZrGeNurbCurve3d next = pieces[i]->type() == ZrGe::kOffsetCurve3d
-                                         ? lightOffset(*pieces[i])
+                                         ? zr::lighterSpline(*pieces[i])
                                          : ZrGeNurbCurve3d::fromCurve(*pieces[i]);
         if (i == 0)
             whole = next;
@@ -225,7 +164,7 @@ ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, cons
         if (ZrDbPolyline* const polyline = zr::polylineFrom(curve, normal, tol))
             return polyline;
         return new ZrDbSpline(splineOf(static_cast<const ZrGeCompositeCurve3d&>(curve)));
-    case ZrGe::kOffsetCurve3d: return new ZrDbSpline(withClosedRing(lightOffset(curve)));
+    case ZrGe::kOffsetCurve3d: return new ZrDbSpline(withClosedRing(zr::lighterSpline(curve)));
     default: return nullptr;
     }
 }

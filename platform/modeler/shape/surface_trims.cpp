@@ -6,6 +6,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
+#include "geometry/lighter_splines.h"
 #include "modeler/shape/fields.h"
 #include "modeler/surface.h"
 
@@ -79,14 +80,37 @@ SharedShape longerSheet(const SharedShape& sheet, double length)
     return longer.empty() ? sheet : longer.front();
 }
 
+// The shadow that a line or circle on uneven ground throws along the way is plain again, and cuts where the
+// hundreds of points on the ground lead to nothing. A line reaches a little farther: the ground's border may
+// lie at its very end.
+static std::unique_ptr<ZrGeCurve3d> plainShadow(const ZrGeCurve3d& curve, const ZrGeVector3d& way)
+{
+    constexpr double closeness = 1e-6, more = 1e-4; // to its length
+    if (curve.type() != ZrGe::kNurbCurve3d || curve.length() > way.length())
+        return nullptr;
+    const ZrGePoint3d start = curve.startPoint();
+    const std::unique_ptr<ZrGeCurve3d> shadow(
+        curve.transformedCopy(ZrGeMatrix3d::projection(ZrGePlane(start, way), way)));
+    ZrGeTol tolerance;
+    tolerance.setEqualPoint(closeness * curve.length());
+    ZrGeLine3d line;
+    if (!shadow->isLinear(line, tolerance))
+        return std::make_unique<ZrGeNurbCurve3d>(lighterSpline(*shadow, closeness));
+    const ZrGeVector3d end = (shadow->endPoint() - start) * more;
+    return std::make_unique<ZrGeLineSeg3d>(start - end, shadow->endPoint() + end);
+}
+
 SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way)
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
     if (!ZrDbCurve::cast(&curve) || curve.getEdges(pieces) != Zorv::eOk)
         return nullptr;
     Curves line;
-    for (const auto& piece : pieces)
+    for (auto& piece : pieces) {
+        if (auto plain = plainShadow(*piece, way))
+            piece = std::move(plain);
         line.push_back(&piece->transformBy(ZrGeMatrix3d::translation(-way)));
+    }
     return shapeKernel()->extrudedLine(line, way * 2).shape;
 }
 

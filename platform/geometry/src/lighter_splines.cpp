@@ -1,0 +1,121 @@
+#include "geometry/lighter_splines.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "geometry/src/spans.h"
+
+namespace
+{
+
+std::vector<double> distinctKnots(const ZrGeNurbCurve3d& curve)
+{
+    std::vector<double> knots = curve.knots().values();
+    knots.erase(std::ranges::unique(knots).begin(), knots.end());
+    return knots;
+}
+
+// From a place beside the part of a curve between two parameters.
+double distanceBetween(const ZrGeNurbCurve3d& curve, double from, double to, const ZrGePoint3d& place)
+{
+    const ZrGePoint3d start = curve.evalPoint(from), end = curve.evalPoint(to);
+    const double before = start.distanceTo(place), after = end.distanceTo(place);
+    double at = from + (to - from) * before / (before + after);
+    for (int step = 0; step < 4; ++step) {
+        const ZrGeVector3d way = curve.derivative(at, 1);
+        at = std::clamp(at + (place - curve.evalPoint(at)).dotProduct(way) / way.dotProduct(way), from, to);
+    }
+    return curve.evalPoint(at).distanceTo(place);
+}
+
+// Enough of them for a smooth curve that goes through all.
+std::vector<double> placesAlong(const ZrGeNurbCurve3d& curve)
+{
+    const std::vector<double> knots = distinctKnots(curve);
+    const int steps = curve.degree() > 3 ? 4 : 1;
+    std::vector<double> places;
+    for (std::size_t i = 0; i + 1 < knots.size(); ++i)
+        for (int step = 0; step < steps; ++step)
+            places.push_back(knots[i] + (knots[i + 1] - knots[i]) * step / steps);
+    places.push_back(knots.back());
+    return places;
+}
+
+// Their ends, too. There a smooth curve can't follow.
+std::vector<double> cornersOf(const ZrGeNurbCurve3d& curve)
+{
+    constexpr double bend = 1e-3; // radians
+    const std::vector<zr::Span> pieces = curve.spans();
+    std::vector<double> corners{pieces.front().from};
+    for (std::size_t i = 1; i < pieces.size(); ++i)
+        if (pieces[i - 1].derivative(1).angleTo(pieces[i].derivative(0)) > bend)
+            corners.push_back(pieces[i].from);
+    corners.push_back(pieces.back().to);
+    return corners;
+}
+
+// Through as few ends of its pieces as give the same curve.
+ZrGeNurbCurve3d lighterPart(const ZrGeNurbCurve3d& exact, double allowed)
+{
+    constexpr std::size_t atFirst = 32;
+    const std::vector<double> ends = placesAlong(exact);
+    std::vector<ZrGePoint3d> places, between;
+    for (std::size_t i = 0; i < ends.size(); ++i) {
+        places.push_back(exact.evalPoint(ends[i]));
+        if (i > 0)
+            between.push_back(exact.evalPoint((ends[i - 1] + ends[i]) / 2));
+    }
+    std::vector<std::size_t> chosen;
+    for (std::size_t i = 0; i + 1 < places.size(); i += std::min(atFirst, places.size() / 4 + 1))
+        chosen.push_back(i);
+    chosen.push_back(places.size() - 1);
+    for (ZrGeNurbCurve3d light; chosen.size() < places.size();) {
+        std::vector<ZrGePoint3d> through;
+        for (const std::size_t i : chosen)
+            through.push_back(places[i]);
+        if (!light.interpolate(through, SplineParameters::Chord, exact.derivative(ends.front(), 1),
+                               exact.derivative(ends.back(), 1)))
+            break;
+        const std::vector<double> knots = distinctKnots(light);
+        if (knots.size() != chosen.size())
+            break;
+        std::vector<std::size_t> more{0};
+        for (std::size_t i = 1; i < chosen.size(); ++i) {
+            const std::size_t from = chosen[i - 1], to = chosen[i];
+            const auto isOff = [&](const ZrGePoint3d& place) {
+                return !(distanceBetween(light, knots[i - 1], knots[i], place) <= allowed);
+            };
+            if (std::any_of(&between[from], &between[to - 1] + 1, isOff)) {
+                if (to == from + 1)
+                    return exact;
+                more.push_back((from + to) / 2);
+            }
+            more.push_back(to);
+        }
+        if (more.size() == chosen.size())
+            return light;
+        chosen = std::move(more);
+    }
+    return exact;
+}
+
+} // namespace
+
+ZrGeNurbCurve3d zr::lighterSpline(const ZrGeCurve3d& curve, double closeness)
+{
+    const ZrGeNurbCurve3d exact = ZrGeNurbCurve3d::fromCurve(curve);
+    const std::vector<double> corners = cornersOf(exact);
+    const double allowed = closeness * exact.length();
+    ZrGeNurbCurve3d whole;
+    for (std::size_t i = 1; i < corners.size(); ++i) {
+        ZrGeNurbCurve3d part = exact;
+        if (corners.size() > 2 && !part.setInterval({corners[i - 1], corners[i]}))
+            return exact;
+        part = lighterPart(part, allowed);
+        if (i == 1)
+            whole = std::move(part);
+        else if (!whole.join(part, allowed))
+            return exact;
+    }
+    return whole.points().size() < exact.points().size() ? whole : exact;
+}
