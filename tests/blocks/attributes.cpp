@@ -298,9 +298,13 @@ TEST_F(Attributes, GoWhereTheirBlockHasThemNowUnlessTheyWereMovedByHand)
         return all;
     };
     EXPECT_EQ(places(), (std::vector<double>{0, 2, 6, -8, 2, 2, 33, 3, 1, 31, 9, 1}));
-    type("(foreach each '(((0 . \"BLOCK\") (2 . \"Relay\") (70 . 2) (10 0 0 0)) ((0 . \"ATTDEF\") (10 1 7 0) "
+    type("(foreach each '(((0 . \"BLOCK\") (2 . \"Relay\") (70 . 2) (10 0 0 0)) ((0 . \"ATTDEF\") (62 . 1) "
+         "(10 1 7 0) "
          "(40 . 3) (1 . \"K1\") (2 . \"NAME\") (3 . \"\") (70 . 0)) ((0 . \"ENDBLK\"))) (entmake each))\n");
     EXPECT_EQ(places(), (std::vector<double>{-4, 2, 6, -8, 2, 2, 33, 3, 1, 31, 9, 1})) << "of a program";
+    said();
+    type("(assoc 62 (entget (entnext (ssname (ssget \"_X\" '((0 . \"INSERT\"))) 0))))\n");
+    EXPECT_TRUE(hasSaid("(62 . 1)"));
 }
 
 TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)

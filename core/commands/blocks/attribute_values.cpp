@@ -155,7 +155,7 @@ ZrGePoint3d anchorOf(const ZrDbText& text)
     return text.isJustified() ? text.alignmentPoint() : text.position();
 }
 
-// Whoever has moved, turned or resized one in a single place wants it so.
+// Whoever has moved, turned, resized, hidden or colored one in a single place wants it so.
 bool standsLike(const ZrDbText& one, const ZrDbText& other)
 {
     constexpr double blur = 1e-6;
@@ -189,14 +189,25 @@ void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
     text.realign();
 }
 
-// Also on locked layers, as what is drawn with it.
-void followPlace(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now)
+bool looksLike(const ZrDbAttribute& one, const ZrDbAttribute& other)
 {
+    return one.layerId() == other.layerId() && one.color() == other.color() &&
+           one.isInvisible() == other.isInvisible();
+}
+
+// Also on locked layers, as what is drawn with it.
+void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now)
+{
+    const bool hasMoved = !standsLike(before, now), looksOtherwise = !looksLike(before, now);
     ZrDbAttribute* text = nullptr;
-    if (standsLike(before, now) || zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
+    if ((!hasMoved && !looksOtherwise) || zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
         return;
-    if (standsLike(*text, before))
+    if (hasMoved && standsLike(*text, before))
         standLike(*text, now);
+    if (looksOtherwise && looksLike(*text, before)) {
+        text->setPropertiesFrom(&now);
+        text->setInvisible(now.isInvisible());
+    }
     text->close();
 }
 
@@ -346,8 +357,8 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before)
         for (std::size_t i = 0; i < own.size(); ++i)
             if (const auto was = before.find(own[i]), is = now.find(own[i]);
                 was != before.end() && is != now.end())
-                followPlace(texts[i], *attributeBy(*was->second, blockTransform),
-                            *attributeBy(*is->second, blockTransform));
+                followPattern(texts[i], *attributeBy(*was->second, blockTransform),
+                              *attributeBy(*is->second, blockTransform));
         for (std::size_t i = 0; i < tags.size(); ++i)
             if (std::ranges::find(own, tags[i]) == own.end())
                 add(!isAnyKept && addUsualText(id, blockTransform, patterns[i]) ? added : missing, tags[i]);
