@@ -278,6 +278,15 @@ TEST_F(History, LetsTheExtentsShrink)
     EXPECT_TRUE(hasSaid("nothing is drawn"));
 }
 
+TEST_F(History, ExtentsFollowWhatIsErasedOrMoved)
+{
+    type("LINE 0,0 3,3 \nLINE 0,0 50,50 \nERASE L\n\nEXTMAX\n");
+    EXPECT_TRUE(hasSaid("EXTMAX = 3.0000,3.0000"));
+    type("LINE 50,50 60,60 \n(progn (command \"_MOVE\" (entlast) \"\" \"-50,-50\" \"\") (getvar "
+         "\"EXTMAX\"))\n");
+    EXPECT_TRUE(hasSaid("(10.0 10.0 0.0)"));
+}
+
 TEST_F(History, CountsARunOfMovementsOfA3DMouseAsOneStep)
 {
     commandRegistry()->addCommand(L"TEST", L"3DSPACEMOUSEACTION", L"3DSPACEMOUSEACTION", 0, zooms);

@@ -111,7 +111,7 @@ private:
         const ZrDbHeader& header = *activeHeader();
         line(Message::StatusLimits, shown(L"LIMMIN") + L" - " + shown(L"LIMMAX") +
                                         (getSysVarInt(L"LIMCHECK") ? L"" : rcCoreMsg(Message::LimitsAreOff)));
-        const auto [low, high] = extentsSinceUndo(false);
+        const auto [low, high] = presentExtents(false);
         if (low.x > high.x) {
             line(Message::StatusExtents, rcCoreMsg(Message::StatusNoExtents));
         } else {

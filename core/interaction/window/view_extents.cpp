@@ -160,9 +160,9 @@ xtstruc shownExtents(bool paper)
 }
 
 // Measuring takes its time in a large drawing, so it waits until somebody asks.
-xtstruc extentsSinceUndo(bool paper)
+xtstruc presentExtents(bool paper)
 {
-    if (curDwg && std::exchange(GetDocGlobals()->part<UndoneExtents>().mayBeLess[paper], false)) {
+    if (curDwg && std::exchange(GetDocGlobals()->part<StaleExtents>().mayBeLess[paper], false)) {
         const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId());
         if (!keep(all, paper) && all.isWhole)
             setSpaceExtents(paper, {});
@@ -174,13 +174,13 @@ namespace
 {
 bool b_extmin(bool, const asymb&, SysvarValue& value)
 {
-    value.point = extentsSinceUndo(workingInPaperSpace()).min;
+    value.point = presentExtents(workingInPaperSpace()).min;
     return curDwg;
 }
 
 bool b_extmax(bool, const asymb&, SysvarValue& value)
 {
-    value.point = extentsSinceUndo(workingInPaperSpace()).max;
+    value.point = presentExtents(workingInPaperSpace()).max;
     return curDwg;
 }
 } // namespace

@@ -21,7 +21,7 @@ struct UnfinishedShape {
 std::optional<DisplayRect> extentsOfSpace(); // EXTMIN and EXTMAX follow
 bool set_extents_fast(bool paper);           // they alone. False: only a regeneration can tell
 xtstruc shownExtents(bool paper);            // without what is hidden
-xtstruc extentsSinceUndo(bool paper);        // of the drawing; what was undone doesn't count
+xtstruc presentExtents(bool paper);          // of the drawing; what is gone doesn't count
 ZrDbExtents extentsOf(const SSet& objects);
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
 bool isInWindow(const DisplayRect& area);                         // of the current viewport, at least in part

@@ -153,7 +153,7 @@ bool zrgsGetDefaultHomeView(const ZrGsView* view, ZrViewParameters& home)
     const double distance = seen.eye.distanceTo(seen.target), shape = seen.fieldWidth / seen.fieldHeight;
     if (!view || !(distance > least) || !(seen.fieldHeight > least) || !(shape > least))
         return false;
-    const xtstruc model = extentsSinceUndo(false);
+    const xtstruc model = presentExtents(false);
     const double diagonal = model.isEmpty() ? 0 : model.min.distanceTo(model.max);
     const double size = diagonal > least ? diagonal : ofNothing;
     const ZrGeVector3d towardsEye = ZrGeVector3d(-1, -1, 1).normal();

@@ -34,6 +34,7 @@
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/ZrOcttree.h"
+#include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
@@ -64,6 +65,11 @@ ZrDbStub* drawnObject(ZrDbStub* entity)
     while (entity->owner && entity->owner->has(ZrDbStubFlag::Entity))
         entity = entity->owner->actual();
     return entity;
+}
+
+bool wasDrawn(const ZrDbStub* entity)
+{
+    return entity->graphics && entity->graphics->segment;
 }
 
 // What lies in a block is drawn with each reference to it.
@@ -134,9 +140,15 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
         generationViewports(), [](const ZrViewport* each) { return !each->isPaperspace(); });
     LikeLines lines;
     std::size_t drawn = 0;
+    bool mayCoverLess = false;
+    const ZrScopeGuard tellExtents([&] {
+        if (mayCoverLess)
+            GetDocGlobals()->part<StaleExtents>() = {{true, true}}; // measured when somebody asks
+    });
     try {
         while (interrupted == Interruption::None && drawn < list.size()) {
             ZrDbStub* const entity = list[drawn++]; // only now: who interrupts sees the others as they were
+            mayCoverLess |= entity->isErased() || wasDrawn(entity);
             if (entity->isErased() ? erased.keep(display, entity) : erased.giveBack(display, entity))
                 continue;
             if (!isModelSeen && ZrDbObjectId(entity->owner) == entity->database()->modelSpace) {

@@ -36,7 +36,7 @@ void ZrDocUndoController::undoInternal(int mode, int count, AFILE* file)
     if (mode == UndoWalk::Steps && count > 0)
         count = widenByRuns(file, count);
     ZrDbImpUndoController::undoInternal(mode, count, file);
-    GetDocGlobals()->part<UndoneExtents>() = {{true, true}};
+    GetDocGlobals()->part<StaleExtents>() = {{true, true}};
     if (!m_quiet)
         undoServices().refresh(m->effects);
     m_writesToRedo ? followUndo() : followRedo();

@@ -48,8 +48,9 @@ inline constexpr short WhenUndone = 64;
 inline constexpr short WhenRedone = 128;
 } // namespace UndoRegen
 
-// A part of the document: without what was undone its drawing may cover less than its header says.
-struct UndoneExtents {
+// A part of the document: without what was undone, erased or changed its drawing may cover less than its
+// header says.
+struct StaleExtents {
     bool mayBeLess[2] = {}; // the model, the sheets
 };
 

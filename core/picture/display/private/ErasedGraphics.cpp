@@ -43,7 +43,7 @@ void ErasedGraphics::end(unsigned otherChanges)
 {
     m_changes = otherChanges;
     if (std::erase_if(m_kept, [](const Kept& each) { return each.segment == isBack; }))
-        GetDocGlobals()->part<UndoneExtents>() = {{true, true}}; // measured when somebody asks
+        GetDocGlobals()->part<StaleExtents>() = {{true, true}}; // measured when somebody asks
     m_kept.insert(m_kept.end(), m_added.begin(), m_added.end());
     m_added = {};
     if (!std::ranges::is_sorted(m_kept, {}, age))
