@@ -28,7 +28,7 @@ Zorv::ErrorStatus zrdbJoinEntities(const ZrArray<ZrDbEntity*>& entities, ZrDbEnt
 // that lie on another one; others are none. eCancelled: it was given up.
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
-                                     ZrDbObjectIdArray& others, int* lieOnAnother = nullptr,
+                                     ZrDbObjectIdArray& others, ZrDbObjectIdArray* lieOnAnother = nullptr,
                                      const zr::GivesUp& givesUp = {});
 
 // A new entity with the properties of the old one; the caller's. eNotApplicable: it has no such form.

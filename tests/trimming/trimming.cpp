@@ -223,11 +223,12 @@ TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
 TEST_F(Trimming, JoinLeavesOutWhatLiesOnOthers)
 {
     type("LINE 1,1 3,1 \nLINE 1,1 5,1 5,5 1,5 1,1 \nLINE 5,5 5,1 \nLINE 5,5 3,5 \nLINE 1,2 1,4 \n"
-         "JOIN ALL \nERASE L \n");
-    EXPECT_TRUE(hasSaid("lie on others, and can be erased: 4"));
-    EXPECT_EQ(drawn(), "line 1,1 3,1\nline 5,5 5,1\nline 5,5 3,5\nline 1,2 1,4\n");
+         "JOIN ALL \n");
+    EXPECT_TRUE(hasSaid("lie on others: 4"));
+    type("ERASE P \n");
+    EXPECT_EQ(drawn(), "closed 1,1 5,1 5,5 1,5\n");
     type("ERASE ALL \nCIRCLE 5,5 2\nARC 7,5 5,7 3,5\nARC 3,5 5,3 7,5\nJOIN ALL \n");
-    EXPECT_TRUE(hasSaid("lie on others, and can be erased: 2"));
+    EXPECT_TRUE(hasSaid("lie on others: 2"));
     type("ERASE ALL \nLINE 1,1 5,1 5,6 1,6 1,1 \nLINE 5,2 7,2 7,4 5,4 5,2 \nJOIN ALL \n"); // neighbours
     EXPECT_EQ(drawn(), "closed 1,1 5,1 5,6 1,6\nclosed 5,2 7,2 7,4 5,4\n");
 }

@@ -172,7 +172,7 @@ struct Joined {
     int objects = 0;                // so many have become
     std::map<unsigned, int> curves; // so many of each kind, by its message
     int open = 0;                   // so many outlines that have ends
-    int onOthers = 0;               // so many that would have led back over another one
+    ZrDbObjectIdArray onOthers;     // they would have led back over another one
 
     void add(int count, ZrDbObjectId made)
     {
@@ -388,8 +388,8 @@ void report(const Joined& joined, int selected)
         say(Message::JoinedIsOpen, joined.open);
     if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
         say(Message::ObjectsLeft, left);
-    if (joined.onOthers > 0)
-        say(Message::ObjectsOnOthers, joined.onOthers);
+    if (!joined.onOthers.isEmpty())
+        say(Message::ObjectsOnOthers, joined.onOthers.length());
 }
 } // namespace
 
@@ -540,6 +540,10 @@ static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
     const Joined joined = joinTogether(ids, isSourceNamed);
     if (zr::isStopped())
         return;
+    if (!joined.onOthers.isEmpty()) {
+        documentSelections()->previous.wipe(false);
+        documentSelections()->previous.addMultiple(joined.onOthers, false);
+    }
     report(joined, ids.length());
     reportEndsOverEachOther(overEachOther);
     gaps.report();

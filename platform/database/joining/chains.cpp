@@ -38,15 +38,17 @@ public:
 
     void addCover(const Cover& cover) { m_covers.push_back(cover); }
 
-    // Returns how many lie on another one.
-    int find(double tolerance, ZrArray<ZrDbObjectIdArray>& chains)
+    // Returns those that lie on another one.
+    ZrDbObjectIdArray find(double tolerance, ZrArray<ZrDbObjectIdArray>& chains)
     {
         std::ranges::sort(m_ends, {}, [](const End& end) { return std::pair(end.point.x, end.number); });
         std::vector<bool> done = doubles(tolerance);
-        auto doubled = static_cast<int>(std::ranges::count(done, true));
+        ZrDbObjectIdArray doubled;
         for (std::size_t curve = 0; curve < m_ids.size(); ++curve)
-            if (done[curve])
+            if (done[curve]) {
+                doubled.append(m_ids[curve]);
                 chains.append({m_ids[curve]});
+            }
         if (givesUp())
             return doubled;
         const CoverSearch covers(*this, done, tolerance);
@@ -60,10 +62,12 @@ public:
                 end = m_partner[end ^ 1];
             }
             const bool isCovered = covers.holdOneFor(curves);
-            doubled += isCovered ? static_cast<int>(curves.size()) : 0;
             ZrDbObjectIdArray chain;
-            for (const std::size_t curve : curves)
-                isCovered ? chains.append({m_ids[curve]}) : chain.append(m_ids[curve]);
+            for (const std::size_t curve : curves) {
+                if (isCovered)
+                    chains.append({m_ids[curve]});
+                (isCovered ? doubled : chain).append(m_ids[curve]);
+            }
             if (!isCovered)
                 chains.append(chain);
         };
@@ -265,7 +269,8 @@ std::optional<Chains::Cover> coverOf(const ZrDbCurve& curve)
 
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
-                                     ZrDbObjectIdArray& others, int* lieOnAnother, const zr::GivesUp& givesUp)
+                                     ZrDbObjectIdArray& others, ZrDbObjectIdArray* lieOnAnother,
+                                     const zr::GivesUp& givesUp)
 {
     Chains found;
     found.wantsToStop = givesUp;
@@ -284,7 +289,7 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
             alone.append(id);
     }
     ZrArray<ZrDbObjectIdArray> all;
-    const int doubled = found.find(tol.equalPoint(), all);
+    const ZrDbObjectIdArray doubled = found.find(tol.equalPoint(), all);
     if (found.givesUp())
         return Zorv::eCancelled;
     if (lieOnAnother)
