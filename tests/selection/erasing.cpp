@@ -53,6 +53,15 @@ TEST_F(Erasing, GoesOnAfterAWindowThatIsGivenUp)
     cancel();
 }
 
+TEST_F(Erasing, AllLeavesTheSheetItselfOut)
+{
+    type("-LAYOUT S Layout1\nERASE ALL \n-LAYOUT C\nLayout1\nCopy\n-LAYOUT S Copy\n");
+    said();
+    type("ERASE ALL \n");
+    const std::string heard = said();
+    EXPECT_NE(heard.find("0 found"), heard.npos) << heard;
+}
+
 TEST_F(Erasing, TakesTypedAnswers)
 {
     const struct {

@@ -88,6 +88,7 @@ void ZrQueryEntity::SetSelected(const SSet* selected, bool adds)
 void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
 {
     const ZrDbSpace* const space = zrdbSpaceOf(block);
+    const bool mayHoldSheet = type != LNSEL_ALL_X && block != curDwg->modelSpaceId();
     FrozenLayers frozen;
     int count = 0;
     for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
@@ -96,7 +97,8 @@ void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
     found.reserve(count); // growing by halves costs more than the search
     for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
          entity = ZrDbSpace::next(entity, true))
-        if ((type == LNSEL_ALL_X || !frozen.hide(entity)) && passes(entity, type))
+        if ((type == LNSEL_ALL_X || !frozen.hide(entity)) &&
+            !(mayHoldSheet && isSheetItself(entity->slowObject())) && passes(entity, type))
             found.grow(ent_id(entity));
 }
 
