@@ -601,3 +601,14 @@ TEST_F(SinglePicks, TakeTheNearestInViewsInSpace)
     EXPECT_EQ(picked(), lower);
     set(L"3DSELECTIONMODE", 1);
 }
+
+// The other one lies on top, and under the pick box as well.
+TEST_F(SinglePicks, TypedPlacesMeanTheCurveOnWhichTheyLie)
+{
+    type("LINE 0,3 8,3 \nLINE 0,3.001 8,3.001 \nCIRCLE 5,6,0 1\nCIRCLE 5,6,4 1\nERASE 5,3 6,6,0 \n");
+    EXPECT_TRUE(hasSaid("2 in all"));
+    type("U\nERASE 6,6 \nERASE 6,6,0 \n"); // without a height the one on top
+    EXPECT_TRUE(hasSaid("1 found"));
+    type("ERASE 5,3.001 5,3 \n");
+    EXPECT_EQ(zrdbSpaceOf(database()->modelSpaceId())->first(true), nullptr);
+}

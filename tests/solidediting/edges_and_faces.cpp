@@ -64,6 +64,15 @@ TEST_F(SolidParts, EdgesAreRounded)
     EXPECT_EQ(getSysVarReal(L"CHAMFERB"), 4);
 }
 
+// From above each edge of the bottom lies below one of the lid.
+TEST_F(SolidParts, TypedPointsNameTheEdgeOnWhichTheyLie)
+{
+    type("PLAN\n\nFILLETEDGE\nR 1\n0,5,0\n5,10,10\n\n\n");
+    EXPECT_NEAR(volume(), 1000 - 20 * (1 - pi / 4), 1e-3);
+    type("SLICE L\n\nXY\n0,0,5\n0,0,9\n");
+    EXPECT_NEAR(volume(), 500 - 10 * (1 - pi / 4), 1e-3);
+}
+
 TEST_F(SolidParts, CancelledCommandsSayNothingElse)
 {
     for (const char* const typed : {"FILLETEDGE\n", "CHAMFEREDGE\n", "FILLETEDGE\n0,0,5\n", "MASSPROP\n",

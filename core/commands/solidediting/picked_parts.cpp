@@ -14,6 +14,7 @@
 #include "modeler/surface_recipe.h"
 #include "questions/questions.h"
 #include "regeneration/seen_surfaces.h"
+#include "requests/DocumentInput.h"
 #include "requests/drawing_face.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
@@ -119,6 +120,22 @@ int nearestEdge(const zr::Shape& shape, const Look& sight, double reach)
         nearest = edge;
     }
     return nearest;
+}
+
+// The only edge on which a place lies: whoever types its numbers means that one, whatever covers it.
+int edgeThrough(const zr::Shape& shape, const ZrGePoint3d& place)
+{
+    constexpr double near = 1e-6;
+    int found = -1;
+    for (int edge = 0; edge < static_cast<int>(shape.tables().edges.size()); ++edge) {
+        const auto curve = shape.isSeam(edge) ? nullptr : shape.edgeCurve(edge); // a pole has none
+        if (!curve || curve->distanceTo(place) > near)
+            continue;
+        if (found >= 0)
+            return -1;
+        found = edge;
+    }
+    return found;
 }
 } // namespace
 
@@ -281,9 +298,12 @@ static double reachOf(const EntityPick& pick)
 PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
 {
     Look sight;
-    return shape && sightThrough(pick.point.numbers(), sight)
-               ? PickedPart{pick.entry.entity, nearestEdge(*shape, sight, reachOf(pick))}
-               : PickedPart{};
+    if (!shape || !sightThrough(pick.point.numbers(), sight))
+        return {};
+    const DocumentInput& input = *documentInput();
+    const bool isTyped = pick.hasPlace && input.tentativeIsTyped && input.typedHasHeight;
+    const int typed = isTyped ? edgeThrough(*shape, sight.point) : -1;
+    return {pick.entry.entity, typed >= 0 ? typed : nearestEdge(*shape, sight, reachOf(pick))};
 }
 
 PickedPart edgeAt(const EntityPick& pick, FacesOf what)

@@ -235,6 +235,7 @@ void PointRequest::recordTyped()
     m_isTyped = true;
     m_document.tentativePoint.numbers() = m_point;
     m_document.tentativeIsTyped = true;
+    m_document.typedHasHeight = m_packet.resultBits & InputResult::HasZ;
     InputPointEvent& shown = currentInputPointManager()->pointInfo();
     shown.history |= PointHistory::Typed;
     cvltw(m_point.data(), shown.rawPoint.data());

@@ -61,6 +61,7 @@ struct DocumentInput {
     LocalPoint drawingPoint; // on the grid
     LocalPoint tentativePoint;
     bool tentativeIsTyped = false; // it says nothing of the pointer
+    bool typedHasHeight = false;   // with three numbers; with two any height may be meant
     PointSource lastPointSource{};
     bool orthoApplies = false;
     bool outsideLimits = false;

@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
@@ -20,6 +21,7 @@
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/shown_objects.h"
+#include "requests/DocumentInput.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/photo_sides.h"
 #include "selection/private/BehindFaces.h"
@@ -453,6 +455,37 @@ bool ZrQueryEntity::Search::isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) con
            shape.test({v.x1, v.y1, v.x2, v.y2}) == Verdict::Take;
 }
 
+void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& shape,
+                                           std::vector<ZrDbStub*>& under)
+{
+    constexpr double near = 1e-6;
+    const ZrGePoint3d place = inWorld(*typedAt);
+    const ZrGeVector3d up = inWorld(localUp);
+    const auto distanceTo = [&](const ZrDbCurve& curve) {
+        ZrGePoint3d closest;
+        if (documentInput()->typedHasHeight)
+            return curve.getClosestPointTo(place, closest) == Zorv::eOk ? closest.distanceTo(place)
+                                                                        : INFINITY;
+        return curve.getClosestPointTo(place, up, closest) == Zorv::eOk
+                   ? up.crossProduct(closest - place).length()
+                   : INFINITY;
+    };
+    bool isAnyThere = false;
+    std::vector<ZrDbStub*> beside;
+    for (ZrDbStub* const each : under) {
+        const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(each)};
+        const ZrDbCurve* const curve = ZrDbCurve::cast(entity);
+        if (!curve)
+            continue;
+        if (distanceTo(*curve) > near)
+            beside.push_back(each);
+        else
+            isAnyThere = isAnyThere || meets(view, each, shape);
+    }
+    if (isAnyThere)
+        std::erase_if(under, [&](ZrDbStub* each) { return std::ranges::find(beside, each) != beside.end(); });
+}
+
 // The last one drawn lies on top, but at the edge of a filled hatch the line is meant that runs there, though
 // the hatch covers it. One that the command refuses hides what lies below.
 void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
@@ -464,6 +497,8 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     sortByDepth(view, box, under);
     bringForwardHinted(under);
     const bool takesAll = flags & QueryFlag::AllUnderTheBox;
+    if (typedAt && !takesAll && under.size() > 1)
+        leaveOutBeside(view, shape, under);
     const auto choose = [&](ZrDbStub* entity, const ent_id& hit) {
         if (passes(entity, LNSEL_PICK))
             take(hit.hasParts() ? hit : partsMet(view, hit, shape));

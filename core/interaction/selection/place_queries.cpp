@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "documents/ZrApDocManager.h"
 #include "regeneration/ReachingSheet.h"
+#include "requests/DocumentInput.h"
 #include "requests/pointer_questions.h"
 #include "selected/document_selections.h"
 #include "selected/pointer_highlight.h"
@@ -118,6 +119,7 @@ SSet& ZrQueryEntity::DoPick(const LocalPoint& point, int flags, int rejectMask, 
                                                                                     : nullptr;
     const ZrRolloverEntityChain* const hint = highlight ? highlight->pressedNear(point.numbers()) : nullptr;
     m->hint = hint ? *hint : ZrRolloverEntityChain();
+    const bool isTyped = viewport && !m->isOutdated && documentInput()->tentativeIsTyped;
     m->everywhere({{seen.x, seen.y}}, [&](const SelectionView& view, const Places& places) {
         if (!m->found.is_empty() && !(flags & QueryFlag::AllUnderTheBox))
             return;
@@ -125,6 +127,7 @@ SSet& ZrQueryEntity::DoPick(const LocalPoint& point, int flags, int rejectMask, 
         const bool isHere = &view.viewport() == viewport;
         record->set_pick(view.viewport().cvdtw(isHere ? seen : ZrGePoint3d(places[0].x, places[0].y, 0)));
         m->selector = record;
+        m->typedAt = isTyped && isHere ? std::optional(point) : std::nullopt;
         if (apbox box; view.pickBox(places[0], touch, box))
             m->pick(view, box);
     });

@@ -32,10 +32,11 @@ struct ZrQueryEntity::Search {
     };
     std::vector<Through> through;
     bool takesTextGaps = false;
-    std::uint32_t kindBefore = ~0u; // of the last object, as most are of the same
-    bool isText = false;            // that kind
-    ZrRolloverEntityChain hint;     // what stood out for the user when he clicked
-    bool (*isOutdated)() = nullptr; // null: the search is made for an answer
+    std::uint32_t kindBefore = ~0u;    // of the last object, as most are of the same
+    bool isText = false;               // that kind
+    ZrRolloverEntityChain hint;        // what stood out for the user when he clicked
+    std::optional<LocalPoint> typedAt; // where a place was typed
+    bool (*isOutdated)() = nullptr;    // null: the search is made for an answer
     bool hasGivenUp = false;
     bool givesUp();                      // and forgets what it has found
     ZorvVectorIterator vectors;          // of the object that is being tested
@@ -98,6 +99,8 @@ struct ZrQueryEntity::Search {
     std::vector<subent_id> meantByPick(const ZrDbEntity& entity, const std::vector<subent_id>& parts) const;
     bool isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const; // where it was just met
     void pick(const SelectionView& view, const apbox& box);
+    // Numbers that lie on a curve mean that one, not those that pass beside it.
+    void leaveOutBeside(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
     void fence(const SelectionView& view, Fence& shape);
     void near(const SelectionView& view, const std::vector<SeenWay>& path);
