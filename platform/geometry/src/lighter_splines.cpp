@@ -42,7 +42,7 @@ std::vector<double> placesAlong(const ZrGeNurbCurve3d& curve)
 }
 
 // Their ends, too. There a smooth curve can't follow.
-std::vector<double> cornersOf(const ZrGeNurbCurve3d& curve)
+std::vector<double> cornerParameters(const ZrGeNurbCurve3d& curve)
 {
     constexpr double bend = 1e-3; // radians
     const std::vector<zr::Span> pieces = curve.spans();
@@ -104,7 +104,7 @@ ZrGeNurbCurve3d lighterPart(const ZrGeNurbCurve3d& exact, double allowed)
 ZrGeNurbCurve3d zr::lighterSpline(const ZrGeCurve3d& curve, double closeness)
 {
     const ZrGeNurbCurve3d exact = ZrGeNurbCurve3d::fromCurve(curve);
-    const std::vector<double> corners = cornersOf(exact);
+    const std::vector<double> corners = cornerParameters(exact);
     const double allowed = closeness * exact.length();
     ZrGeNurbCurve3d whole;
     for (std::size_t i = 1; i < corners.size(); ++i) {
