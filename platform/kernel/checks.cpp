@@ -78,19 +78,23 @@ bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
     for (const TopoDS_Face& face : faces)
         TopExp::MapShapes(face, own);
     std::vector<Bnd_Box> rooms;
-    for (int i = 1; i <= edges.Extent(); ++i)
+    std::vector<int> all, ofFaces; // edges
+    for (int i = 1; i <= edges.Extent(); ++i) {
         rooms.push_back(BRep_Tool::Degenerated(TopoDS::Edge(edges(i))) ? Bnd_Box() : roomOf(edges(i)));
+        all.push_back(i);
+        if (own.Contains(edges(i)))
+            ofFaces.push_back(i);
+    }
     return std::ranges::any_of(facesOf(body), [&](const TopoDS_Face& face) {
-        const bool isOwn = own.Contains(face);
         const Bnd_Box room = roomOf(face);
         TopTools_IndexedMapOfShape corners;
         TopExp::MapShapes(face, TopAbs_VERTEX, corners);
         std::optional<IntCurvesFace_Intersector> search;
-        for (int i = 1; i <= edges.Extent(); ++i) {
+        for (const int i : own.Contains(face) ? all : ofFaces) {
             const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
             const Bnd_Box& reach = rooms[static_cast<std::size_t>(i) - 1];
-            if ((!isOwn && !own.Contains(edge)) || reach.IsVoid() || reach.IsOut(room) ||
-                corners.Contains(TopExp::FirstVertex(edge)) || corners.Contains(TopExp::LastVertex(edge)))
+            if (reach.IsVoid() || reach.IsOut(room) || corners.Contains(TopExp::FirstVertex(edge)) ||
+                corners.Contains(TopExp::LastVertex(edge)))
                 continue;
             if (!search)
                 search.emplace(face, 1e-7);

@@ -81,13 +81,14 @@ ShapeResult madeAnew(const ShapeResult& result)
 // The work gets a copy that it may keep.
 template <class Work> ShapeResult editedShape(const SharedShape& solid, const Work& work)
 {
-    return donePatiently([own = ownCopy(solid), work]() -> ShapeResult {
+    const auto edit = [own = ownCopy(solid), work]() -> ShapeResult {
         const SharedShape made = work(own);
         if (!made || !isSound(bodyOf(*made)))
             return {Zorv::eNoSuchShape, nullptr};
         const Zorv::ErrorStatus fault = faultOf(*made);
         return {fault, fault == Zorv::eOk ? made : nullptr};
-    });
+    };
+    return donePatiently(edit, forPartsOf(*solid));
 }
 
 template <class Work> ShapeResult withMovedSkin(const SharedShape& shape, const Work& work)
@@ -120,6 +121,46 @@ template <class Work> ShapeResult atAnySize(const SharedShape& shape, const Work
 template <class Work> ShapeResult ofSameKind(const SharedShape& body, const Work& work)
 {
     return body->isSolid() ? checkedShape([&] { return shapeOf(work()); }) : checkedSheet(work);
+}
+
+// Letters and other areas that lie apart in one region: the kernel makes a body of one at a time.
+template <class Work> ShapeResult ofEachPart(const SharedShape& area, const Work& work)
+{
+    const std::vector<TopoDS_Face> parts = facesOf(bodyOf(*area));
+    if (parts.size() == 1)
+        return work(area);
+    ShapeResult whole{Zorv::eNothingThere, nullptr};
+    for (const TopoDS_Face& part : parts) {
+        const ShapeResult body = work(shapeOf(part).shape);
+        if (!body.shape)
+            return body;
+        whole = whole.shape ? combine(Combination::Unite, bodyOf(*whole.shape), bodyOf(*body.shape)) : body;
+        if (!whole.shape)
+            return whole;
+    }
+    return whole;
+}
+
+ShapeResult leaningBody(const SharedShape& area, const ZrGeVector3d& way, double taper)
+{
+    // Sides that lean can keep the kernel busy without end.
+    constexpr std::chrono::milliseconds forExactOnes(1000);
+    const ShapeResult exact = donePatiently(
+        [=, own = ownCopy(area)] {
+            return guardedShape([&] { return shapeOf(extrude(bodyOf(*own), way, taper)); });
+        },
+        forExactOnes);
+    if (exact.shape || exact.status == Zorv::eNothingThere)
+        return exact;
+    const ShapeResult fitted = donePatiently([=, own = ownCopy(area)] {
+        return guardedShape([&] {
+            return shapeOf(
+                leaningAlongCurves(facesOf(bodyOf(*own)).front(), vectorOf(way), taper, Leaning::Fitted));
+        });
+    });
+    if (fitted.shape || !meetsBelowTop(bodyOf(*area), way, taper))
+        return fitted.shape ? fitted : exact;
+    return {Zorv::eNoRadiusLeft, nullptr};
 }
 
 std::vector<int> cornersOf(const Shape& solid, const std::vector<int>& faces)
@@ -212,24 +253,7 @@ public:
                 const bool isFlat = body.shape && body.shape->isSolid() && !hasRoom(bodyOf(*body.shape));
                 return isFlat ? ShapeResult{Zorv::eNothingThere, nullptr} : body;
             });
-        // Sides that lean can keep the kernel busy without end.
-        constexpr std::chrono::milliseconds forExactOnes(1000);
-        const ShapeResult exact = donePatiently(
-            [=, own = ownCopy(area)] {
-                return guardedShape([&] { return shapeOf(extrude(bodyOf(*own), way, taper)); });
-            },
-            forExactOnes);
-        if (exact.shape || exact.status == Zorv::eNothingThere)
-            return exact;
-        const ShapeResult fitted = donePatiently([=, own = ownCopy(area)] {
-            return guardedShape([&] {
-                return shapeOf(
-                    leaningAlongCurves(facesOf(bodyOf(*own)).front(), vectorOf(way), taper, Leaning::Fitted));
-            });
-        });
-        if (fitted.shape || !meetsBelowTop(bodyOf(*area), way, taper))
-            return fitted.shape ? fitted : exact;
-        return {Zorv::eNoRadiusLeft, nullptr};
+        return ofEachPart(area, [&](const SharedShape& part) { return leaningBody(part, way, taper); });
     }
     ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                          double angle) override
@@ -347,7 +371,7 @@ public:
             std::vector<EdgeRadius> edges = given;
             for (EdgeRadius& edge : edges)
                 edge.radius *= factor;
-            return donePatiently([=, own = ownCopy(shape)] {
+            const auto edit = [=, own = ownCopy(shape)] {
                 const ShapeResult alone = ofSameKind(own, [&] { return roundEdges(*own, edges); });
                 if (alone.shape || !own->isSolid())
                     return alone;
@@ -355,7 +379,8 @@ public:
                     return ShapeResult{Zorv::eOk, roundedWithOthers(own, edges)};
                 });
                 return together.shape ? together : alone;
-            });
+            };
+            return donePatiently(edit, forPartsOf(*shape));
         });
     }
     std::vector<int> roundedWith(const SharedShape& solid, int edge) override
@@ -370,10 +395,11 @@ public:
                          double beside) override
     {
         return atAnySize(solid, [&](const SharedShape& shape, double factor) {
-            return donePatiently([=, own = ownCopy(shape)] {
+            const auto edit = [=, own = ownCopy(shape)] {
                 return ofSameKind(
                     own, [&] { return bevelEdges(*own, edges, face, inFace * factor, beside * factor); });
-            });
+            };
+            return donePatiently(edit, forPartsOf(*shape));
         });
     }
     ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces, double height,
@@ -382,7 +408,9 @@ public:
         const auto made = [=](const SharedShape& own) {
             return checkedShape([&] { return extrudeFaces(*own, faces, height, taper); });
         };
-        return taper == 0 ? made(solid) : donePatiently([made, own = ownCopy(solid)] { return made(own); });
+        return taper == 0
+                   ? made(solid)
+                   : donePatiently([made, own = ownCopy(solid)] { return made(own); }, forPartsOf(*solid));
     }
     ShapeResult withFacesMoved(const SharedShape& solid, const std::vector<int>& faces,
                                const ZrGeMatrix3d& matrix) override

@@ -104,6 +104,12 @@ void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>&
 }
 } // namespace
 
+std::chrono::milliseconds forPartsOf(const Shape& shape)
+{
+    constexpr std::size_t usual = 500;
+    return forParts * (1 + shape.tables().faces.size() / usual);
+}
+
 ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::milliseconds most)
 {
     if (current) // part of an edit whose end is waited for already

@@ -13,6 +13,8 @@ namespace zr::kernel
 {
 // What changes a face or an edge, and what gives a whole skin another place.
 constexpr std::chrono::milliseconds forParts(3000), forSkins(20000);
+// Bodies of thousands of faces take longer where all goes well, too.
+std::chrono::milliseconds forPartsOf(const Shape& shape);
 
 // The work owns what it needs and shares it with nobody, as another edit may begin while it still runs.
 ShapeResult donePatiently(std::function<ShapeResult()> work, std::chrono::milliseconds most = forParts);

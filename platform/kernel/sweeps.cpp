@@ -900,23 +900,31 @@ TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius)
     return bodyAlong(path, curve, section, {}, true);
 }
 
+static TopoDS_Shape combined(Combination how, const TopoDS_Shape& body, const TopoDS_Shape& other)
+{
+    const ShapeResult result = combine(how, body, other);
+    if (!result.shape)
+        throw Standard_DomainError("no result");
+    return bodyOf(*result.shape);
+}
+
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
 {
     const TopoDS_Wire line = pathOf(path);
     const BRepAdaptor_CompCurve curve(line, true); // by its length
-    const TopoDS_Face face = facesOf(placed(area, curve, wishes)).front();
-    const TopoDS_Wire outline = BRepTools::OuterWire(face);
-    TopoDS_Shape body = bodyAlong(line, curve, outline, wishes, true);
-    for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next())
-        if (!loop.Current().IsSame(outline)) {
-            const ShapeResult hollow =
-                combine(Combination::Subtract, body,
-                        bodyAlong(line, curve, TopoDS::Wire(loop.Current()), wishes, true));
-            if (!hollow.shape)
-                throw Standard_DomainError("no result");
-            body = bodyOf(*hollow.shape);
-        }
-    return body;
+    const auto bodyOfFace = [&](const TopoDS_Face& face) {
+        const TopoDS_Wire outline = BRepTools::OuterWire(face);
+        TopoDS_Shape body = bodyAlong(line, curve, outline, wishes, true);
+        for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next())
+            if (!loop.Current().IsSame(outline))
+                body = combined(Combination::Subtract, body,
+                                bodyAlong(line, curve, TopoDS::Wire(loop.Current()), wishes, true));
+        return body;
+    };
+    TopoDS_Shape whole;
+    for (const TopoDS_Face& face : facesOf(placed(area, curve, wishes)))
+        whole = whole.IsNull() ? bodyOfFace(face) : combined(Combination::Unite, whole, bodyOfFace(face));
+    return whole;
 }
 
 // Closed flat lines are placed as areas are. Others stay where they are.
@@ -1053,7 +1061,10 @@ TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& secti
 TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes)
 {
     const auto outlineOf = [](const SharedShape& area) {
-        return BRepTools::OuterWire(facesOf(bodyOf(*area)).front());
+        const std::vector<TopoDS_Face> faces = facesOf(bodyOf(*area));
+        if (faces.size() != 1)
+            throw Standard_DomainError("which of them would go on isn't known");
+        return BRepTools::OuterWire(faces.front());
     };
     if ((wishes.startTip || wishes.endTip) && !wishes.path.empty())
         throw Standard_DomainError("no such skin leads to a tip");

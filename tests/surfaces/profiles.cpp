@@ -41,6 +41,23 @@ TEST_F(Profiles, LeanInwardsOrFollowAPath)
     EXPECT_NEAR(volume(), 16 * 7, 1e-6);
 }
 
+// Such as letters: each piece counts, and outside of it nothing does.
+TEST_F(Profiles, MayBeAreasInSeveralPieces)
+{
+    type("PLINE 0,0 4,0 4,4 0,4 C PLINE 6,0 10,0 10,4 6,4 C REGION ALL \nUNION ALL \n(setq a (entlast))\n"
+         "EXTRUDE !a \nT 45 1\n");
+    constexpr double pyramid = (16 + 4 + 4 * 9) / 6.;
+    EXPECT_NEAR(volume(), 2 * pyramid, 1e-6);
+    type("U\nEXTRUDE !a \nT -45 1\n");
+    constexpr double outwards = (16 + 36 + 4 * 25) / 6.;
+    EXPECT_NEAR(volume(), 2 * outwards, 1e-6) << "they meet at the top";
+    type("U\nLINE 0,0 0,0,5 \n(command \"SWEEP\" a \"\" (entlast))\n");
+    EXPECT_NEAR(volume(), 2 * 16 * 5, 1e-6);
+    type("U\nCIRCLE 2,2,9 1\n(command \"LOFT\" a (entlast) \"\" \"\")\n");
+    EXPECT_TRUE(hasSaid("can't be lofted"));
+    EXPECT_TRUE(volumesOf(database()).empty());
+}
+
 // The ellipse gets smaller, and its hole in another area larger.
 TEST_F(Profiles, LeanAlongBentCurves)
 {
