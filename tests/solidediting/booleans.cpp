@@ -288,6 +288,8 @@ TEST_F(SolidCommands, RegionsOfNeighboursAreAllThere)
         {"PLINE 0,0 2,0 2,3 0,3 C PLINE 2,0 4,0 4,3 2,3 C PLINE 4,0 6,0 6,3 4,3 C PLINE 0,3 2,3 2,6 0,6 C ",
          "Regions made: 4", "24.0000"},
         {"LINE 0,0 2,0 4,0 4,3 2,3 0,3 0,0 \nLINE 2,0 2,3 \n", "Regions made: 2", "12.0000"},
+        // Halves that end where they begin, at the same place.
+        {"PLINE 0,0 3,3 0,3 0,0 \nMIRROR L \n0,0 0,1 N\n", "Regions made: 2", "9.0000"},
         {"LINE 0,0 2,0 4,0 4,3 0,3 0,0 \nLINE 2,0 2,2 \n", "Regions made: 1", "12.0000"},
         {"CIRCLE 0,0 2 LINE 2,0 5,0 \n", "Regions made: 1", "12.5664"},
         {"LINE 0,0,5 2,0,5 2,3,5 0,3,5 0,0,5 \nLINE 0,0 2,0 2,3 0,3 0,0 \n", "Regions made: 2", "6.0000"},

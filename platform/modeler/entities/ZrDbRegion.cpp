@@ -48,6 +48,12 @@ std::vector<const ZrGeCurve3d*> borrowed(const Edges& edges)
     return all;
 }
 
+// Such a curve needs no others, whose ends may lie at the same place.
+bool endsAtStart(const Edges& edges)
+{
+    return !edges.empty() && edges.front()->startPoint().isEqualTo(edges.back()->endPoint());
+}
+
 } // namespace
 
 Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves,
@@ -66,15 +72,15 @@ Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves
         if (zr::isStopped())
             return Zorv::eCancelled;
         const auto* const curve = ZrDbCurve::cast(entity);
-        if (const bool isOpen = curve && !curve->isClosed(); isOpen) {
-            entity->getEdges(loose);
-            owners.resize(loose.size(), entity);
-            continue;
-        }
+        const bool isOpen = curve && !curve->isClosed();
         Edges own;
         entity->getEdges(own);
-        if (maker.add(borrowed(own)))
+        if ((!isOpen || endsAtStart(own)) && maker.add(borrowed(own))) {
             used.insert(entity);
+        } else if (isOpen) {
+            std::ranges::move(own, std::back_inserter(loose));
+            owners.resize(loose.size(), entity);
+        }
     }
     std::vector<bool> bounds(loose.size());
     for (const std::vector<std::size_t>& outline : zr::outlinesAmong(loose)) {
