@@ -376,6 +376,15 @@ TEST_F(Trimming, IsQuickWithoutAskingForEdges)
     set(L"TRIMEXTENDMODE", 0);
 }
 
+// A switch is set on a wire, which goes from between its contacts.
+TEST_F(Trimming, PartsWiresWhereTheLeadsOfASymbolEnd)
+{
+    type("LINE 0,5 0,2 \nLINE 0,-2 0,-5 \nLINE 0,-2 -2,2 \n-BLOCK SWITCH\n0,0 ALL\n\nLINE 9,-20 9,20 \n");
+    type("-INSERT SWITCH\n9,0\n\n\n\nTRIM\n\n9,0.5\n\n");
+    type("(command \"_ERASE\" (ssget \"_X\" '((0 . \"INSERT\"))) \"\")\n");
+    EXPECT_EQ(drawn(), "line 9,-20 9,-2\nline 9,2 9,20\n");
+}
+
 // Survey coordinates have fewer digits behind the point, and both are off by the last one.
 TEST_F(Trimming, ExtendsToWhereALineOnlyTouchesFarAway)
 {

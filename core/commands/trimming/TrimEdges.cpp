@@ -8,6 +8,7 @@
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
@@ -273,16 +274,48 @@ SSet TrimEdges::candidates(const Shapes& own) const
     return query.DoNear(path, QueryFlag::TopLevel, kEdgesOnly);
 }
 
+// The leads of a symbol lie along the wire that it was set on, and part it where they end.
+static void addEndsOfLeads(const std::vector<ZrGeLineSeg3d>& wire, const TrimEdges::Shapes& symbol,
+                           ZrArray<ZrGePoint3d>& points)
+{
+    const zr::FlatBox box = boxAround(symbol);
+    std::vector<ZrGePoint3d> ends;
+    for (const ZrGeLineSeg3d& each : wire) {
+        const ZrGePoint3d a = each.startPoint(), b = each.endPoint();
+        if (!box.meets({{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}}))
+            continue;
+        for (const auto& edge : symbol) {
+            ZrGeLineSeg3d part;
+            if (const auto* const lead = dynamic_cast<const ZrGeLineSeg3d*>(edge.get());
+                lead && each.overlap(*lead, part))
+                ends.insert(ends.end(), {part.startPoint(), part.endPoint()});
+        }
+    }
+    for (const ZrGePoint3d& end : ends) // where another piece goes on, none ends
+        if (std::ranges::count_if(ends, [&](const auto& other) { return other.isEqualTo(end); }) == 1)
+            points.append(end);
+}
+
 ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool withItself) const
 {
     ZrArray<ZrGePoint3d> points;
     if (own.empty())
         return points;
     const SSet others = candidates(own);
+    std::vector<ZrGeLineSeg3d> wire;
+    for (const auto& shape : own)
+        if (const auto* const line = dynamic_cast<const ZrGeLineSeg3d*>(shape.get());
+            line && !withItself && !m_areProlonged)
+            wire.push_back(*line);
     const EntityCrossings meetings(std::move(own), m_plane ? &*m_plane : nullptr);
     for (const ent_id& each : others)
-        if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity); edge && (withItself || each.entity != id))
-            meetings.add(edgesOf(*edge), points);
+        if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity);
+            edge && (withItself || each.entity != id)) {
+            Shapes shapes = edgesOf(*edge);
+            if (!wire.empty() && ZrDbBlockReference::cast(edge))
+                addEndsOfLeads(wire, shapes, points);
+            meetings.add(std::move(shapes), points);
+        }
     return points;
 }
 
