@@ -182,16 +182,16 @@ TEST_F(Attributes, GoIntoTables)
     EXPECT_TRUE(hasSaid("too long, and are cut: 2, the first is row 1"));
 
     // Inside another block, mirrored, and in a grid; on the layer of what is around it.
-    type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n\nO'x\n3 m\n-BLOCK\nOUTER\n0,0\nALL\n\n");
+    type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n\nO'x\n3 x 4\n-BLOCK\nOUTER\n0,0\nALL\n\n");
     type("MINSERT\nOUTER\n0,0\n-2\n2\n0\n1\n2\n10\n");
     EXPECT_EQ(extract("S", "b.txt"), "B         -2.000 2O'x   0.0\nB          8.000 2O'x   0.0\n");
     EXPECT_TRUE(hasSaid("are none: 2, the first in row 1"));
     EXPECT_NE(extract("C", "c.txt").find("'O''x'"), std::string::npos) << "spreadsheets would make two of it";
 
     // What can't be stretched stays in a block without a name.
-    type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n30\nhall\n5\n-BLOCK\nTURNED\n0,0\nALL\n\n");
+    type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n30\nhall\n5,5 m²\n-BLOCK\nTURNED\n0,0\nALL\n\n");
     type("-INSERT\nTURNED\n0,0\n1\n2\n0\nEXPLODE\nL\n\n");
-    EXPECT_EQ(extract("C", "d.txt"), "'B', 1.000, 2,'hall', 5.0\n");
+    EXPECT_EQ(extract("C", "d.txt"), "'B', 1.000, 2,'hall', 5.5\n");
 
     type("-ATTEXT\nC\n" + folder + "/wrong.txt\n");
     EXPECT_TRUE(hasSaid("Line 2 of the template is wrong: \"BL:X N257000\". It should be like NAME C012000"));

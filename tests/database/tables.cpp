@@ -86,11 +86,23 @@ TEST_F(Tables, WorkOutFormulas)
                                           {L"1,234,567", "1234573.5000"},
                                           {L"1,250", "####"},
                                           {L"1,2,3", "6.5000"},
-                                          {L"3, or 4", "6.5000"}}) {
+                                          {L"3, or 4", "6.5000"},
+                                          {L"23,20 m²", "29.7000"},
+                                          {L"5 lamps", "6.5000"}}) {
         sums->setTextString({0, 0}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
     }
+    // What lists say with their units.
+    sums->setTextString({0, 0}, L"500 mm");
+    sums->setTextString({1, 0}, L"2 m");
+    EXPECT_EQ(shown(*sums, 0, 1), "####") << "that aren't 502";
+    for (const auto& [typed, expected] :
+         {std::pair(L"=A1+A2", "####"), {L"=A1*A2", "1000.0000"}, {L"=SUM(A1)+SUM(A2)", "####"}}) {
+        sums->setTextString({0, 1}, typed);
+        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
+    }
     sums->setTextString({0, 0}, L"1");
+    sums->setTextString({1, 0}, L"2.5");
 
     // The length of a pipe that is gone.
     sums->setTextString({5, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId 0>%).Length>%");

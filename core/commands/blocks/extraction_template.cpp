@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <sstream>
 
 #include "application/say.h"
 #include "blocks/message_names.h"
 #include "blocks/private/extraction.h"
 #include "database/classic_print.h"
+#include "database/written_numbers.h"
 #include "viewports/view_setup.h"
 
 namespace
@@ -132,12 +134,20 @@ void ExtractionTemplate::tellRemarks() const
         say(Message::PlacesOfWorld); // who drills by the list counts from where ID and LIST do
 }
 
+// Numbers of a column that count in one unit may leave it out.
+static bool agrees(ZrString& unit, const ZrString& other)
+{
+    if (unit.empty())
+        unit = other;
+    return other.empty() || other == unit;
+}
+
 ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout layout, int row)
 {
     const ZrString quote(1, m_quote);
     ZrString line;
     bool hasText = false, isCut = false;
-    for (const Field& field : m_fields) {
+    for (Field& field : m_fields) {
         ZrString value;
         double number = 0;
         if (const TextOf* const text = find(builtInTexts, field.name))
@@ -149,12 +159,12 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
                  own != reference.texts.end()) {
             hasText = true;
             value = own->value;
-            wchar_t* end = nullptr;
-            number = field.isText ? 0 : std::wcstod(value, &end);
-            if (!field.isText && (end == value.c_str() || *end)) {
+            const std::optional<zr::WrittenNumber> known =
+                field.isText ? std::nullopt : zr::numberWritten(value);
+            if (known && !std::isnan(known->value) && agrees(field.unit, known->unit))
+                number = known->value;
+            else if (!field.isText)
                 m_noNumbers.add(row);
-                number = 0;
-            }
         }
         if (!field.isText)
             value = ZrString::format(L"%*.*f", field.width, field.decimals, number);

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cwchar>
 #include <optional>
 
 #include "database/cells/table_picture.h"
 #include "database/open_objects.h"
 #include "database/text/paragraph_codes.h"
 #include "database/unit_texts.h"
+#include "database/written_numbers.h"
 #include "database/ZrDbDatabase.h"
 
 namespace zr
@@ -213,54 +213,11 @@ void CellFields::finish(std::size_t cell, FieldCode field)
     m_changes.push_back({cell, std::move(contents)});
 }
 
-namespace
-{
-// Three digits behind each comma, and then no more.
-bool hasThousands(const ZrString& text)
-{
-    constexpr std::size_t group = 3;
-    for (std::size_t comma = text.find(L','); comma != ZrString::npos; comma = text.find(L',', comma + 1))
-        if (std::min(text.find_first_of(L".,", comma + 1), text.size()) - comma - 1 != group)
-            return false;
-    return true;
-}
-
-ZrString written(const ZrString& number, wchar_t thousands, wchar_t point)
-{
-    ZrString plain;
-    for (const wchar_t letter : number)
-        if (letter != thousands)
-            plain += letter == point ? L'.' : letter;
-    return plain;
-}
-
-// "6,5", "1.234,5" and "1,234.5" are numbers, too. Nothing: "1,250" may be both, and a sum without it would
-// look right.
-std::optional<ZrString> withPoint(const ZrString& text)
-{
-    const std::size_t comma = text.find(L','), point = text.find(L'.');
-    if (comma == ZrString::npos || text.find_first_not_of(L"+-0123456789.,") != ZrString::npos)
-        return text;
-    const bool isOnly = text.find(L',', comma + 1) == ZrString::npos;
-    if (isOnly && (point == ZrString::npos ? !hasThousands(text) : point < comma))
-        return written(text, L'.', L',');
-    if (!hasThousands(text))
-        return text;
-    return isOnly && point == ZrString::npos ? std::nullopt : std::optional(written(text, L',', L'.'));
-}
-} // namespace
-
 void CellFields::readNumber(std::size_t cell, const ZrString& contents)
 {
     const bool hasCodes = contents.find(L'\\') != ZrString::npos || contents.find(L'{') != ZrString::npos;
     ZrString text = hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : contents;
-    const std::optional<ZrString> plain = withPoint(text.trim());
-    if (!plain) {
-        m_states[cell] = State::Number;
-        m_numbers[cell] = NAN;
-        return;
-    }
-    text = *plain;
+    text.trim();
     constexpr int architectural = 4, fractional = 5;
     const ZrDbDatabase* const drawing = m_table.database();
     const int units = drawing ? drawing->lunits() : 0;
@@ -273,9 +230,19 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
             m_inFeet.insert(cell);
         return;
     }
-    wchar_t* end = nullptr;
-    m_numbers[cell] = std::wcstod(text.c_str(), &end);
-    m_states[cell] = text.empty() ? State::Empty : *end ? State::NoNumber : State::Number;
+    const std::optional<WrittenNumber> number = numberWritten(text);
+    m_states[cell] = text.empty() ? State::Empty : number ? State::Number : State::NoNumber;
+    if (!number)
+        return;
+    m_numbers[cell] = number->value;
+    if (!number->unit.empty())
+        m_units[cell] = number->unit;
+}
+
+ZrString CellFields::unitAt(int row, int column) const
+{
+    const auto known = m_units.find(m_data.indexOf({row, column}));
+    return known == m_units.end() ? ZrString() : known->second;
 }
 
 CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)

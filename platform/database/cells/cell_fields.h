@@ -1,6 +1,7 @@
 // Fields and formulas in the cells of a table.
 #pragma once
 
+#include <map>
 #include <set>
 #include <vector>
 
@@ -46,6 +47,7 @@ private:
     };
 
     Answer numberAt(int row, int column, double& number) override;
+    ZrString unitAt(int row, int column) const override;
     bool areInFeet() const override { return m_hasFeet; }
     void evaluateWith(std::size_t first);
     void evaluateFurther(std::size_t cell);
@@ -58,6 +60,7 @@ private:
     std::vector<State> m_states;
     std::vector<double> m_numbers;              // of cells that have one; NAN: a formula without an answer
     std::set<std::size_t> m_inFeet;             // cells that hold lengths such as 1'-6"
+    std::map<std::size_t, ZrString> m_units;    // that texts such as "5 m" have
     std::vector<std::size_t> m_missing;         // that the formula at hand needs first
     bool m_isCircle = false, m_hasFeet = false; // the formula at hand
     int m_readsLeft = 20'000'000; // thousands of formulas over thousands of cells would take hours

@@ -75,6 +75,7 @@ private:
     struct Tally {
         double sum = 0;
         int count = 0;
+        ZrString unit;
     };
 
     static bool isLetter(wchar_t c) { return (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z'); }
@@ -99,22 +100,34 @@ private:
         return 0;
     }
 
+    // 500 mm and 2 m aren't 502.
+    void addUnit(ZrString& all, const ZrString& unit)
+    {
+        if (all.empty())
+            all = unit;
+        else if (!unit.empty() && unit != all)
+            fail();
+    }
+
     double sum()
     {
         double value = product();
-        for (;;)
+        ZrString unit = m_unit;
+        for (;; addUnit(unit, m_unit))
             if (takes(L'+'))
                 value += product();
             else if (takes(L'-'))
                 value -= product();
             else
-                return value;
+                break;
+        m_unit = unit;
+        return value;
     }
 
     double product()
     {
         double value = signedPower();
-        for (;;)
+        for (;; m_unit.clear()) // 2 m at 5 €
             if (takes(L'*'))
                 value *= signedPower();
             else if (takes(L'/'))
@@ -143,6 +156,7 @@ private:
 
     double operand()
     {
+        m_unit.clear();
         if (takes(L'(')) {
             if (++m_depth > deepest)
                 return fail();
@@ -184,7 +198,10 @@ private:
     {
         if (const std::optional<Cell> cell = takeCell()) {
             Tally tally;
-            return add(*cell, tally, true) ? tally.sum : fail();
+            if (!add(*cell, tally, true))
+                return fail();
+            m_unit = tally.unit;
+            return tally.sum;
         }
         ZrString name;
         for (; isLetter(*m_at); ++m_at)
@@ -193,6 +210,7 @@ private:
         if (!takes(L'('))
             return fail();
         const Tally tally = arguments();
+        m_unit = isCalled(L"COUNT") ? ZrString() : tally.unit;
         return isCalled(L"SUM")       ? tally.sum
                : isCalled(L"COUNT")   ? tally.count
                : isCalled(L"AVERAGE") ? tally.sum / tally.count
@@ -212,6 +230,7 @@ private:
             } else {
                 m_at = before;
                 tally.sum += sum();
+                addUnit(tally.unit, m_unit);
                 ++tally.count;
             }
         } while (takes(L','));
@@ -249,6 +268,7 @@ private:
             fail();
         if (answer == Number) {
             tally.sum += number;
+            addUnit(tally.unit, m_cells->unitAt(cell.row, cell.column));
             ++tally.count;
         }
         return !m_isWrong;
@@ -274,6 +294,7 @@ private:
     const wchar_t* m_at;
     CellNumbers* const m_cells;
     const FormulaNames* const m_names;
+    ZrString m_unit; // of what was read last
     int m_depth = 0;
     bool m_isWrong = false;
 };

@@ -45,6 +45,7 @@ private:
         ZrString name;
         bool isText = false;
         int width = 0, decimals = 0;
+        ZrString unit = {}; // of the values so far
     };
     bool addField(const ZrString& line);
     bool hasField(const ZrString& name) const;
