@@ -196,6 +196,8 @@ void CellFields::finish(std::size_t cell, FieldCode field)
         only && (field.onlyFormula() || !std::isnan(only->number))) {
         m_states[cell] = State::Number;
         m_numbers[cell] = only->number;
+        if (const auto written = numberWritten(text))
+            keepUnit(cell, written->unit);
         if (isInFeet(text))
             m_inFeet.insert(cell);
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
@@ -235,8 +237,13 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
     if (!number)
         return;
     m_numbers[cell] = number->value;
-    if (!number->unit.empty())
-        m_units[cell] = number->unit;
+    keepUnit(cell, number->unit);
+}
+
+void CellFields::keepUnit(std::size_t cell, const ZrString& unit)
+{
+    if (!unit.empty())
+        m_units[cell] = unit;
 }
 
 ZrString CellFields::unitAt(int row, int column) const

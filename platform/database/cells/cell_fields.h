@@ -54,13 +54,14 @@ private:
     bool evaluate(std::size_t cell);
     void finish(std::size_t cell, FieldCode field);
     void readNumber(std::size_t cell, const ZrString& contents);
+    void keepUnit(std::size_t cell, const ZrString& unit);
 
     const ZrDbTable& m_table;
     const TableData& m_data;
     std::vector<State> m_states;
     std::vector<double> m_numbers;              // of cells that have one; NAN: a formula without an answer
     std::set<std::size_t> m_inFeet;             // cells that hold lengths such as 1'-6"
-    std::map<std::size_t, ZrString> m_units;    // that texts such as "5 m" have
+    std::map<std::size_t, ZrString> m_units;    // of those that say one, as "5 m"
     std::vector<std::size_t> m_missing;         // that the formula at hand needs first
     bool m_isCircle = false, m_hasFeet = false; // the formula at hand
     int m_readsLeft = 20'000'000; // thousands of formulas over thousands of cells would take hours
