@@ -10,11 +10,12 @@ namespace zr
 namespace
 {
 constexpr const wchar_t* units[] = {
-    L"mm", L"cm",  L"dm", L"m",   L"km", L"in", L"ft",  L"yd",  L"mi",  L"mm²",   L"cm²",   L"dm²", L"m²",
-    L"m2", L"km²", L"ha", L"sqm", L"qm", L"ft²", L"in²", L"yd²", L"sq ft", L"sq m",  L"sqft", L"mm³",
-    L"cm³", L"dm³", L"m³", L"m3",  L"ft³", L"yd³", L"cu ft", L"ml", L"l",   L"g",     L"kg",    L"t",   L"lb",
-    L"lbs", L"W",  L"kW", L"kWh", L"V",  L"A",  L"N",   L"kN",  L"s",   L"min",   L"h",     L"%",   L"°",
-    L"€",  L"$",   L"£",  L"EUR", L"USD", L"GBP", L"CHF", L"pcs", L"pc", L"Stk",   L"Stk."};
+    L"mm",   L"cm",   L"dm",  L"m",   L"km",  L"in",  L"ft",  L"yd",  L"mi",  L"mm²",   L"cm²",
+    L"dm²",  L"m²",   L"m2",  L"km²", L"ha",  L"sqm", L"qm",  L"ft²", L"in²", L"yd²",   L"sq ft",
+    L"sq m", L"sqft", L"mm³", L"cm³", L"dm³", L"m³",  L"m3",  L"ft³", L"yd³", L"cu ft", L"ml",
+    L"l",    L"g",    L"kg",  L"t",   L"lb",  L"lbs", L"W",   L"kW",  L"kWh", L"V",     L"A",
+    L"N",    L"kN",   L"s",   L"min", L"h",   L"%",   L"°",   L"€",   L"$",   L"£",     L"EUR",
+    L"USD",  L"GBP",  L"CHF", L"pcs", L"pc",  L"Stk", L"Stk."};
 
 // Three digits behind each comma, and then no more.
 bool hasThousands(const ZrString& text)

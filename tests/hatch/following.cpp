@@ -269,6 +269,16 @@ TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
     EXPECT_EQ(hatch(), "32");
 }
 
+TEST_F(FollowingHatches, GoWithAWallThatIsMovedBetweenOthers)
+{
+    type(strip + "HATCH 5,2\n\nMOVE W 3,-1 7,5 \n0,0\n2,0\n");
+    EXPECT_EQ(hatch(), "8") << said();
+    type("MOVE 8,2 \n0,0\n1,0\n"); // one side of it
+    EXPECT_EQ(hatch(), "12") << said();
+    type("MOVE W 5,-1 10.5,5 \n0,0\n0,1\n");
+    EXPECT_EQ(hatch(), "12 alone") << "half of it lies beside the others";
+}
+
 TEST_F(FollowingHatches, StayWhereAPlanShowedAWallThatHasGoneElsewhere)
 {
     const std::string room = "PLINE 0,50 20,50 20,54 0,54 _c\n", insert = "-INSERT PLAN\n0,0\n\n\n\n",

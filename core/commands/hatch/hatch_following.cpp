@@ -166,6 +166,23 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     return true;
 }
 
+// What was left behind may bound it there as well: a wall is moved between two others.
+bool isBoundedThere(ZrDbHatch& hatch, const Change& change, Round& round)
+{
+    ZrDbImpHatch& data = *hatch.impHatch();
+    const std::vector<ZrDbHatchLoop> loops = data.loops;
+    const std::vector<ZrGePoint2d> seeds = data.seedPoints;
+    ZrDbObjectIdArray boundary;
+    hatch.getAssocObjIds(boundary);
+    if (followBoundary(hatch, changesFor(boundary, change, round.moves), round.later,
+                       round.lostHoles[hatch.objectId()]) == Following::All &&
+        hatch.evaluateHatch() == Zorv::eOk && haveSameOutlines(loops, data.loops))
+        return true;
+    data.loops = loops;
+    data.seedPoints = seeds;
+    return false;
+}
+
 // All of its corners were stretched, but what makes up its outline stays, or some of it: solids and regions
 // do.
 bool isStretchedAway(const ZrDbHatch& hatch, const Change& change)
@@ -212,6 +229,8 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (change.isMoved && !isStretched && std::ssize(change.boundary) < boundary.length()) {
         if (!round.rest.isLast)
             return false;
+        if (!change.boundary.empty() && isBoundedThere(*hatch, change, round))
+            return true;
         hatch->setAssociative(false);
         hatch->removeAssocObjIds();
         ++round.reasons[Message::HatchLeftBoundary];

@@ -1,6 +1,7 @@
 // Formulas: numbers, + - * / ^ and brackets. Those of fields have cells of a table, too, as in
-// "SUM(A1:B3)*C4": functions are SUM, AVERAGE and COUNT, of cells that hold numbers, also "6,5" and "5 m"; others
-// don't count. Those of parameters have their names instead, as in "2*width+cos(45)", angles in degrees.
+// "SUM(A1:B3)*C4": functions are SUM, AVERAGE and COUNT, of cells that hold numbers, also "6,5" and "5 m";
+// others don't count. Those of parameters have their names instead, as in "2*width+cos(45)", angles in
+// degrees.
 #pragma once
 
 #include <functional>
@@ -17,7 +18,7 @@ public:
     enum class Answer { Number, Empty, NoNumber, Outside };
     virtual Answer numberAt(int row, int column, double& number) = 0;
     virtual ZrString unitAt(int /*row*/, int /*column*/) const { return {}; } // of one that was read
-    virtual bool areInFeet() const { return false; } // some that were read, as 1'-6"
+    virtual bool areInFeet() const { return false; }                          // some that were read, as 1'-6"
 
 protected:
     ~CellNumbers() = default;
