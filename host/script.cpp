@@ -7,6 +7,7 @@
 #include "clipboard/dropped_files.h"
 #include "coordinates/tablet_state.h"
 #include "documents/ZrApDocManager.h"
+#include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
 #include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
@@ -49,6 +50,12 @@ std::wstring unescape(const std::wstring& text)
         plain += next == L'n' ? L'\n' : next == L'e' ? L'\x1B' : next == L't' ? L'\t' : next;
     }
     return plain;
+}
+
+// Commands take such names with blanks in quotes, so they may stand here, too.
+std::wstring fileNamed(const std::wstring& text)
+{
+    return withoutQuotes(text.c_str()).c_str();
 }
 
 bool choosesDrawing(const std::wstring& line)
@@ -249,10 +256,10 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
     else if (verb == L"where")
         driver.then([this] { m_host.lines().print(m_host.coordinates()); });
     else if (verb == L"picture" && !rest.empty())
-        driver.then([this, rest] {
+        driver.then([this, path = fileNamed(rest)] {
             const auto picture = m_host.windows().picture();
-            if (picture.isEmpty() || !zr::writePng(picture, rest.c_str()))
-                fail(L"no picture could be written to " + rest);
+            if (picture.isEmpty() || !zr::writePng(picture, path.c_str()))
+                fail(L"no picture could be written to " + path);
         });
     else
         return false;
@@ -306,14 +313,14 @@ bool Script::changeWindows(const std::wstring& verb, const std::wstring& rest)
     else if (verb == L"new")
         betweenCommands([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
     else if (verb == L"open" && !rest.empty())
-        betweenCommands([this, rest] { open(rest); });
+        betweenCommands([this, path = fileNamed(rest)] { open(path); });
     else if (verb == L"close")
         betweenCommands([] {
             if (auto* document = zrDocManagerPtr()->curDocument())
                 ZrApDocManager::appContextCloseDocument(document);
         });
     else if (verb == L"drop" && readPixel(words, p) && std::getline(words >> std::ws, name))
-        driver.then([name, p] { dropFiles({name}, {p.x, p.y}, DropMeans::Insert); });
+        driver.then([file = fileNamed(name), p] { dropFiles({file}, {p.x, p.y}, DropMeans::Insert); });
     else
         return false;
     return true;

@@ -296,8 +296,8 @@ TEST_F(Program, GivesTheEmptyFirstDrawingUpForAnOpenedOne)
         bool isSecondWindowThere;
     } rows[] = {{"", false}, {"LINE 0,0 5,5 \n", true}};
     for (const auto& row : rows) {
-        const auto result =
-            run("-s " + file("script", row.typedBefore + (":open " + house) + "\nDWGNAME\n:window 2\n"), "");
+        const auto result = run(
+            "-s " + file("script", row.typedBefore + (":open \"" + house) + "\"\nDWGNAME\n:window 2\n"), "");
         EXPECT_TRUE(contains(result, "DWGNAME = \"house.dwg\"")) << result.output;
         EXPECT_EQ(!contains(result, "no such window"), row.isSecondWindowThere) << result.output;
     }
