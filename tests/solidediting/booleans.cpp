@@ -421,6 +421,15 @@ TEST_F(SolidCommands, HaveNoMoreTrianglesThanTheyNeedWhereTheyBend)
     EXPECT_NEAR(onlyCutVolumeOf(database(), 10000), volume, 0.02 * volume);
 }
 
+// A hood from a rectangle to a circle: the finer it was cut, the fewer triangles were left within its sides.
+TEST_F(SolidCommands, AreCutInsideTheirTwistedFaces)
+{
+    type("PLINE 0,0 12,0 12,8 0,8 C\n(setq a (entlast))\nCIRCLE 6,4,5 1.5\nLOFT MO SO !a (entlast)\n\nR\n");
+    const double volume = onlyVolumeOf(database());
+    for (const double fineness : {1e3, 1e4, 3e4})
+        EXPECT_NEAR(onlyCutVolumeOf(database(), fineness), volume, 2e-3 * volume) << fineness;
+}
+
 // Half a plate is drawn, mirrored and united: no line may stay between the halves.
 TEST_F(SolidCommands, UniteARegionWithItsMirrorImage)
 {
