@@ -11,7 +11,6 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
@@ -22,8 +21,6 @@
 #include <Geom2d_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <GeomAPI_Interpolate.hxx>
-#include <GeomLib_IsPlanarSurface.hxx>
-#include <math_Gauss.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp.hxx>
@@ -37,6 +34,7 @@
 #include "geometry/plane.h"
 #include "kernel/areas.h"
 #include "kernel/booleans.h"
+#include "kernel/demanded_move.h"
 #include "kernel/form_exchange.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
@@ -54,52 +52,6 @@ constexpr double near = 1e-6;
 {
     throw Standard_DomainError("not folded of sheet");
 }
-
-// The place that has moved so far along each of some directions, and no farther aside than it must.
-class Move
-{
-public:
-    void demand(const gp_Vec& direction, double distance, double weight = 1)
-    {
-        m_demands.push_back({direction, distance, weight});
-    }
-
-    gp_Vec way() const
-    {
-        constexpr double weak = 1e-12;
-        math_Matrix all(1, 3, 1, 3, 0.);
-        math_Vector wanted(1, 3, 0.), way(1, 3);
-        for (int i = 1; i <= 3; ++i)
-            all(i, i) = weak;
-        for (const auto& [direction, distance, weight] : m_demands)
-            for (int i = 1; i <= 3; ++i) {
-                wanted(i) += weight * distance * direction.Coord(i);
-                for (int k = 1; k <= 3; ++k)
-                    all(i, k) += weight * direction.Coord(i) * direction.Coord(k);
-            }
-        const math_Gauss solution(all);
-        if (!solution.IsDone())
-            refuse();
-        solution.Solve(wanted, way);
-        return {way(1), way(2), way(3)};
-    }
-
-    // Of those that can't all be met.
-    double worstMiss(const gp_Vec& way) const
-    {
-        double worst = 0;
-        for (const Demand& each : m_demands)
-            worst = std::max(worst, std::abs(way.Dot(each.direction) - each.distance));
-        return worst;
-    }
-
-private:
-    struct Demand {
-        gp_Vec direction;
-        double distance = 0, weight = 1;
-    };
-    std::vector<Demand> m_demands;
-};
 
 SkinPoint borderAt(const TopoDS_Edge& edge, const TopoDS_Face& face, double share)
 {
@@ -244,7 +196,7 @@ private:
         // Flat sides have to meet there. The planes of a cone pass it closely.
         constexpr double leastWeight = 1e-6, closely = 0.05;
         const bool isAtTip = isTip(corner);
-        Move move;
+        DemandedMove move;
         for (const TopoDS_Shape& each : m_facesOfCorner(number)) {
             const TopoDS_Face& face = TopoDS::Face(each);
             if (m_sides.Contains(face))
@@ -297,7 +249,7 @@ private:
         points->SetValue(steps + 1, movedCorner(TopExp::LastVertex(cone.curve)));
         for (int i = 1; i < steps; ++i) {
             const SkinPoint border = borderAt(cone.curve, cone.face, double(i) / steps);
-            Move move;
+            DemandedMove move;
             move.demand(border.normal, m_distance);
             move.demand(end, 0);
             points->SetValue(i + 1, border.point.Translated(move.way()));
@@ -358,135 +310,6 @@ private:
     std::map<int, TopoDS_Edge> m_curves; // moved
 };
 
-class FlatSides
-{
-public:
-    FlatSides(const TopoDS_Shape& sheet, double thickness) : m_faces(facesOf(sheet)), m_thickness(thickness)
-    {
-        TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, m_facesOfEdge);
-        TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_VERTEX, TopAbs_FACE, m_facesOfCorner);
-        TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_VERTEX, TopAbs_EDGE, m_edgesOfCorner);
-        for (const TopoDS_Face& face : m_faces)
-            if (!GeomLib_IsPlanarSurface(BRep_Tool::Surface(face), near).IsPlanar())
-                refuse();
-        for (int corner = 1; corner <= m_facesOfCorner.Extent(); ++corner)
-            m_moved.push_back(movedCorner(TopoDS::Vertex(m_facesOfCorner.FindKey(corner))));
-    }
-
-    TopoDS_Shape skin() const
-    {
-        BRepBuilderAPI_Sewing skin(1e-5);
-        for (const TopoDS_Face& face : m_faces)
-            skin.Add(movedFace(face));
-        skin.Perform();
-        return skin.SewedShape();
-    }
-
-    TopoDS_Shape filled() const
-    {
-        BRepBuilderAPI_Sewing skin(1e-5);
-        for (const TopoDS_Face& face : m_faces) {
-            skin.Add(face);
-            skin.Add(movedFace(face));
-        }
-        bool isClosed = true;
-        for (int i = 1; i <= m_facesOfEdge.Extent(); ++i)
-            if (const TopoDS_Edge edge = TopoDS::Edge(m_facesOfEdge.FindKey(i)); isFree(edge)) {
-                skin.Add(wallAt(edge));
-                isClosed = false;
-            }
-        skin.Perform();
-        TopExp_Explorer shells(skin.SewedShape(), TopAbs_SHELL);
-        if (isClosed || !shells.More())
-            refuse();
-        shells.Next();
-        if (shells.More())
-            refuse();
-        return solidIn(skin.SewedShape());
-    }
-
-private:
-    bool isFree(const TopoDS_Edge& edge) const { return m_facesOfEdge.FindFromKey(edge).Extent() == 1; }
-
-    const gp_Pnt& moved(const TopoDS_Vertex& corner) const
-    {
-        return m_moved[static_cast<std::size_t>(m_facesOfCorner.FindIndex(corner) - 1)];
-    }
-
-    gp_Pnt movedCorner(const TopoDS_Vertex& corner) const
-    {
-        Move move;
-        for (const TopoDS_Shape& face : m_facesOfCorner.FindFromKey(corner))
-            move.demand(middleOfFace(TopoDS::Face(face)).normal, m_thickness);
-        for (const TopoDS_Shape& each : m_edgesOfCorner.FindFromKey(corner))
-            if (const TopoDS_Edge& edge = TopoDS::Edge(each); isFree(edge)) {
-                const TopoDS_Face& face = TopoDS::Face(m_facesOfEdge.FindFromKey(edge).First());
-                move.demand(middleOfFace(face).normal.Crossed(directionOf(edge)), 0);
-            }
-        const gp_Vec way = move.way();
-        if (move.worstMiss(way) > near)
-            refuse();
-        return BRep_Tool::Pnt(corner).Translated(way);
-    }
-
-    static gp_Vec directionOf(const TopoDS_Edge& edge)
-    {
-        const gp_Pnt from = BRep_Tool::Pnt(TopExp::FirstVertex(edge)),
-                     to = BRep_Tool::Pnt(TopExp::LastVertex(edge));
-        const BRepAdaptor_Curve curve(edge);
-        const gp_Vec whole(from, to);
-        for (const double share : {0.25, 0.5, 0.75}) {
-            const double at =
-                curve.FirstParameter() + share * (curve.LastParameter() - curve.FirstParameter());
-            if (whole.Magnitude() < near ||
-                gp_Vec(from, curve.Value(at)).Crossed(whole.Normalized()).Magnitude() > near)
-                refuse();
-        }
-        return whole.Normalized();
-    }
-
-    // Where it is thicker than a side is wide, that would turn over.
-    gp_Pnt nextMoved(const TopoDS_Edge& edge) const
-    {
-        const TopoDS_Vertex from = TopExp::FirstVertex(edge, true), to = TopExp::LastVertex(edge, true);
-        if (gp_Vec(moved(from), moved(to)).Dot(gp_Vec(BRep_Tool::Pnt(from), BRep_Tool::Pnt(to))) <= 0)
-            refuse();
-        return moved(from);
-    }
-
-    TopoDS_Face movedFace(const TopoDS_Face& face) const
-    {
-        const SkinPoint middle = middleOfFace(face);
-        const gp_Pln plane(middle.point.Translated(middle.normal * m_thickness), middle.normal);
-        const auto outlineOf = [&](const TopoDS_Wire& wire) {
-            BRepBuilderAPI_MakePolygon outline;
-            for (BRepTools_WireExplorer each(wire, face); each.More(); each.Next())
-                outline.Add(nextMoved(each.Current()));
-            outline.Close();
-            return outline.Wire();
-        };
-        const TopoDS_Wire border = BRepTools::OuterWire(face);
-        BRepBuilderAPI_MakeFace made(plane, outlineOf(border), true);
-        for (TopExp_Explorer hole(face, TopAbs_WIRE); hole.More(); hole.Next())
-            if (!hole.Current().IsSame(border))
-                made.Add(outlineOf(TopoDS::Wire(hole.Current())));
-        return made.Face();
-    }
-
-    TopoDS_Face wallAt(const TopoDS_Edge& edge) const
-    {
-        const TopoDS_Vertex from = TopExp::FirstVertex(edge), to = TopExp::LastVertex(edge);
-        BRepBuilderAPI_MakePolygon outline(BRep_Tool::Pnt(from), BRep_Tool::Pnt(to), moved(to), moved(from),
-                                           true);
-        return BRepBuilderAPI_MakeFace(outline.Wire(), true);
-    }
-
-    const std::vector<TopoDS_Face> m_faces;
-    const double m_thickness;
-    TopTools_IndexedDataMapOfShapeListOfShape m_facesOfEdge, m_facesOfCorner, m_edgesOfCorner;
-    std::vector<gp_Pnt> m_moved; // corners
-};
-
 TopoDS_Shape combined(Combination how, const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
     const ShapeResult result = combine(how, one, other);
@@ -503,16 +326,6 @@ TopoDS_Shape within(const TopoDS_Shape& body, const gp_Pnt& point, const gp_Vec&
     return part.status == Zorv::ePlaneMisses ? body : bodyOf(*part.shape);
 }
 } // namespace
-
-TopoDS_Shape moveFlatSides(const TopoDS_Shape& sheet, double distance)
-{
-    return FlatSides(sheet, distance).skin();
-}
-
-TopoDS_Shape thickenFlatSides(const TopoDS_Shape& sheet, double thickness)
-{
-    return FlatSides(sheet, thickness).filled();
-}
 
 TopoDS_Shape hollowFolded(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness)
 {

@@ -12,10 +12,4 @@ namespace zr::kernel
 // With walls inside the solid; outside it where the thickness is below 0. Throws where the solid is another
 // one, and where a wall outside has a closed end.
 TopoDS_Shape hollowFolded(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness);
-
-// Sheets with flat sides, also round mitred corners, where the kernel fails or makes too much: moved towards
-// their normals, and the solid between both places, whose free borders are cut square. They throw where the
-// sheet is another one.
-TopoDS_Shape moveFlatSides(const TopoDS_Shape& sheet, double distance);
-TopoDS_Shape thickenFlatSides(const TopoDS_Shape& sheet, double thickness);
 } // namespace zr::kernel

@@ -41,11 +41,11 @@
 #include "kernel/checks.h"
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
-#include "kernel/folded_skins.h"
 #include "kernel/guarded.h"
 #include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/sheet_spans.h"
+#include "kernel/straight_sheets.h"
 #include "kernel/turned_seams.h"
 #include "modeler/surface_trims.h"
 
@@ -108,7 +108,7 @@ TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distanc
     for (const TopoDS_Face& face : facesOf(whole))
         if (turnsInsideOut(face, distance))
             throw Standard_DomainError("it bends too sharply");
-    const TopoDS_Shape folded = guarded([&] { return moveFlatSides(whole, distance); }, TopoDS_Shape());
+    const TopoDS_Shape folded = guarded([&] { return moveStraightSides(whole, distance); }, TopoDS_Shape());
     return !folded.IsNull() && isSound(folded) ? folded : offsetShape(whole, distance, tolerance, false);
 }
 

@@ -7,13 +7,11 @@
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
-#include <BRepFill.hxx>
 #include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepLib.hxx>
@@ -30,7 +28,6 @@
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
 #include "kernel/checks.h"
-#include "kernel/folded_skins.h"
 #include "kernel/guarded.h"
 #include "kernel/hollows.h"
 #include "kernel/leaning_sheets.h"
@@ -39,6 +36,7 @@
 #include "kernel/offsets.h"
 #include "kernel/points.h"
 #include "kernel/skins.h"
+#include "kernel/straight_sheets.h"
 #include "kernel/sweeps.h"
 
 namespace zr::kernel
@@ -133,7 +131,8 @@ static TopoDS_Shape thickenedAtOnce(const TopoDS_Shape& sheet, double thickness)
     return isWall(outwards, thickness) ? outwards : TopoDS_Shape();
 }
 
-static std::vector<TopoDS_Edge> bordersOf(const TopoDS_Shape& sheet)
+// Flat ones over the ends of a pipe. Throws where an end isn't flat.
+static std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
@@ -142,70 +141,14 @@ static std::vector<TopoDS_Edge> bordersOf(const TopoDS_Shape& sheet)
         if (const TopoDS_Edge edge = TopoDS::Edge(facesOfEdge.FindKey(i));
             facesOfEdge(i).Extent() == 1 && !BRep_Tool::Degenerated(edge))
             border.push_back(edge);
-    return border;
-}
-
-// Flat ones over the ends of a pipe. Throws where an end isn't flat.
-static std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
-{
     std::vector<TopoDS_Shape> lids;
-    for (const TopoDS_Wire& end : wiresOf(bordersOf(sheet))) {
+    for (const TopoDS_Wire& end : wiresOf(border)) {
         BRepBuilderAPI_MakeFace lid(end, true);
         if (!lid.IsDone())
             throw Standard_DomainError("an end isn't flat");
         lids.push_back(lid.Face());
     }
     return lids;
-}
-
-// To the border that lies nearest.
-static TopoDS_Face wallTo(const std::vector<TopoDS_Edge>& borders, const TopoDS_Edge& edge)
-{
-    const auto middleOf = [](const TopoDS_Edge& each) {
-        const BRepAdaptor_Curve curve(each);
-        return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-    };
-    const auto opposite = std::ranges::min_element(
-        borders, {}, [&](const TopoDS_Edge& each) { return middleOf(each).Distance(middleOf(edge)); });
-    if (opposite == borders.end())
-        throw Standard_DomainError("it has no border there");
-    const BRepAdaptor_Curve from(edge), to(*opposite);
-    const gp_Pnt start = from.Value(from.FirstParameter());
-    const bool runsBack =
-        start.Distance(to.Value(to.FirstParameter())) > start.Distance(to.Value(to.LastParameter()));
-    return BRepFill::Face(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)),
-                          TopoDS::Edge(opposite->Oriented(runsBack ? TopAbs_REVERSED : TopAbs_FORWARD)));
-}
-
-static double skinOfSheet(const TopoDS_Shape& sheet)
-{
-    GProp_GProps skin;
-    BRepGProp::SurfaceProperties(sheet, skin);
-    return std::fabs(skin.Mass());
-}
-
-// Round folds that meet at a corner can be moved, but the kernel finds no walls between both places.
-static TopoDS_Shape thickenedBetweenSkins(const TopoDS_Shape& sheet, double thickness)
-{
-    constexpr double tolerance = 1e-6, gap = 1e-5, closely = 0.02;
-    const TopoDS_Shape moved = offsetShape(sheet, thickness, tolerance, false);
-    const std::vector<TopoDS_Edge> borders = bordersOf(moved);
-    BRepBuilderAPI_Sewing open(gap), closed(gap);
-    open.Add(sheet);
-    open.Add(moved);
-    for (const TopoDS_Edge& edge : bordersOf(sheet))
-        open.Add(wallTo(borders, edge));
-    open.Perform();
-    closed.Add(open.SewedShape());
-    for (const TopoDS_Shape& fan : lidsOf(open.SewedShape())) // where the moved corner is round
-        closed.Add(fan);
-    closed.Perform();
-    const TopoDS_Shape solid = solidIn(closed.SewedShape());
-    const double expected = std::fabs(thickness) * (skinOfSheet(sheet) + skinOfSheet(moved)) / 2;
-    GProp_GProps body;
-    BRepGProp::VolumeProperties(solid, body);
-    const bool isRight = isSound(solid) && std::fabs(body.Mass() - expected) < closely * expected;
-    return isRight ? solid : TopoDS_Shape();
 }
 
 static std::vector<int> placesOf(const std::vector<TopoDS_Shape>& lids, const TopoDS_Shape& solid)
@@ -266,15 +209,12 @@ static TopoDS_Shape thickenedAsPipe(const TopoDS_Shape& sheet, double thickness)
 TopoDS_Shape thicken(const Shape& sheet, double thickness)
 {
     const TopoDS_Shape body = bodyOf(sheet);
-    const TopoDS_Shape folded = guarded([&] { return thickenFlatSides(body, thickness); }, TopoDS_Shape());
+    const TopoDS_Shape folded =
+        guarded([&] { return thickenStraightSides(body, thickness); }, TopoDS_Shape());
     if (!folded.IsNull() && isSound(folded))
         return folded;
     const TopoDS_Shape walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
-    if (!walls.IsNull())
-        return walls;
-    const TopoDS_Shape between =
-        guarded([&] { return thickenedBetweenSkins(body, thickness); }, TopoDS_Shape());
-    return between.IsNull() ? thickenedAsPipe(body, thickness) : between;
+    return walls.IsNull() ? thickenedAsPipe(body, thickness) : walls;
 }
 
 TopoDS_Shape solidIn(const TopoDS_Shape& skin)

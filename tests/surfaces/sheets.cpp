@@ -201,6 +201,34 @@ TEST_F(Surfaces, BecomeSolidsOfSheetMetalWithRoundFolds)
     EXPECT_NEAR(both, 2 * 0.2 * area, 1e-4 * area);
 }
 
+// A gutter with a rim, which falls a little round a corner, and a pipe that is bent from segments. The kernel
+// had refused them, or let them reach to the end of the world.
+TEST_F(Surfaces, FollowGuttersAndPipesRoundTheirMitres)
+{
+    constexpr double thickness = 0.7;
+    for (const char* const sweep :
+         {"3DPOLY 0,0,0 3000,0,-15 3000,-2000,-25 \n(setq a (entlast))\nUCS 3 0,0,0 0,1,0 0,0,1\n"
+          "PLINE 75,0 A A -180 -75,0 L -85,0 -85,-10 \nUCS W\nSWEEP MO SU (entlast)\n\nA N\n!a\n",
+          "PLINE 0,0 0,200 @160<45 @200<0 \n(setq a (entlast))\nCIRCLE 0,0 100\nSWEEP MO SU "
+          "(entlast)\n\n!a\n"}) {
+        type(sweep);
+        const double area = areas().front();
+        double both = 0, around = 0;
+        for (const double side : {thickness, -thickness}) {
+            type("THICKEN\n(entlast)\n\n" + std::to_string(side) + "\n");
+            ASSERT_EQ(volumesOf(database()).size(), 1U) << side << " " << sweep;
+            both += volumesOf(database()).front();
+            type("U\nSURFOFFSET\n(entlast)\n\n" + std::to_string(side) + "\n");
+            ASSERT_EQ(areas().size(), 2U) << side << " " << sweep;
+            around += areas().back();
+            type("U\n");
+        }
+        EXPECT_NEAR(both, 2 * thickness * area, 2e-5 * area) << sweep;
+        EXPECT_NEAR(around, 2 * area, 1e-4 * area) << sweep;
+        type("ERASE\nALL\n\n");
+    }
+}
+
 // A blade with a crease: its wall at the border had folded, and the solid was three times as large.
 TEST_F(Surfaces, BecomeSolidsThoughTheyAreTwisted)
 {
