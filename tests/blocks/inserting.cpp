@@ -156,6 +156,11 @@ TEST_F(Inserting, TakesBlocksOfProgramsAndOldFilesForTheUnitOfTheirDrawing)
          "0 0 0) "
          "(11 2 0 0))) (entmake '((0 . \"ENDBLK\"))))\n-INSERT\nB\n1,1\n\n\n\n");
     EXPECT_EQ(placed(), "line 1,1 3,1\n");
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(millimetres); });
+    type("-INSERT\nA\n1,1\n\n\n\n");
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(0); });
+    type("-INSERT\nA\n5,5\n\n\n\n");
+    EXPECT_EQ(placed(), "line 1,1 3,1\nline 5,5 7,5\n") << "as it stands there already";
     set(L"INSUNITS", 0);
     changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(0); });
     type("-INSERT\nA\n9,9\n\n\n\nINSUNITS 4\nERASE ALL \n-INSERT\nA\n1,1\n\n\n\n");

@@ -79,7 +79,7 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
     : m_block(choice.block), m_onEarth(choice.onEarth), m_points(choice.block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
-    const int units = block ? block->blockInsertUnits() : choice.file->insunits();
+    const int units = block ? unitOf(*block) : choice.file->insunits();
     m_hasSameFactors = block && block->blockScaling() == ZrDbBlockTableRecord::kUniform;
     m_isOfReference = block && block->isFromExternalReference();
     m_isDynamic = m_warnsOfStretching = !ZrDbEvalGraph::ofBlock(m_block).isNull();

@@ -93,12 +93,32 @@ Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name)
     return isKnown ? Zorv::eOk : Zorv::eBadArgument;
 }
 
+namespace
+{
+bool hasPlaceOfScale(const ZrDbBlockTableRecord& block, double factor)
+{
+    constexpr double blur = 1e-6;
+    ZrDbObjectIdArray places;
+    block.getBlockReferenceIds(places);
+    return std::ranges::any_of(places, [&](ZrDbStub* id) {
+        const ZrDbObjectPointer<ZrDbBlockReference> place(id);
+        return place && std::abs(std::abs(place->blockScale().sx) / factor - 1) < blur;
+    });
+}
+} // namespace
+
+int unitOf(const ZrDbBlockTableRecord& block)
+{
+    const int unit = block.blockInsertUnits();
+    return unit == 0 && hasPlaceOfScale(block, 1) ? curDwg->insunits() : unit;
+}
+
 std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePoint3d& place)
 {
     auto made = std::make_unique<ZrDbBlockReference>(place, block);
     double factor = 1;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && !zrdbIsAnnotative(block))
-        zredGetUnitsConversion(record->blockInsertUnits(), factor);
+        zredGetUnitsConversion(unitOf(*record), factor);
     made->setBlockScale({factor, factor, factor});
     addCurrentScale(*made);
     return made;
@@ -129,18 +149,6 @@ void tellOtherUnit(ZrDbObjectId id, int before)
 namespace
 {
 
-// The objects had been scaled to the new unit, and so had the places of the block.
-bool hasPlaceOfScale(const ZrDbBlockTableRecord& block, double factor)
-{
-    constexpr double blur = 1e-6;
-    ZrDbObjectIdArray places;
-    block.getBlockReferenceIds(places);
-    return std::ranges::any_of(places, [&](ZrDbStub* id) {
-        const ZrDbObjectPointer<ZrDbBlockReference> place(id);
-        return place && std::abs(std::abs(place->blockScale().sx) / factor - 1) < blur;
-    });
-}
-
 // Whoever learns late that his drawing counts in meters has drawn its blocks in meters, too: a new door
 // would be a dot beside the others. Old exchange files don't say what they count in (0).
 void changeUnitOfBlocks(int before, int after)
@@ -156,7 +164,8 @@ void changeUnitOfBlocks(int before, int after)
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
             block && !block->isLayout() && !block->isFromExternalReference() &&
-            block->blockInsertUnits() == before && (!before || !hasPlaceOfScale(*block, factor)) &&
+            block->blockInsertUnits() == before &&
+            (!before || !hasPlaceOfScale(*block, factor)) && // else all had been scaled, and its places, too
             block->upgradeOpen() == Zorv::eOk) {
             block->setBlockInsertUnits(after);
             changed += !block->isAnonymous();

@@ -8,6 +8,7 @@
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbBlockReference;
+class ZrDbBlockTableRecord;
 class ZrString;
 
 // From those units to the drawing's. False: one of both has none.
@@ -18,6 +19,10 @@ int unitOfSheet();
 // The block counts in another unit than before: what stands already keeps its factor, and the user is told.
 void tellOtherUnit(ZrDbObjectId block, int before);
 Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name); // eBadArgument: there are no such ones
+
+// What the block counts in. One without a unit that stands here already as large as it was drawn counts as
+// the drawing does.
+int unitOf(const ZrDbBlockTableRecord& block);
 
 // As large as the block was drawn; an annotative one at the present scale.
 std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePoint3d& place);
