@@ -2,6 +2,7 @@
 
 #include "geometry/nurbs.h"
 #include "geometry/src/spans.h"
+#include "geometry/src/spline_fitting.h"
 
 #include <algorithm>
 #include <cmath>
@@ -212,21 +213,6 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> piecesOf(const ZrGeCurve3d& curve)
 
 namespace
 {
-// Where its direction jumps: joined outlines are one spline.
-std::vector<double> cornersOf(const ZrGeNurbCurve3d& spline)
-{
-    constexpr double sharpest = 1e-6; // that still counts as smooth
-    std::vector<double> corners;
-    const auto spans = spline.keptSpans();
-    for (std::size_t i = 1; i < spans->size(); ++i) {
-        const ZrGeVector3d before = (*spans)[i - 1].derivative(1), after = (*spans)[i].derivative(0);
-        if (before.crossProduct(after).length() > sharpest * before.length() * after.length() ||
-            before.dotProduct(after) < 0)
-            corners.push_back((*spans)[i].from);
-    }
-    return corners;
-}
-
 bool isStraight(const ZrGeNurbCurve3d& spline)
 {
     constexpr double allowed = 1e-9; // of its length
@@ -260,7 +246,7 @@ std::unique_ptr<ZrGeCurve3d> arcAlong(const ZrGeNurbCurve3d& spline)
 std::vector<std::unique_ptr<ZrGeCurve3d>> smoothPiecesOf(const ZrGeNurbCurve3d& spline)
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
-    std::vector<double> ends = spline.isPeriodic() ? std::vector<double>() : cornersOf(spline);
+    std::vector<double> ends = spline.isPeriodic() ? std::vector<double>() : zr::cornersAlong(spline);
     ends.push_back(spline.interval().upperBound());
     double from = spline.interval().lowerBound();
     for (const double to : ends) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "geometry/src/spans.h"
+#include "geometry/src/spline_fitting.h"
 
 namespace
 {
@@ -39,19 +39,6 @@ std::vector<double> placesAlong(const ZrGeNurbCurve3d& curve)
             places.push_back(knots[i] + (knots[i + 1] - knots[i]) * step / steps);
     places.push_back(knots.back());
     return places;
-}
-
-// Their ends, too. There a smooth curve can't follow.
-std::vector<double> cornerParameters(const ZrGeNurbCurve3d& curve)
-{
-    constexpr double bend = 1e-3; // radians
-    const std::vector<zr::Span> pieces = curve.spans();
-    std::vector<double> corners{pieces.front().from};
-    for (std::size_t i = 1; i < pieces.size(); ++i)
-        if (pieces[i - 1].derivative(1).angleTo(pieces[i].derivative(0)) > bend)
-            corners.push_back(pieces[i].from);
-    corners.push_back(pieces.back().to);
-    return corners;
 }
 
 // Through as few ends of its pieces as give the same curve.
@@ -103,19 +90,22 @@ ZrGeNurbCurve3d lighterPart(const ZrGeNurbCurve3d& exact, double allowed)
 
 ZrGeNurbCurve3d zr::lighterSpline(const ZrGeCurve3d& curve, double closeness)
 {
+    constexpr double bend = 1e-3; // that a smooth curve can follow, in radians
     const ZrGeNurbCurve3d exact = ZrGeNurbCurve3d::fromCurve(curve);
-    const std::vector<double> corners = cornerParameters(exact);
     const double allowed = closeness * exact.length();
+    std::vector<double> ends = zr::cornersAlong(exact, bend);
+    ends.push_back(exact.interval().upperBound());
     ZrGeNurbCurve3d whole;
-    for (std::size_t i = 1; i < corners.size(); ++i) {
+    for (double from = exact.interval().lowerBound(); const double to : ends) {
         ZrGeNurbCurve3d part = exact;
-        if (corners.size() > 2 && !part.setInterval({corners[i - 1], corners[i]}))
+        if (ends.size() > 1 && !part.setInterval({from, to}))
             return exact;
         part = lighterPart(part, allowed);
-        if (i == 1)
+        if (from == exact.interval().lowerBound())
             whole = std::move(part);
         else if (!whole.join(part, allowed))
             return exact;
+        from = to;
     }
     return whole.points().size() < exact.points().size() ? whole : exact;
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geometry/src/spans.h"
+
 namespace zr
 {
 namespace
@@ -125,5 +127,18 @@ ZrGeNurbCurve3d fittedSpline(const ZrGeNurbCurve3d& curve, int degree, int count
             poles.push_back(ZrGePoint3d() + pole);
     poles.push_back(samples.back().point);
     return {degree, ZrGeKnotVector(std::move(knots)), std::move(poles)};
+}
+
+std::vector<double> cornersAlong(const ZrGeNurbCurve3d& spline, double sharpest)
+{
+    std::vector<double> corners;
+    const auto spans = spline.keptSpans();
+    for (std::size_t i = 1; i < spans->size(); ++i) {
+        const ZrGeVector3d before = (*spans)[i - 1].derivative(1), after = (*spans)[i].derivative(0);
+        if (before.crossProduct(after).length() > sharpest * before.length() * after.length() ||
+            before.dotProduct(after) < 0)
+            corners.push_back((*spans)[i].from);
+    }
+    return corners;
 }
 } // namespace zr

@@ -85,7 +85,7 @@ SharedShape longerSheet(const SharedShape& sheet, double length)
 // lie at its very end.
 static std::unique_ptr<ZrGeCurve3d> plainShadow(const ZrGeCurve3d& curve, const ZrGeVector3d& way)
 {
-    constexpr double closeness = 1e-6, more = 1e-4; // to its length
+    constexpr double closeness = 3e-6, more = 1e-4; // to its length; thrown curves are off by 1e-6
     if (curve.type() != ZrGe::kNurbCurve3d || curve.length() > way.length())
         return nullptr;
     const ZrGePoint3d start = curve.startPoint();
