@@ -315,6 +315,15 @@ public:
     bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
     {
         const auto samples = zr::samplesOf(curve, m_width);
+        const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
+        if (!move || samples.isEmpty())
+            return false;
+        const auto isWithin = [&](ZrGePoint2d end) {
+            const ZrGePoint2d place = moved(end, move->inverse());
+            return m_area.holds(place) && !m_area.ends(place, m_width);
+        };
+        if (isWithin(samples.first()) != isWithin(samples.last()))
+            return false; // a loose end separates nothing
         Outline thereAndBack(samples.begin(), samples.end());
         thereAndBack.insert(thereAndBack.end(), std::reverse_iterator(samples.end()),
                             std::reverse_iterator(samples.begin()));
