@@ -73,6 +73,20 @@ TEST_F(SolidParts, TypedPointsNameTheEdgeOnWhichTheyLie)
     EXPECT_NEAR(volume(), 500 - 10 * (1 - pi / 4), 1e-3);
 }
 
+// One box stands over the other.
+TEST_F(SolidParts, TypedPointsNameTheSolidOnWhichTheyLie)
+{
+    type("PLAN\n\nBOX 0,0,20 10,10 5\nFILLETEDGE\nR 1\n0,5,0\n\n\n");
+    EXPECT_NEAR(volume(), 1000 - 10 * (1 - pi / 4), 1e-3);
+    type("U\nSOLIDEDIT\nF\nE\n5,5,0\n\n2\n0\nX\nX\n");
+    EXPECT_NEAR(volume(), 1200, 1e-3);
+    type("PRESSPULL\n5,5,10\n1\n\nPRESSPULL\n5,5,-2\n1\n\nPRESSPULL\n0,5,5\n1\n\n");
+    EXPECT_NEAR(volume(), 14 * 110, 1e-3);
+    type("ERASE 5,0,20 \n");
+    EXPECT_EQ(volumesOf(database()).size(), 1u);
+    EXPECT_NEAR(volume(), 14 * 110, 1e-3);
+}
+
 TEST_F(SolidParts, CancelledCommandsSayNothingElse)
 {
     for (const char* const typed : {"FILLETEDGE\n", "CHAMFEREDGE\n", "FILLETEDGE\n0,0,5\n", "MASSPROP\n",

@@ -14,8 +14,8 @@
 #include "modeler/surface_recipe.h"
 #include "questions/questions.h"
 #include "regeneration/seen_surfaces.h"
-#include "requests/DocumentInput.h"
 #include "requests/drawing_face.h"
+#include "requests/meant_places.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -163,6 +163,9 @@ zr::SharedShape shapeOfAny(ZrDbObjectId id)
 
 std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what)
 {
+    if (isHeightTyped())
+        if (auto face = faceThrough(inWorld(LocalPoint::ofNumbers(local)), what))
+            return face;
     zr::Sight sight;
     return sightThrough(local, sight)
                ? firstFace(sight.point - sight.direction * farAway, sight.direction, what)
@@ -300,9 +303,7 @@ PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
     Look sight;
     if (!shape || !sightThrough(pick.point.numbers(), sight))
         return {};
-    const DocumentInput& input = *documentInput();
-    const bool isTyped = pick.hasPlace && input.tentativeIsTyped && input.typedHasHeight;
-    const int typed = isTyped ? edgeThrough(*shape, sight.point) : -1;
+    const int typed = pick.hasPlace && isHeightTyped() ? edgeThrough(*shape, sight.point) : -1;
     return {pick.entry.entity, typed >= 0 ? typed : nearestEdge(*shape, sight, reachOf(pick))};
 }
 

@@ -24,6 +24,7 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
 #include "solids/MarkedEdges.h"
@@ -244,6 +245,10 @@ std::optional<Pulled> pulledObject(const LocalPoint& point)
 // Ctrl is held.
 std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& choice)
 {
+    ZrGeVector3d into;
+    if (const auto typed =
+            isHeightTyped() ? faceThrough(inWorld(point), FacesOf::Solids, &into) : std::nullopt)
+        return pulledPartOf(*typed, LocalVector::fromWorld(into));
     const bool wantsFace = isControlHeld();
     if (auto object = wantsFace ? std::nullopt : pulledObject(point))
         return object;

@@ -56,3 +56,21 @@ std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& 
     }
     return firstFaceOf(objects, start, way);
 }
+
+std::optional<SeenFace> faceThrough(const ZrGePoint3d& place, FacesOf what, ZrGeVector3d* into)
+{
+    constexpr double near = 1e-5;
+    for (const ZrGeVector3d& way : {ZrGeVector3d::kZAxis, ZrGeVector3d::kXAxis, ZrGeVector3d::kYAxis}) {
+        const ZrGePoint3d before = place - way * near;
+        const auto face = firstFace(before, way, what);
+        if (!face || face->hit.distance > 2 * near)
+            continue;
+        const ZrDbObjectPointer<ZrDbEntity> entity(face->solid);
+        const auto* const owner = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
+        const bool isInside = zr::shapeKernel()->rayHits(owner->shape(), before, way).size() % 2 == 1;
+        if (into)
+            *into = isInside ? -way : way;
+        return face;
+    }
+    return {};
+}

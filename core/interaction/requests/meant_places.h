@@ -7,6 +7,12 @@
 #include "requests/DocumentInput.h"
 #include "viewports/ZrViewport.h"
 
+// Then they mean what lies just there, whatever hides it.
+inline bool isHeightTyped()
+{
+    return documentInput()->tentativeIsTyped && documentInput()->typedHasHeight;
+}
+
 // From the place to what is meant, or away from it. In the world.
 inline ZrGeVector3d wayToWhatIsMeant()
 {

@@ -21,7 +21,7 @@
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/shown_objects.h"
-#include "requests/DocumentInput.h"
+#include "requests/meant_places.h"
 #include "runtime/ZrRxClass.h"
 #include "selection/photo_sides.h"
 #include "selection/private/BehindFaces.h"
@@ -455,35 +455,55 @@ bool ZrQueryEntity::Search::isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) con
            shape.test({v.x1, v.y1, v.x2, v.y2}) == Verdict::Take;
 }
 
+namespace
+{
+enum class Passes { There, Beside, Unknown };
+
+// Whether an object lies just where numbers were typed. Two of them mean a curve at any height.
+Passes passesAt(const ZrDbEntity& entity, const LocalPoint& typed)
+{
+    constexpr double near = 1e-6;
+    const ZrGePoint3d place = inWorld(typed);
+    const ZrGeVector3d up = inWorld(localUp);
+    const bool hasHeight = isHeightTyped();
+    if (const ZrDbCurve* const curve = ZrDbCurve::cast(&entity)) {
+        ZrGePoint3d closest;
+        const auto status = hasHeight ? curve->getClosestPointTo(place, closest)
+                                      : curve->getClosestPointTo(place, up, closest);
+        const ZrGeVector3d way = closest - place;
+        return status == Zorv::eOk && (hasHeight ? way : up.crossProduct(way)).length() <= near
+                   ? Passes::There
+                   : Passes::Beside;
+    }
+    ZrDbExtents extents;
+    if (!hasHeight || entity.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
+        return Passes::Unknown;
+    ZrGeBoundBlock3d box = extents.box();
+    return box.swell(near).contains(place) ? Passes::There : Passes::Beside;
+}
+} // namespace
+
 void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& shape,
                                            std::vector<ZrDbStub*>& under)
 {
-    constexpr double near = 1e-6;
-    const ZrGePoint3d place = inWorld(*typedAt);
-    const ZrGeVector3d up = inWorld(localUp);
-    const auto distanceTo = [&](const ZrDbCurve& curve) {
-        ZrGePoint3d closest;
-        if (documentInput()->typedHasHeight)
-            return curve.getClosestPointTo(place, closest) == Zorv::eOk ? closest.distanceTo(place)
-                                                                        : INFINITY;
-        return curve.getClosestPointTo(place, up, closest) == Zorv::eOk
-                   ? up.crossProduct(closest - place).length()
-                   : INFINITY;
-    };
-    bool isAnyThere = false;
-    std::vector<ZrDbStub*> beside;
+    bool isAnyThere = false, isCurveThere = false;
+    std::vector<ZrDbStub*> curves, others; // beside it
     for (ZrDbStub* const each : under) {
         const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(each)};
-        const ZrDbCurve* const curve = ZrDbCurve::cast(entity);
-        if (!curve)
-            continue;
-        if (distanceTo(*curve) > near)
-            beside.push_back(each);
-        else
-            isAnyThere = isAnyThere || meets(view, each, shape);
+        const Passes passes = entity ? passesAt(*entity, *typedAt) : Passes::Unknown;
+        const bool isCurve = ZrDbCurve::cast(entity);
+        if (passes == Passes::Beside)
+            (isCurve ? curves : others).push_back(each);
+        else if (passes == Passes::There && meets(view, each, shape))
+            (isCurve ? isCurveThere : isAnyThere) = true;
     }
-    if (isAnyThere)
+    const auto leaveOut = [&](const std::vector<ZrDbStub*>& beside) {
         std::erase_if(under, [&](ZrDbStub* each) { return std::ranges::find(beside, each) != beside.end(); });
+    };
+    if (isCurveThere)
+        leaveOut(curves);
+    if (isCurveThere || isAnyThere)
+        leaveOut(others);
 }
 
 // The last one drawn lies on top, but at the edge of a filled hatch the line is meant that runs there, though
