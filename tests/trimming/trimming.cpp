@@ -385,6 +385,12 @@ TEST_F(Trimming, PartsWiresWhereTheLeadsOfASymbolEnd)
     EXPECT_EQ(drawn(), "line 9,-20 9,-2\nline 9,2 9,20\n");
 }
 
+TEST_F(Trimming, ExtendsToTheNextPieceOnTheSameLine)
+{
+    type("LINE 0,0 2,0 \nLINE 0,0 3,0 \nLINE 5,0 8,0 \nLINE 12,-1 12,1 \nEXTEND\n\n1.9,0\n\n");
+    EXPECT_EQ(drawn(), "line 0,0 2,0\nline 0,0 5,0\nline 5,0 8,0\nline 12,-1 12,1\n");
+}
+
 // Survey coordinates have fewer digits behind the point, and both are off by the last one.
 TEST_F(Trimming, ExtendsToWhereALineOnlyTouchesFarAway)
 {

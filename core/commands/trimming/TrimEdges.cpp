@@ -189,16 +189,21 @@ void TrimEdges::follow(ZrDbObjectId changed, bool hasGrown, const ZrDbObjectIdAr
         m_places->put(each, boxOf(each));
 }
 
+static zr::FlatBox boxAround(const ZrGeCurve3d& shape)
+{
+    constexpr double endless = HUGE_VAL;
+    if (!shape.interval().isBounded())
+        return {{-endless, -endless}, {endless, endless}};
+    const ZrGeBoundBlock3d box = shape.orthoBoundBlock();
+    return {{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}};
+}
+
 static zr::FlatBox boxAround(const TrimEdges::Shapes& shapes)
 {
     constexpr double endless = HUGE_VAL;
     zr::FlatBox all{{endless, endless}, {-endless, -endless}};
-    for (const auto& each : shapes) {
-        if (!each->interval().isBounded())
-            return {{-endless, -endless}, {endless, endless}};
-        const ZrGeBoundBlock3d box = each->orthoBoundBlock();
-        all.extend({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}});
-    }
+    for (const auto& each : shapes)
+        all.extend(boxAround(*each));
     return all;
 }
 
@@ -274,27 +279,48 @@ SSet TrimEdges::candidates(const Shapes& own) const
     return query.DoNear(path, QueryFlag::TopLevel, kEdgesOnly);
 }
 
-// The leads of a symbol lie along the wire that it was set on, and part it where they end.
-static void addEndsOfLeads(const std::vector<ZrGeLineSeg3d>& wire, const TrimEdges::Shapes& symbol,
-                           ZrArray<ZrGePoint3d>& points)
+// What runs on the same line never crosses it. The leads of a symbol part the wire that it was set on where
+// they end, and who closes a gap means the piece behind it.
+class TrimEdges::SameLine
 {
-    const zr::FlatBox box = boxAround(symbol);
-    std::vector<ZrGePoint3d> ends;
-    for (const ZrGeLineSeg3d& each : wire) {
-        const ZrGePoint3d a = each.startPoint(), b = each.endPoint();
-        if (!box.meets({{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}}))
-            continue;
-        for (const auto& edge : symbol) {
-            ZrGeLineSeg3d part;
-            if (const auto* const lead = dynamic_cast<const ZrGeLineSeg3d*>(edge.get());
-                lead && each.overlap(*lead, part))
-                ends.insert(ends.end(), {part.startPoint(), part.endPoint()});
-        }
+public:
+    enum class Counts { Nothing, Ends, Beginnings }; // seen along the line
+
+    SameLine(const Shapes& lines, Counts counts) : m_counts(counts)
+    {
+        for (const auto& each : lines)
+            if (counts != Counts::Nothing && dynamic_cast<const ZrGeLinearEnt3d*>(each.get()))
+                m_lines.emplace_back(each->copy());
     }
-    for (const ZrGePoint3d& end : ends) // where another piece goes on, none ends
-        if (std::ranges::count_if(ends, [&](const auto& other) { return other.isEqualTo(end); }) == 1)
-            points.append(end);
-}
+
+    void add(const Shapes& others, ZrArray<ZrGePoint3d>& points) const
+    {
+        std::vector<ZrGePoint3d> ends;
+        const zr::FlatBox box = m_lines.empty() ? zr::FlatBox() : boxAround(others);
+        for (const auto& line : m_lines)
+            if (boxAround(*line).meets(box))
+                for (const auto& other : others)
+                    addEnds(static_cast<const ZrGeLinearEnt3d&>(*line), *other, ends);
+        for (const ZrGePoint3d& end : ends) // where another piece goes on, none ends
+            if (std::ranges::count_if(ends, [&](const auto& each) { return each.isEqualTo(end); }) == 1)
+                points.append(end);
+    }
+
+private:
+    void addEnds(const ZrGeLinearEnt3d& line, const ZrGeCurve3d& other, std::vector<ZrGePoint3d>& ends) const
+    {
+        ZrGeLineSeg3d shared;
+        const auto* const piece = dynamic_cast<const ZrGeLineSeg3d*>(&other);
+        if (!piece || !line.overlap(*piece, shared))
+            return;
+        ends.push_back(shared.startPoint());
+        if (m_counts == Counts::Ends)
+            ends.push_back(shared.endPoint());
+    }
+
+    Shapes m_lines;
+    const Counts m_counts;
+};
 
 ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool withItself) const
 {
@@ -302,18 +328,16 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
     if (own.empty())
         return points;
     const SSet others = candidates(own);
-    std::vector<ZrGeLineSeg3d> wire;
-    for (const auto& shape : own)
-        if (const auto* const line = dynamic_cast<const ZrGeLineSeg3d*>(shape.get());
-            line && !withItself && !m_areProlonged)
-            wire.push_back(*line);
+    const SameLine sameLine(own, m_areProlonged ? SameLine::Counts::Nothing
+                                 : withItself   ? SameLine::Counts::Beginnings
+                                                : SameLine::Counts::Ends);
     const EntityCrossings meetings(std::move(own), m_plane ? &*m_plane : nullptr);
     for (const ent_id& each : others)
         if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity);
             edge && (withItself || each.entity != id)) {
             Shapes shapes = edgesOf(*edge);
-            if (!wire.empty() && ZrDbBlockReference::cast(edge))
-                addEndsOfLeads(wire, shapes, points);
+            if (ZrDbBlockReference::cast(edge) || (withItself && ZrDbCurve::cast(edge) && each.entity != id))
+                sameLine.add(shapes, points);
             meetings.add(std::move(shapes), points);
         }
     return points;

@@ -55,6 +55,7 @@ private:
     zr::FlatBox boxOf(ZrDbObjectId edge) const;
 
     class Places;
+    class SameLine;
 
     std::optional<SSet> m_chosen;
     mutable std::shared_ptr<Places> m_places; // of the chosen ones, once somebody asks
