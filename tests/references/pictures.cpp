@@ -197,6 +197,18 @@ TEST_F(Pictures, AreSeenUntilTheirFileIsGone)
     EXPECT_TRUE(hasSaid("holds no picture"));
 }
 
+TEST_F(Pictures, AreNotSqueezedWhenTheirFileGetsOtherProportions)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    ASSERT_TRUE(zr::writePng(Imvel::Image(16, 16, greenPixel), zr::fromUtf8(pathOf("photo.png")).c_str()));
+    type("REGEN\n");
+    EXPECT_EQ(colourAt(5, 4), Seen::green);
+    EXPECT_EQ(colourAt(3, 2), Seen::green);
+    EXPECT_EQ(colourAt(2, 2), Seen::nothing); // beside it
+    EXPECT_EQ(colourAt(8, 2), Seen::nothing);
+}
+
 TEST_F(Pictures, AreMissedOnPaperWhereTheyWouldBeSeen)
 {
     paint("photo.png", redPixel);

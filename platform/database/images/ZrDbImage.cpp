@@ -1,6 +1,7 @@
 #include "database/ZrDbImage.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "database/entity/listing.h"
@@ -199,11 +200,27 @@ Status ZrDbImage::setImageShown(bool shown)
 
 // Drawing
 
+// Where its file has got other proportions than before, it is shown whole within its frame, not squeezed.
+static ZrDbImage::Place fitted(ZrDbImage::Place place, double before, double now)
+{
+    constexpr double unseen = 0.01;
+    const double wider = before > 0 && now > 0 ? now / before : 1;
+    if (std::abs(wider - 1) <= unseen)
+        return place;
+    ZrGeVector3d& shorter = wider > 1 ? place.v : place.u;
+    const ZrGeVector3d whole = shorter;
+    shorter *= std::min(wider, 1 / wider);
+    place.origin += (whole - shorter) / 2;
+    return place;
+}
+
 bool ZrDbImage::drawContent(ZrGiWorldDraw& draw) const
 {
     const Data& own = data(this);
     zr::PictureFile file;
+    double proportion = 0;
     if (const ZrDbObjectPointer<ZrDbImageDefinition> definition(own.definition); definition) {
+        proportion = definition->height() > 0 ? definition->width() / definition->height() : 0;
         file.path = definition->getActiveFileName();
         file.page = std::max(static_cast<int>(std::wcstol(definition->getItemName(), nullptr, 10)), 1);
     }
@@ -211,7 +228,8 @@ bool ZrDbImage::drawContent(ZrGiWorldDraw& draw) const
         file.path.empty() ? nullptr : zr::shownPicture(file, own.look);
     if (!picture)
         return false;
-    draw.geometry().image(ZrGiImageBGRA32(std::move(picture)), own.place.origin, own.place.u, own.place.v);
+    const Place place = fitted(own.place, proportion, picture->width / picture->height);
+    draw.geometry().image(ZrGiImageBGRA32(std::move(picture)), place.origin, place.u, place.v);
     return true;
 }
 
