@@ -27,6 +27,20 @@ TEST_F(PolylineEditing, ChangesPolylinesAsAWhole)
     expectOfEach(cases, [this] { return drawn(); });
 }
 
+// Areas in tables and texts, groups and dimensions go on with what has taken a curve's place.
+TEST_F(PolylineEditing, KeepsTheObjectThatBecomesAnotherOne)
+{
+    for (const char* const typed : {"SPLINE\n1,1\n5,1\n5,4\n\n%\nPEDIT\nL\nY\n1\n\n",
+                                    "PLINE\n1,1\n5,1\n5,4\n\nPEDIT\nL\nS\n\n%\nSPLINEDIT\nL\n\n",
+                                    "LINE\n1,1\n5,1\n\n%\nLINE\n5,1\n5,4\n\nJOIN\nALL\n\n"}) {
+        std::string all = typed;
+        all.replace(all.find('%'), 1, "(setq h (cdr (assoc 5 (entget (entlast)))))");
+        type("ERASE ALL\n\n" + all +
+             "(if (equal h (cdr (assoc 5 (entget (entlast))))) \"It is the same\")\n");
+        EXPECT_TRUE(hasSaid("\"It is the same\"\n")) << typed << said();
+    }
+}
+
 TEST_F(PolylineEditing, LetsLinetypesRunOnOverVertices)
 {
     for (const char* const form : {"2", "0"}) {

@@ -310,6 +310,21 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     EXPECT_TRUE(hasSaid("what it measured is gone")) << "its corners don't lie on the curve";
 }
 
+TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
+{
+    for (const char* const joins : {"PEDIT !l Y J ALL\n\n\n", "JOIN !l ALL\n\n", "JOIN ALL\n\n"}) {
+        type("ERASE ALL \nLINE 0,0 10,0 \n(setq l (entlast))\nLINE 10,0 14,6 \n");
+        make("(70 . 0) (10 0 5 0) (13 0 0 0) (14 10 0 0)");
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\n");
+        type(joins);
+        EXPECT_EQ(textOf(1), "10.0000") << joins;
+        type("STRETCH C 9,-1 11,1\n\n0,0\n3,0\n");
+        EXPECT_EQ(textOf(1), "13.0000") << joins;
+    }
+}
+
 TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
 {
     const auto measure = [this](const std::string& from, const std::string& to, const std::string& others) {

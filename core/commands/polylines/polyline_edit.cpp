@@ -393,7 +393,7 @@ bool wantsConversion()
     return getSysVarInt(L"PEDITACCEPT") != 0 || askYesNo(Message::AskToConvert, true).is(L"Yes");
 }
 
-// If it can, and the user wants it. Splines get a new object.
+// If it can, and the user wants it. Splines that are kept get a new object beside them.
 ZrDbObjectId asPolyline(ZrDbObjectId id)
 {
     if (isPolyline(Opened<ZrDbEntity>(id)))

@@ -70,12 +70,13 @@ static std::unique_ptr<ZrDbSpline> splineOf(const ZrDbCurve& polyline, SplineDes
 
 ZrDbObjectId makeSpline(ZrDbObjectId id, SplineDesign::Method method, bool replaces)
 {
-    const ZrDbObjectPointer<ZrDbCurve> polyline(id, ZrDb::kForWrite);
-    std::unique_ptr<ZrDbSpline> spline = polyline ? splineOf(*polyline, method) : nullptr;
-    ZrDbSpline* const made = spline.get();
-    if (!made || apndrZrDbEntity(spline.release()) != Zorv::eOk)
+    std::unique_ptr<ZrDbSpline> spline;
+    if (const ZrDbObjectPointer<ZrDbCurve> polyline(id, ZrDb::kForWrite); polyline)
+        spline = splineOf(*polyline, method);
+    if (!spline)
         return {};
     if (replaces)
-        polyline->erase();
-    return made->objectId();
+        return reshape(id, *spline) ? id : ZrDbObjectId();
+    ZrDbSpline* const made = spline.release();
+    return apndrZrDbEntity(made) == Zorv::eOk ? made->objectId() : ZrDbObjectId();
 }

@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLine.h"
 #include "dragging/ShownTogether.h"
@@ -137,20 +138,24 @@ static void tellDistance(double farthest)
     say(Message::PolylineLiesBeside, decimals, farthest);
 }
 
-// It takes the spline's place, unless the user keeps both. Null: it takes too many segments, and the
-// precision is now one that will do.
+// It takes the spline's place with all that follows it, unless the user keeps both. Null: it takes too many
+// segments, and the precision is now one that will do.
 static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegments, double& farthest)
 {
-    const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
-    ZrDbCurve* made = nullptr;
     const bool withArcs = getSysVarInt(L"PLINECONVERTMODE") != 0;
-    if (!spline || spline->toPolyline(made, precision, &precision, mostSegments, withArcs) != Zorv::eOk ||
-        apndrZrDbEntity(made) != Zorv::eOk)
-        return {};
-    farthest = std::max(farthest, farthestBeside(spline->curve(), *made));
+    std::unique_ptr<ZrDbCurve> polyline;
+    {
+        const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
+        ZrDbCurve* made = nullptr;
+        if (!spline || spline->toPolyline(made, precision, &precision, mostSegments, withArcs) != Zorv::eOk)
+            return {};
+        polyline.reset(made);
+        farthest = std::max(farthest, farthestBeside(spline->curve(), *polyline));
+    }
     if (getSysVarInt(L"DELOBJ") != 0)
-        spline->erase();
-    return made->objectId();
+        return reshape(id, *polyline) ? id : ZrDbObjectId();
+    ZrDbCurve* const beside = polyline.release();
+    return apndrZrDbEntity(beside) == Zorv::eOk ? beside->objectId() : ZrDbObjectId();
 }
 
 ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines)

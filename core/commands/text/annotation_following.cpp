@@ -11,14 +11,17 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
+#include "database/curve_joining.h"
 #include "database/editor_hooks.h"
 #include "database/open_objects.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
@@ -80,7 +83,7 @@ struct CurveEnds {
     ZrGePoint3d start, end;
 };
 struct OldState {
-    std::unique_ptr<ZrGeCurve3d> segments; // of a polyline
+    std::unique_ptr<ZrGeCurve3d> segments; // of a polyline, or the one of a line or an arc
     std::optional<CurveEnds> ends;         // of another curve
     double scale;                          // of a viewport
     FollowedChange change;
@@ -94,6 +97,18 @@ std::optional<CurveEnds> endsOf(const ZrDbObject* object)
     return curve && curve->getStartPoint(ends.start) == Zorv::eOk && curve->getEndPoint(ends.end) == Zorv::eOk
                ? std::optional(ends)
                : std::nullopt;
+}
+
+// A line may become part of a polyline.
+std::unique_ptr<ZrGeCurve3d> segmentsOf(const ZrDbObject* object)
+{
+    if (!ZrDbLine::cast(object) && !ZrDbArc::cast(object))
+        return zrdbSegmentsOf(object);
+    ZrDbEntity* made = nullptr;
+    if (zrdbConvertEntityToPolyline(ZrDbEntity::cast(object), made) != Zorv::eOk)
+        return nullptr;
+    const std::unique_ptr<ZrDbEntity> polyline(made);
+    return zrdbSegmentsOf(made);
 }
 
 // It runs the other way, and nobody has turned it there.
@@ -221,7 +236,7 @@ public:
             const auto* const viewport = ZrDbViewport::cast(object);
             known = m_before
                         .emplace(object->objectId(),
-                                 OldState{zrdbSegmentsOf(object), endsOf(object),
+                                 OldState{segmentsOf(object), endsOf(object),
                                           viewport ? viewport->customScale() : 0, FollowedChange(object)})
                         .first;
         }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "application/alerts.h"
@@ -252,7 +253,8 @@ void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, Joined& result)
     if (source != chain.end())
         std::iter_swap(chain.begin(), source);
     int count = 0;
-    ZrDbObjectId made = chain.first();
+    std::unique_ptr<ZrDbEntity> joined;
+    ZrDbObjectIdArray parts;
     {
         const OpenObjects objects(chain);
         if (objects.all.length() < 2)
@@ -260,17 +262,20 @@ void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, Joined& result)
         if (source != chain.end())
             if (const int others = joinToFirst(objects, tol); others > 0)
                 count = others + 1;
-        ZrDbEntity* joined = nullptr;
-        if (!count && zrdbJoinEntities(objects.all, joined, tol) != Zorv::eOk)
-            joined = joinedInSpace(objects.all);
-        if (joined && apndrZrDbEntity(joined) == Zorv::eOk) {
-            made = joined->objectId();
-            count = objects.all.length();
-            for (ZrDbEntity* const entity : objects.all)
-                entity->erase();
-        }
+        ZrDbEntity* made = nullptr;
+        if (!count && zrdbJoinEntities(objects.all, made, tol) != Zorv::eOk)
+            made = joinedInSpace(objects.all);
+        joined.reset(made);
+        for (const ZrDbEntity* const entity : objects.all)
+            parts.append(entity->objectId());
     }
-    result.add(count, made);
+    // Dimensions, fields and groups of the first one go on with the whole.
+    if (joined && reshape(parts.first(), *joined)) {
+        count = parts.length();
+        for (int i = 1; i < count; ++i)
+            delent(parts[i]);
+    }
+    result.add(count, parts.first());
 }
 
 ZrGeTol meetingWithin(double gap, const ZrDbObjectIdArray& ids)

@@ -322,9 +322,13 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
     // A corner may have been cut off, and a piece out of the middle.
     constexpr double fromEnd[] = {0.01, 0.1, 0.25, 0.5, 0.75, 0.9, 0.99},
                      fromMiddle[] = {0.5, 0.4, 0.6, 0.1, 0.9};
+    const bool isOnlySegment =
+        countOf(before) == 1 && countOf(*curves.front().second) > 1; // others joined it
     int lost = 0;
     for (int i = 0; i < mostPoints; ++i) {
         ZrDbPointRef reference = pointRef(i);
+        if (reference.segment == 0 && isOnlySegment && reference.place != ZrDbPointRef::Nearest)
+            reference.segment = 1;
         if (reference.geometry != polyline || reference.segment <= 0)
             continue;
         const bool isMiddle = reference.place == ZrDbPointRef::Middle;
