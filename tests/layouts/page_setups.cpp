@@ -242,6 +242,11 @@ TEST_F(PageSetups, HaveNamesThatLayoutsShare)
     type("PAGESETUP L\nWall\nNone,Ot*\n");
     EXPECT_EQ(paperOf(L"Other"), "ISO_A2") << said();
     said();
+    type("PAGESETUP N\nBleed\n\nISO full bleed A2\n" + rest + "PAGESETUP S\nBleed\n");
+    const std::string heard = said();
+    EXPECT_NE(heard.find("MOVE, ALL, by 7.5,20"), heard.npos) << heard;
+    type("PAGESETUP S\nWall\n");
+    EXPECT_TRUE(hasSaid("MOVE, ALL, by -7.5,-20"));
     type("MODEL\nPAGESETUP S\nWall\n");
     EXPECT_TRUE(hasSaid("settings for layouts"));
     type("PAGESETUP D\nWall\nPAGESETUP S\nWall\n");

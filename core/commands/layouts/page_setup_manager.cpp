@@ -11,6 +11,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "input/symbol_request.h"
 #include "layouts/CZrLayoutManager.h"
@@ -29,6 +30,7 @@
 #include "throat/machine.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/paper_geometry.h"
 #include "viewports/tile_sets.h"
 #include "viewports/ZrViewport.h"
 #include "views/zoom.h"
@@ -73,12 +75,45 @@ template <class Visit> void forLayoutsWith(const ZrString& setup, const Visit& v
         visit(id);
 }
 
-void apply(const ZrString& name, ZrDbObjectId layout)
+DisplayRect paperOf(ZrDbObjectId id)
 {
+    const ZrDbObjectPointer<ZrDbLayout> layout(id);
+    return layout && !layout->modelType() ? sheetOnLayout(*layout).paper : DisplayRect();
+}
+
+bool isEmptySheet(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(id);
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(layout ? layout->getBlockTableRecordId() : ZrDbObjectId()); walk.currentStub();
+         walk.nextStub())
+        if (!isSheetItself(walk.impEntity()))
+            return false;
+    return true;
+}
+
+// Sheets count from the corner of what can be printed: by how much what is drawn lies elsewhere on a paper of
+// the same size.
+ZrGeVector2d apply(const ZrString& name, ZrDbObjectId layout)
+{
+    const DisplayRect before = paperOf(layout);
     bool zooms = false;
     zredSetLayoutPlotSettings(layout, pageSetupNamed(curDwg, name), zooms);
     if (layout == shownLayout())
         CZrLayoutManager::instance()->updateCurrentPaper(zooms);
+    constexpr double seen = 0.01; // of the paper
+    const DisplayRect now = paperOf(layout);
+    const bool isSamePaper = std::abs(now.width() - before.width()) <= seen * before.width() &&
+                             std::abs(now.height() - before.height()) <= seen * before.height();
+    return isSamePaper && !isEmptySheet(layout) ? ZrGeVector2d(now.xMin - before.xMin, now.yMin - before.yMin)
+                                                : ZrGeVector2d();
+}
+
+void tellIfMoved(const ZrGeVector2d& back)
+{
+    constexpr double unseen = 0.05;
+    if (back.length() > unseen)
+        say(Message::DrawingMovedOnPaper, back.x, back.y);
 }
 
 void keep(const Settings& settings, const ZrString& name)
@@ -144,7 +179,12 @@ void modify()
             return;
         keep(*settings, name);
     }
-    forLayoutsWith(name, [&](ZrDbObjectId layout) { apply(name, layout); });
+    ZrGeVector2d moved;
+    forLayoutsWith(name, [&](ZrDbObjectId layout) {
+        if (const ZrGeVector2d own = apply(name, layout); own.length() > moved.length())
+            moved = own;
+    });
+    tellIfMoved(moved);
 }
 
 void set()
@@ -159,7 +199,7 @@ void set()
     setup.close();
     layout.close();
     if (fits)
-        apply(name, id);
+        tellIfMoved(apply(name, id));
     else
         say(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels);
 }
@@ -173,15 +213,18 @@ void setForSeveral()
         return say(Message::SettingsAreOfModels);
     const std::vector<ZrString> chosen = askNames(sheetsOf(*curDwg), getSysVarString(L"DWGNAME"),
                                                   Message::AskLayoutsForSetup, Message::ListedLayouts);
+    ZrGeVector2d moved;
     for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg)) {
         ZrDbObjectPointer<ZrDbLayout> layout(id);
         const bool isChosen = layout && std::ranges::find(chosen, layout->getLayoutName()) != chosen.end();
         layout.close();
-        if (isChosen)
-            apply(name, id);
+        if (const ZrGeVector2d own = isChosen ? apply(name, id) : ZrGeVector2d();
+            own.length() > moved.length())
+            moved = own;
     }
     if (!chosen.empty())
         say(Message::LayoutsHaveSetup, static_cast<int>(chosen.size()));
+    tellIfMoved(moved);
 }
 
 void rename()
