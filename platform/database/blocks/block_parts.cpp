@@ -112,8 +112,10 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockRefere
             continue;
         if (copy->transformBy(matrix) == Zorv::eOk) {
             zr::enlargeAsSeen(*copy, matrix.scale());
-            if (matrix.scale() != 1)
+            if (matrix.scale() != 1) {
                 zr::tellLengthsAnew(*copy, unit);
+                zr::hasBeenScaled(*copy, matrix.scale());
+            }
             parts.append(copy->objectId());
             copy->close();
         } else {
