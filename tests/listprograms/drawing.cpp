@@ -727,6 +727,15 @@ TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
     EXPECT_NE(answers.find("EXTMAX = 50.0000,60.0000"), std::string::npos) << answers;
 }
 
+TEST_F(DrawingPrograms, FindWhatLiesAtAPlaceWhereverThePointerRests)
+{
+    newDrawing();
+    type("LINE 0,0 10,0 \nLINE 0,0.001 10,0.001 \n");
+    move({200, 200});
+    expectAnswer("(cdr (assoc 10 (entget (ssname (ssget '(5 0)) 0))))", "(0.0 0.0 0.0)");
+    expectAnswer("(cdr (assoc 10 (entget (car (nentselp '(5 0))))))", "(0.0 0.0 0.0)");
+}
+
 TEST_F(DrawingPrograms, KeepWhatAListLeavesOut)
 {
     type("MLINE 0,0 100,0 100,50 \n(setq e (entlast))\n(entmod (entget e))\n");

@@ -2,6 +2,8 @@
 // mean the same in all views: what lies straight above or below them.
 #pragma once
 
+#include <tuple>
+
 #include "application/current_drawing.h"
 #include "database/local_points.h"
 #include "requests/DocumentInput.h"
@@ -12,6 +14,24 @@ inline bool isHeightTyped()
 {
     return documentInput()->tentativeIsTyped && documentInput()->typedHasHeight;
 }
+
+// While a program asks what lies at a place: it means the same wherever the pointer rests.
+class PlaceOfProgram
+{
+public:
+    PlaceOfProgram() : m_input(*documentInput()), m_before(m_input.tentativeIsTyped, m_input.typedHasHeight)
+    {
+        m_input.tentativeIsTyped = true;
+        m_input.typedHasHeight = false; // the user may have picked it
+    }
+    ~PlaceOfProgram() { std::tie(m_input.tentativeIsTyped, m_input.typedHasHeight) = m_before; }
+    PlaceOfProgram(const PlaceOfProgram&) = delete;
+    PlaceOfProgram& operator=(const PlaceOfProgram&) = delete;
+
+private:
+    DocumentInput& m_input;
+    const std::tuple<bool, bool> m_before;
+};
 
 // From the place to what is meant, or away from it. In the world.
 inline ZrGeVector3d wayToWhatIsMeant()

@@ -6,6 +6,7 @@
 #include "database/coordinates.h"
 #include "database/group_lists.h"
 #include "documents/DocumentActivity.h"
+#include "requests/meant_places.h"
 #include "requests/read_status.h"
 #include "scripting/message_names.h"
 #include "scripting/private/input_requests.h"
@@ -119,6 +120,7 @@ int zredGetNEntAtPoint(const double* point, const NestedPickAnswer& answer, int 
     const int flags = options & NestedPickOption::ThroughViewports ? QueryFlag::ThroughViewports : 0;
     ZrGePoint3d local;
     cvutl(point, local.data());
+    const PlaceOfProgram place;
     ZrQueryEntity query;
     const SSet& found = query.DoPick(LocalPoint::ofNumbers(local), QueryFlag::RecordsNesting | flags, 0);
     if (found.is_empty())

@@ -10,6 +10,7 @@
 #include "input/CZrGetUserInput.h"
 #include "notices/ZrEditorImp.h"
 #include "requests/keyword_text.h"
+#include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "scripting/message_names.h"
 #include "scripting/private/entity_names.h"
@@ -223,6 +224,7 @@ int select(const Request& request, SSet& found, ZrSelectionPreview* preview)
     ZrQueryEntity query;
     int status = ListStatus::Error;
     if (isPick) {
+        const PlaceOfProgram place;
         const int nesting = request.flags & SelectionFlag::Nested ? QueryFlag::RecordsNesting : 0;
         const int through = request.flags & SelectionFlag::ThroughViewports ? QueryFlag::ThroughViewports : 0;
         query.DoPick(LocalPoint::ofNumbers(toLocal(request.point(request.first))),
