@@ -20,6 +20,7 @@
 #include "geometry/area.h"
 #include "geometry/corners.h"
 #include "geometry/samples.h"
+#include "hatch/compared_areas.h"
 #include "hatch/hatch_maker.h"
 #include "modeler/region.h"
 #include "viewports/view_scale.h"
@@ -28,11 +29,7 @@
 namespace
 {
 
-constexpr double outlineFineness = 1e-2; // of the hatch's size, to tell what lies inside
-constexpr double outlineWidth = 1e-4;    // likewise: what lies on the outline
-
 using Part = ZrDbImpHatch::Part;
-using Outline = std::vector<ZrGePoint2d>;
 
 // --- The objects that may bound an area ---
 
@@ -110,34 +107,6 @@ private:
 
 // --- The same area ---
 
-// The outlines of a hatch. Texts are left out wherever they stand; of the others each second one is filled.
-class FilledArea
-{
-public:
-    FilledArea(const std::vector<ZrDbHatchLoop>& loops, double fineness)
-    {
-        for (const ZrDbHatchLoop& loop : loops)
-            (loop.type & ZrDbHatch::kTextbox ? m_texts : m_outlines).push_back(loop.outline(fineness));
-    }
-
-    bool holds(ZrGePoint2d place) const
-    {
-        const auto isAround = [=](const Outline& outline) { return zr::contains(outline, place); };
-        return std::ranges::count_if(m_outlines, isAround) % 2 && std::ranges::none_of(m_texts, isAround);
-    }
-    bool ends(ZrGePoint2d place, double width) const;
-
-private:
-    std::vector<Outline> m_outlines, m_texts;
-};
-
-double sizeOf(const Part& part)
-{
-    ZrGePoint2d min, max;
-    part.loops.front().box().getMinMaxPoints(min, max);
-    return min.distanceTo(max);
-}
-
 // Where a changed area may be found: at the point that was clicked, in the middle of what the hatch fills
 // there, then on the way to its corners. All of them lie in it: beside it may be another room.
 std::vector<ZrGePoint2d> seedsIn(const Part& part, double fineness)
@@ -153,107 +122,9 @@ std::vector<ZrGePoint2d> seedsIn(const Part& part, double fineness)
     for (const double share : {0.5, 0.9})
         for (std::size_t i = 0; i < corners.size(); i += step)
             seeds.push_back(middle + (corners[i] - middle) * share);
-    const FilledArea area(part.loops, fineness);
+    const FilledPlaces area(part.loops, fineness);
     std::erase_if(seeds, [&](ZrGePoint2d seed) { return !area.holds(seed); });
     return seeds;
-}
-
-bool isOn(const Outline& outline, ZrGePoint2d place, double width)
-{
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const ZrGePoint2d from = outline[i];
-        const ZrGeVector2d edge = outline[(i + 1) % outline.size()] - from, to = place - from;
-        const double along = edge.lengthSqrd() > 0 ? to.dotProduct(edge) / edge.lengthSqrd() : 0;
-        if (place.distanceTo(from + edge * std::clamp(along, 0.0, 1.0)) <= width)
-            return true;
-    }
-    return false;
-}
-
-bool FilledArea::ends(ZrGePoint2d place, double width) const
-{
-    const auto isAt = [=](const Outline& outline) { return isOn(outline, place, width); };
-    return std::ranges::any_of(m_outlines, isAt) || std::ranges::any_of(m_texts, isAt);
-}
-
-struct Sample {
-    ZrGePoint2d place;
-    ZrGeVector2d along; // the edge on which it lies
-};
-
-// Evenly spread.
-std::vector<Sample> samplesAlong(const Outline& outline, int count)
-{
-    double length = 0;
-    for (std::size_t i = 0; i < outline.size(); ++i)
-        length += outline[i].distanceTo(outline[(i + 1) % outline.size()]);
-    std::vector<Sample> samples;
-    double passed = 0, next = length / count / 2;
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const ZrGeVector2d edge = outline[(i + 1) % outline.size()] - outline[i];
-        for (; next < passed + edge.length(); next += length / count)
-            samples.push_back({outline[i] + edge * ((next - passed) / edge.length()), edge});
-        passed += edge.length();
-    }
-    return samples;
-}
-
-// How much of an outline lies in such places, from 0 to 1.
-template <class IsThere> double shareOf(const Outline& some, const IsThere& isThere)
-{
-    constexpr int count = 200;
-    const auto met = std::ranges::count_if(samplesAlong(some, count), isThere, &Sample::place);
-    return static_cast<double>(met) / count;
-}
-
-// Where a level line enters and leaves it, in turn.
-std::vector<double> waysThrough(const Outline& outline, double level)
-{
-    std::vector<double> ways;
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const ZrGePoint2d &from = outline[i], &to = outline[(i + 1) % outline.size()];
-        if ((from.y <= level) != (to.y <= level))
-            ways.push_back(from.x + (to.x - from.x) * (level - from.y) / (to.y - from.y));
-    }
-    std::ranges::sort(ways);
-    return ways;
-}
-
-double sharedArea(const Outline& one, const Outline& other)
-{
-    constexpr int levels = 100;
-    const auto [lowest, highest] = std::ranges::minmax(one, {}, &ZrGePoint2d::y);
-    const double step = (highest.y - lowest.y) / levels;
-    double area = 0;
-    for (int i = 0; i < levels; ++i) {
-        const double level = lowest.y + (i + 0.5) * step;
-        const std::vector<double> some = waysThrough(one, level), others = waysThrough(other, level);
-        for (std::size_t a = 0; a + 1 < some.size(); a += 2)
-            for (std::size_t b = 0; b + 1 < others.size(); b += 2)
-                area +=
-                    step * std::max(0.0, std::min(some[a + 1], others[b + 1]) - std::max(some[a], others[b]));
-    }
-    return area;
-}
-
-// What lies where the area was, and has grown little beyond, is the same one. Of several within it the
-// largest is. 0: one beside it, that has lost an edge to it or gained one.
-double likeness(const Outline& before, const Outline& now)
-{
-    constexpr double most = 0.5, weightOfSize = 0.2;
-    const double shared = sharedArea(now, before), beforeAll = sharedArea(before, before),
-                 nowAll = sharedArea(now, now);
-    const bool isSame = shared > most * beforeAll || shared > most * nowAll;
-    return isSame ? shared / nowAll + weightOfSize * shared / beforeAll : 0;
-}
-
-bool areSame(const Outline& one, const Outline& other, double width)
-{
-    constexpr double whole = 0.99;
-    const auto isAlong = [=](const Outline& outline) {
-        return [&outline, width](ZrGePoint2d place) { return isOn(outline, place, width); };
-    };
-    return shareOf(one, isAlong(other)) >= whole && shareOf(other, isAlong(one)) >= whole;
 }
 
 // Whatever bounded the area does so still, or lies in it: else it has run out into the one beside.
@@ -350,7 +221,7 @@ public:
                 moves.push_back(*move);
             else
                 return showsOthers(id) && isMostlyBeside(now);
-        const FilledArea area(now, m_width / 4);
+        const FilledPlaces area(now, m_width / 4);
         const auto isWithin = [&](ZrGePoint2d place) {
             return std::ranges::all_of(moves, [&](const ZrGeMatrix3d& move) {
                 const ZrGePoint2d there = moved(place, move);
@@ -408,7 +279,7 @@ private:
     const ChangedBoundary& m_changed;
     const ZrGeMatrix3d m_toPlane;
     const double m_width;
-    const FilledArea m_area;
+    const FilledPlaces m_area;
 };
 
 // Where all objects that make up its outline have moved the same way, the area lies there now.
@@ -501,7 +372,7 @@ std::vector<Inside> placesAlongEdges(const Part& part, const ZrGeMatrix3d& toWor
 {
     constexpr int count = 100;
     const double width = outlineWidth * sizeOf(part), inwards = 10 * width;
-    const FilledArea area(part.loops, width / 4);
+    const FilledPlaces area(part.loops, width / 4);
     std::vector<Inside> places;
     for (const auto& [place, along] : samplesAlong(part.loops.front().outline(width / 4), count))
         for (const double way : {inwards, -inwards})
@@ -565,11 +436,11 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     const Outline outline = before.loops.front().outline(width / 4);
     std::optional<Part> best;
     double mostAlike = 0;
-    std::vector<FilledArea> known;
+    std::vector<FilledPlaces> known;
     std::vector<ZrGePoint2d> seeds = seedsIn(before, fineness);
     seeds.insert(seeds.end(), sides.inside.begin(), sides.inside.end());
     for (const ZrGePoint2d seed : seeds) {
-        if (std::ranges::any_of(known, [&](const FilledArea& area) { return area.holds(seed); }))
+        if (std::ranges::any_of(known, [&](const FilledPlaces& area) { return area.holds(seed); }))
             continue;
         TracedArea traced = traceAmong(objects, hatch.normal(), seed, size, isLeftOut);
         if (traced.result != TraceResult::Found)
@@ -702,19 +573,6 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
                                 }) &&
             !island->isRoundText())
             island->type |= cutsAsTexts;
-}
-
-bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
-{
-    const auto isOutline = [](const ZrDbHatchLoop& loop) {
-        return loop.type & ZrDbHatch::kExternal && !(loop.type & ZrDbHatch::kTextbox);
-    };
-    return std::ranges::all_of(some, [&](const ZrDbHatchLoop& one) {
-        const double width = outlineWidth * sizeOf({{one}, {}});
-        return !isOutline(one) || std::ranges::any_of(others, [&](const ZrDbHatchLoop& other) {
-            return isOutline(other) && areSame(one.outline(width / 4), other.outline(width / 4), width);
-        });
-    });
 }
 
 static bool follows(ZrDbImpHatch& data)

@@ -41,5 +41,3 @@ enum class Following { All, Some, None };
 // all is as it was. Holes that it loses come back with what has cut them, several objects together perhaps.
 Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later,
                          std::vector<ZrDbHatchLoop>& lostHoles);
-
-bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);

@@ -12,6 +12,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/plane.h"
+#include "hatch/compared_areas.h"
 #include "hatch/followed_areas.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"

@@ -1,0 +1,118 @@
+#include "hatch/compared_areas.h"
+
+#include "database/ZrDbHatch.h"
+#include "geometry/area.h"
+
+FilledPlaces::FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double fineness)
+{
+    for (const ZrDbHatchLoop& loop : loops)
+        (loop.type & ZrDbHatch::kTextbox ? m_texts : m_outlines).push_back(loop.outline(fineness));
+}
+
+bool FilledPlaces::holds(ZrGePoint2d place) const
+{
+    const auto isAround = [=](const Outline& outline) { return zr::contains(outline, place); };
+    return std::ranges::count_if(m_outlines, isAround) % 2 && std::ranges::none_of(m_texts, isAround);
+}
+
+bool FilledPlaces::ends(ZrGePoint2d place, double width) const
+{
+    const auto isAt = [=](const Outline& outline) { return isOn(outline, place, width); };
+    return std::ranges::any_of(m_outlines, isAt) || std::ranges::any_of(m_texts, isAt);
+}
+
+double sizeOf(const ZrDbImpHatch::Part& part)
+{
+    ZrGePoint2d min, max;
+    part.loops.front().box().getMinMaxPoints(min, max);
+    return min.distanceTo(max);
+}
+
+bool isOn(const Outline& outline, ZrGePoint2d place, double width)
+{
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGePoint2d from = outline[i];
+        const ZrGeVector2d edge = outline[(i + 1) % outline.size()] - from, to = place - from;
+        const double along = edge.lengthSqrd() > 0 ? to.dotProduct(edge) / edge.lengthSqrd() : 0;
+        if (place.distanceTo(from + edge * std::clamp(along, 0.0, 1.0)) <= width)
+            return true;
+    }
+    return false;
+}
+
+std::vector<Sample> samplesAlong(const Outline& outline, int count)
+{
+    double length = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i)
+        length += outline[i].distanceTo(outline[(i + 1) % outline.size()]);
+    std::vector<Sample> samples;
+    double passed = 0, next = length / count / 2;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGeVector2d edge = outline[(i + 1) % outline.size()] - outline[i];
+        for (; next < passed + edge.length(); next += length / count)
+            samples.push_back({outline[i] + edge * ((next - passed) / edge.length()), edge});
+        passed += edge.length();
+    }
+    return samples;
+}
+
+// Where a level line enters and leaves it, in turn.
+static std::vector<double> waysThrough(const Outline& outline, double level)
+{
+    std::vector<double> ways;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGePoint2d &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        if ((from.y <= level) != (to.y <= level))
+            ways.push_back(from.x + (to.x - from.x) * (level - from.y) / (to.y - from.y));
+    }
+    std::ranges::sort(ways);
+    return ways;
+}
+
+double sharedArea(const Outline& one, const Outline& other)
+{
+    constexpr int levels = 100;
+    const auto [lowest, highest] = std::ranges::minmax(one, {}, &ZrGePoint2d::y);
+    const double step = (highest.y - lowest.y) / levels;
+    double area = 0;
+    for (int i = 0; i < levels; ++i) {
+        const double level = lowest.y + (i + 0.5) * step;
+        const std::vector<double> some = waysThrough(one, level), others = waysThrough(other, level);
+        for (std::size_t a = 0; a + 1 < some.size(); a += 2)
+            for (std::size_t b = 0; b + 1 < others.size(); b += 2)
+                area +=
+                    step * std::max(0.0, std::min(some[a + 1], others[b + 1]) - std::max(some[a], others[b]));
+    }
+    return area;
+}
+
+double likeness(const Outline& before, const Outline& now)
+{
+    constexpr double most = 0.5, weightOfSize = 0.2;
+    const double shared = sharedArea(now, before), beforeAll = sharedArea(before, before),
+                 nowAll = sharedArea(now, now);
+    const bool isSame = shared > most * beforeAll || shared > most * nowAll;
+    return isSame ? shared / nowAll + weightOfSize * shared / beforeAll : 0;
+}
+
+bool areSame(const Outline& one, const Outline& other, double width)
+{
+    constexpr double whole = 0.99;
+    const auto isAlong = [=](const Outline& outline) {
+        return [&outline, width](ZrGePoint2d place) { return isOn(outline, place, width); };
+    };
+    return shareOf(one, isAlong(other)) >= whole && shareOf(other, isAlong(one)) >= whole;
+}
+
+bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
+{
+    const auto isOutline = [](const ZrDbHatchLoop& loop) {
+        return loop.type & ZrDbHatch::kExternal && !(loop.type & ZrDbHatch::kTextbox);
+    };
+    return std::ranges::all_of(some, [&](const ZrDbHatchLoop& one) {
+        const double width = outlineWidth * sizeOf({{one}, {}});
+        return !isOutline(one) || std::ranges::any_of(others, [&](const ZrDbHatchLoop& other) {
+            return isOutline(other) && areSame(one.outline(width / 4), other.outline(width / 4), width);
+        });
+    });
+}

@@ -1,0 +1,51 @@
+// Outlines of hatches, compared by places: they may be made of other pieces, or lie a little off.
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "database/ZrDbImpHatch.h"
+
+using Outline = std::vector<ZrGePoint2d>;
+
+constexpr double outlineFineness = 1e-2; // of the hatch's size, to tell what lies inside
+constexpr double outlineWidth = 1e-4;    // likewise: what lies on the outline
+
+double sizeOf(const ZrDbImpHatch::Part& part);
+
+// The outlines of a hatch. Texts are left out wherever they stand; of the others each second one is filled.
+class FilledPlaces
+{
+public:
+    FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double fineness);
+
+    bool holds(ZrGePoint2d place) const;
+    bool ends(ZrGePoint2d place, double width) const;
+
+private:
+    std::vector<Outline> m_outlines, m_texts;
+};
+
+struct Sample {
+    ZrGePoint2d place;
+    ZrGeVector2d along; // the edge on which it lies
+};
+
+std::vector<Sample> samplesAlong(const Outline& outline, int count); // evenly spread
+
+// How much of an outline lies in such places, from 0 to 1.
+template <class IsThere> double shareOf(const Outline& some, const IsThere& isThere)
+{
+    constexpr int count = 200;
+    const auto met = std::ranges::count_if(samplesAlong(some, count), isThere, &Sample::place);
+    return static_cast<double>(met) / count;
+}
+
+double sharedArea(const Outline& one, const Outline& other);
+bool isOn(const Outline& outline, ZrGePoint2d place, double width);
+bool areSame(const Outline& one, const Outline& other, double width);
+bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);
+
+// What lies where the area was, and has grown little beyond, is the same one. Of several within it the
+// largest is. 0: one beside it, that has lost an edge to it or gained one.
+double likeness(const Outline& before, const Outline& now);
