@@ -54,6 +54,21 @@ TEST_F(DoubleClick, ChangesTheTextWhoseLettersItGrazes)
     EXPECT_TRUE(hasSaid("LAST: new"));
 }
 
+TEST_F(DoubleClick, ChangesAllTextsOfASymbolBesideTheirLetters)
+{
+    type("ATTDEF\n\nNAME\nName\nK1\n2,2\n0.5\n0\nATTDEF\nI\n\nARTICLE\nArticle\n17\n2,4\n0.5\n0\nLINE 2,1 "
+         "4,1 \n");
+    type("-BLOCK\nRELAY\n2,2\nALL\n\n-INSERT\nRELAY\n4,4\n\n\n0\n\n\n");
+    doubleClick(at(5, 3));
+    type("K2\n18\n");
+    EXPECT_EQ(prompt(), "Command: ");
+    said();
+    type("LIST ALL\n\n");
+    const std::string listed = said();
+    EXPECT_NE(listed.find("NAME: K2"), std::string::npos) << listed;
+    EXPECT_NE(listed.find("ARTICLE: 18"), std::string::npos) << "though it is hidden";
+}
+
 // It would change with it wherever that block stands.
 TEST_F(DoubleClick, LeavesTheTextsOfABlockInsideAnotherAlone)
 {

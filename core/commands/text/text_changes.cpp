@@ -71,9 +71,11 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
         });
 }
 
-bool changeLine(ZrDbObjectId id, ZrDbText& copy) // false: it stays
+enum class Then { Ends, GoesOn }; // to another text
+
+bool changeLine(ZrDbObjectId id, ZrDbText& copy, Then then = Then::Ends) // false: it stays
 {
-    const IPESettings settings{{}, id};
+    const IPESettings settings{.original = id, .isFollowed = then == Then::GoesOn};
     const ZrString before = copy.textString();
     if (!IPEInvokeEditorOn(&copy, &settings))
         return false;
@@ -86,11 +88,11 @@ bool changeLine(ZrDbObjectId id, ZrDbText& copy) // false: it stays
     return true;
 }
 
-bool changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy) // false: it stays
+bool changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy, Then then = Then::Ends) // false: it stays
 {
     const std::unique_ptr<ZrDbMText> paragraphs = copy.getMTextAttribute();
     if (!paragraphs)
-        return changeLine(id, copy);
+        return changeLine(id, copy, then);
     if (!zrEditMTextAttributeInteractive(paragraphs.get(), id, false))
         return false;
     change<ZrDbAttribute>(id,
@@ -104,10 +106,15 @@ void changeAttributes(ZrDbObjectId owner)
     std::vector<ZrDbObjectId> ids;
     if (const ZrDbObjectPointer<ZrDbBlockReference> reference(owner); reference)
         for (int i = 0; i < reference->numAttributes(); ++i)
-            ids.push_back(reference->attributeAt(i)->objectId());
+            if (const ZrDbAttribute* const text = reference->attributeAt(i); !text->isConstant())
+                ids.push_back(text->objectId());
     for (const ZrDbObjectId id : ids) {
         const std::unique_ptr<ZrDbAttribute> copy = copyOf<ZrDbAttribute>(id);
-        if (copy && !copy->isConstant() && !changeAttribute(id, *copy))
+        if (!copy)
+            continue;
+        if (ids.size() > 1) // an empty one shows nothing of what it is for
+            aprintf(L"\n%s\n", copy->tag());
+        if (!changeAttribute(id, *copy, id == ids.back() ? Then::Ends : Then::GoesOn))
             return;
     }
 }

@@ -224,9 +224,10 @@ private:
 IPE_Editor::IPE_Editor(ZrDbEntity& text, const IPESettings& settings)
     : TextEditor(text), m_original(settings.original), m_isCell(settings.isCell),
       m_isExpression(settings.isExpression), m_isSimple(settings.isSimple),
-      m_isAttribute(settings.isAttribute), m_mayHaveColumns(settings.hasColumns),
-      m_mayHaveTabs(settings.hasTabs), m_neighbours(settings.neighbours),
-      m_picture(std::make_unique<TextPicture>(*this)), m_before(std::exchange(current, this))
+      m_isAttribute(settings.isAttribute), m_isFollowed(settings.isFollowed),
+      m_mayHaveColumns(settings.hasColumns), m_mayHaveTabs(settings.hasTabs),
+      m_neighbours(settings.neighbours), m_picture(std::make_unique<TextPicture>(*this)),
+      m_before(std::exchange(current, this))
 {
     ZrRxVariablesDictionary::setInt16(L"TEXTEDITOR", 1);
     for (std::size_t i = 0; i < m_settings.size(); ++i)
@@ -271,6 +272,7 @@ bool IPE_Editor::perform_edit()
     using Enter = TextEditingScope::Enter;
     const bool isLine = !hasParagraphs() && !m_original.isNull(); // new ones come one below the other
     const TextEditingScope takesKeys(m_isCell                   ? Enter::GoesDown
+                                     : isLine && m_isFollowed   ? Enter::GoesOn
                                      : isLine || m_isExpression ? Enter::Ends
                                                                 : Enter::BeginsLine);
     show(Caret::Blinks);

@@ -112,7 +112,8 @@ private:
     friend class TextPicture;
 
     const ZrDbObjectId m_original;
-    const bool m_isCell, m_isExpression, m_isSimple, m_isAttribute, m_mayHaveColumns, m_mayHaveTabs;
+    const bool m_isCell, m_isExpression, m_isSimple, m_isAttribute, m_isFollowed, m_mayHaveColumns,
+        m_mayHaveTabs;
     const int m_neighbours;
     int m_exit = 1;
     const std::unique_ptr<TextPicture> m_picture;

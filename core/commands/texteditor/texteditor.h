@@ -24,6 +24,7 @@ struct IPESettings {
     bool hasTabs = true;        // and indents
     bool isSimple = false;      // paragraphs without either
     bool isAttribute = false;   // of a block, also without its original
+    bool isFollowed = false;    // Enter goes on to another one
     enum Begin { AsUsual, SelectsOtherwise, AtEnd } begin = AsUsual; // a line is selected, paragraphs aren't
     int neighbours = 0; // bits of CellExit that arrows may take; of lines Up and Down
 };

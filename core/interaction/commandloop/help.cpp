@@ -166,6 +166,7 @@ static unsigned hintForWriting()
 {
     switch (TextEditingScope::enterKey()) {
     case TextEditingScope::Enter::Ends: return Message::HintWritingLine;
+    case TextEditingScope::Enter::GoesOn: return Message::HintWritingTexts;
     case TextEditingScope::Enter::GoesDown: return Message::HintWritingCell;
     default: return Message::HintWriting;
     }

@@ -9,7 +9,7 @@
 class TextEditingScope
 {
 public:
-    enum class Enter { BeginsLine, Ends, GoesDown };
+    enum class Enter { BeginsLine, Ends, GoesOn, GoesDown }; // on to another text, down to another cell
     explicit TextEditingScope(Enter enter) : m_before(std::exchange(current, enter)) { ++count; }
     ~TextEditingScope()
     {

@@ -108,6 +108,13 @@ std::optional<ZrGePoint3d> textMeantAt(const ZrDbEntity& entity, const ZrGePoint
     return texts.isEmpty() ? std::nullopt : std::optional(texts[0] + (texts[2] - texts[0]) / 2);
 }
 
+// Beside its letters a symbol is meant with all of its texts, also those that are hidden.
+bool hasOtherTexts(const ZrDbEntity& entity, bool isOneSeen)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    return reference && reference->numAttributes() > static_cast<int>(isOneSeen);
+}
+
 bool hasTextAt(ZrDbObjectId object, const ZrGePoint3d& place)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
@@ -173,12 +180,15 @@ private:
         const std::optional<ZrGePoint3d> text = textMeantAt(*entity, place);
         if (text == place)
             return editText(*text);
+        const ZrGePoint3d clicked = place;
         zrdbWcs2Ucs(place);
         if (zredDoubleClickAction(entity, place, false))
             return;
         if (ZrDbDoubleClickEdit* const editor = editorOf(*entity)) {
             m_edited = object;
             editor->startEdit(entity, place);
+        } else if (hasOtherTexts(*entity, text.has_value())) {
+            editText(clicked);
         } else if (text) {
             editText(*text);
         } else if (const auto* const frame = ZrDbOle2Frame::cast(entity)) {
