@@ -307,6 +307,20 @@ TEST_F(Attributes, GoWhereTheirBlockHasThemNowUnlessTheyWereMovedByHand)
     EXPECT_TRUE(hasSaid("(62 . 1)"));
 }
 
+TEST_F(Attributes, BetweenTwoPointsFollowTheirBlockWhateverTheySay)
+{
+    type("ERASE\nALL\n\nATTDEF\n\nTITLE\n\n\nJ\nF\n1,1\n6,1\n1\n-BLOCK\nCard\n0,0\nALL\n\n");
+    type("-INSERT\nCard\n10,0\n\n\n\nBlacksmith\n");
+    type("ATTDEF\n\nTITLE\n\n\nJ\nF\n1,8\n7,8\n2\n-BLOCK\nCard\nY\n0,0\n(ssget \"_X\" '((0 . "
+         "\"ATTDEF\")))\n\n");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const ZrDbAttribute& title = *ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+    EXPECT_EQ(title.position(), ZrGePoint3d(11, 8, 0));
+    EXPECT_EQ(title.alignmentPoint(), ZrGePoint3d(17, 8, 0));
+    EXPECT_EQ(title.height(), 2);
+}
+
 TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)
 {
     type("ERASE\nALL\n\nATTDEF\n\nSHEET\nSheet\n%<\\ZrVar CTAB>%\n1,1\n1\n0\n-BLOCK\nTitle\n0,0\nALL\n\n");

@@ -354,6 +354,36 @@ TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
     EXPECT_EQ(textOf(1), "14.0000");
 }
 
+TEST_F(Dimensions, OfAnglesStayBetweenTheirSides)
+{
+    const struct {
+        const char *typed, *angle;
+    } cases[] = {{"MOVE !a !b  0,0 -70,5\n", "90\u00b0"},
+                 {"MIRROR !a !b  0,0 0,1 Y\n", "90\u00b0"},
+                 {"SCALE !a !b  0,0 3\n", "90\u00b0"},
+                 {"ROTATE !b  20,0 -60\n", "30\u00b0"},
+                 {"ROTATE !b  20,0 60\n", "150\u00b0"}};
+    const auto tie = [this](const std::string& places) {
+        type("(entmakex (append (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) "
+             "'(90 . 15)) "
+             "(apply 'append (mapcar '(lambda (x) (list '(1 . \"ZrDbPointRef\") (cons 72 (car x)) (cons 331 "
+             "(cadr "
+             "x)))) (list " +
+             places + ")))))\n");
+    };
+    type("LINE 20,0 25,0 \n(setq a (entlast))\nLINE 20,0 20,5 \n(setq b (entlast))\n");
+    make("(70 . 5) (13 25 0 0) (14 20 5 0) (15 20 0 0) (10 22 2 0)");
+    tie("(list 1 a) (list 1 b) (list 13 a)");
+    make("(70 . 2) (13 20 0 0) (14 25 0 0) (15 20 5 0) (10 20 0 0) (16 22 2 0)");
+    tie("(list 13 a) (list 1 a) (list 1 b) (list 13 b)");
+    for (const auto& [typed, angle] : cases) {
+        type("UNDO M\n" + std::string(typed));
+        EXPECT_EQ(textOf(2), angle) << "three points: " << typed;
+        EXPECT_EQ(textOf(3), angle) << "two lines: " << typed;
+        type("UNDO B\n");
+    }
+}
+
 // Through viewports of any scale, and in blocks.
 TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
 {

@@ -155,6 +155,12 @@ ZrGePoint3d anchorOf(const ZrDbText& text)
     return text.isJustified() ? text.alignmentPoint() : text.position();
 }
 
+// How wide or high a text becomes between two points follows from what it says.
+bool isBetweenPoints(const ZrDbText& text)
+{
+    return text.horizontalMode() == ZrDbText::kFit || text.horizontalMode() == ZrDbText::kAligned;
+}
+
 // Whoever has moved, turned, resized, hidden or colored one in a single place wants it so.
 bool standsLike(const ZrDbText& one, const ZrDbText& other)
 {
@@ -165,8 +171,11 @@ bool standsLike(const ZrDbText& one, const ZrDbText& other)
     const ZrGePoint3d a = anchorOf(one), b = anchorOf(other);
     return one.horizontalMode() == other.horizontalMode() && one.verticalMode() == other.verticalMode() &&
            one.textStyle() == other.textStyle() && isSame(a.x, b.x) && isSame(a.y, b.y) && isSame(a.z, b.z) &&
-           isSame(one.height(), other.height()) && isSame(std::cos(one.rotation() - other.rotation()), 1) &&
-           isSame(one.widthFactor(), other.widthFactor()) && isSame(one.obliquing(), other.obliquing());
+           (isBetweenPoints(one)
+                ? isSame(one.position().distanceTo(other.position()), 0)
+                : isSame(one.height(), other.height()) && isSame(one.widthFactor(), other.widthFactor())) &&
+           isSame(std::cos(one.rotation() - other.rotation()), 1) &&
+           isSame(one.obliquing(), other.obliquing());
 }
 
 void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)

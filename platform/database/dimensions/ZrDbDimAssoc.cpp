@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_ties.h"
@@ -165,6 +166,124 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
     return Zorv::eOk;
 }
 
+namespace
+{
+
+// The arc of an angle, or of an arc's length. It goes with the sides where these go together: left behind, it
+// would tell of the other side.
+class FollowingArc
+{
+public:
+    explicit FollowingArc(ZrDbDimension& dimension) : m_dimension(dimension), m_corners(cornersOf(dimension))
+    {
+        if (!m_corners.empty()) {
+            m_arc = m_corners.back();
+            m_corners.pop_back();
+        }
+    }
+
+    void follow() const
+    {
+        std::vector<ZrGePoint3d> now = cornersOf(m_dimension);
+        if (now.empty())
+            return;
+        now.pop_back();
+        for (const int side : {1, -1}) // or mirrored
+            if (const auto place = placeOf(m_arc, now, side); place && isSame(now, side))
+                return setArc(*place);
+        if (const std::optional<Legs> before = legsOf(m_corners), after = legsOf(now); before && after)
+            setArc(placeBetween(*before, *after));
+    }
+
+private:
+    struct Legs {
+        ZrGePoint3d tip;
+        ZrGeVector3d first, second; // 1 long
+    };
+
+    // Of a tip between two points, or of two lines.
+    std::optional<Legs> legsOf(const std::vector<ZrGePoint3d>& corners) const
+    {
+        constexpr std::size_t ofPoints = 3;
+        const bool hasTip = corners.size() == ofPoints;
+        const ZrGeVector3d first = corners[hasTip ? 0 : 1] - corners[hasTip ? 2 : 0],
+                           second = corners[hasTip ? 1 : 3] - corners[2];
+        const double turn = m_dimension.normal().dotProduct(first.crossProduct(second));
+        if (first.isZeroLength() || second.isZeroLength() || first.isParallelTo(second))
+            return {};
+        const double share =
+            hasTip ? 0
+                   : m_dimension.normal().dotProduct((corners[2] - corners[0]).crossProduct(second)) / turn;
+        return Legs{(hasTip ? corners[2] : corners[0]) + first * share, first.normal(), second.normal()};
+    }
+
+    // In the same one of the angles that the legs make.
+    ZrGePoint3d placeBetween(const Legs& before, const Legs& after) const
+    {
+        const ZrGeVector3d offset = m_arc - before.tip, normal = m_dimension.normal();
+        const double turn = normal.dotProduct(before.first.crossProduct(before.second));
+        const bool isAlongFirst = normal.dotProduct(offset.crossProduct(before.second)) * turn > 0,
+                   isAlongSecond = normal.dotProduct(before.first.crossProduct(offset)) * turn > 0;
+        const bool isOfLines = m_dimension.isKindOf(ZrDb2LineAngularDimension::desc());
+        ZrGeVector3d way = after.first * (isAlongFirst ? 1 : -1) + after.second * (isAlongSecond ? 1 : -1);
+        if (!isOfLines) // there are but two
+            way = (after.first + after.second) * (isAlongFirst && isAlongSecond ? 1 : -1);
+        return after.tip + way.normal() * offset.length();
+    }
+
+    static std::vector<ZrGePoint3d> cornersOf(const ZrDbDimension& dimension)
+    {
+        std::vector<ZrGePoint3d> corners;
+        const bool hasArc = dimension.isAngular() || dimension.isKindOf(ZrDbArcDimension::desc());
+        for (int i = 0; hasArc && i < dimension.pointCount(); ++i)
+            if (ZrGePoint3d corner; dimension.findMeasured(i, corner))
+                corners.push_back(corner);
+        return corners;
+    }
+
+    // By the way from the first corner to the farthest one.
+    std::optional<ZrGePoint3d> placeOf(const ZrGePoint3d& before, const std::vector<ZrGePoint3d>& now,
+                                       int side) const
+    {
+        const auto far = std::ranges::max_element(
+            m_corners, {}, [&](const ZrGePoint3d& each) { return each.distanceTo(m_corners.front()); });
+        const ZrGeVector3d old = *far - m_corners.front(),
+                           way = now[static_cast<std::size_t>(far - m_corners.begin())] - now.front();
+        if (now.size() != m_corners.size() || old.isZeroLength() || way.isZeroLength())
+            return {};
+        const ZrGeVector3d offset = before - m_corners.front(), normal = m_dimension.normal();
+        const double along = offset.dotProduct(old) / old.dotProduct(old),
+                     across = offset.dotProduct(normal.crossProduct(old)) / old.dotProduct(old);
+        return now.front() + way * along + normal.crossProduct(way) * (across * side);
+    }
+
+    bool isSame(const std::vector<ZrGePoint3d>& now, int side) const
+    {
+        constexpr double near = 1e-6;
+        for (std::size_t i = 0; i < now.size(); ++i)
+            if (const auto place = placeOf(m_corners[i], now, side);
+                !place || place->distanceTo(now[i]) > near * (1 + now[i].distanceTo(now.front())))
+                return false;
+        return true;
+    }
+
+    void setArc(const ZrGePoint3d& place) const
+    {
+        if (auto* const ofPoints = ZrDb3PointAngularDimension::cast(&m_dimension))
+            ofPoints->setArcPoint(place);
+        else if (auto* const ofLines = ZrDb2LineAngularDimension::cast(&m_dimension))
+            ofLines->setArcPoint(place);
+        else if (auto* const ofArc = ZrDbArcDimension::cast(&m_dimension))
+            ofArc->setArcPoint(place);
+    }
+
+    ZrDbDimension& m_dimension;
+    std::vector<ZrGePoint3d> m_corners;
+    ZrGePoint3d m_arc;
+};
+
+} // namespace
+
 // A copy that came without the object it measured doesn't hear of that one, and leaves it alone.
 Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& placeNow)
 {
@@ -173,6 +292,7 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
         return dimension.openStatus();
     auto* const length = ZrDbLinearDimension::cast(dimension.object());
     const double distance = length ? length->lineDistance() : 0;
+    const FollowingArc arc(*dimension);
     bool hasChanged = false;
     for (int i = 0; i < mostPoints; ++i) {
         const ZrDbPointRef& reference = pointRef(i);
@@ -184,6 +304,8 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     }
     if (length && hasChanged && line == Line::Moves)
         length->setLineDistance(distance);
+    else if (hasChanged && line == Line::Moves)
+        arc.follow();
     return Zorv::eOk;
 }
 
