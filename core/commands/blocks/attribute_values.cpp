@@ -322,67 +322,111 @@ ProposedTexts proposedTexts(ZrDbObjectId block)
     return texts;
 }
 
-void followTexts(ZrDbObjectId block, const ProposedTexts& before)
+namespace
 {
-    const ProposedTexts now = proposedTexts(block);
-    const auto isOutdated = [&](const ZrDbAttribute& text) { // nobody chose it, and the block says otherwise
-        const auto was = before.find(text.tag()), is = now.find(text.tag());
-        if (was == before.end() || is == now.end())
+class Tags
+{
+public:
+    void add(const ZrString& tag)
+    {
+        if (!has(tag))
+            m_all.push_back(tag);
+    }
+    bool has(const ZrString& tag) const { return std::ranges::find(m_all, tag) != m_all.end(); }
+    void tell(unsigned message) const
+    {
+        ZrString list;
+        for (const ZrString& tag : m_all)
+            list += (list.empty() ? L"" : L", ") + tag;
+        if (!list.empty() && muttering())
+            say(message, list);
+    }
+
+private:
+    std::vector<ZrString> m_all;
+};
+
+// Brings a block that is made anew to where it stood before.
+class NewPatterns
+{
+public:
+    NewPatterns(ZrDbObjectId block, const ProposedTexts& before)
+        : m_before(before), m_now(proposedTexts(block)), m_patterns(patternsOf(block))
+    {
+        for (const auto& [tag, pattern] : m_now)
+            if (const auto was = m_before.find(tag); was != m_before.end()) {
+                const auto old = attributeBy(*was->second, {}), now = attributeBy(*pattern, {});
+                if (!standsLike(*old, *now) || !looksLike(*old, *now))
+                    m_changed.add(tag);
+            }
+    }
+
+    void bringTo(ZrDbObjectId id)
+    {
+        ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        if (!reference)
+            return;
+        Tags own;
+        std::vector<ZrDbObjectId> changed;
+        bool isAnyKept = false; // under another name a new one would lie on it
+        for (int i = 0; i < reference->numAttributes(); ++i) {
+            const ZrDbAttribute& text = *reference->attributeAt(i);
+            own.add(text.tag());
+            if (isOutdated(text))
+                m_outdated.add(text.tag());
+            if (m_changed.has(text.tag()))
+                changed.push_back(text.objectId());
+            if (!m_now.contains(text.tag())) {
+                m_kept.add(text.tag());
+                isAnyKept = true;
+            }
+        }
+        const ZrGeMatrix3d blockTransform = reference->blockTransform();
+        reference.close();
+        for (const ZrDbObjectId text : changed) {
+            const ZrString tag = ZrDbObjectPointer<ZrDbAttribute>(text)->tag();
+            followPattern(text, *attributeBy(*m_before.at(tag), blockTransform),
+                          *attributeBy(*m_now.at(tag), blockTransform));
+        }
+        for (const ZrDbObjectId pattern : m_patterns)
+            if (const ZrString tag = Pattern(pattern)->tag(); !own.has(tag))
+                (!isAnyKept && addUsualText(id, blockTransform, pattern) ? m_added : m_missing).add(tag);
+    }
+
+    void tell() const
+    {
+        m_added.tell(Message::TextsAreAdded);
+        m_missing.tell(Message::TextsAreMissing);
+        m_kept.tell(Message::TextsAreKept);
+        m_outdated.tell(Message::TextsAreOutdated);
+    }
+
+private:
+    bool isOutdated(const ZrDbAttribute& text) const // nobody chose it, and the block says otherwise
+    {
+        const auto was = m_before.find(text.tag()), is = m_now.find(text.tag());
+        if (was == m_before.end() || is == m_now.end())
             return false;
         const ZrString& proposed = was->second->textString();
         return proposed != is->second->textString() && !proposed.empty() && text.textString() == proposed;
-    };
+    }
+
+    const ProposedTexts& m_before;
+    const ProposedTexts m_now;
+    const std::vector<ZrDbObjectId> m_patterns;
+    Tags m_changed, m_added, m_missing, m_kept, m_outdated;
+};
+} // namespace
+
+void followTexts(ZrDbObjectId block, const ProposedTexts& before)
+{
+    NewPatterns patterns(block, before);
     ZrDbObjectIdArray references;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
         record->getBlockReferenceIds(references);
-    std::vector<ZrString> tags, added, missing, kept, outdated;
-    const std::vector<ZrDbObjectId> patterns = patternsOf(block);
-    for (const ZrDbObjectId each : patterns)
-        tags.push_back(Pattern(each)->tag());
-    const auto add = [](std::vector<ZrString>& list, const ZrString& tag) {
-        if (std::ranges::find(list, tag) == list.end())
-            list.push_back(tag);
-    };
-    for (const ZrDbObjectId id : references) {
-        ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-        if (!reference)
-            continue;
-        std::vector<ZrString> own;
-        std::vector<ZrDbObjectId> texts;
-        for (int i = 0; i < reference->numAttributes(); ++i) {
-            own.push_back(reference->attributeAt(i)->tag());
-            texts.push_back(reference->attributeAt(i)->objectId());
-            if (isOutdated(*reference->attributeAt(i)))
-                add(outdated, own.back());
-        }
-        bool isAnyKept = false; // under another name a new one would lie on it
-        for (const ZrString& tag : own)
-            if (std::ranges::find(tags, tag) == tags.end()) {
-                add(kept, tag);
-                isAnyKept = true;
-            }
-        const ZrGeMatrix3d blockTransform = reference->blockTransform();
-        reference.close();
-        for (std::size_t i = 0; i < own.size(); ++i)
-            if (const auto was = before.find(own[i]), is = now.find(own[i]);
-                was != before.end() && is != now.end())
-                followPattern(texts[i], *attributeBy(*was->second, blockTransform),
-                              *attributeBy(*is->second, blockTransform));
-        for (std::size_t i = 0; i < tags.size(); ++i)
-            if (std::ranges::find(own, tags[i]) == own.end())
-                add(!isAnyKept && addUsualText(id, blockTransform, patterns[i]) ? added : missing, tags[i]);
-    }
-    const auto tell = [](unsigned message, const std::vector<ZrString>& names) {
-        ZrString list;
-        for (const ZrString& name : names)
-            list += (list.empty() ? L"" : L", ") + name;
-        if (!list.empty() && muttering())
-            say(message, list);
-    };
-    tell(Message::TextsAreAdded, added);
-    tell(Message::TextsAreMissing, missing);
-    tell(Message::TextsAreKept, kept);
-    tell(Message::TextsAreOutdated, outdated);
+    for (const ZrDbObjectId each : references)
+        patterns.bringTo(each);
+    patterns.tell();
 }
 
 // A library of devices is a list program, too.
