@@ -635,6 +635,21 @@ static Part withLostHoles(Part part, std::vector<ZrDbHatchLoop>& lost)
     return part;
 }
 
+// Whoever looks for the area again begins there, other programs too: an island may lie there now.
+static void keepSeedsInside(ZrDbImpHatch& data)
+{
+    std::vector<ZrGePoint2d> inside;
+    for (const Part& part : data.seedPoints.empty() ? std::vector<Part>() : data.parts()) {
+        const FilledPlaces area(part.loops, outlineFineness * sizeOf(part));
+        const auto seed =
+            std::ranges::find_if(data.seedPoints, [&](ZrGePoint2d each) { return area.holds(each); });
+        ZrDbHatch alone;
+        alone.impHatch()->loops = part.loops;
+        inside.push_back(seed == data.seedPoints.end() ? alone.impHatch()->middle() : *seed);
+    }
+    data.seedPoints = std::move(inside);
+}
+
 Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later,
                          std::vector<ZrDbHatchLoop>& lostHoles)
 {
@@ -642,8 +657,10 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
     const ZrDbObjectIdArray back = thoseComingBack(boundary, changed);
-    if (back.isEmpty() && follows(data))
+    if (back.isEmpty() && follows(data)) {
+        keepSeedsInside(data);
         return Following::All;
+    }
     boundary.append(back);
     for (const ZrDbHatchLoop& hole : lostHoles)
         boundary.append(hole.sources);
@@ -688,5 +705,6 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         std::ranges::move(part.loops, std::back_inserter(data.loops));
         std::ranges::copy(part.seedPoints, std::back_inserter(data.seedPoints));
     }
+    keepSeedsInside(data);
     return lost ? Following::Some : Following::All;
 }
