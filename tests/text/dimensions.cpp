@@ -312,16 +312,18 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
 
 TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
 {
-    for (const char* const joins : {"PEDIT !l Y J ALL\n\n\n", "JOIN !l ALL\n\n", "JOIN ALL\n\n"}) {
+    // What JOIN makes is the newest object.
+    for (const auto& [joins, place] :
+         {std::pair{"PEDIT !l Y J ALL\n\n\n", 1}, {"JOIN !l ALL\n\n", 0}, {"JOIN ALL\n\n", 0}}) {
         type("ERASE ALL \nLINE 0,0 10,0 \n(setq l (entlast))\nLINE 10,0 14,6 \n");
         make("(70 . 0) (10 0 5 0) (13 0 0 0) (14 10 0 0)");
         type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
              " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
              "l)))\n");
         type(joins);
-        EXPECT_EQ(textOf(1), "10.0000") << joins;
+        EXPECT_EQ(textOf(place), "10.0000") << joins;
         type("STRETCH C 9,-1 11,1\n\n0,0\n3,0\n");
-        EXPECT_EQ(textOf(1), "13.0000") << joins;
+        EXPECT_EQ(textOf(place), "13.0000") << joins;
     }
 }
 

@@ -142,7 +142,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,1\n3,1\n3,5\n\nLINE\n6,1\n8,1\n8,5\n\n", "JOIN\nALL\n\n", // not over the gap
          "open 1,1 3,1 3,5\nopen 6,1 8,1 8,5\n"},
         {"LINE\n1,1\n5,1\n5,4\nC\nLINE\n1,1\n5,1\n5,4\nC\n", "JOIN\nALL\n\n", // each lies there twice
-         "closed 1,1 5,1 5,4\nline 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\n"},
+         "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\nclosed 1,1 5,1 5,4\n"},
         {"ARC\nC\n5,5\n7,5\n5,7\nARC\nC\n5,5\n3,5\n5,3\nLINE\n1,1\n5,1\n\n", "JOIN\n7,5\n\nALL\n\n",
          "arc 5,5 r2 0-270\nline 1,1 5,1\n"},
         {"ARC\nC\n5,5\n7,5\n5,7\nARC\nC\n5,5\n3,5\n5,3\n", "JOIN\nALL\n\n", "arc 5,5 r2 0-270\n"},
@@ -153,7 +153,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,1\n5,1\n\nPLINE\n5,1\n5,4\n2,4\n\nLINE\n9,1\n9,4\n\n", "JOIN\n3,1\n\n5,3\n9,2\n\n",
          "open 1,1 5,1 5,4 2,4\nline 9,1 9,4\n"},
         {"LINE\n1,1\n5,1\n5,4\n\nLINE\n7,2\n9,2\n9,4\n\n", "JOIN\n3,1\n\nALL\n\n", // to that one alone
-         "open 1,1 5,1 5,4\nline 7,2 9,2\nline 9,2 9,4\n"},
+         "line 7,2 9,2\nline 9,2 9,4\nopen 1,1 5,1 5,4\n"},
         {"LINE\n1,1\n3,1\n\nPLINE\n0,0\n4,0\nA\n4,4\n\nCIRCLE\n6,6\n1\n", "REVERSE\nALL\n\n",
          "line 3,1 1,1\nopen 4,4~-1 4,0 0,0\ncircle 6,6 r1\n"},
         {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "FILLET\nR\n2\n5,1\n1,5\n",

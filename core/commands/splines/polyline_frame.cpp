@@ -7,6 +7,7 @@
 #include "database/ZrDbSpline.h"
 #include "geometry/matrices.h"
 #include "regeneration/append.h"
+#include "trimming/joining.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -76,7 +77,7 @@ ZrDbObjectId makeSpline(ZrDbObjectId id, SplineDesign::Method method, bool repla
     if (!spline)
         return {};
     if (replaces)
-        return reshape(id, *spline) ? id : ZrDbObjectId();
+        return becomeAnew(id, *spline) ? id : ZrDbObjectId();
     ZrDbSpline* const made = spline.release();
     return apndrZrDbEntity(made) == Zorv::eOk ? made->objectId() : ZrDbObjectId();
 }

@@ -153,7 +153,7 @@ static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegmen
         farthest = std::max(farthest, farthestBeside(spline->curve(), *polyline));
     }
     if (getSysVarInt(L"DELOBJ") != 0)
-        return reshape(id, *polyline) ? id : ZrDbObjectId();
+        return becomeAnew(id, *polyline) ? id : ZrDbObjectId();
     ZrDbCurve* const beside = polyline.release();
     return apndrZrDbEntity(beside) == Zorv::eOk ? beside->objectId() : ZrDbObjectId();
 }

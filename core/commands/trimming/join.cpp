@@ -19,6 +19,7 @@
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "geometry/box_tree.h"
 #include "questions/questions.h"
@@ -269,8 +270,7 @@ void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, Joined& result)
         for (const ZrDbEntity* const entity : objects.all)
             parts.append(entity->objectId());
     }
-    // Dimensions, fields and groups of the first one go on with the whole.
-    if (joined && reshape(parts.first(), *joined)) {
+    if (joined && becomeAnew(parts.first(), *joined)) {
         count = parts.length();
         for (int i = 1; i < count; ++i)
             delent(parts[i]);
@@ -397,6 +397,14 @@ void report(const Joined& joined, int selected)
         say(Message::ObjectsOnOthers, joined.onOthers.length());
 }
 } // namespace
+
+bool becomeAnew(ZrDbObjectId curve, const ZrDbEntity& shape)
+{
+    if (!reshape(curve, shape))
+        return false;
+    zrdbMakeNewest(curve);
+    return true;
+}
 
 double roundingOf(const ZrDbObjectIdArray& ids)
 {

@@ -4,6 +4,12 @@
 #include "geometry/curve_net.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrDbEntity;
+
+// The curve becomes another one, and the newest object, as if it had just been drawn. Its dimensions, fields
+// and groups go on with it.
+bool becomeAnew(ZrDbObjectId curve, const ZrDbEntity& shape);
+
 // How near the ends of these objects lie when they meet: far from the origin coordinates have fewer digits,
 // and those of an arc are worked out.
 double roundingOf(const ZrDbObjectIdArray& ids);
