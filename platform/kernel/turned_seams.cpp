@@ -54,6 +54,24 @@ bool beginElsewhere(const TopoDS_Face& face, const TopoDS_Face& other)
              one.YDirection().IsEqual(two.YDirection(), near));
 }
 
+// One face was cut along its seam, as that round the mouth of a branch.
+bool meetAtSeam(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Face& other)
+{
+    constexpr double near = 1e-6;
+    const auto placeOn = [&](const TopoDS_Face& own) {
+        double first = 0, last = 0;
+        const Handle(Geom2d_Curve) line = BRep_Tool::CurveOnSurface(edge, own, first, last);
+        return line.IsNull() ? 0 : line->Value((first + last) / 2).X();
+    };
+    const auto widthOf = [](const TopoDS_Face& own) {
+        double first = 0, last = 0, low = 0, high = 0;
+        BRepTools::UVBounds(own, first, last, low, high);
+        return last - first;
+    };
+    return std::fabs(std::fabs(placeOn(face) - placeOn(other)) - 2 * pi) < near &&
+           widthOf(face) + widthOf(other) < 2 * pi - near; // else both go on all round
+}
+
 TopTools_MapOfShape facesToTurn(const TopoDS_Shape& body)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
@@ -61,10 +79,13 @@ TopTools_MapOfShape facesToTurn(const TopoDS_Shape& body)
     TopTools_MapOfShape faces;
     for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
         const TopTools_ListOfShape& both = facesOfEdge(i);
-        if (both.Extent() == 2 && beginElsewhere(TopoDS::Face(both.First()), TopoDS::Face(both.Last())))
-            for (const TopoDS_Shape& face : both)
-                if (turnOf(TopoDS::Face(face)) != 0)
-                    faces.Add(face);
+        if (both.Extent() != 2)
+            continue;
+        const TopoDS_Face &face = TopoDS::Face(both.First()), &other = TopoDS::Face(both.Last());
+        if (beginElsewhere(face, other) || meetAtSeam(TopoDS::Edge(facesOfEdge.FindKey(i)), face, other))
+            for (const TopoDS_Shape& each : both)
+                if (turnOf(TopoDS::Face(each)) != 0)
+                    faces.Add(each);
     }
     return faces;
 }

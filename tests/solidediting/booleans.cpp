@@ -430,6 +430,15 @@ TEST_F(SolidCommands, AreCutInsideTheirTwistedFaces)
         EXPECT_NEAR(onlyCutVolumeOf(database(), fineness), volume, 2e-3 * volume) << fineness;
 }
 
+// A branch of a pipe, cut off where the pipe's seam runs through its mouth.
+TEST_F(SolidCommands, HaveNoLineWhereTheirCutterHadItsSeam)
+{
+    type("CYLINDER 0,0,-4 1 8\n(setq pipe (entlast))\nCYLINDER 0,0,0 0.75 A 5,0,5\n(setq branch (entlast))\n"
+         "SUBTRACT !branch\n\n!pipe\n\nXEDGES !branch\n\n(if (ssget \"X\" '((0 . \"LINE\"))) \"It has "
+         "one\")\n");
+    EXPECT_TRUE(hasSaid("nil")) << said();
+}
+
 // Half a plate is drawn, mirrored and united: no line may stay between the halves.
 TEST_F(SolidCommands, UniteARegionWithItsMirrorImage)
 {
