@@ -104,7 +104,8 @@ protected:
              "(list x (* 0.3 (sin x)) (+ 2 (sin x))) (list x 5 (cos x)) (list x 10 0) \"\"))\n"
              "(setq s (ssget \"X\") i 9)\n(command \"LOFT\" \"MO\" \"SU\")\n"
              "(while (> i 0) (command (ssname s (setq i (1- i)))))\n(command \"\" \"\")\n"
-             "(setq ground (entlast))\n");
+             "(setq ground (entlast))\nLOFT\nMO\nSO\n");
+        cancel(); // the next ones make solids again
     }
 };
 
