@@ -143,18 +143,31 @@ bool isPlaneTilted()
     return !csps->zAxis().isParallelTo(ZrGeVector3d::kZAxis);
 }
 
-Zorv::ErrorStatus layFlat(ZrDbDatabase& part)
+Zorv::ErrorStatus transform(ZrDbDatabase& part, const ZrGeMatrix3d& change)
 {
-    const ZrGeMatrix3d toUser = csps->toWorld().inverse();
     for (const ZrDbObjectId id : zr::entitiesOf(part.modelSpaceId()))
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
-            if (const Zorv::ErrorStatus status = entity->transformBy(toUser); status != Zorv::eOk)
+            if (const Zorv::ErrorStatus status = entity->transformBy(change); status != Zorv::eOk)
                 return status;
-    aprint(rcCoreMsg(Message::PartLiesFlat));
-    return part.setInsbase(toUser * part.insbase());
+    return part.setInsbase(change * part.insbase());
 }
 
-Drawing takeObjects(BlockSource& source)
+Zorv::ErrorStatus layFlat(ZrDbDatabase& part)
+{
+    aprint(rcCoreMsg(Message::PartLiesFlat));
+    return transform(part, csps->toWorld().inverse());
+}
+
+// Other programs and machines take no notice of a file's base point, but of its origin.
+Zorv::ErrorStatus putBaseAtOrigin(ZrDbDatabase& part)
+{
+    if (part.insbase().isEqualTo(ZrGePoint3d::kOrigin))
+        return Zorv::eOk;
+    aprint(rcCoreMsg(Message::BaseIsOrigin));
+    return transform(part, ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - part.insbase()));
+}
+
+Drawing takeObjects(BlockSource& source, const ZrString& file)
 {
     if (!source.ask())
         return nullptr;
@@ -163,6 +176,9 @@ Drawing takeObjects(BlockSource& source)
     auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));
     if (status == Zorv::eOk && isPlaneTilted())
         status = layFlat(*made);
+    CZrUiPathname path;
+    if (status == Zorv::eOk && path.Parse(file) == 0 && path.VerifyExtension(L"dxf"))
+        status = putBaseAtOrigin(*made);
     return withPicture(whole(Drawing(made), status),
                        [&](int size) { return pictureOfObjects(source.objects(), size, size); });
 }
@@ -236,7 +252,7 @@ Drawing askContents(BlockSource& source, const ZrString& file, bool& areObjects)
             return nullptr;
         areObjects |= name.empty();
         if (areObjects)
-            return takeObjects(source);
+            return takeObjects(source, file);
         if (name == L"*")
             return takeAll();
         if (Drawing block =
