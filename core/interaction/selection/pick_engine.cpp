@@ -486,24 +486,24 @@ Passes passesAt(const ZrDbEntity& entity, const LocalPoint& typed)
 void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& shape,
                                            std::vector<ZrDbStub*>& under)
 {
+    constexpr std::size_t most = 10000; // else the user would wait
+    if (under.size() > most)
+        return;
     bool isAnyThere = false, isCurveThere = false;
-    std::vector<ZrDbStub*> curves, others; // beside it
+    std::set<const ZrDbStub*> curves, others; // beside it
     for (ZrDbStub* const each : under) {
         const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(each)};
         const Passes passes = entity ? passesAt(*entity, *typedAt) : Passes::Unknown;
         const bool isCurve = ZrDbCurve::cast(entity);
         if (passes == Passes::Beside)
-            (isCurve ? curves : others).push_back(each);
+            (isCurve ? curves : others).insert(each);
         else if (passes == Passes::There && meets(view, each, shape))
             (isCurve ? isCurveThere : isAnyThere) = true;
     }
-    const auto leaveOut = [&](const std::vector<ZrDbStub*>& beside) {
-        std::erase_if(under, [&](ZrDbStub* each) { return std::ranges::find(beside, each) != beside.end(); });
-    };
-    if (isCurveThere)
-        leaveOut(curves);
-    if (isCurveThere || isAnyThere)
-        leaveOut(others);
+    std::erase_if(under, [&](const ZrDbStub* each) {
+        return (isCurveThere && curves.contains(each)) ||
+               ((isCurveThere || isAnyThere) && others.contains(each));
+    });
 }
 
 // The last one drawn lies on top, but at the edge of a filled hatch the line is meant that runs there, though
