@@ -549,6 +549,11 @@ TEST_F(PickedHatches, BoundariesMayBecomeRegions)
     EXPECT_EQ(drawn(), "\n\n") << said();
     type("SCALE 1,4 \n1,1\n0.5\n");
     EXPECT_NEAR(area(), 48 - pi, 1e-6) << said();
+
+    // A bus in coordinates of a country
+    type("ERASE ALL \nPLINE 468540,5432115 @12,0 @0,2.5 @-12,0 C REGION (entlast)\n\n-HATCH "
+         "S\n(entlast)\n\n\n");
+    EXPECT_NEAR(area(), 30, 1e-6) << said();
 }
 
 TEST_F(PickedHatches, KeepWhatIsOnlyOffered)

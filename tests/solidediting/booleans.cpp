@@ -301,6 +301,10 @@ TEST_F(SolidCommands, RegionsOfNeighboursAreAllThere)
         {"PLINE 4532000000.5,5400000000 4532000004,5400000000 4532000004,5400000003 4532000000,5400000003 "
          "4532000000,5400000000.5 A S 4532000000.1464,5400000000.1464 4532000000.5,5400000000 \n",
          "Regions made: 1", "11.946"},
+        // Drawn twice, and not exactly so.
+        {"PLINE 468500,5432100 468504,5432101 468502,5432104 C COPY L  0,0 0,0 \nROTATE L  468510,5432100 31 "
+         "ROTATE L  468510,5432100 -31 ",
+         "Regions made: 1", "7.0000"},
     };
     for (const auto& [drawn, made, area] : cases) {
         type("ERASE ALL \n" + std::string(drawn) + "REGION ALL \n");

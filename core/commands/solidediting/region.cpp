@@ -9,6 +9,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
+#include "geometry/rounding.h"
 #include "modeler/region.h"
 #include "regeneration/draw_order.h"
 #include "requests/prompts.h"
@@ -31,12 +32,14 @@ bool areEqual(const ZrDbRegion& a, const ZrDbRegion& b)
     constexpr double close = 1e-9;
     const ZrDbExtents &one = a.shape()->box(), &other = b.shape()->box();
     zr::AreaProperties first, second;
-    if (!one.minPoint().isEqualTo(other.minPoint()) || !one.maxPoint().isEqualTo(other.maxPoint()) ||
-        !a.isCoplanarWith(&b) || a.getAreaProp(first) != Zorv::eOk || b.getAreaProp(second) != Zorv::eOk)
+    if (!zr::isSamePlace(one.minPoint(), other.minPoint()) ||
+        !zr::isSamePlace(one.maxPoint(), other.maxPoint()) || !a.isCoplanarWith(&b) ||
+        a.getAreaProp(first) != Zorv::eOk || b.getAreaProp(second) != Zorv::eOk)
         return false;
     return std::abs(first.area - second.area) <= close * first.area &&
            std::abs(first.perimeter - second.perimeter) <= close * first.perimeter &&
-           first.centroid.isEqualTo(second.centroid);
+           first.centroid.distanceTo(second.centroid) <=
+               zr::roundingAt(first.centroid) + close * first.perimeter;
 }
 
 // The first of each stays.
@@ -46,14 +49,15 @@ void removeDuplicates(Regions& regions)
     std::vector<std::size_t> fromLeft(regions.size());
     std::iota(fromLeft.begin(), fromLeft.end(), std::size_t{0});
     std::ranges::stable_sort(fromLeft, {}, left);
-    const double near = 2 * ZrGeContext::gTol.equalPoint();
     std::vector<bool> isDouble(regions.size());
-    for (std::size_t i = 0; i < fromLeft.size() && !zr::isStopped(); ++i)
+    for (std::size_t i = 0; i < fromLeft.size() && !zr::isStopped(); ++i) {
+        const double near = 2 * zr::roundingAt(regions[fromLeft[i]]->shape()->box().minPoint());
         for (std::size_t j = i + 1; j < fromLeft.size() && left(fromLeft[j]) - left(fromLeft[i]) <= near;
              ++j) {
             const auto [first, later] = std::minmax(fromLeft[i], fromLeft[j]);
             isDouble[later] = isDouble[later] || areEqual(*regions[first], *regions[later]);
         }
+    }
     std::erase_if(regions, [&, i = std::size_t{0}](const auto&) mutable { return isDouble[i++]; });
 }
 

@@ -570,6 +570,12 @@ public:
     explicit OpenChains(std::vector<Chain> chains)
         : m_chains(std::move(chains)), m_isTaken(m_chains.size()), m_ends(boxesOfEnds(m_chains))
     {
+        if (m_chains.empty())
+            return;
+        zr::FlatBox all = m_ends.box(0);
+        for (std::size_t i = 1; i < 2 * m_chains.size(); ++i)
+            all.extend(m_ends.box(i));
+        m_widestGap = 1e-6 * (1 + all.min.distanceTo(all.max));
     }
 
     std::optional<Chain> takeFirst()
@@ -583,12 +589,11 @@ public:
     bool goOn(Chain& chain)
     {
         const ZrGePoint2d end = chain.pieces.back()->endPoint();
-        const double allowed = 1e-6 * (1 + std::fabs(end.x) + std::fabs(end.y));
         zr::FlatBox around{end, end};
-        around.swell(allowed);
+        around.swell(m_widestGap);
         std::size_t nearest = 2 * m_chains.size();
         m_ends.visit(around, [&](std::size_t i) {
-            if (i < nearest && !m_isTaken[i / 2] && m_ends.box(i).min.distanceTo(end) <= allowed)
+            if (i < nearest && !m_isTaken[i / 2] && m_ends.box(i).min.distanceTo(end) <= m_widestGap)
                 nearest = i;
         });
         if (nearest == 2 * m_chains.size())
@@ -621,6 +626,7 @@ private:
     std::vector<Chain> m_chains;
     std::vector<bool> m_isTaken;
     const zr::BoxTree m_ends;
+    double m_widestGap = 0; // goes with the size of the area, not with its place: surveys lie far off
     std::size_t m_first = 0;
 };
 
