@@ -321,6 +321,27 @@ TEST(Offsets, StayClosedWhereBendsGoOnNearlySmoothly)
     }
 }
 
+// Edges of roads have a point each half meter, a centimeter off, in coordinates of a country.
+TEST(Offsets, OfSurveyedLinesAreInOnePiece)
+{
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> error(-0.01, 0.01);
+    for (const ZrGeVector3d& place : {ZrGeVector3d(0, 0, 0), ZrGeVector3d(468500, 5432100, 0)}) {
+        ZrGeCompositeCurve3d edge;
+        ZrGePoint3d last = ZrGePoint3d(0, 0, 0) + place;
+        for (int i = 1; i < 400; ++i) {
+            const double x = i / 2.;
+            const ZrGePoint3d next =
+                ZrGePoint3d(x + error(random), 30 * std::sin(x / 200) + error(random), 0) + place;
+            edge.append(std::make_unique<ZrGeLineSeg3d>(last, next));
+            last = next;
+        }
+        for (const double distance : {-50., -20., 3.5, 20., 50.})
+            EXPECT_EQ(trimmedOffset(edge, distance, ZrGeVector3d::kZAxis, ZrGe::kExtend).size(), 1U)
+                << place.x << ' ' << distance;
+    }
+}
+
 TEST(Offsets, BelongToTheCallerWhenAskedOfTheCurve)
 {
     const ZrGeLineSeg3d source(ZrGePoint3d(0, 0, 0), ZrGePoint3d(10, 0, 0));

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 namespace
 {
@@ -85,15 +86,17 @@ public:
         for (int i = 0; i < 3; ++i)
             m_farthest = std::max({m_farthest, std::fabs(box.minPoint()[i]), std::fabs(box.maxPoint()[i])});
         m_isClosed = curve.startPoint().distanceTo(curve.endPoint()) <= tol.computed(m_farthest);
+        m_blur = std::sqrt(lostDigits() * std::fabs(m_distance));
     }
 
     // From so far off the source is a dot: no digits are left for its form.
     bool isTooFar() const { return std::fabs(m_distance) > 1e12 * m_size; }
 
     // Whatever is nearer to the source than the distance, or within a sharp corner, is taken away.
-    std::vector<Curve> run() const
+    std::vector<Curve> run()
     {
         const auto pieces = withoutSlivers(sidesOf(m_source));
+        m_blur = std::min(m_blur, lostDigits() * std::fabs(m_distance) / shortestOf(pieces));
         auto raw = side(pieces, m_distance);
         const auto other = side(pieces, -m_distance);
         const zr::Surroundings source(pieces, std::fabs(m_distance) - slack());
@@ -103,16 +106,26 @@ public:
         auto kept = stretches(raw, other, source, {std::move(sharp), m_normal, slack()});
         if (m_corners == ZrGe::kChamfer)
             cutCorners(kept);
+        for (std::size_t i = 1; i < kept.size(); ++i)
+            endAtCrossing(*kept[i - 1].curve, *kept[i].curve);
         return chain(std::move(kept));
     }
 
 private:
-    // How far off the parallel of a short piece may lie: far from the origin, ends have few digits left to
-    // tell its direction by.
-    double blur() const { return std::sqrt(0x1p-52 * m_farthest * std::fabs(m_distance)); }
+    // Far from the origin, ends have few digits left to tell the direction of a short piece by.
+    double lostDigits() const { return 0x1p-52 * m_farthest; }
+
+    static double shortestOf(const std::vector<Curve>& pieces)
+    {
+        double shortest = INFINITY;
+        for (const Curve& each : pieces)
+            if (each->interval().isBounded())
+                shortest = std::min(shortest, each->length());
+        return shortest;
+    }
 
     // What lies no farther apart counts as joined.
-    double reach() const { return std::max(1e-6 * (1 + std::fabs(m_distance)), 4 * blur()); }
+    double reach() const { return std::max(1e-6 * (1 + std::fabs(m_distance)), 4 * m_blur); }
 
     // Corners of customers' files often lie there twice, a hair apart. The way of such a piece says nothing,
     // and its parallel would cut the others.
@@ -324,6 +337,25 @@ private:
         return isThere;
     }
 
+    // Where two cross at a very flat angle, one of them may go on a little: there it is hardly nearer to the
+    // source.
+    void endAtCrossing(ZrGeCurve3d& before, ZrGeCurve3d& after) const
+    {
+        const ZrGePoint3d end = before.endPoint(), start = after.startPoint();
+        const double gap = end.distanceTo(start), longest = 1e-3 * std::fabs(m_distance);
+        if (gap <= reach() || gap > longest)
+            return;
+        const auto placeOn = [&](const ZrGeCurve3d& curve, const ZrGePoint3d& point) {
+            double place = 0;
+            const bool isThere = curve.closestPointTo(point, place).distanceTo(point) <= 2 * slack();
+            return isThere && curve.interval().contains(place) ? std::optional(place) : std::nullopt;
+        };
+        if (const auto place = placeOn(before, start))
+            before.setInterval({before.interval().lowerBound(), *place});
+        else if (const auto first = placeOn(after, end))
+            after.setInterval({*first, after.interval().upperBound()});
+    }
+
     // Good neighbours stay together: where a curve only touches another one, it isn't cut.
     template <class IsGood>
     static void keepGood(std::vector<Part>& kept, const Part& part, const std::vector<double>& cuts,
@@ -347,7 +379,7 @@ private:
     double slack() const
     {
         const double rounding = 1e-15 * std::fabs(m_distance);
-        return std::min(std::max(1e-7 * (1 + std::fabs(m_distance)), blur()), 1e-5 * m_size + rounding);
+        return std::min(std::max(1e-7 * (1 + std::fabs(m_distance)), m_blur), 1e-5 * m_size + rounding);
     }
 
     // Where a smooth curve is bent as tightly as the distance, its offset turns back on itself. Bits of that
@@ -411,6 +443,7 @@ private:
     bool m_isClosed = false;
     double m_size = INFINITY; // of the source
     double m_farthest = 0;    // of its coordinates
+    double m_blur = 0;        // how far off the parallel of its shortest piece may lie
 };
 
 } // namespace
@@ -421,7 +454,7 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> trimmedOffset(const ZrGeCurve3d& curve
 {
     if (!std::isfinite(distance) || !(normal.length() > 0))
         return {};
-    const Offsetter offsetter(curve, distance, normal, corners, tol);
+    Offsetter offsetter(curve, distance, normal, corners, tol);
     return offsetter.isTooFar() ? std::vector<Curve>() : offsetter.run();
 }
 
