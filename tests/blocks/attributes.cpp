@@ -307,6 +307,21 @@ TEST_F(Attributes, GoWhereTheirBlockHasThemNowUnlessTheyWereMovedByHand)
     EXPECT_TRUE(hasSaid("(62 . 1)"));
 }
 
+// A flat is mirrored, and its rooms stay readable.
+TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
+{
+    type("ERASE\nALL\n\nMIRRTEXT 0\nATTDEF\n\nROOM\n\n\nJ\nMC\n2,2\n1\n0\n-BLOCK\nFlat\n0,0\nALL\n\n");
+    type("-INSERT\nFlat\n0,0\n\n\n\nkitchen\nMIRROR\nL\n\n10,0\n10,5\nY\n");
+    type(
+        "ATTDEF\n\nROOM\n\n\nJ\nMC\n5,7\n2\n0\n-BLOCK\nFlat\nY\n0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const ZrDbAttribute& room = *ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+    EXPECT_NEAR(room.alignmentPoint().distanceTo({15, 7, 0}), 0, 1e-6);
+    EXPECT_NEAR(room.height(), 2, 1e-9);
+    EXPECT_FALSE(room.isBackward());
+}
+
 TEST_F(Attributes, BetweenTwoPointsFollowTheirBlockWhateverTheySay)
 {
     type("ERASE\nALL\n\nATTDEF\n\nTITLE\n\n\nJ\nF\n1,1\n6,1\n1\n-BLOCK\nCard\n0,0\nALL\n\n");

@@ -204,6 +204,39 @@ bool looksLike(const ZrDbAttribute& one, const ZrDbAttribute& other)
            one.isInvisible() == other.isInvisible();
 }
 
+ZrGePoint3d middleOf(const ZrDbText& text)
+{
+    ZrArray<ZrGePoint3d> corners; // none: it says nothing
+    return text.getBoundingPoints(corners) == Zorv::eOk && corners.length() > 2
+               ? corners[0] + (corners[2] - corners[0]) / 2
+               : anchorOf(text);
+}
+
+// Where a reference is mirrored its texts stay readable, round the same middles. False: somebody has moved
+// it.
+bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
+{
+    const auto isMirrored = [](const ZrDbText& each) { return each.isBackward() != each.isUpsideDown(); };
+    if (isMirrored(text) || !isMirrored(before) || text.isMTextAttribute() || isAnnotative(text))
+        return false;
+    const auto middleWithItsWords = [&](const ZrDbAttribute& proposed) {
+        const std::unique_ptr<ZrRxObject> copy(proposed.clone());
+        auto& same = *ZrDbAttribute::cast(copy.get());
+        same.setTextString(text.textString());
+        same.realign(curDwg);
+        return middleOf(same);
+    };
+    constexpr double near = 1e-3; // of its height
+    if (middleOf(text).distanceTo(middleWithItsWords(before)) > near * text.height())
+        return false;
+    text.setHeight(text.height() * now.height() / before.height());
+    if (isBetweenPoints(text))
+        text.setAlignmentPoint(text.position() + (text.alignmentPoint() - text.position()).normal() *
+                                                     now.position().distanceTo(now.alignmentPoint()));
+    text.realign();
+    return text.transformBy(ZrGeMatrix3d::translation(middleWithItsWords(now) - middleOf(text))) == Zorv::eOk;
+}
+
 // Also on locked layers, as what is drawn with it.
 void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now)
 {
@@ -211,7 +244,7 @@ void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttri
     ZrDbAttribute* text = nullptr;
     if ((!hasMoved && !looksOtherwise) || zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
         return;
-    if (hasMoved && standsLike(*text, before))
+    if (hasMoved && !followMirrored(*text, before, now) && standsLike(*text, before))
         standLike(*text, now);
     if (looksOtherwise && looksLike(*text, before)) {
         text->setPropertiesFrom(&now);
