@@ -31,6 +31,7 @@
 #include <TopTools_MapOfShape.hxx>
 
 #include "kernel/checks.h"
+#include "kernel/coils.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
 #include "kernel/meeting_parts.h"
@@ -321,6 +322,25 @@ ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_
     return all.empty() ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(solidsOf(all));
 }
 
+// One after the other, as along a bolt. The faces stay apart: the kernel would never end merging them.
+template <class Operation>
+TopoDS_Shape combinedWithEach(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& tools)
+{
+    TopoDS_Shape whole = tools.empty() ? TopoDS_Shape() : blank;
+    for (const TopoDS_Shape& tool : tools) {
+        const auto operation = std::make_shared<Operation>();
+        TopTools_ListOfShape blanks, others;
+        blanks.Append(BRepBuilderAPI_Copy(whole).Shape());
+        others.Append(tool);
+        operation->SetArguments(blanks);
+        operation->SetTools(others);
+        if (!isBuilt(operation, patienceFor(whole, tool)))
+            return {};
+        whole = operation->Shape();
+    }
+    return whole;
+}
+
 template <class Operation>
 ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap);
 
@@ -345,6 +365,10 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
         return whole.result();
     if (const Attempt inPieces(how, blank, tool, first.inPieces); inPieces.hasWorked())
         return inPieces.result();
+    if (how != Combination::Intersect)
+        if (const Attempt along(how, blank, tool, combinedWithEach<Operation>(blank, shortLengthsOf(tool)));
+            along.hasWorked())
+            return along.result();
     if (const gp_Trsf change = toUsualSize(blank, tool); change.Form() != gp_Identity)
         if (const ShapeResult result = finishAtUsualSize<Operation>(how, blank, tool, gap, change);
             isFound(result))

@@ -106,6 +106,17 @@ TEST_F(SolidCommands, CombineAreasAlongJoinedCurves)
     EXPECT_TRUE(hasSaid("Area = 500.0000")) << said();
 }
 
+// The kernel misses some of the turns where a thread runs out over the end of a bolt.
+TEST_F(SolidCommands, CutThreadsThatRunOutOfABolt)
+{
+    type("CYLINDER 0,0 10 40\n(setq bolt (entlast))\nHELIX 0,0,34 10 10 T 4 12\n(setq path (entlast))\n"
+         "UCS X 90\nPLINE 8.5,34 10.5,32.8 10.5,35.2 C\nUCS W\n"
+         "(command \"SWEEP\" (entlast) \"\" path)\n(command \"SUBTRACT\" bolt \"\" (entlast) \"\")\n");
+    constexpr double section = 1.35, middle = 9.5, turns = 2;
+    EXPECT_NEAR(onlyVolumeOf(database()), 4000 * M_PI - section * turns * std::hypot(2 * M_PI * middle, 3),
+                0.5);
+}
+
 // Two rows of boxes: some meet one of the other row, one meets two of them, and some meet none.
 TEST_F(SolidCommands, TakeRowsOfSolidsWhereTheyMeet)
 {
