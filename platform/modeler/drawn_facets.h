@@ -1,6 +1,7 @@
 // The facets that shapes are drawn with where faces are filled.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -14,6 +15,17 @@ Facets cutIntoFacets(const SharedShape& shape, double deviation);
 
 // A draw flag of triangles that a plane face is cut into: it looks flat, however its neighbours bend.
 inline constexpr unsigned partOfPlaneFace = 0x08000000;
+// Of triangles of a body: faces look round together that have the same number. 0: nobody knows, their
+// neighbours are all that tells.
+constexpr unsigned smoothPartFlag(int number)
+{
+    constexpr int most = 255;
+    return static_cast<unsigned>(1 + number % most) << 12;
+}
+constexpr std::uint8_t smoothPartIn(unsigned drawFlags)
+{
+    return static_cast<std::uint8_t>(drawFlags >> 12 & 0xFF);
+}
 
 // As smooth as the user wants them (FACETRES).
 std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape);

@@ -133,6 +133,14 @@ TEST_F(HiddenLines, FlatFacesStayEvenBesideRoundOnes)
     EXPECT_EQ(redAt(-0.4, -1), redAt(-0.2, -0.7));
 }
 
+TEST_F(HiddenLines, SegmentsOfABentPipeHaveEdgesBetweenThem)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\n3DPOLY\n-3,0,0\n0,0,0\n3,0,-1.2\n\n(setq way (entlast))\nCIRCLE\n0,0\n1\n"
+         "SWEEP\nMO\nSO\n(entlast)\n\n!way\nZOOM\nC\n0,0\n8\nVSCURRENT\nRealistic\n");
+    EXPECT_NEAR(redAt(-2.5, 0), redAt(-0.4, 0), 2);
+    EXPECT_GT(std::abs(redAt(-0.4, 0) - redAt(0.4, 0)), 10);
+}
+
 TEST_F(HiddenLines, FacesStayFilledUntilLinesAreWanted)
 {
     type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\n");

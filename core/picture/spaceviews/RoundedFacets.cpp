@@ -99,29 +99,35 @@ namespace
 {
 // The directions that faces have at one corner.
 struct Corner {
-    std::vector<ZrGeVector3d> planes, others;
+    struct Side {
+        ZrGeVector3d normal;
+        std::uint8_t smoothPart;
+    };
+    std::vector<Side> planes, others;
 
-    void add(const ZrGeVector3d& normal, bool isPlane)
+    void add(const ZrGeVector3d& normal, const RoundedFacets::Look& look)
     {
         constexpr double sameFace = 1 - 1e-9;
-        std::vector<ZrGeVector3d>& known = isPlane ? planes : others;
-        const auto isSame = [&](const ZrGeVector3d& each) {
-            return std::abs(each.dotProduct(normal)) > sameFace;
+        std::vector<Side>& known = look.isPlane ? planes : others;
+        const auto isSame = [&](const Side& each) {
+            return each.smoothPart == look.smoothPart && std::abs(each.normal.dotProduct(normal)) > sameFace;
         };
         if (std::ranges::none_of(known, isSame)) // two halves of one face count once
-            known.push_back(normal);
+            known.push_back({normal, look.smoothPart});
     }
 
     // Of the surface there, for a facet that bends. Neighbours may run round the other way.
-    ZrGeVector3d roundedFor(const ZrGeVector3d& own) const
+    ZrGeVector3d roundedFor(const ZrGeVector3d& own, std::uint8_t smoothPart) const
     {
         constexpr double touches = 0.96; // cosine: half a facet of a round face, and a bit
-        for (const ZrGeVector3d& plane : planes)
-            if (const double along = plane.dotProduct(own); std::abs(along) > touches)
+        for (const auto& [plane, part] : planes)
+            if (const double along = plane.dotProduct(own); part == smoothPart && std::abs(along) > touches)
                 return along > 0 ? plane : -plane;
         ZrGeVector3d sum;
-        for (const ZrGeVector3d& normal : others)
-            if (const double along = normal.dotProduct(own); along > RoundedFacets::sharpest)
+        for (const auto& [normal, part] : others)
+            if (const double along = normal.dotProduct(own); part != smoothPart)
+                continue;
+            else if (along > RoundedFacets::sharpest)
                 sum += normal;
             else if (along < -RoundedFacets::sharpest)
                 sum -= normal;
@@ -140,13 +146,13 @@ std::vector<RoundedFacets::Facet> RoundedFacets::take()
         for (const ZrGePoint3d& corner : each.corners) {
             placeOf.push_back(places.of(corner));
             around.resize(places.count());
-            around[placeOf.back()].add(each.normals[0], each.look.isPlane);
+            around[placeOf.back()].add(each.normals[0], each.look);
         }
     for (std::size_t facet = 0; facet < m_facets.size(); ++facet)
         if (Facet& each = m_facets[facet]; !each.look.isPlane) {
             const ZrGeVector3d own = each.normals[0];
             for (std::size_t i = 0; i < each.corners.size(); ++i)
-                each.normals[i] = around[placeOf[3 * facet + i]].roundedFor(own);
+                each.normals[i] = around[placeOf[3 * facet + i]].roundedFor(own, each.look.smoothPart);
         }
     return std::exchange(m_facets, {});
 }

@@ -269,7 +269,8 @@ private:
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
              alpha << 24 | m_colours(state.colour), lineLook(state), TextShownWhole::isInForce(),
              state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture,
-             (m_context.traits().drawFlags() & zr::partOfPlaneFace) != 0});
+             (m_context.traits().drawFlags() & zr::partOfPlaneFace) != 0,
+             zr::smoothPartIn(m_context.traits().drawFlags())});
         m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
     }
 
@@ -369,7 +370,8 @@ const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
         RoundedFacets rounded;
         rounded.expect(faces(*whole[i]).size());
         for (const Face& face : faces(*whole[i]))
-            rounded.add(corners(face), {face.colour, face.isFill, face.picture, face.isPlane});
+            rounded.add(corners(face),
+                        {face.colour, face.isFill, face.picture, face.isPlane, face.smoothPart});
         made[i] = rounded.take();
     });
     std::size_t count = m_facets.size();

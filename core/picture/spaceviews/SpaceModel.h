@@ -30,11 +30,12 @@ public:
         std::uint32_t colour; // 0xAARRGGBB, as it is seen
         std::uint32_t lines;  // how those of the object look, of all such looks
         bool isText;
-        bool isWall = false;  // that bends
-        unsigned part = 0;    // of the object: one of those that it is a reference to
-        bool isFill = false;  // of a flat drawing, which may lie on another face
-        int picture = -1;     // that it shows, of all pictures; -1: none
-        bool isPlane = false; // part of a plane face of a body
+        bool isWall = false;         // that bends
+        unsigned part = 0;           // of the object: one of those that it is a reference to
+        bool isFill = false;         // of a flat drawing, which may lie on another face
+        int picture = -1;            // that it shows, of all pictures; -1: none
+        bool isPlane = false;        // part of a plane face of a body
+        std::uint8_t smoothPart = 0; // of a body: see zr::smoothPartFlag()
 
         bool isLikeLines() const { return isText || isFill; } // of a flat drawing
     };

@@ -76,10 +76,14 @@ static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape, const PartL
     PartColours colours(draw, looks);
     ZrGiSubEntityTraits& traits = draw.subEntityTraits();
     const unsigned flags = traits.drawFlags();
+    const bool mayHaveCreases = std::ranges::count_if(facets->faces, std::not_fn(isPlane)) > 1;
+    const std::vector<int> parts = mayHaveCreases ? smoothPartsOf(*shape) : std::vector<int>();
     int number = 0;
     for (const Facets::Face& face : facets->faces) {
+        const auto place = static_cast<std::size_t>(number);
         colours.begin(PartLook::Face, number++);
-        traits.setDrawFlags(isPlane(face) ? flags | partOfPlaneFace : flags);
+        traits.setDrawFlags(flags | (isPlane(face) ? partOfPlaneFace : 0) |
+                            (place < parts.size() ? smoothPartFlag(parts[place]) : 0));
         for (std::size_t i = 0; i + 2 < face.triangles.size() && !draw.regenAbort(); i += 3) {
             const auto corner = [&](std::size_t at) {
                 return face.points[static_cast<std::size_t>(face.triangles[i + at])];

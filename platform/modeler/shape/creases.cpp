@@ -1,8 +1,10 @@
 #include "modeler/shape/creases.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <optional>
 
 #include "geometry/curves3d.h"
@@ -41,8 +43,10 @@ std::optional<ZrGeVector3d> normalAt(const ShapeTables::Face& face, const Form& 
 std::vector<int> creasesOf(const Shape& shape)
 {
     constexpr double degrees = 180 / std::numbers::pi, noise = 0.01;
+    constexpr std::array shares{0.5,
+                                0.2}; // of the edge: round a mitred pipe faces go on smoothly at two places
     const ShapeTables& tables = shape.tables();
-    std::vector<std::optional<ZrGeVector3d>> first(tables.edges.size());
+    std::vector<std::array<std::optional<ZrGeVector3d>, shares.size()>> first(tables.edges.size());
     std::vector<int> creases(tables.edges.size());
     std::vector<bool> isKnown(tables.edges.size());
     for (int number = 0; number < static_cast<int>(tables.faces.size()); ++number) {
@@ -52,19 +56,45 @@ std::vector<int> creasesOf(const Shape& shape)
             const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
             if (!curve)
                 continue;
-            const auto normal =
-                normalAt(face, tables.surfaces[static_cast<std::size_t>(face.surface)],
-                         curve->evalPoint(curve->interval().lowerBound() + curve->interval().length() / 2));
-            if (!isKnown[place]) {
-                isKnown[place] = true;
-                first[place] = normal;
-            } else if (first[place] && normal) {
-                const double turn =
-                    std::acos(std::clamp(first[place]->dotProduct(*normal), -1., 1.)) * degrees;
-                creases[place] = std::max(1, static_cast<int>(std::ceil(turn - noise)));
+            for (std::size_t i = 0; i < shares.size(); ++i) {
+                const ZrGeInterval range = curve->interval();
+                const auto normal =
+                    normalAt(face, tables.surfaces[static_cast<std::size_t>(face.surface)],
+                             curve->evalPoint(range.lowerBound() + range.length() * shares[i]));
+                if (!isKnown[place]) {
+                    first[place][i] = normal;
+                } else if (first[place][i] && normal) {
+                    const double turn =
+                        std::acos(std::clamp(first[place][i]->dotProduct(*normal), -1., 1.)) * degrees;
+                    creases[place] = std::max({1, static_cast<int>(std::ceil(turn - noise)), creases[place]});
+                }
             }
+            isKnown[place] = true;
         }
     }
     return creases;
+}
+
+std::vector<int> smoothPartsOf(const Shape& shape)
+{
+    constexpr int smooth = 5; // degrees
+    const std::vector<int> creases = creasesOf(shape);
+    std::vector<int> parts(shape.tables().faces.size()), beside(creases.size(), -1);
+    std::iota(parts.begin(), parts.end(), 0);
+    const auto partOf = [&](int face) {
+        while (parts[static_cast<std::size_t>(face)] != face)
+            face = parts[static_cast<std::size_t>(face)];
+        return face;
+    };
+    for (int face = 0; face < std::ssize(parts); ++face)
+        for (const int edge : shape.edgesOf(face)) {
+            int& other = beside[static_cast<std::size_t>(edge)];
+            if (other >= 0 && creases[static_cast<std::size_t>(edge)] <= smooth)
+                parts[static_cast<std::size_t>(partOf(face))] = partOf(other);
+            other = face;
+        }
+    for (int face = 0; face < std::ssize(parts); ++face)
+        parts[static_cast<std::size_t>(face)] = partOf(face);
+    return parts;
 }
 } // namespace zr

@@ -9,6 +9,9 @@ namespace zr
 // other. 0: nobody knows, or only one face ends there.
 std::vector<int> creasesOf(const Shape& shape);
 
+// For each face a number: those have the same that go on into each other without a crease.
+std::vector<int> smoothPartsOf(const Shape& shape);
+
 // For who draws edges: a visual style may leave out those where faces hardly turn.
 constexpr unsigned creaseFlag(int degrees)
 {
