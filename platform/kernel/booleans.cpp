@@ -449,17 +449,21 @@ ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Sha
     return finishInGroups<BRepAlgoAPI_Cut>(how, blank, tool, gap);
 }
 
-// Of a sheet: faces that hang together, but not over the lines along which it was cut.
-static std::vector<TopoDS_Shape> sheetsOf(BRepAlgoAPI_Splitter& splitter)
+TopoDS_Shape combined(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    const ShapeResult result = combine(how, blank, tool);
+    if (!result.shape)
+        throw Refusal(result.status);
+    return bodyOf(*result.shape);
+}
+
+std::vector<TopoDS_Shape> sheetsOf(const TopoDS_Shape& skin, const TopTools_MapOfShape& cuts)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
-    TopExp::MapShapesAndAncestors(splitter.Shape(), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
-    TopTools_MapOfShape cuts;
-    for (const TopoDS_Shape& edge : splitter.SectionEdges())
-        cuts.Add(edge);
+    TopExp::MapShapesAndAncestors(skin, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
     TopTools_MapOfShape known;
     std::vector<TopoDS_Shape> sheets;
-    for (TopExp_Explorer first(splitter.Shape(), TopAbs_FACE); first.More(); first.Next()) {
+    for (TopExp_Explorer first(skin, TopAbs_FACE); first.More(); first.Next()) {
         if (!known.Add(first.Current()))
             continue;
         TopoDS_Compound sheet;
@@ -495,8 +499,12 @@ std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& 
         if (const ShapeResult result = shapeOf(piece); result.shape)
             pieces.push_back(result.shape);
     };
-    if (!TopExp_Explorer(solid, TopAbs_SOLID).More())
-        std::ranges::for_each(sheetsOf(splitter), add);
+    if (!TopExp_Explorer(solid, TopAbs_SOLID).More()) {
+        TopTools_MapOfShape cuts;
+        for (const TopoDS_Shape& edge : splitter.SectionEdges())
+            cuts.Add(edge);
+        std::ranges::for_each(sheetsOf(splitter.Shape(), cuts), add);
+    }
     for (TopExp_Explorer piece(splitter.Shape(), TopAbs_SOLID); piece.More(); piece.Next())
         add(piece.Current());
     return pieces;

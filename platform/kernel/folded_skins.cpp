@@ -310,14 +310,6 @@ private:
     std::map<int, TopoDS_Edge> m_curves; // moved
 };
 
-TopoDS_Shape combined(Combination how, const TopoDS_Shape& one, const TopoDS_Shape& other)
-{
-    const ShapeResult result = combine(how, one, other);
-    if (!result.shape)
-        throw Refusal(result.status);
-    return bodyOf(*result.shape);
-}
-
 // What lies behind the plane, or before it where it is turned.
 TopoDS_Shape within(const TopoDS_Shape& body, const gp_Pnt& point, const gp_Vec& normal)
 {

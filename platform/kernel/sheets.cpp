@@ -27,6 +27,7 @@
 
 #include "geometry/curves3d.h"
 #include "kernel/areas.h"
+#include "kernel/booleans.h"
 #include "kernel/checks.h"
 #include "kernel/guarded.h"
 #include "kernel/hollows.h"
@@ -206,15 +207,28 @@ static TopoDS_Shape thickenedAsPipe(const TopoDS_Shape& sheet, double thickness)
     return hollow(bar.shape, placesOf(lids, body), isOutside ? -thickness : thickness);
 }
 
-TopoDS_Shape thicken(const Shape& sheet, double thickness)
+static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
 {
-    const TopoDS_Shape body = bodyOf(sheet);
     const TopoDS_Shape folded =
         guarded([&] { return thickenStraightSides(body, thickness); }, TopoDS_Shape());
     if (!folded.IsNull() && isSound(folded))
         return folded;
     const TopoDS_Shape walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
     return walls.IsNull() ? thickenedAsPipe(body, thickness) : walls;
+}
+
+TopoDS_Shape thicken(const Shape& sheet, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(sheet);
+    const std::vector<TopoDS_Shape> parts = sheetsOf(body);
+    if (parts.size() == 1)
+        return thickenSheet(body, thickness);
+    TopoDS_Shape whole;
+    for (const TopoDS_Shape& part : parts) {
+        const TopoDS_Shape wall = thickenSheet(part, thickness);
+        whole = whole.IsNull() ? wall : combined(Combination::Unite, whole, wall);
+    }
+    return whole;
 }
 
 TopoDS_Shape solidIn(const TopoDS_Shape& skin)

@@ -900,14 +900,6 @@ TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius)
     return bodyAlong(path, curve, section, {}, true);
 }
 
-static TopoDS_Shape combined(Combination how, const TopoDS_Shape& body, const TopoDS_Shape& other)
-{
-    const ShapeResult result = combine(how, body, other);
-    if (!result.shape)
-        throw Standard_DomainError("no result");
-    return bodyOf(*result.shape);
-}
-
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
 {
     const TopoDS_Wire line = pathOf(path);

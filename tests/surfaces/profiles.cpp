@@ -53,7 +53,9 @@ TEST_F(Profiles, MayBeAreasInSeveralPieces)
     EXPECT_NEAR(volume(), 2 * outwards, 1e-6) << "they meet at the top";
     type("U\nLINE 0,0 0,0,5 \n(command \"SWEEP\" a \"\" (entlast))\n");
     EXPECT_NEAR(volume(), 2 * 16 * 5, 1e-6);
-    type("U\nCIRCLE 2,2,9 1\n(command \"LOFT\" a (entlast) \"\" \"\")\n");
+    type("U\nCONVTOSURFACE !a \nTHICKEN L \n0.5\n");
+    EXPECT_NEAR(volume(), 2 * 16 * 0.5, 1e-6);
+    type("U\nU\nCIRCLE 2,2,9 1\n(command \"LOFT\" a (entlast) \"\" \"\")\n");
     EXPECT_TRUE(hasSaid("can't be lofted"));
     EXPECT_TRUE(volumesOf(database()).empty());
 }
