@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 #include <optional>
 
 #include <Bnd_Box.hxx>
@@ -10,6 +11,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <GProp_GProps.hxx>
@@ -112,23 +114,34 @@ namespace
 struct Triangle {
     gp_XYZ corners[3];
     gp_XYZ middle() const { return (corners[0] + corners[1] + corners[2]) / 3; }
+    gp_XYZ outwards() const
+    {
+        return (corners[1] - corners[0]) ^ (corners[2] - corners[0]);
+    } // twice its area
     double volumeFrom(const gp_XYZ& point) const
     {
         return (corners[0] - point).DotCross(corners[1] - point, corners[2] - point) / 6;
     }
 };
 
+std::vector<Triangle> trianglesOf(const Facets::Face& face)
+{
+    std::vector<Triangle> triangles;
+    for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
+        Triangle& triangle = triangles.emplace_back();
+        for (std::size_t corner = 0; corner < 3; ++corner) {
+            const ZrGePoint3d& point = face.points[static_cast<std::size_t>(face.triangles[i + corner])];
+            triangle.corners[corner] = {point.x, point.y, point.z};
+        }
+    }
+    return triangles;
+}
+
 std::vector<Triangle> trianglesOf(const Facets& facets)
 {
     std::vector<Triangle> triangles;
     for (const Facets::Face& face : facets.faces)
-        for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
-            Triangle& triangle = triangles.emplace_back();
-            for (std::size_t corner = 0; corner < 3; ++corner) {
-                const ZrGePoint3d& point = face.points[static_cast<std::size_t>(face.triangles[i + corner])];
-                triangle.corners[corner] = {point.x, point.y, point.z};
-            }
-        }
+        std::ranges::copy(trianglesOf(face), std::back_inserter(triangles));
     return triangles;
 }
 
@@ -246,6 +259,33 @@ static bool isWallOf(double volume, double bothSides, double thickness)
 bool isWall(const TopoDS_Shape& walls, double thickness)
 {
     return isWallOf(volumeOf(walls), roughSkinOf(walls), thickness);
+}
+
+bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
+                     double thickness)
+{
+    constexpr std::size_t most = 200; // faces: each of more takes long, and seldom one alone has no wall
+    constexpr double near = 1e-6;
+    const Facets facets = facetsOf(body, std::fabs(thickness) / 5);
+    BRepTools::Clean(body);
+    BRepClass3d_SolidClassifier before(body), now(walls);
+    const auto isIn = [](BRepClass3d_SolidClassifier& solid, const gp_XYZ& place) {
+        solid.Perform(place, near);
+        return solid.State() == TopAbs_IN;
+    };
+    for (std::size_t i = 0; i < facets.faces.size(); i += 1 + facets.faces.size() / most) {
+        const std::vector<Triangle> triangles = trianglesOf(facets.faces[i]);
+        if (triangles.empty() || std::ranges::find(openFaces, static_cast<int>(i)) != openFaces.end())
+            continue;
+        const Triangle& largest = *std::ranges::max_element(
+            triangles, {}, [](const Triangle& each) { return each.outwards().SquareModulus(); });
+        if (largest.outwards().SquareModulus() == 0)
+            continue;
+        const gp_XYZ place = largest.middle() - largest.outwards().Normalized() * (thickness / 2);
+        if (isIn(before, place) == (thickness > 0) && !isIn(now, place))
+            return false;
+    }
+    return true;
 }
 
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double outwards)

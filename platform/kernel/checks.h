@@ -26,6 +26,9 @@ struct Promise {
 bool keeps(const Promise& promise, const TopoDS_Shape& solid);
 // Walls hold about the mean of both their sides times the thickness.
 bool isWall(const TopoDS_Shape& walls, double thickness);
+// Where dents touch the kernel may leave them out, and the room inside runs into them.
+bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
+                     double thickness);
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before,
                  double outwards); // what lies between is one
 } // namespace zr::kernel

@@ -84,10 +84,10 @@ TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double
 }
 
 // Walls that are too thick turn inside out, and nobody says so.
-bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, double thickness)
+bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
 {
     return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
-           isSound(walls);
+           isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness);
 }
 
 // Null where the kernel finds no such wall.
@@ -98,7 +98,7 @@ TopoDS_Shape hollowAtOnce(const SharedShape& solid, const Faces& openFaces, doub
                                  : openHollow(bodyOf(*solid), openFaces, thickness);
     };
     const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
-    return !walls.IsNull() && isHollow(walls, bodyOf(*solid), thickness) ? walls : TopoDS_Shape();
+    return !walls.IsNull() && isHollow(walls, bodyOf(*solid), openFaces, thickness) ? walls : TopoDS_Shape();
 }
 
 bool bendsFreely(const TopoDS_Shape& body) // as lofts do
@@ -162,20 +162,20 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
             return hollowFolded(body, {openFaces.begin(), openFaces.end()}, thickness);
         },
         TopoDS_Shape());
-    if (!folded.IsNull() && isHollow(folded, body, thickness))
+    if (!folded.IsNull() && isHollow(folded, body, openFaces, thickness))
         return folded;
     const std::set<int> open(openFaces.begin(), openFaces.end());
     if (const TopoDS_Shape pipe = guarded([&] { return hollowPipe(body, open, thickness); }, TopoDS_Shape());
-        !pipe.IsNull() && isHollow(pipe, body, thickness))
+        !pipe.IsNull() && isHollow(pipe, body, openFaces, thickness))
         return pipe;
     if (thickness > 0)
         if (const TopoDS_Shape walls =
                 guarded([&] { return hollowUnderDome(body, open, thickness); }, TopoDS_Shape());
-            !walls.IsNull() && isHollow(walls, body, thickness))
+            !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
             return walls;
     const auto hollowedHull = [&] {
         const TopoDS_Shape walls = guarded([&] { return hollowHull(body, open, thickness); }, TopoDS_Shape());
-        return !walls.IsNull() && isHollow(walls, body, thickness) ? walls : TopoDS_Shape();
+        return !walls.IsNull() && isHollow(walls, body, openFaces, thickness) ? walls : TopoDS_Shape();
     };
     if (bendsFreely(body)) // the kernel takes long for it, mostly in vain
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
@@ -188,7 +188,7 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
     const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);
-    if (!isHollow(walls, body, thickness))
+    if (!isHollow(walls, body, openFaces, thickness))
         throw Standard_DomainError("no room inside");
     return walls;
 }
