@@ -6,12 +6,15 @@
 #include <optional>
 
 #include <Bnd_Box.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <GProp_GProps.hxx>
@@ -19,6 +22,7 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
@@ -261,31 +265,58 @@ bool isWall(const TopoDS_Shape& walls, double thickness)
     return isWallOf(volumeOf(walls), roughSkinOf(walls), thickness);
 }
 
+// One behind the middle of each of the faces, or of as many as nobody waits long for.
+static std::vector<gp_XYZ> placesBehind(const TopoDS_Shape& body, const std::vector<int>& faces, double depth)
+{
+    constexpr std::size_t most = 200;
+    const Facets facets = facetsOf(body, std::fabs(depth) / 5);
+    BRepTools::Clean(body);
+    std::vector<gp_XYZ> places;
+    for (std::size_t i = 0; i < faces.size(); i += 1 + faces.size() / most) {
+        const std::vector<Triangle> triangles =
+            trianglesOf(facets.faces.at(static_cast<std::size_t>(faces[i])));
+        const auto largest = std::ranges::max_element(
+            triangles, {}, [](const Triangle& each) { return each.outwards().SquareModulus(); });
+        if (largest != triangles.end() && largest->outwards().SquareModulus() > 0)
+            places.push_back(largest->middle() - largest->outwards().Normalized() * depth);
+    }
+    return places;
+}
+
+static bool isIn(BRepClass3d_SolidClassifier& solid, const gp_XYZ& place)
+{
+    constexpr double near = 1e-6;
+    solid.Perform(place, near);
+    return solid.State() == TopAbs_IN;
+}
+
 bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
                      double thickness)
 {
-    constexpr std::size_t most = 200; // faces: each of more takes long, and seldom one alone has no wall
-    constexpr double near = 1e-6;
-    const Facets facets = facetsOf(body, std::fabs(thickness) / 5);
-    BRepTools::Clean(body);
+    std::vector<int> closed;
+    for (int face = 0; face < std::ssize(facesOf(body)); ++face)
+        if (std::ranges::find(openFaces, face) == openFaces.end())
+            closed.push_back(face);
     BRepClass3d_SolidClassifier before(body), now(walls);
-    const auto isIn = [](BRepClass3d_SolidClassifier& solid, const gp_XYZ& place) {
-        solid.Perform(place, near);
-        return solid.State() == TopAbs_IN;
-    };
-    for (std::size_t i = 0; i < facets.faces.size(); i += 1 + facets.faces.size() / most) {
-        const std::vector<Triangle> triangles = trianglesOf(facets.faces[i]);
-        if (triangles.empty() || std::ranges::find(openFaces, static_cast<int>(i)) != openFaces.end())
-            continue;
-        const Triangle& largest = *std::ranges::max_element(
-            triangles, {}, [](const Triangle& each) { return each.outwards().SquareModulus(); });
-        if (largest.outwards().SquareModulus() == 0)
-            continue;
-        const gp_XYZ place = largest.middle() - largest.outwards().Normalized() * (thickness / 2);
-        if (isIn(before, place) == (thickness > 0) && !isIn(now, place))
-            return false;
-    }
-    return true;
+    return std::ranges::all_of(placesBehind(body, closed, thickness / 2), [&](const gp_XYZ& place) {
+        return isIn(before, place) != (thickness > 0) || isIn(now, place);
+    });
+}
+
+bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
+                     double thickness)
+{
+    constexpr double slightly = 1.02, clearly = 1.05;
+    TopoDS_Compound skin;
+    BRep_Builder().MakeCompound(skin);
+    for (const TopoDS_Face& face : facesOf(body))
+        BRep_Builder().Add(skin, face);
+    BRepClass3d_SolidClassifier now(walls);
+    return std::ranges::any_of(placesBehind(body, faces, clearly * thickness), [&](const gp_XYZ& place) {
+        return isIn(now, place) &&
+               BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), skin).Value() >
+                   slightly * thickness;
+    });
 }
 
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double outwards)

@@ -29,6 +29,8 @@ bool isWall(const TopoDS_Shape& walls, double thickness);
 // Where dents touch the kernel may leave them out, and the room inside runs into them.
 bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
                      double thickness);
+bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
+                     double thickness);
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before,
                  double outwards); // what lies between is one
 } // namespace zr::kernel

@@ -10,6 +10,7 @@
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <Standard_DomainError.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopTools_ListOfShape.hxx>
 
@@ -23,8 +24,10 @@
 #include "kernel/hulls.h"
 #include "kernel/measures.h"
 #include "kernel/offsets.h"
+#include "kernel/patience.h"
 #include "kernel/pipes.h"
 #include "kernel/points.h"
+#include "kernel/reliefs.h"
 #include "kernel/turned_balls.h"
 
 namespace zr::kernel
@@ -192,9 +195,8 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
         throw Standard_DomainError("no room inside");
     return walls;
 }
-} // namespace
 
-TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
+TopoDS_Shape hollowAnyhow(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
     const TopoDS_Shape body = bodyOf(*solid), turned = withTurnedBalls(body);
     if (turned.IsSame(body))
@@ -203,5 +205,51 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
         guarded([&] { return hollowAsItIs(solid, openFaces, thickness); }, TopoDS_Shape());
     const SharedShape other = walls.IsNull() ? shapeOf(turned).shape : nullptr;
     return other ? hollowAsItIs(other, openFaces, thickness) : walls;
+}
+
+std::vector<TopoDS_Shape> piecesWithin(const TopoDS_Shape& body, const TopoDS_Shape& outOf)
+{
+    std::vector<TopoDS_Shape> pieces;
+    const ShapeResult left = combine(Combination::Subtract, body, outOf);
+    if (left.shape)
+        for (TopExp_Explorer piece(bodyOf(*left.shape), TopAbs_SOLID); piece.More(); piece.Next())
+            pieces.push_back(piece.Current());
+    else if (left.status != Zorv::eNothingThere)
+        throw Refusal(left.status);
+    return pieces;
+}
+
+// The solid is hollowed as if it had none. Then a wall grows round what is sunk in. What stands out stays
+// full, as most letters are too narrow for any room: it throws for wider ones.
+TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, const Faces& openFaces,
+                               double thickness)
+{
+    const TopoDS_Shape body = bodyOf(*solid);
+    const ChangedSolid plain = closedOver(solid, relief);
+    Faces open;
+    for (const int face : openFaces)
+        std::ranges::copy(plain.pieces.at(at(face)), std::back_inserter(open));
+    const TopoDS_Shape whole = bodyOf(*plain.shape);
+    TopoDS_Shape walls = hollowAnyhow(plain.shape, open, thickness);
+    const auto add = [&](const TopoDS_Shape& part) { walls = combined(Combination::Unite, walls, part); };
+    std::ranges::for_each(piecesWithin(body, whole), add);
+    const std::vector<TopoDS_Shape> dents = piecesWithin(whole, body);
+    for (const TopoDS_Shape& dent : dents)
+        add(combined(Combination::Intersect, movedSkin(shapeOf(dent).shape, thickness), whole));
+    if (!dents.empty())
+        walls = combined(Combination::Intersect, walls, body);
+    if (!isHollow(walls, body, openFaces, thickness) || isThickerBehind(relief, walls, body, thickness))
+        throw Standard_DomainError("no room inside");
+    return walls;
+}
+} // namespace
+
+TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
+{
+    const Faces relief = thickness > 0 ? reliefFacesOf(*solid) : Faces();
+    const auto underRelief = [&] { return hollowUnderRelief(solid, relief, openFaces, thickness); };
+    const TopoDS_Shape walls = relief.empty() ? TopoDS_Shape() : guarded(underRelief, TopoDS_Shape());
+    demandPatience();
+    return walls.IsNull() ? hollowAnyhow(solid, openFaces, thickness) : walls;
 }
 } // namespace zr::kernel
