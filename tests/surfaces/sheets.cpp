@@ -227,6 +227,8 @@ TEST_F(Surfaces, FollowGuttersAndPipesRoundTheirMitres)
         EXPECT_NEAR(around, 2 * area, 1e-4 * area) << sweep;
         type("ERASE\nALL\n\n");
     }
+    type("SWEEP MO SO\n"); // others begin with it
+    cancel();
 }
 
 // A blade with a crease: its wall at the border had folded, and the solid was three times as large.
