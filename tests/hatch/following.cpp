@@ -159,6 +159,9 @@ TEST_F(FollowingHatches, GoOnAlongEdgesThatWereMadeIntoOthers)
         type("ERASE ALL \n" + drawn + "HATCH 5,2\n\n" + typed + "STRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
         EXPECT_EQ(hatch(), "48") << typed << said();
     }
+    // The left one belongs to the lower one then, which doesn't bound the hatch.
+    type("ERASE ALL \n" + lines + "LINE 0,2 10,2 \nHATCH 5,3\n\nJOIN 5,0 0,1 \n");
+    EXPECT_EQ(hatch(), "20") << said();
 }
 
 // A block with two outlines, one in the other, and a line.

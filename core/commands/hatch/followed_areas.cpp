@@ -593,26 +593,42 @@ static ZrDbObjectIdArray thoseComingBack(const ZrDbObjectIdArray& boundary, cons
     return back;
 }
 
-// What has bounded the hatch once and lies at it: its edges may reach there again.
-static void addWatchedAt(const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)
+static ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch) // none: there are too many to look at each
 {
-    constexpr std::size_t most = 10'000; // whoever changes one of so many wants to go on
+    constexpr int most = 10'000;
     ZrDbExtents extents;
     const ZrViewport* const viewport = GetCurVP();
     const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
     if (!viewport || hatch.ownerId() != space || hatch.getGeomExtents(extents) != Zorv::eOk)
-        return;
+        return {};
     std::optional<DisplayRect> seen;
     for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint())) {
         const ZrGePoint3d place = viewport->cvwtd(corner);
         const DisplayRect here{place.x, place.y, place.x, place.y};
         seen = seen ? seen->united(here) : here;
     }
-    const ZrDbObjectIdArray near = objectsIn(*seen);
-    for (const ZrDbObjectId id : static_cast<std::size_t>(near.length()) > most ? ZrDbObjectIdArray() : near)
+    ZrDbObjectIdArray near = objectsIn(*seen);
+    return near.length() > most ? ZrDbObjectIdArray() : near;
+}
+
+// What has bounded the hatch once: its edges may reach there again.
+static void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)
+{
+    for (const ZrDbObjectId id : near)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id);
             entity && entity->hasPersistentReactor(hatch.objectId()) && !boundary.contains(id))
             boundary.append(id);
+}
+
+// An edge that is gone may have been joined to another object.
+static void addHeirs(const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary,
+                     ZrDbObjectIdArray& later)
+{
+    if (std::ranges::none_of(boundary, [](ZrDbObjectId id) { return id.isErased(); }))
+        return;
+    for (const ZrDbObjectId id : near)
+        if (mayBound(*id.objectClass()) && !boundary.contains(id) && !later.contains(id))
+            later.append(id);
 }
 
 static bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops)
@@ -664,8 +680,10 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     boundary.append(back);
     for (const ZrDbHatchLoop& hole : lostHoles)
         boundary.append(hole.sources);
-    addWatchedAt(hatch, boundary);
-    const ZrDbObjectIdArray& laterObjects = later.in(hatch.ownerId());
+    const ZrDbObjectIdArray nearby = objectsAt(hatch);
+    addWatched(nearby, hatch, boundary);
+    ZrDbObjectIdArray laterObjects = later.in(hatch.ownerId());
+    addHeirs(nearby, boundary, laterObjects);
     Neighbours neighbours(hatch, boundary);
     std::vector<Part> parts = data.parts();
     std::size_t lost = 0;

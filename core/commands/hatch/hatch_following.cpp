@@ -11,6 +11,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpHatch.h"
+#include "display/display_queue.h"
 #include "geometry/plane.h"
 #include "hatch/compared_areas.h"
 #include "hatch/followed_areas.h"
@@ -359,6 +360,11 @@ private:
                 followAgain(orphan, loops);
         if (hatches.empty())
             return;
+        const auto hasLostEdges = [](const auto& each) {
+            return std::ranges::any_of(each.second.boundary, [](ZrDbObjectId id) { return id.isErased(); });
+        };
+        if (std::ranges::any_of(hatches, hasLostEdges))
+            generateQueuedGraphics(true);  // others have them now, and are found where they are drawn
         static const FollowedChanges none; // clipped blocks stay where they are, but have another shape
         Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}),
                     isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves, m_lostHoles};
