@@ -336,6 +336,19 @@ TEST_F(Attributes, BetweenTwoPointsFollowTheirBlockWhateverTheySay)
     EXPECT_EQ(title.height(), 2);
 }
 
+// References from one circuit page to another follow when pages get other names.
+TEST_F(Attributes, TellOnWhichSheetTheyLie)
+{
+    type("-LAYOUT\nS\nLayout1\n-INSERT\nB\n1,1\n\n\n\nK1\n\n(setq h (cdr (assoc 5 (entget (entnext "
+         "(entlast))))))\n"
+         "-LAYOUT\nN\nOther\n-LAYOUT\nS\nOther\n(entmake (list '(0 . \"TEXT\") '(67 . 1) '(10 1 1 0) '(40 . "
+         "1.0) (cons 1 "
+         "(strcat \"/%<\\\\ZrObjProp Object(%<\\\\_ObjId \" h \">%).Layout>%\"))))\n(setq text (entlast))\n");
+    said();
+    type("-LAYOUT\nR\nLayout1\n04a\n(assoc 1 (entget text))\n");
+    EXPECT_TRUE(hasSaid("\"/04a\"")) << said();
+}
+
 TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)
 {
     type("ERASE\nALL\n\nATTDEF\n\nSHEET\nSheet\n%<\\ZrVar CTAB>%\n1,1\n1\n0\n-BLOCK\nTitle\n0,0\nALL\n\n");

@@ -57,6 +57,7 @@ TEST_F(Fields, ShowWhatTheyStandFor)
         {about(circle, L"Area \\f \"%lu2%pr2%ps[A=, m2]%ct8[1000]%ds44%th46\""), "A=19.634,95 m2"},
         {about(circle, L"layer \\f \"%tc2\""), "0"},
         {about(circle, L"TextString"), "####"},
+        {about(circle, L"Layout"), "Model"},
         {L"%<\\ZrObjProp Object(%<\\_ObjId 0>%).Area>%", "####"},
     };
     for (const auto& [typed, expected] : cases) {

@@ -99,19 +99,6 @@ bool repeats(ZrDbObjectId object, ZrDbObjectId other)
     return false;
 }
 
-// Null: it lies in model space, or nowhere yet.
-ZrDbObjectId sheetOf(const ZrDbObject* text)
-{
-    const ZrDbStub* owner = text ? text->imp()->stub() : nullptr;
-    while (owner && !ZrDbObjectId(const_cast<ZrDbStub*>(owner))
-                         .objectClass()
-                         ->isDerivedFrom(ZrDbBlockTableRecord::desc()))
-        owner = owner->owner;
-    const ZrDbObjectPointer<ZrDbLayout> layout(
-        owner ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(const_cast<ZrDbStub*>(owner)) : ZrDbObjectId());
-    return layout && !layout->modelType() ? layout->objectId() : ZrDbObjectId();
-}
-
 // Empty: the drawing's list lacks it.
 ZrString listedScale(double ratio, ZrDbDatabase* drawing)
 {
@@ -183,7 +170,7 @@ ZrString answerOfSheet(const Question& question, const ZrDbObject* text)
     if (question.kind != L"\\ZrVar" || !question.format.empty() ||
         !(isName || question.argument.equalsNoCase(L"CANNOSCALE")))
         return {};
-    const ZrDbObjectPointer<ZrDbLayout> sheet(sheetOf(text));
+    const ZrDbObjectPointer<ZrDbLayout> sheet(zr::sheetOf(text));
     return !sheet ? ZrString() : isName ? sheet->getLayoutName() : scalesOf(*sheet);
 }
 

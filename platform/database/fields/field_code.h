@@ -72,6 +72,9 @@ bool evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells
 void followObjects(ZrDbObjectId follower, const ZrArray<ZrDbObjectId>& objects);
 void mustFollow(const ZrDbObject& follower, const ZrDbObject& changed); // unless FIELDEVAL leaves it out
 
+// Also of an attribute. Null: it lies in model space, or nowhere yet.
+ZrDbObjectId sheetOf(const ZrDbObject* object);
+
 // A property as the format asks. False: the object has none of that name.
 // The number is what the text shows, NAN where it shows none.
 bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text,

@@ -9,14 +9,18 @@
 #include "database/dynamic_blocks.h"
 #include "database/extensions.h"
 #include "database/fields/field_code.h"
+#include "database/layout/layouts.h"
 #include "database/stub.h"
 #include "database/symbol_search.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
@@ -127,6 +131,11 @@ constexpr struct {
     {L"Layer", [](auto& entity) -> Value { return ZrDbSymbolUtilities::getSymbolName(entity.layerId()); }},
     {L"Linetype",
      [](auto& entity) -> Value { return ZrDbSymbolUtilities::getSymbolName(entity.linetypeId()); }},
+    {L"Layout",
+     [](auto& entity) -> Value {
+         const ZrDbObjectPointer<ZrDbLayout> sheet(zr::sheetOf(&entity));
+         return ZrString(sheet ? sheet->getLayoutName() : zr::modelLayout);
+     }},
     {L"Length", lengthOf},
     {L"Area", areaOf},
     {L"Volume", volumeOf},
@@ -308,6 +317,16 @@ private:
 };
 
 } // namespace
+
+ZrDbObjectId zr::sheetOf(const ZrDbObject* object)
+{
+    ZrDbStub* owner = object ? static_cast<ZrDbStub*>(object->objectId()) : nullptr;
+    while (owner && !ZrDbObjectId(owner).objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
+        owner = owner->owner;
+    const ZrDbObjectPointer<ZrDbLayout> layout(owner ? ZrDbLayoutManagerImp::getLayoutIdFromBTR(owner)
+                                                     : ZrDbObjectId());
+    return layout && !layout->modelType() ? layout->objectId() : ZrDbObjectId();
+}
 
 // Attributes are still there, but nobody sees them.
 static bool hasErasedOwner(const ZrDbStub* object)
