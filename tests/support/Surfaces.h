@@ -14,6 +14,12 @@ protected:
         // Draws an object and gives its name.
         type("(defun draw (answers) (eval (cons 'command answers)) (entlast))\n");
     }
+    void TearDown() override
+    {
+        cancel();
+        type("EXTRUDE MO SO\n"); // it stays so until somebody chooses anew, and others want solids
+        Drafting::TearDown();
+    }
     std::vector<double> areas() const
     {
         std::vector<double> all;

@@ -159,8 +159,6 @@ TEST_F(Surfaces, BecomeSolidsOnTheSameSideWhereTheyWereMirrored) // as both halv
     const Volumes volumes = volumesOf(database());
     ASSERT_EQ(volumes.size(), 2u);
     EXPECT_NEAR(volumes[0], volumes[1], 1e-3);
-    type("EXTRUDE MO SO\n");
-    cancel();
 }
 
 // Sheet metal that is folded to both sides, round a corner of a building. The kernel made an eighth too much.
@@ -266,8 +264,6 @@ TEST_F(Surfaces, BecomeSolidsThoughTheirCreasesFadeOut)
         EXPECT_TRUE(hasSaid("bends too sharply"));
         type("ERASE\nALL\n\n");
     }
-    type("LOFT\nMO\nSO\n");
-    cancel();
 }
 
 TEST_F(Surfaces, AndSolidsAreTakenApart)

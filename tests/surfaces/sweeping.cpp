@@ -498,8 +498,6 @@ TEST_F(SweptSolids, OfPathsInSpaceBecomePipes)
          "(setq c (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 11) (210 -1 0 0))))\n"
          "(command \"SWEEP\" \"MOde\" \"SUrface\" c \"\" p)\nTHICKEN (entlast)\n\n0.8\n");
     EXPECT_NEAR(volume(), wall(11.8, 11) * 413.8536, 1) << "bends, and a wall outside";
-    type("LOFT MO SO\n");
-    cancel();
 }
 
 TEST_F(SweptSolids, OfRoundPipesWithACornerGetWallsAndOtherWidths)
