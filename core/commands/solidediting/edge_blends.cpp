@@ -20,6 +20,17 @@
 
 namespace
 {
+// False: the user has stopped it himself.
+bool tellFailure(FailureText failure, Zorv::ErrorStatus reason)
+{
+    if (reason == Zorv::eCancelled)
+        return false;
+    say(failure);
+    if (reason == Zorv::eStopped)
+        say(Message::TakesTooLong);
+    return true;
+}
+
 // What the solid or surface was comes back unless the user accepts.
 class ShownResult
 {
@@ -218,6 +229,7 @@ private:
     bool adjust(ZrDbObjectId solid, const std::vector<int>& edges)
     {
         ShownResult result(solid);
+        Zorv::ErrorStatus status = Zorv::eOk;
         const auto show = [&](double radius) {
             std::vector<zr::EdgeRadius> rounded;
             std::vector<double> sizes;
@@ -225,12 +237,14 @@ private:
                 rounded.push_back({edge, radius});
                 sizes.insert(sizes.end(), {static_cast<double>(edge), radius});
             }
-            return result.show(zr::shapeKernel()->rounded(result.before(), rounded).shape, zr::Step::Fillets,
-                               std::move(sizes));
+            const zr::ShapeResult made = zr::shapeKernel()->rounded(result.before(), rounded);
+            status = made.status;
+            return result.show(made.shape, zr::Step::Fillets, std::move(sizes));
         };
         for (;;) {
             if (!show(m_size.value)) {
-                say(Message::CannotRound);
+                if (!tellFailure(Message::CannotRound, status))
+                    return false;
                 const double failed = m_size.value;
                 if (m_isFillet || isDriven() || !askSizeAnew(Message::AskFilletRadius, m_size) ||
                     m_size.value == failed)
@@ -388,16 +402,19 @@ private:
     bool adjust(ZrDbObjectId solid, const std::vector<int>& edges)
     {
         ShownResult result(solid);
+        Zorv::ErrorStatus status = Zorv::eOk;
         const auto show = [&](double inFace, double beside) {
             const zr::ShapeResult bevelled =
                 zr::shapeKernel()->bevelled(result.before(), edges, m_faces.front(), inFace, beside);
+            status = bevelled.status;
             std::vector<double> sizes{static_cast<double>(m_faces.front()), inFace, beside};
             sizes.insert(sizes.end(), edges.begin(), edges.end());
             return result.show(bevelled.shape, zr::Step::Chamfers, std::move(sizes));
         };
         for (;;) {
             if (!show(m_inFace, m_beside)) {
-                say(Message::CannotBevel);
+                if (!tellFailure(Message::CannotBevel, status))
+                    return false;
                 const double inFace = m_inFace, beside = m_beside;
                 if (m_isChamfer || isDriven() || !askDistances() ||
                     (m_inFace == inFace && m_beside == beside))
