@@ -1,10 +1,8 @@
 #include "blocks/private/attribute_values.h"
+#include "blocks/private/attribute_patterns.h"
 
 #include <algorithm>
-#include <cmath>
-#include <tuple>
 
-#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "blocks/attribute_dialogs.h"
@@ -12,7 +10,6 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "commandline/command_line.h"
-#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -24,16 +21,10 @@
 #include "documents/DocumentActivity.h"
 #include "geometry/matrices.h"
 #include "requests/prompts.h"
-#include "scripting/object_lists.h"
 #include "settings/product_texts.h"
 #include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
 
-namespace
-{
-using Pattern = ZrDbObjectPointer<ZrDbAttributeDefinition>;
-
-// Of other drawings there are none: what stands loose in them isn't meant for their references.
 std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block)
 {
     std::vector<ZrDbObjectId> found;
@@ -62,6 +53,8 @@ std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& patter
     return made;
 }
 
+namespace
+{
 ZrString questionOf(const ZrDbAttributeDefinition& pattern)
 {
     constexpr std::size_t longest = 80;
@@ -131,128 +124,6 @@ bool write(ZrDbObjectId id, const ZrString& typed)
     return isWritten;
 }
 
-// As the block proposes it.
-bool addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
-{
-    Pattern pattern(of);
-    const ZrString fields = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
-    std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
-    pattern.close();
-    ZrDbObjectId id;
-    return append(reference, std::move(attribute), id) && (fields.empty() || write(id, fields));
-}
-
-// --- References whose block is made anew ---
-
-bool isAnnotative(const ZrDbAttribute& text)
-{
-    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&text);
-    return kind && kind->annotative(&text);
-}
-
-ZrGePoint3d anchorOf(const ZrDbText& text)
-{
-    return text.isJustified() ? text.alignmentPoint() : text.position();
-}
-
-// How wide or high a text becomes between two points follows from what it says.
-bool isBetweenPoints(const ZrDbText& text)
-{
-    return text.horizontalMode() == ZrDbText::kFit || text.horizontalMode() == ZrDbText::kAligned;
-}
-
-// Whoever has moved, turned, resized, hidden or colored one in a single place wants it so.
-bool standsLike(const ZrDbText& one, const ZrDbText& other)
-{
-    constexpr double blur = 1e-6;
-    const auto isSame = [](double a, double b) {
-        return std::abs(a - b) <= blur * std::max(1., std::abs(a));
-    };
-    const ZrGePoint3d a = anchorOf(one), b = anchorOf(other);
-    return one.horizontalMode() == other.horizontalMode() && one.verticalMode() == other.verticalMode() &&
-           one.textStyle() == other.textStyle() && isSame(a.x, b.x) && isSame(a.y, b.y) && isSame(a.z, b.z) &&
-           (isBetweenPoints(one)
-                ? isSame(one.position().distanceTo(other.position()), 0)
-                : isSame(one.height(), other.height()) && isSame(one.widthFactor(), other.widthFactor())) &&
-           isSame(std::cos(one.rotation() - other.rotation()), 1) &&
-           isSame(one.obliquing(), other.obliquing());
-}
-
-void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
-{
-    if (isAnnotative(text)) { // it has a place and a size for each scale
-        std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchorOf(text)));
-        return;
-    }
-    text.setTextStyle(other.textStyle());
-    text.setHorizontalMode(other.horizontalMode());
-    text.setVerticalMode(other.verticalMode());
-    text.setHeight(other.height());
-    text.setRotation(other.rotation());
-    text.setWidthFactor(other.widthFactor());
-    text.setObliquing(other.obliquing());
-    text.setBackward(other.isBackward());
-    text.setUpsideDown(other.isUpsideDown());
-    text.setPosition(other.position());
-    text.setAlignmentPoint(other.alignmentPoint());
-    text.realign();
-}
-
-bool looksLike(const ZrDbAttribute& one, const ZrDbAttribute& other)
-{
-    return one.layerId() == other.layerId() && one.color() == other.color() &&
-           one.isInvisible() == other.isInvisible();
-}
-
-ZrGePoint3d middleOf(const ZrDbText& text)
-{
-    ZrArray<ZrGePoint3d> corners; // none: it says nothing
-    return text.getBoundingPoints(corners) == Zorv::eOk && corners.length() > 2
-               ? corners[0] + (corners[2] - corners[0]) / 2
-               : anchorOf(text);
-}
-
-// Where a reference is mirrored its texts stay readable, round the same middles. False: somebody has moved
-// it.
-bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
-{
-    const auto isMirrored = [](const ZrDbText& each) { return each.isBackward() != each.isUpsideDown(); };
-    if (isMirrored(text) || !isMirrored(before) || text.isMTextAttribute() || isAnnotative(text))
-        return false;
-    const auto middleWithItsWords = [&](const ZrDbAttribute& proposed) {
-        const std::unique_ptr<ZrRxObject> copy(proposed.clone());
-        auto& same = *ZrDbAttribute::cast(copy.get());
-        same.setTextString(text.textString());
-        same.realign(curDwg);
-        return middleOf(same);
-    };
-    constexpr double near = 1e-3; // of its height
-    if (middleOf(text).distanceTo(middleWithItsWords(before)) > near * text.height())
-        return false;
-    text.setHeight(text.height() * now.height() / before.height());
-    if (isBetweenPoints(text))
-        text.setAlignmentPoint(text.position() + (text.alignmentPoint() - text.position()).normal() *
-                                                     now.position().distanceTo(now.alignmentPoint()));
-    text.realign();
-    return text.transformBy(ZrGeMatrix3d::translation(middleWithItsWords(now) - middleOf(text))) == Zorv::eOk;
-}
-
-// Also on locked layers, as what is drawn with it.
-void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now)
-{
-    const bool hasMoved = !standsLike(before, now), looksOtherwise = !looksLike(before, now);
-    ZrDbAttribute* text = nullptr;
-    if ((!hasMoved && !looksOtherwise) || zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
-        return;
-    if (hasMoved && !followMirrored(*text, before, now) && standsLike(*text, before))
-        standLike(*text, now);
-    if (looksOtherwise && looksLike(*text, before)) {
-        text->setPropertiesFrom(&now);
-        text->setInvisible(now.isInvisible());
-    }
-    text->close();
-}
-
 struct Verification {
     ZrString question;
     ZrDbObjectId attribute;
@@ -268,6 +139,16 @@ bool verify(const Verification& each)
            (typed.empty() || write(each.attribute, typed));
 }
 } // namespace
+
+bool addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
+{
+    Pattern pattern(of);
+    const ZrString fields = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
+    std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
+    pattern.close();
+    ZrDbObjectId id;
+    return append(reference, std::move(attribute), id) && (fields.empty() || write(id, fields));
+}
 
 void showAttributes(ZrDbBlockReference& reference)
 {
@@ -345,132 +226,6 @@ bool diratt(ZrDbObjectId reference)
     const ZrDbObjectPointer<ZrDbBlockReference> open(reference, ZrDb::kForWrite);
     return open && dialog(open);
 }
-
-ProposedTexts proposedTexts(ZrDbObjectId block)
-{
-    ProposedTexts texts;
-    for (const ZrDbObjectId each : patternsOf(block))
-        if (const Pattern pattern(each); pattern)
-            texts[pattern->tag()].reset(ZrDbAttributeDefinition::cast(pattern->clone()));
-    return texts;
-}
-
-namespace
-{
-class Tags
-{
-public:
-    void add(const ZrString& tag)
-    {
-        if (!has(tag))
-            m_all.push_back(tag);
-    }
-    bool has(const ZrString& tag) const { return std::ranges::find(m_all, tag) != m_all.end(); }
-    void tell(unsigned message) const
-    {
-        ZrString list;
-        for (const ZrString& tag : m_all)
-            list += (list.empty() ? L"" : L", ") + tag;
-        if (!list.empty() && muttering())
-            say(message, list);
-    }
-
-private:
-    std::vector<ZrString> m_all;
-};
-
-// Brings a block that is made anew to where it stood before.
-class NewPatterns
-{
-public:
-    NewPatterns(ZrDbObjectId block, const ProposedTexts& before)
-        : m_before(before), m_now(proposedTexts(block)), m_patterns(patternsOf(block))
-    {
-        for (const auto& [tag, pattern] : m_now)
-            if (const auto was = m_before.find(tag); was != m_before.end()) {
-                const auto old = attributeBy(*was->second, {}), now = attributeBy(*pattern, {});
-                if (!standsLike(*old, *now) || !looksLike(*old, *now))
-                    m_changed.add(tag);
-            }
-    }
-
-    void bringTo(ZrDbObjectId id)
-    {
-        ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-        if (!reference)
-            return;
-        Tags own;
-        std::vector<ZrDbObjectId> changed;
-        bool isAnyKept = false; // under another name a new one would lie on it
-        for (int i = 0; i < reference->numAttributes(); ++i) {
-            const ZrDbAttribute& text = *reference->attributeAt(i);
-            own.add(text.tag());
-            if (isOutdated(text))
-                m_outdated.add(text.tag());
-            if (m_changed.has(text.tag()))
-                changed.push_back(text.objectId());
-            if (!m_now.contains(text.tag())) {
-                m_kept.add(text.tag());
-                isAnyKept = true;
-            }
-        }
-        const ZrGeMatrix3d blockTransform = reference->blockTransform();
-        reference.close();
-        for (const ZrDbObjectId text : changed) {
-            const ZrString tag = ZrDbObjectPointer<ZrDbAttribute>(text)->tag();
-            followPattern(text, *attributeBy(*m_before.at(tag), blockTransform),
-                          *attributeBy(*m_now.at(tag), blockTransform));
-        }
-        for (const ZrDbObjectId pattern : m_patterns)
-            if (const ZrString tag = Pattern(pattern)->tag(); !own.has(tag))
-                (!isAnyKept && addUsualText(id, blockTransform, pattern) ? m_added : m_missing).add(tag);
-    }
-
-    void tell() const
-    {
-        m_added.tell(Message::TextsAreAdded);
-        m_missing.tell(Message::TextsAreMissing);
-        m_kept.tell(Message::TextsAreKept);
-        m_outdated.tell(Message::TextsAreOutdated);
-    }
-
-private:
-    bool isOutdated(const ZrDbAttribute& text) const // nobody chose it, and the block says otherwise
-    {
-        const auto was = m_before.find(text.tag()), is = m_now.find(text.tag());
-        if (was == m_before.end() || is == m_now.end())
-            return false;
-        const ZrString& proposed = was->second->textString();
-        return proposed != is->second->textString() && !proposed.empty() && text.textString() == proposed;
-    }
-
-    const ProposedTexts& m_before;
-    const ProposedTexts m_now;
-    const std::vector<ZrDbObjectId> m_patterns;
-    Tags m_changed, m_added, m_missing, m_kept, m_outdated;
-};
-} // namespace
-
-void followTexts(ZrDbObjectId block, const ProposedTexts& before)
-{
-    NewPatterns patterns(block, before);
-    ZrDbObjectIdArray references;
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
-        record->getBlockReferenceIds(references);
-    for (const ZrDbObjectId each : references)
-        patterns.bringTo(each);
-    patterns.tell();
-}
-
-// A library of devices is a list program, too.
-[[maybe_unused]] static const bool followsPrograms =
-    blockIsMadeAnew.follow([](ZrDbObjectId block, bool isDone) {
-        static ProposedTexts before;
-        if (isDone)
-            followTexts(block, std::exchange(before, {}));
-        else
-            before = proposedTexts(block);
-    });
 
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to)
 {
