@@ -321,6 +321,9 @@ TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
     type("OFFSET\n0,5\n");
     EXPECT_TRUE(hasSaid("Decimals have a point: 0.5")) << "a second place is asked for";
     cancel();
+    type("OFFSET\n468500,5432100\n");
+    EXPECT_FALSE(hasSaid("Decimals have a point: 468500")) << "a surveyed place";
+    cancel();
 }
 
 TEST_F(PointerInput, TellsThatABlankSplitsFractions)

@@ -39,10 +39,12 @@ std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
 void tellIfCommaWasTyped(std::optional<double> distance)
 {
     constexpr const wchar_t* digits = L"0123456789";
+    constexpr std::size_t mostDecimals = 5; // surveyed places have more digits there
     const ZrString typed = tbfr;
     const std::size_t comma = typed.find(L',');
     if (activity().isAutomatic() || !documentInput()->tentativeIsTyped || comma == 0 ||
-        comma == ZrString::npos || comma + 1 == typed.size() || typed.find_first_not_of(digits) != comma ||
+        comma == ZrString::npos || comma + 1 == typed.size() || typed.size() > comma + 1 + mostDecimals ||
+        typed.find_first_not_of(digits) != comma ||
         typed.find_first_not_of(digits, comma + 1) != ZrString::npos || typed.substr(comma + 1) == L"0")
         return;
     const ZrString meant = typed.substr(0, comma) + L"." + typed.substr(comma + 1);
