@@ -107,7 +107,7 @@ public:
         if (m_corners == ZrGe::kChamfer)
             cutCorners(kept);
         for (std::size_t i = 1; i < kept.size(); ++i)
-            endAtCrossing(*kept[i - 1].curve, *kept[i].curve);
+            bringTogether(kept[i - 1].curve, kept[i].curve);
         return chain(std::move(kept));
     }
 
@@ -338,22 +338,24 @@ private:
     }
 
     // Where two cross at a very flat angle, one of them may go on a little: there it is hardly nearer to the
-    // source.
-    void endAtCrossing(ZrGeCurve3d& before, ZrGeCurve3d& after) const
+    // source. Or a third one lay between them, too short to tell how near it comes.
+    void bringTogether(Curve& before, Curve& after) const
     {
-        const ZrGePoint3d end = before.endPoint(), start = after.startPoint();
+        const ZrGePoint3d end = before->endPoint(), start = after->startPoint();
         const double gap = end.distanceTo(start), longest = 1e-3 * std::fabs(m_distance);
-        if (gap <= reach() || gap > longest)
+        if (gap <= reach() || gap > std::max(longest, 10 * reach()))
             return;
         const auto placeOn = [&](const ZrGeCurve3d& curve, const ZrGePoint3d& point) {
             double place = 0;
             const bool isThere = curve.closestPointTo(point, place).distanceTo(point) <= 2 * slack();
             return isThere && curve.interval().contains(place) ? std::optional(place) : std::nullopt;
         };
-        if (const auto place = placeOn(before, start))
-            before.setInterval({before.interval().lowerBound(), *place});
-        else if (const auto first = placeOn(after, end))
-            after.setInterval({*first, after.interval().upperBound()});
+        if (const auto place = placeOn(*before, start))
+            before->setInterval({before->interval().lowerBound(), *place});
+        else if (const auto first = placeOn(*after, end))
+            after->setInterval({*first, after->interval().upperBound()});
+        else if (gap <= 10 * reach())
+            weld(before, after);
     }
 
     // Good neighbours stay together: where a curve only touches another one, it isn't cut.
