@@ -453,4 +453,6 @@ TEST_F(Pictures, OfPaperAreOfferedAsWideAsThatWas)
         600, 30, [&](int) { return row.data(); }, zr::fromUtf8(pathOf("scan.png")).c_str(), dotsPerMetre));
     type("INSUNITS 4\nIMAGEATTACH " + pathOf("scan.png") + "\n0,0\n\n\nLIST L \n");
     EXPECT_TRUE(hasSaid("Width: 50.8000"));
+    type("ROTATE L \n0,0\n30\nLIST L \n");
+    EXPECT_TRUE(hasSaid("Rotation: 30")) << said();
 }

@@ -106,7 +106,7 @@ void zr::listPoint(unsigned label, const ZrGePoint3d& point)
     listTriple(label, number(own.x), number(own.y), number(own.z));
 }
 
-using zr::listAngle, zr::listCount, zr::listDistance, zr::listPoint, zr::listText;
+using zr::listAngle, zr::listCount, zr::listDirection, zr::listDistance, zr::listPoint, zr::listText;
 
 namespace
 {
@@ -122,10 +122,15 @@ double fromUsersAxis(double angle, const ZrGeVector3d& normal)
     return up.isParallelTo(ZrGeVector3d::kZAxis) ? std::atan2(way.y, way.x) : angle;
 }
 
-void listDirection(unsigned label, double angle, const ZrGeVector3d& normal) // from the drawing's base angle
+} // namespace
+
+void zr::listDirection(unsigned label, double angle, const ZrGeVector3d& normal)
 {
     aprintf(L"%18s: %.12q4\n", zr::databaseText(label), fromUsersAxis(angle, normal));
 }
+
+namespace
+{
 
 // What shapes and texts have in common.
 void listSlanted(double rotation, const ZrGeVector3d& normal, double widthFactor, double slant)

@@ -335,6 +335,9 @@ void ZrDbImage::subList() const
     zr::listPoint(Message::ListedPoint, own.place.origin);
     zr::listDistance(Message::ListedWidth, own.place.u.length());
     zr::listDistance(Message::ListedHeight, own.place.v.length());
+    const ZrGeVector3d normal = own.place.u.crossProduct(own.place.v).normal();
+    const ZrGeVector3d way = ZrGeMatrix3d::worldToPlane(normal) * own.place.u;
+    zr::listDirection(Message::ListedRotation, std::atan2(way.y, way.x), normal);
 }
 
 // Changes
