@@ -269,7 +269,11 @@ bool isWall(const TopoDS_Shape& walls, double thickness)
 static std::vector<gp_XYZ> placesBehind(const TopoDS_Shape& body, const std::vector<int>& faces, double depth)
 {
     constexpr std::size_t most = 200;
-    const Facets facets = facetsOf(body, std::fabs(depth) / 5);
+    constexpr double finest = 2e-5; // of the body's size: more triangles than that take long
+    const double deviation = std::max(std::fabs(depth) / 5, finest * std::sqrt(roomOf(body).SquareExtent()));
+    if (deviation > std::fabs(depth) / 2) // they would lie anywhere
+        return {};
+    const Facets facets = facetsOf(body, deviation);
     BRepTools::Clean(body);
     std::vector<gp_XYZ> places;
     for (std::size_t i = 0; i < faces.size(); i += 1 + faces.size() / most) {
