@@ -383,4 +383,7 @@ TEST_F(FollowingSurfaces, KeepTheirCurvesAsDelobjSays)
     EXPECT_TRUE(hasSaid("path or axis is erased")) << "the solid covers it";
     EXPECT_EQ(left(-2, "\n"), solid);
     EXPECT_EQ(left(-2, "No\n"), all);
+    set(L"DELOBJ", 1);
+    type("PLINE\n0,0\n4,0\n4,3\nC\nPLANESURF\nO\nL\n\n");
+    EXPECT_FALSE(hasSaid("can't follow")) << "the user wants its outline gone";
 }

@@ -22,6 +22,17 @@ bool erase(ZrDbObjectId id)
     return entity && entity->erase() == Zorv::eOk;
 }
 
+// A surface can't follow what goes.
+void eraseSource(const CreationGeometry::Used& each)
+{
+    const ZrDbObjectPointer<ZrDbEntity> source(each.source, ZrDb::kForWrite);
+    if (!source)
+        return;
+    if (const ZrDbObjectPointer<ZrDbSurface> surface(each.made, ZrDb::kForWrite); surface)
+        surface->follow({});
+    source->erase();
+}
+
 // Surfaces may follow what they were made of. Those that solids and meshes were turned into don't, nor do
 // those with control points that surfaces were turned into.
 bool isStillNeeded(const CreationGeometry::Used& each)
@@ -63,8 +74,7 @@ void deleteCreationGeometry(CreationGeometry geometry)
     }
     if (!isErased)
         return;
-    for (const CreationGeometry::Used& each : geometry.profiles)
-        erase(each.source);
+    std::ranges::for_each(geometry.profiles, eraseSource);
     if (scope < PathsToo)
         return;
     // They are often lines of the drawing, and nobody sees them go: the new body covers them.
