@@ -102,7 +102,7 @@ public:
             if (radius < near)
                 refuse();
             m_moved = new Geom_CylindricalSurface(round.Position(), radius);
-        } else if (known.GetType() == GeomAbs_SurfaceOfExtrusion) {
+        } else if (known.GetType() == GeomAbs_SurfaceOfExtrusion && isEvenlyBent(known)) {
             m_ruling = known.Direction();
             m_moved = new Geom_SurfaceOfLinearExtrusion(movedProfile(distance), known.Direction());
         } else {
@@ -167,6 +167,13 @@ public:
 
 private:
     bool isReversed() const { return m_face.Orientation() == TopAbs_REVERSED; }
+
+    // One spline through points doesn't follow another closely enough.
+    static bool isEvenlyBent(const BRepAdaptor_Surface& surface)
+    {
+        const GeomAbs_CurveType kind = surface.BasisCurve()->GetType();
+        return kind == GeomAbs_Circle || kind == GeomAbs_Ellipse;
+    }
 
     // It goes on for a while as it bends at its ends: beyond a crease others meet it there.
     Handle(Geom_Curve) movedProfile(double distance) const
