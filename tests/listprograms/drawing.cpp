@@ -152,6 +152,8 @@ TEST_F(DrawingPrograms, HearWhyNothingWasMade)
         type("(entmake '(" + std::string(each.groups) + "))\n");
         EXPECT_TRUE(hasSaid("(ERRNO " + std::to_string(each.errorNumber) + ").\nnil")) << each.groups;
     }
+    type("(entmake '((10 0 0 0)))\n");
+    EXPECT_TRUE(hasSaid("type"));
     type("(entmake '((0 . \"POLYLINE\")))\n(entmake '((0 . \"VERTEX\") (10 0 0 0)))\n");
     expectAnswer("(entmake '((0 . \"SEQEND\")))", "nil"); // one vertex draws nothing
     expectAnswer("(entlast)", "nil");
@@ -587,6 +589,20 @@ TEST_F(DrawingPrograms, EndWithTheirDrawingWhileTheyFollowThePointer)
         EXPECT_EQ(documentCount(), before) << expression;
         EXPECT_FALSE(hasSaid("went on")) << expression;
     }
+}
+
+TEST_F(DrawingPrograms, HearWhyNothingWasChanged)
+{
+    type("LINE 0,0 1,0 \n-LAYER LO 0 \n(setq root (namedobjdict) note '((0 . \"XRECORD\") (1 . \"a\")))\n"
+         "(dictadd root \"MINE\" (entmakex note))\n");
+    for (const char* const each : {"(entdel (entlast))", "(dictadd root \"MINE\" (entmakex note))",
+                                   "(dictadd root \"\" (entmakex note))", "(dictremove root \"ZORV_GROUP\")",
+                                   "(dictrename root \"YOURS\" \"OURS\")"}) {
+        said();
+        type(std::string(each) + "\n");
+        EXPECT_TRUE(hasSaid("(ERRNO ")) << each;
+    }
+    expectAnswer("(dictremove root \"YOURS\")", "nil"); // programs needn't look before
 }
 
 TEST_F(DrawingPrograms, AttachDataThatObjectsCanKeep)

@@ -78,12 +78,29 @@ template <const Request& request> Value takeGroups(Interpreter& interpreter, Arg
     return blockWhen(status);
 }
 
-template <int (*change)(const zds_name*)> Value withObject(Interpreter& interpreter, Arguments arguments)
+// The value when the change was made. Else nil, and the user hears why.
+Value afterChange(const wchar_t* function, const Value& value, const auto& change)
+{
+    ol_errno = 0;
+    if (change() == ListStatus::Normal)
+        return value;
+    tellRefusal(function);
+    return {};
+}
+
+Value remove(Interpreter& interpreter, Arguments arguments)
+{
+    const zds_name* const name = nameOf(arguments[0], RTENAME);
+    return name ? afterChange(L"ENTDEL", arguments[0], [&] { return zrdbEntDel(name); })
+                : interpreter.failOfKind(Message::AnObject, arguments[0]);
+}
+
+Value drawAnew(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const name = nameOf(arguments[0], RTENAME);
     if (!name)
         return interpreter.failOfKind(Message::AnObject, arguments[0]);
-    return change(name) == ListStatus::Normal ? arguments[0] : Value();
+    return zrdbEntUpd(name) == ListStatus::Normal ? arguments[0] : Value();
 }
 
 Value next(Interpreter& interpreter, Arguments arguments)
@@ -209,8 +226,8 @@ Value addEntry(Interpreter& interpreter, Arguments arguments)
     const zds_name* const object = nameOf(arguments[2], RTENAME);
     if (!dictionary || !object)
         return interpreter.fail(Message::UseOfDictadd);
-    return zrdbDictAdd(dictionary, arguments[1].text(), object) == ListStatus::Normal ? arguments[2]
-                                                                                      : Value();
+    return afterChange(L"DICTADD", arguments[2],
+                       [&] { return zrdbDictAdd(dictionary, arguments[1].text(), object); });
 }
 
 Value removeEntry(Interpreter& interpreter, Arguments arguments)
@@ -218,12 +235,10 @@ Value removeEntry(Interpreter& interpreter, Arguments arguments)
     const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
     if (!dictionary)
         return Value::failure();
-    zds_name object{};
     const ValueList entry(zrdbDictSearch(dictionary, arguments[1].text(), 0));
-    if (entry)
-        object = entry->value.nameValue;
-    return entry && zrdbDictRemove(dictionary, arguments[1].text()) == ListStatus::Normal ? named(object)
-                                                                                          : Value();
+    return entry ? afterChange(L"DICTREMOVE", named(entry->value.nameValue),
+                               [&] { return zrdbDictRemove(dictionary, arguments[1].text()); })
+                 : Value();
 }
 
 Value renameEntry(Interpreter& interpreter, Arguments arguments)
@@ -231,9 +246,8 @@ Value renameEntry(Interpreter& interpreter, Arguments arguments)
     const zds_name* const dictionary = dictionaryAndKey(interpreter, arguments);
     if (!dictionary || !arguments[2].isText())
         return interpreter.fail(Message::UseOfDictrename);
-    return zrdbDictRename(dictionary, arguments[1].text(), arguments[2].text()) == ListStatus::Normal
-               ? arguments[2]
-               : Value();
+    return afterChange(L"DICTRENAME", arguments[2],
+                       [&] { return zrdbDictRename(dictionary, arguments[1].text(), arguments[2].text()); });
 }
 
 constexpr BuiltIn objects[] = {
@@ -241,8 +255,8 @@ constexpr BuiltIn objects[] = {
     {L"ENTMAKE", 0, 1, takeGroups<makes>},
     {L"ENTMAKEX", 1, 1, takeGroups<makesNamed>},
     {L"ENTMOD", 1, 1, takeGroups<changes>},
-    {L"ENTDEL", 1, 1, withObject<zrdbEntDel>},
-    {L"ENTUPD", 1, 1, withObject<zrdbEntUpd>},
+    {L"ENTDEL", 1, 1, remove},
+    {L"ENTUPD", 1, 1, drawAnew},
     {L"ENTNEXT", 0, 1, next},
     {L"ENTLAST", 0, 0, last},
     {L"HANDENT", 1, 1, ofHandle},

@@ -347,8 +347,10 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
 {
     const ValueList copy(zrutCopyRb(list));
     auto* const type = const_cast<resbuf*>(itemOf(copy.get(), 0));
-    if (!type || !type->value.stringValue)
+    if (!type || !type->value.stringValue) {
+        say(Message::TypeIsMissing);
         return refuse(ListError::UnknownGroup, ListStatus::Rejected);
+    }
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
     return make(collected, copy.get(), capitals, name);
