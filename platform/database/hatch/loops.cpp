@@ -538,11 +538,16 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> shapesOf(const ZrDbEntity& entity)
     return shapes;
 }
 
+// How far apart ends are that count as one. Far from the origin coordinates have fewer digits.
+double roundingOf(const ZrGePoint2d& end)
+{
+    return ZrGeContext::gTol.equalPoint() * (1 + std::fabs(end.x) + std::fabs(end.y));
+}
+
 bool isRing(const Pieces& pieces)
 {
-    const ZrGePoint2d from = pieces.front()->startPoint(), to = pieces.back()->endPoint();
-    return from.distanceTo(to) <=
-           ZrGeContext::gTol.equalPoint() * (1 + std::fabs(from.x) + std::fabs(from.y));
+    const ZrGePoint2d from = pieces.front()->startPoint();
+    return from.distanceTo(pieces.back()->endPoint()) <= roundingOf(from);
 }
 
 void turnRound(Pieces& pieces)
@@ -589,11 +594,12 @@ public:
     bool goOn(Chain& chain)
     {
         const ZrGePoint2d end = chain.pieces.back()->endPoint();
+        const double allowed = std::max(m_widestGap, roundingOf(end));
         zr::FlatBox around{end, end};
-        around.swell(m_widestGap);
+        around.swell(allowed);
         std::size_t nearest = 2 * m_chains.size();
         m_ends.visit(around, [&](std::size_t i) {
-            if (i < nearest && !m_isTaken[i / 2] && m_ends.box(i).min.distanceTo(end) <= m_widestGap)
+            if (i < nearest && !m_isTaken[i / 2] && m_ends.box(i).min.distanceTo(end) <= allowed)
                 nearest = i;
         });
         if (nearest == 2 * m_chains.size())
