@@ -391,6 +391,8 @@ TEST_F(FollowingHatches, LeaveRoomForAllOfATextAlsoWhereMostOfItLiesBeside)
     EXPECT_LT(filledBy(first()), 19.9);
     type("MOVE 5,.5 \n0,0\n.7,0\nMOVE 5.7,.5 \n.7,0\n0,0\n");
     EXPECT_EQ(hatchBesideTexts(), before) << said();
+    type("STRETCH _C 4.9,-1 11,5 \n0,0\n2,0\nSTRETCH _C 6.9,-1 19,5 \n0,0\n-2,0\n");
+    EXPECT_EQ(hatchBesideTexts(), before) << said();
 }
 
 TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)

@@ -251,9 +251,8 @@ private:
     std::optional<ZrGeMatrix3d> moveInPlane(ZrDbObjectId object) const
     {
         const auto change = m_changed.find(object);
-        if (change == m_changed.end())
-            return ZrGeMatrix3d();
-        const std::optional<ZrGeMatrix3d>& move = change->second.move;
+        const std::optional<ZrGeMatrix3d> move =
+            change == m_changed.end() ? m_changed.others : change->second.move;
         return move ? std::optional(m_toPlane * *move * m_toPlane.inverse()) : std::nullopt;
     }
     static ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& move)

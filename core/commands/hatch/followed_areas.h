@@ -31,7 +31,9 @@ struct BoundaryChange {
     std::optional<ZrGeMatrix3d> move;        // as a whole. Nothing: nobody knows, or it has another shape
     std::shared_ptr<const ZrDbCurve> before; // the curve that it was; may be null
 };
-using ChangedBoundary = std::map<ZrDbObjectId, BoundaryChange>;
+struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {
+    ZrGeMatrix3d others; // how all that stays has moved towards the hatch, which may have gone elsewhere
+};
 
 class ZrDbHatchLoop;
 

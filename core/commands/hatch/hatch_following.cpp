@@ -89,6 +89,7 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
 {
     ChangedBoundary changes;
     const ZrGeMatrix3d back = hatch.isMoved ? hatch.move.inverse() : ZrGeMatrix3d();
+    changes.others = back;
     if (hatch.isMoved)
         for (const ZrDbObjectId id : boundary)
             changes[id].move = back;
