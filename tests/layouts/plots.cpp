@@ -458,7 +458,7 @@ TEST_F(Plots, TheModelFillsThePaper)
 {
     type("LINE 0,0 20,10 \nLINE 0,0 20,0 \n");
     const Imvel::Image before = picture();
-    type("-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_M\n_L\nN\n_E\n_Fit\n_Center\n\nY\n\n" +
+    type("-PLOT Y\n\nDWG To PDF \nISO A4 (210.00 x 297.00 MM) \n_M\n_L\nN\n_E\n_Fit\n_Center\n\nY\n\n" +
          file.string() + "\nN\nY\n");
     ASSERT_TRUE(fs::exists(file)) << said();
     EXPECT_TRUE(hasStroke(257)); // all that is printable of 297

@@ -18,7 +18,7 @@ std::vector<ZrString> typedNames(const ZrString& answer)
 Answer askNameInLine(const Question& question, ZrString& name, const TextWishes& wishes)
 {
     const Answer answer = askText(question, name, wishes);
-    name = withoutQuotes(name);
+    name = withoutQuotes(ZrString(name).trim()); // a blank behind is a slip
     return answer;
 }
 
