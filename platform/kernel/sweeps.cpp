@@ -869,12 +869,30 @@ Promise promiseOf(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
     return {whole - slack, whole + slack};
 }
 
+// The kernel may lose a part of the line in which two sides meet: an edge ends there before the next begins.
+bool isBorderWhole(const TopoDS_Face& face)
+{
+    constexpr double near = 1e-3; // of its parameters' range
+    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
+    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+    gp_XY way;
+    for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next()) {
+        double first = 0, last = 0;
+        const Handle(Geom2d_Curve) line =
+            BRep_Tool::CurveOnSurface(TopoDS::Edge(each.Current()), face, first, last);
+        const gp_XY own = line->Value(last).XY() - line->Value(first).XY();
+        way += each.Current().Orientation() == TopAbs_REVERSED ? -own : own;
+    }
+    return std::fabs(way.X()) < near * (uHigh - uLow) && std::fabs(way.Y()) < near * (vHigh - vLow);
+}
+
 TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
     const Promise promise = isSolid ? promiseOf(curve, section, wishes) : Promise();
     const auto isRight = [&](const TopoDS_Shape& body) {
-        return !body.IsNull() && isSound(body) && (!isSolid || keeps(promise, body));
+        return !body.IsNull() && isSound(body) &&
+               (isSolid ? keeps(promise, body) : std::ranges::all_of(facesOf(body), isBorderWhole));
     };
     if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
         // Faces beside bends don't always meet at corners, and rings that aren't flat don't close.

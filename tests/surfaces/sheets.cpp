@@ -229,6 +229,19 @@ TEST_F(Surfaces, FollowGuttersAndPipesRoundTheirMitres)
     cancel();
 }
 
+// Its length is 156.72457, and it turns by 45 degrees about a line 60 beside its middle. A third of the line
+// in which both sides meet had been missing.
+TEST_F(Surfaces, OfWavesThatGoRoundACornerAreWhole)
+{
+    type("PLINE 0,0 500,0 800,300 \n(setq a (entlast))\nUCS 3 0,0,0 0,1,0 0,0,1\nSPLINE 0,0 40,30 80,0 "
+         "120,30 \n"
+         "UCS W\nSWEEP MO SU (entlast)\n\nA N\n!a\n");
+    const double length = 156.7245720, way = 500 + 300 * std::sqrt(2) - 2 * 60 * std::tan(pi / 8);
+    EXPECT_NEAR(areas().front(), length * way, 0.1);
+    type("SWEEP MO SO\n");
+    cancel();
+}
+
 // A blade with a crease: its wall at the border had folded, and the solid was three times as large.
 TEST_F(Surfaces, BecomeSolidsThoughTheyAreTwisted)
 {
