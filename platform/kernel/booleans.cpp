@@ -365,8 +365,11 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
         return whole.result();
     if (const Attempt inPieces(how, blank, tool, first.inPieces); inPieces.hasWorked())
         return inPieces.result();
-    if (how != Combination::Intersect)
-        if (const Attempt along(how, blank, tool, combinedWithEach<Operation>(blank, shortLengthsOf(tool)));
+    for (const double turns : {2., 1.3, 0.7})
+        if (const Attempt along(how, blank, tool,
+                                how == Combination::Intersect
+                                    ? TopoDS_Shape()
+                                    : combinedWithEach<Operation>(blank, shortLengthsOf(tool, turns)));
             along.hasWorked())
             return along.result();
     if (const gp_Trsf change = toUsualSize(blank, tool); change.Form() != gp_Identity)

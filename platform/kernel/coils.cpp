@@ -5,11 +5,12 @@
 #include <cmath>
 #include <numbers>
 
+#include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
@@ -17,13 +18,15 @@
 #include <Geom_Plane.hxx>
 #include <gp_Pln.hxx>
 #include <GProp_PEquation.hxx>
+#include <ShapeAnalysis_FreeBounds.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
-#include <TopTools_ListOfShape.hxx>
+#include <TopoDS_Wire.hxx>
+#include <TopTools_HSequenceOfShape.hxx>
 
 #include "kernel/form_exchange.h"
 #include "kernel/guarded.h"
@@ -47,6 +50,10 @@ class Coil
 public:
     explicit Coil(const TopoDS_Shape& body)
     {
+        constexpr double ofSize = 1e-5;
+        Bnd_Box room;
+        BRepBndLib::Add(body, room, false);
+        m_gap = ofSize * std::sqrt(room.SquareExtent());
         int ends = 0;
         for (const TopoDS_Face& face : facesOf(body)) {
             const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
@@ -72,10 +79,9 @@ public:
         });
     }
 
-    std::vector<TopoDS_Shape> lengths() const
+    std::vector<TopoDS_Shape> lengths(double mostTurns) const
     {
-        constexpr double most = 2; // turns of each
-        const int count = static_cast<int>(std::ceil(m_turns / most));
+        const int count = static_cast<int>(std::ceil(m_turns / mostTurns));
         std::vector<TopoDS_Shape> all;
         if (!m_isWhole || count < 2)
             return all;
@@ -133,28 +139,27 @@ private:
     {
         constexpr int places = 5; // of each line
         constexpr double flat = 1e-3;
-        TopTools_ListOfShape edges;
+        Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape, outlines;
         TColgp_Array1OfPnt points(1, places * static_cast<int>(m_sides.size()));
         int next = 0;
         for (const Side& side : m_sides) {
             const Handle(Geom_Curve) line = lineAcross(side, at);
             const Range& range = side.used[static_cast<std::size_t>(1 - m_way)];
-            edges.Append(BRepBuilderAPI_MakeEdge(line, range.from, range.to).Edge());
+            edges->Append(BRepBuilderAPI_MakeEdge(line, range.from, range.to).Edge());
             for (int i = 0; i < places; ++i)
                 points(++next) = line->Value(std::lerp(range.from, range.to, double(i) / places));
         }
-        BRepBuilderAPI_MakeWire outline;
-        outline.Add(edges);
+        ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, m_gap, false, outlines);
         const GProp_PEquation plane(points, flat);
-        if (!plane.IsPlanar())
+        if (!plane.IsPlanar() || outlines->Length() != 1)
             throw Standard_DomainError("it isn't flat there");
-        return BRepBuilderAPI_MakeFace(plane.Plane(), outline.Wire(), true).Face();
+        return BRepBuilderAPI_MakeFace(plane.Plane(), TopoDS::Wire(outlines->First()), true).Face();
     }
 
     TopoDS_Shape length(const Range& part) const
     {
-        constexpr double gap = 1e-5, tip = 1e-6;
-        BRepBuilderAPI_Sewing sewing(gap);
+        constexpr double tip = 1e-6;
+        BRepBuilderAPI_Sewing sewing(m_gap);
         for (const Side& side : m_sides) {
             std::array<Range, 2> used = side.used;
             used[static_cast<std::size_t>(m_way)] = part;
@@ -165,8 +170,11 @@ private:
         sewing.Add(end(part.from));
         sewing.Add(end(part.to));
         sewing.Perform();
-        const TopExp_Explorer shell(sewing.SewedShape(), TopAbs_SHELL);
-        TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell.Current()));
+        TopoDS_Shell shell = TopoDS::Shell(TopExp_Explorer(sewing.SewedShape(), TopAbs_SHELL).Current());
+        if (sewing.NbFreeEdges() > 0)
+            throw Standard_DomainError("it isn't closed");
+        shell.Closed(true);
+        TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(shell);
         if (!BRepLib::OrientClosedSolid(solid))
             throw Standard_DomainError("it isn't closed");
         return solid;
@@ -174,13 +182,13 @@ private:
 
     std::vector<Side> m_sides;
     bool m_isWhole = true;
-    int m_way = 0; // along which it runs: 0 for u, 1 for v
-    double m_turns = 0;
+    int m_way = 0;                 // along which it runs: 0 for u, 1 for v
+    double m_turns = 0, m_gap = 0; // that may be between its sides
 };
 } // namespace
 
-std::vector<TopoDS_Shape> shortLengthsOf(const TopoDS_Shape& body)
+std::vector<TopoDS_Shape> shortLengthsOf(const TopoDS_Shape& body, double mostTurns)
 {
-    return guarded([&] { return Coil(body).lengths(); }, {});
+    return guarded([&] { return Coil(body).lengths(mostTurns); }, {});
 }
 } // namespace zr::kernel

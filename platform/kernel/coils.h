@@ -7,5 +7,6 @@
 
 namespace zr::kernel
 {
-std::vector<TopoDS_Shape> shortLengthsOf(const TopoDS_Shape& body); // empty: it isn't one, or a short one
+std::vector<TopoDS_Shape> shortLengthsOf(const TopoDS_Shape& body,
+                                         double mostTurns); // empty: it isn't one, or a short one
 } // namespace zr::kernel
