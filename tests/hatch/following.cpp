@@ -375,6 +375,14 @@ TEST_F(FollowingHatches, DontRunOutWhereABlockMovesAwayFromTheWall)
     EXPECT_EQ(hatch(), "3 alone") << said();
 }
 
+TEST_F(FollowingHatches, DontGoWithAnEdgeThatHasOnlyJustReachedIntoThem)
+{
+    type(rectangle + "PLINE -5,-9 15,-9 15,3.95 -5,3.95 C\nHATCH 5,1\n\n");
+    EXPECT_EQ(hatch(), "39.5");
+    type("MOVE 12,3.95 \n0,0\n0,.5\n");
+    EXPECT_EQ(hatch(), "40") << said();
+}
+
 TEST_F(FollowingHatches, AreWholeAgainWhenFurnitureLeavesThatStoodAcrossAWall)
 {
     for (const char* const drawn :

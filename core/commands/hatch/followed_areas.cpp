@@ -151,7 +151,8 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
         if (const auto box = boxIn(toPlane, object); box && !box->meets(area))
             covered += (box->max.x - box->min.x) * (box->max.y - box->min.y);
     }
-    return now.front().area() - before.area() <= covered;
+    constexpr double little = 0.02; // of it: what has only just reached into it
+    return now.front().area() - before.area() <= covered + little * before.area();
 }
 
 // What was drawn meanwhile cuts no holes, unless a hole's edge was made into it.
@@ -447,8 +448,13 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
         known.emplace_back(area, fineness);
         const Outline now = area.front().outline(width / 4);
-        constexpr double most = 0.5;
-        const double side = sides.shareOf(now), alike = likeness(outline, now) + (side > most ? side : 0);
+        constexpr double most = 0.5, nearlyAll = 1.1; // of 1.2
+        constexpr std::size_t enough = 20;            // of a hundred places: one edge alone says little
+        const bool isTold = sides.inside.size() >= enough;
+        const double side = sides.shareOf(now), own = likeness(outline, now),
+                     alike = own + (own > nearlyAll         ? 1
+                                    : side > most && isTold ? side
+                                                            : 0);
         if (side < 0)
             continue; // it lies beside
         if (alike <= mostAlike)
