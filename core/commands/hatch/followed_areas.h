@@ -1,30 +1,16 @@
 // How the areas of a hatch follow what bounds them.
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <memory>
 #include <optional>
 #include <vector>
 
 #include "database/ZrDbHatch.h"
-#include "geometry/box_tree.h"
 #include "geometry/matrices.h"
+#include "hatch/objects_around.h"
 
 class ZrDbCurve;
-
-// What may bound a hatch, of a block from some handle on: edges that were cut, joined or taken apart go on in
-// them.
-class LaterObjects
-{
-public:
-    explicit LaterObjects(std::uint64_t firstHandle) : m_firstHandle(firstHandle) {}
-    const ZrDbObjectIdArray& in(ZrDbObjectId block);
-
-private:
-    const std::uint64_t m_firstHandle;
-    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_objects;
-};
 
 // How an object has changed that bounds a hatch.
 struct BoundaryChange {

@@ -1,0 +1,308 @@
+#include "hatch/areas_found_again.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "boundaries/seen_parts.h"
+#include "boundaries/traced_area.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbImpHatch.h"
+#include "geometry/samples.h"
+#include "hatch/compared_areas.h"
+#include "hatch/edge_sides.h"
+#include "hatch/hatch_maker.h"
+#include "hatch/objects_around.h"
+
+using Part = ZrDbImpHatch::Part;
+
+namespace
+{
+
+// Where a changed area may be found: at the point that was clicked, in the middle of what the hatch fills
+// there, then on the way to its corners. All of them lie in it: beside it may be another room.
+std::vector<ZrGePoint2d> seedsIn(const Part& part, double fineness)
+{
+    constexpr std::size_t enoughCorners = 16; // each may be traced from
+    std::vector<ZrGePoint2d> seeds = part.seedPoints;
+    ZrDbHatch alone;
+    alone.impHatch()->loops = part.loops;
+    const ZrGePoint2d middle = alone.impHatch()->middle();
+    seeds.push_back(middle);
+    const Outline corners = part.loops.front().outline(fineness);
+    const std::size_t step = corners.size() / enoughCorners + 1;
+    for (const double share : {0.5, 0.9})
+        for (std::size_t i = 0; i < corners.size(); i += step)
+            seeds.push_back(middle + (corners[i] - middle) * share);
+    const FilledPlaces area(part.loops, fineness);
+    std::erase_if(seeds, [&](ZrGePoint2d seed) { return !area.holds(seed); });
+    return seeds;
+}
+
+// Whatever bounded the area does so still, or lies in it: else it has run out into the one beside.
+bool hasObjectsOf(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now)
+{
+    return std::ranges::all_of(before.sources, [&](ZrDbObjectId object) {
+        return std::ranges::any_of(now,
+                                   [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); });
+    });
+}
+
+// Furniture that stood across a wall may have left: then the area has grown by no more than that covered.
+bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now,
+                        const ZrGeMatrix3d& toPlane)
+{
+    double covered = 0;
+    zr::FlatBox area;
+    now.front().box().getMinMaxPoints(area.min, area.max);
+    for (const ZrDbObjectId object : before.sources) {
+        const auto isOf = [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); };
+        const ZrDbObjectPointer<ZrDbCurve> curve(object);
+        if (std::ranges::any_of(now, isOf) || (curve && !curve->isClosed()))
+            continue;
+        if (const auto box = boxIn(toPlane, object); box && !box->meets(area))
+            covered += (box->max.x - box->min.x) * (box->max.y - box->min.y);
+    }
+    constexpr double little = 0.02; // of it: what has only just reached into it
+    return now.front().area() - before.area() <= covered + little * before.area();
+}
+
+// What was drawn meanwhile cuts no holes, unless a hole's edge was made into it.
+void leaveOutLaterIslands(std::vector<ZrDbHatchLoop>& area, const Part& before,
+                          const ZrDbObjectIdArray& later, double width)
+{
+    const auto isOldHole = [&](const ZrDbHatchLoop& hole) {
+        return std::ranges::any_of(before.loops, [&](const ZrDbHatchLoop& loop) {
+            return areSame(hole.outline(width / 4), loop.outline(width / 4), width);
+        });
+    };
+    const auto isLater = [&](ZrDbObjectId id) { return later.contains(id); };
+    area.erase(std::remove_if(area.begin() + 1, area.end(),
+                              [&](const ZrDbHatchLoop& hole) {
+                                  return std::ranges::all_of(hole.sources, isLater) && !isOldHole(hole);
+                              }),
+               area.end());
+}
+
+// An object with several outlines, such as a block, may bound an area by some of them alone: where the hatch
+// went on across one, it still does, also where that one lies across its edge now.
+class FilledBefore
+{
+public:
+    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane,
+                 double width)
+        : m_before(before), m_changed(changed), m_toPlane(toPlane), m_width(width),
+          m_area(before.loops, width / 4)
+    {
+    }
+
+    bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
+    {
+        const auto samples = zr::samplesOf(curve, m_width);
+        const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
+        if (!move || samples.isEmpty())
+            return false;
+        const auto isWithin = [&](ZrGePoint2d end) {
+            const ZrGePoint2d place = moved(end, move->inverse());
+            return m_area.holds(place) && !m_area.ends(place, m_width);
+        };
+        if (isWithin(samples.first()) != isWithin(samples.last()))
+            return false; // a loose end separates nothing
+        Outline thereAndBack(samples.begin(), samples.end());
+        thereAndBack.insert(thereAndBack.end(), std::reverse_iterator(samples.end()),
+                            std::reverse_iterator(samples.begin()));
+        return isAcross(object, std::move(thereAndBack));
+    }
+
+    bool isAcrossText(const ZrDbHatchLoop& hole) const
+    {
+        const auto isSameText = [&](const ZrDbHatchLoop& old) { // which may say more now
+            return old.type & ZrDbHatch::kTextbox && old.sources == hole.sources;
+        };
+        return hole.type & ZrDbHatch::kTextbox && hole.sources.length() == 1 &&
+               std::ranges::none_of(m_before.loops, isSameText) &&
+               isAcross(hole.sources[0], hole.outline(m_width / 4));
+    }
+
+    // An edge that ended it lies in it now, as it was: there is a gap beside.
+    bool hasRunOut(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        constexpr double least = 0.03;
+        std::vector<ZrGeMatrix3d> moves;
+        for (const ZrDbObjectId id : m_before.loops.front().sources)
+            if (const std::optional<ZrGeMatrix3d> move = moveInPlane(id))
+                moves.push_back(*move);
+            else
+                return showsOthers(id) && isMostlyBeside(now);
+        const FilledPlaces area(now, m_width / 4);
+        const auto isWithin = [&](ZrGePoint2d place) {
+            return std::ranges::all_of(moves, [&](const ZrGeMatrix3d& move) {
+                const ZrGePoint2d there = moved(place, move);
+                return area.holds(there) && !area.ends(there, 2 * m_width);
+            });
+        };
+        return shareOf(m_before.loops.front().outline(m_width / 4), isWithin) > least;
+    }
+
+private:
+    // A block was made anew, or read again: where its edges have gone, nobody knows.
+    bool showsOthers(ZrDbObjectId object) const
+    {
+        return object.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+    }
+
+    // A wall has gone elsewhere, and left its hatch in the room.
+    bool isMostlyBeside(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        constexpr double most = 0.5;
+        const Outline before = m_before.loops.front().outline(m_width / 4),
+                      after = now.front().outline(m_width / 4);
+        return sharedArea(after, before) < most * sharedArea(after, after);
+    }
+
+    // Nothing: the object has another shape.
+    std::optional<ZrGeMatrix3d> moveInPlane(ZrDbObjectId object) const
+    {
+        const auto change = m_changed.find(object);
+        const std::optional<ZrGeMatrix3d> move =
+            change == m_changed.end() ? m_changed.others : change->second.move;
+        return move ? std::optional(m_toPlane * *move * m_toPlane.inverse()) : std::nullopt;
+    }
+    static ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& move)
+    {
+        const ZrGePoint3d there = move * ZrGePoint3d(place.x, place.y, 0);
+        return {there.x, there.y};
+    }
+
+    bool isAcross(ZrDbObjectId object, Outline line) const
+    {
+        constexpr double least = 0.02; // less are single places, where it meets an edge
+        const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
+        if (!move)
+            return false;
+        const ZrGeMatrix3d back = move->inverse();
+        for (ZrGePoint2d& place : line)
+            place = moved(place, back);
+        return shareOf(line, [&](ZrGePoint2d place) { return m_area.holds(place); }) > least &&
+               shareOf(line, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }) <= least;
+    }
+
+    const Part& m_before;
+    const ChangedBoundary& m_changed;
+    const ZrGeMatrix3d m_toPlane;
+    const double m_width;
+    const FilledPlaces m_area;
+};
+
+// Where all objects that make up its outline have moved the same way, the area lies there now.
+Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane)
+{
+    std::optional<ZrGeMatrix3d> move;
+    for (const ZrDbObjectId id : part.loops.front().sources) {
+        const auto change = changed.find(id);
+        if (change == changed.end() || !change->second.move ||
+            (move && !move->isEqualTo(*change->second.move)))
+            return part;
+        move = change->second.move;
+    }
+    if (!move)
+        return part;
+    const ZrGeMatrix3d inPlane = toPlane * *move * toPlane.inverse();
+    for (ZrDbHatchLoop& loop : part.loops)
+        loop.transformBy(inPlane);
+    for (ZrGePoint2d& seed : part.seedPoints) {
+        const ZrGePoint3d now = inPlane * ZrGePoint3d(seed.x, seed.y, 0);
+        seed = {now.x, now.y};
+    }
+    return part;
+}
+
+struct Sought {
+    Part before; // where it would be had all moved as its outline has
+    Sides sides;
+};
+
+// Two rooms with one wall between them have the same objects around. Where that wall has moved into what was
+// filled, the room that lies in it is the one. And an outline that hasn't changed is the same, whatever its
+// edges have been made into.
+std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch,
+                                const Sought& sought, const FilledBefore& filled,
+                                const LeftOut& isLeftOut = {})
+{
+    const auto& [before, sides] = sought;
+    const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
+    const Outline outline = before.loops.front().outline(width / 4);
+    std::optional<Part> best;
+    double mostAlike = 0;
+    std::vector<FilledPlaces> known;
+    std::vector<ZrGePoint2d> seeds = seedsIn(before, fineness);
+    seeds.insert(seeds.end(), sides.inside.begin(), sides.inside.end());
+    for (const ZrGePoint2d seed : seeds) {
+        if (std::ranges::any_of(known, [&](const FilledPlaces& area) { return area.holds(seed); }))
+            continue;
+        TracedArea traced = traceAmong(objects, hatch.normal(), seed, size, isLeftOut);
+        if (traced.result != TraceResult::Found)
+            continue;
+        const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
+        known.emplace_back(area, fineness);
+        const Outline now = area.front().outline(width / 4);
+        constexpr double most = 0.5, nearlyAll = 1.1; // of 1.2
+        constexpr std::size_t enough = 20;            // of a hundred places: one edge alone says little
+        const bool isTold = sides.inside.size() >= enough;
+        const double side = sides.shareOf(now), own = likeness(outline, now),
+                     alike = own + (own > nearlyAll         ? 1
+                                    : side > most && isTold ? side
+                                                            : 0);
+        if (side < 0)
+            continue; // it lies beside
+        if (alike <= mostAlike)
+            continue;
+        const ZrDbHatchLoop& old = before.loops.front();
+        if ((hasObjectsOf(old, area) && !filled.hasRunOut(area)) ||
+            hasGrownByWhatLeft(old, area, ZrGeMatrix3d::worldToPlane(hatch.normal())) ||
+            areSame(now, outline, width)) {
+            best = Part{area, {}};
+            if (hatch.numSeedPoints())
+                best->seedPoints = {seed};
+            mostAlike = alike;
+        }
+    }
+    return best;
+}
+
+} // namespace
+
+std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,
+                                const ChangedBoundary& changed, Neighbours& neighbours,
+                                const ZrDbObjectIdArray& later)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
+    const FilledBefore filled(withAllHoles, changed, toPlane, outlineWidth * sizeOf(old));
+    const Sought sought{movedWithOutline(old, changed, toPlane),
+                        sidesOfChangedEdges(old, changed, hatch.normal())};
+    const Part& before = sought.before;
+    const ZrDbObjectIdArray near = neighbours.around(before);
+    ZrDbObjectIdArray ofLostHoles;
+    for (std::size_t i = old.loops.size(); i < withAllHoles.loops.size(); ++i)
+        ofLostHoles.append(withAllHoles.loops[i].sources);
+    std::optional<Part> area =
+        tracedAmong(near, hatch, sought, filled, [&](ZrDbObjectId object, const ZrGeCurve2d& curve) {
+            return !ofLostHoles.contains(object) && filled.isAcross(object, curve);
+        });
+    if (!area)
+        area = tracedAmong(near, hatch, sought, filled);
+    if (area)
+        area->loops.erase(
+            std::remove_if(area->loops.begin() + 1, area->loops.end(),
+                           [&](const ZrDbHatchLoop& hole) { return filled.isAcrossText(hole); }),
+            area->loops.end());
+    const auto isThere = [&](const ZrDbHatchLoop& loop) { return hasObjectsOf(loop, area->loops); };
+    if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
+        return area;
+    std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, sought, filled);
+    if (!withLater)
+        return area;
+    leaveOutLaterIslands(withLater->loops, before, later, outlineWidth * sizeOf(before));
+    return withLater;
+}

@@ -1,0 +1,126 @@
+#include "hatch/edge_sides.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbImpHatch.h"
+#include "geometry/area.h"
+#include "hatch/compared_areas.h"
+
+namespace
+{
+
+using Part = ZrDbImpHatch::Part;
+
+// An edge of an area before the change, and where its surroundings are now. As seen along a normal.
+class ChangedEdge
+{
+public:
+    ChangedEdge(ZrDbObjectId id, const BoundaryChange& change, const ZrGeVector3d& normal, double width)
+        : m_now(id), m_change(change), m_normal(normal), m_width(width)
+    {
+    }
+
+    // Of a place beside one of its points: it stays on the same side. Nothing: the point isn't one of its, or
+    // is still one, so that the edge has moved along itself, was cut or extended.
+    std::optional<ZrGePoint3d> beside(const ZrGePoint3d& point, const ZrGeVector3d& aside) const
+    {
+        if (!m_now || isOn(*m_now, point))
+            return {};
+        if (m_change.move)
+            return isOn(*m_now, *m_change.move * point) ? std::optional(*m_change.move * (point + aside))
+                                                        : std::nullopt;
+        if (!m_change.before || !isOn(*m_change.before, point))
+            return {};
+        ZrGePoint3d place;
+        ZrGeVector3d before, now;
+        if (!findShare(point, place, before, now))
+            return {};
+        const ZrGeVector3d left = m_normal.crossProduct(now).normal() * aside.length();
+        return place + (m_normal.crossProduct(before).dotProduct(aside) > 0 ? left : -left);
+    }
+
+private:
+    bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& point) const
+    {
+        ZrGePoint3d closest;
+        return curve.getClosestPointTo(point, m_normal, closest) == Zorv::eOk &&
+               m_normal.crossProduct(closest - point).length() <= m_width;
+    }
+
+    // The same share of the curve, as it was and as it is, and its directions there.
+    bool findShare(const ZrGePoint3d& point, ZrGePoint3d& place, ZrGeVector3d& before,
+                   ZrGeVector3d& now) const
+    {
+        const ZrDbCurve& old = *m_change.before;
+        double from = 0, to = 0, fromNow = 0, toNow = 0, param = 0;
+        ZrGePoint3d closest;
+        if (old.paramRange(from, to) != Zorv::eOk || m_now->paramRange(fromNow, toNow) != Zorv::eOk ||
+            old.getClosestPointTo(point, m_normal, closest) != Zorv::eOk ||
+            old.getParamAtPoint(closest, param) != Zorv::eOk)
+            return false;
+        const double paramNow = std::lerp(fromNow, toNow, (param - from) / (to - from));
+        return old.tangentAt(param, before) == Zorv::eOk && m_now->pointAt(paramNow, place) == Zorv::eOk &&
+               m_now->tangentAt(paramNow, now) == Zorv::eOk;
+    }
+
+    const ZrDbObjectPointer<ZrDbCurve> m_now;
+    const BoundaryChange& m_change;
+    const ZrGeVector3d m_normal;
+    const double m_width;
+};
+
+struct Inside {
+    ZrGePoint3d edge;
+    ZrGeVector3d aside; // from there into the area
+};
+
+std::vector<Inside> placesAlongEdges(const Part& part, const ZrGeMatrix3d& toWorld)
+{
+    constexpr int count = 100;
+    const double width = outlineWidth * sizeOf(part), inwards = 10 * width;
+    const FilledPlaces area(part.loops, width / 4);
+    std::vector<Inside> places;
+    for (const auto& [place, along] : samplesAlong(part.loops.front().outline(width / 4), count))
+        for (const double way : {inwards, -inwards})
+            if (const ZrGeVector2d aside = along.normal().perpVector() * way; area.holds(place + aside))
+                places.push_back({toWorld * ZrGePoint3d(place.x, place.y, 0),
+                                  toWorld * ZrGeVector3d(aside.x, aside.y, 0)});
+    return places;
+}
+
+} // namespace
+
+double Sides::shareOf(const Outline& area) const
+{
+    const auto isIn = [&](ZrGePoint2d place) { return zr::contains(area, place); };
+    const auto held = std::ranges::count_if(inside, isIn) - std::ranges::count_if(outside, isIn);
+    return inside.empty() ? 0 : static_cast<double>(held) / static_cast<double>(inside.size());
+}
+
+Sides sidesOfChangedEdges(const Part& before, const ChangedBoundary& changed, const ZrGeVector3d& normal)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    const auto flat = [&](const ZrGePoint3d& place) {
+        const ZrGePoint3d inPlane = toPlane * place;
+        return ZrGePoint2d(inPlane.x, inPlane.y);
+    };
+    const std::vector<Inside> all = placesAlongEdges(before, toPlane.inverse());
+    Sides sides;
+    for (const ZrDbObjectId id : before.loops.front().sources) {
+        const auto change = changed.find(id);
+        if (change == changed.end())
+            continue;
+        const ChangedEdge object(id, change->second, normal, outlineWidth * sizeOf(before));
+        for (const auto& [edge, aside] : all)
+            if (const auto inside = object.beside(edge, aside), outside = object.beside(edge, -aside);
+                inside && outside) {
+                sides.inside.push_back(flat(*inside));
+                sides.outside.push_back(flat(*outside));
+            }
+    }
+    return sides;
+}

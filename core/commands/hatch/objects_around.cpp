@@ -1,0 +1,138 @@
+#include "hatch/objects_around.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "boundaries/seen_parts.h"
+#include "database/open_objects.h"
+#include "database/stub.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
+#include "geometry/corners.h"
+#include "modeler/region.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    ZrDbExtents extents;
+    if (!entity || entity->getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
+        return {};
+    extents.transformBy(toPlane);
+    const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
+    return zr::FlatBox{{min.x, min.y}, {max.x, max.y}};
+}
+
+static bool mayBound(const ZrRxClass& kind) // texts cut holes, and blocks hold either
+{
+    const ZrRxClass* const families[] = {ZrDbCurve::desc(), ZrDbRegion::desc(),
+                                         ZrDbText::desc(),  ZrDbBlockReference::desc(),
+                                         ZrDbMText::desc(), ZrDbDimension::desc()};
+    return std::ranges::any_of(families, [&](const ZrRxClass* family) { return kind.isDerivedFrom(family); });
+}
+
+const ZrDbObjectIdArray& LaterObjects::in(ZrDbObjectId block)
+{
+    const auto [known, isNew] = m_objects.try_emplace(block);
+    const ZrDbSpace* const space = isNew ? zrdbSpaceOf(block) : nullptr;
+    for (ZrDbStub* each = space ? space->last(true) : nullptr; each && each->handle >= m_firstHandle;
+         each = ZrDbSpace::previous(each, true))
+        if (mayBound(*ZrDbObjectId(each).objectClass()))
+            known->second.append(each);
+    return known->second;
+}
+
+ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch)
+{
+    constexpr int most = 10'000;
+    ZrDbExtents extents;
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+    if (!viewport || hatch.ownerId() != space || hatch.getGeomExtents(extents) != Zorv::eOk)
+        return {};
+    std::optional<DisplayRect> seen;
+    for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint())) {
+        const ZrGePoint3d place = viewport->cvwtd(corner);
+        const DisplayRect here{place.x, place.y, place.x, place.y};
+        seen = seen ? seen->united(here) : here;
+    }
+    ZrDbObjectIdArray near = objectsIn(*seen);
+    return near.length() > most ? ZrDbObjectIdArray() : near;
+}
+
+void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)
+{
+    for (const ZrDbObjectId id : near)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id);
+            entity && entity->hasPersistentReactor(hatch.objectId()) && !boundary.contains(id))
+            boundary.append(id);
+}
+
+void addHeirs(const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary, ZrDbObjectIdArray& later)
+{
+    if (std::ranges::none_of(boundary, [](ZrDbObjectId id) { return id.isErased(); }))
+        return;
+    for (const ZrDbObjectId id : near)
+        if (mayBound(*id.objectClass()) && !boundary.contains(id) && !later.contains(id))
+            later.append(id);
+}
+
+Neighbours::Neighbours(const ZrDbHatch& hatch, const ZrDbObjectIdArray& own)
+    : m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal()))
+{
+    add(m_own, own);
+}
+
+ZrDbObjectIdArray Neighbours::around(const ZrDbImpHatch::Part& part) const
+{
+    return meeting(reachOf(part), m_own);
+}
+
+ZrDbObjectIdArray Neighbours::around(const ZrDbImpHatch::Part& part, const ZrDbObjectIdArray& later)
+{
+    if (m_later.empty())
+        add(m_later, later);
+    const zr::FlatBox reach = reachOf(part);
+    ZrDbObjectIdArray near = meeting(reach, m_own);
+    near.append(meeting(reach, m_later));
+    return near;
+}
+
+void Neighbours::add(Boxes& boxes, const ZrDbObjectIdArray& objects) const
+{
+    constexpr zr::FlatBox everywhere{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+    for (const ZrDbObjectId id : objects)
+        if (!m_own.contains(id))
+            boxes.emplace(id, boxIn(m_toPlane, id).value_or(everywhere));
+}
+
+ZrDbObjectIdArray Neighbours::meeting(const zr::FlatBox& reach, const Boxes& boxes)
+{
+    ZrDbObjectIdArray near;
+    for (const auto& [id, box] : boxes)
+        if (box.meets(reach))
+            near.append(id);
+    return near;
+}
+
+zr::FlatBox Neighbours::reachOf(const ZrDbImpHatch::Part& part) const
+{
+    ZrGePoint2d min, max;
+    part.loops.front().box().getMinMaxPoints(min, max);
+    zr::FlatBox reach{min, max};
+    for (const ZrDbHatchLoop& loop : part.loops)
+        for (const ZrDbObjectId id : loop.sources)
+            if (const auto own = m_own.find(id); own != m_own.end() && !id.isErased())
+                reach.extend(own->second);
+    return reach;
+}

@@ -1,0 +1,50 @@
+// The objects round a hatch that may bound its areas.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+
+#include "database/ZrDbImpHatch.h"
+#include "geometry/box_tree.h"
+#include "geometry/matrices.h"
+
+std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id); // nothing: it is endless
+
+// What may bound a hatch, of a block from some handle on: edges that were cut, joined or taken apart go on in
+// them.
+class LaterObjects
+{
+public:
+    explicit LaterObjects(std::uint64_t firstHandle) : m_firstHandle(firstHandle) {}
+    const ZrDbObjectIdArray& in(ZrDbObjectId block);
+
+private:
+    const std::uint64_t m_firstHandle;
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_objects;
+};
+
+ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch); // none: there are too many to look at each
+// What has bounded the hatch once: its edges may reach there again.
+void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary);
+// An edge that is gone may have been joined to another object.
+void addHeirs(const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary, ZrDbObjectIdArray& later);
+
+class Neighbours
+{
+public:
+    Neighbours(const ZrDbHatch& hatch, const ZrDbObjectIdArray& own);
+
+    // That the area reaches, or could reach now that its own have changed.
+    ZrDbObjectIdArray around(const ZrDbImpHatch::Part& part) const;
+    ZrDbObjectIdArray around(const ZrDbImpHatch::Part& part, const ZrDbObjectIdArray& later);
+
+private:
+    using Boxes = std::map<ZrDbObjectId, zr::FlatBox>;
+    void add(Boxes& boxes, const ZrDbObjectIdArray& objects) const;
+    static ZrDbObjectIdArray meeting(const zr::FlatBox& reach, const Boxes& boxes);
+    zr::FlatBox reachOf(const ZrDbImpHatch::Part& part) const;
+
+    const ZrGeMatrix3d m_toPlane;
+    Boxes m_own, m_later;
+};
