@@ -1,11 +1,14 @@
 #include "database/base/changes.h"
 
+#include <algorithm>
+
 #include "database/editor_hooks.h"
 #include "database/entity/parts.h"
 #include "database/host/editor_calls.h"
 #include "database/open_objects.h"
 #include "database/presence.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpUndoController.h"
@@ -85,6 +88,14 @@ static const ZrDbObject* wholeOf(const ZrDbStub* part)
     return owner && owner->flags & ZrDbStubFlag::Entity ? owner->objectInMemory() : nullptr;
 }
 
+// Groups only list their members, a million perhaps.
+static bool isFollowed(const ZrDbObject* object)
+{
+    return object && std::ranges::any_of(object->reactors(), [](ZrDbObjectId follower) {
+               return follower.objectClass() != ZrDbGroup::desc();
+           });
+}
+
 void Opener::beginChange()
 {
     m_imp.m_modified = true;
@@ -95,7 +106,7 @@ void Opener::beginChange()
     const ZrDbObject* const object = m_object;
     if (const auto tell = zrdbEditorHooks().followedWillChange)
         for (const ZrDbObject* const each : {object, wholeOf(m_imp.m_stub)})
-            if (each && !each->reactors().isEmpty())
+            if (isFollowed(each))
                 tell(each);
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.openedForModify(object); });
     database->notify([=](ZrDbDatabaseReactor& r) { r.objectOpenedForModify(database->database(), object); });
