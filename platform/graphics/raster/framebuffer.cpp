@@ -8,13 +8,16 @@
 namespace zr
 {
 
+// Red and blue at once, in 16 bits each: v / 255 is (v + 1 + v / 256) / 256 there.
 std::uint32_t mix(std::uint32_t below, std::uint32_t above, int alpha)
 {
-    const auto channel = [&](int shift) {
-        const int a = above >> shift & 0xFF, b = below >> shift & 0xFF;
-        return static_cast<std::uint32_t>((a * alpha + b * (255 - alpha) + 127) / 255) << shift;
+    constexpr std::uint32_t both = 0xFF00FF, half = 0x7F007F, one = 0x10001;
+    const auto share = static_cast<std::uint32_t>(alpha);
+    const auto mixed = [=](std::uint32_t under, std::uint32_t over) {
+        const std::uint32_t v = (over & both) * share + (under & both) * (255 - share) + half;
+        return (v + one + (v >> 8 & both)) >> 8 & both;
     };
-    return 0xFF000000 | channel(16) | channel(8) | channel(0);
+    return 0xFF000000 | mixed(below, above) | (mixed(below >> 8, above >> 8) & 0xFF) << 8;
 }
 
 namespace
