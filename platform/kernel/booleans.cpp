@@ -30,6 +30,7 @@
 #include <TopTools_ListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "kernel/areas.h"
 #include "kernel/checks.h"
 #include "kernel/coils.h"
 #include "kernel/guarded.h"
@@ -513,4 +514,26 @@ std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& 
     return pieces;
 }
 
+TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
+{
+    TopTools_ListOfShape bodies, tools;
+    bodies.Append(bodyOf(solid));
+    for (const TopoDS_Edge& edge : edgesOf(curves))
+        tools.Append(edge);
+    BRepAlgoAPI_Splitter splitter;
+    splitter.SetArguments(bodies);
+    splitter.SetTools(tools);
+    splitter.SetNonDestructive(true);
+    splitter.Build();
+    if (splitter.HasErrors() || facesOf(splitter.Shape()).size() == facesOf(bodyOf(solid)).size())
+        throw Standard_DomainError("nothing is parted");
+    if (const TopExp_Explorer whole(splitter.Shape(), TopAbs_SOLID); whole.More())
+        return whole.Current();
+    TopoDS_Shell sheet;
+    BRep_Builder builder;
+    builder.MakeShell(sheet);
+    for (const TopoDS_Face& face : facesOf(splitter.Shape()))
+        builder.Add(sheet, face);
+    return sheet;
+}
 } // namespace zr::kernel

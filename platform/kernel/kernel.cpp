@@ -26,6 +26,7 @@
 #include "kernel/measures.h"
 #include "kernel/meshes.h"
 #include "kernel/nets.h"
+#include "kernel/path_lofts.h"
 #include "kernel/patience.h"
 #include "kernel/points.h"
 #include "kernel/primitives.h"

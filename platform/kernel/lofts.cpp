@@ -29,7 +29,7 @@
 #include "kernel/points.h"
 #include "kernel/sheet_spans.h"
 #include "kernel/skins.h"
-#include "kernel/sweeps.h"
+#include "kernel/sweep_paths.h"
 
 namespace zr::kernel
 {

@@ -23,7 +23,7 @@
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
 #include "kernel/sheet_spans.h"
-#include "kernel/sweeps.h"
+#include "kernel/sweep_paths.h"
 
 namespace zr::kernel
 {

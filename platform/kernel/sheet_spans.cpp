@@ -31,7 +31,7 @@
 #include "kernel/edits.h"
 #include "kernel/face_border.h"
 #include "kernel/nearest_order.h"
-#include "kernel/sweeps.h"
+#include "kernel/sweep_paths.h"
 
 namespace zr::kernel
 {

@@ -35,10 +35,10 @@
 #include "kernel/lofts.h"
 #include "kernel/measures.h"
 #include "kernel/offsets.h"
+#include "kernel/path_lofts.h"
 #include "kernel/points.h"
 #include "kernel/skins.h"
 #include "kernel/straight_sheets.h"
-#include "kernel/sweeps.h"
 
 namespace zr::kernel
 {
