@@ -153,7 +153,6 @@ TEST_F(FollowingHatches, GoOnAlongEdgesThatWereMadeIntoOthers)
         {lines, "PEDIT 5,0 _Y _J 10,2 5,4 0,2 \n\n"},
         {lines, "BREAK 5,0 _F 5,0 @\n"},
         {rectangle, "EXPLODE 5,0 \n"},
-
     };
     for (const auto& [drawn, typed] : cases) {
         type("ERASE ALL \n" + drawn + "HATCH 5,2\n\n" + typed + "STRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
@@ -162,6 +161,13 @@ TEST_F(FollowingHatches, GoOnAlongEdgesThatWereMadeIntoOthers)
     // The left one belongs to the lower one then, which doesn't bound the hatch.
     type("ERASE ALL \n" + lines + "LINE 0,2 10,2 \nHATCH 5,3\n\nJOIN 5,0 0,1 \n");
     EXPECT_EQ(hatch(), "20") << said();
+
+    // What was drawn across the area since goes on bounding nothing.
+    type("ERASE ALL \nARC 3,-1 5,1 7,-1\n(setq arc (entlast))\n" + rectangle +
+         "HATCH 1,3\n\nPLINE 8,-1 12,-1 12,5 8,5 C\n");
+    const std::string before = hatch();
+    type("BREAK !arc\nF\n5,1\n@\nJOIN !arc\n(entlast)\n\n");
+    EXPECT_EQ(hatch(), before);
 }
 
 // A block with two outlines, one in the other, and a line.

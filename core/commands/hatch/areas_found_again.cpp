@@ -297,12 +297,18 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
             std::remove_if(area->loops.begin() + 1, area->loops.end(),
                            [&](const ZrDbHatchLoop& hole) { return filled.isAcrossText(hole); }),
             area->loops.end());
-    const auto isThere = [&](const ZrDbHatchLoop& loop) { return hasObjectsOf(loop, area->loops); };
+    const double width = outlineWidth * sizeOf(before);
+    const auto isThere = [&](const ZrDbHatchLoop& loop) { // perhaps of other objects
+        const auto isSame = [&, outline = loop.outline(width / 4)](const ZrDbHatchLoop& now) {
+            return areSame(now.outline(width / 4), outline, width);
+        };
+        return hasObjectsOf(loop, area->loops) || std::ranges::any_of(area->loops, isSame);
+    };
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;
     std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, sought, filled);
     if (!withLater)
         return area;
-    leaveOutLaterIslands(withLater->loops, before, later, outlineWidth * sizeOf(before));
+    leaveOutLaterIslands(withLater->loops, before, later, width);
     return withLater;
 }
