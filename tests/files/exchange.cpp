@@ -605,13 +605,17 @@ TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
 
 TEST_F(Exchange, DimensionsShowInOldFilesWhatTheyDid)
 {
-    type("DIMDEC 1\n(entmake '((0 . \"DIMENSION\") (70 . 1) (10 1 4.3 0) (13 1 3 0) (14 6 4 0)))\nDXFOUT\n" +
+    type("DIMDEC 1\n(entmake '((0 . \"DIMENSION\") (70 . 1) (10 1 4.3 0) (13 1 3 0) (14 6 4 0)))\nMOVE L  "
+         "0,0 0,2\nDXFOUT\n" +
          pathOf("old.dxf") + "\nV R12\n16\n");
     newDrawing();
     type("DXFIN\n" + pathOf("old.dxf") +
          "\nEXPLODE L \n(cdr (assoc 1 (entget (ssname (ssget \"_X\" '((0 . "
          "\"TEXT\"))) 0))))\n");
     EXPECT_TRUE(hasSaid("\"5.1\"")) << said();
+    type("(strcat \"y\" (itoa (fix (caddr (assoc 10 (entget (ssname (ssget \"_X\" '((0 . \"TEXT\"))) "
+         "0)))))))\n");
+    EXPECT_TRUE(hasSaid("y6")) << "it had been moved twice: " << said();
 }
 
 TEST_F(Exchange, OutlinesStayClosedInOldFiles)

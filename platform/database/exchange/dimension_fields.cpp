@@ -77,7 +77,7 @@ void fields(FieldWriter& f, ZrDbDimension& dimension)
     };
     putPoints(true);
     f.put(textMiddle, inPlane(f, dimension.textPosition()));
-    if (!data.blockWay.isZeroLength())
+    if (data.block && !data.blockWay.isZeroLength()) // a computed picture lies where it belongs
         f.put(moved, inPlane(f, ZrGePoint3d() + data.blockWay));
     f.put(70,
           kind.number | ownsBlock | (data.isAlongX ? isAlongX : 0) | (data.isTextPlaced ? isTextPlaced : 0));
