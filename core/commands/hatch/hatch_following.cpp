@@ -140,18 +140,22 @@ std::optional<ZrGeMatrix3d> moveOfFaceBelow(const ZrDbHatch& hatch, const Change
     return {};
 }
 
+Following followAreas(ZrDbHatch& hatch, const Change& change, Round& round)
+{
+    ZrDbObjectIdArray boundary;
+    hatch.getAssocObjIds(boundary);
+    const Following areas = followBoundary(hatch, changesFor(boundary, change, round.moves), round.later,
+                                           round.lostHoles[hatch.objectId()]);
+    return areas == Following::None || hatch.evaluateHatch() == Zorv::eOk ? areas : Following::None;
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
-    ZrDbObjectIdArray boundary;
-    hatch.getAssocObjIds(boundary);
-    Following areas = followBoundary(hatch, changesFor(boundary, change, round.moves), round.later,
-                                     round.lostHoles[hatch.objectId()]);
-    if (areas != Following::None && hatch.evaluateHatch() != Zorv::eOk)
-        areas = Following::None;
+    const Following areas = followAreas(hatch, change, round);
     if (std::ranges::any_of(change.boundary, [](ZrDbObjectId each) { return each.isErased(); }))
         round.orphans[hatch.objectId()] = loops;
     if (areas == Following::All)
@@ -175,11 +179,7 @@ bool isBoundedThere(ZrDbHatch& hatch, const Change& change, Round& round)
     ZrDbImpHatch& data = *hatch.impHatch();
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
-    ZrDbObjectIdArray boundary;
-    hatch.getAssocObjIds(boundary);
-    if (followBoundary(hatch, changesFor(boundary, change, round.moves), round.later,
-                       round.lostHoles[hatch.objectId()]) == Following::All &&
-        hatch.evaluateHatch() == Zorv::eOk && haveSameOutlines(loops, data.loops))
+    if (followAreas(hatch, change, round) == Following::All && haveSameOutlines(loops, data.loops))
         return true;
     data.loops = loops;
     data.seedPoints = seeds;
