@@ -1058,7 +1058,6 @@ TEST_F(References, KeepALogBesideTheDrawing)
     type("-XREF ? \n");
     EXPECT_TRUE(hasSaid("Overlay      ./site.dwg")); // as seen from the drawing
 }
-} // namespace
 
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
 {
@@ -1089,3 +1088,4 @@ TEST_F(References, ShowTheirAnnotationsAtTheScaleOfThisDrawing)
     type("CANNOSCALE 1:1\n");
     EXPECT_EQ(picture(), seen);
 }
+} // namespace

@@ -376,7 +376,6 @@ TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
     }
 }
 
-// The kernel crashes at some of these, leaves rings open and turns lofts inside out.
 // Two flights with a wreath between them: each piece is followed to its end.
 TEST_F(SweptSolids, FollowRailsOfLinesAndWindings)
 {
@@ -430,6 +429,7 @@ TEST_F(SweptSolids, GrowEvenlyAlongScrolls) // which go faster outside
     }
 }
 
+// The kernel crashes at some of these, leaves rings open and turns lofts inside out.
 TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
 {
     const double ring = 2 * pi * 9.2;
