@@ -33,6 +33,7 @@ public:
     double area() const; // never negative
     std::vector<ZrGePoint2d> outline(double tolerance) const;
     bool isClosed() const;    // chains: each curve begins where the one before ends
+    bool isOutline() const;   // of an area: no hole, and no text
     bool isRoundText() const; // a label leaves no hole in what it names, but is legible
     void transformBy(const ZrGeMatrix3d& inPlane);
 };

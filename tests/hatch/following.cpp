@@ -367,6 +367,9 @@ TEST_F(FollowingHatches, TakeTheirPatternAlongAlsoWhereTextsLieAcrossThem)
     EXPECT_EQ(origin(), before + ZrGeVector2d(1, 2));
     type("STRETCH _C 3,-9 99,99 \n0,0\n-1,-2\n");
     EXPECT_EQ(origin(), before);
+    // The circles go as a whole, but a corner of what they share lies beside the window.
+    type("ERASE ALL \nCIRCLE 4,4 3\nCIRCLE 6,4 3\nHATCH 5,4\n\nSTRETCH _C 3.5,4 99,99 \n0,0\n1,2\n");
+    EXPECT_EQ(origin(), before + ZrGeVector2d(1, 2));
     // It becomes another area, though all of its corners go elsewhere.
     type("ERASE ALL \n" + rectangle + "LINE 4,-1 4,5 \nHATCH 8,1\n\nSTRETCH _C 3.9,-9 99,99 \n0,0\n1,1\n");
     EXPECT_EQ(origin(), before);

@@ -198,14 +198,7 @@ private:
 // Where all objects that make up its outline have moved the same way, the area lies there now.
 Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane)
 {
-    std::optional<ZrGeMatrix3d> move;
-    for (const ZrDbObjectId id : part.loops.front().sources) {
-        const auto change = changed.find(id);
-        if (change == changed.end() || !change->second.move ||
-            (move && !move->isEqualTo(*change->second.move)))
-            return part;
-        move = change->second.move;
-    }
+    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(part.loops.front().sources);
     if (!move)
         return part;
     const ZrGeMatrix3d inPlane = toPlane * *move * toPlane.inverse();

@@ -106,13 +106,10 @@ bool areSame(const Outline& one, const Outline& other, double width)
 
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
 {
-    const auto isOutline = [](const ZrDbHatchLoop& loop) {
-        return loop.type & ZrDbHatch::kExternal && !(loop.type & ZrDbHatch::kTextbox);
-    };
     return std::ranges::all_of(some, [&](const ZrDbHatchLoop& one) {
         const double width = outlineWidth * sizeOf({{one}, {}});
-        return !isOutline(one) || std::ranges::any_of(others, [&](const ZrDbHatchLoop& other) {
-            return isOutline(other) && areSame(one.outline(width / 4), other.outline(width / 4), width);
+        return !one.isOutline() || std::ranges::any_of(others, [&](const ZrDbHatchLoop& other) {
+            return other.isOutline() && areSame(one.outline(width / 4), other.outline(width / 4), width);
         });
     });
 }

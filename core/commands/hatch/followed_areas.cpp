@@ -12,6 +12,18 @@
 
 using Part = ZrDbImpHatch::Part;
 
+std::optional<ZrGeMatrix3d> ChangedBoundary::moveOfAll(const ZrDbObjectIdArray& objects) const
+{
+    std::optional<ZrGeMatrix3d> common;
+    for (const ZrDbObjectId id : objects) {
+        const auto change = find(id);
+        if (change == end() || !change->second.move || (common && !common->isEqualTo(*change->second.move)))
+            return {};
+        common = change->second.move;
+    }
+    return common;
+}
+
 // An island that reaches beyond its area goes on cutting what it covers, as texts do, and fills nothing
 // beside.
 static void cutOnly(std::vector<ZrDbHatchLoop>& loops)

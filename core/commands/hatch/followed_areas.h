@@ -19,6 +19,8 @@ struct BoundaryChange {
 };
 struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {
     ZrGeMatrix3d others; // how all that stays has moved towards the hatch, which may have gone elsewhere
+
+    std::optional<ZrGeMatrix3d> moveOfAll(const ZrDbObjectIdArray& objects) const; // nothing: they differ
 };
 
 class ZrDbHatchLoop;

@@ -112,15 +112,11 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
 std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
                                            const Change& change, const FollowedChanges& moves)
 {
-    std::optional<ZrGeMatrix3d> common;
-    const ChangedBoundary changes = changesFor(boundary, change, moves);
-    if (std::ssize(changes) < boundary.length() || zr::heightAbove(hatch.normal(), boundary))
+    if (zr::heightAbove(hatch.normal(), boundary))
         return {};
-    for (const auto& [id, each] : changes) {
-        if (!each.move || (common && !common->isEqualTo(*each.move)))
-            return {};
-        common = each.move;
-    }
+    const std::optional<ZrGeMatrix3d> common = changesFor(boundary, change, moves).moveOfAll(boundary);
+    if (!common)
+        return {};
     const ZrGePlane before(ZrGePoint3d() + hatch.normal() * hatch.elevation(), hatch.normal());
     const ZrGePlane now(*common * before.pointOnPlane(), (*common * hatch.normal()).normal());
     return now.isCoplanarTo(before) ? std::nullopt : common;
@@ -191,13 +187,12 @@ bool isBoundedThere(ZrDbHatch& hatch, const Change& change, Round& round)
 bool isStretchedAway(const ZrDbHatch& hatch, const Change& change)
 {
     return change.isMoved && std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
-               return loop.type & ZrDbHatch::kExternal && !(loop.type & ZrDbHatch::kTextbox) &&
-                      std::ranges::any_of(loop.sources,
-                                          [&](ZrDbObjectId id) { return !change.boundary.contains(id); });
+               return loop.isOutline() && std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) {
+                          return !change.boundary.contains(id);
+                      });
            });
 }
 
-// It comes along with an area that has gone elsewhere as it was, and stays in one that has become another.
 void movePatternAlone(ZrDbHatch& hatch, const ZrGeMatrix3d& move)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
@@ -208,6 +203,46 @@ void movePatternAlone(ZrDbHatch& hatch, const ZrGeMatrix3d& move)
     data.loops = loops;
     data.seedPoints = seeds;
 }
+
+// STRETCH takes the pattern along with an area that goes elsewhere as it was, and leaves it in one that
+// becomes another, whichever corners of the hatch itself were in the window.
+class StretchedPattern
+{
+public:
+    StretchedPattern(const ZrDbHatch& hatch, const Change& change, const ChangedBoundary& changes)
+        : m_isMoved(change.isMoved), m_move(m_isMoved ? change.move : moveOfOutline(hatch, changes)),
+          m_wanted(hatch.impHatch()->loops)
+    {
+        if (!m_isMoved && m_move)
+            for (ZrDbHatchLoop& loop : m_wanted)
+                loop.transformBy(inPlaneOf(hatch, *m_move));
+    }
+
+    void settle(ZrDbHatch& hatch) const
+    {
+        if (m_move && haveSameOutlines(m_wanted, hatch.impHatch()->loops) != m_isMoved)
+            movePatternAlone(hatch, m_isMoved ? m_move->inverse() : *m_move);
+    }
+
+private:
+    static std::optional<ZrGeMatrix3d> moveOfOutline(const ZrDbHatch& hatch, const ChangedBoundary& changes)
+    {
+        ZrDbObjectIdArray outline;
+        for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
+            if (loop.isOutline())
+                outline.append(loop.sources);
+        return changes.moveOfAll(outline);
+    }
+    static ZrGeMatrix3d inPlaneOf(const ZrDbHatch& hatch, const ZrGeMatrix3d& move)
+    {
+        const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
+        return toWorld.inverse() * move * toWorld;
+    }
+
+    const bool m_isMoved; // the hatch, by itself
+    const std::optional<ZrGeMatrix3d> m_move;
+    std::vector<ZrDbHatchLoop> m_wanted; // where the pattern goes with the area
+};
 
 bool follow(ZrDbObjectId id, const Change& change, Round& round)
 {
@@ -254,10 +289,10 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         return true;
     if (rest.isMoved)
         round.lostHoles.erase(id); // nobody has moved them
-    const std::vector<ZrDbHatchLoop> before = hatch->impHatch()->loops;
+    const StretchedPattern pattern(*hatch, rest, changesFor(boundary, rest, round.moves));
     const bool isDone = followNewBoundary(*hatch, rest, round);
-    if (isStretched && rest.isMoved && !haveSameOutlines(before, hatch->impHatch()->loops))
-        movePatternAlone(*hatch, change.move.inverse());
+    if (isStretched)
+        pattern.settle(*hatch);
     hatch.close();
     zrdbWatchBoundary(id); // it may be made of others now
     return isDone;

@@ -375,8 +375,7 @@ static bool areOutlinesAmong(const ZrArray<int>& indices, const ZrDbImpHatch& ha
 {
     int index = 0;
     for (const ZrDbHatchLoop& loop : hatch.loops) {
-        const bool counts =
-            !hatch.isAssociative || (loop.type & ZrDbHatch::kExternal && !(loop.type & ZrDbHatch::kTextbox));
+        const bool counts = !hatch.isAssociative || loop.isOutline();
         for (std::size_t i = 0, count = stretchPointsOf(loop).size(); i < count; ++i)
             if (!indices.contains(index++) && counts)
                 return false;

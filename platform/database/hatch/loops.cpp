@@ -118,6 +118,11 @@ ZrGeBoundBlock2d Loop::box() const
     return box;
 }
 
+bool Loop::isOutline() const
+{
+    return type & ZrDbHatch::kExternal && !(type & ZrDbHatch::kTextbox);
+}
+
 bool Loop::isRoundText() const
 {
     return type & (ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland) && !(type & ZrDbHatch::kDerived);
