@@ -1,7 +1,12 @@
 #include "kernel/border_lines.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <Geom2d_Curve.hxx>
 #include <Poly_PolygonOnTriangulation.hxx>
 #include <Poly_Triangulation.hxx>
 #include <TopExp.hxx>
@@ -49,11 +54,43 @@ BorderLines::Line BorderLines::known(const TopoDS_Edge& edge) const
     return line;
 }
 
-BorderLines::Line BorderLines::own(const TopoDS_Edge& edge) const
+const StepGrid& BorderLines::gridOn(const TopoDS_Face& face)
+{
+    if (!m_grids.IsBound(face))
+        m_grids.Bind(face, StepGrid(face, m_fineness));
+    return m_grids(face);
+}
+
+int BorderLines::stepsBeside(const TopoDS_Edge& edge)
+{
+    double steps = 1;
+    if (BRep_Tool::Degenerated(edge) || BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line ||
+        !m_facesAt.Contains(edge))
+        return 1;
+    for (const TopoDS_Shape& beside : m_facesAt.FindFromKey(edge)) {
+        const TopoDS_Face& face = TopoDS::Face(beside);
+        if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_BSplineSurface)
+            continue;
+        double first = 0, last = 0;
+        const Handle(Geom2d_Curve) line = BRep_Tool::CurveOnSurface(edge, face, first, last);
+        const StepGrid& grid = gridOn(face);
+        const gp_XY way = grid.placeOf(line->Value(last)) - grid.placeOf(line->Value(first));
+        steps = std::max({steps, std::fabs(way.X()), std::fabs(way.Y())});
+    }
+    return static_cast<int>(std::ceil(steps));
+}
+
+BorderLines::Line BorderLines::own(const TopoDS_Edge& edge)
 {
     Line line;
     const BRepAdaptor_Curve curve(edge);
     line.parameters = stepsAlong(curve, m_fineness);
+    if (const int steps = stepsBeside(edge); steps > 1) {
+        line.parameters.clear();
+        for (int i = 0; i <= steps; ++i)
+            line.parameters.push_back(
+                std::lerp(curve.FirstParameter(), curve.LastParameter(), double(i) / steps));
+    }
     for (const double parameter : line.parameters)
         line.points.push_back(curve.Value(parameter));
     line.points.front() = BRep_Tool::Pnt(TopExp::FirstVertex(edge));

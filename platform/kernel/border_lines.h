@@ -6,9 +6,13 @@
 
 #include <gp_Pnt.hxx>
 #include <IMeshTools_Parameters.hxx>
+#include <NCollection_DataMap.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+
+#include "kernel/step_grid.h"
 
 namespace zr::kernel
 {
@@ -22,12 +26,18 @@ public:
 
     BorderLines(const TopoDS_Shape& body, const IMeshTools_Parameters& fineness);
     const Line& along(const TopoDS_Edge& edge);
+    const StepGrid& gridOn(const TopoDS_Face& face);
+
+    // It is straight, but a face beside it bends or twists: triangles from end to end would lie off that.
+    bool needsSteps(const TopoDS_Edge& edge) { return stepsBeside(edge) > 1; }
 
 private:
     Line known(const TopoDS_Edge& edge) const;
-    Line own(const TopoDS_Edge& edge) const;
+    Line own(const TopoDS_Edge& edge);
+    int stepsBeside(const TopoDS_Edge& edge);
 
     TopTools_IndexedDataMapOfShapeListOfShape m_facesAt;
+    NCollection_DataMap<TopoDS_Shape, StepGrid, TopTools_ShapeMapHasher> m_grids;
     const IMeshTools_Parameters m_fineness;
     TopTools_DataMapOfShapeInteger m_numbers;
     std::vector<Line> m_lines;

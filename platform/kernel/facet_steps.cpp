@@ -27,14 +27,14 @@ double Pieces::count() const
 std::vector<double> Pieces::steps(double wished) const
 {
     const int count = std::max(1, static_cast<int>(std::ceil(wished)));
-    const double all = this->count();
+    const double all = this->count(), length = ends.back() - ends.front(), more = std::max(0., count - all);
     std::vector<double> places{ends.front()};
     double before = 0;
     for (std::size_t i = 0; i < needed.size(); ++i) {
-        const double share = all > 0 ? needed[i] * length(i) / all : 1. / std::ssize(needed);
+        const double share = (needed[i] + more / length) * this->length(i) / (all + more);
         for (int next = static_cast<int>(std::ssize(places));
              next < count && double(next) / count < before + share; ++next)
-            places.push_back(ends[i] + length(i) * (double(next) / count - before) / share);
+            places.push_back(ends[i] + this->length(i) * (double(next) / count - before) / share);
         before += share;
     }
     places.push_back(ends.back());

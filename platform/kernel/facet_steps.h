@@ -20,7 +20,7 @@ struct Pieces {
     double length(std::size_t piece) const { return ends[piece + 1] - ends[piece]; }
     double middle(std::size_t piece) const { return (ends[piece] + ends[piece + 1]) / 2; }
     double count() const;                          // of steps
-    std::vector<double> steps(double count) const; // with both ends
+    std::vector<double> steps(double count) const; // with both ends. More than are needed lie evenly
 };
 
 // Of a line with these derivatives.

@@ -2,14 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
-#include <iterator>
 #include <numbers>
 #include <optional>
 
+#include <Bnd_Box.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
 #include <Geom2d_Curve.hxx>
@@ -144,6 +145,17 @@ bool bendsFreely(const TopoDS_Face& face)
     return kind == GeomAbs_BSplineSurface || kind == GeomAbs_Torus || kind == GeomAbs_SurfaceOfRevolution;
 }
 
+// It has to follow a bent one beside it in more steps than the kernel would give it.
+bool isBesideBend(const TopoDS_Face& face, BorderLines& lines)
+{
+    if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane)
+        return false;
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        if (lines.needsSteps(TopoDS::Edge(edge.Current())))
+            return true;
+    return false;
+}
+
 void cutByKernel(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces,
                  const std::vector<TopoDS_Face>& others, const IMeshTools_Parameters& fineness)
 {
@@ -160,7 +172,7 @@ void cutByKernel(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces
 }
 } // namespace
 
-Facets facetsOf(const TopoDS_Shape& body, double deviation)
+static Facets cutIntoFacets(const TopoDS_Shape& body, double deviation)
 {
     IMeshTools_Parameters fineness;
     fineness.MeshAlgo =
@@ -168,23 +180,30 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
     fineness.Deflection = deviation;
     fineness.Angle = 20 * std::numbers::pi / 180;
     const std::vector<TopoDS_Face> faces = facesOf(body);
+    std::optional<BorderLines> lines;
+    if (std::ranges::any_of(faces, bendsFreely))
+        lines.emplace(body, fineness);
+    std::vector<bool> areOurs;
     std::vector<TopoDS_Face> others;
-    std::ranges::copy_if(faces, std::back_inserter(others), std::not_fn(bendsFreely));
+    for (const TopoDS_Face& face : faces) {
+        areOurs.push_back(bendsFreely(face) || (lines && isBesideBend(face, *lines)));
+        if (!areOurs.back())
+            others.push_back(face);
+    }
     cutByKernel(body, faces, others, fineness);
     Facets all;
-    std::optional<BorderLines> lines;
     const auto cutOurselves = [&](const TopoDS_Face& face, Facets::Face& out) {
         if (!lines)
             lines.emplace(body, fineness);
         Facets::Face own;
-        const bool isCut = guarded([&] { return cutAsNet(face, *lines, fineness, own); }, false);
+        const bool isCut = guarded([&] { return cutAsNet(face, *lines, own); }, false);
         if (isCut)
             out = std::move(own);
         return isCut;
     };
     for (const TopoDS_Face& face : faces) {
         Facets::Face& out = all.faces.emplace_back();
-        if (bendsFreely(face)) {
+        if (areOurs[all.faces.size() - 1]) {
             if (cutOurselves(face, out))
                 continue;
             const BRepMesh_IncrementalMesh alone(face, fineness);
@@ -194,5 +213,25 @@ Facets facetsOf(const TopoDS_Shape& body, double deviation)
             cut.take(out);
     }
     return all;
+}
+
+// Where faces of small bodies bend, the kernel may leave out the last triangle: its lengths are made for
+// bodies of some dozens of units.
+Facets facetsOf(const TopoDS_Shape& body, double deviation)
+{
+    constexpr double least = 1, usual = 30;
+    Bnd_Box room;
+    BRepBndLib::Add(body, room, false);
+    const double size = room.IsVoid() ? 0 : std::sqrt(room.SquareExtent());
+    if (size == 0 || size >= least)
+        return cutIntoFacets(body, deviation);
+    gp_Trsf larger;
+    larger.SetScale({}, usual / size);
+    Facets facets =
+        cutIntoFacets(BRepBuilderAPI_Transform(body, larger, true).Shape(), deviation * usual / size);
+    for (Facets::Face& face : facets.faces)
+        for (ZrGePoint3d& point : face.points)
+            point = {point.x * size / usual, point.y * size / usual, point.z * size / usual};
+    return facets;
 }
 } // namespace zr::kernel

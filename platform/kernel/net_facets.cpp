@@ -6,17 +6,12 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepGProp_Face.hxx>
-#include <BRepTools.hxx>
 #include <Geom2d_Curve.hxx>
-#include <Geom_Surface.hxx>
-#include <GeomAdaptor_Surface.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
 
-#include "kernel/facet_steps.h"
 #include "kernel/triangle_net.h"
 
 namespace zr::kernel
@@ -28,101 +23,6 @@ struct Place {
     gp_Pnt point;
 };
 using Places = std::vector<Place>;
-
-// A parameter, counted in steps that are as close together as the surface bends.
-class Axis
-{
-public:
-    Axis() = default;
-    explicit Axis(std::vector<double> steps) : m_steps(std::move(steps)) {}
-    const std::vector<double>& steps() const { return m_steps; } // with both ends
-
-    double countAt(double parameter) const
-    {
-        const auto to = std::upper_bound(m_steps.begin() + 1, m_steps.end() - 1, parameter);
-        return double(to - m_steps.begin()) - (*to - parameter) / (*to - *(to - 1));
-    }
-    double parameterAt(double count) const
-    {
-        const auto from = static_cast<std::size_t>(std::clamp(count, 0., double(m_steps.size() - 2)));
-        return std::lerp(m_steps[from], m_steps[from + 1], count - double(from));
-    }
-
-private:
-    std::vector<double> m_steps;
-};
-
-// Triangles are made where each step is as long as any other: there none is pointed, and in space they are as
-// long as the surface is straight.
-class Domain
-{
-public:
-    Domain(const TopoDS_Face& face, const IMeshTools_Parameters& fineness)
-        : m_surface(BRep_Tool::Surface(face)), m_fineness(fineness)
-    {
-        m_fineness.Deflection /= 2; // what lies off along u and along v adds up
-        double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
-        BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
-        const GeomAdaptor_Surface used(m_surface, uLow, uHigh, vLow, vHigh);
-        TColStd_Array1OfReal uKnots(1, used.NbUIntervals(GeomAbs_C2) + 1),
-            vKnots(1, used.NbVIntervals(GeomAbs_C2) + 1);
-        used.UIntervals(uKnots, GeomAbs_C2);
-        used.VIntervals(vKnots, GeomAbs_C2);
-        Pieces u(uKnots), v(vKnots);
-        const double cells = measure(u, v);
-        const double uCount = std::max(1., u.count()), vCount = std::max(1., v.count()),
-                     more = std::sqrt(std::max(1., cells / (uCount * vCount)));
-        m_u = Axis(u.steps(uCount * more));
-        m_v = Axis(v.steps(vCount * more));
-    }
-
-    gp_XY placeOf(const gp_Pnt2d& flat) const { return {m_u.countAt(flat.X()), m_v.countAt(flat.Y())}; }
-    gp_Pnt2d flat(const gp_XY& place) const
-    {
-        return {m_u.parameterAt(place.X()), m_v.parameterAt(place.Y())};
-    }
-    gp_Pnt pointAt(const gp_Pnt2d& place) const { return m_surface->Value(place.X(), place.Y()); }
-    int uCount() const { return static_cast<int>(m_u.steps().size()) - 1; }
-    int vCount() const { return static_cast<int>(m_v.steps().size()) - 1; }
-
-private:
-    // Gives how many cells between steps there must be at least: where lines run askew to each other, as on a
-    // twisted bar, the surface lies off the two triangles between four places.
-    double measure(Pieces& u, Pieces& v) const
-    {
-        double askew = 0;
-        for (const auto& [i, j] : samples(u, v)) {
-            gp_Pnt ignored;
-            gp_Vec alongU, alongV, uu, vv, uv;
-            m_surface->D2(u.middle(i), v.middle(j), ignored, alongU, alongV, uu, vv, uv);
-            u.needed[i] = std::max(u.needed[i], stepsNeeded(alongU, uu, m_fineness));
-            v.needed[j] = std::max(v.needed[j], stepsNeeded(alongV, vv, m_fineness));
-            if (const gp_Vec normal = alongU ^ alongV; normal.Magnitude() > 0)
-                askew = std::max(askew, std::fabs(uv * normal) / normal.Magnitude());
-        }
-        return askew * (u.ends.back() - u.ends.front()) * (v.ends.back() - v.ends.front()) /
-               (4 * m_fineness.Deflection);
-    }
-
-    // Along lines that are spread over the face both ways.
-    static std::vector<std::pair<std::size_t, std::size_t>> samples(const Pieces& u, const Pieces& v)
-    {
-        constexpr std::size_t lines = 8;
-        const std::size_t uSize = u.needed.size(), vSize = v.needed.size();
-        std::vector<std::pair<std::size_t, std::size_t>> all;
-        for (std::size_t line = 0; line < lines; ++line) {
-            for (std::size_t i = 0; i < uSize; ++i)
-                all.emplace_back(i, line * (vSize - 1) / (lines - 1));
-            for (std::size_t j = 0; j < vSize; ++j)
-                all.emplace_back(line * (uSize - 1) / (lines - 1), j);
-        }
-        return all;
-    }
-
-    Handle(Geom_Surface) m_surface;
-    IMeshTools_Parameters m_fineness;
-    Axis m_u, m_v;
-};
 
 // A pole of a sphere, or the tip of a cone, is a line there.
 Places placesAtTip(const TopoDS_Edge& edge, const Geom2d_Curve& flat, double first, double last, int count)
@@ -137,8 +37,8 @@ Places placesAtTip(const TopoDS_Edge& edge, const Geom2d_Curve& flat, double fir
 class Border
 {
 public:
-    Border(const TopoDS_Face& face, BorderLines& lines, const Domain& domain)
-        : m_face(face), m_lines(lines), m_domain(domain)
+    Border(const TopoDS_Face& face, BorderLines& lines, const StepGrid& grid)
+        : m_face(face), m_lines(lines), m_grid(grid)
     {
         for (TopExp_Explorer wire(face, TopAbs_WIRE); wire.More(); wire.Next())
             if (Places ring = ringOf(wire.Current()); ring.size() > 2)
@@ -155,7 +55,7 @@ private:
         const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(edge, m_face, first, last);
         Places places;
         if (BRep_Tool::Degenerated(edge)) {
-            places = placesAtTip(edge, *flat, first, last, m_domain.uCount());
+            places = placesAtTip(edge, *flat, first, last, m_grid.uCount());
         } else {
             const BorderLines::Line& line = m_lines.along(edge);
             for (std::size_t i = 0; i < line.points.size(); ++i)
@@ -197,7 +97,7 @@ private:
 
     const TopoDS_Face m_face;
     BorderLines& m_lines;
-    const Domain& m_domain;
+    const StepGrid& m_grid;
     std::vector<Places> m_rings;
     mutable gp_Pnt2d m_end;
 };
@@ -231,29 +131,28 @@ std::vector<TriangleNet::Ring> parted(std::vector<TriangleNet::Ring> rings)
     return rings;
 }
 
-void addInside(TriangleNet& net, const std::vector<TriangleNet::Ring>& rings, const Domain& domain)
+void addInside(TriangleNet& net, const std::vector<TriangleNet::Ring>& rings, const StepGrid& grid)
 {
-    for (int v = 1; v < domain.vCount(); ++v) {
+    for (int v = 1; v < grid.vCount(); ++v) {
         const std::vector<double> crossings = crossingsAt(v, rings);
-        for (int u = 1; u < domain.uCount(); ++u)
+        for (int u = 1; u < grid.uCount(); ++u)
             if ((std::ranges::upper_bound(crossings, u) - crossings.begin()) % 2 == 1)
                 net.add({double(u), double(v)});
     }
 }
 } // namespace
 
-bool cutAsNet(const TopoDS_Face& oriented, BorderLines& lines, const IMeshTools_Parameters& fineness,
-              Facets::Face& made)
+bool cutAsNet(const TopoDS_Face& oriented, BorderLines& lines, Facets::Face& made)
 {
     const TopoDS_Face face = TopoDS::Face(oriented.Oriented(TopAbs_FORWARD));
-    const Domain domain(face, fineness);
-    const Border border(face, lines, domain);
+    const StepGrid& grid = lines.gridOn(face);
+    const Border border(face, lines, grid);
     std::vector<TriangleNet::Ring> rings;
     std::vector<gp_Pnt> points;
     for (const Places& ring : border.rings()) {
         TriangleNet::Ring& flat = rings.emplace_back();
         for (const Place& place : ring) {
-            flat.push_back(domain.placeOf(place.flat));
+            flat.push_back(grid.placeOf(place.flat));
             points.push_back(place.point);
         }
     }
@@ -262,13 +161,13 @@ bool cutAsNet(const TopoDS_Face& oriented, BorderLines& lines, const IMeshTools_
         net = TriangleNet(parted(rings));
     if (!net.isWhole())
         return false;
-    addInside(net, rings, domain);
+    addInside(net, rings, grid);
 
     const BRepGProp_Face sides(oriented);
     for (std::size_t i = 0; i < net.places().size(); ++i) {
-        const gp_Pnt2d flat = domain.flat(net.places()[i]);
+        const gp_Pnt2d flat = grid.flat(net.places()[i]);
         if (i >= points.size())
-            points.push_back(domain.pointAt(flat));
+            points.push_back(grid.pointAt(flat));
         gp_Pnt ignored;
         gp_Vec normal;
         sides.Normal(flat.X(), flat.Y(), ignored, normal);

@@ -11,6 +11,5 @@
 namespace zr::kernel
 {
 // False: its border crosses itself.
-bool cutAsNet(const TopoDS_Face& face, BorderLines& lines, const IMeshTools_Parameters& fineness,
-              Facets::Face& made);
+bool cutAsNet(const TopoDS_Face& face, BorderLines& lines, Facets::Face& made);
 } // namespace zr::kernel

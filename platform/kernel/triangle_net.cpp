@@ -202,11 +202,11 @@ int TriangleNet::triangleAt(const gp_XY& place) const
 
 bool TriangleNet::isCloseToBorder(const Triangle& triangle, const gp_XY& place) const
 {
-    constexpr double share = 0.2; // of the border's side
+    constexpr double share = 0.2; // of the border's side, or of a step along a longer one
     for (std::size_t side = 0; side < 3; ++side) {
         const int from = triangle.corners[side], to = triangle.corners[(side + 1) % 3];
-        const double square = (m_places[at(to)] - m_places[at(from)]).SquareModulus();
-        if (triangle.beside[side] < 0 && turn(from, to, place) < share * square)
+        const double length = (m_places[at(to)] - m_places[at(from)]).Modulus();
+        if (triangle.beside[side] < 0 && turn(from, to, place) < share * length * std::min(length, 1.))
             return true;
     }
     return false;

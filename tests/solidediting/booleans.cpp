@@ -445,6 +445,32 @@ TEST_F(SolidCommands, AreCutInsideTheirTwistedFaces)
         EXPECT_NEAR(onlyCutVolumeOf(database(), fineness), volume, 2e-3 * volume) << fineness;
 }
 
+// Triangles from end to end of a straight border lay off the roof that rises from it: by a tenth of its wall.
+TEST_F(SolidCommands, AreCutAlongTheStraightBordersOfTwistedFaces)
+{
+    for (const char* const roof : {"3DPOLY 0,0,0 10,0,3 10,10,0 0,10,3 C SURFPATCH CU L\n\n",
+                                   "ARC -5,0,0 0,3,0 5,0,0\n(setq a (entlast))\nLINE -5,0,8 5,0,8 \n"
+                                   "LOFT MO SU !a (entlast)\n\n\n"}) {
+        type(std::string(roof) + "THICKEN L\n\n0.1\n");
+        const double volume = onlyVolumeOf(database());
+        EXPECT_NEAR(onlyCutVolumeOf(database(), 3e4), volume, 1e-3 * volume) << roof;
+        type("ERASE ALL\n\n");
+    }
+    type("EXTRUDE MO SO\n\n"); // as other tests need it
+}
+
+// The kernel left out the last triangle of its dome.
+TEST_F(SolidCommands, CloseAlsoWhereTheyAreTiny)
+{
+    const TemporaryFolder folder;
+    type("(entmakex '((0 . \"LWPOLYLINE\")(90 . 3)(70 . 1)(10 0.02018645962 0.004470588591)(42 . -0.1)"
+         "(10 -0.01078817083 0.007482110631)(42 . 0.0)(10 0.002102940985 -0.01237701917)(42 . -0.1)))\n"
+         "EXTRUDE L\n\n0.0243\nSPHERE 0,0,-0.0902 0.1145\nINTERSECT ALL\n\n");
+    type("STLOUT ALL\n\n\n" + (folder / "button.stl").string() + "\n");
+    EXPECT_TRUE(hasSaid("Written to"));
+    EXPECT_FALSE(hasSaid("don't close"));
+}
+
 // A branch of a pipe, cut off where the pipe's seam runs through its mouth.
 TEST_F(SolidCommands, HaveNoLineWhereTheirCutterHadItsSeam)
 {
