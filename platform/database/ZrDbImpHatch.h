@@ -72,11 +72,13 @@ public:
     bool hasArea() const; // which is told sooner than how large it is
 
     Status insertLoopAt(int index, ZrDbHatchLoop loop);
-    // The curves of several entities, which may be in no drawing, joined into loops.
-    Status appendLoop2(const ZrArray<const ZrDbEntity*>& entities, int type, bool associative = false);
+    // The curves of several entities, which may be in no drawing, joined into loops across gaps up to that
+    // width.
+    Status appendLoop2(const ZrArray<const ZrDbEntity*>& entities, int type, bool associative = false,
+                       double gap = 0);
     // From the objects that it follows; eKeyNotFound: they are gone. Annotations among them count as they are
-    // at the scale, if one is given.
-    Status updateHatchBoundary(ZrDbObjectId scale = {});
+    // at the scale, if one is given. Where gaps were bridged, they may grow up to that width.
+    Status updateHatchBoundary(ZrDbObjectId scale = {}, double gap = 0);
     bool hasAnnotativeBoundary() const;
     void lieOnBoundary(); // at the height of its outlines, where they have one
 
@@ -122,7 +124,7 @@ inline constexpr const wchar_t* gradientNames[] = {L"LINEAR",       L"CYLINDER",
 // Closed loops out of curves in any order. eNotApplicable: some stay open, or they aren't parallel to the
 // plane.
 Zorv::ErrorStatus joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeVector3d& normal,
-                                std::vector<ZrDbHatchLoop>& loops);
+                                std::vector<ZrDbHatchLoop>& loops, double gap = 0);
 // How high above the plane through the origin all of them lie. None: at several heights, or across it.
 std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects);
 } // namespace zr

@@ -221,6 +221,19 @@ TEST_F(PickedHatches, JoinGapsOnlyWhereNothingElseCloses)
     EXPECT_NEAR(area(), 128, 1e-6) << "it follows";
 }
 
+TEST_F(PickedHatches, FollowSelectedLinesAcrossTheirGaps)
+{
+    type("ERASE ALL \nLINE 1,1 9,1 \nLINE 9.1,1 9.1,5 \nLINE 9.1,5 1,5 \nLINE 1,5 1,1 \nHPNAME SOLID\n"
+         "HATCH _S ALL \n\n");
+    EXPECT_TRUE(hatches().empty());
+    type("HPPICKMODE 0\nHPGAPTOL 0.2\nHATCH _S ALL \n\n");
+    EXPECT_NEAR(area(), 32.4, 1e-6) << said();
+    type("HPGAPTOL 0\nSTRETCH _C 8,-9 99,99 \n0,0\n2,0\n");
+    EXPECT_NEAR(area(), 40.4, 1e-6) << said();
+    type("MOVE 11.1,3 \n0,0\n1,0\n"); // a wider gap
+    EXPECT_TRUE(hasSaid("lost its boundary"));
+}
+
 TEST_F(PickedHatches, ShowWhereAnOutlineIsOpen)
 {
     type("ERASE ALL \nLINE 1,1 9,1 9,5 1,4 \n");

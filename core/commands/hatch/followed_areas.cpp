@@ -9,6 +9,7 @@
 #include "hatch/compared_areas.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/objects_around.h"
+#include "variables/system_variables.h"
 
 using Part = ZrDbImpHatch::Part;
 
@@ -76,7 +77,7 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
 
 static bool follows(ZrDbImpHatch& data)
 {
-    const bool isDone = data.updateHatchBoundary() == Zorv::eOk;
+    const bool isDone = data.updateHatchBoundary({}, getSysVarReal(L"HPGAPTOL")) == Zorv::eOk;
     if (isDone)
         cutOnly(data.loops);
     return isDone;

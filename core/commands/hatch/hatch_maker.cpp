@@ -50,7 +50,7 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
             parts.append(entity);
     }
     if (!parts.isEmpty())
-        hatch.impHatch()->appendLoop2(parts, ZrDbHatch::kDefault, true);
+        hatch.impHatch()->appendLoop2(parts, ZrDbHatch::kDefault, true, getSysVarReal(L"HPGAPTOL"));
 }
 
 static bool isFrozen(ZrDbObjectId id)

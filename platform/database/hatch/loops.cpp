@@ -577,8 +577,8 @@ void addSource(const ZrDbEntity& entity, ZrDbObjectIdArray& sources)
 class OpenChains
 {
 public:
-    explicit OpenChains(std::vector<Chain> chains)
-        : m_chains(std::move(chains)), m_isTaken(m_chains.size()), m_ends(boxesOfEnds(m_chains))
+    OpenChains(std::vector<Chain> chains, double gap)
+        : m_chains(std::move(chains)), m_isTaken(m_chains.size()), m_ends(boxesOfEnds(m_chains)), m_gap(gap)
     {
         if (m_chains.empty())
             return;
@@ -595,23 +595,32 @@ public:
         return m_first < m_chains.size() ? std::optional(take(m_first)) : std::nullopt;
     }
 
-    // With the first one whose end touches, turned round if it must be.
+    // With the first one whose end touches, turned round if it must be. Else across the narrowest gap, which
+    // may be that to its own start.
     bool goOn(Chain& chain)
     {
-        const ZrGePoint2d end = chain.pieces.back()->endPoint();
-        const double allowed = std::max(m_widestGap, roundingOf(end));
+        const ZrGePoint2d end = chain.pieces.back()->endPoint(), start = chain.pieces.front()->startPoint();
+        const double touching = std::max(m_widestGap, roundingOf(end)), allowed = std::max(touching, m_gap);
         zr::FlatBox around{end, end};
         around.swell(allowed);
-        std::size_t nearest = 2 * m_chains.size();
+        std::pair nearest(HUGE_VAL, 2 * m_chains.size());
         m_ends.visit(around, [&](std::size_t i) {
-            if (i < nearest && !m_isTaken[i / 2] && m_ends.box(i).min.distanceTo(end) <= allowed)
-                nearest = i;
+            const double distance = m_ends.box(i).min.distanceTo(end);
+            if (distance <= allowed && !m_isTaken[i / 2])
+                nearest = std::min(nearest, {distance <= touching ? 0 : distance, i});
         });
-        if (nearest == 2 * m_chains.size())
+        const double toStart = end.distanceTo(start);
+        if (chain.pieces.size() > 1 && toStart <= m_gap && toStart < nearest.first) {
+            chain.pieces.push_back(std::make_unique<ZrGeLineSeg2d>(end, start));
+            return true;
+        }
+        if (nearest.second == 2 * m_chains.size())
             return false;
-        Chain next = take(nearest / 2);
-        if (nearest % 2 == 0)
+        Chain next = take(nearest.second / 2);
+        if (nearest.second % 2 == 0)
             turnRound(next.pieces);
+        if (nearest.first > 0)
+            chain.pieces.push_back(std::make_unique<ZrGeLineSeg2d>(end, next.pieces.front()->startPoint()));
         std::ranges::move(next.pieces, std::back_inserter(chain.pieces));
         chain.sources.append(next.sources);
         return true;
@@ -637,6 +646,7 @@ private:
     std::vector<Chain> m_chains;
     std::vector<bool> m_isTaken;
     const zr::BoxTree m_ends;
+    const double m_gap;     // that may be bridged
     double m_widestGap = 0; // goes with the size of the area, not with its place: surveys lie far off
     std::size_t m_first = 0;
 };
@@ -661,8 +671,26 @@ static bool hasOwnPlane(const ZrDbEntity& entity)
     return entity.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
 }
 
+// Of each shape of an object its pieces in the plane. None: some lie across it, or have no end.
+static std::vector<Pieces> piecesOf(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane)
+{
+    std::vector<Pieces> all;
+    for (const std::unique_ptr<ZrGeCurve3d>& shape : shapesOf(entity)) {
+        if (!shape || !shape->interval().isBounded())
+            return {};
+        const std::unique_ptr<ZrGeCurve3d> flat(shape->transformedCopy(toPlane));
+        Pieces pieces = zr::flattened(*flat);
+        if (pieces.empty() && !hasOwnPlane(entity))
+            pieces = zr::seenFromAbove(*flat);
+        if (pieces.empty())
+            return {};
+        all.push_back(std::move(pieces));
+    }
+    return all;
+}
+
 Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeVector3d& normal,
-                         std::vector<ZrDbHatchLoop>& loops)
+                         std::vector<ZrDbHatchLoop>& loops, double gap)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     std::vector<Chain> chains;
@@ -675,18 +703,11 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
             loops.push_back(std::move(text));
             continue;
         }
-        const std::vector<std::unique_ptr<ZrGeCurve3d>> shapes = shapesOf(*entity);
+        std::vector<Pieces> shapes = piecesOf(*entity, toPlane);
         if (shapes.empty())
             return Zorv::eNotApplicable;
-        for (const std::unique_ptr<ZrGeCurve3d>& shape : shapes) {
-            if (!shape || !shape->interval().isBounded())
-                return Zorv::eNotApplicable;
-            const std::unique_ptr<ZrGeCurve3d> flat(shape->transformedCopy(toPlane));
-            Chain chain{zr::flattened(*flat), {}};
-            if (chain.pieces.empty() && !hasOwnPlane(*entity))
-                chain.pieces = zr::seenFromAbove(*flat);
-            if (chain.pieces.empty())
-                return Zorv::eNotApplicable;
+        for (Pieces& pieces : shapes) {
+            Chain chain{std::move(pieces), {}};
             addSource(*entity, chain.sources);
             if (isRing(chain.pieces))
                 loops.push_back(loopOf(std::move(chain)));
@@ -694,7 +715,7 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
                 chains.push_back(std::move(chain));
         }
     }
-    OpenChains open(std::move(chains));
+    OpenChains open(std::move(chains), gap);
     while (std::optional<Chain> chain = open.takeFirst()) {
         while (!isRing(chain->pieces))
             if (isStopped() || !open.goOn(*chain))
@@ -714,10 +735,11 @@ Status ZrDbImpHatch::insertLoopAt(int index, ZrDbHatchLoop loop)
     return Zorv::eOk;
 }
 
-Status ZrDbImpHatch::appendLoop2(const ZrArray<const ZrDbEntity*>& entities, int type, bool associative)
+Status ZrDbImpHatch::appendLoop2(const ZrArray<const ZrDbEntity*>& entities, int type, bool associative,
+                                 double gap)
 {
     std::vector<ZrDbHatchLoop> made;
-    const Status status = zr::joinIntoLoops(entities, extruded.normal(), made);
+    const Status status = zr::joinIntoLoops(entities, extruded.normal(), made, gap);
     if (status != Zorv::eOk)
         return status;
     for (ZrDbHatchLoop& loop : made) {
@@ -746,8 +768,26 @@ static bool isPartOf(const ZrDbEntity& source, const ZrDbHatchLoop& loop)
            (loop.type & ZrDbHatch::kTextbox || !ZrDbIndexFilterManager::getFilter(reference).isNull());
 }
 
+// 0: all ends of its objects met. Bridges are the shortest of its straight pieces.
+static double widestBridge(const ZrDbHatchLoop& loop, const ZrArray<const ZrDbEntity*>& entities,
+                           const ZrGeVector3d& normal)
+{
+    if (loop.type & ZrDbHatch::kDerived) // made of parts of them
+        return 0;
+    std::size_t bridges = loop.count();
+    for (const ZrDbEntity* const entity : entities)
+        for (const Pieces& pieces : piecesOf(*entity, ZrGeMatrix3d::worldToPlane(normal)))
+            bridges -= std::min(bridges, pieces.size());
+    std::vector<double> lengths;
+    for (std::size_t i = 0; i < loop.count(); ++i)
+        if (const auto piece = std::dynamic_pointer_cast<const ZrGeLineSeg2d>(loop.piece(i)))
+            lengths.push_back(piece->startPoint().distanceTo(piece->endPoint()));
+    std::ranges::sort(lengths);
+    return bridges > 0 && bridges <= lengths.size() ? lengths[bridges - 1] : 0;
+}
+
 // Traced loops may use parts of their objects only; those that join into one loop are that loop.
-Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale)
+Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale, double gap)
 {
     std::vector<ZrDbHatchLoop> changed = loops;
     for (ZrDbHatchLoop& loop : changed) {
@@ -768,8 +808,14 @@ Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale)
                     entities.last() = copies.back().get();
         }
         std::vector<ZrDbHatchLoop> made;
-        if (zr::joinIntoLoops(entities, extruded.normal(), made) != Zorv::eOk)
-            return Zorv::eNotApplicable;
+        if (zr::joinIntoLoops(entities, extruded.normal(), made) != Zorv::eOk) {
+            constexpr double rounding = 1 + 1e-6;
+            const double bridge = widestBridge(loop, entities, extruded.normal());
+            made.clear();
+            if (bridge == 0 || zr::joinIntoLoops(entities, extruded.normal(), made,
+                                                 std::max(rounding * bridge, gap)) != Zorv::eOk)
+                return Zorv::eNotApplicable;
+        }
         // Of a curve that crosses itself only some part was traced.
         if (loop.type & ZrDbHatch::kDerived && made.size() == 1 &&
             FilledArea({{&made.front(), false}}).findMeetings())
