@@ -250,6 +250,29 @@ DXFOUT
     EXPECT_EQ(texts(), before);
 }
 
+TEST_F(CarriedObjects, AreToldOfByLabelsThatComeWithThem)
+{
+    type(R"(INSUNITS 6
+PLINE 0,0 5,0 5,4 0,4 _c
+(setq h (cdr (assoc 5 (entget (entlast)))))
+(entmake (list '(0 . "TEXT") '(10 1 1 0) '(40 . 1.0) (cons 1 (strcat "%<\\ZrObjProp Object(%<\\_ObjId " h ">%).Area \\f \"%lu2%pr1\">% m2"))))
+-BLOCK Label
+0,0 L
+
+-INSERT Label
+0,0 1 1 0
+)");
+    const std::string label = R"((cdr (assoc 1 (entget (cdr (assoc -2 (tblsearch "BLOCK" "Label")))))))";
+    type("COPYBASE 0,0 ALL \n");
+    for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE L \n"}) {
+        newDrawing();
+        type("INSUNITS 4\n" + std::string(way) + "REGENALL\n");
+        EXPECT_EQ(result(label), "\"20.0 m2\"") << way;
+        type("SCALE ALL  0,0 2\n");
+        EXPECT_EQ(result(label), "\"80.0 m2\"") << way;
+    }
+}
+
 TEST_F(CarriedObjects, ComeWithAllOfTheirDrawing)
 {
     const std::string file = pathOf("clean.dwg");

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "database/blocks/pieces.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
@@ -8,7 +10,9 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
 
 using Status = Zorv::ErrorStatus;
@@ -98,6 +102,29 @@ void replaceByPieces(ZrDbEntity* copy, const ZrDbEntity& original, const ZrGeMat
         }
 }
 
+// Nobody sees the originals once the reference is gone: what tells of them from elsewhere, such as a text in
+// a block inside, tells of what came in their place.
+void passFieldsOn(const ZrDbIdMapping& map, const ZrDbBlockReference& whole, int unit)
+{
+    const ZrDbObjectIdArray telling = zr::tellingOf(map);
+    ZrDbObjectIdArray references;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(whole.blockTableRecord());
+    if (telling.isEmpty() || !block || block->getBlockReferenceIds(references) != Zorv::eOk ||
+        std::ranges::any_of(references, [&](ZrDbObjectId id) { return id != whole.objectId(); }))
+        return;
+    zr::tellOfCopies(telling, map);
+    if (whole.blockTransform().scale() == 1)
+        return;
+    for (const ZrDbObjectId id : telling) {
+        ZrDbEntity* text = nullptr;
+        const bool isTable = id.objectClass() == ZrDbTable::desc();
+        if (zrdbForceOpenObjectOnLockedLayer(text, isTable ? id : zrdbTextOfField(id)) != Zorv::eOk)
+            continue;
+        zr::tellLengthsAnew(*text, unit);
+        text->close();
+    }
+}
+
 Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockReference& whole, int unit,
                        ZrDbObjectId space, ZrDbObjectIdArray& parts)
 {
@@ -105,6 +132,7 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockRefere
     ZrDbIdMapping map;
     if (const Status status = space.database()->deepCloneObjects(originals, space, map); status != Zorv::eOk)
         return status;
+    passFieldsOn(map, whole, unit);
     for (const ZrDbObjectId id : originals) {
         const ZrDbObjectPointer<ZrDbEntity> original(id);
         ZrDbEntity* copy = nullptr;

@@ -10,17 +10,21 @@
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/clone/other_units.h"
+#include "database/fields/field_code.h"
+#include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbTable.h"
 #include "pal/stopping.h"
 #include "runtime/ZrRxClass.h"
 
@@ -400,6 +404,37 @@ void translateCopies(const ZrDbIdMapping& map, ZrDbImpDatabase& destination)
                                      : nullptr;
         if (copy)
             TranslatingFiler(map, destination, false).pass(*copy, *copy);
+    }
+}
+
+ZrDbObjectIdArray tellingOf(const ZrDbIdMapping& map)
+{
+    ZrDbObjectIdArray telling;
+    for (const ZrDbIdPair& pair : map.pairs()) {
+        const ZrDbObjectPointer<ZrDbObject> original(pair.isCloned ? pair.key : ZrDbObjectId());
+        for (const ZrDbObjectId watcher : original ? original->reactors() : ZrDbObjectIdArray()) {
+            const ZrRxClass* const kind = watcher.isErased() ? nullptr : watcher.objectClass();
+            if ((kind == ZrDbField::desc() || kind == ZrDbTable::desc()) && map.find(watcher).isNull() &&
+                !telling.contains(watcher))
+                telling.append(watcher);
+        }
+    }
+    return telling;
+}
+
+void tellOfCopies(const ZrDbObjectIdArray& telling, const ZrDbIdMapping& map)
+{
+    for (const ZrDbObjectId id : telling) {
+        ZrDbObject* object = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
+            continue;
+        if (object->assertWriteEnabled() == Zorv::eOk)
+            TranslatingFiler(map, *id.database()->imp(), false).pass(*object, *object);
+        const auto* const field = ZrDbField::cast(object);
+        const ZrDbObjectIdArray objects =
+            field ? field->objects() : static_cast<const ZrDbTable*>(object)->objectsOfFields();
+        object->close();
+        followObjects(id, objects);
     }
 }
 

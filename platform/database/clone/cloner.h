@@ -66,4 +66,9 @@ void eraseContents(ZrDbObjectId block); // also what lies on locked layers
 // After copies were made one by one: what refers to an original that has a copy gets the copy.
 void translateCopies(const ZrDbIdMapping& map, ZrDbImpDatabase& destination);
 
+// Fields and tables that weren't copied, but tell of originals.
+ZrDbObjectIdArray tellingOf(const ZrDbIdMapping& map);
+// From now on they tell of the copies.
+void tellOfCopies(const ZrDbObjectIdArray& telling, const ZrDbIdMapping& map);
+
 } // namespace zr
