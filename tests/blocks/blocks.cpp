@@ -48,6 +48,25 @@ TEST_F(Blocks, AreSeenAsAProgramChangesThem)
     EXPECT_LT(differentPixels(picture(), followed), rounding);
 }
 
+TEST_F(Blocks, AreSeenAsTheirTextsFollowOthers)
+{
+    newDrawing();
+    type(R"(CIRCLE 4,4 1
+(setq area (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Area>%"))
+(entmake (list '(0 . "TEXT") '(10 0 0 0) '(40 . 1.0) (cons 1 area)))
+-BLOCK Label
+0,0 L
+
+-INSERT Label
+1,7 1 1 0
+CHANGE 5,4  4,6
+)");
+    const Imvel::Image changed = picture();
+    type("REGENALL\n");
+    constexpr int rounding = 50;
+    EXPECT_LT(differentPixels(picture(), changed), rounding);
+}
+
 TEST_F(Blocks, KeepTheWidthsOfPolylinesWhenTheyAreStretched)
 {
     newDrawing();

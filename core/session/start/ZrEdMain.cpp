@@ -91,6 +91,7 @@ void listenToDrawings(bool listen)
             zredSendSysVarChanged(name, success);
         };
         hooks.queueErasure = queueErasure;
+        hooks.textInBlockChanged = [](ZrDbObjectId block) { blockHasChanged(block); };
         hooks.symbolChanged = [](ZrDbObjectId record) {
             noteOtherChange();
             layersChanged(record);
@@ -114,6 +115,7 @@ void listenToDrawings(bool listen)
     } else {
         hooks.queueGraphicsUpdate = nullptr;
         hooks.queueErasure = nullptr;
+        hooks.textInBlockChanged = nullptr;
         hooks.symbolChanged = nullptr;
         hooks.highlight = nullptr;
         hooks.variableText = nullptr;

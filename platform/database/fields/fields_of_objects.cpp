@@ -9,6 +9,7 @@
 #include "database/stub.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
@@ -65,6 +66,14 @@ Status write(ZrDbObject& object, const ZrString& text)
     return paragraphs ? paragraphs->setContents(text) : Zorv::eNotThatClass;
 }
 
+void tellBlockOf(ZrDbObjectId text)
+{
+    const ZrDbStub* const block = static_cast<ZrDbStub*>(text)->owner;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(const_cast<ZrDbStub*>(block));
+    if (const auto tell = zrdbEditorHooks().textInBlockChanged; tell && record && !record->isLayout())
+        tell(record->objectId());
+}
+
 // True: a cell has changed.
 bool evaluateCellsOf(ZrDbObjectId id)
 {
@@ -112,6 +121,14 @@ bool evaluateFieldOf(ZrDbObjectId id)
         zredUpdateTextFromField(object, field.get());
     }
     object->close();
+    return isChanged;
+}
+
+int evaluateAndTell(ZrDbObjectId text)
+{
+    const bool isChanged = evaluateFieldOf(text);
+    if (isChanged)
+        tellBlockOf(text);
     return isChanged;
 }
 
@@ -259,7 +276,7 @@ int zrdbEvaluateFields(ZrDbObjectId id)
                 texts.append(attribute->objectId());
     int changed = 0;
     for (const ZrDbObjectId text : texts)
-        changed += evaluateFieldOf(text);
+        changed += evaluateAndTell(text);
     return changed;
 }
 
@@ -287,6 +304,6 @@ int zrdbEvaluateFields(ZrDbDatabase* drawing, int context)
     });
     int changed = 0;
     for (const ZrDbObjectId text : texts)
-        changed += evaluateFieldOf(text);
+        changed += evaluateAndTell(text);
     return changed;
 }
