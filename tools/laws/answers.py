@@ -131,7 +131,8 @@ RECORDS = {
     'layer state': ('-LAYER A S {}   ', '-LAYER A R {}  ', 'LayerStates'),
     'group': ('-GROUP C {};;L ', '-GROUP S {} Y', 'ZORV_GROUP'),
 }
-WORDS = ['Outer walls', 'Wand außen', 'Стена 1', '壁', "O'Neill", 'a+b (2) #3', '100%', 'two  blanks']
+WORDS = ['Outer walls', 'Wand außen', 'Стена 1', '壁', "O'Neill", 'a+b (2) #3', '100%', 'two  blanks', '~rest', 'old [1]', '@home',
+         'No. 1.5', '-', '2', 'ALL', 'L', 'Ø 50±1', 'x' * 200]
 
 
 def names(program, words, until):
