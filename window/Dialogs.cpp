@@ -1,6 +1,7 @@
 #include "window/Dialogs.h"
 
 #include "window/ColourDialog.h"
+#include "window/EarlyKeys.h"
 #include "window/EventLoop.h"
 #include "window/forms.h"
 #include "window/LoftDialog.h"
@@ -211,7 +212,7 @@ protected:
 // Asks again, with what was typed, until the file can be written.
 bool isChosen(QFileDialog& dialog, bool saves, MainWindow& window)
 {
-    while (dialog.exec() == QDialog::Accepted && !dialog.selectedFiles().isEmpty()) {
+    while (runWithEarlyKeys(dialog) == QDialog::Accepted && !dialog.selectedFiles().isEmpty()) {
         const QString file = dialog.selectedFiles()[0], reason = saves ? whyNotWritten(QFileInfo(file)) : "";
         if (!reason.isEmpty())
             QMessageBox::warning(&window, dialog.windowTitle(), reason);
