@@ -278,6 +278,18 @@ TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
     EXPECT_EQ(hatch(), "32");
 }
 
+TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
+{
+    for (const char* const point : {"1,2", "9,2"}) {
+        type("ERASE ALL \n" + rectangle + "CIRCLE 4,4 2.2\nCIRCLE 4,-.2 2.2\nHATCH " + point + "\n\n");
+        const std::string before = hatch();
+        type("MOVE 4,1.8 \n0,0\n0,1\n");
+        EXPECT_NE(hatch(), before);
+        type("MOVE 4,2.8 \n0,1\n0,0\n");
+        EXPECT_EQ(hatch(), before) << point << said();
+    }
+}
+
 TEST_F(FollowingHatches, GoWithAWallThatIsMovedBetweenOthers)
 {
     type(strip + "HATCH 5,2\n\nMOVE W 3,-1 7,5 \n0,0\n2,0\n");

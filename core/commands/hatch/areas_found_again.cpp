@@ -240,13 +240,18 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
         known.emplace_back(area, fineness);
         const Outline now = area.front().outline(width / 4);
-        constexpr double most = 0.5, nearlyAll = 1.1; // of 1.2
-        constexpr std::size_t enough = 20;            // of a hundred places: one edge alone says little
-        const bool isTold = sides.inside.size() >= enough;
+        constexpr double most = 0.5, nearlyAll = 1.18; // of 1.2
+        constexpr double weightOfSeed = 0.3; // an area falls apart where the user has pointed at one half
+        constexpr std::size_t enough = 20;   // of a hundred places: one edge alone says little
+        const bool isTold = sides.inside.size() >= enough,
+                   holdsSeed = std::ranges::any_of(
+                       before.seedPoints, [&](ZrGePoint2d each) { return known.back().holds(each); });
         const double side = sides.shareOf(now), own = likeness(outline, now),
-                     alike = own + (own > nearlyAll         ? 1
-                                    : side > most && isTold ? side
-                                                            : 0);
+                     alike = own +
+                             (own > nearlyAll         ? 1
+                              : side > most && isTold ? side
+                                                      : 0) +
+                             (holdsSeed ? weightOfSeed : 0);
         if (side < 0)
             continue; // it lies beside
         if (alike <= mostAlike)
