@@ -431,3 +431,16 @@ TEST_F(Tracking, LeadsOnInLineWithDimensions)
     EXPECT_EQ(currentTrackingPoints()->places()[0], ZrGePoint3d(4, 8, 0))
         << "where its line bends to the text";
 }
+
+TEST_F(Tracking, LeadsBeyondAnEndOnlyToCrossingsWhereThoseAreAskedFor)
+{
+    type("LINE 2,2 6,2 \nLINE 10,1 10,5 \nLINE 1,6\n");
+    restAt(6, 2);
+    type("INT\n");
+    clickAt(8, 2);
+    EXPECT_NE(said().find("Nothing to snap to there (intersection)"), std::string::npos);
+    type("INT\n");
+    clickAt(10, 2);
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{10, 2}));
+}

@@ -386,6 +386,8 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::follow(const Sample& samp
     if (sample.modes & SnapMode::Crossings)
         if (const auto place = crossingWith(near[0], m_starts.edges, aperture))
             return result(*place, {near[0]}, SnapMode::Intersection);
+    if (sample.isAsked && !(sample.modes & near[0].mode))
+        return {}; // a crossing was asked for, and the way leads to none here
     if (auto level = levelWithPlace(near[0], aperture))
         return level;
     if (sample.isOrtho && (near[0].isShown || sample.snapMode))
