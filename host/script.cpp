@@ -114,9 +114,7 @@ void Script::answerRefused(const ZrString& answer)
 {
     auto& driver = m_host.driver();
     const ZrString word = driver.beginOfLine(answer.c_str()).c_str();
-    const auto begin = word.find_first_not_of(L"_.");
-    ZrEdCommandStruc command;
-    if (begin == ZrString::npos || !zredCmdLookup2(word.substr(begin), word.front() == L'_', &command, 0))
+    if (!namesCommand(word))
         return;
     m_host.lines().print(std::wstring(word.c_str()) +
                          L" is a command: the question before it has no answer, and is left.");

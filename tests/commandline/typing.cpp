@@ -45,6 +45,16 @@ TEST_F(Typing, SaysWhereAScriptIsWrong)
     EXPECT_TRUE(hasSaid("No script waits"));
 }
 
+TEST_F(Typing, GoesOnWithTheCommandThatWasNoAnswer)
+{
+    const ZrString script = zr::fromUtf8(ownHome.write("open.scr", "LINE 1,1 5,1\nCIRCLE 4,4 2\n"));
+    inCommand([&] { GetActiveCmdThroat()->scriptControl()->open(script, false); });
+    EXPECT_TRUE(hasSaid("open.scr stops in line 2"));
+    type("\nRESUME\n");
+    EXPECT_TRUE(hasSaid("Radius, or [Diameter]: 2"));
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 TEST_F(Typing, IsHeardWhileALongTextIsTypedForTheUser)
 {
     constexpr int count = 1000;

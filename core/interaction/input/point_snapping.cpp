@@ -23,6 +23,7 @@
 #include "snapping/object_snap.h"
 #include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 bool PointRequest::overrideSnap()
@@ -31,6 +32,8 @@ bool PointRequest::overrideSnap()
     if (!choice)
         return false;
     if (has(InputControl::NoObjectSnap)) {
+        if (namesCommand(tbfr)) // INTERSECT isn't meant as a snap there
+            return false;
         m_input.badinput(rcCoreMsg(Message::NoSnapsHere), true);
         return true; // the question comes again
     }

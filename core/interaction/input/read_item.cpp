@@ -366,18 +366,13 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
             throat->scriptControl()->stop();
         FlushMenuItem();
         errbeep();
-        if (scriptHost() && std::exchange(m_pRequestRecord->textIsAnswered, false))
-            scriptHost()->answerRefused(tbfr);
+        if (std::exchange(m_pRequestRecord->textIsAnswered, false))
+            tellRefusedAnswer(tbfr);
     } else if (CCmdThroat* throat = GetActiveCmdThroat()) {
         throat->scriptControl()->suspend();
     }
     if (reprompt)
         prompt2(nullptr);
-}
-
-void refuseAnswer(unsigned message)
-{
-    refuseAnswer(message);
 }
 
 void refuseAnswer(const ZrString& why)

@@ -1,6 +1,5 @@
 // What an answer means for the request: a value, an option, Enter, or something to ask again for.
 #include "application/messages.h"
-#include "application/script_host.h"
 #include "base/old_globals.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
@@ -9,6 +8,7 @@
 #include "requests/prompts.h"
 #include "requests/request_bits.h"
 #include "requests/ZrEdImpInputPointManager.h"
+#include "throat/script_stack.h"
 
 namespace
 {
@@ -89,8 +89,8 @@ int CZrGetUserInput::GetReturnStatus(const upacket* packet, const wchar_t* text)
         return UDStatus::Cancelled;
     const ZrString answer = m_input;
     const int status = refuse(*packet, text);
-    if (status == UDStatus::Invalid && scriptHost())
-        scriptHost()->answerRefused(answer);
+    if (status == UDStatus::Invalid)
+        tellRefusedAnswer(answer);
     return status;
 }
 

@@ -33,6 +33,12 @@ bool zredCmdLookup2(const wchar_t* name, bool global, ZrEdCommandStruc* record, 
     return command;
 }
 
+bool namesCommand(const ZrString& word)
+{
+    const auto begin = word.find_first_not_of(L"_.");
+    return begin != ZrString::npos && zredCmdLookup2(word.substr(begin), word.front() == L'_', nullptr, 0);
+}
+
 bool zredPopCommandDirectory(const wchar_t* groupName)
 {
     ZrEdImpCommandStack* registry = commandRegistry();

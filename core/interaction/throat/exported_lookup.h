@@ -3,6 +3,7 @@
 
 #include "base/forward.h"
 #include "runtime/status.h"
+#include "runtime/ZrString.h"
 
 struct ZrEdCommandStruc {
     void (*function)() = nullptr;
@@ -12,6 +13,7 @@ struct ZrEdCommandStruc {
 };
 
 bool zredCmdLookup2(const wchar_t* name, bool global, ZrEdCommandStruc* record, int excludedFlags);
+bool namesCommand(const ZrString& word); // whole, as scripts write it: with "_" its name in English
 bool zredPopCommandDirectory(const wchar_t* groupName); // searched first from now on
 void zredPostCommandPrompt();
 

@@ -19,6 +19,8 @@
 #include "settings/internet_files.h"
 #include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 #include "throat/exported_lookup.h"
 #include "throat/message_names.h"
 
@@ -225,6 +227,26 @@ void CZrScriptControlStack::stop()
     suspend();
 }
 
+void CZrScriptControlStack::answerRefused(const ZrString& answer)
+{
+    if (!isSuspended())
+        return;
+    Script& script = m_scripts.back();
+    const auto before = script.position > 1 ? script.text.rfind(L'\n', script.position - 2) : ZrString::npos;
+    const auto begin = before == ZrString::npos ? 0 : before + 1;
+    const ZrString line = script.text.substr(begin, script.position - begin).trimRight();
+    if (line == ZrString(answer).trimRight() && namesCommand(line.substr(0, line.find(L' '))))
+        script.refusedCommand = begin;
+}
+
+void tellRefusedAnswer(const ZrString& answer)
+{
+    if (scriptHost())
+        scriptHost()->answerRefused(answer);
+    if (CCmdThroat* const throat = GetActiveCmdThroat())
+        throat->scriptControl()->answerRefused(answer);
+}
+
 // A script that was called says for its caller, too, what is done with the drawing.
 void CZrScriptControlStack::missDrawing()
 {
@@ -295,11 +317,14 @@ bool CZrScriptControlStack::resume()
 {
     if (!isSuspended())
         return false;
-    const Script& script = m_scripts.back();
+    Script& script = m_scripts.back();
     if (modificationTime(script.path) != script.modified) {
         clear();
         return false;
     }
+    const auto command = std::exchange(script.refusedCommand, {});
+    if (command && GetCommandStack()->depth() <= 1) // no other still asks
+        script.position = *command;
     enter(State::Active);
     zredSendScriptActivated(filename());
     return true;

@@ -5,6 +5,7 @@
 
 #include <ctime>
 #include <initializer_list>
+#include <optional>
 #include <vector>
 
 #include "base/forward.h"
@@ -41,9 +42,10 @@ public:
     // For commands that interrupt a script, and for RSCRIPT.
     // No drawing came for the lines that follow: they are left out up to those that open the next one.
     void missDrawing();
-    bool suspend(); // whether a script waits now
-    void stop();    // the user hears where; RESUME goes on
-    bool resume();  // false: it was changed meanwhile, or nothing waits; then nothing is left
+    bool suspend();                             // whether a script waits now
+    void answerRefused(const ZrString& answer); // and the script was stopped
+    void stop();                                // the user hears where; RESUME goes on
+    bool resume(); // false: it was changed meanwhile, or nothing waits; then nothing is left
     bool rewind();
     void markPosition();
     void rewindToMark();
@@ -60,7 +62,8 @@ private:
         std::time_t modified = 0;
         bool isOfStartup = false;
         bool isOpen = false;
-        std::vector<std::pair<int, ZrString>> missed = {}; // lines that opened no drawing, and why not
+        std::optional<ZrString::size_type> refusedCommand = {}; // where its line begins
+        std::vector<std::pair<int, ZrString>> missed = {};      // lines that opened no drawing, and why not
 
         bool read();
         int line() const; // the last one that was read from
@@ -83,5 +86,8 @@ private:
     Mark m_mark;
 };
 
+// To whoever types for the user: a line that begins with a command means that command, also where the one
+// before still asks.
+void tellRefusedAnswer(const ZrString& answer);
 void noteWhyNoDrawing(const ZrString& why); // for the report at a script's end
 void tellReportOfScript();                  // in the drawing that the user sees then
