@@ -401,6 +401,7 @@ TEST_F(Saving, HappensByItselfBetweenCommands)
     const auto before = fs::last_write_time(saved);
     wait(100000);
     EXPECT_NE(fs::last_write_time(saved), before) << "nobody touches the mouse during a break";
+    EXPECT_EQ(prompt(), "Command: ");
     EXPECT_NE(variable<int>(L"DBMOD"), 0);
     type("SAVEAS\n\n" + pathOf("plan") + "\n");
     EXPECT_FALSE(fs::exists(saved));

@@ -114,6 +114,11 @@ TEST_F(Layouts, ShowTheModelThroughTheirViewports)
     EXPECT_FALSE(isDrawnAt(7, 1)); // it lies on the sheet
     type("TILEMODE 0\nMSPACE\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 15, 1e-9); // as it was left
+
+    type("PSPACE\nZOOM -90,-90 -80,-80\nMSPACE\n");
+    EXPECT_TRUE(hasSaid("outside of the view"));
+    type("CTAB \"Model\"\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Model");
 }
 
 TEST_F(Layouts, LookAsBeforeToWhoComesBackIntoAViewport)

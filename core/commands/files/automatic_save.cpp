@@ -1,5 +1,6 @@
 // The drawing is saved when the time has come: after a command, or while its user is at lunch.
 #include "application/ZrDocGlobals.h"
+#include "commandline/command_prompt.h"
 #include "commandloop/command_loop.h"
 #include "documents/current_database.h"
 #include "documents/ZrApDocImpManager.h"
@@ -27,32 +28,36 @@ long long minutesSince(long long start)
 
 } // namespace
 
-static void saveInTime()
+static bool saveInTime()
 {
     if (!GetDocGlobals() || !isTransactionSafeForSave())
-        return;
+        return false;
     const CCmdThroat* throat = GetActiveCmdThroat();
     if (throat && !throat->IsCmdThroatQuiescent())
-        return;
+        return false;
     ZrDocUndoController* undo = curDocUndoController();
     const long long minutes = minutesSince(GetDocGlobals()->lastAutoSave());
     if (minutes < 1 || !undo || !undo->changedSinceAutosave())
-        return;
+        return false;
     if (const short interval = minutesBetweenSaves(); interval <= 0 || minutes < interval)
-        return;
+        return false;
     ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
     if (documents->lockCurDocument(L"AUTO_SAVE", ZrAp::kWrite, false, false) != Zorv::eOk)
-        return;
+        return false;
     if (SaveDrawingCommands(kAutoSave, SaveCaller::Command))
         undo->wasAutosaved(); // the next change counts from here
     documents->unlockCurDocument();
+    return true;
 }
 
 static void watchTheClock()
 {
     constexpr unsigned halfAMinute = 30'000;
     [[maybe_unused]] static const UINT_PTR timer =
-        SetTimer(nullptr, 0, halfAMinute, [](HWND, UINT, UINT_PTR, DWORD) { saveInTime(); });
+        SetTimer(nullptr, 0, halfAMinute, [](HWND, UINT, UINT_PTR, DWORD) {
+            if (saveInTime())
+                promptForCommand(); // behind what the save has told
+        });
     saveInTime();
 }
 

@@ -214,12 +214,12 @@ void CZrLayoutManager::updateCurrentPaper(bool zoom)
 
 namespace
 {
-// The tab in front: Model, or a layout.
+// The tab in front: Model, or a layout. Its name may stand in quotes.
 bool b_ctab(bool set, const asymb&, SysvarValue& value)
 {
     CZrLayoutManager* layouts = CZrLayoutManager::instance();
     if (set)
-        return layouts->setCurrentLayout(value.text, nullptr) == Zorv::eOk;
+        return layouts->setCurrentLayout(value.text.trim(L"\""), nullptr) == Zorv::eOk;
     value.text = layouts->getActiveTab();
     return true;
 }
@@ -243,8 +243,7 @@ bool b_clayout(bool set, const asymb& variable, SysvarValue& value)
             value.text = layout->getName() + L"*" + layout->objectId().handle().toString();
         return layout;
     }
-    if (value.text.size() > 1 && value.text.front() == L'"' && value.text.back() == L'"')
-        value.text.trim(L"\"");
+    value.text.trim(L"\"");
     const auto star = value.text.find(L'*');
     if (star != ZrString::npos) {
         const ZrDbObjectPointer<ZrDbLayout> layout = layoutWithHandle(value.text.substr(star + 1));

@@ -76,7 +76,9 @@ bool enterModel()
         return false;
     }
     ZrViewport* const target = viewportBehindSheet();
-    return target ? makeCurrent(target) : refuse(Message::NoViewportOnSheet);
+    if (target)
+        return makeCurrent(target);
+    return refuse(swinddata->next() ? Message::NoViewportInView : Message::NoViewportOnSheet);
 }
 
 SheetScope::SheetScope() : m_wasInside(!workingInPaperSpace())

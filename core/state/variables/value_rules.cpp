@@ -347,6 +347,7 @@ const Rule rules[] = {
     {L"GFCLRLUM", isWithin<0, 1, 1>},
     {L"HPGAPTOL", isWithin<0, 5000, 1>},
     {L"HPMAXLINES", isFromTo<100, 10000000>},
+    {L"HPNAME", withoutQuotes},
     {L"LATITUDE", isWithin<-90, 90, 1>},
     {L"LOGFILEPATH", isFolder},
     {L"LONGITUDE", isWithin<-180, 180, 1>},
