@@ -120,6 +120,21 @@ TEST_F(History, GoesForthAfterALookAtWhatWasThere)
     EXPECT_EQ(lines(), (Lines{1, 2}));
 }
 
+TEST_F(History, GoesForthAfterALookAtSheets)
+{
+    type("-LAYOUT _Set Layout1\nMODEL\n"); // for the first time it gets its viewport
+    for (const char* const look : {"-LAYOUT _Set Layout1\nMODEL\n", "-LAYOUT _Set Layout1\nMSPACE\nPSPACE\nMODEL\n"}) {
+        type(std::string("DRAW\nU\n") + look);
+        EXPECT_EQ(lines(), Lines{}) << look;
+        type("REDO\n");
+        EXPECT_EQ(lines(), Lines{1}) << look;
+        type("U\n");
+    }
+    EXPECT_FALSE(hasSaid("nothing to redo"));
+    type("-LAYOUT _New Other\nREDO\n");
+    EXPECT_TRUE(hasSaid("nothing to redo"));
+}
+
 TEST_F(History, TakesBackHowTheDrawingWasShownSinceTheLastStepBack)
 {
     const auto looks = [this] {

@@ -157,14 +157,10 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
     return status;
 }
 
-// Who turns to another sheet has changed no more than who zooms.
 template <class Change> Zorv::ErrorStatus turnTo(const ZrString& next, const Change& change)
 {
-    GetDocGlobals()->pushDbmod();
-    const Zorv::ErrorStatus status = changeSpace(next, change);
-    GetDocGlobals()->popDbmod();
-    setDbMod(DbMod::Views);
-    return status;
+    const TurningScope turning;
+    return changeSpace(next, change);
 }
 } // namespace
 

@@ -28,6 +28,7 @@
 #include "regeneration/append.h"
 #include "regeneration/regenerate.h"
 #include "spaceviews/ShownFaces.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/current_paper.h"
@@ -376,8 +377,10 @@ void makeFirstViewport()
     bool isOld = false;
     if (const ZrDbObjectPointer<ZrDbLayout> layout(shownLayout()); layout)
         isOld = layout->impSettings()->isDrawnOnUnknownPaper();
-    if (!isOld && viewportsOfLayout().isEmpty() && getSysVarInt(L"LAYOUTCREATEVIEWPORT"))
-        newSheetViewport(usableSheet());
+    if (isOld || !viewportsOfLayout().isEmpty() || !getSysVarInt(L"LAYOUTCREATEVIEWPORT"))
+        return;
+    newSheetViewport(usableSheet());
+    curDocUndoController()->endRedo(); // or REDO would bring the one that U has taken from here, too
 }
 
 // As they were made, in whichever order they are entered.

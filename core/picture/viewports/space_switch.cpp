@@ -12,6 +12,8 @@
 #include "database/coordinates.h"
 #include "display/ZrDisplay.h"
 #include "notices/editor_notices.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
 #include "viewports/message_names.h"
 #include "viewports/sheet_places.h"
 #include "viewports/view_setup.h"
@@ -30,6 +32,7 @@ bool refuse(FailureText why)
 
 bool makeCurrent(ZrViewport* viewport)
 {
+    const TurningScope turning;
     zredSendSysVarWillChange(L"CVPORT");
     const bool done = topwind(viewport);
     zredSendSysVarChanged(L"CVPORT", done);
@@ -79,6 +82,17 @@ bool enterModel()
     if (target)
         return makeCurrent(target);
     return refuse(swinddata->next() ? Message::NoViewportInView : Message::NoViewportOnSheet);
+}
+
+TurningScope::TurningScope()
+{
+    GetDocGlobals()->pushDbmod();
+}
+
+TurningScope::~TurningScope()
+{
+    GetDocGlobals()->popDbmod();
+    curDocUndoController()->setDbMod(DbMod::Views);
 }
 
 SheetScope::SheetScope() : m_wasInside(!workingInPaperSpace())

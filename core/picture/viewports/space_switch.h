@@ -7,6 +7,16 @@
 bool enterModel(); // through the viewport that was current last; false: there is none
 bool enterSheetOfLayout();
 
+// Who turns to another sheet, or into a viewport, has changed no more than who zooms.
+class TurningScope
+{
+public:
+    TurningScope();
+    ~TurningScope();
+    TurningScope(const TurningScope&) = delete;
+    TurningScope& operator=(const TurningScope&) = delete;
+};
+
 // While it lives the user is on the sheet; afterwards he is where he was.
 class SheetScope
 {

@@ -44,9 +44,10 @@ ZrDbTransactionManager* ZrDocUndoController::createTransactionManager()
 namespace
 {
 
-// Both bytes hold the same bits; an automatic save clears the upper one only.
+// Each byte holds the same bits; an automatic save clears the second one only.
 constexpr int SinceSave = 0xFF;
 constexpr int SinceAutosave = 0xFF00;
+constexpr int SinceStep = 0xFF0000; // what the open step has changed
 
 } // namespace
 
@@ -68,7 +69,7 @@ void ZrDocUndoController::setDbMod(int bits)
     if (!(globals.dbmod() & SinceAutosave))
         globals.ResetLastAutoSaveMSecs(); // minutes count from the first change
     const int both = (globals.dbmod() & SinceSave) | bits;
-    globals.setDbmodValue(both | both << 8);
+    globals.setDbmodValue(both | both << 8 | (globals.dbmod() & SinceStep) | bits << 16);
     if (bits & DbMod::Entities)
         globals.SetModifiedEntityCount(globals.GetModifiedEntityCount() + 1, 0);
 }
@@ -76,6 +77,24 @@ void ZrDocUndoController::setDbMod(int bits)
 int ZrDocUndoController::dbMod() const
 {
     return m->document->globals()->dbmod() & SinceSave;
+}
+
+void ZrDocUndoController::beginStepChanges()
+{
+    ZrDocGlobals& globals = *m->document->globals();
+    globals.setDbmodValue(globals.dbmod() & ~SinceStep);
+    m->isRedoStale = false;
+}
+
+bool ZrDocUndoController::hasStepOnlyLooked() const
+{
+    constexpr int looks = (DbMod::Views | DbMod::Windows) << 16;
+    return !m->isRedoStale && !(m->document->globals()->dbmod() & SinceStep & ~looks);
+}
+
+void ZrDocUndoController::endRedo()
+{
+    m->isRedoStale = true;
 }
 
 void ZrDocUndoController::changedForGood(int bits)

@@ -47,6 +47,7 @@ public:
     void bagCmdStarting(const wchar_t* commandName);
     bool isGroupClosePending() const;
     void endCurrentGroup();
+    void endRedo();             // the open step makes what could be redone, too
     bool isKeptForRedo() const; // what only changes the view isn't recorded now
     void cmd_end_Begin();
     void cmd_end_End();
@@ -125,7 +126,10 @@ protected:
 private:
     void leaveOutIfLooking(const wchar_t* name, const ZrString& command);
     void endStep(bool keepRedo);
+    void keepRedoWhileLooking(const ZrString& command);
     void bringRedoBack();
+    void beginStepChanges();
+    bool hasStepOnlyLooked() const;
     struct State;
     std::unique_ptr<State> m;
 

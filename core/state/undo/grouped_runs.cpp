@@ -45,6 +45,11 @@ bool leavesObjectsAlone(const ZrString& command)
                              L"SHADEMODE", L"SNAP", L"UCSICON", L"VPOINT", L"-VPOINT", L"VSCURRENT"});
 }
 
+bool mayTurnToSheet(const ZrString& command)
+{
+    return isOneOf(command, {L"LAYOUT", L"-LAYOUT", L"MODEL", L"MSPACE", L"PSPACE", L"PUBLISH", L"-PUBLISH"});
+}
+
 ZrString wordOfGesture(const ZrString& name)
 {
     constexpr std::pair<const wchar_t*, const wchar_t*> drags[] = {

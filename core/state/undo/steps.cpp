@@ -56,9 +56,20 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
     m->scanClosed = false;
     if (m_redoCheckPending)
         smartCheckAndResetRedoFile();
-    if (leavesObjectsAlone(command) && isKeptForRedo())
-        m->redoMeanwhile = std::exchange(m_redoFile, nullptr);
+    keepRedoWhileLooking(command);
     return true;
+}
+
+void ZrDocUndoController::keepRedoWhileLooking(const ZrString& command)
+{
+    if (m->redoMeanwhile || !isKeptForRedo())
+        return; // a command locks the drawing within its own step
+    const bool mayTurn = mayTurnToSheet(command);
+    if (!mayTurn && !leavesObjectsAlone(command))
+        return;
+    beginStepChanges();
+    m->looksIfUnchanged = mayTurn;
+    m->redoMeanwhile = std::exchange(m_redoFile, nullptr);
 }
 
 // What a command has written that only shows the drawing otherwise doesn't end what can be redone.
@@ -66,6 +77,10 @@ void ZrDocUndoController::bringRedoBack()
 {
     if (!m->redoMeanwhile)
         return;
+    if (m->looksIfUnchanged && !hasStepOnlyLooked()) {
+        cfclose(std::exchange(m->redoMeanwhile, nullptr));
+        return;
+    }
     cfclose(m_redoFile);
     m_redoFile = std::exchange(m->redoMeanwhile, nullptr);
     syncLogicalLength();

@@ -39,7 +39,7 @@ bool b_axisunit(bool set, const asymb&, SysvarValue& value)
 bool b_dbmod(bool, const asymb&, SysvarValue& value)
 {
     const ZrDocGlobals* globals = GetDocGlobals();
-    value.number = globals ? globals->dbmod() : 0;
+    value.number = globals ? globals->dbmod() & 0xFFFF : 0;
     return true;
 }
 

@@ -89,6 +89,8 @@ struct ZrDocUndoController::State {
     bool isLeftOut = false; // nothing of it is recorded
     // What can be redone, while a command runs that only shows it otherwise: else its records would end that.
     AFILE* redoMeanwhile = nullptr;
+    bool looksIfUnchanged = false; // whether that command has done no more shows at its end
+    bool isRedoStale = false;      // something was made that what could be redone would make again
     // Names of the newest steps, which changed nothing: kept out of the file, they leave REDO what was
     // undone.
     std::vector<ZrString> unwritten;
@@ -110,6 +112,7 @@ inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
 } // namespace StepTag
 bool leavesObjectsAlone(const ZrString& command); // by its global name: it only shows them otherwise
+bool mayTurnToSheet(const ZrString& command);     // and may do no more
 ZrString tagOf(const ZrString& command, const ZrString& name); // empty: none
 ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
 enum class StepRun { None, View, Layer, SpaceMouse };
