@@ -54,7 +54,9 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
     EXPECT_EQ(texts(), "bbnbnb 12 kitchen 20 ");
     type("-ATTEDIT\nN\nY\nB\nAREA\n1*\nALL\n\n\nX-\n"); // in front
     EXPECT_EQ(texts(), "bbnbnb X-12 kitchen 20 ");
-    type("-ATTEDIT\nN\nN\nother\n\n\n");
+    type("-ATTEDIT\nN\nN\n\nROOM\n\nhut\nb\n");
+    EXPECT_TRUE(hasSaid("\"hut\" stands in none"));
+    type("U\n-ATTEDIT\nN\nN\nother\n\n\n");
     EXPECT_TRUE(hasSaid("Attributes found: 0."));
     EXPECT_EQ(prompt(), "Command: ");
     type("U\nU\n"); // a search that found nothing counts too
@@ -102,6 +104,19 @@ TEST_F(Attributes, AreMissedByTextsThatRepeatThem)
     EXPECT_NE(shown().find("\"####\""), std::string::npos);
     type("U\n");
     EXPECT_NE(shown().find("\"HV-1\""), std::string::npos);
+}
+
+TEST_F(Attributes, FollowOthersBesideAWordThatIsChanged)
+{
+    type("(setq hall (entlast) old (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
+         "(entnext hall)))) \">%).TextString>% sink\"))\n"
+         "(command \"_-INSERT\" \"B\" '(20 0) 1 1 0 old \"5\")\n(command \"_TEXT\" '(0 9) 1 0 old)\n");
+    type("CHANGE\n(entlast)\n\n\n\n\n\n\nkitchen tap\n-ATTEDIT\nN\nN\n\n\n*sink\nsink\noven\n"
+         "-ATTEDIT\nN\nN\n\n\nkitchen\nkitchen\nhut\n");
+    EXPECT_EQ(texts(), "banana 12 hut 20 hut oven 5 ");
+    said();
+    type("(cdr (assoc 1 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("\"hut tap\""));
 }
 
 // Texts are locked while wires are drawn; symbols are moved all the same.

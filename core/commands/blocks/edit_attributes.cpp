@@ -206,14 +206,17 @@ bool askNewText(unsigned question, bool hasParagraphs, ZrString& text)
     return !askText(question, text).isCancelled() && (!hasParagraphs || askFurtherParagraphs(text));
 }
 
-void replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& to)
+// Fields beside that word go on following. False: it doesn't stand there.
+bool replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& to)
 {
     const std::unique_ptr<ZrDbMText> paragraphs =
         from.empty() ? nullptr : attribute.getMTextAttribute(); // their codes stay
-    if (!paragraphs)
-        attribute.setTextString(replaced(attribute.textString(), from, to));
-    else if (replaceStringInMText(paragraphs.get(), from, to))
-        attribute.setTextString(paragraphs->contents());
+    if (paragraphs)
+        return replaceStringInMText(paragraphs.get(), from, to) &&
+               zrdbWriteEditedText(&attribute, paragraphs->contents()) == Zorv::eOk;
+    const ZrString before = attribute.textString();
+    return before.find(from) != ZrString::npos &&
+           zrdbWriteEditedText(&attribute, replaced(before, from, to)) == Zorv::eOk;
 }
 
 bool askReplacement(ZrString& from, ZrString& to) // false: cancelled, or nothing would change
@@ -227,8 +230,11 @@ void replaceInAll(const std::vector<Place>& places)
     ZrString from, to;
     if (!askReplacement(from, to))
         return;
+    bool isReplaced = false;
     for (const Place& place : places)
-        change(place, [&](ZrDbAttribute& text) { replaceIn(text, from, to); });
+        change(place, [&](ZrDbAttribute& text) { isReplaced |= replaceIn(text, from, to); });
+    if (!isReplaced)
+        say(Message::NoTextHasThat, from);
 }
 
 // The view goes to a symbol that lies outside of it.

@@ -91,6 +91,7 @@ private:
     ZrString m_missingDevice; // which the layout is set up for
     DisplayRect m_paper;      // as it lies on the layout
     std::vector<PlotRemark> m_remarks;
+    ZrString m_stylesLeft; // what of its plot styles doesn't count
     bool m_isDetailed = false, m_leftViewport = false, m_isPrinted = false;
 };
 

@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
+#include "layouts/plot_entries.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_lists.h"
@@ -26,6 +27,7 @@
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
+#include "runtime/file_names.h"
 #include "runtime/units.h"
 #include "throat/machine.h"
 #include "viewports/viewport_list.h"
@@ -254,6 +256,12 @@ bool isOfOtherKind(const ZrString& table)
            table.substr(static_cast<int>(name.size() - other.size())).equalsNoCase(other.data());
 }
 
+// Plots take them from there, too.
+void lookForStylesBesideDrawing()
+{
+    zrplPlotConfigManagerPtr()->setStyleFolder(zr::folderOf(GetCurrentDrawingName()));
+}
+
 void listStyleTables()
 {
     more(true);
@@ -263,9 +271,17 @@ void listStyleTables()
     more(false);
 }
 
+// Users leave out the ending.
+ZrString fileOfStyles(const ZrString& name)
+{
+    const ZrString file = name + (curDwg->plotStyleMode() ? L".ctb" : L".stb");
+    return GetPlotStyleTableType(file) == PlotStyleTableType::None ? name : file;
+}
+
 // What the styles do; "." or the word for none: objects are plotted as they look.
 bool askStyles(Settings& settings)
 {
+    lookForStylesBesideDrawing();
     const ZrString none = zrdbGetReservedString(ZrDb::kNoneName, true),
                    table = settings.getCurrentStyleSheet(),
                    current = settings.plotPlotStyles() && !table.empty() ? table : none;
@@ -273,6 +289,8 @@ bool askStyles(Settings& settings)
         ZrString name;
         if (askNameInLine(Message::AskStyleTable, name, {.byDefault = current}).isCancelled())
             return false;
+        if (name == current)
+            return true; // also one that isn't on this computer: the plot tells it
         if (asksForList(name)) {
             listStyleTables();
             continue;
@@ -281,6 +299,7 @@ bool askStyles(Settings& settings)
             say(curDwg->plotStyleMode() ? Message::StylesAreByColour : Message::StylesAreByName);
             continue;
         }
+        name = fileOfStyles(name);
         const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");
         if (!isNone && GetPlotStyleTableType(name) == PlotStyleTableType::None) {
             say(Message::NoSuchPlotName, name);
@@ -353,6 +372,7 @@ bool askPlotWindow(Settings& settings)
 
 std::vector<ZrString> plotStyleTables()
 {
+    lookForStylesBesideDrawing();
     ZrArray<const wchar_t*> all;
     plotValidator().plotStyleSheetList(all);
     std::vector<ZrString> tables;

@@ -93,7 +93,9 @@ Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
     constexpr unsigned refusesWhatCuts = 20; // a printer can't reach the edges of its paper, a file has none
     if (!isSpooled(*m_device))
         validator.matchWeights().printableBounds = refusesWhatCuts;
-    return validator.validate(sheet);
+    const Zorv::ErrorStatus status = validator.validate(sheet);
+    m_stylesLeft = validator.stylesLeft();
+    return status;
 }
 
 // With the paper that was found for it.
@@ -248,6 +250,8 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     if (status == Zorv::eOk) {
         remark(info);
         remarkOnPaper(wanted, paperOf(*info.validatedSettings()));
+        if (!m_stylesLeft.empty()) // nobody reads what is told while sheet after sheet comes up
+            m_remarks.push_back({m_stylesLeft + L"\n"});
     } else
         log.fail(ZrString(reason).trim(L"\n"));
     return status;

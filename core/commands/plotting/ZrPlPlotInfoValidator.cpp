@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "application/messages.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
@@ -41,28 +42,28 @@ namespace
 
 void tell(const ZrString& words)
 {
-    aprintf(L"%s\n", words);
+    tellShortfall(words + L"\n");
     if (ZrPlHostAppServices* const host = ZrPlGetHostAppServices())
         host->getPlotLogger()->logWarning(words);
 }
 
-// A table of the other kind, or one that isn't there, is no reason not to plot.
-void leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
+// A table of the other kind, or one that isn't there, is no reason not to plot. Empty: all of it counts.
+ZrString leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
 {
     const ZrString name = settings.getCurrentStyleSheet();
     if (!settings.plotPlotStyles() || name.empty())
-        return;
+        return {};
     const bool isByColour = pcfg::equal_no_case(CShlwapi::PathFindExtension(name.c_str()), L".CTB");
     const bool isOfKind = isByColour == (drawing.imp()->header().plotStyleMode() != 0);
     if (const std::optional<PlotStyleTable> table = isOfKind ? readStyleTable(name) : std::nullopt) {
-        if (const std::wstring& line = table->unreadLine(); !line.empty())
-            tell(ZrString::format(rcCoreMsg(Message::StyleLineLeft), name, line.c_str()));
-        return;
+        const std::wstring& line = table->unreadLine();
+        return line.empty() ? ZrString()
+                            : ZrString::format(rcCoreMsg(Message::StyleLineLeft), name, line.c_str());
     }
     settings.setPlotPlotStyles(false);
     plotValidator().setCurrentStyleSheet(&settings, L"");
     zredLogNonFatalCoreErrorHelper(Message::StyleTableLeft);
-    tell(ZrString::format(rcCoreMsg(Message::StyleTableLeft), name));
+    return ZrString::format(rcCoreMsg(Message::StyleTableLeft), name);
 }
 
 Status checkView(const Settings& settings, const ZrDbDatabase& drawing, bool& isThere)
@@ -241,7 +242,9 @@ Status ZrPlPlotInfoValidator::check(ZrPlPlotInfo& sheet, Result& found) const
     Status status = found.settings->copyFrom(&wanted);
     if (status == Zorv::eOk) {
         zrplPlotConfigManagerPtr()->setStyleFolder(zr::folderOf(sheet.OrgFilePath()));
-        leaveUnusableStyles(*found.settings, *layout->database());
+        found.stylesLeft = leaveUnusableStyles(*found.settings, *layout->database());
+        if (!found.stylesLeft.empty())
+            tell(found.stylesLeft);
         status = checkArea(*found.settings, *layout);
     }
     if (status == Zorv::eOk)
@@ -253,6 +256,7 @@ Status ZrPlPlotInfoValidator::validate(ZrPlPlotInfo& sheet)
 {
     Result found;
     const Status status = check(sheet, found);
+    m_stylesLeft = found.stylesLeft;
     if (status == Zorv::eOk) {
         sheet.setValidatedSettings(found.settings.get());
         sheet.setValidatedConfig(found.device.get(), found.ownDeviceFile, found.ownPaperFile);

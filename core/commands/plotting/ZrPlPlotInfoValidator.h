@@ -25,16 +25,20 @@ public:
 
     // Not eOk, of PlotStatus or of whoever refuses: nothing of the sheet counts as checked.
     Zorv::ErrorStatus validate(ZrPlPlotInfo& sheet);
+    // What of its plot styles doesn't count, as it was told. Empty: all do.
+    const ZrString& stylesLeft() const { return m_stylesLeft; }
 
 private:
     struct Result {
         std::unique_ptr<ZrDbPlotSettings> settings;
         std::unique_ptr<ZrPlPlotConfig> device;
         ZrString ownDeviceFile, ownPaperFile; // made for this sheet alone
+        ZrString stylesLeft;
     };
 
     MatchingPolicy m_policy = kPapersOfDevice;
     MatchWeights m_weights;
+    ZrString m_stylesLeft;
 
     Zorv::ErrorStatus check(ZrPlPlotInfo& sheet, Result& found) const;
     Zorv::ErrorStatus matchMedia(Result& found, int resolution) const;

@@ -17,6 +17,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "dragging/ShownTogether.h"
@@ -278,7 +279,7 @@ ChangeCommand::Outcome ChangeCommand::changeText(ZrDbObjectId id, const ZrDbText
     ZrString string;
     if (!askText(Message::AskNewText, string, {.byDefault = text.textString()}).isGiven())
         return Outcome::Cancelled;
-    change(id, [&](ZrDbEntity& object) { ZrDbText::cast(&object)->setTextString(string); });
+    change(id, [&](ZrDbEntity& object) { zrdbWriteEditedText(&object, string); });
     return Outcome::Changed;
 }
 
@@ -297,7 +298,7 @@ ChangeCommand::Outcome ChangeCommand::changeDefinition(ZrDbObjectId id,
         ZrDbAttributeDefinition& changed = *ZrDbAttributeDefinition::cast(&object);
         changed.setTag(tag);
         changed.setPrompt(question);
-        changed.setTextString(value);
+        zrdbWriteEditedText(&changed, value);
     });
     return Outcome::Changed;
 }
