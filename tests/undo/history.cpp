@@ -123,7 +123,8 @@ TEST_F(History, GoesForthAfterALookAtWhatWasThere)
 TEST_F(History, GoesForthAfterALookAtSheets)
 {
     type("-LAYOUT _Set Layout1\nMODEL\n"); // for the first time it gets its viewport
-    for (const char* const look : {"-LAYOUT _Set Layout1\nMODEL\n", "-LAYOUT _Set Layout1\nMSPACE\nPSPACE\nMODEL\n"}) {
+    for (const char* const look :
+         {"-LAYOUT _Set Layout1\nMODEL\n", "-LAYOUT _Set Layout1\nMSPACE\nPSPACE\nMODEL\n"}) {
         type(std::string("DRAW\nU\n") + look);
         EXPECT_EQ(lines(), Lines{}) << look;
         type("REDO\n");
