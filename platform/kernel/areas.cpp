@@ -35,6 +35,7 @@
 #include "kernel/booleans.h"
 #include "kernel/checks.h"
 #include "kernel/edits.h"
+#include "kernel/fitted_curves.h"
 #include "kernel/forms.h"
 #include "kernel/guarded.h"
 #include "kernel/measures.h"
@@ -386,7 +387,7 @@ ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane)
     BRepAlgoAPI_Common common(face, solid);
     if (common.HasErrors() || !TopExp_Explorer(common.Shape(), TopAbs_FACE).More())
         return {Zorv::ePlaneMisses, nullptr};
-    return shapeOf(common.Shape());
+    return shapeOf(withPlainEdges(common.Shape()));
 }
 
 } // namespace zr::kernel

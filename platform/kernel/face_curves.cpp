@@ -24,6 +24,7 @@
 
 #include "geometry/nurbs.h"
 #include "kernel/areas.h"
+#include "kernel/fitted_curves.h"
 #include "kernel/forms.h"
 #include "kernel/isolines.h"
 #include "kernel/points.h"
@@ -213,7 +214,9 @@ static FaceCurves linesOf(BRepAlgoAPI_Section section)
     section.Approximation(true);
     section.Build();
     FaceCurves curves;
-    for (TopExp_Explorer edge(section.Shape(), TopAbs_EDGE); section.IsDone() && edge.More(); edge.Next())
+    if (!section.IsDone())
+        return curves;
+    for (TopExp_Explorer edge(withPlainEdges(section.Shape()), TopAbs_EDGE); edge.More(); edge.Next())
         addCurve(TopoDS::Edge(edge.Current()), curves);
     return curves;
 }

@@ -4,6 +4,10 @@
 #include <cmath>
 #include <numbers>
 
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
@@ -16,6 +20,9 @@
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TColgp_HArray1OfPnt2d.hxx>
 #include <TColStd_HArray1OfReal.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 
 namespace zr::kernel
 {
@@ -23,17 +30,17 @@ namespace
 {
 constexpr double near = 1e-7;
 
-bool isLine(const std::vector<gp_Pnt>& points)
+bool isLine(const std::vector<gp_Pnt>& points, double allowed = near)
 {
     const gp_Vec whole(points.front(), points.back());
     const double length = whole.Magnitude();
     return length > near && std::ranges::all_of(points, [&](const gp_Pnt& point) {
-               return gp_Vec(points.front(), point).Crossed(whole).Magnitude() < near * length;
+               return gp_Vec(points.front(), point).Crossed(whole).Magnitude() < allowed * length;
            });
 }
 
 // Null: they lie on none.
-Handle(Geom_Circle) circleThrough(const std::vector<gp_Pnt>& points)
+Handle(Geom_Circle) circleThrough(const std::vector<gp_Pnt>& points, double least = near)
 {
     const std::size_t third = points.size() / 3;
     const gp_Vec a(points[0], points[third]), b(points[0], points[2 * third]);
@@ -44,7 +51,7 @@ Handle(Geom_Circle) circleThrough(const std::vector<gp_Pnt>& points)
     const gp_Vec toCentre =
         (normal.Crossed(a) * b.SquareMagnitude() + b.Crossed(normal) * a.SquareMagnitude()) / (2 * square);
     const gp_Pnt centre = points[0].Translated(toCentre);
-    const double radius = toCentre.Magnitude(), allowed = near * std::max(1.0, radius);
+    const double radius = toCentre.Magnitude(), allowed = std::max(least, near * radius);
     const gp_Dir axis(normal);
     for (const gp_Pnt& point : points)
         if (std::fabs(centre.Distance(point) - radius) > allowed ||
@@ -52,17 +59,17 @@ Handle(Geom_Circle) circleThrough(const std::vector<gp_Pnt>& points)
             return nullptr;
     return new Geom_Circle(gp_Ax2(centre, axis, gp_Dir(gp_Vec(centre, points[0]))), radius);
 }
-} // namespace
 
-FittedCurve curveThrough(const std::vector<gp_Pnt>& points)
+// Null: neither a line nor a circle.
+FittedCurve plainCurveThrough(const std::vector<gp_Pnt>& points, double allowed = near)
 {
     const bool isClosed = points.front().Distance(points.back()) < near;
-    if (!isClosed && isLine(points)) {
+    if (!isClosed && isLine(points, allowed)) {
         const gp_Vec whole(points.front(), points.back());
         return {new Geom_Line(points.front(), gp_Dir(whole)), {0, whole.Magnitude()}};
     }
     // Three of the points run as the circle's angles do.
-    if (const Handle(Geom_Circle) circle = circleThrough(points); !circle.IsNull()) {
+    if (const Handle(Geom_Circle) circle = circleThrough(points, allowed); !circle.IsNull()) {
         const gp_Ax2 axes = circle->Position();
         const gp_Vec last(axes.Location(), points.back());
         const double angle =
@@ -70,6 +77,51 @@ FittedCurve curveThrough(const std::vector<gp_Pnt>& points)
         constexpr double turn = 2 * std::numbers::pi;
         return {Handle(Geom_Curve)(circle), {0, isClosed ? turn : angle > 0 ? angle : angle + turn}};
     }
+    return {};
+}
+
+std::vector<gp_Pnt> pointsAlong(const TopoDS_Edge& edge)
+{
+    constexpr int steps = 24;
+    const BRepAdaptor_Curve curve(edge);
+    const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / steps;
+    std::vector<gp_Pnt> points;
+    for (int i = 0; i <= steps; ++i)
+        points.push_back(curve.Value(first + i * step));
+    return points;
+}
+
+// Null: it is one already, or can't be one.
+TopoDS_Edge plainEdge(const TopoDS_Edge& edge)
+{
+    if (BRep_Tool::Degenerated(edge) || BRepAdaptor_Curve(edge).GetType() < GeomAbs_BezierCurve)
+        return {};
+    constexpr double most = 1e-5;
+    const FittedCurve plain =
+        plainCurveThrough(pointsAlong(edge), std::min(BRep_Tool::Tolerance(edge), most));
+    if (plain.curve.IsNull())
+        return {};
+    TopoDS_Vertex first, last;
+    TopExp::Vertices(edge, first, last);
+    BRepBuilderAPI_MakeEdge maker(plain.curve, first, last, plain.range.first, plain.range.last);
+    return maker.IsDone() ? TopoDS::Edge(maker.Edge().Oriented(edge.Orientation())) : TopoDS_Edge();
+}
+} // namespace
+
+TopoDS_Shape withPlainEdges(const TopoDS_Shape& section)
+{
+    const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
+    for (TopExp_Explorer edge(section, TopAbs_EDGE); edge.More(); edge.Next())
+        if (const TopoDS_Edge plain = plainEdge(TopoDS::Edge(edge.Current())); !plain.IsNull())
+            changes->Replace(edge.Current(), plain);
+    return changes->Apply(section);
+}
+
+FittedCurve curveThrough(const std::vector<gp_Pnt>& points)
+{
+    if (const FittedCurve plain = plainCurveThrough(points); !plain.curve.IsNull())
+        return plain;
+    const bool isClosed = points.front().Distance(points.back()) < near;
     const int count = static_cast<int>(points.size()) - (isClosed ? 1 : 0);
     if (count < 2)
         throw Standard_DomainError("no curve");

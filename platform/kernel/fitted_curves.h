@@ -7,6 +7,7 @@
 #include <Geom_Curve.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Pnt2d.hxx>
+#include <TopoDS_Shape.hxx>
 
 #include "kernel/forms.h"
 
@@ -18,6 +19,10 @@ struct FittedCurve {
 };
 // Closed where the last point is the first one.
 FittedCurve curveThrough(const std::vector<gp_Pnt>& points);
+
+// Where bodies of any form are cut, the kernel knows lines and circles for splines, too. Nobody could read
+// their radii, nor find their centres.
+TopoDS_Shape withPlainEdges(const TopoDS_Shape& section);
 
 // Reaches each point at its parameter.
 Handle(Geom2d_Curve)

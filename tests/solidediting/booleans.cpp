@@ -250,6 +250,15 @@ TEST_F(SolidCommands, AreSlicedAndHaveSections)
     EXPECT_EQ(volumes(), Volumes{24});
 }
 
+TEST_F(SolidCommands, TurnedSplinesAreRoundWhereTheyAreCutAcross)
+{
+    type("SPLINE\n0,3\n5,5\n9,3\n\nREVOLVE\nL\n\n0,0\n9,0\n90\nSECTION\nL\n\nYZ\n4,0\nLIST\nL\n\n");
+    EXPECT_TRUE(hasSaid("ARC")) << said();
+    type("ERASE\nALL\n\nSPLINE\n0,3\n5,5\n9,3\n\nLINE\n0,3\n0,0\n9,0\n9,3\n\nREGION\nALL\n\n");
+    type("REVOLVE\nL\n\n0,0\n9,0\n\nSECTION\nL\n\nYZ\n4,0\nEXPLODE\nL\n\nLIST\nL\n\n");
+    EXPECT_TRUE(hasSaid("CIRCLE")) << said();
+}
+
 TEST_F(SolidCommands, WhatIsOpenHasLinesForASection)
 {
     type("CIRCLE\n5,5\n2\nEXTRUDE\nMO\nSU\nL\n\n6\nSECTION\nALL\n\nXY\n0,0,3\n(cdr (assoc 0 (entget "
