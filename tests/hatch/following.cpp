@@ -290,6 +290,16 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     }
 }
 
+TEST_F(FollowingHatches, LeaveOutCornersAgainThatALineHasCutOff)
+{
+    type(rectangle + "LINE 0,.5 1,.5 \nLINE 1,-1 1,2 \nTEXT .5,1.7 .6 0 abc\n\nHATCH 8,2\n\n");
+    EXPECT_EQ(hatch(), "39.5");
+    type("MOVE 1,1 \n0,0\n.3,0\n");
+    EXPECT_EQ(hatch(), "40");
+    type("MOVE 1.3,1 \n.3,0\n0,0\n");
+    EXPECT_EQ(hatch(), "39.5") << said();
+}
+
 TEST_F(FollowingHatches, GoWithAWallThatIsMovedBetweenOthers)
 {
     type(strip + "HATCH 5,2\n\nMOVE W 3,-1 7,5 \n0,0\n2,0\n");

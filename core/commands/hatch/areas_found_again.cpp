@@ -93,7 +93,7 @@ public:
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane,
                  double width)
         : m_before(before), m_changed(changed), m_toPlane(toPlane), m_width(width),
-          m_area(before.loops, width / 4)
+          m_area(before.loops, width / 4), m_ground(withoutTexts(before.loops), width / 4)
     {
     }
 
@@ -105,7 +105,7 @@ public:
             return false;
         const auto isWithin = [&](ZrGePoint2d end) {
             const ZrGePoint2d place = moved(end, move->inverse());
-            return m_area.holds(place) && !m_area.ends(place, m_width);
+            return m_ground.holds(place) && !m_ground.ends(place, m_width);
         };
         if (isWithin(samples.first()) != isWithin(samples.last()))
             return false; // a loose end separates nothing
@@ -146,6 +146,12 @@ public:
     }
 
 private:
+    static std::vector<ZrDbHatchLoop> withoutTexts(std::vector<ZrDbHatchLoop> loops)
+    {
+        std::erase_if(loops, [](const ZrDbHatchLoop& loop) { return loop.isRoundText(); });
+        return loops;
+    }
+
     // A block was made anew, or read again: where its edges have gone, nobody knows.
     bool showsOthers(ZrDbObjectId object) const
     {
@@ -177,7 +183,8 @@ private:
 
     bool isAcross(ZrDbObjectId object, Outline line) const
     {
-        constexpr double least = 0.02; // less are single places, where it meets an edge
+        constexpr double least = 0.02, single = 0.005; // less are single places, where it meets an edge
+        constexpr int fine = 1000;
         const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
         if (!move)
             return false;
@@ -185,14 +192,15 @@ private:
         for (ZrGePoint2d& place : line)
             place = moved(place, back);
         return shareOf(line, [&](ZrGePoint2d place) { return m_area.holds(place); }) > least &&
-               shareOf(line, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }) <= least;
+               shareOf(
+                   line, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine) <= single;
     }
 
     const Part& m_before;
     const ChangedBoundary& m_changed;
     const ZrGeMatrix3d m_toPlane;
     const double m_width;
-    const FilledPlaces m_area;
+    const FilledPlaces m_area, m_ground; // that below texts, too
 };
 
 // Where all objects that make up its outline have moved the same way, the area lies there now.

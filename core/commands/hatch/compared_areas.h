@@ -34,9 +34,8 @@ struct Sample {
 std::vector<Sample> samplesAlong(const Outline& outline, int count); // evenly spread
 
 // How much of an outline lies in such places, from 0 to 1.
-template <class IsThere> double shareOf(const Outline& some, const IsThere& isThere)
+template <class IsThere> double shareOf(const Outline& some, const IsThere& isThere, int count = 200)
 {
-    constexpr int count = 200;
     const auto met = std::ranges::count_if(samplesAlong(some, count), isThere, &Sample::place);
     return static_cast<double>(met) / count;
 }
