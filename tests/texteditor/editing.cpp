@@ -780,6 +780,27 @@ TEST_F(WritingInPlace, TurnedTextsStayWhereTheyLie)
     cancel();
 }
 
+TEST_F(WritingInPlace, ADimensionStaysWhereItMeasures)
+{
+    const auto inkOfLine = [&] { // above the text
+        const Imvel::Image now = picture();
+        int ink = 0;
+        for (int y = 150; y < 250; ++y)
+            for (int x = 490; x < 510; ++x)
+                ink += now.row(y)[x] != now.row(0)[0];
+        return ink;
+    };
+    type("DIMTIH 0\n(entmake '((0 . \"DIMENSION\") (70 . 0) (13 2 1 0) (14 3 7 0) (10 5 0 0) (50 . "
+         "1.570796)))\n");
+    const int line = inkOfLine();
+    EXPECT_GE(line, 100);
+    type("TEXTEDIT\nL\n");
+    ASSERT_TRUE(IPEIsActive());
+    EXPECT_EQ(inkOfLine(), line) << "only its text is turned to the reader";
+    key(zr::Key::Escape);
+    cancel();
+}
+
 TEST_F(WritingInPlace, MirroredTextsAreReadLikeOthers)
 {
     const auto seenWith = [&](const char* flags) {

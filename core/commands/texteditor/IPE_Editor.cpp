@@ -10,6 +10,7 @@
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
+#include "database/ZrDbDimension.h"
 #include "display/pixel_conversions.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "input/text_editing.h"
@@ -48,6 +49,20 @@ std::array<ZrPoint<int>, 2> pixelsOfViewport()
 }
 } // namespace
 
+using Pieces = std::vector<std::unique_ptr<ZrDbEntity>>;
+
+// Of a dimension; none: it is another text.
+Pieces piecesOf(const ZrDbEntity& text)
+{
+    ZrArray<void*> pieces;
+    if (ZrDbDimension::cast(&text))
+        text.explode(pieces);
+    Pieces owned;
+    for (void* const piece : pieces)
+        owned.emplace_back(static_cast<ZrDbEntity*>(piece));
+    return owned;
+}
+
 // The letters, in the colour and on the layer of their text.
 class LetterPicture : public ZrGiDrawable
 {
@@ -55,6 +70,7 @@ public:
     explicit LetterPicture(const TextEditor& editor) : m_editor(editor) {}
 
     double low = 0, high = 0; // what can be seen
+    Pieces pieces;            // drawn in place of it all
 
 private:
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override
@@ -63,7 +79,10 @@ private:
     }
     bool subWorldDraw(ZrGiWorldDraw* draw) override
     {
-        m_editor.draw(*draw, low, high);
+        for (const auto& piece : pieces)
+            draw->geometry().draw(piece.get());
+        if (pieces.empty())
+            m_editor.draw(*draw, low, high);
         return true;
     }
 
@@ -107,9 +126,23 @@ private:
         m_seen = m_editor.placesBetween(m_letters.low, m_letters.high);
     }
 
+    // Only the text of a dimension is brought to the reader: its lines stay where they measure.
+    void drawLinesInPlace(ZrGiWorldDraw& draw)
+    {
+        m_letters.pieces.clear();
+        if (m_editor.m_place == ZrGeMatrix3d())
+            return;
+        LetterPicture lines(m_editor);
+        for (auto& piece : piecesOf(m_editor.entity()))
+            (ZrDbMText::cast(piece.get()) ? m_letters : lines).pieces.push_back(std::move(piece));
+        if (!lines.pieces.empty())
+            draw.geometry().draw(&lines);
+    }
+
     bool subWorldDraw(ZrGiWorldDraw* draw) override
     {
         findSeen();
+        drawLinesInPlace(*draw);
         draw->geometry().pushModelTransform(m_editor.m_place);
         if (m_editor.hasEnded()) { // and waits until the next one ends, too
             draw->geometry().draw(&m_letters);

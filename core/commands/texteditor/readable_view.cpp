@@ -75,7 +75,6 @@ ZrGeMatrix3d readablePlace(const IPE_Editor& editor)
     const double factor = isLegible ? 1 : wanted / pixels;
     // A turned text stays where it lies, and doesn't cover its neighbours.
     const ZrGePoint3d pivot = isLegible && isFacing ? middleOf(editor) : letters.origin;
-    isLegible ? middleOf(editor) : letters.origin; // turned texts stay where they lie
     return ZrGeMatrix3d::alignCoordSys(pivot, letters.x, letters.y, normal, pivot, screen.x * factor,
                                        screen.y * factor, screen.z * factor);
 }

@@ -334,7 +334,8 @@ bool ZrDbText::subWorldDraw(ZrGiWorldDraw* draw)
     const TextData& text = data(this);
     if (text.shownText().empty())
         return true;
-    zr::markFields(*this, *draw);
+    if (&text.shownText() == &text.text) // and not a tag
+        zr::markFields(*this, *draw);
     if (text.showsParagraphs()) {
         paragraphsOf(this).draw(*draw);
         return true;

@@ -1,6 +1,7 @@
 #include "references/private/change_paths.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <iterator>
 #include <vector>
 
@@ -29,6 +30,7 @@
 #include "regeneration/regenerate.h"
 #include "requests/prompts.h"
 #include "runtime/file_names.h"
+#include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -109,12 +111,22 @@ bool choosesInDialog()
     return mayShowFileDialog(0) && ZrApHostDialogFileSelect::instance()->isAvailable();
 }
 
+// The old folder, if it is still there; else what was sent along mostly lies beside the drawing.
+ZrString likelyPlace(const ZrString& before)
+{
+    const std::filesystem::path own = zr::toUtf8(zr::folderOf(curDwg->getFilename()));
+    const std::filesystem::path old = own / zr::toUtf8(before); // which may be a whole path
+    std::error_code error;
+    const bool isThere = std::filesystem::is_directory(old.parent_path(), error);
+    return zr::fromUtf8((isThere ? old : own / old.filename()).string());
+}
+
 ZrString chosenOrTyped(const ZrString& before)
 {
     if (choosesInDialog()) {
         ZrArray<ZrString> files;
-        const int answer = askFileNamesInDialog(rcCoreMsg(Message::AttachTitle), before, L"dwg;dxf",
-                                                FileRequest::ForOpening, files);
+        const int answer = askFileNamesInDialog(rcCoreMsg(Message::AttachTitle), likelyPlace(before),
+                                                L"dwg;dxf", FileRequest::ForOpening, files);
         return answer == FileRequest::Given && !files.isEmpty() ? files[0] : ZrString();
     }
     ZrString path;
