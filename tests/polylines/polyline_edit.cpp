@@ -132,6 +132,9 @@ TEST_F(PolylineEditing, FitsCurvesAlongTheDirectionsOfVertices)
         EXPECT_EQ(drawn(), "arc 3,1 r2 90-180\narc 3,1 r2 0-90\n") << typed;
         close();
     }
+    newDrawing();
+    type("PLINE\n1,1\n5,1\n3,1\n\nPEDIT\nL\nF\n\nEXPLODE\nALL\n\n"); // it turns back on itself
+    EXPECT_EQ(drawn(), "arc 3,1 r2 180-270\narc 3,1 r2 270-0\narc 4,1 r1 0-90\narc 4,1 r1 90-180\n");
 }
 
 TEST_F(PolylineEditing, ChangesSeveralAtOnce)

@@ -173,7 +173,15 @@ private:
     {
         const ZrGeVector2d u = between(before, i), v = between(i, after);
         const ZrGeVector2d along = u * v.lengthSqrd() + v * u.lengthSqrd();
-        return along.isZeroLength() ? u.perpVector().normal() : along.normal();
+        // Where the line turns back, the circle would come from behind, and be endless without any corner.
+        if (along.dotProduct(u) <= 0)
+            return across(u, v);
+        return along.dotProduct(v) <= 0 ? across(v, u) : along.normal();
+    }
+    static ZrGeVector2d across(const ZrGeVector2d& chord, const ZrGeVector2d& towards)
+    {
+        const ZrGeVector2d left = chord.perpVector().normal();
+        return left.dotProduct(towards) < 0 ? -left : left;
     }
 
     const std::vector<ZrDb2dVertex*>& m_vertices;
