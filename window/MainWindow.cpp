@@ -59,6 +59,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMenu>
+#include <QMessageBox>
 #include <QMimeData>
 #include <QPainter>
 #include <QProgressBar>
@@ -140,15 +141,20 @@ bool isDoneInText(std::wstring_view command)
 
 // Each line is an answer, such as the points of a table. The last one waits for Enter. Tables go whole, since
 // a long burst of keys replaces those that weren't read yet.
-void answerWithClipboard()
+void answerWithClipboard(QWidget& window)
 {
     constexpr int mostKeys = 500; // of a line: Escape would come behind them
     QString text = QGuiApplication::clipboard()->text();
-    const std::wstring answers = answersOf(text.remove('\r').toStdWString());
-    if (text.contains('\n') || text.size() > mostKeys)
-        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), answers.c_str());
+    const std::optional<std::wstring> answers = answersOf(text.remove('\r').toStdWString());
+    if (!answers)
+        QMessageBox::information(
+            &window, "Paste",
+            "These rows can be read in several ways, so nothing was pasted. Write each point as "
+            "12.5,3.2 on a row of its own.");
+    else if (text.contains('\n') || text.size() > mostKeys)
+        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), answers->c_str());
     else
-        answer(answers); // also into the boxes at the pointer
+        answer(*answers); // also into the boxes at the pointer
 }
 
 // What a function key switches, and whether it is on.
@@ -426,7 +432,7 @@ void MainWindow::takeFromDrawing()
             else if (wanted == L"COPYCLIP")
                 Seat::get().typeKey(zr::Key::Escape);
             else if (wanted == L"PASTECLIP")
-                answerWithClipboard();
+                answerWithClipboard(*this);
             else if (wanted == L"SELECT" && isAskedForObjects())
                 answer(L"_ALL\r");
             else if (wanted == L"U" && mayUndoWithin())

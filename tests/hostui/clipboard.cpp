@@ -251,7 +251,13 @@ TEST(PastedRows, BecomePoints)
         {L"12,50,3,20", L"12,50,3,20"}, // with commas in two senses
         {L"2 3", L"2 3"},               // answers
         {L"LINE 0,0 5,5\n\nCIRCLE 1,1 2\n", L"LINE 0,0 5,5\n\nCIRCLE 1,1 2\n"},
+        {L"CONE\n0,0\n5 10\n", L"CONE\n0,0\n5 10\n"},
+        {L"0,0\n5\n10\n", L"0,0\n5\n10\n"},
         {L"bar\t12 kg", L"bar,12 kg"}};
     for (const auto& [pasted, answers] : cases)
         EXPECT_EQ(answersOf(pasted), answers);
+    // Points, or lengths; decimals, or two points in a row
+    for (const wchar_t* const unsure : {L"12,5 3,2\n13,5 4,2\n", L"1,2\n3 4\n", L"1 2\n3,4\n5\t6\n",
+                                        L"12,5 3,2\n14,1;5\n", L"No X Y\nP1 12,5 3,2\nP2 13,5 4,2"})
+        EXPECT_EQ(answersOf(unsure), std::nullopt);
 }

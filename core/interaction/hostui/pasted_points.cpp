@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cwctype>
-#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -142,13 +141,38 @@ std::optional<std::wstring> pointIn(const Row& row, bool isCounted, wchar_t sepa
     return point;
 }
 
+// "12,5 3,2" and "P7 12.5 3.2" hold several numbers and nothing else, however they are parted.
+bool hasSeveralNumbersAlone(const std::wstring& line)
+{
+    std::wstring spaced = line;
+    std::ranges::replace_if(
+        spaced, [](wchar_t letter) { return letter == L'\t' || letter == L';' || letter == L','; }, blank);
+    std::vector<std::wstring> words = partsOf(spaced, blank);
+    const bool isNumbered =
+        !words.empty() && std::iswalpha(words[0].front()) && std::iswdigit(words[0].back());
+    if (isNumbered)
+        words.erase(words.begin());
+    return words.size() > 1 && std::ranges::all_of(words, isNumber);
+}
+
+// Such rows may mean one thing or another: two points or one with decimal commas, a point or a length and a
+// width.
+bool areUnsure(std::vector<std::wstring> lines)
+{
+    std::erase(lines, std::wstring());
+    const std::vector<std::wstring> head = partsOf(lines.empty() ? std::wstring() : lines[0], blank);
+    if (std::ranges::count(head, L"X") == 1 && std::ranges::count(head, L"Y") == 1)
+        lines.erase(lines.begin());
+    return lines.size() > 1 && std::ranges::all_of(lines, hasSeveralNumbersAlone);
+}
+
 bool namesColumns(const std::wstring& row, wchar_t separator)
 {
     return partsOf(row, separator).size() > 1 && row.find_first_of(L"0123456789") == std::wstring::npos;
 }
 } // namespace
 
-std::wstring answersOf(std::wstring pasted)
+std::optional<std::wstring> answersOf(std::wstring pasted)
 {
     const wchar_t separator = separatorIn(pasted);
     const std::vector<std::wstring> lines = partsOf(pasted, L'\n');
@@ -164,13 +188,16 @@ std::wstring answersOf(std::wstring pasted)
         const bool isFirst = i == 0, isLast = i + 1 == lines.size();
         const auto point = pointIn(rows[i], counted, separator);
         points += point.has_value();
-        isTable = isTable && (point || lines[i].empty() || isFirst); // the first may be a command
+        const bool mayBeCommand = isFirst && !hasSeveralNumbersAlone(lines[i]);
+        isTable = isTable && (point || lines[i].empty() || mayBeCommand);
         if (point || !isFirst || !namesColumns(lines[i], separator))
             answers += point.value_or(lines[i]) + (isLast ? L"" : L"\n");
     }
     const int least = separator == blank ? 2 : 1; // one row of numbers may answer several questions
     if (isTable && points >= least)
         return answers;
+    if (areUnsure(lines))
+        return {};
     std::ranges::replace(pasted, L'\t', L',');
     return pasted;
 }
