@@ -399,7 +399,8 @@ int SelectionRun::choose(SelectionWay way)
         how = LNSEL_ALL;
         break;
     case SelectionWay::Previous:
-        if (m_query.DoPrevious(m_queryFlags, m_mask).is_empty()) {
+        if (m_query.DoPrevious(m_queryFlags, m_mask).is_empty() &&
+            m_query.GetRejectHandler().refusals() == 0) {
             m_input.prompt(L"%s", rcCoreMsg(Message::NoPreviousSelection));
             return UDStatus::Value;
         }
