@@ -64,17 +64,20 @@ void xedgesCommand()
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::OffersParts,
                                               RejectBit::ForReading, prompts) < 1)
         return;
-    int count = 0;
+    int count = 0, without = 0;
     for (const ent_id& each : documentSelections()->previous) {
         std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
             edges = chosenOf(*entity, each);
+        without += edges.empty();
         for (const auto& edge : edges)
             if (ZrDbCurve* copy = nullptr; zrdbConvertGelibCurveToZrDbCurve(*edge, copy) == Zorv::eOk) {
                 copy->setDatabaseDefaults();
                 count += addToDrawing(std::unique_ptr<ZrDbEntity>(copy));
             }
     }
+    if (count > 0 && without > 0)
+        say(Message::ObjectsLeftOut, without);
     sayDone(Message::EdgesCopied, count);
 }
 
