@@ -19,6 +19,10 @@ TEST_F(Surfaces, ComeFromOpenLines)
     EXPECT_EQ(areas(), Areas{std::round(pi * (16 + 36) * 1e4) / 1e4});
     type("U\n(setq p (draw '(\"LINE\" \"0,0\" \"0,0,5\" \"\")))\n(command \"SWEEP\" l \"\" p)\n");
     EXPECT_EQ(areas(), Areas{50});
+    type("U\n(setq p (draw '(\"RAY\" \"0,1\" \"1,1\" \"\")))\n(command \"EXTRUDE\" l p \"\" 7)\n"); // which
+                                                                                                    // has no
+                                                                                                    // end
+    EXPECT_EQ(areas(), Areas{70});
 }
 
 TEST_F(Surfaces, AreChosenForClosedCurves)

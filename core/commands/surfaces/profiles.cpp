@@ -10,6 +10,8 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbPoint.h"
+#include "database/ZrDbRay.h"
+#include "database/ZrDbXline.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "geometry/nurbs.h"
@@ -77,10 +79,16 @@ static bool mayBeOpen(Takes takes)
     return takes == Takes::OpenToo || takes == Takes::OpenAndMeshFaces;
 }
 
+// What is made of construction lines would reach farther than any view.
+static bool hasEnds(const ZrDbEntity& entity)
+{
+    return ZrDbCurve::cast(&entity) && !ZrDbRay::cast(&entity) && !ZrDbXline::cast(&entity);
+}
+
 static Profile profileOf(const ZrDbEntity& entity, Takes takes)
 {
     Profile profile{entity.objectId(), takes == Takes::Lines ? nullptr : areaOf(entity)};
-    if (takes != Takes::Closed && (ZrDbCurve::cast(&entity) || profile.area))
+    if (takes != Takes::Closed && (hasEnds(entity) || profile.area))
         entity.getEdges(profile.pieces);
     if (mayBeOpen(takes) && makesSurfaces)
         profile.area.reset();
