@@ -591,6 +591,9 @@ TEST_F(Trimming, OnlyWhatHasADirectionIsReversed)
 {
     type("LINE 0,0 9,0 \nCIRCLE 5,5 3\nREVERSE ALL \n");
     EXPECT_TRUE(hasSaid("One object has no direction"));
+    type("ERASE 0,0 \n(command \"SELECT\" (entlast) \"\")\nREVERSE P \n");
+    EXPECT_FALSE(hasSaid("There is no earlier selection"));
+    type("OOPS\n");
     type("SELECT ALL \nMOVE 0,0 1,0\n"); // other commands take the circle
     EXPECT_TRUE(hasSaid("2 found"));
 }
