@@ -315,9 +315,9 @@ public:
         return checkedShape([&] { return enclosedBy(shapes); });
     }
     ShapeResult trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
-                        const Sight& sight) override
+                        CutPart& part) override
     {
-        return checkedSheet([&] { return trimSheet(*sheet, cutters, sight); });
+        return checkedSheet([&] { return trimSheet(*sheet, cutters, part); });
     }
     ShapeResult untrimmed(const SharedShape& sheet, const std::vector<int>& edges) override
     {

@@ -2,6 +2,7 @@
 
 #include <Bnd_Box.hxx>
 #include <BOPAlgo_MakerVolume.hxx>
+#include <BOPTools_AlgoTools3D.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -11,6 +12,7 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFill.hxx>
@@ -26,6 +28,8 @@
 #include <GeomConvert.hxx>
 #include <GeomLib.hxx>
 #include <gp_Lin.hxx>
+#include <IntTools_Context.hxx>
+#include <ShapeAnalysis_Surface.hxx>
 #include <ShapeFix_Shell.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <Standard_DomainError.hxx>
@@ -204,30 +208,49 @@ public:
             throw Standard_DomainError("no result");
     }
 
+    using Faces = std::vector<TopoDS_Face>;
     struct Parts {
-        std::vector<TopoDS_Face> seen, others;
+        Faces seen, others;
     };
     // The part of one of them that the user clicks on reaches as far as the next cut.
     Parts partsOf(const TopoDS_Shape& body, const Sight& sight)
     {
-        std::vector<TopoDS_Face> faces;
+        Parts parts{{}, facesOf(body)};
+        parts.seen = takenFrom(parts.others, faceInSight(parts.others, sight), jointsOf(body));
+        return parts;
+    }
+
+    Faces facesOf(const TopoDS_Shape& body)
+    {
+        Faces faces;
         for (TopoDS_Shape& face : piecesOf(body, TopAbs_FACE))
             faces.push_back(TopoDS::Face(face));
+        return faces;
+    }
+
+    // Edges that it had before others cut it.
+    TopTools_IndexedMapOfShape jointsOf(const TopoDS_Shape& body)
+    {
         TopTools_IndexedMapOfShape joints;
         for (const TopoDS_Shape& edge : piecesOf(body, TopAbs_EDGE))
             joints.Add(edge);
-        Parts parts;
+        return joints;
+    }
+
+    // With those that go on from it behind joints.
+    static Faces takenFrom(Faces& faces, std::size_t first, const TopTools_IndexedMapOfShape& joints)
+    {
+        Faces part;
         const auto take = [&](std::size_t i) {
-            parts.seen.push_back(faces[i]);
+            part.push_back(faces[i]);
             faces.erase(faces.begin() + static_cast<std::ptrdiff_t>(i));
         };
-        take(faceInSight(faces, sight));
-        for (std::size_t done = 0; done < parts.seen.size(); ++done)
+        take(first);
+        for (std::size_t done = 0; done < part.size(); ++done)
             for (std::size_t i = faces.size(); i-- > 0;)
-                if (haveCommonEdge(parts.seen[done], faces[i], joints))
+                if (haveCommonEdge(part[done], faces[i], joints))
                     take(i);
-        parts.others = std::move(faces);
-        return parts;
+        return part;
     }
 
 private:
@@ -260,11 +283,108 @@ private:
 };
 } // namespace
 
-TopoDS_Shape trimSheet(const Shape& sheet, const std::vector<SharedShape>& cutters, const Sight& sight)
+namespace
 {
-    std::vector<TopoDS_Shape> bodies = bodiesOf(cutters);
+// The part of a sheet that goes stays on its side of the cutters, wherever these have moved to.
+class SideOfCutters
+{
+public:
+    SideOfCutters(const std::vector<TopoDS_Shape>& cutters, const TopTools_IndexedMapOfShape& joints)
+        : m_cutters(cutters), m_joints(joints)
+    {
+    }
+
+    std::vector<int> of(const Crossing::Faces& part) const
+    {
+        std::vector<int> sides(m_cutters.size());
+        for (const TopoDS_Face& face : part)
+            for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+                if (!m_joints.Contains(edge.Current()))
+                    add(FaceBorder(TopoDS::Edge(edge.Current()), face), sides);
+        return sides;
+    }
+
+private:
+    void add(const FaceBorder& cut, std::vector<int>& sides) const
+    {
+        constexpr double asideOfSeams = 0.43, near = 1e-4;
+        const FaceBorder::Place place = cut.at(asideOfSeams);
+        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(place.point);
+        for (std::size_t i = 0; i < m_cutters.size(); ++i) {
+            const BRepExtrema_DistShapeShape gap(point, m_cutters[i]);
+            if (!gap.IsDone() || gap.Value() > near || gap.SupportTypeShape2(1) == BRepExtrema_IsVertex)
+                continue;
+            const TopoDS_Shape under = gap.SupportOnShape2(1); // an edge where the cutter ends at the sheet
+            const TopoDS_Face face = gap.SupportTypeShape2(1) == BRepExtrema_IsInFace
+                                         ? TopoDS::Face(under)
+                                         : faceBeside(m_cutters[i], TopoDS::Edge(under));
+            const gp_Pnt2d flat =
+                ShapeAnalysis_Surface(BRep_Tool::Surface(face)).ValueOfUV(place.point, near);
+            BRepLProp_SLProps there(BRepAdaptor_Surface(face), flat.X(), flat.Y(), 1, tolerance);
+            if (!there.IsNormalDefined())
+                continue;
+            const double lean = place.outwards.Dot(gp_Vec(there.Normal()));
+            const bool isBehind = (lean > 0) == (face.Orientation() != TopAbs_REVERSED);
+            sides[i] |= isBehind ? CutPart::Back : CutPart::Front;
+        }
+    }
+
+    const std::vector<TopoDS_Shape>& m_cutters;
+    const TopTools_IndexedMapOfShape& m_joints;
+};
+
+// Through one of the faces, and none of the others before it, if that can be.
+Sight sightThrough(std::size_t i, const Crossing::Faces& faces)
+{
+    gp_Pnt point;
+    gp_Pnt2d flat;
+    const Handle(IntTools_Context) context = new IntTools_Context;
+    if (BOPTools_AlgoTools3D::PointInFace(faces[i], point, flat, context) != 0)
+        throw Standard_DomainError("it has no room");
+    BRepLProp_SLProps there(BRepAdaptor_Surface(faces[i]), flat.X(), flat.Y(), 1, tolerance);
+    const gp_Dir way = there.IsNormalDefined() ? there.Normal() : gp::DZ();
+    const Sight sight{{point.X(), point.Y(), point.Z()}, {way.X(), way.Y(), way.Z()}};
+    return faceInSight(faces, sight) == i ? sight : Sight{sight.point, -sight.direction};
+}
+
+// Where the cutters have moved past its sight, the part is the one on the same sides of them.
+void findAgain(CutPart& part, const Crossing::Faces& faces, const SideOfCutters& side,
+               const TopTools_IndexedMapOfShape& joints)
+{
+    Crossing::Faces rest = faces, alike;
+    const Crossing::Faces seen = Crossing::takenFrom(rest, faceInSight(rest, part.sight), joints);
+    if (rest.empty())
+        return; // nothing is parted
+    const std::vector<int> before = std::exchange(part.sides, side.of(seen));
+    const auto isUnknown = [](int each) { return each == CutPart::Unknown; };
+    if (before == part.sides || std::ranges::all_of(before, isUnknown))
+        return;
+    while (!rest.empty())
+        if (const Crossing::Faces next = Crossing::takenFrom(rest, 0, joints); side.of(next) == before)
+            alike.insert(alike.end(), next.begin(), next.end());
+    if (alike.empty())
+        return;
+    const TopoDS_Face nearest = alike[faceInSight(alike, part.sight)];
+    const auto place =
+        std::ranges::find_if(faces, [&](const TopoDS_Face& each) { return each.IsSame(nearest); });
+    part = {sightThrough(static_cast<std::size_t>(place - faces.begin()), faces), before};
+}
+} // namespace
+
+static Crossing::Parts partedBy(const std::vector<SharedShape>& cutters, const Shape& sheet, CutPart& part)
+{
+    const std::vector<TopoDS_Shape> tools = bodiesOf(cutters);
+    std::vector<TopoDS_Shape> bodies = tools;
     bodies.push_back(bodyOf(sheet));
-    const std::vector<TopoDS_Face> left = Crossing(bodies).partsOf(bodies.back(), sight).others;
+    Crossing crossing(bodies);
+    const TopTools_IndexedMapOfShape joints = crossing.jointsOf(bodies.back());
+    findAgain(part, crossing.facesOf(bodies.back()), SideOfCutters(tools, joints), joints);
+    return crossing.partsOf(bodies.back(), part.sight);
+}
+
+TopoDS_Shape trimSheet(const Shape& sheet, const std::vector<SharedShape>& cutters, CutPart& part)
+{
+    const Crossing::Faces left = partedBy(cutters, sheet, part).others;
     if (left.empty())
         throw Standard_DomainError("nothing cuts there");
     return merged(left);
@@ -295,28 +415,26 @@ struct Halves {
 } // namespace
 
 // Where the other one ends within the sheet and doesn't part it, the fillet could come on either side.
-static Halves halvesOf(const SeenSheet& sheet, const SharedShape& other)
+static Halves halvesOf(const SharedShape& sheet, const SharedShape& other, CutPart& part)
 {
-    const auto partedBy = [&](const SharedShape& cutter) {
-        const std::vector<TopoDS_Shape> bodies = bodiesOf({sheet.shape, cutter});
-        return Crossing(bodies).partsOf(bodies[0], sheet.sight);
-    };
-    if (!partedBy(other).others.empty())
-        return {sheet.shape, {}};
-    const double reach = (sheet.shape->box().maxPoint() - sheet.shape->box().minPoint()).length();
-    const Crossing::Parts parts = partedBy(longerSheet(other, reach));
+    if (!partedBy({other}, *sheet, part).others.empty())
+        return {sheet, {}};
+    const double reach = (sheet->box().maxPoint() - sheet->box().minPoint()).length();
+    const Crossing::Parts parts = partedBy({longerSheet(other, reach)}, *sheet, part);
     return parts.others.empty()
-               ? Halves{sheet.shape, {}}
+               ? Halves{sheet, {}}
                : Halves{shapeOf(sewn(parts.seen)).shape, {parts.others.begin(), parts.others.end()}};
 }
 
 FilletedSheets filletSheets(const SeenSheet& first, const SeenSheet& second, double radius)
 {
-    const Halves firstHalves = halvesOf(first, second.shape), secondHalves = halvesOf(second, first.shape);
+    CutPart partOfFirst{first.sight, {first.side}}, partOfSecond{second.sight, {second.side}};
+    const Halves firstHalves = halvesOf(first.shape, second.shape, partOfFirst),
+                 secondHalves = halvesOf(second.shape, first.shape, partOfSecond);
     const std::vector<TopoDS_Shape> bodies = bodiesOf({firstHalves.seen, secondHalves.seen});
     Crossing crossing(bodies);
-    const std::vector<TopoDS_Face> one = crossing.partsOf(bodies[0], first.sight).seen,
-                                   other = crossing.partsOf(bodies[1], second.sight).seen;
+    const std::vector<TopoDS_Face> one = crossing.partsOf(bodies[0], partOfFirst.sight).seen,
+                                   other = crossing.partsOf(bodies[1], partOfSecond.sight).seen;
     TopoDS_Shell shell;
     const BRep_Builder builder;
     builder.MakeShell(shell);
@@ -348,7 +466,8 @@ FilletedSheets filletSheets(const SeenSheet& first, const SeenSheet& second, dou
         now.insert(now.end(), halves.rest.begin(), halves.rest.end());
         return shapeOf(sewn(now)).shape;
     };
-    return {shapeOf(sewn(round)).shape, whole(one, firstHalves), whole(other, secondHalves)};
+    return {shapeOf(sewn(round)).shape, whole(one, firstHalves), whole(other, secondHalves), partOfFirst,
+            partOfSecond};
 }
 
 // --- Without trims ---

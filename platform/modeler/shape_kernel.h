@@ -84,14 +84,23 @@ struct Sight {
     ZrGeVector3d direction; // 1 long, into the drawing
 };
 
+// What cutters part from the rest of a surface.
+struct CutPart {
+    enum Side : int { Unknown, Front = 1, Back = 2 }; // of a cutter's faces, or both
+    Sight sight;                                      // through it
+    std::vector<int> sides = {};                      // on which it begins, one a cutter
+};
+
 struct SeenSheet {
     SharedShape shape;
     Sight sight;
+    int side = CutPart::Unknown; // of the surface that it meets
 };
 
 struct FilletedSheets {
-    SharedShape fillet;        // null: there is none
-    SharedShape first, second; // as far as it
+    SharedShape fillet;                // null: there is none
+    SharedShape first, second;         // as far as it
+    CutPart partOfFirst, partOfSecond; // that it joins
 };
 
 struct Extension {
@@ -200,9 +209,9 @@ public:
     virtual ShapeResult offset(const std::vector<SharedShape>& sheets, double distance) = 0;
     // The room that surfaces, areas and solids shut in, also where they reach beyond each other.
     virtual ShapeResult enclosed(const std::vector<SharedShape>& shapes) = 0;
-    // Without the part in sight, which ends at the cutters.
+    // Without the part on these sides of the cutters, or else in sight. Tells where it was.
     virtual ShapeResult trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
-                                const Sight& sight) = 0;
+                                CutPart& part) = 0;
     // Closes the holes that have one of the edges, or all.
     virtual ShapeResult untrimmed(const SharedShape& sheet, const std::vector<int>& edges) = 0;
     // What is added beyond the edges, or one surface with all of it. Empty: it can't be done.

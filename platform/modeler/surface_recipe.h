@@ -25,8 +25,9 @@ struct SurfaceTrim {
     struct Cutter {
         ZrDbObjectId object;
         ZrGeVector3d way; // along which a curve cuts, to both sides as far as this; zero: a surface
+        int sides = CutPart::Unknown; // on which the part in sight lies
     };
-    Sight sight;         // through the part that went
+    Sight sight;         // through the part that went, or that a fillet joins
     double longerBy = 0; // the cutters, wherever they end
     double radius = 0;   // of a fillet to the only cutter, which ends there, too; or at the edges below
     std::vector<Cutter> cutters = {};
@@ -76,6 +77,8 @@ SharedShape shapeOfSource(ZrDbObjectId source);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});
+// The recipe learns where its cutters cut now.
+ShapeResult followedShape(SurfaceRecipe& recipe, ZrDbObjectId self);
 
 constexpr std::size_t loftEnds = 8;
 
@@ -104,5 +107,7 @@ void writeEnds(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trim
 void readEnds(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeChamfers(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims
 void readChamfers(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
+void writeSides(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its cutters
+void readSides(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 
 } // namespace zr

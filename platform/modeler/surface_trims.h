@@ -13,8 +13,8 @@ SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way);
 
 SharedShape longerSheet(const SharedShape& sheet, double length); // wherever it ends
 
-// Without the part in sight, or longer. `self` is the surface that has this shape.
-ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDbObjectId self);
+// Without a part, or longer. `self` is the surface that has this shape. The trim learns where the part lay.
+ShapeResult trimmedShape(const SharedShape& sheet, SurfaceTrim& trim, ZrDbObjectId self);
 
 // A surface as it is for a fillet to another one, which may have trimmed it since.
 SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& clicked);

@@ -107,6 +107,37 @@ TEST_F(FollowingSurfaces, StayTrimmedAsTheirCuttersChange)
     EXPECT_EQ(areas(), Areas{100});
 }
 
+TEST_F(FollowingSurfaces, LoseTheSamePartWhereverTheirCuttersGo)
+{
+    const TemporaryFolder folder;
+    type("PLANESURF\n0,0\n20,10\n(setq s (entlast) c (draw '(\"PLINE\" \"1,1\" \"1,4\" \"4,4\" \"4,1\" "
+         "\"C\")))\n"
+         "(command \"SURFTRIM\" s \"\" c \"\" \"2,2\" \"\")\n");
+    const Areas holed{191};
+    EXPECT_EQ(areas(), holed);
+    for (const char* const change :
+         {"MOVE c \"\" \"0,0\" \"9,4\"", "REVERSE c \"\"", "MIRROR c \"\" \"10,0\" \"10,1\" \"Yes\"",
+          "ROTATE c \"\" \"10,5\" 180", "MOVE c \"\" \"0,0\" \"-5,0\""}) {
+        const std::string text = change;
+        const std::size_t blank = text.find(' ');
+        type("(command \"" + text.substr(0, blank) + "\"" + text.substr(blank) + ")\n");
+        EXPECT_EQ(areas(), holed) << change;
+    }
+    // A line that cuts the end off passes that place, too, and changes its direction.
+    type("ERASE\nALL\n\nPLANESURF\n0,0\n20,10\n(setq s (entlast) l (draw '(\"LINE\" \"8,-5\" \"8,15\" "
+         "\"\")))\n"
+         "(command \"SURFTRIM\" s \"\" l \"\" \"5,5\" \"\")\n(command \"SAVEAS\" \"\" \"" +
+         (folder / "a.dwg").string() + "\")\n");
+    close();
+    type("OPEN\n" + (folder / "a.dwg").string() +
+         "\n(setq l (ssget \"X\" '((0 . \"LINE\"))))\n(command \"MOVE\" l \"\" \"0,0\" \"-6,0\")\n");
+    EXPECT_EQ(areas(), Areas{180});
+    type("(command \"REVERSE\" l \"\")\n");
+    EXPECT_EQ(areas(), Areas{180});
+    type("(command \"MOVE\" l \"\" \"0,0\" \"10,0\")\n");
+    EXPECT_EQ(areas(), Areas{80});
+}
+
 TEST_F(FollowingSurfaces, StayCutAsTheyFollowTheirCurves)
 {
     type("(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw '(\"EXTRUDE\" \"L\" \"\" 5))"
@@ -130,6 +161,15 @@ TEST_F(FollowingSurfaces, StayRoundedAsTheyMove)
         EXPECT_EQ(fillet->moveGripPointsAt({1}, {1, 0, 0}), Zorv::eOk);
     });
     EXPECT_EQ(areas(), (Areas{20, 60, 31.4159}));
+}
+
+TEST_F(FollowingSurfaces, StayOnTheirSideOfARoundedCorner)
+{
+    type("PLANESURF\n0,0\n10,10\n(setq l (draw '(\"LINE\" \"4,0\" \"4,10\" \"\")))\n"
+         "(command \"EXTRUDE\" l \"\" 8)\nSURFFILLET\nRadius\n1\n6,0\n4,5\n\n");
+    EXPECT_EQ(areas(), (Areas{50, 70, 15.708}));
+    type("(command \"MOVE\" l \"\" \"0,0\" \"3,0\")\n"); // past the place that was clicked
+    EXPECT_EQ(areas(), (Areas{20, 70, 15.708}));
 }
 
 TEST_F(FollowingSurfaces, AreAsRoundAsAParameterSays)

@@ -126,9 +126,11 @@ private:
         if (m_expression.empty())
             setSysVarReal(radiusVariable, m_radius); // it may have been dragged
         if (trims) {
-            reshape(first.id, made.first, {first.sheet.sight, 0, m_radius, {{second.id, {}}}, m_expression});
-            reshape(second.id, made.second,
-                    {second.sheet.sight, 0, m_radius, {{first.id, {}}}, m_expression});
+            const auto trim = [&](const zr::CutPart& part, ZrDbObjectId other) -> zr::SurfaceTrim {
+                return {part.sight, 0, m_radius, {{other, {}, part.sides.front()}}, m_expression};
+            };
+            reshape(first.id, made.first, trim(made.partOfFirst, second.id));
+            reshape(second.id, made.second, trim(made.partOfSecond, first.id));
         }
         if (!surfacesFollow())
             return;

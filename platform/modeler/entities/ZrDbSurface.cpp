@@ -21,7 +21,7 @@
 #include "modeler/entities/entity_data.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 7)
+ZR_FIELD_VERSION(ZrDbSurface, 8)
 
 using Status = Zorv::ErrorStatus;
 
@@ -180,6 +180,33 @@ Status ZrDbSurface::setRecipe(const zr::SurfaceRecipe& recipe)
     });
 }
 
+static bool lieAlike(const zr::Shape& one, const zr::Shape& other)
+{
+    constexpr double near = 1e-6;
+    return one.tables().vertices.size() == other.tables().vertices.size() &&
+           middleOfCorners(one).distanceTo(middleOfCorners(other)) <= near;
+}
+
+// A cutter that was only reversed has the part on its other side now, but nothing has changed.
+static zr::ShapeResult shapeAfter(const ZrDbSurface& surface, zr::SurfaceRecipe& recipe)
+{
+    zr::SurfaceRecipe asSeen = recipe;
+    const zr::ShapeResult now = zr::followedShape(recipe, surface.objectId());
+    const auto hasSight = [](const zr::SurfaceTrim& a, const zr::SurfaceTrim& b) {
+        return a.sight.point == b.sight.point;
+    };
+    if (!now.shape || surface.isNull() || std::ranges::equal(recipe.trims, asSeen.trims, hasSight))
+        return now;
+    for (zr::SurfaceTrim& trim : asSeen.trims)
+        for (zr::SurfaceTrim::Cutter& cutter : trim.cutters)
+            cutter.sides = zr::CutPart::Unknown;
+    const zr::ShapeResult seen = zr::followedShape(asSeen, surface.objectId());
+    if (!seen.shape || !lieAlike(*seen.shape, *surface.shape()))
+        return now;
+    recipe = asSeen;
+    return seen;
+}
+
 Status ZrDbSurface::followSources()
 {
     zr::SurfaceRecipe measured = recipe();
@@ -196,12 +223,11 @@ Status ZrDbSurface::followSources()
     for (zr::SurfaceTrim& trim : measured.trims)
         if (const auto measure = valueOf(trim.expression); measure > 0.)
             (trim.ends.empty() || trim.isBlend() ? trim.radius : trim.longerBy) = *measure;
-    const zr::ShapeResult now = zr::shapeOf(measured, objectId());
+    const zr::ShapeResult now = shapeAfter(*this, measured);
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
-    constexpr double near = 1e-6;
-    const bool hasLeft = data(this).isMoved && recipe().kind != zr::SurfaceRecipe::Kept &&
-                         middleOfCorners(*now.shape).distanceTo(middleOfCorners(*shape())) > near;
+    const bool hasLeft =
+        data(this).isMoved && recipe().kind != zr::SurfaceRecipe::Kept && !lieAlike(*now.shape, *shape());
     return zr::change(this, true, [&] {
         data(this).isMoved = false;
         data(this).recipe = hasLeft ? zr::SurfaceRecipe() : measured;
@@ -355,6 +381,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeText(recipe().angleExpression);
     zr::writeEnds(*filer, recipe());
     zr::writeChamfers(*filer, recipe());
+    zr::writeSides(*filer, recipe());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -376,5 +403,7 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
     }
     if (filer->hasFields(desc(), 7))
         zr::readChamfers(*filer, data(this).recipe);
+    if (filer->hasFields(desc(), 8))
+        zr::readSides(*filer, data(this).recipe);
     return filer->filerStatus();
 }

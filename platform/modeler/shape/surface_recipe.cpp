@@ -379,11 +379,17 @@ static ShapeResult wholeShape(ShapeKernel& kernel, const SurfaceRecipe& recipe)
 
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self)
 {
+    SurfaceRecipe own = recipe;
+    return followedShape(own, self);
+}
+
+ShapeResult followedShape(SurfaceRecipe& recipe, ZrDbObjectId self)
+{
     ShapeKernel* const kernel = shapeKernel();
     if (!kernel)
         return {Zorv::eModuleMissing, nullptr};
     ShapeResult result = wholeShape(*kernel, recipe);
-    for (const SurfaceTrim& trim : recipe.trims)
+    for (SurfaceTrim& trim : recipe.trims)
         if (result.shape)
             result = trimmedShape(result.shape, trim, self);
     return result;

@@ -48,6 +48,13 @@ SharedShape shapeOfCutter(const SurfaceTrim::Cutter& cutter)
     return shaped ? shaped->shape() : nullptr;
 }
 
+void learn(SurfaceTrim& trim, const CutPart& part)
+{
+    trim.sight = part.sight;
+    for (std::size_t i = 0; i < trim.cutters.size(); ++i)
+        trim.cutters[i].sides = part.sides.at(i);
+}
+
 // Rings of surfaces that trim each other occur in damaged drawings alone.
 class Descent
 {
@@ -100,21 +107,45 @@ static std::unique_ptr<ZrGeCurve3d> plainShadow(const ZrGeCurve3d& curve, const 
     return std::make_unique<ZrGeLineSeg3d>(start - end, shadow->endPoint() + end);
 }
 
+// Closed, and clockwise as seen against the way.
+static bool turnsRight(const std::vector<std::unique_ptr<ZrGeCurve3d>>& pieces, const ZrGeVector3d& way)
+{
+    const ZrGePoint3d start = pieces.front()->startPoint();
+    if (!start.isEqualTo(pieces.back()->endPoint()))
+        return false;
+    constexpr int steps = 8;
+    double area = 0;
+    ZrGeVector3d last;
+    for (const auto& piece : pieces) {
+        const ZrGeInterval range = piece->interval();
+        for (int i = 1; i <= steps; ++i) {
+            const ZrGeVector3d next =
+                piece->evalPoint(range.lowerBound() + range.length() * i / steps) - start;
+            area += last.crossProduct(next).dotProduct(way);
+            last = next;
+        }
+    }
+    return area < 0;
+}
+
 SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way)
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
     if (!ZrDbCurve::cast(&curve) || curve.getEdges(pieces) != Zorv::eOk)
         return nullptr;
+    if (pieces.empty())
+        return nullptr;
+    const ZrGeVector3d up = turnsRight(pieces, way) ? -way : way; // faces of closed ones look outwards
     Curves line;
     for (auto& piece : pieces) {
         if (auto plain = plainShadow(*piece, way))
             piece = std::move(plain);
-        line.push_back(&piece->transformBy(ZrGeMatrix3d::translation(-way)));
+        line.push_back(&piece->transformBy(ZrGeMatrix3d::translation(-up)));
     }
-    return shapeKernel()->extrudedLine(line, way * 2).shape;
+    return shapeKernel()->extrudedLine(line, up * 2).shape;
 }
 
-ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDbObjectId self)
+ShapeResult trimmedShape(const SharedShape& sheet, SurfaceTrim& trim, ZrDbObjectId self)
 {
     if (sheet && !trim.ends.empty())
         return changedAt(sheet, trim);
@@ -122,18 +153,27 @@ ShapeResult trimmedShape(const SharedShape& sheet, const SurfaceTrim& trim, ZrDb
         return {Zorv::eNullObject, nullptr};
     if (trim.radius > 0) {
         const SeenSheet other = sheetForFillet(trim.cutters.front().object, self, {});
-        const SharedShape rest =
-            other.shape ? shapeKernel()->filleted({sheet, trim.sight}, other, trim.radius).first : nullptr;
-        return {rest ? Zorv::eOk : Zorv::eNoSuchShape, rest};
+        if (!other.shape)
+            return {Zorv::eNoSuchShape, nullptr};
+        const SeenSheet own{sheet, trim.sight, trim.cutters.front().sides};
+        const FilletedSheets made = shapeKernel()->filleted(own, other, trim.radius);
+        if (made.first)
+            learn(trim, made.partOfFirst);
+        return {made.first ? Zorv::eOk : Zorv::eNoSuchShape, made.first};
     }
     std::vector<SharedShape> cutters;
+    CutPart part{trim.sight};
     for (const SurfaceTrim::Cutter& cutter : trim.cutters) {
         const SharedShape shape = shapeOfCutter(cutter);
         if (!shape)
             return {Zorv::eNullObject, nullptr};
         cutters.push_back(trim.longerBy > 0 ? longerSheet(shape, trim.longerBy) : shape);
+        part.sides.push_back(cutter.sides);
     }
-    return shapeKernel()->trimmed(sheet, cutters, trim.sight);
+    const ShapeResult left = shapeKernel()->trimmed(sheet, cutters, part);
+    if (left.shape)
+        learn(trim, part);
+    return left;
 }
 
 SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& clicked)
@@ -150,8 +190,9 @@ SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& 
     if (trim == before.trims.end())
         return {sheet->shape(), clicked};
     const Sight sight = trim->sight;
+    const int side = trim->cutters.front().sides;
     before.trims.erase(trim, before.trims.end());
-    return {shapeOf(before, surface).shape, sight};
+    return {shapeOf(before, surface).shape, sight, side};
 }
 
 Sight cornerBetween(const SeenSheet& first, const SeenSheet& second)
@@ -236,6 +277,20 @@ void readEnds(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
         for (std::uint64_t i = 0; i < count; ++i)
             trim.ends.push_back(static_cast<int>(filer.readInt()));
     }
+}
+
+void writeSides(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
+{
+    for (const SurfaceTrim& trim : recipe.trims)
+        for (const SurfaceTrim::Cutter& cutter : trim.cutters)
+            filer.writeInt(cutter.sides);
+}
+
+void readSides(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
+{
+    for (SurfaceTrim& trim : recipe.trims)
+        for (SurfaceTrim::Cutter& cutter : trim.cutters)
+            cutter.sides = static_cast<int>(filer.readInt());
 }
 
 void writeChamfers(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
