@@ -193,6 +193,7 @@ TEST_F(Attributes, GoIntoTables)
         type("-ATTEXT\n" + kind + "\n" + folder + "/rows.txt\n" + folder + "/" + file + "\n");
         return ownHome.read(file);
     };
+    type("MOVE\nALL\n\n-0.00001,0\n\n"); // as it is after turning: no -0.000
     EXPECT_EQ(extract("C", "a.txt"), "'B', 0.000, 1,'banan',12.0\n'B', 9.000, 1,'kitch',20.0\n");
     EXPECT_TRUE(hasSaid("too long, and are cut: 2, the first is row 1"));
 

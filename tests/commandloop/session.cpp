@@ -334,6 +334,9 @@ TEST_F(Session, HelpKnowsWhatTheUserDoes)
     type("\n");
     EXPECT_EQ(hintForAnswer(), L"Type the text");
     cancel();
+    type("-HATCH\nP\nU\n45\n1\n"); // "Double hatch <N>: "
+    EXPECT_EQ(hintForAnswer(), L"Type Y or N");
+    cancel();
     type("HELP\n");
     EXPECT_TRUE(hasSaid("ERASE             Deletes objects"));
     DefineHelpForExternal(L"c:ask", L"ask.html", L"asking", 0);

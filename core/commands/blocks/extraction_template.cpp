@@ -166,6 +166,8 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
             else if (!field.isText)
                 m_noNumbers.add(row);
         }
+        if (std::fabs(number) < std::pow(10, -field.decimals) / 2)
+            number = 0; // zeros have no sign
         if (!field.isText)
             value = ZrString::format(L"%*.*f", field.width, field.decimals, number);
         isCut |= value.size() > static_cast<std::size_t>(field.width);

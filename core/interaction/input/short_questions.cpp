@@ -74,9 +74,9 @@ bool yorn(const wchar_t* question, int def)
 
 bool isYesOrNoAsked(const ZrString& prompt)
 {
-    const ZrString question = ZrString(prompt).trimRight();
-    return question.ends_with(ZrString::format(L"? <%s>", rcCoreMsg(Message::LetterNo))) ||
-           question.ends_with(ZrString::format(L"? <%s>", rcCoreMsg(Message::LetterYes)));
+    const ZrString question = ZrString(prompt).trimRight(L" :");
+    return question.ends_with(ZrString::format(L" <%s>", rcCoreMsg(Message::LetterNo))) ||
+           question.ends_with(ZrString::format(L" <%s>", rcCoreMsg(Message::LetterYes)));
 }
 
 bool yorn1(const wchar_t* question, int def)
