@@ -97,6 +97,26 @@ TEST_F(WritingInPlace, ALineEndsWithEnter)
     EXPECT_EQ(contents(), "AB");
 }
 
+// White letters of a sign, on a white sheet.
+TEST_F(WritingInPlace, IsReadAlsoInTheColourOfTheWindow)
+{
+    const auto colourAt = [&](int x, int y) {
+        const Imvel::Image seen = picture();
+        return seen.row(seen.height() - 1 - y)[x];
+    };
+    const unsigned window = colourAt(600, 100);
+    const unsigned colour = (window & 0xFF) << 16 | (window & 0xFF00) | (window >> 16 & 0xFF);
+    for (const unsigned letters : {colour, 0xFF0000U}) {
+        type("(entmake '((0 . \"TEXT\") (10 1 4.7 0) (40 . 0.5) (1 . \"AB\") (420 . " +
+             std::to_string(letters) + ")))\n");
+        edit();
+        EXPECT_EQ(colourAt(80, 330) != window, letters == colour) << "beside them";
+        key(zr::Key::Escape);
+        cancel();
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(WritingInPlace, ParagraphsAskBeforeChangesAreLost)
 {
     makeParagraphs();

@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "display/colour_palette.h"
 #include "gi/ZrGiTextStyle.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "texteditor/IPE_Editor.h"
@@ -32,10 +36,38 @@ ZrCmEntityColor background()
             static_cast<std::uint8_t>(word >> 16)};
 }
 
+bool isLight(ZrCmEntityColor colour)
+{
+    return std::max({colour.red(), colour.green(), colour.blue()}) > 128;
+}
+
 const Theme& theme()
 {
-    const ZrCmEntityColor behind = background();
-    return std::max({behind.red(), behind.green(), behind.blue()}) > 128 ? onLight : onDark;
+    return isLight(background()) ? onLight : onDark;
+}
+
+// Colours by number keep away from the window's; others, such as the white letters of a sign, are on a white
+// sheet what they are.
+bool vanishes(const ZrDbEntity& text)
+{
+    ZrCmEntityColor own = text.color().entityColor();
+    if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(text.layerId()); layer && own.isByLayer())
+        own = layer->color().entityColor();
+    if (!own.isByRGB())
+        return false;
+    const auto wordOf = [](ZrCmEntityColor colour) {
+        return static_cast<unsigned>(colour.blue() << 16 | colour.green() << 8 | colour.red());
+    };
+    unsigned apart = wordOf(own);
+    bgfilter(&apart, wordOf(background()));
+    return apart != wordOf(own);
+}
+
+ZrCmEntityColor colourBehind(const ZrDbEntity& text)
+{
+    if (!vanishes(text))
+        return background();
+    return isLight(background()) ? onDark.strip : onLight.strip;
 }
 } // namespace
 
@@ -158,7 +190,7 @@ void TextFrame::draw(ZrGiWorldDraw& draw) const
         polygon(draw, {box.low, {box.high.x, box.low.y}, box.high, {box.low.x, box.high.y}});
     };
     draw.subEntityTraits().setFillType(kFilled);
-    draw.subEntityTraits().setTrueColor(background());
+    draw.subEntityTraits().setTrueColor(colourBehind(m_editor.entity()));
     if (m_editor.isOn(TextSetting::Background))
         drawBox(box());
     if (hasRuler()) {
