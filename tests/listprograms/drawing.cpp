@@ -72,6 +72,16 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
 }
 
 // The command asks for the places that a click would have given.
+// The common way to learn what a command has drawn.
+TEST_F(DrawingPrograms, AreWalkedThroughFromTheNewestOnWhereverThatIs)
+{
+    type("LINE 0,0 1,1 \nCTAB Layout1\nCIRCLE 3,3 1\nMODEL\n(setq last (entlast))\nPOINT 5,5\nCOPY L  0,0 "
+         "1,1 \n");
+    expectAnswer(
+        "(progn (while (setq last (entnext last)) (setq all (cons (cdr (assoc 10 (entget last))) all))) all)",
+        "((6.0 6.0 0.0) (5.0 5.0 0.0))");
+}
+
 TEST_F(DrawingPrograms, NameObjectsInsteadOfClicking)
 {
     for (const char* const first : {"", "\"_F\" "}) {

@@ -21,7 +21,6 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbTable.h"
-#include "database/ZrDbVertexOwner.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/partial_regeneration.h"
@@ -33,6 +32,7 @@
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
 #include "variables/system_variables.h"
+#include "viewports/layout_viewports.h"
 #include "window/viewport_services.h"
 
 namespace
@@ -40,21 +40,6 @@ namespace
 constexpr int nameCode = -1, extendedData = -3, typeCode = 0, subclassCode = 100;
 
 // --- Parts of objects ---
-
-// Vertices or attributes, and the mark behind them. None: it can have none, or has none now.
-std::vector<ZrDbObjectId> partsOf(ZrDbObjectId id)
-{
-    std::vector<ZrDbObjectId> parts;
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (!entity || !entity->impEntity()->parts())
-        return parts;
-    for (const std::unique_ptr<ZrDbObjectIterator> each(zr::newVertexIterator(&*entity)); !each->done();
-         each->step())
-        parts.push_back(each->objectId());
-    if (!parts.empty())
-        parts.push_back(zr::sequenceEndOf(&*entity));
-    return parts;
-}
 
 // The whole that it is a part of; else itself.
 ZrDbObjectId wholeOf(ZrDbObjectId id)
@@ -64,31 +49,21 @@ ZrDbObjectId wholeOf(ZrDbObjectId id)
     return owner ? owner->objectId() : id;
 }
 
-ZrDbObjectId firstOf(ZrDbObjectId block)
+// In the order in which objects were made, also from the model to the sheet and back: programs go on from the
+// newest one to see what a command has drawn. What stands for the sheet itself may come at any time.
+ZrDbObjectId madeAfter(ZrDbStub* entity)
 {
-    const ZrDbSpace* const space = zrdbSpaceOf(block);
-    return space ? space->first(true) : nullptr;
+    do
+        entity = entnext(entity);
+    while (entity && isSheetItself(entity->slowObject()));
+    return entity;
 }
 
-// After the model comes the sheet. Programs walk through a block from the name that its table gives.
+// Programs walk through a block from the name that its table gives.
 ZrDbObjectId after(ZrDbObjectId id)
 {
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block)
-        return firstOf(id);
-    if (const std::vector<ZrDbObjectId> parts = partsOf(id); !parts.empty())
-        return parts.front();
-    const ZrDbObjectId whole = wholeOf(id);
-    if (whole != id) {
-        const std::vector<ZrDbObjectId> parts = partsOf(whole);
-        const auto place = std::ranges::find(parts, id);
-        if (place != parts.end() && place + 1 != parts.end())
-            return place[1];
-    }
-    if (ZrDbStub* const next = ZrDbSpace::next(whole, true))
-        return next;
-    const ZrDbObjectPointer<ZrDbEntity> entity(whole, ZrDb::kForRead, true);
-    return entity && entity->blockId() == curDwg->modelSpaceId() ? firstOf(curDwg->paperSpaceId())
-                                                                 : ZrDbObjectId();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    return block ? ZrDbObjectId(zrdbSpaceOf(id)->first(true)) : madeAfter(id);
 }
 
 // --- Changes ---
@@ -480,10 +455,8 @@ int zrdbEntNext(const zds_name* name, zds_name* next)
 {
     if (!curDwg)
         return ListStatus::Error;
-    if (!name) {
-        const ZrDbObjectId first = firstOf(curDwg->modelSpaceId());
-        return give(first.isNull() ? firstOf(curDwg->paperSpaceId()) : first, next);
-    }
+    if (!name)
+        return give(madeAfter(nullptr), next);
     const ZrDbObjectId id = objectNamed(name);
     return give(id.isNull() ? id : after(id), next);
 }
