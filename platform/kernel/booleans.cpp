@@ -39,6 +39,7 @@
 #include "kernel/patience.h"
 #include "kernel/probes.h"
 #include "kernel/turned_seams.h"
+#include "kernel/usual_size.h"
 
 namespace zr::kernel
 {
@@ -212,17 +213,17 @@ Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool,
 // The kernel's lengths are made for bodies of some dozens of units that lie about the origin.
 gp_Trsf toUsualSize(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-    constexpr double least = 1, most = 1000, usual = 30;
+    constexpr double most = 1000;
     Bnd_Box room;
     BRepBndLib::Add(blank, room, false);
     BRepBndLib::Add(tool, room, false);
     const double size = std::sqrt(room.SquareExtent());
     const gp_XYZ middle = (room.CornerMin().XYZ() + room.CornerMax().XYZ()) / 2;
     gp_Trsf shift, change;
-    if (size >= least && size <= most && middle.Modulus() <= most)
+    if (size >= leastUsualSize && size <= most && middle.Modulus() <= most)
         return change;
     shift.SetTranslation(-gp_Vec(middle));
-    change.SetScale({}, usual / size);
+    change.SetScale({}, usualSize / size);
     return change * shift;
 }
 
@@ -360,6 +361,11 @@ ShapeResult finishAtUsualSize(Combination how, const TopoDS_Shape& blank, const 
 template <class Operation>
 ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
+    const gp_Trsf toUsual = toUsualSize(blank, tool);
+    const bool areFlat = isPolyhedron(blank) && isPolyhedron(tool);
+    if (toUsual.ScaleFactor() > usualSize / leastUsualSize &&
+        !areFlat) // it would search for minutes among small round faces
+        return finishAtUsualSize<Operation>(how, blank, tool, gap, toUsual);
     const Combined first = combined<Operation>(blank, tool, gap);
     const Attempt whole(how, blank, tool, first.whole);
     if (whole.hasWorked() || !isRight(blank) || !isRight(tool))
@@ -373,8 +379,8 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
                                     : combinedWithEach<Operation>(blank, shortLengthsOf(tool, turns)));
             along.hasWorked())
             return along.result();
-    if (const gp_Trsf change = toUsualSize(blank, tool); change.Form() != gp_Identity)
-        if (const ShapeResult result = finishAtUsualSize<Operation>(how, blank, tool, gap, change);
+    if (toUsual.Form() != gp_Identity)
+        if (const ShapeResult result = finishAtUsualSize<Operation>(how, blank, tool, gap, toUsual);
             isFound(result))
             return result;
     if (how != Combination::Unite && apart(blank).Extent() + apart(tool).Extent() > 2)

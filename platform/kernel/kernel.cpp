@@ -38,6 +38,7 @@
 #include "kernel/sheets.h"
 #include "kernel/spline_faces.h"
 #include "kernel/sweeps.h"
+#include "kernel/usual_size.h"
 #include "modeler/shape_kernel.h"
 
 namespace zr::kernel
@@ -101,21 +102,22 @@ template <class Work> ShapeResult withMovedSkin(const SharedShape& shape, const 
 // takes the shape and how many times as large it is.
 template <class Work> ShapeResult atAnySize(const SharedShape& shape, const Work& work)
 {
-    constexpr double least = 1, most = 1000, usual = 30;
+    constexpr double most = 1000;
     const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
-    if (size >= least && size <= most)
+    if (size >= leastUsualSize && size <= most)
         return work(shape, 1);
-    const auto scaled = [](const SharedShape& given, double factor) {
-        return guardedShape(
-            [&] { return shapeOf(moved(bodyOf(*given), ZrGeMatrix3d::scaling(factor, ZrGePoint3d()))); });
-    };
-    const double factor = usual / size;
-    const ShapeResult changed = scaled(shape, factor);
+    const double factor = usualSize / size;
+    const ShapeResult changed = resized(shape, factor);
     const ShapeResult made = changed.shape ? work(changed.shape, factor) : changed;
-    if (const ShapeResult back = made.shape ? scaled(made.shape, 1 / factor) : made; back.shape)
+    if (const ShapeResult back = made.shape ? resized(made.shape, 1 / factor) : made; back.shape)
         return back;
     const bool isGivenUp = made.status == Zorv::eCancelled || made.status == Zorv::eStopped;
     return isGivenUp ? made : work(shape, 1);
+}
+
+template <class Work> ShapeResult atUsualSize(UsualSize size, const Work& make)
+{
+    return size.back(make(size));
 }
 
 // Solids stay solids, surfaces surfaces.
@@ -164,7 +166,7 @@ ShapeResult leaningBody(const SharedShape& area, const ZrGeVector3d& way, double
     return {Zorv::eNoRadiusLeft, nullptr};
 }
 
-std::vector<int> cornersOf(const Shape& solid, const std::vector<int>& faces)
+std::vector<int> cornersOfFaces(const Shape& solid, const std::vector<int>& faces)
 {
     std::set<int> corners;
     for (const int face : faces)
@@ -263,11 +265,16 @@ public:
     }
     ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) override
     {
-        return madeAnew(checkedShape([&] { return shapeOf(sweep(*area, path, wishes)); }));
+        return madeAnew(atUsualSize({{area}, {path}}, [&](UsualSize& size) {
+            return checkedShape(
+                [&] { return shapeOf(sweep(*size.of(area), size.of(path), size.of(wishes))); });
+        }));
     }
     ShapeResult lofted(const std::vector<SharedShape>& areas, const LoftWishes& wishes) override
     {
-        return madeAnew(checkedShape([&] { return shapeOf(loft(areas, wishes)); }));
+        return madeAnew(atUsualSize({areas, {}, wishes}, [&](UsualSize& size) {
+            return checkedShape([&] { return shapeOf(loft(size.of(areas), size.of(wishes))); });
+        }));
     }
     ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper) override
     {
@@ -275,7 +282,10 @@ public:
     }
     ShapeResult loftedLines(const std::vector<Curves>& lines, const LoftWishes& wishes) override
     {
-        return guardedShape([&] { return shapeOf(withoutEmptyFaces(loftLines(lines, wishes))); });
+        return atUsualSize({{}, lines, wishes}, [&](UsualSize& size) {
+            return guardedShape(
+                [&] { return shapeOf(withoutEmptyFaces(loftLines(size.of(lines), size.of(wishes)))); });
+        });
     }
     ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                              double angle) override
@@ -285,7 +295,11 @@ public:
     }
     ShapeResult sweptLine(const Curves& line, const Curves& path, const SweepWishes& wishes) override
     {
-        return guardedShape([&] { return shapeOf(withoutEmptyFaces(sweepLine(line, path, wishes))); });
+        return atUsualSize({{}, {line, path}}, [&](UsualSize& size) {
+            return guardedShape([&] {
+                return shapeOf(withoutEmptyFaces(sweepLine(size.of(line), size.of(path), size.of(wishes))));
+            });
+        });
     }
     ShapeResult thickened(const SharedShape& sheet, double thickness) override
     {
@@ -419,7 +433,7 @@ public:
         constexpr double noticed = 1e-9;
         if (std::abs(std::abs(mapOf(matrix).ScaleFactor()) - 1) >
             noticed) // its plane alone may stay as it is
-            return withCornersMoved(solid, cornersOf(*solid, faces), matrix);
+            return withCornersMoved(solid, cornersOfFaces(*solid, faces), matrix);
         return editedShape(solid,
                            [=](const SharedShape& own) { return movedFaces(own, faces, mapOf(matrix)); });
     }

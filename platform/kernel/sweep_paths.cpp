@@ -11,6 +11,7 @@
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <gp.hxx>
 #include <gp_Lin.hxx>
 #include <Precision.hxx>
 #include <Standard_DomainError.hxx>
@@ -107,10 +108,39 @@ std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path)
     return corners;
 }
 
+// About which the path winds with the same slope all along, as round a bolt that leans.
+static std::optional<gp_Dir> axisOfHelix(const BRepAdaptor_CompCurve& path)
+{
+    constexpr int samples = 64;
+    constexpr double least = 1, near = 1e-3; // radians; of the directions
+    if (path.NbIntervals(GeomAbs_C1) > 1 ||
+        turnBetween(path, path.FirstParameter(), path.LastParameter()) < least)
+        return {};
+    std::vector<gp_Vec> ways;
+    for (int i = 0; i <= samples; ++i) {
+        gp_Pnt point;
+        path.D1(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples), point,
+                ways.emplace_back());
+        ways.back().Normalize();
+    }
+    gp_Vec axis;
+    for (std::size_t i = 1; i < ways.size(); ++i)
+        axis += (ways[i - 1] - ways.front()) ^ (ways[i] - ways.front());
+    if (axis.Magnitude() < near)
+        return {};
+    axis.Normalize();
+    const double slope = ways.front() * axis;
+    const bool isEven =
+        std::ranges::all_of(ways, [&](const gp_Vec& way) { return std::abs(way * axis - slope) < near; });
+    const bool isFlat = std::abs(slope) < near;
+    return isEven && !isFlat && std::abs(slope) < steepestUpright ? std::optional(gp_Dir(axis))
+                                                                  : std::nullopt;
+}
+
 // Tracks, gutters and handrails keep level where they climb and turn: a frame that only follows the path
 // would lean over after some bends. Flat paths have a plane of their own, and steep ones no upright. Nor can
 // it stay level round a corner, but where only the slope changes, as between a flight and a landing.
-bool keepsUpright(const BRepAdaptor_CompCurve& path)
+static bool keepsLevel(const BRepAdaptor_CompCurve& path)
 {
     constexpr int samples = 64;
     constexpr double flat = 1e-4; // of the path's length
@@ -140,6 +170,14 @@ bool keepsUpright(const BRepAdaptor_CompCurve& path)
         isFlat = std::abs(way.Dot(normal)) <= flat * (path.LastParameter() - path.FirstParameter());
     }
     return !isFlat;
+}
+
+std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path)
+{
+    const std::optional<gp_Dir> axis = axisOfHelix(path);
+    if (axis || !keepsLevel(path))
+        return axis;
+    return gp::DZ();
 }
 
 double turnBetween(const BRepAdaptor_CompCurve& path, double from, double to)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <numbers>
+#include <optional>
 #include <vector>
 
 #include <BRepAdaptor_CompCurve.hxx>
@@ -42,7 +43,8 @@ struct Course { // at a place of the path; at a corner both directions
     }
 };
 
-std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path); // and its ends
-bool keepsUpright(const BRepAdaptor_CompCurve& path);
+std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path);   // and its ends
+std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path); // to which sections stay upright; none:
+                                                                    // they only follow the path
 double turnBetween(const BRepAdaptor_CompCurve& path, double from, double to); // altogether, however it winds
 } // namespace zr::kernel

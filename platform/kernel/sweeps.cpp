@@ -141,11 +141,13 @@ TopoDS_Shape straightBody(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& 
     BRepOffsetAPI_MakePipeShell pipe(path);
     if (wishes.banks) {
         pipe.SetMode(true); // as the path bends in space
-    } else if (!isRoundAbout(curve.Value(curve.FirstParameter()), section) && keepsUpright(curve)) {
-        if (hasSeveralPieces(path)) // beyond the first one the kernel leaves the path
-            throw Standard_DomainError("no exact way");
-        const gp_Vec up(0, 0, curve.LastParameter() - curve.FirstParameter());
-        pipe.SetMode(BRepPrimAPI_MakePrism(path, up).Shape()); // square to a wall on the path
+    } else if (!isRoundAbout(curve.Value(curve.FirstParameter()), section)) {
+        if (const std::optional<gp_Dir> up = uprightOf(curve)) {
+            if (hasSeveralPieces(path)) // beyond the first one the kernel leaves the path
+                throw Standard_DomainError("no exact way");
+            const gp_Vec height = gp_Vec(*up) * (curve.LastParameter() - curve.FirstParameter());
+            pipe.SetMode(BRepPrimAPI_MakePrism(path, height).Shape()); // square to a wall on the path
+        }
     }
     pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
     pipe.Add(section);

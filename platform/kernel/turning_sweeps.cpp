@@ -19,7 +19,6 @@
 #include <GCPnts_AbscissaPoint.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <GeomConvert.hxx>
-#include <gp.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_GTrsf.hxx>
 #include <Standard_DomainError.hxx>
@@ -76,7 +75,7 @@ class TurningSections
 public:
     TurningSections(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
         : m_path(path), m_wishes(wishes), m_start(path, path.FirstParameter()), m_point(m_start.point),
-          m_along(m_start.after), m_isUpright(!wishes.banks && keepsUpright(path))
+          m_along(m_start.after), m_up(wishes.banks ? std::nullopt : uprightOf(path))
     {
         for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
             m_width = std::max(m_width, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(m_point));
@@ -98,7 +97,7 @@ public:
         follow(course.point, course.before);
         if (m_wishes.banks)
             bank(place);
-        else if (m_isUpright)
+        else if (m_up)
             m_frame.SetDisplacement(uprightAt(m_start), uprightAt(course));
         // Only the ends of its pieces are measured by length: within one, a scroll goes faster outside.
         m_length += GCPnts_AbscissaPoint::Length(m_path, m_place, place);
@@ -153,9 +152,9 @@ private:
         return gp_Ax3(point, gp_Dir(along), gp_Dir(change));
     }
 
-    static gp_Ax3 uprightAt(const Course& course)
+    gp_Ax3 uprightAt(const Course& course) const
     {
-        return gp_Ax3(course.point, gp_Dir(course.before), gp::DZ());
+        return gp_Ax3(course.point, gp_Dir(course.before), *m_up);
     }
 
     const BRepAdaptor_CompCurve& m_path;
@@ -163,7 +162,7 @@ private:
     const Course m_start;
     gp_Pnt m_point;
     gp_Vec m_along;
-    const bool m_isUpright;
+    const std::optional<gp_Dir> m_up;
     gp_Trsf m_frame; // from the first section to the one before
     double m_width = 0, m_turn = 0, m_place = m_path.FirstParameter(), m_length = 0;
 };

@@ -106,15 +106,28 @@ TEST_F(SolidCommands, CombineAreasAlongJoinedCurves)
     EXPECT_TRUE(hasSaid("Area = 500.0000")) << said();
 }
 
-// The kernel misses some of the turns where a thread runs out over the end of a bolt.
+// The kernel misses some of the turns where a thread runs out over the end of a bolt. Of small ones that lean
+// the sides did not meet.
 TEST_F(SolidCommands, CutThreadsThatRunOutOfABolt)
 {
-    type("CYLINDER 0,0 10 40\n(setq bolt (entlast))\nHELIX 0,0,34 10 10 T 4 12\n(setq path (entlast))\n"
-         "UCS X 90\nPLINE 8.5,34 10.5,32.8 10.5,35.2 C\nUCS W\n"
-         "(command \"SWEEP\" (entlast) \"\" path)\n(command \"SUBTRACT\" bolt \"\" (entlast) \"\")\n");
+    type("(defun place (x y) (list (* x size) (* y size)))\n"
+         "(defun bolt (size / path)\n"
+         " (command \"UCS\" \"Y\" 8 \"CYLINDER\" '(0 0) (* size 10) (* size 40))\n"
+         " (setq bar (entlast))\n"
+         " (command \"HELIX\" (list 0 0 (* size 34)) (* size 10) (* size 10) \"T\" 4 (* size 12))\n"
+         " (setq path (entlast))\n"
+         " (command \"UCS\" \"X\" 90)\n"
+         " (command \"PLINE\" (place 8.5 34) (place 10.5 32.8) (place 10.5 35.2) \"C\")\n"
+         " (command \"SWEEP\" (entlast) \"\" path)\n"
+         " (command \"SUBTRACT\" bar \"\" (entlast) \"\" \"UCS\" \"W\"))\n");
     constexpr double section = 1.35, middle = 9.5, turns = 2;
-    EXPECT_NEAR(onlyVolumeOf(database()), 4000 * M_PI - section * turns * std::hypot(2 * M_PI * middle, 3),
-                0.5);
+    const double left = 4000 * M_PI - section * turns * std::hypot(2 * M_PI * middle, 3);
+    for (const double size : {1., 0.01}) {
+        type("(bolt " + std::to_string(size) + ")\n(command \"SCALE\" bar \"\" '(0 0) " +
+             std::to_string(1 / size) + ")\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), left, 0.5) << size;
+        type("ERASE ALL\n\n");
+    }
 }
 
 // Two rows of boxes: some meet one of the other row, one meets two of them, and some meet none.
