@@ -310,6 +310,11 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
                                                                       << page.substr(0, 200);
     EXPECT_NE(page.find("%%BeginPreview: 128 128 1 59\n"), page.npos);
     EXPECT_NE(page.find("1 1 0 0 ZORVColor"), page.npos);
+    EXPECT_EQ(said().find("cut off"), std::string::npos);
+    type("PSOUT\n" + pathOf("small") + "\nExtents None Inches 1=1\n2,2\n");
+    EXPECT_NE(said().find("The drawing is 3 x 2 on paper, and there is room for 2 x 2: the rest is cut off."),
+              std::string::npos)
+        << said();
     type("(command \"_-STYLE\" \"Letters\" \"Arial\" 0 1 0 \"_N\" \"_N\")\nTEXT 0,1 0.5 0 A (b)\n\n"
          "CIRCLE 2,1 0.5\nPSOUT\n" +
          pathOf("words") + "\nExtents None Inches 1=1\n4,4\n");

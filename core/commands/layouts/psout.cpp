@@ -38,6 +38,7 @@
 #include "layouts/message_names.h"
 #include "layouts/page_run.h"
 #include "layouts/plot_document.h"
+#include "layouts/plot_remarks.h"
 #include "pal/FileSystem.h"
 #include "plotters/eps.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -429,6 +430,11 @@ int psoutCommand(const ZrString* fileName)
     EpsDocument document(path.GetFullPath(), how);
     const Zorv::ErrorStatus status = plotPage(settings, *device, document, info, nullptr);
     if (status == Zorv::eOk) {
+        const SizeOnPaper size = sizeOnPaper(settings);
+        const double unit = how.isMetric ? zr::inch : 1;
+        if (size.isCut())
+            say(Message::PlotIsCut, size.width * unit, size.height * unit, size.room.x * unit,
+                size.room.y * unit);
         say(Message::PlotIsWritten, path.GetFullPath());
         return 0;
     }
