@@ -206,6 +206,23 @@ TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
 }
 
 // 5 × 5 millimeters, in a drawing in meters.
+TEST_F(Measuring, WhatIsMadeOfFacesHasAnArea)
+{
+    for (const char* const kind : {"0", "1"}) { // meshes of the old kind and of the new one
+        newDrawing();
+        type(std::string("MESHTYPE ") + kind +
+             "\nLINE 0,0 4,0 \nLINE 0,3,4 4,3,4 \nRULESURF\n1,0\n1,3,4\n"
+             "ERASE\nALL\nR\nL\n\n");
+        said();
+        type("AREA\nO\nL\n");
+        EXPECT_TRUE(hasSaid("Area = 20.0000")) << kind;
+    }
+    type("ERASE\nALL\n\n3DFACE 0,0 4,0 4,3,4 0,3,4 \n");
+    said();
+    type("AREA\nO\nL\n");
+    EXPECT_TRUE(hasSaid("Area = 20.0000"));
+}
+
 TEST_F(Measuring, SmallAreasAndVolumesArentNothing)
 {
     type("PLINE 0,0 0.005,0 0.005,0.005 0,0.005 C\nAREA O 0,0\nLIST L \n");

@@ -22,6 +22,7 @@
 #include "input/message_names.h"
 #include "input/refusals.h"
 #include "measuring/message_names.h"
+#include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "questions/questions.h"
@@ -29,6 +30,7 @@
 #include "selection/message_names.h"
 #include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
+#include "surfaces/mesh_conversion.h"
 #include "viewports/sheet_places.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -123,6 +125,25 @@ std::optional<MeasuredArea> areaOf(const ZrDbSurface& surface)
     return surface.getArea(measured.area) == Zorv::eOk ? std::optional(measured) : std::nullopt;
 }
 
+// As smooth as it is seen. Both halves of a bent quadrangle count.
+std::optional<MeasuredArea> areaOf(const ZrDbSubDMesh& mesh)
+{
+    if (mesh.isNull())
+        return std::nullopt;
+    MeasuredArea measured;
+    const zr::MeshTables& tables = mesh.shown()->tables();
+    for (int i = 0; i < tables.faceCount(); ++i) {
+        const std::span<const int> corners = tables.face(i);
+        const auto wayTo = [&](std::size_t corner) {
+            return tables.points[static_cast<std::size_t>(corners[corner])] -
+                   tables.points[static_cast<std::size_t>(corners[0])];
+        };
+        for (std::size_t corner = 2; corner < corners.size(); ++corner)
+            measured.area += wayTo(corner - 1).crossProduct(wayTo(corner)).length() / 2;
+    }
+    return measured;
+}
+
 enum class Lies { Level, Sloping, AtManyHeights };
 
 Lies howItLies(const ZrDbCurve& curve)
@@ -201,6 +222,10 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
             measured = areaOf(*surface);
         else if (const auto* const curve = ZrDbCurve::cast(entity.object()))
             measured = areaOf(*curve, fault);
+        else if (const auto* const mesh = ZrDbSubDMesh::cast(entity.object()))
+            measured = areaOf(*mesh);
+        else if (const auto faces = entity ? meshOfFaces(*entity) : nullptr)
+            measured = areaOf(*faces);
         if (measured)
             return measured;
         refuseAnswer(unlessCompound(pick.entry.entity, fault));
