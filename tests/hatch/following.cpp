@@ -72,6 +72,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {strip + "HATCH 5,2\n\n", "MOVE 6,2 \n0,0\n2,0\n", "16"},
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
+        {rectangle + "LINE 0.2,-1 0.2,5 \nHATCH 0.1,2\n\n", "MOVE 5,0 \n0,0\n0.5,0\n",
+         "0.8 alone"}, // past it
         {loops + "HATCH 2,2\n\n", "STRETCH C 3,-90 90,90  0,0 0.5,0.25\n", "5.37294"},
         {"PLINE 0,0 40,0 40,30 0,30 C\nPLINE 10,0 10,15 14,15 14,0 \nHATCH 12,12\n\n",
          "STRETCH C 16,16 8,12  0,0 15,0\n", "60"},

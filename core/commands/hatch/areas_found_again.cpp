@@ -260,7 +260,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                               : side > most && isTold ? side
                                                       : 0) +
                              (holdsSeed ? weightOfSeed : 0);
-        if (side < 0)
+        constexpr double muchLarger = 4;
+        if (side < 0 || (own == 0 && area.front().area() > muchLarger * before.loops.front().area()))
             continue; // it lies beside
         if (alike <= mostAlike)
             continue;
