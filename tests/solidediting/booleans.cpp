@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <numbers>
 #include <thread>
 
 #include "drawing/new_curves.h"
@@ -261,6 +262,16 @@ TEST_F(SolidCommands, AreSlicedAndHaveSections)
     type("U\nSLICE\nALL\n\nYZ\n20,0\n0,0\n");
     EXPECT_TRUE(hasSaid("doesn't cut: 1"));
     EXPECT_EQ(volumes(), Volumes{24});
+}
+
+TEST_F(SolidCommands, ThatLeanAreUnitedWithWhatIsInsideThemAndNotWithTheirNeighbours)
+{
+    type("BOX\n0,0,0\n20,2,2\nBOX\n0,4,0\n20,6,2\nSPHERE\n10,1,1\n0.5\nROTATE\nALL\n\n0,0\n45\n");
+    type("UNION\nALL\n\n(setq beams (entlast))\n");
+    EXPECT_EQ(volumes(), Volumes{160});
+    type("SPHERE\n0,0,1\n1\nSUBTRACT\n!beams\n\nL\n\n"); // only a corner of the first
+    EXPECT_EQ(volumes().size(), 1u);
+    EXPECT_NEAR(volumes().front(), 160 - std::numbers::pi / 3, 1e-3);
 }
 
 TEST_F(SolidCommands, TurnedSplinesAreRoundWhereTheyAreCutAcross)
