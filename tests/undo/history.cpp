@@ -1,5 +1,6 @@
 #include "modules/commands/undo_steps.h"
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -118,6 +119,25 @@ TEST_F(History, GoesForthAfterALookAtWhatWasThere)
     EXPECT_EQ(lines(), (Lines{1, 2, 3}));
     type("U\nDRAW\nU\n"); // and all is recorded again
     EXPECT_EQ(lines(), (Lines{1, 2}));
+}
+
+// Whoever wants the drawing as it was an hour ago, too.
+TEST_F(History, GoesForthAfterASaveUnderAnotherName)
+{
+    const TemporaryFolder folder;
+    for (const char* const name : {"before.dwg", "earlier.dwg"}) {
+        type("DRAW\nU\nSAVEAS\n\n" + (folder / name).string() + "\nREDO\n");
+        EXPECT_EQ(lines(), Lines{1}) << name;
+        EXPECT_NE(variable<int>(L"DBMOD"), 0) << "that file hasn't got it";
+        type("U\n");
+    }
+    type("DRAW\nDRAW\nU\nQSAVE\nREDO\n");
+    EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    type("U\nUCS Z 90\nLUPREC 2\nREDO\n");
+    EXPECT_EQ(lines().size(), 2U);
+    said();
+    type("U\nUCS S Side\nREDO\n");
+    EXPECT_TRUE(hasSaid("nothing to redo"));
 }
 
 TEST_F(History, GoesForthAfterALookAtSheets)

@@ -86,10 +86,10 @@ void ZrDocUndoController::beginStepChanges()
     m->isRedoStale = false;
 }
 
-bool ZrDocUndoController::hasStepOnlyLooked() const
+bool ZrDocUndoController::hasStepLeftObjectsAlone() const
 {
-    constexpr int looks = (DbMod::Views | DbMod::Windows) << 16;
-    return !m->isRedoStale && !(m->document->globals()->dbmod() & SinceStep & ~looks);
+    constexpr int objects = (DbMod::Entities | DbMod::Symbols) << 16;
+    return !m->isRedoStale && !(m->document->globals()->dbmod() & SinceStep & objects);
 }
 
 void ZrDocUndoController::endRedo()

@@ -129,7 +129,7 @@ private:
     void keepRedoWhileLooking(const ZrString& command);
     void bringRedoBack();
     void beginStepChanges();
-    bool hasStepOnlyLooked() const;
+    bool hasStepLeftObjectsAlone() const;
     struct State;
     std::unique_ptr<State> m;
 

@@ -45,9 +45,10 @@ bool leavesObjectsAlone(const ZrString& command)
                              L"SHADEMODE", L"SNAP", L"UCSICON", L"VPOINT", L"-VPOINT", L"VSCURRENT"});
 }
 
-bool mayTurnToSheet(const ZrString& command)
+bool mayLeaveObjectsAlone(const ZrString& command)
 {
-    return isOneOf(command, {L"LAYOUT", L"-LAYOUT", L"MODEL", L"MSPACE", L"PSPACE", L"PUBLISH", L"-PUBLISH"});
+    return isOneOf(command, {L"LAYOUT", L"-LAYOUT", L"MODEL", L"MSPACE", L"PSPACE", L"PUBLISH", L"-PUBLISH",
+                             L"QSAVE", L"SAVE", L"SAVEAS", L"SETVAR", L"UCS"});
 }
 
 ZrString wordOfGesture(const ZrString& name)

@@ -64,11 +64,11 @@ void ZrDocUndoController::keepRedoWhileLooking(const ZrString& command)
 {
     if (m->redoMeanwhile || !isKeptForRedo())
         return; // a command locks the drawing within its own step
-    const bool mayTurn = mayTurnToSheet(command);
-    if (!mayTurn && !leavesObjectsAlone(command))
+    const bool isOpen = mayLeaveObjectsAlone(command);
+    if (!isOpen && !leavesObjectsAlone(command))
         return;
     beginStepChanges();
-    m->looksIfUnchanged = mayTurn;
+    m->looksIfUnchanged = isOpen;
     m->redoMeanwhile = std::exchange(m_redoFile, nullptr);
 }
 
@@ -77,7 +77,7 @@ void ZrDocUndoController::bringRedoBack()
 {
     if (!m->redoMeanwhile)
         return;
-    if (m->looksIfUnchanged && !hasStepOnlyLooked()) {
+    if (m->looksIfUnchanged && !hasStepLeftObjectsAlone()) {
         cfclose(std::exchange(m->redoMeanwhile, nullptr));
         return;
     }

@@ -8,6 +8,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "notices/ZrUndoRedoReactorManagerImp.h"
 #include "undo/undo_readers.h"
+#include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 
 // Where a mode record's value stands.
@@ -57,7 +58,10 @@ public:
             m_marks.push_back(m_undone.back());
             bits = m_undone.back().bitsAfter;
         }
-        return bits;
+        if (bits || !m_marks.empty() || length <= m_savedAt)
+            return bits;
+        m_marks.push_back({m_savedAt, 0, 0}); // it was saved without what comes back now
+        return DbMod::Entities;
     }
 
 private:
@@ -111,8 +115,8 @@ inline constexpr const wchar_t* Zoom = L".....z";
 inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
 } // namespace StepTag
-bool leavesObjectsAlone(const ZrString& command); // by its global name: it only shows them otherwise
-bool mayTurnToSheet(const ZrString& command);     // and may do no more
+bool leavesObjectsAlone(const ZrString& command);   // by its global name: it only shows them otherwise
+bool mayLeaveObjectsAlone(const ZrString& command); // what it has changed tells
 ZrString tagOf(const ZrString& command, const ZrString& name); // empty: none
 ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
 enum class StepRun { None, View, Layer, SpaceMouse };
