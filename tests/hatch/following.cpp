@@ -72,8 +72,11 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {strip + "HATCH 5,2\n\n", "MOVE 6,2 \n0,0\n2,0\n", "16"},
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
-        {rectangle + "LINE 0.2,-1 0.2,5 \nHATCH 0.1,2\n\n", "MOVE 5,0 \n0,0\n0.5,0\n",
-         "0.8 alone"}, // past it
+        {rectangle + "PLINE 0.2,-1 0.2,5 5,5 5,-1 _c\nHATCH 0.1,2\n\n", "MOVE 8,0 \n0,0\n0.5,0\n",
+         "0.8 alone"},
+        {strip + "PLINE 5,1 6,1 6,2 5,2 _c\nHATCH 4.5,3\n\n", "BREAK 6,3.5\nF\n6,3.5\n@\n",
+         "7"}, // with a table against it
+        {strip + "PLINE 5,1 6,1 6,2 5,2 _c\nHATCH 4.5,3\n\n", "LENGTHEN _DE -.5 6,3.9 \n", "7 alone"},
         {loops + "HATCH 2,2\n\n", "STRETCH C 3,-90 90,90  0,0 0.5,0.25\n", "5.37294"},
         {"PLINE 0,0 40,0 40,30 0,30 C\nPLINE 10,0 10,15 14,15 14,0 \nHATCH 12,12\n\n",
          "STRETCH C 16,16 8,12  0,0 15,0\n", "60"},

@@ -11,6 +11,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "geometry/samples.h"
 #include "hatch/compared_areas.h"
+#include "hatch/cut_edges.h"
 #include "hatch/edge_sides.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/objects_around.h"
@@ -125,10 +126,14 @@ public:
                isAcross(hole.sources[0], hole.outline(m_width / 4));
     }
 
-    // An edge that ended it lies in it now, as it was: there is a gap beside.
+    // An edge that ended it lies in it now, as it was: there is a gap beside. Or a piece of one was cut off.
     bool hasRunOut(const std::vector<ZrDbHatchLoop>& now) const
     {
         constexpr double least = 0.03;
+        const double grown = now.front().area() - m_before.loops.front().area(),
+                     gap = lengthOfGaps(m_before, now, m_changed, m_toPlane);
+        if (gap > 0 && grown > gap * gap) // a corner that was rounded adds less
+            return true;
         std::vector<ZrGeMatrix3d> moves;
         for (const ZrDbObjectId id : m_before.loops.front().sources)
             if (const std::optional<ZrGeMatrix3d> move = moveInPlane(id))
