@@ -281,6 +281,9 @@ TEST_F(SolidCommands, TurnedSplinesAreRoundWhereTheyAreCutAcross)
     type("ERASE\nALL\n\nSPLINE\n0,3\n5,5\n9,3\n\nLINE\n0,3\n0,0\n9,0\n9,3\n\nREGION\nALL\n\n");
     type("REVOLVE\nL\n\n0,0\n9,0\n\nSECTION\nL\n\nYZ\n4,0\nEXPLODE\nL\n\nLIST\nL\n\n");
     EXPECT_TRUE(hasSaid("CIRCLE")) << said();
+    type("ERASE\nL\n\nSLICE\nALL\n\nYZ\n4,0\n0,0\nXEDGES\nALL\n\n(sslength (ssget \"X\" '((0 . "
+         "\"CIRCLE\"))))\n");
+    EXPECT_TRUE(hasSaid("\n2\n")) << said(); // both ends
 }
 
 TEST_F(SolidCommands, WhatIsOpenHasLinesForASection)

@@ -1,5 +1,9 @@
 #include "modeler/shaped_entity.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 #include "database/body_extensions.h"
 #include "database/coordinates.h"
 #include "database/entity/listing.h"
@@ -32,6 +36,38 @@ bool showsOutline(const ZrDbEntity& entity, const ZrGiCommonDraw& draw) // DISPS
     const ZrDbDatabase* const own = entity.database();
     const ZrDbDatabase* const drawing = own ? own : zrdbHostApplicationServices()->workingDatabase();
     return drawing && drawing->dispSilh() && !fillsFaces(draw);
+}
+
+bool runsAlong(const ZrGeCircArc3d& circle, const std::vector<ZrGePoint3d>& points)
+{
+    const double near = 1e-7 * (1 + circle.radius());
+    return std::ranges::all_of(points, [&](const ZrGePoint3d& point) {
+        const ZrGeVector3d arm = point - circle.center();
+        return std::abs(arm.length() - circle.radius()) < near &&
+               std::abs(arm.dotProduct(circle.normal())) < near;
+    });
+}
+
+// Where a round body of splines is cut, the kernel knows circles for splines. Whoever takes the edge wants
+// its radius and its centre.
+std::unique_ptr<ZrGeCurve3d> asCircleIfItIsOne(std::unique_ptr<ZrGeCurve3d> edge)
+{
+    if (edge->type() != ZrGe::kNurbCurve3d)
+        return edge;
+    constexpr std::size_t steps = 24;
+    const ZrGeInterval range = edge->interval();
+    std::vector<ZrGePoint3d> points;
+    for (std::size_t i = 0; i <= steps; ++i)
+        points.push_back(
+            edge->evalPoint(range.lowerBound() + range.length() * static_cast<double>(i) / steps));
+    const bool isClosed = points.front().isEqualTo(points.back());
+    const std::size_t second = isClosed ? steps / 3 : steps / 2;
+    ZrGeCircArc3d arc;
+    if (!arc.set(points[0], points[second], points[2 * second]) || !runsAlong(arc, points))
+        return edge;
+    if (isClosed)
+        arc.setAngles(0, 2 * std::numbers::pi);
+    return std::make_unique<ZrGeCircArc3d>(arc);
 }
 
 } // namespace
@@ -121,7 +157,7 @@ Status ZrDbShapedEntity::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve
         return Zorv::eOk;
     for (const int edge : zr::visibleEdges(*shape()))
         if (auto curve = shape()->edgeCurve(edge))
-            edges.push_back(std::move(curve));
+            edges.push_back(asCircleIfItIsOne(std::move(curve)));
     return Zorv::eOk;
 }
 
