@@ -281,6 +281,7 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
         {"FILLET R 1.4\nFILLET P !p\n", "11.2000", true},  // a tenth of it at each end
         {"REVERSE !p \n", "14.0000"},
         {"BREAK 9,7 11,7\n", "14.0000"},
+        {"BREAK 6,0 6,2\n", "14.0000"},                        // as many as before, but they begin elsewhere
         {"PEDIT !p E N N I 12,6 E \n", "14.0000"},             // a corner in its middle
         {"PEDIT !p E I 3,-2 N N N N S N N G E \n", "14.0000"}, // one more before it, one less behind
     };

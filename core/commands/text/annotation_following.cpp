@@ -47,6 +47,8 @@ bool isOneOf(const wchar_t* name, std::initializer_list<const wchar_t*> names)
                                [&](const wchar_t* each) { return zr::compareFolded(name, each) == 0; });
 }
 
+constexpr std::initializer_list<const wchar_t*> cutting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"PEDIT"};
+
 // What a command adds to the drawing while it cuts objects into pieces.
 class SplitOff : public ZrDbDatabaseReactor
 {
@@ -54,7 +56,7 @@ public:
     void begin(const wchar_t* command)
     {
         end();
-        if (!curDwg || !isOneOf(command, {L"BREAK", L"TRIM", L"PEDIT"}))
+        if (!curDwg || !isOneOf(command, cutting))
             return;
         m_drawing = curDwg;
         m_drawing->addReactor(this);
@@ -278,8 +280,8 @@ public:
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
         const Round round{before, pieces, followers,
-                          isOneOf(rest.command, {L"PEDIT"}) ? ZrDbDimAssoc::Corners::ChangePlaces
-                                                            : ZrDbDimAssoc::Corners::KeepTheirOrder};
+                          isOneOf(rest.command, cutting) ? ZrDbDimAssoc::Corners::ChangePlaces
+                                                         : ZrDbDimAssoc::Corners::KeepTheirOrder};
         std::map<ZrDbObjectId, Changed> left;
         Losses losses;
         for (const auto& [follower, changed] : followers)

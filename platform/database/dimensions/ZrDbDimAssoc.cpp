@@ -380,15 +380,17 @@ bool hasTurned(const ZrGeCurve3d& before, const ZrGeCurve3d& now)
     return isTurned(count + 1) || (before.isClosed() && isTurned(count));
 }
 
-// One corner went and another one came: those between them have other numbers now.
+// One corner went and another one came, or a closed polyline was cut: corners have other numbers now.
 bool isRenumbered(const ZrGeCurve3d& before, const ZrGeCurve3d& now)
 {
-    const auto stepsOn = [&](int corner, int steps) {
-        return before.evalPoint(corner).isEqualTo(now.evalPoint(corner + steps));
-    };
-    for (int i = 1; i < countOf(before); ++i)
-        if (!stepsOn(i, 0) && (stepsOn(i, 1) || stepsOn(i, -1)))
-            return true;
+    for (int i = 1; i < countOf(before); ++i) {
+        const ZrGePoint3d corner = before.evalPoint(i);
+        if (corner.isEqualTo(now.evalPoint(i)))
+            continue;
+        for (int other = 0; other <= countOf(now); ++other)
+            if (corner.isEqualTo(now.evalPoint(other)))
+                return true;
+    }
     return false;
 }
 
