@@ -311,6 +311,17 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     EXPECT_TRUE(hasSaid("what it measured is gone")) << "its corners don't lie on the curve";
 }
 
+TEST_F(Dimensions, MeasureTheLinesOfAnExplodedPolyline)
+{
+    type("PLINE 0,6 0,0 10,0 10,6 \n(setq p (entlast))\n");
+    make("(70 . 0) (10 0 5 0) (13 0 0 0) (14 10 0 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 2) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+         " (cons 331 p) '(91 . 2)))\n");
+    type("EXPLODE !p \nMOVE 10,3 5,0 \n0,0\n2,0\n");
+    EXPECT_EQ(get<ZrDbLinearDimension>(0)->xLine2Point(), ZrGePoint3d(12, 0, 0));
+}
+
 TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
 {
     // What JOIN makes is the newest object.

@@ -26,6 +26,7 @@
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
 #include "documents/dimension_updates.h"
+#include "documents/DocumentActivity.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "geometry/curves3d.h"
@@ -47,7 +48,8 @@ bool isOneOf(const wchar_t* name, std::initializer_list<const wchar_t*> names)
                                [&](const wchar_t* each) { return zr::compareFolded(name, each) == 0; });
 }
 
-constexpr std::initializer_list<const wchar_t*> cutting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"PEDIT"};
+constexpr std::initializer_list<const wchar_t*> cutting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"PEDIT",
+                                                           L"EXPLODE"};
 
 // What a command adds to the drawing while it cuts objects into pieces.
 class SplitOff : public ZrDbDatabaseReactor
@@ -61,6 +63,7 @@ public:
         m_drawing = curDwg;
         m_drawing->addReactor(this);
     }
+    const ZrDbObjectIdArray& pieces() const { return m_pieces; }
     ZrDbObjectIdArray end()
     {
         if (m_drawing)
@@ -272,7 +275,9 @@ public:
     }
     void followNow(const RestOfChanges& rest)
     {
-        const ZrDbObjectIdArray pieces = m_splitOff.end();
+        // An expression may answer the command while that goes on.
+        const bool isAnswer = activity().commandDepth && isOneOf(rest.command, {L"LISP"});
+        const ZrDbObjectIdArray pieces = isAnswer ? m_splitOff.pieces() : m_splitOff.end();
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
         const Before before = std::exchange(m_before, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back

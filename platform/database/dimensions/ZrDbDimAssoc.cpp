@@ -332,8 +332,10 @@ Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
             return dimension.openStatus();
         for (int i = 0; i < mostPoints; ++i) {
             ZrGePoint3d before, now;
-            if (ZrDbPointRef other; dimension->findMeasured(i, before) && pointRef(i).find(now) &&
-                                    !now.isEqualTo(before) && findEnd(splitOff, before, other))
+            const bool isGone = !pointRef(i).geometry.isNull() && pointRef(i).geometry.isErased();
+            const bool hasLeft = isGone || pointRef(i).find(now);
+            if (ZrDbPointRef other; hasLeft && dimension->findMeasured(i, before) &&
+                                    (isGone || !now.isEqualTo(before)) && findEnd(splitOff, before, other))
                 changes.emplace_back(i, other);
         }
     }
