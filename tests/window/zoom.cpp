@@ -611,6 +611,12 @@ TEST_F(Zoom, ShowsAllAtOnceInPerspective)
     }
 }
 
+TEST_F(Zoom, GoesToTheNewestObjectWhereverItLies)
+{
+    type("LINE 500,500 501,500 \nZOOM O L \n");
+    EXPECT_NEAR(GetCurVP()->to_pview().centre.x, 500.5, 1e-6);
+}
+
 TEST_F(Zoom, CountsWhatAPlaneCutsOff)
 {
     type("ERASE ALL \nBOX -5,-5 5,5 10\n-VIEW SWISO\nDVIEW ALL \nCL F 0\n\n");

@@ -35,7 +35,8 @@ namespace
 void showObjects()
 {
     ZrEidSelHandler selector;
-    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) > 0)
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::LastIsAnywhere,
+                                     RejectBit::ForReading) > 0)
         showAll(extentsOf(documentSelections()->previous));
 }
 

@@ -49,8 +49,9 @@ inline constexpr int InSpace = 0x40000;
 inline constexpr int TakesParts = 0x80000; // whatever keys are held
 inline constexpr int OffersParts = 0x100000;
 inline constexpr int IgnoresPickedFirst = 0x2000000;
-inline constexpr int TakesWays = 0x4000000;      // with Nested: Last and the like name objects, too
-inline constexpr int MayFindNothing = 0x8000000; // all is done then
+inline constexpr int TakesWays = 0x4000000;       // with Nested: Last and the like name objects, too
+inline constexpr int MayFindNothing = 0x8000000;  // all is done then
+inline constexpr int LastIsAnywhere = 0x10000000; // also out of view
 } // namespace SelectionFlag
 
 // How one search works.
@@ -69,7 +70,8 @@ inline constexpr int Parts = 0x8000;
 inline constexpr int PointsOnly = 0x40000; // objects are met where they draw points, not by their lines
 inline constexpr int EdgesOnly = 0x80000;  // or by their lines alone
 inline constexpr int AnyPart = 0x200000;   // whatever the command or SUBOBJSELECTIONMODE wants
-inline constexpr int Exact = 0x40000000;   // windows of programs, which know nothing of pixels
+inline constexpr int LastIsAnywhere = 0x400000;
+inline constexpr int Exact = 0x40000000; // windows of programs, which know nothing of pixels
 } // namespace QueryFlag
 
 // Reasons for which a command refuses objects.

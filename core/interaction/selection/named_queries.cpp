@@ -147,8 +147,9 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
                                                                    view.viewport().index(), seen);
         const bool isSeen = (isNear && m->meets(view, entity, window)) ||
                             (isThere && isOn && (hidesOthers || m->meetsPhoto(view, entity, window)));
-        if (!isSeen) {
-            m->hasPassedNewer |= isOn && !isSheetItself(entity->slowObject());
+        const bool isOutside = !isSeen && isOn && !isSheetItself(entity->slowObject());
+        if (!isSeen && !(isOutside && (flags & QueryFlag::LastIsAnywhere))) {
+            m->hasPassedNewer |= isOutside;
             continue;
         }
         m->selector = std::make_shared<Selector>(Selector::Last);

@@ -48,6 +48,8 @@ int queryFlagsFor(int flags, const ZrString& letters)
     const ZrEdImpInputPointManager* const manager = currentInputPointManager();
     if (flags & SelectionFlag::InSpace || (manager && manager->isSpacePickingEnabled()))
         query |= QueryFlag::InSpace;
+    if (flags & SelectionFlag::LastIsAnywhere)
+        query |= QueryFlag::LastIsAnywhere;
     return query;
 }
 
