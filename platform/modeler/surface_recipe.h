@@ -18,6 +18,10 @@ struct SurfaceSource {
     Role role = Section;
     int edge = whole; // of a solid or surface, in the tables of its shape
     int line = 0;     // which one it belongs to, where several make one
+    // Of that edge when it was used last: where its shape gets other edges, these have other numbers.
+    ZrGePoint3d start = {}, middle = {}, end = {};
+    double length = 0;      // 0: unknown
+    std::uint32_t form = 0; // how its shape was put together
 };
 
 // What took a part of a surface away after it was made, or let it go on beyond its edges.
@@ -75,6 +79,9 @@ struct SurfaceRecipe {
 // these.
 SharedShape shapeOfSource(ZrDbObjectId source);
 
+// Edges whose shapes were put together anew since. False: one of them is parted or gone.
+bool findEdges(SurfaceRecipe& recipe);
+
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});
 // The recipe learns where its cutters cut now.
@@ -107,6 +114,8 @@ void writeEnds(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trim
 void readEnds(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeChamfers(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims
 void readChamfers(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
+void writeEdgePlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its sources
+void readEdgePlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeSides(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its cutters
 void readSides(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 

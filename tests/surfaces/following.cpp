@@ -138,6 +138,23 @@ TEST_F(FollowingSurfaces, LoseTheSamePartWhereverTheirCuttersGo)
     EXPECT_EQ(areas(), Areas{80});
 }
 
+TEST_F(FollowingSurfaces, StayAtTheirEdgesAsHolesReachTheBorder)
+{
+    type("PLANESURF\n0,0\n20,10\n(setq s (entlast))\nSURFEXTEND\n0,5\n\nModes\n\nAppend\n3\n"
+         "SURFEXTEND\n20,5\n\nModes\n\nAppend\n1\n"
+         "(setq c (draw '(\"PLINE\" \"2,2\" \"5,2\" \"5,5\" \"2,5\" \"C\")))\n"
+         "(command \"SURFTRIM\" s \"\" c \"\" \"3,3\" \"\")\n");
+    EXPECT_EQ(areas(), (Areas{191, 30, 10}));
+    type("(command \"MOVE\" c \"\" \"0,0\" \"7,7\")\n"); // out at the top
+    EXPECT_EQ(areas(), (Areas{197, 30, 10}));
+    said();
+    type("(command \"MOVE\" c \"\" \"0,0\" \"10,-4\")\n"); // out at the right: one edge is parted
+    EXPECT_EQ(areas(), (Areas{197, 30, 10}));
+    EXPECT_NE(said().find("stays as it is"), std::string::npos);
+    type("(command \"MOVE\" c \"\" \"0,0\" \"-10,-4\")\n");
+    EXPECT_EQ(areas(), (Areas{191, 30, 10}));
+}
+
 TEST_F(FollowingSurfaces, StayCutAsTheyFollowTheirCurves)
 {
     type("(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw '(\"EXTRUDE\" \"L\" \"\" 5))"

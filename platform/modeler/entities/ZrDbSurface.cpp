@@ -21,7 +21,7 @@
 #include "modeler/entities/entity_data.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 8)
+ZR_FIELD_VERSION(ZrDbSurface, 9)
 
 using Status = Zorv::ErrorStatus;
 
@@ -97,51 +97,39 @@ const zr::SurfaceRecipe& ZrDbSurface::recipe() const
     return data(this).recipe;
 }
 
-// The edge that lies where that one lay. None: the number stays.
-static int edgeNow(const zr::Shape& before, int edge, const zr::Shape& now)
+// Drawings of earlier days don't tell where the edges lay that others are made of: they must know it before
+// this one changes.
+static void showEdgesToFollowers(const ZrDbSurface& surface)
 {
-    const auto isEdgeOf = [](const zr::Shape& shape, int number) {
-        return number >= 0 && number < static_cast<int>(shape.tables().edges.size());
+    const auto isNew = [](const zr::SurfaceSource& source) {
+        return source.edge != zr::SurfaceSource::whole && source.length == 0;
     };
-    const auto old = isEdgeOf(before, edge) ? before.edgeCurve(edge) : nullptr;
-    if (!old)
-        return edge;
-    const ZrGeInterval range = old->interval();
-    const ZrGePoint3d middle = old->evalPoint(range.lowerBound() + range.length() / 2);
-    constexpr double near = 1e-6;
-    for (int i = 0; isEdgeOf(now, i); ++i)
-        if (const auto curve = now.edgeCurve(i); curve && curve->distanceTo(middle) < near)
-            return i;
-    return edge;
+    for (const ZrDbObjectId id : ZrDbObjectIdArray(surface.reactors())) {
+        const bool mayFollow = id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSurface::desc());
+        const ZrDbObjectPointer<ZrDbSurface> follower(mayFollow ? id : ZrDbObjectId(), ZrDb::kForWrite);
+        if (!follower || std::ranges::none_of(follower->recipe().sources, isNew))
+            continue;
+        zr::SurfaceRecipe recipe = follower->recipe();
+        if (zr::findEdges(recipe))
+            zr::change(follower.object(), true, [&] { data(follower.object()).recipe = recipe; });
+    }
 }
 
 Status ZrDbSurface::setShape(const zr::SharedShape& shape)
 {
-    const zr::SharedShape before = this->shape();
+    showEdgesToFollowers(*this);
     const Status status = ZrDbShapedEntity::setShape(shape);
-    if (status != Zorv::eOk)
-        return status;
-    data(this).recipe = {};
-    if (!before || !shape)
-        return status;
-    for (const ZrDbObjectId id : ZrDbObjectIdArray(reactors())) {
-        const bool mayFollow = id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSurface::desc());
-        const ZrDbObjectPointer<ZrDbSurface> follower(mayFollow ? id : ZrDbObjectId(), ZrDb::kForWrite);
-        if (!follower)
-            continue;
-        zr::SurfaceRecipe recipe = follower->recipe();
-        for (zr::SurfaceSource& source : recipe.sources)
-            if (source.object == objectId() && source.edge != zr::SurfaceSource::whole)
-                source.edge = edgeNow(*before, source.edge, *shape);
-        zr::change(follower.object(), true, [&] { data(follower.object()).recipe = recipe; });
-    }
+    if (status == Zorv::eOk)
+        data(this).recipe = {};
     return status;
 }
 
 Status ZrDbSurface::follow(const zr::SurfaceRecipe& recipe)
 {
+    zr::SurfaceRecipe known = recipe;
+    zr::findEdges(known);
     const Status status = zr::change(this, true, [&] {
-        data(this).recipe = recipe;
+        data(this).recipe = known;
         data(this).isMoved = false;
     });
     const auto hear = [&](ZrDbObjectId source) {
@@ -209,6 +197,7 @@ static zr::ShapeResult shapeAfter(const ZrDbSurface& surface, zr::SurfaceRecipe&
 
 Status ZrDbSurface::followSources()
 {
+    showEdgesToFollowers(*this);
     zr::SurfaceRecipe measured = recipe();
     const auto valueOf = [&](const ZrString& expression) {
         double value = 0;
@@ -223,6 +212,8 @@ Status ZrDbSurface::followSources()
     for (zr::SurfaceTrim& trim : measured.trims)
         if (const auto measure = valueOf(trim.expression); measure > 0.)
             (trim.ends.empty() || trim.isBlend() ? trim.radius : trim.longerBy) = *measure;
+    if (!zr::findEdges(measured))
+        return Zorv::eNoSuchShape;
     const zr::ShapeResult now = shapeAfter(*this, measured);
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
@@ -382,6 +373,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::writeEnds(*filer, recipe());
     zr::writeChamfers(*filer, recipe());
     zr::writeSides(*filer, recipe());
+    zr::writeEdgePlaces(*filer, recipe());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -405,5 +397,7 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
         zr::readChamfers(*filer, data(this).recipe);
     if (filer->hasFields(desc(), 8))
         zr::readSides(*filer, data(this).recipe);
+    if (filer->hasFields(desc(), 9))
+        zr::readEdgePlaces(*filer, data(this).recipe);
     return filer->filerStatus();
 }

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <ranges>
 
 #include "database/curve_conversion.h"
 #include "database/open_objects.h"
@@ -325,6 +326,104 @@ SharedShape shapeOfSource(ZrDbObjectId source)
     return shaped ? shaped->shape() : nullptr;
 }
 
+static ZrGePoint3d middleOf(const ZrGeCurve3d& curve)
+{
+    const ZrGeInterval range = curve.interval();
+    return curve.evalPoint(range.lowerBound() + range.length() / 2);
+}
+
+// The same as long as only its points move.
+static std::uint32_t formOf(const Shape& shape)
+{
+    std::uint32_t form = 1;
+    const auto add = [&](std::size_t number) { form = form * 31 + static_cast<std::uint32_t>(number); };
+    for (const ShapeTables::Face& face : shape.tables().faces) {
+        add(face.loops.size());
+        for (const auto& loop : face.loops)
+            for (const ShapeTables::Use& use : loop)
+                add(static_cast<std::size_t>(use.edge));
+    }
+    return std::max(form, 1U);
+}
+
+// False: there is no such edge.
+static bool lookAt(const Shape& shape, int edge, SurfaceSource& seen)
+{
+    const bool isThere = edge >= 0 && edge < std::ssize(shape.tables().edges);
+    const std::unique_ptr<ZrGeCurve3d> curve = isThere ? shape.edgeCurve(edge) : nullptr;
+    if (!curve)
+        return false;
+    seen.edge = edge;
+    seen.start = curve->startPoint();
+    seen.middle = middleOf(*curve);
+    seen.end = curve->endPoint();
+    seen.length = curve->length();
+    return true;
+}
+
+static bool findEdge(SurfaceSource& source, const Shape& shape)
+{
+    constexpr double near = 1e-6;
+    const std::uint32_t form = formOf(shape);
+    const bool isNew = source.length == 0;
+    SurfaceSource seen = source;
+    seen.form = form;
+    const bool isThere = lookAt(shape, source.edge, seen) && (isNew || source.form == form);
+    if (isThere && (isNew || std::abs(seen.length - source.length) < near)) { // perhaps all has moved
+        source = seen;
+        return true;
+    }
+    const SurfaceSource stretched = seen;
+    for (int i = 0; i < std::ssize(shape.tables().edges); ++i)
+        if (lookAt(shape, i, seen) && seen.middle.distanceTo(source.middle) < near &&
+            std::abs(seen.length - source.length) < near) {
+            source = seen;
+            return true;
+        }
+    const auto isCorner = [&](const ZrGePoint3d& point) {
+        return std::ranges::any_of(shape.tables().vertices, [&](const ShapeTables::Vertex& each) {
+            return each.point.distanceTo(point) < near;
+        });
+    };
+    const auto leadsFrom = [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
+        return stretched.start.distanceTo(from) < near && stretched.end.distanceTo(to) < near;
+    };
+    const bool isBent = leadsFrom(source.start, source.end) || leadsFrom(source.end, source.start);
+    if (!isThere || (!isBent && isCorner(source.start) && isCorner(source.end)))
+        return false; // it is parted
+    source = stretched;
+    return true;
+}
+
+bool findEdges(SurfaceRecipe& recipe)
+{
+    return std::ranges::all_of(recipe.sources, [](SurfaceSource& source) {
+        const SharedShape shape =
+            source.edge == SurfaceSource::whole ? nullptr : shapeOfSource(source.object);
+        return !shape || findEdge(source, *shape);
+    });
+}
+
+void writeEdgePlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
+{
+    for (const SurfaceSource& source : recipe.sources) {
+        for (const ZrGePoint3d& point : {source.start, source.middle, source.end})
+            filer.writePoint(point);
+        filer.writeReal(source.length);
+        filer.writeUInt(source.form);
+    }
+}
+
+void readEdgePlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
+{
+    for (SurfaceSource& source : recipe.sources) {
+        for (ZrGePoint3d* const point : {&source.start, &source.middle, &source.end})
+            *point = filer.readPoint();
+        source.length = filer.readReal();
+        source.form = static_cast<std::uint32_t>(filer.readUInt());
+    }
+}
+
 LoftWishes wishesOf(const std::vector<double>& numbers, std::size_t from)
 {
     LoftWishes wishes;
@@ -393,12 +492,6 @@ ShapeResult followedShape(SurfaceRecipe& recipe, ZrDbObjectId self)
         if (result.shape)
             result = trimmedShape(result.shape, trim, self);
     return result;
-}
-
-static ZrGePoint3d middleOf(const ZrGeCurve3d& curve)
-{
-    const ZrGeInterval range = curve.interval();
-    return curve.evalPoint(range.lowerBound() + range.length() / 2);
 }
 
 // Its parameter where the line comes nearest to it.
