@@ -295,6 +295,14 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     }
 }
 
+TEST_F(FollowingHatches, KeepTheirPointOutOfAnIslandThatHasJustCoveredIt)
+{
+    type(rectangle + "CIRCLE 3,2 1\nHATCH 4.05,2\n\nMOVE 2,2 \n0,0\n0.1,0\n");
+    ZrGePoint2d point;
+    ZrDbObjectPointer<ZrDbHatch>(first())->getSeedPointAt(0, point);
+    EXPECT_GT(point.distanceTo({3.1, 2}), 1);
+}
+
 TEST_F(FollowingHatches, LeaveOutCornersAgainThatALineHasCutOff)
 {
     type(rectangle + "LINE 0,.5 1,.5 \nLINE 1,-1 1,2 \nTEXT .5,1.7 .6 0 abc\n\nHATCH 8,2\n\n");

@@ -118,7 +118,7 @@ static void keepSeedsInside(ZrDbImpHatch& data)
 {
     std::vector<ZrGePoint2d> inside;
     for (const Part& part : data.seedPoints.empty() ? std::vector<Part>() : data.parts()) {
-        const FilledPlaces area(part.loops, outlineFineness * sizeOf(part));
+        const FilledPlaces area(part.loops, outlineWidth * sizeOf(part));
         const auto seed =
             std::ranges::find_if(data.seedPoints, [&](ZrGePoint2d each) { return area.holds(each); });
         ZrDbHatch alone;
