@@ -90,6 +90,14 @@ TEST_F(Layers, AreNamedByTheirObjects)
     EXPECT_EQ(layer(L"b"), "7 off");
 }
 
+TEST_F(Layers, TellWhenOptionsHaveGoneIntoTheirNames)
+{
+    type("-LAYER\nM\nOuter walls\nN\nDoors C 3\n\n");
+    EXPECT_TRUE(hasSaid("The layer is called \"Doors C 3\": only Enter ends a name.")) << said();
+    type("-LAYER\nM\nOuter doors\n\n");
+    EXPECT_FALSE(hasSaid("only Enter"));
+}
+
 TEST_F(Layers, ShowAndKeepTheirObjects)
 {
     newDrawing();

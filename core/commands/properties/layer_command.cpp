@@ -99,8 +99,10 @@ FailureText makeCurrent(const ZrString& name, bool makes, Hidden hidden)
     ZrDbObjectId id = layerNamed(name);
     if (id.isNull() && makes && !mayBeNewName(name))
         return Message::NameIsInvalid;
-    if (id.isNull() && makes)
+    if (id.isNull() && makes) {
         id = makeLayer(name);
+        tellIfNameHoldsOptions(name);
+    }
     {
         const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite);
         if (!layer || layer->isFrozen())

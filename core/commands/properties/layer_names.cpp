@@ -15,6 +15,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "regeneration/layer_colours.h"
+#include "requests/keyword_text.h"
 #include "selection/ZrEidSelHandler.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -140,6 +141,16 @@ ZrDbObjectIdArray askLayersOrObjects(unsigned question)
     return layers;
 }
 
+void tellIfNameHoldsOptions(const ZrString& name)
+{
+    const ZrString::size_type blank = name.find(L' ');
+    if (blank == ZrString::npos)
+        return;
+    const ZrString next = name.substr(blank + 1, name.find(L' ', blank + 1) - blank - 1);
+    if (keywordMeant(next, rcCoreOptions(Message::AskLayerOption)) > 0)
+        say(Message::NameHoldsOptions, name);
+}
+
 ZrDbObjectIdArray askNewLayers()
 {
     ZrDbObjectIdArray made;
@@ -149,8 +160,10 @@ ZrDbObjectIdArray askNewLayers()
     for (const ZrString& name : typedNames(names)) {
         if (!layerNamed(name).isNull())
             refuseAnswer(Message::LayerExists, name);
-        else if (const ZrDbObjectId layer = makeLayer(name); !layer.isNull())
+        else if (const ZrDbObjectId layer = makeLayer(name); !layer.isNull()) {
             made.append(layer);
+            tellIfNameHoldsOptions(name);
+        }
     }
     return made;
 }

@@ -10,6 +10,9 @@ ZrDbObjectId
 makeLayer(const ZrString& name,
           ZrDbDatabase* drawing = nullptr); // null, and the user is told: it can't have that name
 
+// Of a new layer: who types "-LAYER M Walls C 3" in one go has put the colour into its name.
+void tellIfNameHoldsOptions(const ZrString& name);
+
 enum class LayerSight { Seen, Off, Frozen, FrozenInViewport };
 LayerSight sightOf(ZrDbObjectId layer); // in the viewport that the user works in
 // After objects went there: they may have vanished.
