@@ -322,6 +322,21 @@ TEST_F(Dimensions, MeasureTheLinesOfAnExplodedPolyline)
     EXPECT_EQ(get<ZrDbLinearDimension>(0)->xLine2Point(), ZrGePoint3d(12, 0, 0));
 }
 
+TEST_F(Dimensions, GoWithWhatJoinsOthers)
+{
+    for (const char* const joins : {"JOIN !l !p \n", "PEDIT !l Y J !p \n\n"}) {
+        type("ERASE ALL \nPLINE 14,6 14,0 10,0 \n(setq p (entlast))\nLINE 0,0 10,0 \n(setq l (entlast))\n");
+        make("(70 . 0) (10 12 -2 0) (13 14 0 0) (14 10 0 0)");
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 2) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+             " (cons 331 p) '(91 . 2)))\n");
+        type(std::string(joins) + "MOVE 5,0 \n0,0\n0,5\n");
+        type("(setq d (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0)))\n"
+             "(list (assoc 13 d) (assoc 14 d))\n");
+        EXPECT_TRUE(hasSaid("((13 14.0 5.0 0.0) (14 10.0 5.0 0.0))")) << joins;
+    }
+}
+
 TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
 {
     // What JOIN makes is the newest object.

@@ -58,7 +58,8 @@ public:
     void begin(const wchar_t* command)
     {
         end();
-        if (!curDwg || !isOneOf(command, cutting))
+        m_joins = isOneOf(command, {L"JOIN", L"PEDIT"});
+        if (!curDwg || !(m_joins || isOneOf(command, cutting)))
             return;
         m_drawing = curDwg;
         m_drawing->addReactor(this);
@@ -69,18 +70,34 @@ public:
         if (m_drawing)
             m_drawing->removeReactor(this);
         m_drawing = nullptr;
+        m_grown.clear();
         return std::exchange(m_pieces, {});
+    }
+    // Where objects may have gone that were joined to others.
+    ZrDbObjectIdArray successors() const
+    {
+        ZrDbObjectIdArray curves = m_pieces;
+        for (const ZrDbObjectId id : m_grown)
+            curves.append(id);
+        return curves;
     }
     void objectAppended(const ZrDbDatabase*, const ZrDbObject* object) override
     {
         if (object->isKindOf(ZrDbCurve::desc()))
             m_pieces.append(object->objectId());
     }
+    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override
+    {
+        if (m_joins && object->isKindOf(ZrDbCurve::desc()))
+            m_grown.insert(object->objectId());
+    }
     void goodbye(const ZrDbDatabase*) override { m_drawing = nullptr; }
 
 private:
     ZrDbDatabase* m_drawing = nullptr;
     ZrDbObjectIdArray m_pieces;
+    std::set<ZrDbObjectId> m_grown;
+    bool m_joins = false;
 };
 
 using Changed = std::set<ZrDbObjectId>;
@@ -165,7 +182,8 @@ bool isOfDimension(ZrDbObjectId id) // or its ties
 // What is the same for all that follow together.
 struct Round {
     const Before& before;
-    const ZrDbObjectIdArray& pieces; // that a command has split off
+    const ZrDbObjectIdArray& pieces;     // that a command has split off
+    const ZrDbObjectIdArray& successors; // of what it has erased
     const std::map<ZrDbObjectId, Changed>& followers;
     ZrDbDimAssoc::Corners corners; // of polylines that have as many as before
 };
@@ -185,7 +203,8 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
         if (isReversed(id, old->second))
             ties->swapEnds(id);
         if (segments)
-            lost += ties->keepSegments(id, *segments, round.pieces, round.corners);
+            lost += ties->keepSegments(id, *segments, id.isErased() ? round.successors : round.pieces,
+                                       round.corners);
         const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());
         if (now && now->customScale() > 0)
             ties->keepLengths(now->customScale() / scale);
@@ -267,7 +286,8 @@ public:
             return false;
         std::map<ZrDbObjectId, Changed> others = std::exchange(m_waiting, {});
         Losses losses;
-        follow(id, changed.mapped(), {m_before, {}, others, ZrDbDimAssoc::Corners::KeepTheirOrder}, losses);
+        follow(id, changed.mapped(), {m_before, {}, {}, others, ZrDbDimAssoc::Corners::KeepTheirOrder},
+               losses);
         losses.tell();
         forgetWhatFollowersCaused();
         m_waiting.merge(others);
@@ -277,6 +297,7 @@ public:
     {
         // An expression may answer the command while that goes on.
         const bool isAnswer = activity().commandDepth && isOneOf(rest.command, {L"LISP"});
+        const ZrDbObjectIdArray successors = m_splitOff.successors();
         const ZrDbObjectIdArray pieces = isAnswer ? m_splitOff.pieces() : m_splitOff.end();
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
         const Before before = std::exchange(m_before, {});
@@ -284,7 +305,7 @@ public:
             return;
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
-        const Round round{before, pieces, followers,
+        const Round round{before, pieces, successors, followers,
                           isOneOf(rest.command, cutting) ? ZrDbDimAssoc::Corners::ChangePlaces
                                                          : ZrDbDimAssoc::Corners::KeepTheirOrder};
         std::map<ZrDbObjectId, Changed> left;

@@ -436,14 +436,18 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                                const ZrDbObjectIdArray& splitOff, Corners corners)
 {
     std::vector<std::pair<ZrDbObjectId, Segments>> curves;
-    curves.emplace_back(polyline, segmentsOf(polyline));
-    if (const ZrGeCurve3d* const now = curves.front().second.get();
-        !now || (countOf(*now) == countOf(before) && !hasTurned(before, *now) &&
-                 !(corners == Corners::ChangePlaces && isRenumbered(before, *now))))
-        return 0;
+    if (!polyline.isErased()) { // else it may have been joined to others
+        curves.emplace_back(polyline, segmentsOf(polyline));
+        if (const ZrGeCurve3d* const now = curves.front().second.get();
+            !now || (countOf(*now) == countOf(before) && !hasTurned(before, *now) &&
+                     !(corners == Corners::ChangePlaces && isRenumbered(before, *now))))
+            return 0;
+    }
     for (const ZrDbObjectId piece : splitOff)
         if (Segments segments = segmentsOf(piece))
             curves.emplace_back(piece, std::move(segments));
+    if (curves.empty())
+        return 0;
 
     // A corner may have been cut off, and a piece out of the middle.
     constexpr double fromEnd[] = {0.01, 0.1, 0.25, 0.5, 0.75, 0.9, 0.99},
