@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <numeric>
 #include <set>
@@ -27,6 +28,7 @@
 #include "kernel/patience.h"
 #include "kernel/pipes.h"
 #include "kernel/points.h"
+#include "kernel/prisms.h"
 #include "kernel/reliefs.h"
 #include "kernel/turned_balls.h"
 
@@ -55,10 +57,12 @@ TopoDS_Shape without(const TopoDS_Shape& body, const TopoDS_Shape& tool)
 TopoDS_Shape movedSkin(const SharedShape& solid, double outwards)
 {
     const TopoDS_Shape body = bodyOf(*solid);
+    const auto inPlane = [&] { return movedPrism(body, outwards); };
     const auto byKernel = [&] { return offsetShape(body, outwards, tolerance, false); };
-    if (const TopoDS_Shape moved = guarded(byKernel, TopoDS_Shape());
-        !moved.IsNull() && isMovedSkin(moved, body, outwards))
-        return moved;
+    for (const std::function<TopoDS_Shape()>& way : {std::function(inPlane), std::function(byKernel)})
+        if (const TopoDS_Shape moved = guarded(way, TopoDS_Shape());
+            !moved.IsNull() && isSound(moved) && isMovedSkin(moved, body, outwards))
+            return moved;
     if (!hasPlainFaces(body))
         throw Standard_DomainError("no such skin");
     Faces all(solid->tables().faces.size());
@@ -219,8 +223,8 @@ std::vector<TopoDS_Shape> piecesWithin(const TopoDS_Shape& body, const TopoDS_Sh
     return pieces;
 }
 
-// The solid is hollowed as if it had none. Then a wall grows round what is sunk in. What stands out stays
-// full, as most letters are too narrow for any room: it throws for wider ones.
+// The solid is hollowed as if it had none. Then a wall grows round what is sunk in, and what stands out gets
+// a room of its own where it is wide enough.
 TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, const Faces& openFaces,
                                double thickness)
 {
@@ -232,7 +236,12 @@ TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, co
     const TopoDS_Shape whole = bodyOf(*plain.shape);
     TopoDS_Shape walls = hollowAnyhow(plain.shape, open, thickness);
     const auto add = [&](const TopoDS_Shape& part) { walls = combined(Combination::Unite, walls, part); };
-    std::ranges::for_each(piecesWithin(body, whole), add);
+    for (const TopoDS_Shape& part : piecesWithin(body, whole)) {
+        add(part);
+        const auto within = [&] { return roomInPrism(part, thickness, whole); };
+        if (const TopoDS_Shape room = guarded(within, TopoDS_Shape()); !room.IsNull())
+            walls = without(walls, room);
+    }
     const std::vector<TopoDS_Shape> dents = piecesWithin(whole, body);
     for (const TopoDS_Shape& dent : dents)
         add(combined(Combination::Intersect, movedSkin(shapeOf(dent).shape, thickness), whole));

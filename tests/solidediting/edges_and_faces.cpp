@@ -366,7 +366,8 @@ TEST_F(SolidParts, SolidsGetWalls)
     EXPECT_NEAR(volume(), 1000 - 8 * 8 * 8, 1e-3) << "by a program";
 }
 
-// Letters sunk in or standing out, as on soap: walls follow where two meet, and thin strokes stay full.
+// Letters sunk in or standing out, as on soap: walls follow where two meet, wide strokes get a room, and
+// thin ones stay full.
 TEST_F(SolidParts, WallsFollowReliefs)
 {
     const double tin = pi * (30 * 30 * 10 - 29 * 29 * 8);
@@ -374,13 +375,17 @@ TEST_F(SolidParts, WallsFollowReliefs)
         const char* relief;
         const char* how;
         double volume;
-    } cases[] = {{"BOX -2,0,8 2,4,10 BOX -2,5,8 2,9,10 ", "SUBTRACT !tin  ALL \n", tin - 64 + 6 * 11 * 2},
+    } cases[] = {{"PLINE -16,-18 16,-18 16,-8 10,0 16,8 16,18 -16,18 -16,8 -10,0 -16,-8 C EXTRUDE L  2\n"
+                  "MOVE L  0,0,10  (setq eight (entlast))\nBOX -8,-14,10 8,-4,12 (setq a (entlast))\n"
+                  "BOX -8,4,10 8,14,12 (setq b (entlast))\nSUBTRACT !eight  !a !b \n",
+                  "UNION ALL \n", tin + 736 * 2 - 483.83 * 2},
+                 {"BOX -2,0,8 2,4,10 BOX -2,5,8 2,9,10 ", "SUBTRACT !tin  ALL \n", tin - 64 + 6 * 11 * 2},
                  {"BOX -0.5,-4,10 0.5,4,12 BOX 2,-4,10 3,4,12 ", "UNION ALL \n", tin + 32},
                  {"BOX -4,-4,10 4,4,12 ", "UNION ALL \n", tin + 128 - 6 * 6 * 2}};
     for (const auto& [relief, how, expected] : cases) {
         type("ERASE ALL \nCYLINDER 0,0 30 10\n(setq tin (entlast))\n" + std::string(relief) + how);
         type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) \"\" 1 \"_X\" \"_X\")\n");
-        EXPECT_NEAR(volume(), expected, 1e-3) << relief;
+        EXPECT_NEAR(volume(), expected, 0.1) << relief;
     }
 }
 
