@@ -15,6 +15,7 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <Geom_Plane.hxx>
 #include <GProp_GProps.hxx>
+#include <Precision.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -24,6 +25,7 @@
 #include "kernel/checks.h"
 #include "kernel/edits.h"
 #include "kernel/forms.h"
+#include "kernel/guarded.h"
 #include "kernel/leaning_bodies.h"
 #include "kernel/leaning_outlines.h"
 
@@ -46,6 +48,14 @@ gp_Vec inwardsFrom(const TopoDS_Wire& line, const gp_Pnt& start, const gp_Pnt& e
     return toChord.Dot(left) < -1e-7 * chord.SquareMagnitude() ? -left : left;
 }
 
+bool isStraight(const TopoDS_Wire& line, const gp_Pnt& start, const gp_Pnt& end)
+{
+    GProp_GProps properties;
+    BRepGProp::LinearProperties(line, properties);
+    const double length = start.Distance(end);
+    return properties.Mass() < length * (1 + 1e-9) + Precision::Confusion();
+}
+
 gp_Pln planeOf(const TopoDS_Wire& line, const gp_Pnt& start, const gp_Pnt& end, const gp_Vec& way)
 {
     const BRepBuilderAPI_FindPlane found(line);
@@ -53,8 +63,10 @@ gp_Pln planeOf(const TopoDS_Wire& line, const gp_Pnt& start, const gp_Pnt& end, 
         const gp_Dir normal = found.Plane()->Axis().Direction();
         return {start, normal.Dot(gp_Dir(way)) < 0 ? normal.Reversed() : normal};
     }
+    if (!isStraight(line, start, end))
+        throw Refusal(Zorv::eNotPlanar);
     const gp_Vec along(start, end);
-    return {start, gp_Dir(along.Crossed(way).Crossed(along))}; // all that a straight line has
+    return {start, gp_Dir(along.Crossed(way).Crossed(along))};
 }
 
 struct OpenLine {

@@ -120,6 +120,10 @@ TEST_F(Surfaces, LeanWhereTheirLineIsOpen)
     EXPECT_EQ(areas(), Areas{39.598});
     type("ERASE\nALL\n\n(command \"ELLIPSE\" \"Arc\" \"-3,0\" \"3,0\" 2 0 180)\nEXTRUDE\nL\n\nT\n45\n0.1\n");
     EXPECT_EQ(areas(), Areas{1.0996});
+    type("ERASE\nALL\n\n3DPOLY\n1,1,0\n5,1,2\n8,4,3\n2,6,0\n\nEXTRUDE\nL\n\nT\n5\n2\n"); // which would come
+                                                                                         // out flat
+    EXPECT_EQ(areas(), Areas{});
+    EXPECT_TRUE(hasSaid("A taper needs a curve that lies in one plane."));
 }
 
 // Wide lines, filled areas and faces become bodies, too.

@@ -346,6 +346,7 @@ FailureText reasonFor(const Profile& profile, Zorv::ErrorStatus status)
     switch (status) {
     case Zorv::eNothingThere: return profile.area ? Message::LiesInOnePlane : Message::LiesInOneLine;
     case Zorv::eOutlineCrosses: return Message::RunsThroughItself;
+    case Zorv::eNotPlanar: return Message::TaperNeedsPlane;
     case Zorv::eNoRadiusLeft: return Message::TaperIsTooSteep;
     case Zorv::eBlendTooLarge: return Message::CornersAreTooClose;
     default: return {};
