@@ -297,6 +297,11 @@ TEST_F(SolidCommands, WhatIsOpenHasLinesForASection)
          "ERASE\nALL\n\nMESHTYPE\n1\nLINE\n0,0\n6,0\n\nLINE\n0,4\n6,4\n\nRULESURF\n1,0\n1,4\n"
          "SECTION\nL\n\nYZ\n2,0\nLENGTHEN\n2,1\n\n");
     EXPECT_TRUE(hasSaid("4.0000")) << said();
+    type("\x1b\x1b"
+         "ERASE\nALL\n\nUCS\nX\n30\nPLINE\n1,1\n5,1\n5,5\n\nEXTRUDE\nL\n\n3\nSECTION\nL\n\nXY\n0,0,"
+         "1\n"
+         "(cdr (assoc 0 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("\"LWPOLYLINE\"")) << "in one piece in a plane that leans";
 }
 
 TEST_F(SolidCommands, AreSlicedBySurfaces)

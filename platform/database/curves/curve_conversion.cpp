@@ -29,6 +29,14 @@ ZrGeVector3d normalFor(const ZrGeVector3d& own, const ZrGeVector3d* wanted)
     return wanted && wanted->isParallelTo(own) ? wanted->normal() : own;
 }
 
+ZrDbCurve* fromSegment(const ZrGeCurve3d& segment, const ZrGeVector3d* wanted)
+{
+    auto* const line = new ZrDbLine(segment.startPoint(), segment.endPoint());
+    if (wanted && wanted->isPerpendicularTo(segment.endPoint() - segment.startPoint()))
+        line->setNormal(wanted->normal());
+    return line;
+}
+
 ZrDbCurve* fromArc(const ZrGeCircArc3d& arc, const ZrGeVector3d* wanted)
 {
     const ZrGeVector3d normal = normalFor(arc.normal(), wanted);
@@ -153,7 +161,7 @@ ZrGeNurbCurve3d splineOf(const ZrGeCompositeCurve3d& chain)
 ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, const ZrGeTol& tol)
 {
     switch (static_cast<int>(curve.type())) {
-    case ZrGe::kLineSeg3d: return new ZrDbLine(curve.startPoint(), curve.endPoint());
+    case ZrGe::kLineSeg3d: return fromSegment(curve, normal);
     case ZrGe::kLine3d: return new ZrDbXline(line(curve).pointOnLine(), line(curve).direction());
     case ZrGe::kRay3d: return new ZrDbRay(line(curve).pointOnLine(), line(curve).direction());
     case ZrGe::kNurbCurve3d: return new ZrDbSpline(static_cast<const ZrGeNurbCurve3d&>(curve));
