@@ -181,16 +181,18 @@ TEST_F(LineCommand, WaitsForTransparentCommands)
     EXPECT_EQ(variable<int>(L"ORTHOMODE"), 1);
 }
 
+static Pixel pixelOf(double x, double y, double z)
+{
+    double local[3] = {x, y, z};
+    int column = 0, row = 0;
+    localToPixel(local, &column, &row);
+    return {column, 799 - row};
+}
+
 // The front of a box, seen from the front, right and above.
 TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
 {
     type("3DFACE\n0,0,0\n10,0,0\n10,0,10\n0,0,10\n\nVPOINT 1,-1,1\nZOOM E\n");
-    const auto pixelOf = [](double x, double y, double z) {
-        double local[3] = {x, y, z};
-        int column = 0, row = 0;
-        localToPixel(local, &column, &row);
-        return Pixel{column, 799 - row};
-    };
     const Pixel low = pixelOf(2, 0, 3), high = pixelOf(8, 0, 5), beside = pixelOf(0, 30, 0);
     type("LINE\n");
     move(beside);
@@ -228,16 +230,28 @@ TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
     EXPECT_NEAR(linesOf(database()).back().to.z, 0, 1e-9);
 }
 
+// Between its rim and the chords of a coarse outline a click went through to the ground.
+TEST_F(LineCommand, FiguresLieOnRoundFacesUpToTheRim)
+{
+    type("CYLINDER 0,0 10 5\n-VIEW SWISO\nZOOM Extents\nVSCURRENT Conceptual\nOSMODE 0\n");
+    for (const double angle : {0.1, 0.2, 1.0, 2.0, 3.0}) {
+        const Pixel rim = pixelOf(9.9 * std::cos(angle), 9.9 * std::sin(angle), 5);
+        type("CIRCLE\n");
+        move(rim);
+        click(rim);
+        type("1\n(caddr (trans (cdr (assoc 10 (entget (entlast)))) (entlast) 0))\n");
+        EXPECT_TRUE(hasSaid("5.0")) << angle << said();
+    }
+}
+
 // The hip end of a roof: a window in it stands along the eaves, though a hip lies more level in the picture.
 TEST_F(LineCommand, FiguresOnASlopeKeepToItsLevelEdge)
 {
     type("3DFACE 10,0,0 10,8,0 6,4,4 \n\nVPOINT 1,1.5,1\nZOOM Extents\nVSCURRENT Conceptual\nLINE\n");
-    double local[3] = {9, 4, 1};
-    int column = 0, row = 0;
-    localToPixel(local, &column, &row);
-    move({column + 5, 799 - row});
-    move({column, 799 - row});
-    click({column, 799 - row});
+    const Pixel slope = pixelOf(9, 4, 1);
+    move({slope.x + 5, slope.y});
+    move(slope);
+    click(slope);
     type("@1,0\n\n");
     const PlainLine line = linesOf(database()).back();
     EXPECT_NEAR(line.to.z, line.from.z, 1e-9);
@@ -248,10 +262,7 @@ TEST_F(LineCommand, LeavesNoSystemOfAFaceBehindInAnotherTile)
 {
     type("3DFACE\n0,0,0\n10,0,0\n10,0,10\n0,0,10\n\n-VPORTS\n2\nV\nVPOINT 1,-1,1\nZOOM E\n");
     const int tile = variable<int>(L"CVPORT");
-    double local[3] = {2, 0, 3};
-    int column = 0, row = 0;
-    localToPixel(local, &column, &row);
-    const Pixel face{column, 799 - row};
+    const Pixel face = pixelOf(2, 0, 3);
     const Pixel other{face.x < 500 ? 900 : 100, 300};
     type("LINE\n");
     move({face.x + 100, face.y});

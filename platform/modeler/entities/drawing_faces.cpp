@@ -20,7 +20,7 @@ struct Loop {
 // From its start on, without its end: there the next edge begins.
 void addEdge(const zr::Shape& shape, const zr::ShapeTables::Use& use, Loop& loop)
 {
-    constexpr int chords = 16; // of a bent one
+    constexpr int chords = 64; // of a bent one: clicks near the rim of a round face must find it
     const std::unique_ptr<ZrGeCurve3d> curve = use.turn <= 1 ? shape.edgeCurve(use.edge) : nullptr;
     if (!curve)
         return;
