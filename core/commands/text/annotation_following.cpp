@@ -100,6 +100,40 @@ private:
     bool m_joins = false;
 };
 
+// There may be thousands, and as many dimensions that look for theirs.
+class CurvesByPlace
+{
+public:
+    explicit CurvesByPlace(ZrDbObjectIdArray curves = {}) : m_curves(std::move(curves)) {}
+
+    ZrDbObjectIdArray at(const ZrGePoint3d& place)
+    {
+        for (const ZrDbObjectId id : std::exchange(m_curves, {})) {
+            const ZrDbObjectPointer<ZrDbEntity> curve(id);
+            if (ZrDbExtents box; curve && curve->getGeomExtents(box) == Zorv::eOk)
+                m_boxes.emplace_back(id, box);
+        }
+        ZrDbObjectIdArray there;
+        for (const auto& [id, box] : m_boxes)
+            if (isIn(box, place))
+                there.append(id);
+        return there;
+    }
+
+private:
+    static bool isIn(const ZrDbExtents& box, const ZrGePoint3d& place)
+    {
+        constexpr double near = 1e-6;
+        for (int i = 0; i < 3; ++i)
+            if (place[i] < box.minPoint()[i] - near || place[i] > box.maxPoint()[i] + near)
+                return false;
+        return true;
+    }
+
+    ZrDbObjectIdArray m_curves; // not measured yet
+    std::vector<std::pair<ZrDbObjectId, ZrDbExtents>> m_boxes;
+};
+
 using Changed = std::set<ZrDbObjectId>;
 struct CurveEnds {
     ZrGePoint3d start, end;
@@ -182,8 +216,9 @@ bool isOfDimension(ZrDbObjectId id) // or its ties
 // What is the same for all that follow together.
 struct Round {
     const Before& before;
-    const ZrDbObjectIdArray& pieces;     // that a command has split off
-    const ZrDbObjectIdArray& successors; // of what it has erased
+    const ZrDbObjectIdArray& pieces; // that a command has split off
+    CurvesByPlace& piecesByPlace;
+    CurvesByPlace& successors; // of what it has erased
     const std::map<ZrDbObjectId, Changed>& followers;
     ZrDbDimAssoc::Corners corners; // of polylines that have as many as before
 };
@@ -192,6 +227,7 @@ struct Round {
 // many points are tied to nothing any more.
 int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
 {
+    constexpr double middle = 0.5; // of the first segment
     int lost = 0;
     for (const ZrDbObjectId id : changed) {
         const auto old = round.before.find(id);
@@ -203,7 +239,9 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
         if (isReversed(id, old->second))
             ties->swapEnds(id);
         if (segments)
-            lost += ties->keepSegments(id, *segments, id.isErased() ? round.successors : round.pieces,
+            lost += ties->keepSegments(id, *segments,
+                                       id.isErased() ? round.successors.at(segments->evalPoint(middle))
+                                                     : round.pieces,
                                        round.corners);
         const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());
         if (now && now->customScale() > 0)
@@ -224,6 +262,18 @@ void measureAgain(const ZrDbObjectId follower, const Round& round)
     });
 }
 
+// Only these can have taken over what the dimension measures.
+ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, CurvesByPlace& pieces)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+    ZrDbObjectIdArray there;
+    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ZrGePoint3d place; dimension->findMeasured(i, place))
+            for (const ZrDbObjectId id : pieces.at(place))
+                there.append(id);
+    return there;
+}
+
 void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
 {
     const ZrDbObjectIdArray& pieces = round.pieces;
@@ -234,7 +284,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
                                                    pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
         if (ties && !pieces.isEmpty())
-            ties->updateAssociativity(pieces);
+            ties->updateAssociativity(piecesAt(*ties, round.piecesByPlace));
         if (ties)
             losses.add(*ties, changed, lost);
         measureAgain(follower, round);
@@ -286,8 +336,9 @@ public:
             return false;
         std::map<ZrDbObjectId, Changed> others = std::exchange(m_waiting, {});
         Losses losses;
-        follow(id, changed.mapped(), {m_before, {}, {}, others, ZrDbDimAssoc::Corners::KeepTheirOrder},
-               losses);
+        CurvesByPlace none;
+        follow(id, changed.mapped(),
+               {m_before, {}, none, none, others, ZrDbDimAssoc::Corners::KeepTheirOrder}, losses);
         losses.tell();
         forgetWhatFollowersCaused();
         m_waiting.merge(others);
@@ -297,15 +348,20 @@ public:
     {
         // An expression may answer the command while that goes on.
         const bool isAnswer = activity().commandDepth && isOneOf(rest.command, {L"LISP"});
-        const ZrDbObjectIdArray successors = m_splitOff.successors();
+        CurvesByPlace successors(m_splitOff.successors());
         const ZrDbObjectIdArray pieces = isAnswer ? m_splitOff.pieces() : m_splitOff.end();
+        CurvesByPlace piecesByPlace(pieces);
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
         const Before before = std::exchange(m_before, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
             return;
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
-        const Round round{before, pieces, successors, followers,
+        const Round round{before,
+                          pieces,
+                          piecesByPlace,
+                          successors,
+                          followers,
                           isOneOf(rest.command, cutting) ? ZrDbDimAssoc::Corners::ChangePlaces
                                                          : ZrDbDimAssoc::Corners::KeepTheirOrder};
         std::map<ZrDbObjectId, Changed> left;
