@@ -10,6 +10,15 @@ class ZrDbDwgFiler;
 namespace zr
 {
 
+// Of an edge when it was used last: where its shape gets other edges, these have other numbers.
+struct KnownEdge {
+    ZrGePoint3d start = {}, middle = {}, end = {};
+    double length = 0;      // 0: unknown
+    std::uint32_t form = 0; // how its shape was put together
+};
+// False: it is parted or gone.
+bool findEdge(int& edge, KnownEdge& place, const Shape& shape);
+
 struct SurfaceSource {
     enum Role : std::uint8_t { Section, Path, Guide };
     static constexpr int whole = -1;
@@ -18,10 +27,7 @@ struct SurfaceSource {
     Role role = Section;
     int edge = whole; // of a solid or surface, in the tables of its shape
     int line = 0;     // which one it belongs to, where several make one
-    // Of that edge when it was used last: where its shape gets other edges, these have other numbers.
-    ZrGePoint3d start = {}, middle = {}, end = {};
-    double length = 0;      // 0: unknown
-    std::uint32_t form = 0; // how its shape was put together
+    KnownEdge place = {};
 };
 
 // What took a part of a surface away after it was made, or let it go on beyond its edges.
@@ -37,9 +43,10 @@ struct SurfaceTrim {
     std::vector<Cutter> cutters = {};
     ZrString expression = {}; // of the radius, or of how far it goes on, if it has one
     std::vector<int> ends =
-        {};                  // not empty: it goes on beyond these edges, by `longerBy`, or is blended there
-    bool isStraight = false; // beyond them
-    double beside = 0;       // above 0: a chamfer, as far as `radius` into that face, and so far beside it
+        {}; // not empty: it goes on beyond these edges, by `longerBy`, or is blended there
+    std::vector<KnownEdge> places = {}; // of these, or none
+    bool isStraight = false;            // beyond them
+    double beside = 0; // above 0: a chamfer, as far as `radius` into that face, and so far beside it
     int face = 0;
 
     bool isBlend() const { return !ends.empty() && radius > 0; }
@@ -116,6 +123,8 @@ void writeChamfers(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its 
 void readChamfers(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeEdgePlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its sources
 void readEdgePlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
+void writeEndPlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims
+void readEndPlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeSides(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its cutters
 void readSides(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 

@@ -13,6 +13,9 @@ SharedShape curtainOf(const ZrDbEntity& curve, const ZrGeVector3d& way);
 
 SharedShape longerSheet(const SharedShape& sheet, double length); // wherever it ends
 
+// Those edges of the sheet where it is changed. False: one is parted or gone.
+bool findEnds(SurfaceTrim& trim, const Shape& sheet);
+
 // Without a part, or longer. `self` is the surface that has this shape. The trim learns where the part lay.
 ShapeResult trimmedShape(const SharedShape& sheet, SurfaceTrim& trim, ZrDbObjectId self);
 

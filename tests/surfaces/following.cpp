@@ -155,6 +155,18 @@ TEST_F(FollowingSurfaces, StayAtTheirEdgesAsHolesReachTheBorder)
     EXPECT_EQ(areas(), (Areas{191, 30, 10}));
 }
 
+TEST_F(FollowingSurfaces, GoOnBeyondTheSameEdgeAsHolesReachTheBorder)
+{
+    type("PLANESURF\n0,0\n20,10\n(setq s (entlast) c (draw '(\"PLINE\" \"2,2\" \"5,2\" \"5,5\" \"2,5\" "
+         "\"C\")))\n"
+         "(command \"SURFTRIM\" s \"\" c \"\" \"3,3\" \"\")\nSURFEXTEND\n0,5\n\nModes\n\nMerge\n3\n");
+    EXPECT_EQ(areas(), Areas{221});
+    type("(command \"MOVE\" c \"\" \"0,0\" \"7,7\")\n");
+    EXPECT_EQ(areas(), Areas{227});
+    type("(command \"MOVE\" c \"\" \"0,0\" \"10,-4\")\n");
+    EXPECT_EQ(areas(), Areas{227});
+}
+
 TEST_F(FollowingSurfaces, StayCutAsTheyFollowTheirCurves)
 {
     type("(setq a (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")) s (draw '(\"EXTRUDE\" \"L\" \"\" 5))"

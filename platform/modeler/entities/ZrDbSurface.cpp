@@ -19,9 +19,10 @@
 #include "database/ZrDbFollowerPE.h"
 #include "geometry/curves3d.h"
 #include "modeler/entities/entity_data.h"
+#include "modeler/surface_trims.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 9)
+ZR_FIELD_VERSION(ZrDbSurface, 10)
 
 using Status = Zorv::ErrorStatus;
 
@@ -102,7 +103,7 @@ const zr::SurfaceRecipe& ZrDbSurface::recipe() const
 static void showEdgesToFollowers(const ZrDbSurface& surface)
 {
     const auto isNew = [](const zr::SurfaceSource& source) {
-        return source.edge != zr::SurfaceSource::whole && source.length == 0;
+        return source.edge != zr::SurfaceSource::whole && source.place.length == 0;
     };
     for (const ZrDbObjectId id : ZrDbObjectIdArray(surface.reactors())) {
         const bool mayFollow = id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSurface::desc());
@@ -155,6 +156,7 @@ Status ZrDbSurface::setTrimmed(const zr::SharedShape& shape, const zr::SurfaceTr
     if (followed.kind == zr::SurfaceRecipe::None)
         followed = {zr::SurfaceRecipe::Kept, {}, {}, this->shape()};
     followed.trims.push_back(trim);
+    zr::findEnds(followed.trims.back(), *this->shape());
     const Status status = setShape(shape);
     return status == Zorv::eOk ? follow(followed) : status;
 }
@@ -374,6 +376,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::writeChamfers(*filer, recipe());
     zr::writeSides(*filer, recipe());
     zr::writeEdgePlaces(*filer, recipe());
+    zr::writeEndPlaces(*filer, recipe());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -399,5 +402,7 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
         zr::readSides(*filer, data(this).recipe);
     if (filer->hasFields(desc(), 9))
         zr::readEdgePlaces(*filer, data(this).recipe);
+    if (filer->hasFields(desc(), 10))
+        zr::readEndPlaces(*filer, data(this).recipe);
     return filer->filerStatus();
 }

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <ranges>
 
 #include "database/curve_conversion.h"
@@ -346,52 +347,50 @@ static std::uint32_t formOf(const Shape& shape)
     return std::max(form, 1U);
 }
 
-// False: there is no such edge.
-static bool lookAt(const Shape& shape, int edge, SurfaceSource& seen)
+// None: there is no such edge.
+static std::optional<KnownEdge> placeOf(int edge, const Shape& shape)
 {
     const bool isThere = edge >= 0 && edge < std::ssize(shape.tables().edges);
     const std::unique_ptr<ZrGeCurve3d> curve = isThere ? shape.edgeCurve(edge) : nullptr;
-    if (!curve)
-        return false;
-    seen.edge = edge;
-    seen.start = curve->startPoint();
-    seen.middle = middleOf(*curve);
-    seen.end = curve->endPoint();
-    seen.length = curve->length();
-    return true;
+    return curve ? std::optional(KnownEdge{curve->startPoint(), middleOf(*curve), curve->endPoint(),
+                                           curve->length(), formOf(shape)})
+                 : std::nullopt;
 }
 
-static bool findEdge(SurfaceSource& source, const Shape& shape)
+bool findEdge(int& edge, KnownEdge& place, const Shape& shape)
 {
     constexpr double near = 1e-6;
-    const std::uint32_t form = formOf(shape);
-    const bool isNew = source.length == 0;
-    SurfaceSource seen = source;
-    seen.form = form;
-    const bool isThere = lookAt(shape, source.edge, seen) && (isNew || source.form == form);
-    if (isThere && (isNew || std::abs(seen.length - source.length) < near)) { // perhaps all has moved
-        source = seen;
+    const auto lieTogether = [](const ZrGePoint3d& a, const ZrGePoint3d& b) {
+        return a.distanceTo(b) < near;
+    };
+    const auto isAsLong = [&](const KnownEdge& other) {
+        return std::abs(other.length - place.length) < near;
+    };
+    const std::optional<KnownEdge> now = placeOf(edge, shape);
+    const bool isNew = place.length == 0, isThere = now && (isNew || now->form == place.form);
+    if (isThere && (isNew || isAsLong(*now))) { // perhaps all has moved
+        place = *now;
         return true;
     }
-    const SurfaceSource stretched = seen;
     for (int i = 0; i < std::ssize(shape.tables().edges); ++i)
-        if (lookAt(shape, i, seen) && seen.middle.distanceTo(source.middle) < near &&
-            std::abs(seen.length - source.length) < near) {
-            source = seen;
+        if (const auto other = placeOf(i, shape);
+            other && isAsLong(*other) && lieTogether(other->middle, place.middle)) {
+            edge = i;
+            place = *other;
             return true;
         }
     const auto isCorner = [&](const ZrGePoint3d& point) {
         return std::ranges::any_of(shape.tables().vertices, [&](const ShapeTables::Vertex& each) {
-            return each.point.distanceTo(point) < near;
+            return lieTogether(each.point, point);
         });
     };
-    const auto leadsFrom = [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
-        return stretched.start.distanceTo(from) < near && stretched.end.distanceTo(to) < near;
+    const auto isBent = [&] {
+        return (lieTogether(now->start, place.start) && lieTogether(now->end, place.end)) ||
+               (lieTogether(now->start, place.end) && lieTogether(now->end, place.start));
     };
-    const bool isBent = leadsFrom(source.start, source.end) || leadsFrom(source.end, source.start);
-    if (!isThere || (!isBent && isCorner(source.start) && isCorner(source.end)))
-        return false; // it is parted
-    source = stretched;
+    if (!isThere || (!isBent() && isCorner(place.start) && isCorner(place.end)))
+        return false;
+    place = *now; // it is stretched
     return true;
 }
 
@@ -400,27 +399,51 @@ bool findEdges(SurfaceRecipe& recipe)
     return std::ranges::all_of(recipe.sources, [](SurfaceSource& source) {
         const SharedShape shape =
             source.edge == SurfaceSource::whole ? nullptr : shapeOfSource(source.object);
-        return !shape || findEdge(source, *shape);
+        return !shape || findEdge(source.edge, source.place, *shape);
     });
+}
+
+static void writePlace(ZrDbDwgFiler& filer, const KnownEdge& place)
+{
+    for (const ZrGePoint3d& point : {place.start, place.middle, place.end})
+        filer.writePoint(point);
+    filer.writeReal(place.length);
+    filer.writeUInt(place.form);
+}
+
+static void readPlace(ZrDbDwgFiler& filer, KnownEdge& place)
+{
+    for (ZrGePoint3d* const point : {&place.start, &place.middle, &place.end})
+        *point = filer.readPoint();
+    place.length = filer.readReal();
+    place.form = static_cast<std::uint32_t>(filer.readUInt());
 }
 
 void writeEdgePlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
 {
-    for (const SurfaceSource& source : recipe.sources) {
-        for (const ZrGePoint3d& point : {source.start, source.middle, source.end})
-            filer.writePoint(point);
-        filer.writeReal(source.length);
-        filer.writeUInt(source.form);
-    }
+    for (const SurfaceSource& source : recipe.sources)
+        writePlace(filer, source.place);
 }
 
 void readEdgePlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
 {
-    for (SurfaceSource& source : recipe.sources) {
-        for (ZrGePoint3d* const point : {&source.start, &source.middle, &source.end})
-            *point = filer.readPoint();
-        source.length = filer.readReal();
-        source.form = static_cast<std::uint32_t>(filer.readUInt());
+    for (SurfaceSource& source : recipe.sources)
+        readPlace(filer, source.place);
+}
+
+void writeEndPlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
+{
+    for (const SurfaceTrim& trim : recipe.trims)
+        for (std::size_t i = 0; i < trim.ends.size(); ++i)
+            writePlace(filer, i < trim.places.size() ? trim.places[i] : KnownEdge());
+}
+
+void readEndPlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
+{
+    for (SurfaceTrim& trim : recipe.trims) {
+        trim.places.resize(trim.ends.size());
+        for (KnownEdge& place : trim.places)
+            readPlace(filer, place);
     }
 }
 
@@ -782,6 +805,9 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
         trim.longerBy *= matrix.scale();
         trim.radius *= matrix.scale();
         trim.beside *= matrix.scale();
+        for (KnownEdge& place : trim.places)
+            place = {matrix * place.start, matrix * place.middle, matrix * place.end,
+                     place.length * matrix.scale(), place.form};
         for (SurfaceTrim::Cutter& cutter : trim.cutters)
             cutter.way = matrix * cutter.way;
     }

@@ -16,10 +16,9 @@ namespace
 {
 
 // Longer there, rounded or bevelled.
-ShapeResult changedAt(const SharedShape& sheet, const SurfaceTrim& trim)
+ShapeResult changedAt(const SharedShape& sheet, SurfaceTrim& trim)
 {
-    const int edges = static_cast<int>(sheet->tables().edges.size());
-    if (std::ranges::any_of(trim.ends, [&](int end) { return end < 0 || end >= edges; }))
+    if (!findEnds(trim, *sheet))
         return {Zorv::eNoSuchShape, nullptr};
     if (trim.isChamfer()) {
         const bool isThere = trim.face >= 0 && trim.face < std::ssize(sheet->tables().faces);
@@ -70,6 +69,15 @@ private:
 };
 
 } // namespace
+
+bool findEnds(SurfaceTrim& trim, const Shape& sheet)
+{
+    trim.places.resize(trim.ends.size());
+    for (std::size_t i = 0; i < trim.ends.size(); ++i)
+        if (!findEdge(trim.ends[i], trim.places[i], sheet))
+            return false;
+    return true;
+}
 
 SharedShape longerSheet(const SharedShape& sheet, double length)
 {
