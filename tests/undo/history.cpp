@@ -12,6 +12,7 @@
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/viewport_records.h"
 #include "viewports/ZrViewport.h"
 
@@ -152,6 +153,8 @@ TEST_F(History, GoesForthAfterALookAtSheets)
         type("U\n");
     }
     EXPECT_FALSE(hasSaid("nothing to redo"));
+    type("UNDO 99\n-LAYOUT _Set Layout1\nMODEL\nMREDO All\n"); // which has got its viewport again by now
+    EXPECT_EQ(viewportsOfLayout().length(), 2);
     type("-LAYOUT _New Other\nREDO\n");
     EXPECT_TRUE(hasSaid("nothing to redo"));
 }

@@ -1,6 +1,8 @@
 #include "viewports/layout_viewports.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -139,6 +141,19 @@ void writeSheet(ZrDbViewport& entity, const ZrViewport& sheet)
     entity.setWidth(view.height * sheet.settings().aspectRatio);
 }
 
+// What a sheet gets by itself when it is shown or left for the first time.
+struct MadeForSheets {
+    enum Kind { View, FirstViewport };
+    std::set<std::pair<ZrDbObjectId, Kind>> known;
+};
+
+// Where U has taken the one before, REDO would bring that one, too.
+void noteMade(MadeForSheets::Kind kind)
+{
+    if (!GetDocGlobals()->part<MadeForSheets>().known.emplace(curDwg->currentSpaceId(), kind).second)
+        curDocUndoController()->endRedo();
+}
+
 void keepSheet(const ZrViewport& sheet)
 {
     const ZrDbObjectId known = sheetEntity();
@@ -146,6 +161,7 @@ void keepSheet(const ZrViewport& sheet)
         auto* const entity = new ZrDbViewport;
         writeSheet(*entity, sheet);
         apndrZrDbEntity(entity, true);
+        noteMade(MadeForSheets::View);
     } else if (const ZrDbObjectPointer<ZrDbViewport> entity(known, ZrDb::kForWrite); entity) {
         writeSheet(*entity, sheet);
     }
@@ -380,7 +396,7 @@ void makeFirstViewport()
     if (isOld || !viewportsOfLayout().isEmpty() || !getSysVarInt(L"LAYOUTCREATEVIEWPORT"))
         return;
     newSheetViewport(usableSheet());
-    curDocUndoController()->endRedo(); // or REDO would bring the one that U has taken from here, too
+    noteMade(MadeForSheets::FirstViewport);
 }
 
 // As they were made, in whichever order they are entered.
