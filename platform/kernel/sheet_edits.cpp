@@ -196,7 +196,7 @@ std::size_t faceInSight(const std::vector<TopoDS_Face>& faces, const Sight& sigh
 class Crossing
 {
 public:
-    explicit Crossing(const std::vector<TopoDS_Shape>& bodies)
+    explicit Crossing(const std::vector<TopoDS_Shape>& bodies) : m_bodies(bodies)
     {
         TopTools_ListOfShape all;
         for (const TopoDS_Shape& body : bodies)
@@ -228,12 +228,17 @@ public:
         return faces;
     }
 
-    // Edges that it had before others cut it.
+    // Edges that it had before, but for those along which others cut it: a roof is parted at its ridge.
     TopTools_IndexedMapOfShape jointsOf(const TopoDS_Shape& body)
     {
-        TopTools_IndexedMapOfShape joints;
+        TopTools_IndexedMapOfShape joints, cuts;
+        for (const TopoDS_Shape& other : m_bodies)
+            if (!other.IsSame(body))
+                for (const TopoDS_Shape& face : piecesOf(other, TopAbs_FACE))
+                    TopExp::MapShapes(face, TopAbs_EDGE, cuts);
         for (const TopoDS_Shape& edge : piecesOf(body, TopAbs_EDGE))
-            joints.Add(edge);
+            if (!cuts.Contains(edge))
+                joints.Add(edge);
         return joints;
     }
 
@@ -279,6 +284,7 @@ private:
         return false;
     }
 
+    const std::vector<TopoDS_Shape> m_bodies;
     BRepAlgoAPI_BuilderAlgo m_fusion;
 };
 } // namespace

@@ -62,6 +62,16 @@ TEST_F(Surfaces, AreTrimmedByCurvesAndSurfaces)
     EXPECT_EQ(areas().at(0), 20);
 }
 
+TEST_F(Surfaces, ArePartedAlongTheirFolds)
+{
+    type("(setq p (draw '(\"3DPOLY\" \"0,0,0\" \"4,0,3\" \"8,0,0\" \"\")))\n"
+         "(setq s (draw (list \"EXTRUDE\" p \"\" \"Direction\" \"0,0\" \"0,10\")))\n"
+         "(setq l (draw '(\"LINE\" \"4,-1\" \"4,11\" \"\")))\n");
+    EXPECT_EQ(areas(), Areas{100});
+    type("(command \"SURFTRIM\" s \"\" l \"\" \"1,0\" \"\")\n");
+    EXPECT_EQ(areas(), Areas{50});
+}
+
 TEST_F(Surfaces, AreTrimmedByWhatIsTooShortOnlyOnDemand)
 {
     type("PLANESURF\n0,0\n8,8\n(setq s (entlast))\n(setq l (draw '(\"LINE\" \"4,2\" \"4,6\" \"\")))\n");
