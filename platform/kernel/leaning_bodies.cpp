@@ -30,7 +30,9 @@
 
 #include "kernel/checks.h"
 #include "kernel/edits.h"
+#include "kernel/guarded.h"
 #include "kernel/leaning_outlines.h"
+#include "kernel/pointed_corners.h"
 
 namespace zr::kernel
 {
@@ -86,6 +88,10 @@ TopoDS_Shape bodyWithin(const TopoDS_Wire& outline, const gp_Pln& plane, const g
     const TopoDS_Edge edge = bentEdgeOf(outline);
     if (!edge.IsNull())
         return leaningFrom(edge, plane, way, taper, true);
+    const auto pastCorners = [&] { return leaningPastCorners(outline, plane, way, taper); };
+    if (sides == Leaning::Fitted)
+        if (const TopoDS_Shape body = guarded(pastCorners, TopoDS_Shape()); !body.IsNull() && isSound(body))
+            return body;
     return sides == Leaning::Fitted || isBent(outline)
                ? leaningAlong(outline, plane, way, taper, true)
                : standingOn(BRepBuilderAPI_MakeFace(plane, outline), way, taper);

@@ -72,6 +72,24 @@ TEST_F(Profiles, LeanAlongBentCurves)
     EXPECT_TRUE(volumesOf(database()).empty()) << "the hole would swallow it";
 }
 
+// A tray with a draft: its round corners end in points. So do round holes that close before the top.
+TEST_F(Profiles, LeanInBeyondTheirRoundCorners)
+{
+    const double lean = std::tan(pi / 6), radius = 0.5, height = 2;
+    type("PLINE 0.5,0 9.5,0 A CE 9.5,0.5 10,0.5 L 10,5.5 A CE 9.5,5.5 9.5,6 L 0.5,6 A CE 0.5,5.5 0,5.5 L "
+         "0,0.5 "
+         "A CE 0.5,0.5 0.5,0  EXTRUDE L  T 30 2\n");
+    const double sharp =
+        60 * height - 16 * lean * height * height + 4 * lean * lean * std::pow(height, 3) / 3;
+    const double corners = (4 - pi) * std::pow(radius, 3) / (3 * lean);
+    EXPECT_NEAR(volume(), sharp - corners, 1e-4);
+    type("ERASE ALL \nPLINE 0,0 10,0 10,6 0,6 C CIRCLE 5,3 0.5 REGION ALL \n"
+         "SUBTRACT 0,1  5.5,3  EXTRUDE L  T -30 2\n");
+    const double wider =
+        60 * height + 16 * lean * height * height + 4 * lean * lean * std::pow(height, 3) / 3;
+    EXPECT_NEAR(volume(), wider - pi * std::pow(radius, 3) / (3 * lean), 1e-4);
+}
+
 // Half an ellipse and the line between its ends.
 TEST_F(Profiles, LeanWhereBentCurvesMeetLines)
 {
