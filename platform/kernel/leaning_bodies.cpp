@@ -82,13 +82,13 @@ double volumeOf(const TopoDS_Shape& body)
     return properties.Mass();
 }
 
-TopoDS_Shape bodyWithin(const TopoDS_Wire& outline, const gp_Pln& plane, const gp_Vec& way, double taper,
-                        Leaning sides)
+TopoDS_Shape bodyWithin(Loop kind, const TopoDS_Wire& outline, const gp_Pln& plane, const gp_Vec& way,
+                        double taper, Leaning sides)
 {
     const TopoDS_Edge edge = bentEdgeOf(outline);
     if (!edge.IsNull())
         return leaningFrom(edge, plane, way, taper, true);
-    const auto pastCorners = [&] { return leaningPastCorners(outline, plane, way, taper); };
+    const auto pastCorners = [&] { return leaningPastCorners(kind, outline, plane, way, taper); };
     if (sides == Leaning::Fitted)
         if (const TopoDS_Shape body = guarded(pastCorners, TopoDS_Shape()); !body.IsNull() && isSound(body))
             return body;
@@ -170,13 +170,14 @@ TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, doub
 {
     const gp_Pln plane = BRepAdaptor_Surface(area).Plane();
     const TopoDS_Wire outer = BRepTools::OuterWire(area);
-    TopoDS_Shape body = bodyWithin(outer, plane, way, taper, sides);
+    TopoDS_Shape body = bodyWithin(Loop::Outline, outer, plane, way, taper, sides);
     const double whole = volumeOf(body);
     double left = whole;
     for (TopExp_Explorer outline(area, TopAbs_WIRE); outline.More(); outline.Next()) {
         if (outline.Current().IsSame(outer))
             continue;
-        const TopoDS_Shape hole = bodyWithin(TopoDS::Wire(outline.Current()), plane, way, -taper, sides);
+        const TopoDS_Shape hole =
+            bodyWithin(Loop::Hole, TopoDS::Wire(outline.Current()), plane, way, -taper, sides);
         left -= volumeOf(hole);
         body = BRepAlgoAPI_Cut(body, hole).Shape();
     }

@@ -81,7 +81,7 @@ public:
         }
     }
 
-    TopoDS_Shape body() const
+    TopoDS_Shape body(Loop kind) const
     {
         BRepBuilderAPI_Sewing skin(10 * near);
         BRepBuilderAPI_MakeWire top;
@@ -91,6 +91,8 @@ public:
             else
                 addFlat(i, skin, top);
         skin.Add(BRepBuilderAPI_MakeFace(m_plane, m_outline, true).Face());
+        if (!top.IsDone() && kind == Loop::Outline)
+            refuse();
         if (top.IsDone()) // else it is a cone
             skin.Add(BRepBuilderAPI_MakeFace(top.Wire(), true).Face());
         skin.Perform();
@@ -213,9 +215,9 @@ private:
 };
 } // namespace
 
-TopoDS_Shape leaningPastCorners(const TopoDS_Wire& outline, const gp_Pln& plane, const gp_Vec& way,
+TopoDS_Shape leaningPastCorners(Loop kind, const TopoDS_Wire& loop, const gp_Pln& plane, const gp_Vec& way,
                                 double taper)
 {
-    return LeaningSides(outline, plane, way, taper).body();
+    return LeaningSides(loop, plane, way, taper).body(kind);
 }
 } // namespace zr::kernel

@@ -10,8 +10,10 @@ class TopoDS_Wire;
 
 namespace zr::kernel
 {
-// The outline is straight but for arcs that go on smoothly. Throws where it isn't, or the sides meet below
+// Holes may close before the top, but no body ends below it.
+enum class Loop { Outline, Hole };
+// The loop is straight but for arcs that go on smoothly. Throws where it isn't, or the sides meet below
 // the top.
-TopoDS_Shape leaningPastCorners(const TopoDS_Wire& outline, const gp_Pln& plane, const gp_Vec& way,
+TopoDS_Shape leaningPastCorners(Loop kind, const TopoDS_Wire& loop, const gp_Pln& plane, const gp_Vec& way,
                                 double taper);
 } // namespace zr::kernel
