@@ -297,7 +297,7 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
 
 TEST_F(FollowingHatches, KeepTheirPointOutOfAnIslandThatHasJustCoveredIt)
 {
-    type(rectangle + "CIRCLE 3,2 1\nHATCH 4.05,2\n\nMOVE 2,2 \n0,0\n0.1,0\n");
+    type(rectangle + "CIRCLE 3,2 1\nHATCH 3.973,2.422\n\nMOVE 2,2 \n0,0\n0.1,0\n");
     ZrGePoint2d point;
     ZrDbObjectPointer<ZrDbHatch>(first())->getSeedPointAt(0, point);
     EXPECT_GT(point.distanceTo({3.1, 2}), 1);
