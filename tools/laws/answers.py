@@ -1,4 +1,5 @@
 """Laws about what is typed and what comes of it: manners of typing, refusals, names and files."""
+import json
 import re
 import time
 from pathlib import Path
@@ -33,12 +34,25 @@ def clicked(lines):
     return done
 
 
+def by_a_program(lines):
+    """The same lines as calls of a list program."""
+    done, answers = [], []
+    for line in [*lines, ':key Escape']:
+        if line.startswith((':', '(')):
+            done += [f"(command {' '.join(answers)})"] * bool(answers) + [line]
+            answers = []
+        else:
+            each = [entry.strip().strip('"') for entry in entries(line)] + [''] * line.endswith(' ')
+            answers += [json.dumps(entry, ensure_ascii=False) for entry in each]
+    return done
+
+
 def typed_in_a_manner(lines, between):
     """The same lines with something else done between one answer and the next, such as ':move 60 700'."""
     if not between:
         return lines
-    if between == 'CLICKED':
-        return clicked(lines)
+    if between in ('CLICKED', 'PROGRAM'):
+        return clicked(lines) if between == 'CLICKED' else by_a_program(lines)
     typed = []
     for line in lines:
         if not line or line.startswith((':', '(')):

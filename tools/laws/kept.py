@@ -1,0 +1,56 @@
+"""Files keep all of a drawing: objects, tables, dictionaries, and the variables that belong to it."""
+import random
+import re
+import time
+
+import answers
+import steps
+from walks import PICTURE
+
+# Files are named from the folder of the drawing now, and what is gone leaves lists and groups. Solids are rounded.
+OTHERWISE = re.compile(r'\(102 \. "\{ZORV_REACTORS"\).*?\(102 \. "\}"\)|(?<=")[^"]*/(?=[^"/]*\.(png|pdf|dwg)")'
+                       r'|\(3 \. "\*\d+"\) \(350 \. <[^>]*>\)|@/ZORV_GROUP/\*[^@]*|@VIEW(CTR|SIZE) [^@]*'
+                       r'|(?<="ZrDbModelerGeometry"\)) \(70 \. 1\)( \(1 \. "[^"]*"\))*')
+
+
+def state_of(text):
+    text = OTHERWISE.sub('', re.sub(r'\s+', ' ', PICTURE.sub('', text)))
+    return steps.state_of(re.sub(r' +(?=[ )])', '', text))
+
+
+WAYS = {
+    'saved': ['SAVEAS 2018', 'out.dwg', ':close', ':open out.dwg'],
+    'exchanged': ['DXFOUT', 'out.dxf', '16', ':close', ':open out.dxf'],
+    'recovered': ['SAVEAS 2018', 'out.dwg', ':close', ':new', 'RECOVER out.dwg'],
+}
+
+
+def lost(program, begun, way, lines):
+    """The first thing that is otherwise afterwards."""
+    defined = [line for line in begun if line in steps.STATE or line.startswith('(setq variables')]
+    text, code, _ = answers.played(program, [*begun, *lines, '(state "before")', *WAYS[way], *defined, '(state "after")'])
+    states = dict(re.findall(r'^@begin (.*?)$(.*?)^@end$', text, re.M | re.S))
+    if len(states) != 2:
+        return f'ends with {code}'
+    before, after = (state_of(states[name]) for name in ('before', 'after'))
+    return steps.unlike(before, after) if before != after else ''
+
+
+def kept(program, words, until, begun, pieces):
+    """Things of all kinds at once, as long as there is time; the fewest that show a fault."""
+    known = set()
+    while time.monotonic() < until and len(known) < 10:
+        way = random.choice([way for way in WAYS if any(word in way for word in words.split(','))] or list(WAYS))
+        some = random.sample(list(pieces), 8)
+        lines = lambda names: [line for name in names for line in [*pieces[name], ':key Escape', ':key Escape']]
+        if not lost(program, begun, way, lines(some)):
+            continue
+        for name in list(some):
+            fewer = [each for each in some if each != name]
+            if lost(program, begun, way, lines(fewer)):
+                some = fewer
+        what = lost(program, begun, way, lines(some))
+        if (way, what) not in known:
+            known.add((way, what))
+            answers.tell(f'all is there when it was {way}', 'kept', f"{' + '.join(some) or 'nothing'}: {what}")
+    return len(known)
