@@ -63,7 +63,7 @@ public:
         std::vector<ZrDbHatchLoop> loops;
         std::vector<ZrGePoint2d> seedPoints;
     };
-    std::vector<Part> parts() const; // each outermost loop with all that lies in it
+    std::vector<Part> parts() const; // each picked area with all that lies in it
     void markLoopRoles();            // external, outermost and text islands, by what lies in what
     bool findLoopBoxAt(int index, ZrGePoint2d& min, ZrGePoint2d& max) const;
     bool getGeomExtents2d(ZrGePoint2d& min, ZrGePoint2d& max) const; // false: it has no loops

@@ -274,6 +274,20 @@ TEST_F(FollowingHatches, LeaveOutTheSameOfBlocksAfterTheRoomWasStretchedThereAnd
     }
 }
 
+// A pool with tiles on its floor and on the rim around it: a line, or the solid of its steps, parts the
+// floor.
+TEST_F(FollowingHatches, KeepTheFloorThatWasPickedBesideTheRimAroundIt)
+{
+    const std::string pool = "PLINE 0,0 8,0 8,4 0,4 0,3 -1,3 -1,1 0,1 C\nOFFSET 0.3 4,0 4,-1 \n";
+    for (const std::string steps : {"LINE 0,1 0,3 \n", "BOX -1,1,-1 0,3,-2\n"})
+        for (const std::string picks : {"4,-0.15 4,2\n\n", "4,2 4,-0.15\n\n"}) {
+            type("ERASE ALL \n" + pool + steps + "HATCH " + picks);
+            EXPECT_EQ(hatch(), "40.16") << steps << picks;
+            type("STRETCH C 7,-1 9,5 \n0,0 1,0\n");
+            EXPECT_EQ(hatch(), "44.76") << steps << picks;
+        }
+}
+
 TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
 {
     type(rectangle + seesaw +

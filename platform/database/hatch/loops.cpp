@@ -225,7 +225,9 @@ public:
             const ZrGeBoundBlock2d box = loop->box();
             zr::FlatBox& flat = boxes.emplace_back();
             box.getMinMaxPoints(flat.min, flat.max);
-            m_all.push_back({loop->outline(outlineTolerance * sizeOf(box)), loop->area(), flat});
+            std::vector<ZrGePoint2d> outline = loop->outline(outlineTolerance * sizeOf(box));
+            const bool isClockwise = zr::signedArea(outline) < 0;
+            m_all.push_back({std::move(outline), loop->area(), flat, isClockwise});
         }
         const zr::BoxTree tree(std::move(boxes));
         for (std::size_t i = 0; i < loops.size(); ++i)
@@ -254,7 +256,16 @@ private:
         std::vector<ZrGePoint2d> outline;
         double area;
         zr::FlatBox box;
+        bool isClockwise;
 
+        // Edges that both have may lie beside each other by what their chords leave out.
+        double offEdge(const Place& other) const
+        {
+            constexpr double most = 0.01;
+            const double own = box.min.distanceTo(box.max);
+            return std::min(2 * outlineTolerance * (own + other.box.min.distanceTo(other.box.max)),
+                            most * own);
+        }
         bool contains(ZrGePoint2d point) const
         {
             return box.meets({point, point}) && zr::contains(outline, point);
@@ -268,10 +279,14 @@ private:
         constexpr std::size_t samples = 5, most = samples / 2 + 1;
         std::size_t inside = 0, outside = 0;
         const std::size_t count = inner.outline.size();
+        const double inwards = inner.isClockwise ? -inner.offEdge(outer) : inner.offEdge(outer);
         for (std::size_t i = 0; count > 0 && inside < most && outside < most; ++i) {
             const std::size_t at = i * count / samples;
             const ZrGePoint2d &p = inner.outline[at], &q = inner.outline[(at + 1) % count];
-            const bool isInside = outer.contains(p + (q - p) * 0.37); // seldom a corner of it
+            const ZrGeVector2d edge = q - p;
+            const double length = edge.length();
+            const ZrGeVector2d off = length > 0 ? edge.perpVector() * (inwards / length) : ZrGeVector2d();
+            const bool isInside = outer.contains(p + edge * 0.37 + off); // seldom a corner of it
             ++(isInside ? inside : outside);
         }
         return inside >= most;
@@ -292,11 +307,11 @@ std::vector<std::size_t> depthsOf(const std::vector<const Loop*>& loops)
     return depths;
 }
 
-// How many edges lie around each. Where two areas of a hatch border on each other a loop occurs twice, and
+// Those that lie around each. Where two areas of a hatch border on each other a loop occurs twice, and
 // is no edge; a text that lies over a hole is none either.
-std::vector<std::size_t> edgesAround(const std::vector<const Loop*>& loops)
+std::vector<std::vector<std::size_t>> edgesAround(const std::vector<const Loop*>& loops)
 {
-    std::vector<std::size_t> edges(loops.size());
+    std::vector<std::vector<std::size_t>> edges(loops.size());
     if (loops.size() < 2)
         return edges;
     const Nesting nesting(loops);
@@ -310,9 +325,28 @@ std::vector<std::size_t> edgesAround(const std::vector<const Loop*>& loops)
             else if (!isOfText(*loops[each]) && !nesting.areSame(i, each))
                 around.push_back(each);
         }
-        edges[i] = around.size();
+        edges[i] = std::move(around);
     }
     return edges;
+}
+
+// How many edges lie around each within its area. An outline in a hole is one that was picked for itself, as
+// the floor of a pool is beside the rim around it: there it begins anew.
+std::vector<std::size_t> depthsInAreas(const std::vector<const Loop*>& loops)
+{
+    const std::vector<std::vector<std::size_t>> edges = edgesAround(loops);
+    const auto isPicked = [&](std::size_t loop) {
+        return loops[loop]->isOutline() && edges[loop].size() % 2 == 0;
+    };
+    std::vector<std::size_t> depths;
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        std::size_t outside = isPicked(i) ? edges[i].size() : 0;
+        for (const std::size_t each : edges[i])
+            if (isPicked(each))
+                outside = std::max(outside, edges[each].size());
+        depths.push_back(edges[i].size() - outside);
+    }
+    return depths;
 }
 
 } // namespace
@@ -376,7 +410,9 @@ std::vector<ZrDbImpHatch::Part> ZrDbImpHatch::parts() const
     std::vector<Part> parts;
     std::vector<std::size_t> partOf(all.size(), all.size());
     for (std::size_t i = 0; i < all.size(); ++i) {
-        if (nesting.depth(i) > 0 || isOfText(loops[i]))
+        const std::size_t depth = nesting.depth(i);
+        const bool isPicked = depth == 0 || (depth % 2 == 0 && loops[i].isOutline());
+        if (!isPicked || isOfText(loops[i]))
             continue;
         partOf[i] = parts.size();
         Part& part = parts.emplace_back(Part{{loops[i]}, {}});
@@ -384,13 +420,16 @@ std::vector<ZrDbImpHatch::Part> ZrDbImpHatch::parts() const
                              [&](ZrGePoint2d seed) { return nesting.contains(i, seed); });
     }
     for (std::size_t i = 0; i < all.size(); ++i) {
-        bool isWithin = false;
+        if (partOf[i] < parts.size())
+            continue;
+        std::size_t innermost = all.size();
         for (const std::size_t outer : nesting.around(i))
-            if (partOf[outer] < parts.size()) {
-                parts[partOf[outer]].loops.push_back(loops[i]);
-                isWithin = true;
-            }
-        if (isWithin || !isOfText(loops[i]))
+            if (partOf[outer] < parts.size() &&
+                (innermost == all.size() || nesting.depth(outer) > nesting.depth(innermost)))
+                innermost = outer;
+        if (innermost < all.size())
+            parts[partOf[innermost]].loops.push_back(loops[i]);
+        if (innermost < all.size() || !isOfText(loops[i]))
             continue;
         for (std::size_t outer = 0; outer < all.size(); ++outer) // it may lie across an edge
             if (partOf[outer] < parts.size() && nesting.mayMeet(i, outer))
@@ -404,7 +443,7 @@ void ZrDbImpHatch::markLoopRoles()
     std::vector<const Loop*> all;
     for (const Loop& loop : loops)
         all.push_back(&loop);
-    const std::vector<std::size_t> depths = edgesAround(all);
+    const std::vector<std::size_t> depths = depthsInAreas(all);
     for (std::size_t i = 0; i < loops.size(); ++i) {
         int& type = loops[i].type;
         type &= ~(ZrDbHatch::kExternal | ZrDbHatch::kOutermost | ZrDbHatch::kTextIsland);
