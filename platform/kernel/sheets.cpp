@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <optional>
 
@@ -22,6 +23,7 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
@@ -39,14 +41,36 @@
 #include "kernel/points.h"
 #include "kernel/skins.h"
 #include "kernel/straight_sheets.h"
+#include "kernel/sweep_paths.h"
 
 namespace zr::kernel
 {
+TopoDS_Shape together(const std::vector<TopoDS_Shape>& sheets)
+{
+    if (sheets.size() == 1)
+        return sheets.front();
+    TopoDS_Compound all;
+    const BRep_Builder builder;
+    builder.MakeCompound(all);
+    for (const TopoDS_Shape& sheet : sheets)
+        builder.Add(all, sheet);
+    return all;
+}
+
+template <class Work> static TopoDS_Shape ofEachOutline(const Curves& line, const Work& work)
+{
+    std::vector<TopoDS_Shape> sheets;
+    std::ranges::transform(outlinesOf(line), std::back_inserter(sheets), work);
+    return together(sheets);
+}
+
 TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double taper)
 {
     const gp_Vec direction = vectorOf(way);
-    return taper == 0 ? BRepPrimAPI_MakePrism(wireOf(line), direction).Shape()
-                      : leaningSides(wireOf(line), direction, taper);
+    return ofEachOutline(line, [&](const TopoDS_Wire& outline) {
+        return taper == 0 ? BRepPrimAPI_MakePrism(outline, direction).Shape()
+                          : leaningSides(outline, direction, taper);
+    });
 }
 
 // Where a segment that turns in its own plane comes nearest to the axis, between its ends.
@@ -77,7 +101,8 @@ TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrG
         parts.push_back(&halves.emplace_back(curve->startPoint(), *turn));
         parts.push_back(&halves.emplace_back(*turn, curve->endPoint()));
     }
-    return turned(wireOf(parts), point, axis, angle);
+    return ofEachOutline(parts,
+                         [&](const TopoDS_Wire& outline) { return turned(outline, point, axis, angle); });
 }
 
 TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishes)
@@ -231,17 +256,22 @@ TopoDS_Shape thicken(const Shape& sheet, double thickness)
     return whole;
 }
 
-TopoDS_Shape solidIn(const TopoDS_Shape& skin)
+// A ball or a ring has one face, which closes itself; such faces may lie beside others that are sewn.
+static std::vector<TopoDS_Shell> shellsOf(const TopoDS_Shape& skin)
 {
-    TopoDS_Shell shell;
-    if (const TopExp_Explorer sewn(skin, TopAbs_SHELL); sewn.More()) {
-        shell = TopoDS::Shell(sewn.Current());
-    } else { // a ball or a ring has one face, which closes itself
-        BRep_Builder builder;
-        builder.MakeShell(shell);
-        for (TopExp_Explorer face(skin, TopAbs_FACE); face.More(); face.Next())
-            builder.Add(shell, face.Current());
+    std::vector<TopoDS_Shell> shells;
+    for (TopExp_Explorer sewn(skin, TopAbs_SHELL); sewn.More(); sewn.Next())
+        shells.push_back(TopoDS::Shell(sewn.Current()));
+    const BRep_Builder builder;
+    for (TopExp_Explorer face(skin, TopAbs_FACE, TopAbs_SHELL); face.More(); face.Next()) {
+        builder.MakeShell(shells.emplace_back());
+        builder.Add(shells.back(), face.Current());
     }
+    return shells;
+}
+
+static TopoDS_Shape solidOfShell(TopoDS_Shell shell)
+{
     shell.Closed(shell.Closed() ||
                  BRep_Tool::IsClosed(shell)); // sewing doesn't tell where a cone has its tip
     if (!shell.Closed())
@@ -251,12 +281,37 @@ TopoDS_Shape solidIn(const TopoDS_Shape& skin)
     return solid;
 }
 
+static bool liesIn(const TopoDS_Shape& room, const TopoDS_Shape& body)
+{
+    constexpr double near = 1e-7;
+    const TopExp_Explorer corner(body, TopAbs_VERTEX);
+    const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()));
+    return BRepClass3d_SolidClassifier(room, place, near).State() == TopAbs_IN;
+}
+
+// Where one skin lies within another, it is that of a hollow.
+TopoDS_Shape solidIn(const TopoDS_Shape& skin)
+{
+    std::vector<TopoDS_Shape> bodies;
+    for (const TopoDS_Shell& shell : shellsOf(skin))
+        bodies.push_back(solidOfShell(shell));
+    if (bodies.empty())
+        throw Standard_DomainError("there is no surface");
+    if (bodies.size() > 1)
+        std::ranges::stable_sort(bodies, std::greater(), roughVolumeOf);
+    TopoDS_Shape whole = bodies.front();
+    for (auto body = std::next(bodies.begin()); body != bodies.end(); ++body)
+        whole = combined(liesIn(whole, *body) ? Combination::Subtract : Combination::Unite, whole, *body);
+    return whole;
+}
+
 TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets)
 {
     // The tip of a cone gets lost when it is sewn.
-    if (const TopExp_Explorer whole(bodyOf(*sheets.front()), TopAbs_SHELL);
-        sheets.size() == 1 && whole.More() && whole.Current().Closed())
-        return solidIn(whole.Current());
+    const TopoDS_Shape& first = bodyOf(*sheets.front());
+    const std::vector<TopoDS_Shell> shells = shellsOf(first);
+    if (sheets.size() == 1 && std::ranges::all_of(shells, [](const auto& shell) { return shell.Closed(); }))
+        return solidIn(first);
     BRepBuilderAPI_Sewing sewing(1e-5);
     for (const SharedShape& sheet : sheets)
         sewing.Add(bodyOf(*sheet));
@@ -266,6 +321,7 @@ TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets)
 
 TopoDS_Shape skinOf(const Shape& solid)
 {
-    return TopExp_Explorer(bodyOf(solid), TopAbs_SHELL).Current();
+    const std::vector<TopoDS_Shell> shells = shellsOf(bodyOf(solid));
+    return together({shells.begin(), shells.end()});
 }
 } // namespace zr::kernel

@@ -34,6 +34,16 @@ TopoDS_Wire wireOf(const Curves& curves)
     return onlyWire(edgesOf(curves));
 }
 
+std::vector<TopoDS_Wire> outlinesOf(const Curves& curves)
+{
+    std::vector<TopoDS_Wire> outlines = wiresOf(edgesOf(curves));
+    const bool areClosed =
+        std::ranges::all_of(outlines, [](const TopoDS_Wire& outline) { return outline.Closed(); });
+    if (outlines.empty() || (outlines.size() > 1 && !areClosed))
+        throw Standard_DomainError("the line has gaps");
+    return outlines;
+}
+
 namespace
 {
 // Null: this piece of a spline, which has no knot within, is neither a line nor an arc.

@@ -11,6 +11,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepClass_FaceClassifier.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
@@ -25,6 +26,7 @@
 #include "kernel/checks.h"
 #include "kernel/guarded.h"
 #include "kernel/points.h"
+#include "kernel/sheets.h"
 #include "kernel/skins.h"
 #include "kernel/sweep_paths.h"
 #include "kernel/turning_sweeps.h"
@@ -245,18 +247,47 @@ TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wis
     return whole;
 }
 
+// Of the area that flat outlines shut in: those within others are holes.
+static gp_Pnt middleWithin(const std::vector<TopoDS_Wire>& outlines)
+{
+    std::vector<TopoDS_Face> areas;
+    for (const TopoDS_Wire& outline : outlines)
+        areas.push_back(BRepBuilderAPI_MakeFace(outline, true));
+    double size = 0;
+    gp_XYZ sum;
+    for (const TopoDS_Face& area : areas) {
+        const TopExp_Explorer corner(area, TopAbs_VERTEX);
+        const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()));
+        const auto around = std::ranges::count_if(areas, [&](const TopoDS_Face& other) {
+            return !other.IsSame(area) && BRepClass_FaceClassifier(other, place, 1e-7).State() == TopAbs_IN;
+        });
+        const AreaProperties properties = areaOf(area);
+        const double share = around % 2 == 0 ? properties.area : -properties.area;
+        size += share;
+        sum += pointOf(properties.centroid).XYZ() * share;
+    }
+    return sum / size;
+}
+
 // Closed flat lines are placed as areas are. Others stay where they are.
 TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes)
 {
     const TopoDS_Wire way = pathOf(path);
     const BRepAdaptor_CompCurve curve(way, true);
-    TopoDS_Wire section = wireOf(line);
-    if (BRepBuilderAPI_MakeFace flat(section, true); wishes.aligns && flat.IsDone() && section.Closed()) {
-        const AreaProperties properties = areaOf(flat.Shape());
-        const gp_Pnt base = pointOf(wishes.base ? *wishes.base : properties.centroid);
-        section =
-            TopoDS::Wire(transformed(section, placing(section, vectorOf(properties.normal), base, curve)));
+    const std::vector<TopoDS_Wire> outlines = outlinesOf(line);
+    gp_Trsf place;
+    if (BRepBuilderAPI_MakeFace flat(outlines.front(), true);
+        wishes.aligns && flat.IsDone() && outlines.front().Closed()) {
+        const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : middleWithin(outlines);
+        place = placing(together({outlines.begin(), outlines.end()}), vectorOf(areaOf(flat.Shape()).normal),
+                        base, curve);
     }
-    return bodyAlong(way, curve, section, wishes, false);
+    std::vector<TopoDS_Shape> sheets;
+    for (const TopoDS_Wire& outline : outlines) {
+        const bool stays = place.Form() == gp_Identity;
+        const TopoDS_Wire section = stays ? outline : TopoDS::Wire(transformed(outline, place));
+        sheets.push_back(bodyAlong(way, curve, section, wishes, false));
+    }
+    return together(sheets);
 }
 } // namespace zr::kernel

@@ -37,6 +37,19 @@ TEST_F(Surfaces, AreChosenForClosedCurves)
     EXPECT_EQ(volumesOf(database()), Volumes{160});
 }
 
+// As letters are: each piece has sides, and so has a hole.
+TEST_F(Surfaces, ComeFromAreasInSeveralPieces)
+{
+    type("PLINE 0,0 4,0 4,4 0,4 C PLINE 6,0 10,0 10,4 6,4 C PLINE 7,1 8,1 8,2 7,2 C REGION ALL \n");
+    type("SUBTRACT 10,2 \n8,1.5 \nUNION ALL \n(setq a (entlast))\nEXTRUDE MO SU !a\n\n3\n");
+    const double around = 16 + 16 + 4;
+    EXPECT_EQ(areas(), Areas{around * 3});
+    type("U\nREVOLVE !a\n\n-1,0 -1,1 90\n");
+    EXPECT_EQ(areas().size(), 1U);
+    type("U\nLINE 0,0 0,0,5 \n(command \"SWEEP\" a \"\" (entlast))\n");
+    EXPECT_EQ(areas(), Areas{around * 5});
+}
+
 // Ctrl picks them; the solid stays, and the surface follows it.
 TEST_F(Surfaces, AndSolidsComeFromEdgesAndFaces)
 {
@@ -156,6 +169,12 @@ TEST_F(Surfaces, BecomeSolids)
     EXPECT_EQ(areas(), Areas{160});
     type("(command \"CONVTOSOLID\" (entlast) \"\")\n");
     EXPECT_EQ(volumesOf(database()), Volumes{100});
+    type("ERASE ALL \nBOX 0,0 4,4 4\nBOX 1,1,1 2,2 1\n(command \"SUBTRACT\" (entnext) \"\" (entlast) "
+         "\"\")\nBOX 10,0 12,2 2\n"
+         "UNION ALL \n(command \"CONVTOSURFACE\" (entlast) \"\")\n");
+    EXPECT_EQ(areas(), Areas{96 + 6 + 24}) << "a hollow and another piece have skins, too";
+    type("(command \"CONVTOSOLID\" (entlast) \"\")\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{64 - 1 + 8});
     type("ERASE\nALL\n\nPLANESURF\n0,0\n10,5\n(command \"CONVTOSOLID\" (entlast) \"\")\n"); // closes nothing
     EXPECT_TRUE(hasSaid("Left as they are: 1"));
     EXPECT_EQ(areas(), Areas{50});
