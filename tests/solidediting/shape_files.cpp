@@ -62,6 +62,11 @@ TEST_F(ShapeFiles, AllKindsComeBack)
         type("U\n");
         EXPECT_TRUE(volumesOf(database()).empty());
     }
+    newDrawing();
+    type("CIRCLE 0,0 1\nCIRCLE 5,0 1\nREGION ALL \nUNION ALL \nACISOUT ALL \n" + file("p.sat") +
+         "\nERASE ALL \n");
+    type("ACISIN " + file("p.sat") + "\n(cdr (assoc 0 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("\"REGION\"")) << "in two pieces";
 }
 
 TEST_F(ShapeFiles, KeepTheirSizeAmongDrawingsOfOtherUnits)

@@ -2,8 +2,11 @@
 // then an end, without which the text was cut off. Lists begin with their length.
 #include <algorithm>
 #include <charconv>
+#include <optional>
+#include <set>
 
 #include "geometry/matrices.h"
+#include "geometry/plane.h"
 #include "modeler/region.h"
 #include "modeler/shape/fields.h"
 #include "modeler/shape_text.h"
@@ -176,13 +179,34 @@ std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& obj
     return kernel ? kernel->asExchangeText(shapes, unit) : std::string();
 }
 
+// Flat, and in pieces that touch nowhere if there are several.
+static bool isArea(const ShapeTables& tables)
+{
+    const auto planeOf = [&](const ShapeTables::Face& face) -> std::optional<ZrGePlane> {
+        const Form& form = tables.surfaces[static_cast<std::size_t>(face.surface)];
+        const std::vector<double>& n = form.numbers;
+        return form.kind == Form::Plane ? std::optional(ZrGePlane({n[0], n[1], n[2]}, {n[3], n[4], n[5]}))
+                                        : std::nullopt;
+    };
+    const auto first = tables.faces.empty() ? std::nullopt : planeOf(tables.faces.front());
+    std::set<int> edges;
+    return first && std::ranges::all_of(tables.faces, [&](const ShapeTables::Face& face) {
+               const auto plane = planeOf(face);
+               const bool touches = std::ranges::any_of(face.loops, [&](const auto& loop) {
+                   return std::ranges::any_of(
+                       loop, [&](const auto& use) { return !edges.insert(use.edge).second; });
+               });
+               return plane && plane->isCoplanarTo(*first) && !touches;
+           });
+}
+
 // The kind of object that has such a shape.
 static std::unique_ptr<ZrDbShapedEntity> objectOf(const SharedShape& shape)
 {
     std::unique_ptr<ZrDbShapedEntity> object;
     if (shape->isSolid())
         object = std::make_unique<ZrDb3dSolid>();
-    else if (shape->tables().faces.size() == 1 && shape->tables().surfaces[0].kind == Form::Plane)
+    else if (isArea(shape->tables()))
         object = std::make_unique<ZrDbRegion>();
     else
         object = std::make_unique<ZrDbSurface>();
