@@ -12,12 +12,12 @@
 #include <BRepLib.hxx>
 #include <gp_Pln.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Solid.hxx>
 
 #include "kernel/grid_spline.h"
 #include "kernel/points.h"
+#include "kernel/sheets.h"
 
 namespace zr::kernel
 {
@@ -132,7 +132,9 @@ TopoDS_Shape rounded(const Mesh& mesh)
     for (const auto& grid : patches.grids)
         sewing.Add(faceThrough(grid, axis));
     sewing.Perform();
-    const TopExp_Explorer shell(sewing.SewedShape(), TopAbs_SHELL);
-    return shell.More() ? solidOrSheet(TopoDS::Shell(shell.Current()), mesh.isClosed()) : sewing.SewedShape();
+    const TopoDS_Shape skin = sewing.SewedShape();
+    if (skin.ShapeType() == TopAbs_SHELL)
+        return solidOrSheet(TopoDS::Shell(skin), mesh.isClosed());
+    return mesh.isClosed() ? solidsIn(skin) : skin;
 }
 } // namespace zr::kernel

@@ -256,7 +256,7 @@ TopoDS_Shape thicken(const Shape& sheet, double thickness)
     return whole;
 }
 
-// A ball or a ring has one face, which closes itself; such faces may lie beside others that are sewn.
+// Balls and rings have one face, which closes itself and may lie beside others that are sewn.
 static std::vector<TopoDS_Shell> shellsOf(const TopoDS_Shape& skin)
 {
     std::vector<TopoDS_Shell> shells;
@@ -289,8 +289,20 @@ static bool liesIn(const TopoDS_Shape& room, const TopoDS_Shape& body)
     return BRepClass3d_SolidClassifier(room, place, near).State() == TopAbs_IN;
 }
 
-// Where one skin lies within another, it is that of a hollow.
 TopoDS_Shape solidIn(const TopoDS_Shape& skin)
+{
+    if (const TopExp_Explorer sewn(skin, TopAbs_SHELL); sewn.More())
+        return solidOfShell(TopoDS::Shell(sewn.Current()));
+    TopoDS_Shell shell; // a ball or a ring has one face, which closes itself
+    const BRep_Builder builder;
+    builder.MakeShell(shell);
+    for (TopExp_Explorer face(skin, TopAbs_FACE); face.More(); face.Next())
+        builder.Add(shell, face.Current());
+    return solidOfShell(shell);
+}
+
+// Where one skin lies within another, it is that of a hollow.
+TopoDS_Shape solidsIn(const TopoDS_Shape& skin)
 {
     std::vector<TopoDS_Shape> bodies;
     for (const TopoDS_Shell& shell : shellsOf(skin))
@@ -311,12 +323,12 @@ TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets)
     const TopoDS_Shape& first = bodyOf(*sheets.front());
     const std::vector<TopoDS_Shell> shells = shellsOf(first);
     if (sheets.size() == 1 && std::ranges::all_of(shells, [](const auto& shell) { return shell.Closed(); }))
-        return solidIn(first);
+        return solidsIn(first);
     BRepBuilderAPI_Sewing sewing(1e-5);
     for (const SharedShape& sheet : sheets)
         sewing.Add(bodyOf(*sheet));
     sewing.Perform();
-    return solidIn(sewing.SewedShape());
+    return solidsIn(sewing.SewedShape());
 }
 
 TopoDS_Shape skinOf(const Shape& solid)

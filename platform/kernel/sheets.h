@@ -17,5 +17,6 @@ TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet);
 TopoDS_Shape thicken(const Shape& sheet, double thickness);
 TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets); // that meet all round
 TopoDS_Shape solidIn(const TopoDS_Shape& skin);                   // that has no gaps
+TopoDS_Shape solidsIn(const TopoDS_Shape& skins); // one body in as many pieces, or with hollows
 TopoDS_Shape skinOf(const Shape& solid);
 } // namespace zr::kernel

@@ -39,6 +39,26 @@ TEST_F(SmoothMeshes, OfTheOldKindBecomeSolidsAndSurfacesToo)
     EXPECT_EQ(volumesOf(database()), Volumes{6});
 }
 
+TEST_F(SmoothMeshes, BecomeSolidsWithAllTheirPieces)
+{
+    const char* const points = "(10 0 0 0) (10 4 0 0) (10 0 4 0) (10 0 0 4)";
+    const char* const faces = "(90 . 3) (90 . 0) (90 . 2) (90 . 1) (90 . 3) (90 . 0) (90 . 1) (90 . 3) "
+                              "(90 . 3) (90 . 1) (90 . 2) (90 . 3) (90 . 3) (90 . 0) (90 . 3) (90 . 2)";
+    const auto volumeOf = [&](int count, const std::string& corners, int numbers, const std::string& all) {
+        type("ERASE ALL \n(entmake '((0 . \"MESH\") (100 . \"ZrDbEntity\") (100 . \"ZrDbSubDMesh\") (71 . 2) "
+             "(72 . 1) "
+             "(91 . 0) (92 . " +
+             std::to_string(count) + ") " + corners + " (93 . " + std::to_string(numbers) + ") " + all +
+             " (94 . 0) (95 . 0) (90 . 0)))\nCONVTOSOLID ALL \n");
+        return onlyVolumeOf(database());
+    };
+    const double one = volumeOf(4, points, 16, faces);
+    const std::string beside = " (10 10 0 0) (10 14 0 0) (10 10 4 0) (10 10 0 4)",
+                      others = " (90 . 3) (90 . 4) (90 . 6) (90 . 5) (90 . 3) (90 . 4) (90 . 5) (90 . 7) "
+                               "(90 . 3) (90 . 5) (90 . 6) (90 . 7) (90 . 3) (90 . 4) (90 . 7) (90 . 6)";
+    EXPECT_NEAR(volumeOf(8, points + beside, 32, faces + others), 2 * one, 1e-4);
+}
+
 TEST_F(SmoothMeshes, BecomeSolidsUnderAClick)
 {
     expect(L"ZrSubD.ConvertToKRN", 1003);
