@@ -278,7 +278,8 @@ TEST_F(FollowingHatches, LeaveOutTheSameOfBlocksAfterTheRoomWasStretchedThereAnd
 // floor.
 TEST_F(FollowingHatches, KeepTheFloorThatWasPickedBesideTheRimAroundIt)
 {
-    const std::string pool = "PLINE 0,0 8,0 8,4 0,4 0,3 -1,3 -1,1 0,1 C\nOFFSET 0.3 4,0 4,-1 \n";
+    const std::string pool = "PLINE 0,0 8,0 8,4 0,4 0,3 -1,3 -1,1 0,1 C\n"
+                             "PLINE -.3,-.3 8.3,-.3 8.3,4.3 -.3,4.3 -.3,3.3 -1.3,3.3 -1.3,.7 -.3,.7 C\n";
     for (const std::string steps : {"LINE 0,1 0,3 \n", "BOX -1,1,-1 0,3,-2\n"})
         for (const std::string picks : {"4,-0.15 4,2\n\n", "4,2 4,-0.15\n\n"}) {
             type("ERASE ALL \n" + pool + steps + "HATCH " + picks);
