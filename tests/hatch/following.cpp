@@ -310,6 +310,14 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     }
 }
 
+TEST_F(FollowingHatches, LeaveRoomAgainForWhatTheyComeBackTo)
+{
+    type(rectangle + "PLINE 8,-1 12,-1 12,1 8,1 _c\nHATCH 1,3\n\nMOVE 5,4 \n0,0\n0,9\n");
+    EXPECT_EQ(hatch(), "40") << said();
+    type("MOVE 5,13 \n0,9\n0,0\n");
+    EXPECT_EQ(hatch(), "38") << said();
+}
+
 TEST_F(FollowingHatches, KeepTheirPointOutOfAnIslandThatHasJustCoveredIt)
 {
     type(rectangle + "CIRCLE 3,2 1\nHATCH 3.973,2.422\n\nMOVE 2,2 \n0,0\n0.1,0\n");

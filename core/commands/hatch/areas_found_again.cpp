@@ -271,12 +271,16 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         if (alike <= mostAlike)
             continue;
         const ZrDbHatchLoop& old = before.loops.front();
-        if ((hasObjectsOf(old, area) && !filled.hasRunOut(area)) ||
+        const bool hasAll = hasObjectsOf(old, area), hasRunOut = hasAll && filled.hasRunOut(area);
+        if ((hasAll && !hasRunOut) ||
             hasGrownByWhatLeft(old, area, ZrGeMatrix3d::worldToPlane(hatch.normal())) ||
             areSame(now, outline, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
                 best->seedPoints = {seed};
+            mostAlike = alike;
+        } else if (hasRunOut) { // what is left over beside isn't the area
+            best.reset();
             mostAlike = alike;
         }
     }

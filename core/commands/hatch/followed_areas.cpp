@@ -93,6 +93,16 @@ static ZrDbObjectIdArray thoseComingBack(const ZrDbObjectIdArray& boundary, cons
     return back;
 }
 
+// Or the hatch has come back to them.
+static ZrDbObjectIdArray thoseReachedAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary)
+{
+    ZrDbObjectIdArray all = boundary, back;
+    addWatched(objectsAt(hatch), hatch, all);
+    for (int i = boundary.length(); i < all.length(); ++i)
+        back.append(all[i]);
+    return back;
+}
+
 static bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops)
 {
     return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
@@ -134,10 +144,15 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     ZrDbImpHatch& data = *hatch.impHatch();
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
-    const ZrDbObjectIdArray back = thoseComingBack(boundary, changed);
+    ZrDbObjectIdArray back = thoseComingBack(boundary, changed);
+    const std::vector<ZrDbHatchLoop> loopsBefore = data.loops;
     if (back.isEmpty() && follows(data)) {
-        keepSeedsInside(data);
-        return Following::All;
+        back = thoseReachedAgain(hatch, boundary);
+        if (back.isEmpty()) {
+            keepSeedsInside(data);
+            return Following::All;
+        }
+        data.loops = loopsBefore;
     }
     boundary.append(back);
     for (const ZrDbHatchLoop& hole : lostHoles)
