@@ -377,6 +377,18 @@ TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)
     EXPECT_EQ(hatch(), "32") << said();
 }
 
+TEST_F(FollowingHatches, DontShrinkIntoFurnitureWhenTheirRoomIsErased)
+{
+    type("HPNAME SOLID\n" + rectangle + "PLINE 1,.5 9,.5 9,3.5 1,3.5 _c\nPLINE 1.5,1 8.5,1 8.5,3 1.5,3 _c\n");
+    for (const char* const islands : {"0", "1"}) {
+        type(std::string("HPISLANDDETECTION ") + islands + "\nHATCH .5,2\n\n");
+        const std::string before = hatch();
+        type("ERASE 0,2 \n");
+        EXPECT_EQ(hatch(), before + " alone") << said();
+        type("UNDO 2\n");
+    }
+}
+
 TEST_F(FollowingHatches, HaveHolesAgainThatSeveralObjectsMakeTogether)
 {
     type(rectangle + "PLINE 2,1 4,1 4,2 \nPLINE 2,1 2,2 4,2 \nHATCH 8,2\n\nMOVE 3,1 \n0,0\n1,0\n");

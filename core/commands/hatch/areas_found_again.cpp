@@ -66,7 +66,9 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
             covered += (box->max.x - box->min.x) * (box->max.y - box->min.y);
     }
     constexpr double little = 0.02; // of it: what has only just reached into it
-    return now.front().area() - before.area() <= covered + little * before.area();
+    const double grown = now.front().area() - before.area();
+    return grown >= -little * before.area() && // a piece of furniture in the room isn't the room
+           grown <= covered + little * before.area();
 }
 
 // What was drawn meanwhile cuts no holes, unless a hole's edge was made into it.
