@@ -277,9 +277,12 @@ TEST_F(PickedHatches, GetWhatTheOptionsSay)
     type("ERASE ALL \nCIRCLE 5,4 1\nHATCH 5,4\n'HPSPACE 0.25\n\n");
     EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->patternScale(), 0.25) << said();
 
-    type("ERASE ALL \nPLINE 1,1 9,1 9,7 1,7 _c\nCIRCLE 5,4 2\nCIRCLE 5,4 1\n"
-         "HATCH _A _S _O\n\n_P\nANSI31\n1\n0\n2,2\n\n"); // the pattern keeps the style
-    EXPECT_NEAR(area(), 48 - 4 * pi, 1e-6) << said();
+    for (const char* const pattern : {"ANSI31\n1\n0\n", "_G\n\n0\n\n"}) {
+        type(std::string("ERASE ALL \nPLINE 1,1 9,1 9,7 1,7 _c\nCIRCLE 5,4 2\nCIRCLE 5,4 1\n"
+                         "HATCH _A _S _O\n\n_P\n") +
+             pattern + "2,2\n\n"); // it keeps the style
+        EXPECT_NEAR(area(), 48 - 4 * pi, 1e-6) << said();
+    }
 }
 
 // It is drawn while the window is.

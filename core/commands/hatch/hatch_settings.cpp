@@ -306,7 +306,6 @@ static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern, bool isAnnotat
     hatch.setPatternScale((isUserDefined ? pattern.spacing : pattern.scale) * size);
     hatch.setPatternAngle(angleInPlane(pattern.angle));
     hatch.setPatternDouble(pattern.isDouble);
-    hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(pattern.islandStyle));
     hatch.setPattern(PatternKind::typeOf(pattern.kind), pattern.name);
 }
 
@@ -318,6 +317,7 @@ void ZrBoundaryHatchCmd::setHatchProperties(ZrDbHatch& hatch, const fb0data& set
     hatch.setLayer(settings.getLayerId());
     setHatchOriginPoint(hatch, settings);
     hatch.setAssociative(settings.associative);
+    hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(settings.pattern.islandStyle));
     if (settings.isGradient)
         setGradient(hatch, settings.gradient);
     else
