@@ -129,3 +129,11 @@ TEST_F(Placing, StandsWhereTheEngineProposes)
     EXPECT_FALSE(engine.answer);
     services.remove(L"PLACESERVICE");
 }
+
+// A plan in millimeters, turned on a site in meters.
+TEST_F(Placing, DimensionsInTurnedBlocksAreAsLargeAsTheseShowThem)
+{
+    type("DIMSCALE 50\n(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 2400 0 0) (10 0 400 0) (50 . "
+         "0.0)))\n-BLOCK\nPLAN\n0,0 L \nINSUNITS 0\n-INSERT\nPLAN\n0,0 0.001 0.001 15\nZOOM E\n");
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), 3);
+}

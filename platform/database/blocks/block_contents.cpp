@@ -116,8 +116,11 @@ ZrDbExtents zr::extentsOfBlock(ZrDbStub* block, const ZrGeMatrix3d& toWorld)
         box.transformBy(toWorld);
         return box;
     }
+    // Sizes of dimensions and their texts don't scale with copies: so these are as large as the block.
+    const double factor = turn.scale() > 0 ? turn.scale() : 1;
+    turn = ZrGeMatrix3d::scaling(1 / factor) * turn;
     const auto moved = [&](ZrDbExtents extents) {
-        extents.transformBy(ZrGeMatrix3d::translation(shift));
+        extents.transformBy(ZrGeMatrix3d::translation(shift) * ZrGeMatrix3d::scaling(factor));
         return extents;
     };
     // Where each reference is turned in a way of its own, the larger boxes have to do.
