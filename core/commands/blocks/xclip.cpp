@@ -403,6 +403,9 @@ void xClip()
         say(Message::NoReferences);
         return;
     }
+    if (const int others = documentSelections()->previous.node_count() - static_cast<int>(objects.size());
+        others > 0)
+        say(Message::OthersAreNotClipped, others);
     for (;;) {
         const Answer answer = askWord(Message::AskClipOption, {.byDefault = L"New"});
         if (answer.isCancelled())
