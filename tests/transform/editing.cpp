@@ -185,6 +185,10 @@ TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
     type("AREA O L\n");
     EXPECT_TRUE(hasSaid("Area = 80"));
     EXPECT_EQ(variable<int>(L"WORLDUCS"), 1);
+    type("(command \"STRETCH\" (entlast) \"\" \"0,0\" \"7,0,0\")\nSTRETCH L \n0,0 0,0,2\n(mapcar '(lambda "
+         "(n) (trans n (entlast) 0)) "
+         "(list (cdr (assoc 10 (entget (entlast))))))\n");
+    EXPECT_TRUE(hasSaid("((7.0 0.0 2.0))")) << "as a whole, where it is told to";
 }
 
 TEST_F(Editing, CopiesGroupsAsGroups)

@@ -1,6 +1,7 @@
 // MOVE, STRETCH and COPY: objects go the way between two points.
 #include "application/alerts.h"
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
 #include "database/local_points.h"
@@ -168,11 +169,15 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
     return !objects.is_empty();
 }
 
-// Polylines of one tilted plane are stretched in it: their points can't leave it.
+// Polylines of one tilted plane are stretched in it: their points can't leave it. Where all are taken whole,
+// they go wherever the user's system says, and programs know no other.
 void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
 {
+    if (GetDocGlobals()->programInput())
+        return;
     const ZrGeVector3d up = inWorld(localUp);
     std::optional<ZrGePlane> common;
+    bool isStretched = false;
     for (const ent_id& each : objects) {
         const ZrDbObjectPointer<ZrDbPolyline> polyline(each.entity);
         ZrGePlane own;
@@ -181,9 +186,10 @@ void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
             polyline->getPlane(own, planarity) != Zorv::eOk || (common && !own.isParallelTo(*common)))
             return;
         common = common.value_or(own);
+        isStretched = isStretched || liesPartlyInItsAreas(*polyline, each);
     }
     ZrDbUcsPlane plane;
-    if (common && plane.setUcs(common->pointOnPlane(), common->xAxis(), common->yAxis()) == Zorv::eOk)
+    if (isStretched && plane.setUcs(common->pointOnPlane(), common->xAxis(), common->yAxis()) == Zorv::eOk)
         ucs.use(plane);
 }
 
