@@ -47,6 +47,22 @@ TEST_F(FacesToDrawOn, AreThoseThatAreSeen)
     }
 }
 
+// Others stand behind him, and the ground ends at the horizon.
+TEST_F(FacesToDrawOn, StandBeforeTheViewerOfARoom)
+{
+    set(L"OSMODE", 0);
+    type("BOX -5000,-5000 5000,5000 3000\n(setq room (entlast))\nBOX -4900,-4900 4900,4900 3000\n"
+         "(command \"_SUBTRACT\" room \"\" (entlast) \"\")\nVSCURRENT S\n"
+         "DVIEW ALL \nPO 2000,0,1200 -1000,0,1200 D 3000 \n");
+    for (const double z : {500., 2000.})
+        EXPECT_NEAR(drawnFrom(4900, 100, z).x, 4900, 1e-6) << z;
+    type("OFFSETEDGE\n");
+    click(at(4900, 100, 2000));
+    type("D\n100\n4900,0,1000\n\n");
+    type("LIST L \n");
+    EXPECT_TRUE(hasSaid("X=4900.0000  Y=-4800.0000")) << said();
+}
+
 TEST_F(FacesToDrawOn, HaveHoles)
 {
     set(L"OSMODE", 0);

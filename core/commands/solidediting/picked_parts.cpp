@@ -21,10 +21,20 @@
 #include "selection/ZrQueryEntity.h"
 #include "solidediting/message_names.h"
 #include "surfaces/mesh_conversion.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
-constexpr double farAway = 1e6;
+// Behind the eye, and before what is cut off in front, the user sees nothing.
+ZrGePoint3d startOf(const zr::Sight& sight)
+{
+    constexpr double farAway = 1e6;
+    const ViewProjection& projection = GetCurVP()->projection();
+    const ZrGePoint3d place = projection.toDisplay(sight.point, false);
+    const double slope = -projection.toDisplay(sight.direction).z;
+    return sight.point - sight.direction * std::min(farAway, (projection.nearest() - place.z) / slope);
+}
 
 // How the user looks at the place where he has clicked.
 struct Look : zr::Sight {
@@ -167,9 +177,7 @@ std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what)
         if (auto face = faceThrough(inWorld(LocalPoint::ofNumbers(local)), what))
             return face;
     zr::Sight sight;
-    return sightThrough(local, sight)
-               ? firstFace(sight.point - sight.direction * farAway, sight.direction, what)
-               : std::nullopt;
+    return sightThrough(local, sight) ? firstFace(startOf(sight), sight.direction, what) : std::nullopt;
 }
 
 // Within its outline no line lies under the pointer.
@@ -282,9 +290,7 @@ Answer pickPart(PartKind kind, const Question& question, PickedPart& part, Faces
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects)
 {
     zr::Sight sight;
-    return sightThrough(place, sight)
-               ? firstFaceOf(objects, sight.point - sight.direction * farAway, sight.direction)
-               : std::nullopt;
+    return sightThrough(place, sight) ? firstFaceOf(objects, startOf(sight), sight.direction) : std::nullopt;
 }
 
 // Programs may name a solid and any place near the edge.

@@ -16,6 +16,7 @@
 #include "runtime/ZrRxClass.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -135,11 +136,12 @@ std::vector<Face> facesOf(ZrDbObjectId id)
     return faces;
 }
 
-// Of the flat faces of an entity, the first that the line of sight meets, below a height.
+// Of the flat faces of an entity, the first that the line of sight meets, below a height and before the eye.
 std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, const ZrGeVector3d& right,
                                    const ZrDbSubentId* only = nullptr, double below = INFINITY)
 {
     std::optional<DrawingFace> first;
+    below = std::min(below, sight.nearest);
     for (Face& each : facesOf(id)) {
         ZrGeVector3d up = normalOf(each.outline);
         if (each.outline.size() < 3 || up.isZeroLength() || (only && !(each.id == *only)))
@@ -266,15 +268,12 @@ private:
 
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display)
 {
-    const ZrGeVector3d viewer = viewport.cvdtwv(ZrGeVector3d::kZAxis).normal();
-    const auto placeAt = [&](double height) {
-        return inWorld(LocalPoint::ofNumbers(viewport.cvuvtl({display.x, display.y}, height)));
-    };
-    const ZrGePoint3d low = placeAt(0), high = placeAt(1);
-    const ZrGeVector3d way = high - low;
-    if (way.isZeroLength()) // the user's plane is seen from its edge
-        return {low, viewer};
-    return {low, way.dotProduct(viewer) < 0 ? -way.normal() : way.normal()};
+    const ViewProjection& projection = viewport.projection();
+    const ZrGePoint3d through = viewport.cvdtw(projection.unprojected({display.x, display.y, 0}));
+    if (!projection.isPerspective())
+        return {through, viewport.cvdtwv(ZrGeVector3d::kZAxis).normal(), projection.nearest()};
+    const ZrGeVector3d toEye = projection.eye() - through;
+    return {through, toEye.normal(), toEye.length() * projection.nearest() / projection.cameraDistance()};
 }
 
 std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)

@@ -1,6 +1,7 @@
 // The flat face under a point of the picture, and the coordinate system that the user would have on it.
 #pragma once
 
+#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -22,6 +23,7 @@ struct DrawingFace {
 struct LineOfSight { // world
     ZrGePoint3d through;
     ZrGeVector3d towardsViewer; // 1 long
+    double nearest = HUGE_VAL;  // what lies higher isn't seen: it is behind the eye, or cut off
 
     double heightOf(const ZrGePoint3d& place) const { return (place - through).dotProduct(towardsViewer); }
 };

@@ -40,8 +40,9 @@ std::optional<zr::RayHit> firstHit(const zr::SharedShape& shape, const LineOfSig
     const ZrGePoint3d &low = shape->box().minPoint(), &high = shape->box().maxPoint();
     const double size = low.distanceTo(high),
                  towards = (low + (high - low) / 2 - sight.through).dotProduct(sight.towardsViewer);
-    const auto hits = zr::shapeKernel()->rayHits(
-        shape, sight.through + sight.towardsViewer * (towards + size), -sight.towardsViewer);
+    const double height = std::min(towards + size, sight.nearest);
+    const auto hits =
+        zr::shapeKernel()->rayHits(shape, sight.through + sight.towardsViewer * height, -sight.towardsViewer);
     return hits.empty() ? std::nullopt : std::optional(hits.front());
 }
 

@@ -40,23 +40,25 @@ ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display) const
     return cvuvtl(display, plane[2]);
 }
 
-// Cuts the line of sight with the plane. Seen from its edge there is no such point: the one before the
-// target counts.
+// Cuts the line of sight with the plane. Seen from its edge, or above its horizon, there is no such point:
+// the one before the target counts.
 ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display, double elevation) const
 {
-    constexpr double edgeOn = 1e-10;
+    constexpr double edgeOn = 1e-10, atEye = -1 + 1e-6;
     const auto local = [&](double depth) {
         const ZrGePoint3d world = cvdtw(m->projection.unprojected({display.x, display.y, depth}));
         ZrGePoint3d point;
         cvwtl(world.data(), point.data());
         return point;
     };
-    const double farther = m->projection.isPerspective() ? -m->projection.cameraDistance() : -1;
+    const bool isPerspective = m->projection.isPerspective();
+    const double farther = isPerspective ? -m->projection.cameraDistance() : -1;
     const ZrGePoint3d near = local(0);
-    const ZrGeVector3d sight = local(farther) - near;
-    if (std::abs(sight.z) <= edgeOn * sight.length())
+    const ZrGeVector3d sight = local(farther) - near; // as long as the way from the eye
+    const double share = (elevation - near.z) / sight.z;
+    if (std::abs(sight.z) <= edgeOn * sight.length() || (isPerspective && share <= atEye))
         return near;
-    ZrGePoint3d point = near + sight * ((elevation - near.z) / sight.z);
+    ZrGePoint3d point = near + sight * share;
     point.z = elevation;
     return point;
 }
