@@ -698,6 +698,16 @@ TEST_F(PickedHatches, LieOnTheFaceThatIsClicked)
     EXPECT_NEAR(area(), 6 * std::hypot(4, 4), 1e-6) << said();
 }
 
+TEST_F(PickedHatches, OfWallsHaveNoHolesWhereFurnitureStandsInTheRoom)
+{
+    type("ERASE ALL \nBOX 0,0,0 10,1,3\nBOX 2,-2,0 3,-3,1\nVPOINT .5,-1,.6\nZOOM Extents\nHATCH\n");
+    const ZrGePoint3d seen = GetCurVP()->cvwtd({8, 0, 2});
+    moveTo(seen.x + 0.1, seen.y);
+    clickAt(seen.x, seen.y);
+    type("\n");
+    EXPECT_NEAR(area(), 30, 1e-6) << said();
+}
+
 // Hosts may count what users do. The drawing's names and places aren't told.
 TEST_F(PickedHatches, TellHowTheyWereMadeToWhoeverCounts)
 {

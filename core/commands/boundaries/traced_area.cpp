@@ -9,6 +9,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "application/ZrRegenGlobals.h"
 #include "boundaries/dead_ends.h"
 #include "boundaries/message_names.h"
 #include "boundaries/seen_parts.h"
@@ -45,6 +46,7 @@
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/view_transforms.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -525,11 +527,28 @@ private:
 
 } // namespace
 
+// On a wall that is looked at aslant furniture stands before other parts of it than those it covers from the
+// front. In a plan objects at all heights are seen, and so are surveyed places.
+static bool isOnWallSeenAslant()
+{
+    const ZrViewport& viewport = *GetCurVP();
+    const bool isSeenStraight = !viewport.projection().isPerspective() &&
+                                viewport.cvdtwv(ZrGeVector3d::kZAxis).isParallelTo(planeNormal());
+    return !isSeenStraight &&
+           (GetRegenGlobals()->getRestoreUCS() || !planeNormal().isParallelTo(ZrGeVector3d::kZAxis));
+}
+
 TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
     ZrGePoint3d shown = localPoint;
     if (!octtree() || !cvltd(shown.data()))
         return {};
+    if (!choice.inPlaneOnly && isOnWallSeenAslant()) {
+        TraceChoice inPlane = choice;
+        inPlane.inPlaneOnly = true;
+        if (TracedArea area = SearchedPlace(localPoint, inPlane).trace(); area.result == TraceResult::Found)
+            return area;
+    }
     return SearchedPlace(localPoint, choice).trace();
 }
 
