@@ -11,7 +11,8 @@ namespace zr
 double signedArea(const std::vector<ZrGePoint2d>& polygon); // positive counter-clockwise
 bool isSimple(const std::vector<ZrGePoint2d>& polygon);     // its edges meet at shared corners only
 bool contains(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p);
-bool doCross(ZrGePoint2d a, ZrGePoint2d b, ZrGePoint2d c, ZrGePoint2d d); // ab and cd, inside both
+bool isOnEdge(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p, double width); // or beside it
+bool doCross(ZrGePoint2d a, ZrGePoint2d b, ZrGePoint2d c, ZrGePoint2d d);            // ab and cd, inside both
 bool areColinear(const std::vector<ZrGePoint3d>& points, const ZrGeTol& tol = ZrGeContext::gTol);
 
 // Outlines may touch themselves, as where a way leads to a hole and back. An open curve is closed by a

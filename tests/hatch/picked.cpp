@@ -193,6 +193,8 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
         {"-LAYER _N F\n\nCIRCLE 5,5 2\nCHPROP _L \n_LA\nF\n\n", "-LAYER _F F\n\n", 56, 56},
         {"CIRCLE 5,5 2\n", "XCLIP 7,5 \n_N\n_R\n15,15 30,30\n", 56, 56},
         {"CIRCLE 5,5 2\n", "XCLIP 7,5 \n_N\n_R\n0,0 10,10\n", 56 - 4 * pi, 56 - 4 * pi},
+        {"PLINE 3,3 7,3 7,7 3,7 _c\n", "XCLIP 5,7 \n_N\n_R\n3,3 7,7\n", 40, 40}, // along its edges
+        {"PLINE 3,3 7,3 7,7 3,7 _c\n", "XCLIP 5,7 \n_N\n_I\n_R\n3,3 7,7\n", 40, 40},
         {"LINE 5,-5 5,15 \n", "XCLIP 5,7 \n_N\n_R\n0,0 10,10\n", 28, 28}, // its shown part is a wall
         {"LINE 5,-5 5,15 \n", "XCLIP 5,7 \n_N\n_R\n0,0 10,4\n", 56, 56},
         {"TEXT 4,4 1 0 abc\n\n", "", 50, 55}, // texts have room

@@ -17,7 +17,7 @@ bool FilledPlaces::holds(ZrGePoint2d place) const
 
 bool FilledPlaces::ends(ZrGePoint2d place, double width) const
 {
-    const auto isAt = [=](const Outline& outline) { return isOn(outline, place, width); };
+    const auto isAt = [=](const Outline& outline) { return zr::isOnEdge(outline, place, width); };
     return std::ranges::any_of(m_outlines, isAt) || std::ranges::any_of(m_texts, isAt);
 }
 
@@ -26,18 +26,6 @@ double sizeOf(const ZrDbImpHatch::Part& part)
     ZrGePoint2d min, max;
     part.loops.front().box().getMinMaxPoints(min, max);
     return min.distanceTo(max);
-}
-
-bool isOn(const Outline& outline, ZrGePoint2d place, double width)
-{
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const ZrGePoint2d from = outline[i];
-        const ZrGeVector2d edge = outline[(i + 1) % outline.size()] - from, to = place - from;
-        const double along = edge.lengthSqrd() > 0 ? to.dotProduct(edge) / edge.lengthSqrd() : 0;
-        if (place.distanceTo(from + edge * std::clamp(along, 0.0, 1.0)) <= width)
-            return true;
-    }
-    return false;
 }
 
 std::vector<Sample> samplesAlong(const Outline& outline, int count)
@@ -99,7 +87,7 @@ bool areSame(const Outline& one, const Outline& other, double width)
 {
     constexpr double whole = 0.99;
     const auto isAlong = [=](const Outline& outline) {
-        return [&outline, width](ZrGePoint2d place) { return isOn(outline, place, width); };
+        return [&outline, width](ZrGePoint2d place) { return zr::isOnEdge(outline, place, width); };
     };
     return shareOf(one, isAlong(other)) >= whole && shareOf(other, isAlong(one)) >= whole;
 }

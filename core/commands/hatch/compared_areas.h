@@ -41,7 +41,6 @@ template <class IsThere> double shareOf(const Outline& some, const IsThere& isTh
 }
 
 double sharedArea(const Outline& one, const Outline& other);
-bool isOn(const Outline& outline, ZrGePoint2d place, double width);
 bool areSame(const Outline& one, const Outline& other, double width);
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);
 

@@ -50,7 +50,7 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
     });
     const auto isWithin = [&](ZrGePoint2d place) {
         return std::ranges::any_of(outer, [=](const Outline& each) {
-            return zr::contains(each, place) || isOn(each, place, 2 * outlineWidth * size);
+            return zr::contains(each, place) || zr::isOnEdge(each, place, 2 * outlineWidth * size);
         });
     };
     if (outer.empty())

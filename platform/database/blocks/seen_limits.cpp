@@ -7,6 +7,7 @@
 #include "geometry/area.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "geometry/rounding.h"
 
 std::optional<SeenLimit> SeenLimit::of(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld)
 {
@@ -20,7 +21,10 @@ std::optional<SeenLimit> SeenLimit::of(const ZrDbBlockReference& reference, cons
 bool SeenLimit::shows(const ZrGePoint3d& place) const
 {
     const ZrGePoint3d there = toOutline * place;
-    return zr::contains(outline, {there.x, there.y}) != hidesInside;
+    const ZrGePoint2d flat(there.x, there.y);
+    // Walls along which it was clipped are drawn, whichever side is hidden.
+    return zr::contains(outline, flat) != hidesInside ||
+           zr::isOnEdge(outline, flat, std::max(zr::roundingAt(place), zr::roundingAt(there)));
 }
 
 // Where the edge crosses the outline, and its ends.

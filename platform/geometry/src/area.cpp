@@ -31,6 +31,18 @@ bool contains(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p)
     return inside;
 }
 
+bool isOnEdge(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p, double width)
+{
+    for (std::size_t i = 0; i < polygon.size(); ++i) {
+        const ZrGePoint2d from = polygon[i];
+        const ZrGeVector2d edge = polygon[(i + 1) % polygon.size()] - from, to = p - from;
+        const double along = edge.lengthSqrd() > 0 ? to.dotProduct(edge) / edge.lengthSqrd() : 0;
+        if (p.distanceTo(from + edge * std::clamp(along, 0.0, 1.0)) <= width)
+            return true;
+    }
+    return false;
+}
+
 bool doCross(ZrGePoint2d a, ZrGePoint2d b, ZrGePoint2d c, ZrGePoint2d d)
 {
     const ZrGeVector2d first = b - a, second = d - c;
