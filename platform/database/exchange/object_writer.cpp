@@ -66,20 +66,22 @@ void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, in
         }
     }
     if (const AnnotationData& annotation = annotationOf(object); !annotation.isUsual())
-        writeAnnotation(annotation);
+        writeAnnotation(annotation, object);
     if (stub && stub->owner)
         m_out.handle(330, stub->owner->handle);
 }
 
-void ObjectWriter::writeAnnotation(const AnnotationData& annotation)
+void ObjectWriter::writeAnnotation(const AnnotationData& annotation, const ZrDbObject& object)
 {
+    const auto* const kind = ZrDbAnnotativeObjectPE::of(&object);
     m_out.text(102, "{ZORV_ANNOTATION");
     m_out.integer(70, (annotation.isAnnotative ? 1 : 0) | (annotation.followsPaper ? 2 : 0));
     m_out.real(40, annotation.factor);
     m_fields.put(341, annotation.shown);
     for (const ZrDbObjectContextData& each : annotation.contexts) {
         m_fields.put(340, each.scale);
-        for (const double value : each.place)
+        // Where it is shown now, it may have been moved since.
+        for (const double value : kind&& each.scale == annotation.shown ? kind->placeOf(object) : each.place)
             m_out.real(41, value);
     }
     m_out.text(102, "}");

@@ -34,7 +34,7 @@ public:
 
 private:
     void writeHead(std::string_view type, const ZrDbObject& object, int handleCode = 5);
-    void writeAnnotation(const AnnotationData& annotation);
+    void writeAnnotation(const AnnotationData& annotation, const ZrDbObject& object);
     void writeClassName(const ZrRxClass* aClass);
     void writeAsBytes(const ZrDbObject& object);
     void writeProperties(const ZrDbImpEntity& entity);
