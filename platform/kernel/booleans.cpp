@@ -175,17 +175,59 @@ std::chrono::milliseconds patienceFor(const TopoDS_Shape& blank, const TopoDS_Sh
     return std::min(all, much);
 }
 
+// All that is tried to combine two bodies. Where the kernel has searched without end some times, it does so
+// another time, too, and somebody waits.
+class Effort
+{
+public:
+    Effort() : m_isWhole(!current)
+    {
+        if (m_isWhole)
+            current = this;
+    }
+    Effort(const Effort&) = delete;
+    Effort& operator=(const Effort&) = delete;
+    ~Effort()
+    {
+        if (m_isWhole)
+            current = nullptr;
+    }
+
+    static bool isOver() { return current && (current->m_isCancelled || current->m_stops >= most); }
+    static void note(Zorv::ErrorStatus status)
+    {
+        if (current && status == Zorv::eCancelled)
+            current->m_isCancelled = true;
+        if (current && status == Zorv::eStopped)
+            ++current->m_stops;
+    }
+    static Zorv::ErrorStatus failure()
+    {
+        return current && current->m_isCancelled ? Zorv::eCancelled : Zorv::eNoSuchShape;
+    }
+
+private:
+    static constexpr int most = 3;
+    static thread_local Effort* current;
+    const bool m_isWhole; // else it belongs to another one
+    int m_stops = 0;
+    bool m_isCancelled = false;
+};
+thread_local Effort* Effort::current = nullptr;
+
 // At some round bodies the kernel searches without end. It does so on copies, which are left to it then.
 template <class Operation>
 bool isBuilt(const std::shared_ptr<Operation>& operation, std::chrono::milliseconds most)
 {
-    return donePatiently(
-               [=] {
-                   operation->Build();
-                   return ShapeResult{operation->HasErrors() ? Zorv::eNoSuchShape : Zorv::eOk, nullptr};
-               },
-               most)
-               .status == Zorv::eOk;
+    if (Effort::isOver())
+        return false;
+    const auto build = [=] {
+        operation->Build();
+        return ShapeResult{operation->HasErrors() ? Zorv::eNoSuchShape : Zorv::eOk, nullptr};
+    };
+    const Zorv::ErrorStatus status = donePatiently(build, most).status;
+    Effort::note(status);
+    return status == Zorv::eOk;
 }
 
 template <class Operation>
@@ -361,6 +403,7 @@ ShapeResult finishAtUsualSize(Combination how, const TopoDS_Shape& blank, const 
 template <class Operation>
 ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
 {
+    const Effort effort;
     const gp_Trsf toUsual = toUsualSize(blank, tool);
     const bool areFlat = isPolyhedron(blank) && isPolyhedron(tool);
     if (toUsual.ScaleFactor() > usualSize / leastUsualSize &&
@@ -412,7 +455,7 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
     }
     if (const ShapeResult result = isFlat ? ShapeResult() : tryAsSplines(); isFound(result))
         return result;
-    return {Zorv::eNoSuchShape, nullptr};
+    return {Effort::failure(), nullptr};
 }
 
 bool isOfSolids(const TopoDS_Shape& body)
