@@ -29,7 +29,7 @@
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
 
-#include "kernel/form_exchange.h"
+#include "kernel/guarded.h"
 #include "kernel/measures.h"
 #include "kernel/moved_patches.h"
 #include "kernel/sheets.h"
@@ -53,7 +53,9 @@ TopoDS_Shape together(const std::vector<TopoDS_Face>& faces)
 class Hull
 {
 public:
-    Hull(const TopoDS_Shape& body, const std::set<int>& openFaces) : m_body(body)
+    // Moved faces reach so many times the thickness beyond their place.
+    Hull(const TopoDS_Shape& body, const std::set<int>& openFaces, double beyond)
+        : m_body(body), m_beyond(beyond)
     {
         const std::vector<TopoDS_Face> faces = facesOf(body);
         for (int face = 0; face < std::ssize(faces); ++face)
@@ -68,7 +70,7 @@ public:
         std::vector<TopoDS_Face> ends = m_open;
         if (thickness < 0)
             for (TopoDS_Face& end : ends)
-                end = movedEnd(end, 0, -beyond * thickness);
+                end = movedEnd(end, 0, -m_beyond * thickness);
         for (const TopoDS_Face& end : ends)
             maker.AddArgument(end);
         maker.SetIntersect(true);
@@ -94,12 +96,10 @@ public:
     }
 
 private:
-    static constexpr double beyond = 3; // times the thickness
-
     // Flat ones without smooth neighbours reach as far as others can meet them.
     void addMovedFaces(double thickness, BOPAlgo_MakerVolume& maker) const
     {
-        const double reach = beyond * std::fabs(thickness);
+        const double reach = m_beyond * std::fabs(thickness);
         ShapeUpgrade_ShapeDivideClosed division(together(m_closed));
         division.Perform();
         const TopoDS_Shape closed = division.Result();
@@ -216,6 +216,7 @@ private:
     }
 
     const TopoDS_Shape m_body;
+    const double m_beyond;
     std::vector<TopoDS_Face> m_open, m_closed;
 };
 } // namespace
@@ -232,6 +233,12 @@ TopoDS_Shape hollowHull(const TopoDS_Shape& body, const std::set<int>& openFaces
         scaling.SetScaleFactor(by);
         return BRepBuilderAPI_Transform(shape, scaling, true).Shape();
     };
-    return scaled(Hull(scaled(body, factor), openFaces).hollowed(thickness * factor), 1 / factor);
+    const TopoDS_Shape given = scaled(body, factor);
+    const auto hollowed = [&](double beyond) {
+        return scaled(Hull(given, openFaces, beyond).hollowed(thickness * factor), 1 / factor);
+    };
+    constexpr double usually = 3, whereItLeans = 4.5; // such as a hood with its pipe at one side
+    const TopoDS_Shape walls = guarded([&] { return hollowed(usually); }, TopoDS_Shape());
+    return walls.IsNull() ? hollowed(whereItLeans) : walls;
 }
 } // namespace zr::kernel

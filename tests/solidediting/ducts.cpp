@@ -38,3 +38,12 @@ TEST_F(Drafting, DuctsFromASquareToARoundEndGetTheirWall)
     type("LOFT MO SO "); // others want solids
     cancel();
 }
+
+// Its wall has to reach farther where it leans, to meet the planes of both ends.
+TEST_F(Drafting, HoodsWithTheirPipeAtOneSideGetTheirWall)
+{
+    type("PLINE -60,-40 60,-40 60,40 -60,40 C (setq foot (entlast))\nCIRCLE 30,20,50 15\nZOOM E\n"
+         "LOFT MO SO !foot L\n\n\nSOLIDEDIT B S L\n0,0,0 30,20,50 \n1\nX\nX\n");
+    constexpr double skin = 15947; // of the sides
+    EXPECT_NEAR(onlyVolumeOf(database()), skin, 0.03 * skin);
+}
