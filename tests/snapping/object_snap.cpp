@@ -487,6 +487,24 @@ TEST_F(ObjectSnap, TakesCornersBehindTheFaceUnderThePointerOnlyIfTheUserWantsThe
     set(L"OSMODE", 4133);
 }
 
+TEST_F(ObjectSnap, LeadsLinesFromAFaceDownToLowerOnes)
+{
+    set(L"OSMODE", 1);
+    type("BOX\n0,0,0\n2,2,0\n5\nBOX\n9,0,0\n11,2,0\n3\nVPOINT\n-1,-2,1.5\nZOOM\nE\n");
+    const auto clickCorner = [&](const ZrGePoint3d& corner) {
+        const ZrGePoint3d seen = GetCurVP()->cvltd(corner);
+        const Pixel there = pixelOf(seen.x, seen.y);
+        move({there.x + 2, there.y + 2});
+        click(there);
+    };
+    type("LINE\n");
+    clickCorner({0, 0, 5});
+    clickCorner({9, 0, 3});
+    type("\n");
+    EXPECT_EQ(linesOf(database()).back().to, (PlainPoint{9, 0, 3}));
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(ObjectSnap, NamesThePlaceWhenThePointerStaysThere)
 {
     constexpr int all = 63, namesNothing = 1;

@@ -162,8 +162,11 @@ void throughPoints(const LocalPoint& start)
     end = second;
     const auto arc = [&] { return arcThrough(start, second, end); };
     const auto shown = [&] { return entityOf(arc()); };
-    while (askPoint(Message::AskArcEnd, end, {.from = second, .preview = shown}).isGiven() &&
-           !finish(arc(), end)) {
+    while (askPoint(Message::AskArcEnd, end, {.from = second, .preview = shown}).isGiven()) {
+        tellIfHeightIsLost(second, start);
+        tellIfHeightIsLost(end, start);
+        if (finish(arc(), end))
+            return;
     }
 }
 

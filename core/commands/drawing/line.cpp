@@ -135,7 +135,8 @@ CLineCmdHandler::Next CLineCmdHandler::askFromCurve()
         return line ? std::make_unique<ZrDbLine>(line->from, line->to) : nullptr;
     };
     const OpenEndsAllowed allowed;
-    const Answer answer = askPoint(Message::NextPoint, point, {.preview = shown, .how = &how});
+    const Answer answer =
+        askPoint(Message::NextPoint, point, {.preview = shown, .mayGoBelow = true, .how = &how});
     if (answer.is(L"Undo"))
         return undo();
     if (!answer.isGiven())
@@ -153,7 +154,7 @@ CLineCmdHandler::Next CLineCmdHandler::askNextPoint()
 {
     LocalPoint point;
     const Answer answer = askPoint(canClose() ? Message::NextPointOrClose : Message::NextPoint, point,
-                                   {.from = m_points.back(), .looksLikeLine = true});
+                                   {.from = m_points.back(), .looksLikeLine = true, .mayGoBelow = true});
     if (answer.is(L"Close"))
         return close();
     if (answer.is(L"Undo"))

@@ -2,9 +2,12 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
+#include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbPolyline.h"
+#include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "regeneration/append.h"
 #include "variables/system_variables.h"
@@ -19,6 +22,20 @@ double planeElevation()
     ZrGePoint3d point(0, 0, currentElevation());
     cvutl(point.data(), point.data());
     return point.z;
+}
+
+void tellIfHeightIsLost(const LocalPoint& point, const LocalPoint& firstOfCurve)
+{
+    struct Told {
+        bool ofHeights = false;
+    };
+    constexpr double allowed = 1e-6;
+    const auto liesAt = [&](double height) { return std::abs(point.z - height) < allowed; };
+    bool& isTold = GetDocGlobals()->part<Told>().ofHeights;
+    if (isTold || liesAt(firstOfCurve.z) || liesAt(planeElevation())) // a free click has none of its own
+        return;
+    say(Message::LiesFlat, inUserSystem(firstOfCurve).z);
+    isTold = true;
 }
 
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)

@@ -82,16 +82,18 @@ private:
         const Answer answer =
             askPoint(m_path.drawsArcs() ? m_questions.arc : m_questions.line, point,
                      {.from = m_path.last(), .preview = [&] { return m_path.polyline(&point); }});
-        if (answer.isGiven())
+        if (answer.isGiven()) {
+            tellIfHeightIsLost(point, m_path.first());
             m_path.add(point);
-        else if (!answer.isOption())
+        } else if (!answer.isOption()) {
             return false;
-        else if (answer.is(L"Halfwidth"))
+        } else if (answer.is(L"Halfwidth")) {
             askWidths(2);
-        else if (answer.is(L"Width"))
+        } else if (answer.is(L"Width")) {
             askWidths(1);
-        else
+        } else {
             m_path.takeOption(answer);
+        }
         return !cancel();
     }
 

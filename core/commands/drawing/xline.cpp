@@ -50,7 +50,7 @@ void drawLines(unsigned question, const std::optional<LocalPoint>& from, const L
     for (;;) {
         LocalPoint point = from.value_or(LocalPoint());
         const auto line = [&] { return lineAt(point); };
-        if (!askPoint(question, point, {.from = from, .preview = line}).isGiven())
+        if (!askPoint(question, point, {.from = from, .preview = line, .mayGoBelow = true}).isGiven())
             return;
         if (!addToDrawing(line()))
             refuseAnswer(Message::LineHasNoDirection);

@@ -137,7 +137,9 @@ private:
         };
         const auto shown = [&] { return leadsThere() ? m_make() : nullptr; };
         for (;;) {
-            if (!askPoint(Message::AskAxisEnd, end, {.from = m_solid.base, .preview = shown}).isGiven())
+            if (!askPoint(Message::AskAxisEnd, end,
+                          {.from = m_solid.base, .preview = shown, .mayGoBelow = true})
+                     .isGiven())
                 return false;
             if (leadsThere())
                 return true;

@@ -175,7 +175,8 @@ private:
         };
         const auto shown = [&] { return leadsThere() ? made() : nullptr; };
         for (;;) {
-            if (!askPoint(Message::AskAxisEnd, end, {.from = centre, .preview = shown}).isGiven())
+            if (!askPoint(Message::AskAxisEnd, end, {.from = centre, .preview = shown, .mayGoBelow = true})
+                     .isGiven())
                 return false;
             if (leadsThere())
                 return true;

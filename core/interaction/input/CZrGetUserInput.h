@@ -175,6 +175,7 @@ private:
 
     friend class ValueRequest;
     int getAngle(upacket& packet, double* angle, bool isOrientation);
+    bool isSlope() const;
     double angleBetween(const ZrGePoint3d& first, const ZrGePoint3d& second, bool isOrientation);
     bool readAngle(const wchar_t* text, double& angle, bool isOrientation);
     int matchedStatus(const upacket& packet);

@@ -213,12 +213,17 @@ int CZrGetUserInput::getAngle(upacket& packet, double* angle, bool isOrientation
                        status, *angle);
 }
 
+bool CZrGetUserInput::isSlope() const
+{
+    return ud_xtest(static_cast<int>(InputExtended::IsSlope));
+}
+
 // An orientation is a direction in the drawing; an angle turns something, so the base angle isn't part of it.
 double CZrGetUserInput::angleBetween(const ZrGePoint3d& first, const ZrGePoint3d& second, bool isOrientation)
 {
     const double direction = std::atan2(second.y - first.y, second.x - first.x);
-    m_lastRawAngle =
-        fixangle(isOrientation ? direction : direction - userAxisAngle() - getSysVarReal(L"ANGBASE"));
+    const double base = isSlope() ? 0 : getSysVarReal(L"ANGBASE");
+    m_lastRawAngle = fixangle(isOrientation ? direction : direction - userAxisAngle() - base);
     return m_lastRawAngle;
 }
 
@@ -244,7 +249,7 @@ bool CZrGetUserInput::readAngle(const wchar_t* text, double& angle, bool isOrien
     if (isOrientation) {
         angle = fixangle(angle + userAxisAngle());
         raw += userAxisAngle();
-    } else if (marks < 2 && getSysVarInt(L"ANGDIR") && !isBearing(text + marks)) {
+    } else if (marks < 2 && getSysVarInt(L"ANGDIR") && !isSlope() && !isBearing(text + marks)) {
         angle = fixangle(-angle);
         raw = -raw;
     }

@@ -148,7 +148,8 @@ bool PointRequest::snapToObject(int mode)
     const bool isSecond = !first.entity.isNull();
     if ((!mode && workingOsmodes.empty()) ||
         !osnap(&m_expression, mode, place.data(), 0, nullptr, &first, isSecond, nullptr,
-               GetRegenGlobals()->getRestoreUCS(), false)) {
+               GetRegenGlobals()->getRestoreUCS() && !GetDocGlobals()->part<DizuDive>().mayGoBelow(),
+               false)) {
         if (!isPreview())
             m_level.firstToCross = isSecond ? ZrDbObjectId() : first.entity;
         return false;

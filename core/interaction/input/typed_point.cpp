@@ -55,7 +55,7 @@ bool PointText::readPolar()
     double up = 0;
     if (!scanDistance(m_text.substr(0, first), &m_distance) || !getang(angle, withBaseAngle, &m_angle))
         return false;
-    if (m_hasZ && !(isHeight ? scanDistance(third, &up) : getang(third, withBaseAngle, &up)))
+    if (m_hasZ && !(isHeight ? scanDistance(third, &up) : getang(third, AngleMode::Units, &up)))
         return false;
 
     m_expression = pacqOpPolar(m_distance, m_angle, isHeight ? 0 : up);

@@ -5,6 +5,7 @@
 
 #include "application/alerts.h"
 #include "application/messages.h"
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbEntity.h"
@@ -22,6 +23,7 @@
 #include "requests/last_point.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
+#include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 #include "variables/typed_distance.h"
 
@@ -191,6 +193,10 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
 Answer askPoint(const Question& question, LocalPoint& local, const PointWishes& wishes)
 {
     ZrGePoint3d& point = local.numbers();
+    DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
+    const bool mightBefore = snaps.mayGoBelow();
+    const ZrScopeGuard withinThis([&] { snaps.setMayGoBelow(wishes.mayGoBelow); },
+                                  [&] { snaps.setMayGoBelow(mightBefore); });
     for (;;) {
         const int status = withoutMoving(readPoint(question, point, wishes));
         const bool isSame =
@@ -309,6 +315,7 @@ Answer askAngle(const Question& question, double& angle, const AngleWishes& wish
         switch (wishes.kind) {
         case AngleKind::Direction: return input.GetOrientationAngle(&value);
         case AngleKind::Turn: return input.GetAngle(&value);
+        case AngleKind::Slope: input.ud_xset(InputExtended::IsSlope); [[fallthrough]];
         default: return input.GetRawAngle(&fromBase, &value);
         }
     };

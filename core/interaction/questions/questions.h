@@ -118,6 +118,7 @@ struct PointWishes {
     bool looksLikeLine = false; // the band, with the colour and linetype of a new line
     bool layPlane = false; // over a face the user's system lies down on it: for the first point of a command
     bool isElsewhere = false;  // than `from`, as seen in the plane; else the user is asked again
+    bool mayGoBelow = false;   // the face that the user draws on: to corners that lie behind it, too
     bool onlyMeasures = false; // nothing is drawn there: the band is dashed, and no limits hold
     bool isNeeded = false;     // Enter alone is no answer
     unsigned* how = nullptr;   // it was given, also a previewed one: InputResult
@@ -168,7 +169,8 @@ enum class AngleKind {
     Included,  // between two directions: as it is typed
     Direction, // in the plane, from the X axis of flat objects; typed ones count from the drawing's base
                // angle
-    Turn       // of something; drawn ones count from the base angle
+    Turn,      // of something; drawn ones count from the base angle
+    Slope      // out of a plane, or along an arc: the same wherever bearings begin and whichever way they go
 };
 struct AngleWishes {
     AngleKind kind = AngleKind::Included;

@@ -46,6 +46,7 @@ inline constexpr unsigned NumberIsAnswer = 0x4; // a bare number isn't a distanc
 inline constexpr unsigned PointRequest = 0x10;
 inline constexpr unsigned AngleIsAnswer = 0x80;     // "<30" doesn't hold the pointer to that angle
 inline constexpr unsigned NumberIsDistance = 0x100; // nevertheless
+inline constexpr unsigned IsSlope = 0x200;          // an angle out of a plane: AngleKind::Slope
 inline constexpr unsigned DeviceEvent = 0x400;      // a modeless operation ended the read
 inline constexpr unsigned NoZAngles = 0x800;
 inline constexpr unsigned KeepSnapState = 0x1000;

@@ -37,6 +37,8 @@ public:
     void SetOverRideAng(double angle) { m_overrideAngle = angle; }
     bool AllowZAngle() const { return m_allowZAngle; }
     void SetAllowZAngle(bool allow) { m_allowZAngle = allow; }
+    bool mayGoBelow() const { return m_mayGoBelow; } // the face that the user draws on
+    void setMayGoBelow(bool may) { m_mayGoBelow = may; }
 
     // Where the segment began that ended in the last point: angles may count from it.
     void SetRelLastPnt(const ZrGePoint3d& local) { m_segmentStart = local; }
@@ -76,6 +78,7 @@ private:
     bool m_orthoHot = false;
     bool m_angleOverride = false;
     double m_overrideAngle = 0;
+    bool m_mayGoBelow = false;
     bool m_allowZAngle = true;
     bool m_hasSegment = false;
     ZrGePoint3d m_segmentStart;
