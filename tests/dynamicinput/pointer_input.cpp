@@ -165,6 +165,22 @@ TEST_F(PointerInput, SendsWhatIsTypedInItsBoxes)
     }
 }
 
+TEST_F(PointerInput, TakesBearingsWhereItShowsThem)
+{
+    set(L"AUNITS", 4);
+    for (const auto& [typed, expected] : {std::pair{"10\tN90dE\n", "line 1,1 11,1\n"},
+                                          {"10\ts\n", "line 1,1 1,-9\n"},
+                                          {"10\t90\n", "line 1,1 1,11\n"}}) {
+        newDrawing();
+        set(L"AUNITS", 4);
+        type("LINE\n1,1\n");
+        moveTo(4, 5);
+        type(typed);
+        type("\n");
+        EXPECT_EQ(drawn(), expected) << typed;
+    }
+}
+
 TEST_F(PointerInput, HoldsThePointerToWhatIsTyped)
 {
     type("LINE\n1,1\n");

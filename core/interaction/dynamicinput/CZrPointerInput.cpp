@@ -67,6 +67,13 @@ bool startsValue(wchar_t character)
     return ZrString(L"0123456789#*+-.@").find(character) != ZrString::npos;
 }
 
+// In its own box an angle may be a bearing, where the drawing shows such.
+bool startsBearing(wchar_t character)
+{
+    constexpr int surveyor = 4;
+    return getSysVarInt(L"AUNITS") == surveyor && ZrString(L"nsewNSEW").find(character) != ZrString::npos;
+}
+
 bool startsNumber(wchar_t character)
 {
     return ZrString(L"0123456789+-.").find(character) != ZrString::npos;
@@ -528,7 +535,8 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
         const bool isUntouched =
             std::ranges::all_of(m_fields, [](const auto& each) { return each.type == Value; });
         const bool followsWay = valueType() == PointValue && !currentTrackingPoints()->followed().empty();
-        if (!startsValue(character))
+        const bool isAngleOfPoint = m_focal > 0 && field.fieldType == ZrDynInput::Orientation;
+        if (!startsValue(character) && !(isAngleOfPoint && startsBearing(character)))
             return false;
         if (isUntouched && followsWay && startsNumber(character) && !m_isAlongWay) {
             m_isAlongWay = true;
