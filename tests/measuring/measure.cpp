@@ -19,7 +19,8 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
     } cases[] = {
         {"DIST\n0,0\n3,4\n", L"DISTANCE", 5,
          "Distance = 5.0000, angle in the XY plane = 53.13, angle from the XY plane = 0"},
-        {"DIST\n0,0,0\n900,0,-0.001\n", L"DISTANCE", 900, "angle from the XY plane = 0"}, // not 360
+        {"DIST\n0,0,0\n900,0,-0.001\n", L"DISTANCE", 900, "angle from the XY plane = 0"}, // not -0
+        {"DIST\n0,0,5\n5,0,0\n", L"DISTANCE", std::sqrt(50), "angle from the XY plane = -45"},
         {"DIST\n0,0\nM\n3,0\n3,4\n\n", L"DISTANCE", 7, "Distance = 7.0000"},
         {"AREA\n0,0\n2,0\n2,3\n0,3\n\n", L"AREA", 6, "perimeter = 10.0000"},
         {"AREA\n\n1,2\n", L"AREA", 12, "perimeter = 14.0000"},
@@ -53,6 +54,32 @@ TEST_F(Measuring, TellsBearingsAsTheyWereTyped)
             EXPECT_NE(told.find(text), told.npos) << base << told;
     }
     EXPECT_NEAR(variable<double>(L"ANGBASE"), M_PI / 2, 1e-9);
+}
+
+// Heights, tapers and lengths of arcs are no bearings.
+TEST_F(Measuring, SlopesDontCountFromNorth)
+{
+    const struct {
+        const char *typed, *asked;
+    } cases[] = {
+        {"POINT 10<N90dE<30\n", "(cdr (assoc 10 (entget (entlast))))"},
+        {"CIRCLE 0,0 5\nEXTRUDE L \nT 10 3\nAREA O 5,0\n", "(getvar \"AREA\")"},
+        {"ARC 5,0 0,5 -5,0\nLENGTHEN T A 90\n-4.99,0.3\n\n", "(cdr (assoc 51 (entget (entlast))))"},
+        {"VPOINT R 30 40\n", "(getvar \"VIEWDIR\")"},
+        {"UCS X 90\n", "(getvar \"UCSYDIR\")"},
+    };
+    for (const auto& [typed, asked] : cases) {
+        std::string told[2];
+        for (const int fromNorth : {0, 1}) {
+            newDrawing();
+            type(fromNorth ? "ANGBASE 90\nANGDIR 1\n" : "ANGBASE 0\nANGDIR 0\n");
+            type(typed);
+            said();
+            type(std::string("(princ ") + asked + ")\n");
+            told[fromNorth] = said();
+        }
+        EXPECT_EQ(told[0], told[1]) << typed;
+    }
 }
 
 TEST_F(Measuring, MeasuresOneThingAfterAnother)

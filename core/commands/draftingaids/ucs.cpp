@@ -25,6 +25,7 @@
 #include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "settings/preference_block.h"
+#include "variables/system_variables.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/current_ucs.h"
 #include "viewports/layout_viewports.h"
@@ -53,15 +54,18 @@ void moveTo(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
 
 constexpr wchar_t axisNames[] = L"XYZ";
 
+// In the plane angles go as the drawing counts them; around X and Y as a screw turns.
 bool turn(ZrDbUcsPlane& plane, int axis)
 {
     const ZrGeVector3d axes[] = {plane.xAxis(), plane.yAxis(), plane.zAxis()};
+    const bool isInPlane = axis == 2, isClockwise = isInPlane && getSysVarInt(L"ANGDIR");
     const double usual = M_PI / prefs().UCSAXISANG;
-    double angle = usual;
+    double angle = isClockwise ? -usual : usual;
     const LocalPoint last = lastPoint();
     setLastPoint(LocalPoint::fromWorld(plane.origin()));
-    const Answer answer = askAngle({Message::AskUcsAngle, ZrString(1, axisNames[axis]), usual}, angle,
-                                   {.kind = AngleKind::Turn, .byDefault = usual});
+    const Answer answer =
+        askAngle({Message::AskUcsAngle, ZrString(1, axisNames[axis]), usual}, angle,
+                 {.kind = isInPlane ? AngleKind::Turn : AngleKind::Slope, .byDefault = angle});
     setLastPoint(last);
     if (!answer.isGiven())
         return false;

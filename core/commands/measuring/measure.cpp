@@ -67,16 +67,17 @@ private:
     std::optional<ZrGeVector3d> m_slanting;
 };
 
-// From the plane, 0 where what the drawing shows of it would be a whole turn.
-double slopeOf(const UserVector& way)
+// From the plane: below 0 where the way falls.
+ZrString slopeText(const UserVector& way)
 {
-    const double slope = fixangle(std::atan2(way.z, std::hypot(way.x, way.y)));
-    return angleText(slope) == angleText(2 * M_PI) ? 0 : slope;
+    const auto text = [](double angle) { return ZrString::format(L"%.12q5", angle); };
+    const ZrString steepness = text(std::atan2(std::abs(way.z), std::hypot(way.x, way.y)));
+    return way.z < 0 && steepness != text(0) ? L"-" + steepness : steepness;
 }
 
 void report(const UserVector& way)
 {
-    say(Message::DistanceReport, way.length(), fixangle(std::atan2(way.y, way.x)), slopeOf(way));
+    say(Message::DistanceReport, way.length(), fixangle(std::atan2(way.y, way.x)), slopeText(way));
     say(Message::DeltaReport, way.x, way.y, way.z);
 }
 

@@ -188,7 +188,7 @@ bool askSlant(Wishes& wishes)
 {
     for (double slant = 0;;) {
         if (!askAngle(Message::AskStyleSlant, slant,
-                      {.kind = AngleKind::Turn, .byDefault = shownSlant(wishes.slant)})
+                      {.kind = AngleKind::Slope, .byDefault = shownSlant(wishes.slant)})
                  .isGiven())
             return false;
         if (std::abs(shownSlant(slant)) <= steepest) {

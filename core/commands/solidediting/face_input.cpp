@@ -138,7 +138,8 @@ std::optional<FaceTaper> askFaceTaper()
     constexpr double least = 1e-6;
     const auto axis = axisThroughTwoPoints();
     double angle = 0;
-    while (axis && askAngle(Message::AskFaceAngle, angle, {.isNeeded = true}).isGiven()) {
+    while (axis &&
+           askAngle(Message::AskFaceAngle, angle, {.kind = AngleKind::Slope, .isNeeded = true}).isGiven()) {
         angle = std::remainder(angle, 2 * M_PI); // 350 degrees are -10
         if (std::fabs(angle) > least && std::fabs(angle) < M_PI / 2 - least)
             return FaceTaper{axis->point, axis->direction, angle};

@@ -147,7 +147,8 @@ private:
         if (answer.is(L"Path"))
             return extrudeAlongPath();
         double taper = 0;
-        if (answer.isGiven() && askAngle(Message::AskTaper, taper, {.byDefault = 0}).isGiven())
+        if (answer.isGiven() &&
+            askAngle(Message::AskTaper, taper, {.kind = AngleKind::Slope, .byDefault = 0}).isGiven())
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesExtruded(solid, faces, m_height, taper);

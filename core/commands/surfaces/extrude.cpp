@@ -37,7 +37,7 @@ void askTaper(Measure& taper, bool mayFollow)
         Measure given;
         const Answer answer = askAngle({mayFollow ? Message::AskTaperOrExpression : Message::AskExtrudeTaper,
                                         taper.value < 0 ? L"-" : L"", std::abs(taper.value)},
-                                       given.value);
+                                       given.value, {.kind = AngleKind::Slope});
         if (answer.is(L"Expression")) {
             const auto measure = askMeasure(Sign::Any);
             if (!measure)

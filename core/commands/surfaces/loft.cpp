@@ -46,7 +46,7 @@ void keepAsUsual(const zr::LoftWishes& wishes)
 
 bool askSlope(unsigned question, double& angle, const wchar_t* variable)
 {
-    const Answer answer = ::askAngle({question, angle}, angle);
+    const Answer answer = ::askAngle({question, angle}, angle, {.kind = AngleKind::Slope});
     if (answer.isGiven())
         setSysVarReal(variable, angle);
     return !answer.isCancelled();

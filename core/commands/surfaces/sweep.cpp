@@ -123,7 +123,7 @@ private:
         Measure twist;
         const Answer answer = askAngle(
             {m_mayFollow ? following : plain, m_wishes.twist < 0 ? L"-" : L"", std::abs(m_wishes.twist)},
-            twist.value);
+            twist.value, {.kind = AngleKind::Slope});
         const bool banks = answer.is(L"Bank");
         if (answer.is(L"Expression")) {
             const auto measure = askMeasure(Sign::Any);

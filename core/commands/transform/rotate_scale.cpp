@@ -393,10 +393,13 @@ private:
 static void rotate(bool inSpace)
 {
     if (muttering()) {
+        constexpr int bearings = 4;
         const bool clockwise = getSysVarInt(L"ANGDIR");
+        const ZrString base = ZrString::format(getSysVarInt(L"AUNITS") == bearings ? L"%.12q2" : L"%.12q3",
+                                               getSysVarReal(L"ANGBASE"));
         aprintf(L"%s",
                 ZrString::format(rcCoreMsg(clockwise ? Message::AnglesGoClockwise : Message::AnglesGoLeft),
-                                 getSysVarReal(L"ANGBASE")));
+                                 base.c_str()));
     }
     inSpace ? ValueEdit<Turn>().runInSpace() : ValueEdit<Turn>().run();
 }

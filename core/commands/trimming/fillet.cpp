@@ -885,7 +885,7 @@ private:
     static bool askCutAngle()
     {
         double angle = getSysVarReal(L"CHAMFERD");
-        const Answer answer = askAngle({Message::AskCutAngle, angle}, angle);
+        const Answer answer = askAngle({Message::AskCutAngle, angle}, angle, {.kind = AngleKind::Slope});
         if (answer.isGiven())
             setSysVarReal(L"CHAMFERD", std::abs(std::remainder(angle, 2 * M_PI)));
         return !answer.isCancelled();

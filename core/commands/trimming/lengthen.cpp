@@ -236,8 +236,8 @@ private:
         double& angle = isTotal ? m_values.totalAngle : m_values.deltaAngle;
         for (;;) {
             double given = angle;
-            const Answer answer =
-                askAngle({isTotal ? Message::AskTotalAngle : Message::AskDeltaAngle, angle}, given);
+            const Answer answer = askAngle({isTotal ? Message::AskTotalAngle : Message::AskDeltaAngle, angle},
+                                           given, {.kind = AngleKind::Slope});
             if (answer.isGiven() && isTotal && !(given > 0 && given < 2 * M_PI)) {
                 refuseAnswer(Message::NoSuchAngle);
                 continue;

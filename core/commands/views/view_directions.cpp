@@ -140,7 +140,7 @@ private:
 bool askAngle(unsigned question, double& angle)
 {
     return ::askAngle({question, angle * 180 / std::numbers::pi}, angle,
-                      {.kind = AngleKind::Turn, .byDefault = angle})
+                      {.kind = AngleKind::Slope, .byDefault = angle})
         .isGiven();
 }
 
