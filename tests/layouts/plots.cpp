@@ -539,6 +539,25 @@ TEST_F(Plots, LeaveOutPartsOfPicturesThatLieBeyondThePaper)
     EXPECT_EQ(content.find("q\nW* n"), std::string::npos) << "an outline of nothing";
 }
 
+// Cut along a curve it was there once for each corner, and 120 pieces of a puzzle took all memory.
+TEST_F(Plots, HoldOfCutPicturesWhatIsSeenAndOnce)
+{
+    const std::string photo = (own / "photo.png").string();
+    ASSERT_TRUE(zr::writePng(Imvel::Image(90, 40, 0xFF0000FF), zr::fromUtf8(photo).c_str()));
+    type("ZOOM -5,-5 95,45\nIMAGEATTACH " + photo + "\n0,0\n90\n0\n");
+    type("XCLIP L \nN P 10,10 13,8 17,7 21,9 25,12 23,17 18,20 12,16 \n");
+    plotAsItIs();
+    const std::string content = page();
+    const auto first = content.find(" Do Q");
+    ASSERT_NE(first, std::string::npos) << said();
+    EXPECT_EQ(content.find(" Do Q", first + 1), std::string::npos);
+    std::ifstream plotted(file, std::ios::binary);
+    const std::string whole((std::istreambuf_iterator<char>(plotted)), std::istreambuf_iterator<char>());
+    const auto width = whole.find("/Width ");
+    ASSERT_NE(width, std::string::npos);
+    EXPECT_LT(std::stoi(whole.substr(width + 7)), 25);
+}
+
 TEST_F(Plots, TellWhatLiesOnLayersThatTheyLeaveOut)
 {
     type("-LAYOUT _set Layout1\nERASE ALL \n-LAYER M FRAMES\nP N FRAMES\n\nMVIEW 20,60 90,90\n");

@@ -29,23 +29,29 @@ bool takesPictures(ZrViewport& viewport)
 
 using Outlines = std::vector<std::vector<ZrGePoint3d>>;
 
-// Boundaries and faces leave it in one part or several, which may overlap a little. None: nothing is left.
+// Boundaries leave it in parts that lie beside each other: a picture that is cut along a curve has hundreds,
+// and is still one. Faces leave of each some that may overlap a little, and stay apart. None: nothing is
+// left.
 std::vector<ImageContours> contoursIn(const ZrViewport& viewport, const Outlines& parts)
 {
     const ShownFaces* const faces = viewport.regenMarks().faces.get();
     std::vector<ImageContours> contours;
+    const auto add = [&](const std::vector<ZrGePoint3d>& seen) {
+        ImageContours& contour = faces || contours.empty() ? contours.emplace_back() : contours.back();
+        contour.counts.push_back(static_cast<int>(seen.size()));
+        for (const ZrGePoint3d& corner : seen) {
+            const ZrPoint<int> place = viewport.scale().logical(corner.x, corner.y);
+            contour.xy.insert(contour.xy.end(), {place.x, place.y});
+        }
+    };
     for (const std::vector<ZrGePoint3d>& part : parts) {
         std::vector<ZrGePoint3d> whole;
         for (const ZrGePoint3d& corner : part)
             whole.push_back(viewport.cvwtd(corner));
-        for (const auto& seen : faces ? faces->visibleParts(whole) : Outlines{whole}) {
-            ImageContours& contour =
-                contours.emplace_back(ImageContours{{static_cast<int>(seen.size())}, {}});
-            for (const ZrGePoint3d& corner : seen) {
-                const ZrPoint<int> place = viewport.scale().logical(corner.x, corner.y);
-                contour.xy.insert(contour.xy.end(), {place.x, place.y});
-            }
-        }
+        if (faces)
+            std::ranges::for_each(faces->visibleParts(whole), add);
+        else
+            add(whole);
     }
     return contours;
 }

@@ -184,19 +184,23 @@ void PageWindow::polygon(const Loops& loops, Rule rule)
 void PageWindow::beginClip(const Loops& loops)
 {
     withCut(loops, [&](const Loops& left) {
-        if (left.counts.empty() || m_unseenClips)
+        if (left.counts.empty() || m_unseenClips) {
             ++m_unseenClips;
-        else
-            m_page.beginClip(left);
+            return;
+        }
+        m_clips.push_back(boxOf(left.xy));
+        m_page.beginClip(left);
     });
 }
 
 void PageWindow::endClip()
 {
-    if (m_unseenClips)
+    if (m_unseenClips) {
         --m_unseenClips;
-    else
-        m_page.endClip();
+        return;
+    }
+    m_clips.pop_back();
+    m_page.endClip();
 }
 
 void PageWindow::unseenText(const Text& text)
@@ -226,15 +230,17 @@ bool PageWindow::arc(const Arc& arc)
     return m_unseenClips || !within().meets(boxOf(corners)) || m_page.arc(arc);
 }
 
-// Only its pixels that the window shows: an aerial photograph may be a hundred times as large.
+// Only its pixels that the window and what cuts it show: an aerial photograph may be a hundred times as
+// large, and a picture that is cut into pieces would be there once for each of them.
 void PageWindow::image(const Image& image)
 {
     const double area = image.along[0] * image.down[1] - image.along[1] * image.down[0];
     if (m_unseenClips || area == 0 || image.width <= 0 || image.height <= 0)
         return;
-    std::vector<double> places; // of the window's corners: parts of the first row and of the first column
-    for (const double x : {m_window.low[0], m_window.high[0]})
-        for (const double y : {m_window.low[1], m_window.high[1]}) {
+    const Box& shown = m_clips.empty() ? m_window : m_clips.back();
+    std::vector<double> places; // of its corners: parts of the first row and of the first column
+    for (const double x : {shown.low[0], shown.high[0]})
+        for (const double y : {shown.low[1], shown.high[1]}) {
             const double toX = x - image.corner[0], toY = y - image.corner[1];
             places.push_back((toX * image.down[1] - toY * image.down[0]) / area);
             places.push_back((image.along[0] * toY - image.along[1] * toX) / area);

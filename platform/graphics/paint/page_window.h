@@ -52,7 +52,8 @@ private:
     const PixelRect m_pixels;
     double m_penWidth = 1;
     bool m_isDashed = false;
-    int m_unseenClips = 0; // that have begun outside of the window: nothing shows until they end
+    std::vector<Box> m_clips; // round each one that has begun, the innermost last
+    int m_unseenClips = 0;    // that have begun outside of the window: nothing shows until they end
 };
 
 } // namespace zr
