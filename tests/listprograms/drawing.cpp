@@ -8,6 +8,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
+#include "notices/ZrEditorImp.h"
+#include "notices/ZrEditorReactor.h"
+#include "pal/clock.h"
 #include "pal/folders.h"
 #include "pal/messages.h"
 #include "runtime/utf8.h"
@@ -431,6 +434,24 @@ TEST_F(DrawingPrograms, TidyUpBehindThemselves)
         EXPECT_EQ(variable<int>(L"OSMODE"), 37) << what;
         type("ERASE ALL\n\n");
     }
+}
+
+// A hundred commands that take long are few steps of a program.
+TEST_F(DrawingPrograms, EndBetweenTheirCommandsWhenTheUserWants)
+{
+    struct Impatient : ZrEditorReactor {
+        void commandEnded(const wchar_t*) override
+        {
+            GetActiveCmdThroat()->set_brkflg(1);
+            zr::sleep(300);
+        }
+    } user;
+    ZrEditorImp::zrEditorObj()->addReactor(&user);
+    type("(repeat 9 (command \"LINE\" \"0,0\" \"1,1\" \"\"))\n");
+    ZrEditorImp::zrEditorObj()->removeReactor(&user);
+    EXPECT_LT(lineCount(), 3u);
+    EXPECT_TRUE(hasSaid("Cancelled"));
+    EXPECT_EQ(prompt(), "Command: ");
 }
 
 TEST_F(DrawingPrograms, LeaveNoCommandOpenWhenTheyFail)

@@ -38,8 +38,8 @@ Value command(Interpreter& interpreter, Arguments arguments)
     const ValueList list = typedItems(given);
     if (!list)
         return interpreter.fail(Message::UseOfCommand);
-    if (run->giveToCommands(list.get()))
-        return {};
+    if (run->giveToCommands(list.get())) // a few calls may take minutes: it is asked behind each
+        return interpreter.isStopped() ? interpreter.stop() : Value();
     return run->isRefused()         ? interpreter.fail(Message::OnlyOwnCommands)
            : run->isAnswerRefused() ? interpreter.fail(Message::AnswerRefused)
                                     : interpreter.stop();
