@@ -79,6 +79,21 @@ TEST_F(ClippedReferences, HideWhatLiesInAnInvertedOne)
     EXPECT_EQ(shown(), "lm");
 }
 
+TEST_F(ClippedReferences, FollowRoundOutlines)
+{
+    insertCross();
+    for (const auto& [outline, left] : {std::pair("CIRCLE 5,5 2\n", "m"),
+                                        {"ELLIPSE 0.5,5 9.5,5 1\n", "lrm"},
+                                        {"SPLINE 5,0.2 6,5 5,9 4,5 C \n", "dum"},
+                                        {"PLINE 3,5 A 7,5 CL\n", "m"}}) {
+        type(std::string(outline) + "XCLIP 0,5 \nNew Select Last\nERASE Last\n\n");
+        EXPECT_EQ(shown(), left) << outline << said();
+        type("XCLIP all\n\nDelete\n");
+    }
+    type("SPLINE 0,0 6,5 5,9 \nXCLIP 0,5 \nNew Select Last\n");
+    EXPECT_TRUE(hasSaid("no polyline or closed curve"));
+}
+
 using ClipOutlines = CurveDrafting;
 
 // A polyline gives its outline, and gets one back that lies where the reference has gone since.
@@ -89,15 +104,11 @@ TEST_F(ClipOutlines, ComeFromPolylinesAndBecomeSome)
     EXPECT_EQ(drawn(), "\n");
     type("XCLIP all\n\nPolyline\n");
     EXPECT_EQ(drawn(), "\nclosed 1,2 4,2 4,4\n");
-    EXPECT_FALSE(hasSaid("Arcs count as straight"));
     type("XCLIP Last\n\n");
     EXPECT_TRUE(hasSaid("no block reference"));
     type("-INSERT Round\n0,0 1 1 0\nXCLIP Last\n\nPolyline\nNew Rectangular 1,1 1,1\n");
     EXPECT_TRUE(hasSaid("are shown whole"));
     EXPECT_TRUE(prompt().starts_with("[Select polyline")); // that was no area
-    cancel();
-    type("PLINE 0,0 A 9,0 CL\nXCLIP 1,2 \nNew Select Last\n");
-    EXPECT_TRUE(hasSaid("Arcs count as straight"));
 }
 
 TEST_F(ClippedReferences, GiveAwayWhatLiesOutsideWhenTheyAreTakenApart)

@@ -18,6 +18,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "display/display_queue.h"
+#include "geometry/samples.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "requests/prompts.h"
@@ -118,16 +119,26 @@ std::optional<ZrGiClipBoundary> askPolygon()
     return boundary;
 }
 
-// Old polylines in the form of new ones. Null: it is something else.
-std::unique_ptr<ZrDbPolyline> polylineFrom(ZrDbObjectId id)
+// Round parts become chords that nobody tells from them. Nothing: it encloses no area in a plane.
+std::optional<ZrGiClipBoundary> boundaryAlong(ZrDbObjectId id)
 {
-    const ZrDbObjectPointer<ZrDbEntity> object(id);
-    if (const auto* const old = ZrDb2dPolyline::cast(object))
-        return old->drawnPolyline();
-    ZrDbEntity* copy = nullptr;
-    if (!ZrDbPolyline::cast(object) || object->getTransformedCopy({}, copy) != Zorv::eOk)
-        return nullptr;
-    return std::unique_ptr<ZrDbPolyline>(ZrDbPolyline::cast(copy));
+    constexpr double closeness = 1e-4; // to the length
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    const std::unique_ptr<ZrGeCurve3d> shape(curve ? curve->toGeCurve() : nullptr);
+    const bool isPolyline = ZrDbPolyline::cast(curve) || ZrDb2dPolyline::cast(curve); // a last side shuts it
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (!shape || !(isPolyline || curve->isClosed()) || curve->getPlane(plane, planarity) != Zorv::eOk ||
+        planarity != ZrDb::kPlanar)
+        return {};
+    ZrGiClipBoundary boundary;
+    const ZrGeVector3d normal = plane.normal();
+    boundary.toPlane = ZrGeMatrix3d::worldToPlane(normal.z < 0 ? -normal : normal);
+    for (const ZrGePoint3d& point : zr::samplesOf(*shape, closeness * shape->length()))
+        boundary.points.push_back(inPlane(boundary, point));
+    if (boundary.points.front().distanceTo(boundary.points.back()) <= closeness * shape->length())
+        boundary.points.pop_back();
+    return boundary;
 }
 
 std::optional<ZrGiClipBoundary> pickPolyline()
@@ -143,22 +154,10 @@ std::optional<ZrGiClipBoundary> pickPolyline()
                 say(Message::NothingIsSelected);
             return {};
         }
-        const auto polyline =
-            count < 1 ? nullptr : polylineFrom(documentSelections()->previous.begin()->entity);
-        if (!polyline) {
-            say(Message::NotAClipPolyline);
-            continue;
-        }
-        if (polyline->isBent())
-            say(Message::ClipArcsAreStraight);
-        ZrGiClipBoundary boundary;
-        boundary.toPlane = ZrGeMatrix3d::worldToPlane(polyline->normal());
-        for (unsigned i = 0; i < polyline->numVerts(); ++i) {
-            ZrGePoint2d point;
-            polyline->getPointAt(i, point);
-            boundary.points.push_back(point);
-        }
-        return boundary;
+        if (count > 0)
+            if (auto boundary = boundaryAlong(documentSelections()->previous.begin()->entity))
+                return boundary;
+        say(Message::NotAClipPolyline);
     }
 }
 
