@@ -3,7 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
+#include <vector>
 
 TEST(ArcsAlong, FollowCurvesWithoutCornersOfTheirOwn)
 {
@@ -22,6 +24,20 @@ TEST(ArcsAlong, FollowCurvesWithoutCornersOfTheirOwn)
                            out = after.derivative(after.interval().lowerBound(), 1).normal();
         EXPECT_NEAR(in.dotProduct(out), 1, 1e-9) << i;
     }
+}
+
+// Offsets of splines are such curves: machines had got thousands of tiny arcs.
+TEST(ArcsAlong, CountWhatTheShapeNeedsNotThePiecesOfTheCurve)
+{
+    std::vector<ZrGePoint3d> places;
+    for (int i = 0; i <= 400; ++i)
+        places.emplace_back(i / 4.0, 10 * std::sin(i / 40.0), 0);
+    ZrGeNurbCurve3d wave;
+    ASSERT_TRUE(wave.interpolate(places, SplineParameters::Chord));
+    const ZrGeCompositeCurve3d arcs = zr::arcsAlong(wave, ZrGeVector3d::kZAxis, 0.01);
+    EXPECT_LT(arcs.numCurves(), 60);
+    for (const ZrGePoint3d& place : places)
+        EXPECT_LT(arcs.distanceTo(place), 0.011);
 }
 
 TEST(ArcsAlong, FindArcsAgainThatBecameSplines)

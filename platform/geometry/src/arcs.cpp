@@ -1,7 +1,10 @@
 #include "geometry/arcs.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
+#include <vector>
 
 #include "geometry/nurbs.h"
 #include "geometry/src/spans.h"
@@ -24,19 +27,18 @@ public:
     {
     }
 
-    void follow(double from, double to, int mostHalvings = 20)
+    // Offsets have hundreds of pieces where a few arcs do: as many of them at once as one pair follows.
+    void follow(std::span<const zr::Span> spans)
     {
-        const Place start = placeAt(from, to), end = placeAt(to, from);
-        std::array<Curve, 2> pair = twoArcs(start, end);
-        if (mostHalvings > 0 && !areNear(pair, from, to)) {
-            const double middle = (from + to) / 2;
-            follow(from, middle, mostHalvings - 1);
-            follow(middle, to, mostHalvings - 1);
-            return;
-        }
-        for (Curve& each : pair)
-            if (each)
-                add(std::move(each));
+        const double from = spans.front().from, to = spans.back().to;
+        if (spans.size() == 1)
+            return follow(from, to);
+        const std::size_t half = spans.size() / 2;
+        if (std::array<Curve, 2> pair = twoArcs(placeAt(from, to), placeAt(to, from));
+            areNear(pair, from, to, placesPerSpan * spans.size()))
+            return add(std::move(pair));
+        follow(spans.first(half));
+        follow(spans.subspan(half));
     }
 
     ZrGeCompositeCurve3d take()
@@ -48,6 +50,18 @@ public:
     }
 
 private:
+    static constexpr std::size_t placesPerSpan = 12;
+
+    void follow(double from, double to, int mostHalvings = 20)
+    {
+        std::array<Curve, 2> pair = twoArcs(placeAt(from, to), placeAt(to, from));
+        if (mostHalvings == 0 || areNear(pair, from, to, placesPerSpan))
+            return add(std::move(pair));
+        const double middle = (from + to) / 2;
+        follow(from, middle, mostHalvings - 1);
+        follow(middle, to, mostHalvings - 1);
+    }
+
     // A corner belongs to two stretches, each with a way of its own.
     Place placeAt(double t, double towards) const
     {
@@ -83,11 +97,11 @@ private:
         return std::make_unique<ZrGeLineSeg3d>(from, to);
     }
 
-    bool areNear(const std::array<Curve, 2>& pair, double from, double to) const
+    bool areNear(const std::array<Curve, 2>& pair, double from, double to, std::size_t places) const
     {
-        constexpr int places = 12;
-        for (int i = 1; i < places; ++i) {
-            const ZrGePoint3d point = m_curve.evalPoint(from + (to - from) * i / places);
+        for (std::size_t i = 1; i < places; ++i) {
+            const double share = static_cast<double>(i) / static_cast<double>(places);
+            const ZrGePoint3d point = m_curve.evalPoint(from + (to - from) * share);
             const double other = pair[1] ? pair[1]->distanceTo(point) : INFINITY;
             if (std::min(pair[0]->distanceTo(point), other) > m_tolerance)
                 return false;
@@ -96,11 +110,11 @@ private:
     }
 
     // Arcs that were made into splines become one again, and so do lines.
-    void add(Curve next)
+    void add(std::array<Curve, 2> pair)
     {
-        if (!m_found.empty() && goesOn(*m_found.back(), *next))
-            return;
-        m_found.push_back(std::move(next));
+        for (Curve& next : pair)
+            if (next && (m_found.empty() || !goesOn(*m_found.back(), *next)))
+                m_found.push_back(std::move(next));
     }
 
     bool goesOn(ZrGeCurve3d& last, const ZrGeCurve3d& next) const
@@ -128,12 +142,24 @@ private:
     std::vector<Curve> m_found;
 };
 
+bool isCorner(const zr::Span& before, const zr::Span& after)
+{
+    constexpr double bend = 1e-3; // radians, that nobody sees
+    const ZrGeVector3d in = before.derivative(1), out = after.derivative(0);
+    return !(in.dotProduct(out) > (1 - bend * bend / 2) * in.length() * out.length());
+}
+
 } // namespace
 
 ZrGeCompositeCurve3d zr::arcsAlong(const ZrGeCurve3d& curve, const ZrGeVector3d& normal, double tolerance)
 {
     ArcSearch search(curve, normal.normal(ZrGeTol()), tolerance);
-    for (const Span& span : curve.spans())
-        search.follow(span.from, span.to);
+    const std::vector<Span> spans = curve.spans();
+    for (auto from = spans.begin(); from != spans.end();) {
+        const auto corner = std::adjacent_find(from, spans.end(), isCorner);
+        const auto to = corner == spans.end() ? corner : corner + 1;
+        search.follow({from, to});
+        from = to;
+    }
     return search.take();
 }
