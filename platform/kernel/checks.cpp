@@ -265,8 +265,14 @@ bool isWall(const TopoDS_Shape& walls, double thickness)
     return isWallOf(volumeOf(walls), roughSkinOf(walls), thickness);
 }
 
-// One behind the middle of each of the faces, or of as many as nobody waits long for.
-static std::vector<gp_XYZ> placesBehind(const TopoDS_Shape& body, const std::vector<int>& faces, double depth)
+struct Spot { // on the skin
+    gp_XYZ place, outwards;
+};
+
+// In the middle of the largest triangle of each of the faces, or of as many as nobody waits long for, and of
+// others all over it.
+static std::vector<Spot> spotsOn(const TopoDS_Shape& body, const std::vector<int>& faces, double depth,
+                                 std::size_t onEach = 1)
 {
     constexpr std::size_t most = 200;
     constexpr double finest = 2e-5; // of the body's size: more triangles than that take long
@@ -275,16 +281,22 @@ static std::vector<gp_XYZ> placesBehind(const TopoDS_Shape& body, const std::vec
         return {};
     const Facets facets = facetsOf(body, deviation);
     BRepTools::Clean(body);
-    std::vector<gp_XYZ> places;
+    std::vector<Spot> spots;
+    const auto add = [&](const Triangle& triangle) {
+        if (triangle.outwards().SquareModulus() > 0)
+            spots.push_back({triangle.middle(), triangle.outwards().Normalized()});
+    };
     for (std::size_t i = 0; i < faces.size(); i += 1 + faces.size() / most) {
         const std::vector<Triangle> triangles =
             trianglesOf(facets.faces.at(static_cast<std::size_t>(faces[i])));
-        const auto largest = std::ranges::max_element(
-            triangles, {}, [](const Triangle& each) { return each.outwards().SquareModulus(); });
-        if (largest != triangles.end() && largest->outwards().SquareModulus() > 0)
-            places.push_back(largest->middle() - largest->outwards().Normalized() * depth);
+        if (triangles.empty())
+            continue;
+        add(*std::ranges::max_element(triangles, {},
+                                      [](const Triangle& each) { return each.outwards().SquareModulus(); }));
+        for (std::size_t each = 1; each < std::min(onEach, triangles.size()); ++each)
+            add(triangles[each * triangles.size() / onEach]);
     }
-    return places;
+    return spots;
 }
 
 static bool isIn(BRepClass3d_SolidClassifier& solid, const gp_XYZ& place)
@@ -301,10 +313,19 @@ bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const 
     for (int face = 0; face < std::ssize(facesOf(body)); ++face)
         if (std::ranges::find(openFaces, face) == openFaces.end())
             closed.push_back(face);
+    constexpr std::size_t onEach = 8; // of outer sides: the kernel may cut off what lies behind another face
+    const double depth = thickness / 2;
+    const std::vector<Spot> ends = thickness < 0 ? spotsOn(body, openFaces, depth) : std::vector<Spot>();
+    const auto isBeyondEnds = [&](const gp_XYZ& place) {
+        return std::ranges::any_of(
+            ends, [&](const Spot& end) { return (place - end.place).Dot(end.outwards) > 0; });
+    };
     BRepClass3d_SolidClassifier before(body), now(walls);
-    return std::ranges::all_of(placesBehind(body, closed, thickness / 2), [&](const gp_XYZ& place) {
-        return isIn(before, place) != (thickness > 0) || isIn(now, place);
-    });
+    return std::ranges::all_of(
+        spotsOn(body, closed, depth, thickness < 0 ? onEach : 1), [&](const Spot& spot) {
+            const gp_XYZ place = spot.place - spot.outwards * depth;
+            return isIn(before, place) != (thickness > 0) || isBeyondEnds(place) || isIn(now, place);
+        });
 }
 
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
@@ -316,7 +337,9 @@ bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, c
     for (const TopoDS_Face& face : facesOf(body))
         BRep_Builder().Add(skin, face);
     BRepClass3d_SolidClassifier now(walls);
-    return std::ranges::any_of(placesBehind(body, faces, clearly * thickness), [&](const gp_XYZ& place) {
+    const double depth = clearly * thickness;
+    return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
+        const gp_XYZ place = spot.place - spot.outwards * depth;
         return isIn(now, place) &&
                BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), skin).Value() >
                    slightly * thickness;

@@ -77,6 +77,13 @@ TopoDS_Shape withHollow(const SharedShape& solid, double thickness)
     return thickness > 0 ? without(body, other) : without(other, body);
 }
 
+// Walls that are too thick turn inside out, and nobody says so.
+bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
+{
+    return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
+           isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness);
+}
+
 TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double thickness)
 {
     const std::vector<TopoDS_Face> faces = facesOf(body);
@@ -86,15 +93,9 @@ TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double
     return movedApart([&](GeomAbs_JoinType join) {
         BRepOffsetAPI_MakeThickSolid maker;
         maker.MakeThickSolidByJoin(body, open, -thickness, tolerance, BRepOffset_Skin, false, false, join);
-        return maker.IsDone() ? maker.Shape() : TopoDS_Shape();
+        const bool isRight = maker.IsDone() && isHollow(maker.Shape(), body, openFaces, thickness);
+        return isRight ? maker.Shape() : TopoDS_Shape();
     });
-}
-
-// Walls that are too thick turn inside out, and nobody says so.
-bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
-{
-    return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
-           isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness);
 }
 
 // Null where the kernel finds no such wall.
