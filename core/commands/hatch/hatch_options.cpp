@@ -54,22 +54,33 @@ static bool askWhetherOriginStays(fb0data& settings)
     return true;
 }
 
+static void setOrigin(fb0data& settings, const LocalPoint& point)
+{
+    const UserPoint origin = inUserSystem(point);
+    settings.origin = {origin.x, origin.y};
+    settings.originMode = 0;
+    settings.keepsOrigin = false;
+}
+
 static bool askOriginPoint(fb0data& settings)
 {
     LocalPoint point;
     if (!askPoint(Message::AskOriginPoint, point).isGiven())
         return false;
-    const UserPoint origin = inUserSystem(point);
-    settings.origin = {origin.x, origin.y};
-    settings.originMode = 0;
+    setOrigin(settings, point);
     return askWhetherOriginStays(settings);
 }
 
 bool askOrigin(fb0data& settings)
 {
     const bool isPoint = settings.originMode == 0;
-    const Answer answer =
-        askWord({Message::AskOrigin, rcCoreMsg(isPoint ? Message::OriginIsPoint : Message::OriginIsExtents)});
+    LocalPoint point;
+    const Answer answer = askPoint(
+        {Message::AskOrigin, rcCoreMsg(isPoint ? Message::OriginIsPoint : Message::OriginIsExtents)}, point);
+    if (answer.isGiven()) {
+        setOrigin(settings, point);
+        return true;
+    }
     if (answer.is(L"Set"))
         return askOriginPoint(settings);
     if (answer.is(L"Current") || (answer.isNothing() && isPoint)) {

@@ -278,9 +278,14 @@ Change annotative()
     std::optional<bool> mayChange; // asked at the first one that would lose something
     if (wanted)
         mayChange = true;
-    return [=](ZrDbEntity& entity) mutable {
+    return [=, isTold = false](ZrDbEntity& entity) mutable {
         if (!ZrDbAnnotativeObjectPE::of(&entity) || zrdbIsAnnotative(&entity) == wanted)
             return;
+        if (ZrDbBlockReference::cast(&entity)) {
+            if (!std::exchange(isTold, true))
+                say(Message::BlocksDecide);
+            return;
+        }
         if (!mayChange)
             mayChange = zredInvokeAnnoPropModifiedWRNMsg();
         if (*mayChange)
