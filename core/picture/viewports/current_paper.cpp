@@ -199,7 +199,10 @@ private:
 
 void showPaper(ZrDisplay& display)
 {
+    constexpr short sheet = 1;
     if (!curDwg || isTileModeOn() || !swinddata || swinddata->index() < 0 || display.IsSegmentOpen(kMainMode))
+        return;
+    if (swinddata->windowNumber() != sheet) // it still shows the model, which the user has just left
         return;
     const ZrViewport& viewport = *swinddata;
     auto& kept = swinddata->regenMarks().paper;
