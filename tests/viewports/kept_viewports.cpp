@@ -1,6 +1,8 @@
 // Who goes back and forth between the model and a layout finds both as he left them, without waiting.
+#include "display/ZrDisplay.h"
 #include "settings/preference_block.h"
 #include "support/seen_colours.h"
+#include "viewports/viewport_reactors.h"
 
 class KeptSpaces : public DrawnObjects
 {
@@ -43,6 +45,32 @@ TEST_F(KeptSpaces, AreThereAtOnce)
     prefs().LAYOUTREGENCTL = 0;
     EXPECT_TRUE(drewAnew(0));
     EXPECT_TRUE(drewAnew(1));
+}
+
+// Windows may want their picture at any moment: also before the viewports of the other space are there.
+TEST_F(KeptSpaces, GetNoPaperWhileTheUserGoesToASheet)
+{
+    struct Painter : ZrViewportReactor {
+        void zrZrViewportBeginClose(ZrViewport*) override
+        {
+            ZrDisplay::curDisplay()->ForceUpdateDisplay(true);
+        }
+    } painter;
+    prefs().ShowPrintBorder = true;
+    const auto seen = [this] {
+        std::vector<std::uint32_t> colours;
+        for (const int tilemode : {0, 1, 0, 1}) {
+            type("CIRCLE 0,0 1\nU\nTILEMODE " + std::to_string(tilemode) + "\n");
+            for (const double x : {-14, -3, 3, 14})
+                for (const double y : {-14, -3, 3, 14})
+                    colours.push_back(colourAt(x, y));
+        }
+        return colours;
+    };
+    const std::vector<std::uint32_t> before = seen();
+    ZrViewportReactorMgr::instance().addReactor(&painter);
+    EXPECT_EQ(seen(), before);
+    ZrViewportReactorMgr::instance().removeReactor(&painter);
 }
 
 TEST_F(KeptSpaces, FollowWhatHasChangedMeanwhile)
