@@ -658,6 +658,8 @@ TEST_F(Zoom, MovesEyeAndTarget)
     EXPECT_TRUE(isPviewIdentical(view(), before));
     type("LINE 0,0,0 5,5,-10 \nDVIEW ALL \nPO 5,3,0 5,3,10 D 8 \n");
     isAt({5, 3, 0}, {0, 0, 8}); // not amid what is drawn
+    type("DVIEW ALL \nPO 5,3,0 5,3,10 D \n\n");
+    isAt({5, 3, 0}, {0, 0, 10});
 }
 
 TEST_F(Zoom, LooksFromAnywhere)

@@ -122,6 +122,7 @@ private:
     std::vector<pview> m_earlier;
     PointedView m_pointed;
     bool m_isHidden = false;                           // the drawing is seen with hidden lines
+    double m_placedAt = 0;                             // how far from the target the user has put the eye
     ZrGeVector2d m_turnFrom;                           // where the pointer began to turn the view
     std::optional<std::pair<double, double>> m_turnBy; // or how far it was typed
 
@@ -350,8 +351,10 @@ private:
     bool stepBack()
     {
         const pview start = m_change.view;
-        const double distance =
-            isInPerspective() ? start.direction.length() : eyeDistance(start, m_change.aspectRatio());
+        const double own = start.direction.length();
+        const double distance = isInPerspective() || std::abs(own - m_placedAt) <= 1e-9 * own
+                                    ? own
+                                    : eyeDistance(start, m_change.aspectRatio());
         return follow({Message::AskEyeDistance, distance,
                        [=](const ZrGeVector2d& place) { return distance * timesAt(place); },
                        [&](double value) {
@@ -380,6 +383,7 @@ private:
         }
         view.target = target;
         view.direction = eye - target;
+        m_placedAt = view.direction.length();
         view = upright(fitted(view));
         return true;
     }
