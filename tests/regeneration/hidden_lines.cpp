@@ -9,7 +9,9 @@
 #include "viewports/backgrounds.h"
 #include "viewports/ZrViewport.h"
 
+#include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 namespace
@@ -359,6 +361,21 @@ TEST_F(HiddenLines, FacesWithHolesAreCutOffWhereTheViewIs)
     EXPECT_EQ(redAt(2, 2), 255);
     type("DVIEW\nALL\n\nPO\n0,2.5,0\n0,0,0.5\n\n"); // one stands in the hole, before the rest of the face
     EXPECT_GT(redAt(0, 0), 0) << said();
+}
+
+// Its floor and its top reach from behind the viewer to the far end.
+TEST_F(HiddenLines, AWallBesideTheViewerHidesItsOtherFaces)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\nBOX\n0,0,0\n7000,-200,0\n2800\nSHADEMODE\nGouraud\n"
+         "DVIEW\nALL\n\nPO\n2300,2000,1000\n6800,400,1650\nD\n4820\nZ\n24\n\n");
+    std::map<Imvel::ImagePixel, int> reds;
+    const Imvel::Image now = picture();
+    for (int y = 0; y < now.height(); ++y)
+        for (int x = 0; x < now.width(); ++x)
+            if (const Imvel::ImagePixel pixel = now.row(y)[x]; (pixel & 0xFFFF00) == 0)
+                ++reds[pixel];
+    constexpr int rims = 100; // pixels, which are paler there
+    EXPECT_EQ(std::ranges::count_if(reds, [](const auto& each) { return each.second > rims; }), 1);
 }
 
 TEST_F(HiddenLines, SomethingStandsBehindFaces)

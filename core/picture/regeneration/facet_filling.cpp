@@ -16,13 +16,9 @@ namespace
 constexpr std::uint32_t opaque = 255;
 constexpr double liftOfFills = 0.1; // of the least slack: more than errors of rounding
 
-// Of faces in one plane the last one lies on top, however their depths were rounded.
-float roundingOf(const std::array<ZrGePoint3d, 3>& corners)
-{
-    constexpr double steps = 4;
-    const double deepest = std::max({std::abs(corners[0].z), std::abs(corners[1].z), std::abs(corners[2].z)});
-    return static_cast<float>(deepest * steps * FLT_EPSILON);
-}
+// Of faces in one plane the last one lies on top, however their depths were rounded. That counts where they
+// are seen: beside the eye, where a floor may reach, depths have no end.
+constexpr float rounding = 4 * FLT_EPSILON;
 
 // Four channels, from alpha down, in 65536ths.
 using Colour = std::array<int, 4>;
@@ -267,8 +263,7 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, Pass pass,
 {
     const ZrGePoint3d& a = facet.corners[0];
     const auto slack = static_cast<float>(std::abs(facet.depthX) + std::abs(facet.depthY) + m_leastSlack);
-    const auto liftOfFill = static_cast<float>(m_leastSlack * liftOfFills);
-    const float lift = facet.isFill ? liftOfFill : roundingOf(facet.corners);
+    const auto liftOfFill = static_cast<float>(m_leastSlack * liftOfFills), leastLift = liftOfFill / 100;
     const auto litBy = [&](double light) {
         constexpr std::uint32_t white = 0xFFFFFF;
         return light <= 1 ? mixed(facet.dark, facet.bright, std::max(light, 0.))
@@ -309,6 +304,7 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, Pass pass,
         for (int column = first; column <= last; ++column, goOn()) {
             Cell& cell = m_cells[place];
             const auto here = static_cast<float>(depth);
+            const float lift = facet.isFill ? liftOfFill : std::max(std::abs(here) * rounding, leastLift);
             if (here + lift <= cell.depth)
                 continue;
             if (pass == Pass::SeenThrough && here <= cell.depth + liftOfFill &&
