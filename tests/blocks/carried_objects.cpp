@@ -140,6 +140,13 @@ TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)
     said();
     type("-INSERT\n" + part + "\n0,0 1 1 0\n");
     EXPECT_TRUE(hasSaid("not as where it comes from: text style Standard"));
+    newDrawing();
+    type("-STYLE Standard\nromans\n0\n1\n0\nN\nN\nN\n(setq e (entget (tblobjname \"STYLE\" \"Standard\")))\n"
+         "(entmod (subst '(42 . 3.0) (assoc 42 e) e))\n");
+    said();
+    type("-INSERT\n" + part + "\n0,0 1 1 0\n");
+    EXPECT_FALSE(hasSaid("not as where it comes from")) << "the last text may have any height";
+    newDrawing();
     type("(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 4 0 0) (10 0 2 0)))\nCOPYCLIP ALL\n\n"
          "PASTECLIP 5,5\n");
     EXPECT_FALSE(hasSaid("not as where it comes from"));

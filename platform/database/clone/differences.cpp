@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cwctype>
 #include <span>
+#include <tuple>
 #include <utility>
 
 #include "database/classic_lists.h"
@@ -21,6 +22,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 
 namespace zr
 {
@@ -131,6 +133,20 @@ bool looksLike(const ZrDbLinetypeTableRecord& original, const ZrDbLinetypeTableR
     return true;
 }
 
+// How large the last text was isn't seen. It differs between drawings in inches and in millimeters.
+bool looksLike(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
+{
+    const auto looks = [](const ZrDbTextStyleTableRecord& style) {
+        ZrString typeface;
+        bool bold = false, italic = false;
+        int charset = 0, pitch = 0, family = 0;
+        style.font(typeface, bold, italic, charset, pitch, family);
+        return std::tuple(typeface, bold, italic, style.fileName(), style.bigFontFileName(), style.textSize(),
+                          style.xScale(), style.obliquingAngle(), style.flagBits(), style.isVertical());
+    };
+    return looks(original) == looks(present);
+}
+
 ZrString nameOf(const ZrDbObject& object)
 {
     if (const auto* const record = ZrDbSymbolTableRecord::cast(&object))
@@ -165,6 +181,9 @@ ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, co
         return {};
     const auto* const pattern = ZrDbLinetypeTableRecord::cast(&present);
     if (pattern && looksLike(*ZrDbLinetypeTableRecord::cast(&original), *pattern))
+        return {};
+    const auto* const style = ZrDbTextStyleTableRecord::cast(&present);
+    if (style && looksLike(*ZrDbTextStyleTableRecord::cast(&original), *style))
         return {};
     const ZrDbImpDatabase& drawing = *present.database()->imp();
     return Contents(original, map, drawing) == Contents(present, map, drawing)
