@@ -29,30 +29,32 @@ bool takesPictures(ZrViewport& viewport)
 
 using Outlines = std::vector<std::vector<ZrGePoint3d>>;
 
+void add(ImageContours& contours, const std::vector<ZrGePoint3d>& seen, const ViewScale& scale)
+{
+    contours.counts.push_back(static_cast<int>(seen.size()));
+    for (const ZrGePoint3d& corner : seen) {
+        const ZrPoint<int> place = scale.logical(corner.x, corner.y);
+        contours.xy.insert(contours.xy.end(), {place.x, place.y});
+    }
+}
+
 // Boundaries leave it in parts that lie beside each other: a picture that is cut along a curve has hundreds,
-// and is still one. Faces leave of each some that may overlap a little, and stay apart. None: nothing is
-// left.
+// and is still one. What faces leave of each may overlap a little, and stays apart. None: nothing is left.
 std::vector<ImageContours> contoursIn(const ZrViewport& viewport, const Outlines& parts)
 {
     const ShownFaces* const faces = viewport.regenMarks().faces.get();
+    ImageContours whole;
     std::vector<ImageContours> contours;
-    const auto add = [&](const std::vector<ZrGePoint3d>& seen) {
-        ImageContours& contour = faces || contours.empty() ? contours.emplace_back() : contours.back();
-        contour.counts.push_back(static_cast<int>(seen.size()));
-        for (const ZrGePoint3d& corner : seen) {
-            const ZrPoint<int> place = viewport.scale().logical(corner.x, corner.y);
-            contour.xy.insert(contour.xy.end(), {place.x, place.y});
-        }
-    };
     for (const std::vector<ZrGePoint3d>& part : parts) {
-        std::vector<ZrGePoint3d> whole;
+        std::vector<ZrGePoint3d> inView;
         for (const ZrGePoint3d& corner : part)
-            whole.push_back(viewport.cvwtd(corner));
-        if (faces)
-            std::ranges::for_each(faces->visibleParts(whole), add);
-        else
-            add(whole);
+            inView.push_back(viewport.cvwtd(corner));
+        const Outlines seen = faces ? faces->visibleParts(inView) : Outlines{inView};
+        for (const std::vector<ZrGePoint3d>& each : seen)
+            add(each == inView ? whole : contours.emplace_back(), each, viewport.scale());
     }
+    if (!whole.counts.empty())
+        contours.push_back(std::move(whole));
     return contours;
 }
 
