@@ -135,6 +135,9 @@ TEST_F(PolylineEditing, FitsCurvesAlongTheDirectionsOfVertices)
     newDrawing();
     type("PLINE\n1,1\n5,1\n3,1\n\nPEDIT\nL\nF\n\nEXPLODE\nALL\n\n"); // it turns back on itself
     EXPECT_EQ(drawn(), "arc 3,1 r2 180-270\narc 3,1 r2 270-0\narc 4,1 r1 0-90\narc 4,1 r1 90-180\n");
+    newDrawing();
+    type("DONUT\n1\n3\n4,4\n\nPEDIT\nL\nF\n\nEXPLODE\nALL\n\n"); // two corners all round
+    EXPECT_EQ(drawn(), "arc 4,4 r1 180-270\narc 4,4 r1 270-0\narc 4,4 r1 0-90\narc 4,4 r1 90-180\n");
 }
 
 TEST_F(PolylineEditing, ChangesSeveralAtOnce)

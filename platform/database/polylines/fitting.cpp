@@ -222,7 +222,7 @@ Status ZrDb2dPolyline::curveFit()
     zr::forEachDrawn<ZrDb2dVertex>(parts, [&](ZrDb2dVertex& vertex) { vertices.push_back(&vertex); });
     if (vertices.size() < 2)
         return Zorv::eNotApplicable;
-    const Directions directions(vertices, isClosed() && vertices.size() > 2);
+    const Directions directions(vertices, isClosed());
     const std::size_t segments = vertices.size() - (isClosed() ? 0 : 1);
     std::size_t place = 0; // among the parts
     for (std::size_t i = 0; i < segments; ++i) {
