@@ -139,19 +139,43 @@ bool isDoneInText(std::wstring_view command)
     return true;
 }
 
+// Nothing: the user has cancelled, or nobody can tell.
+std::optional<std::wstring> askWhatRowsMean(QWidget& window, const std::wstring& pasted)
+{
+    const std::optional<std::wstring> points = withDecimalCommas(pasted);
+    if (!points) {
+        QMessageBox::information(
+            &window, "Paste",
+            "These rows can be read in several ways, so nothing was pasted. Write each point as "
+            "12.5,3.2 on a row of its own.");
+        return {};
+    }
+    const QString first = QString::fromStdWString(points->substr(0, points->find(L'\n')));
+    const auto question = QString("Is each row one point, the first at %1?\n"
+                                  "No takes several points from each row.")
+                              .arg(first);
+    switch (QMessageBox::question(&window, "Paste", question,
+                                  QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
+                                  QMessageBox::Yes)) {
+    case QMessageBox::Yes: return points;
+    case QMessageBox::No: return pasted;
+    default: return {};
+    }
+}
+
 // Each line is an answer, such as the points of a table. The last one waits for Enter. Tables go whole, since
 // a long burst of keys replaces those that weren't read yet.
 void answerWithClipboard(QWidget& window)
 {
     constexpr int mostKeys = 500; // of a line: Escape would come behind them
     QString text = QGuiApplication::clipboard()->text();
-    const std::optional<std::wstring> answers = answersOf(text.remove('\r').toStdWString());
+    const std::wstring pasted = text.remove('\r').toStdWString();
+    std::optional<std::wstring> answers = answersOf(pasted);
     if (!answers)
-        QMessageBox::information(
-            &window, "Paste",
-            "These rows can be read in several ways, so nothing was pasted. Write each point as "
-            "12.5,3.2 on a row of its own.");
-    else if (text.contains('\n') || text.size() > mostKeys)
+        answers = askWhatRowsMean(window, pasted);
+    if (!answers)
+        return;
+    if (text.contains('\n') || text.size() > mostKeys)
         zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), answers->c_str());
     else
         answer(*answers); // also into the boxes at the pointer

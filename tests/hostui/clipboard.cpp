@@ -260,4 +260,6 @@ TEST(PastedRows, BecomePoints)
     for (const wchar_t* const unsure : {L"12,5 3,2\n13,5 4,2\n", L"1,2\n3 4\n", L"1 2\n3,4\n5\t6\n",
                                         L"12,5 3,2\n14,1;5\n", L"No X Y\nP1 12,5 3,2\nP2 13,5 4,2"})
         EXPECT_EQ(answersOf(unsure), std::nullopt);
+    EXPECT_EQ(withDecimalCommas(L"12,5 3,2\n13,5 4,2\n"), L"12.5,3.2\n13.5,4.2\n");
+    EXPECT_EQ(withDecimalCommas(L"1,2\n3 4\n"), std::nullopt);
 }

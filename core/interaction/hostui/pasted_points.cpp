@@ -170,34 +170,43 @@ bool namesColumns(const std::wstring& row, wchar_t separator)
 {
     return partsOf(row, separator).size() > 1 && row.find_first_of(L"0123456789") == std::wstring::npos;
 }
-} // namespace
 
-std::optional<std::wstring> answersOf(std::wstring pasted)
+// Points in place of its rows; nothing: others are among them.
+std::optional<std::wstring> pointsOfTable(const std::vector<std::wstring>& lines, wchar_t separator)
 {
-    const wchar_t separator = separatorIn(pasted);
-    const std::vector<std::wstring> lines = partsOf(pasted, L'\n');
     std::vector<Row> rows;
     for (const std::wstring& line : lines)
         rows.push_back(rowOf(line, separator));
-
     const bool counted = isCounted(rows);
     std::wstring answers;
     int points = 0;
-    bool isTable = true;
     for (std::size_t i = 0; i < lines.size(); ++i) {
         const bool isFirst = i == 0, isLast = i + 1 == lines.size();
         const auto point = pointIn(rows[i], counted, separator);
         points += point.has_value();
         const bool mayBeCommand = isFirst && !hasSeveralNumbersAlone(lines[i]);
-        isTable = isTable && (point || lines[i].empty() || mayBeCommand);
+        if (!point && !lines[i].empty() && !mayBeCommand)
+            return {};
         if (point || !isFirst || !namesColumns(lines[i], separator))
             answers += point.value_or(lines[i]) + (isLast ? L"" : L"\n");
     }
     const int least = separator == blank ? 2 : 1; // one row of numbers may answer several questions
-    if (isTable && points >= least)
-        return answers;
+    return points >= least ? std::optional(answers) : std::nullopt;
+}
+} // namespace
+
+std::optional<std::wstring> answersOf(std::wstring pasted)
+{
+    const std::vector<std::wstring> lines = partsOf(pasted, L'\n');
+    if (auto points = pointsOfTable(lines, separatorIn(pasted)))
+        return points;
     if (areUnsure(lines))
         return {};
     std::ranges::replace(pasted, L'\t', L',');
     return pasted;
+}
+
+std::optional<std::wstring> withDecimalCommas(const std::wstring& pasted)
+{
+    return pointsOfTable(partsOf(pasted, L'\n'), blank);
 }
