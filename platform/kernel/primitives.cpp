@@ -31,6 +31,7 @@
 
 #include "geometry/matrices.h"
 #include "kernel/guarded.h"
+#include "kernel/measures.h"
 
 namespace zr::kernel
 {
@@ -203,13 +204,22 @@ gp_Trsf mapOf(const ZrGeMatrix3d& matrix)
     return map;
 }
 
+// The front of a mirrored sheet is where that of the first would be seen in the mirror: both halves of a hull
+// get their thickness inside. What the kernel makes of it depends on how the sheet came about.
+static bool isTurnedOver(const TopoDS_Shape& sheet, const TopoDS_Shape& mirrored, const gp_Trsf& map)
+{
+    const gp_Vec front = middleOfFace(facesOf(sheet).front()).normal,
+                 now = middleOfFace(facesOf(mirrored).front()).normal;
+    return now.Dot(front.Transformed(map)) < 0;
+}
+
 TopoDS_Shape moved(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix)
 {
     const gp_Trsf map = mapOf(matrix);
     const TopoDS_Shape made = BRepBuilderAPI_Transform(body, map, true).Shape();
-    // The front of a mirrored sheet would be its back: both halves of a hull get their thickness inside.
-    const bool turnsOver = map.IsNegative() && !TopExp_Explorer(body, TopAbs_SOLID).More();
-    return turnsOver ? made.Reversed() : made;
+    const bool isSheet =
+        !TopExp_Explorer(body, TopAbs_SOLID).More() && TopExp_Explorer(body, TopAbs_FACE).More();
+    return map.IsNegative() && isSheet && isTurnedOver(body, made, map) ? made.Reversed() : made;
 }
 
 } // namespace zr::kernel

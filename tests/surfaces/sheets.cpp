@@ -186,6 +186,11 @@ TEST_F(Surfaces, BecomeSolidsOnTheSameSideWhereTheyWereMirrored) // as both halv
     const Volumes volumes = volumesOf(database());
     ASSERT_EQ(volumes.size(), 2u);
     EXPECT_NEAR(volumes[0], volumes[1], 1e-3);
+    type("ERASE ALL \nARC 2,2 4,4 6,2\nEXTRUDE L \n3\nCOPY L \n0,0 10,0\n\nMIRROR L \n0,0 0,1 Y\nTHICKEN ALL "
+         "\n0.5\n");
+    const Volumes moved = volumesOf(database());
+    ASSERT_EQ(moved.size(), 2u);
+    EXPECT_NEAR(moved[0], moved[1], 1e-3) << "also without a copy";
 }
 
 // Sheet metal that is folded to both sides, round a corner of a building. The kernel made an eighth too much.
