@@ -49,11 +49,39 @@ std::optional<ZrString> withPoint(const ZrString& text)
         return text;
     return isOnly && point == ZrString::npos ? std::nullopt : std::optional(written(text, L',', L'.'));
 }
+
+// Whoever writes "€ 52,50" means "52,50 €".
+ZrString withCurrencyBehind(const ZrString& text)
+{
+    constexpr const wchar_t* currencies[] = {L"€", L"$", L"£", L"EUR", L"USD", L"GBP", L"CHF"};
+    for (const ZrString currency : currencies)
+        if (text.starts_with(currency))
+            return ZrString(text.substr(currency.size())).trim() + currency;
+    return text;
+}
+
+// "12 900,00" and "12'900.00" are one number. Without decimals it may be two, such as those of rooms.
+ZrString withoutGaps(const ZrString& text)
+{
+    constexpr std::size_t group = 3;
+    constexpr const wchar_t *digits = L"0123456789", *gaps = L" '’\u00A0\u202F";
+    const std::size_t decimals = text.find_first_of(L".,");
+    ZrString joined;
+    std::size_t start = 0;
+    for (std::size_t gap = text.find_first_of(gaps); gap < decimals; gap = text.find_first_of(gaps, start)) {
+        const std::size_t end = text.find_first_not_of(digits, gap + 1);
+        if (gap == 0 || decimals == ZrString::npos || end - gap - 1 != group)
+            return text;
+        joined += text.substr(start, gap - start);
+        start = gap + 1;
+    }
+    return joined + text.substr(start);
+}
 } // namespace
 
 std::optional<WrittenNumber> numberWritten(const ZrString& text)
 {
-    const ZrString whole = ZrString(text).trim();
+    const ZrString whole = withoutGaps(withCurrencyBehind(ZrString(text).trim()));
     const std::size_t end = std::min(whole.find_first_not_of(L"+-0123456789.,"), whole.size());
     ZrString unit = whole.substr(end);
     unit.trim();
