@@ -114,7 +114,7 @@ void Script::answerRefused(const ZrString& answer)
 {
     auto& driver = m_host.driver();
     const ZrString word = driver.beginOfLine(answer.c_str()).c_str();
-    if (!namesCommand(word))
+    if (!beginsCommand(word))
         return;
     m_host.lines().print(std::wstring(word.c_str()) +
                          L" is a command: the question before it has no answer, and is left.");

@@ -250,6 +250,13 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
         << "a silent program";
 }
 
+TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)
+{
+    const auto result =
+        run("", "(defun c:hut () (princ \"it stands\") (princ))\nLINE 0,0 5,5\n\nTRIM\nHUT\n");
+    EXPECT_TRUE(contains(result, "it stands")) << result.output;
+}
+
 TEST_F(Program, ExplainsItsOptions)
 {
     for (const auto& [option, says] : {std::pair("-h", "-p PROFILE_FOLDER "), {"--version", "25"}}) {

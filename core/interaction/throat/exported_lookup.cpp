@@ -10,6 +10,7 @@
 #include "throat/command_processors.h"
 #include "throat/CommandLoop.h"
 #include "throat/CommandStack.h"
+#include "throat/list_evaluator.h"
 #include "undo/ZrDocUndoController.h"
 
 namespace
@@ -37,6 +38,12 @@ bool namesCommand(const ZrString& word)
 {
     const auto begin = word.find_first_not_of(L"_.");
     return begin != ZrString::npos && zredCmdLookup2(word.substr(begin), word.front() == L'_', nullptr, 0);
+}
+
+bool beginsCommand(const ZrString& word)
+{
+    return namesCommand(word) || (listPrograms.hasFunction && !word.empty() &&
+                                  listPrograms.hasFunction(L"C:" + ZrString(word).makeUpper()));
 }
 
 bool zredPopCommandDirectory(const wchar_t* groupName)

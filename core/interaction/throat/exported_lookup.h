@@ -13,7 +13,8 @@ struct ZrEdCommandStruc {
 };
 
 bool zredCmdLookup2(const wchar_t* name, bool global, ZrEdCommandStruc* record, int excludedFlags);
-bool namesCommand(const ZrString& word); // whole, as scripts write it: with "_" its name in English
+bool namesCommand(const ZrString& word);  // whole, as scripts write it: with "_" its name in English
+bool beginsCommand(const ZrString& word); // also one of a list program
 bool zredPopCommandDirectory(const wchar_t* groupName); // searched first from now on
 void zredPostCommandPrompt();
 

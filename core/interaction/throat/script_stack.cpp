@@ -235,7 +235,7 @@ void CZrScriptControlStack::answerRefused(const ZrString& answer)
     const auto before = script.position > 1 ? script.text.rfind(L'\n', script.position - 2) : ZrString::npos;
     const auto begin = before == ZrString::npos ? 0 : before + 1;
     const ZrString line = script.text.substr(begin, script.position - begin).trimRight();
-    if (line == ZrString(answer).trimRight() && namesCommand(line.substr(0, line.find(L' '))))
+    if (line == ZrString(answer).trimRight() && beginsCommand(line.substr(0, line.find(L' '))))
         script.refusedCommand = begin;
 }
 
