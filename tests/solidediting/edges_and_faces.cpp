@@ -330,6 +330,8 @@ TEST_F(SolidParts, HolesGoAndMove)
     EXPECT_NEAR(volume(), 1000 - 10 * pi, 1e-2);
     type("Delete\n7,1,5\n\n");
     EXPECT_NEAR(volume(), 1000, 1e-2);
+    type("Move\n5,5,10\n\n0,0\n2,0\n"); // the top, along itself
+    EXPECT_TRUE(hasSaid("stay where they are"));
     type("X\nX\n");
 }
 

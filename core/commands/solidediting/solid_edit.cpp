@@ -221,10 +221,26 @@ private:
         });
     }
 
+    // Flat faces that go along themselves end where they did.
+    static bool staysInPlace(const zr::ShapeTables& tables, int face, const ZrGeVector3d& way)
+    {
+        constexpr double nothing = 1e-9;
+        const auto at = [](int number) { return static_cast<std::size_t>(number); };
+        const zr::Form& surface = tables.surfaces[at(tables.faces[at(face)].surface)];
+        const std::vector<double>& frame = surface.numbers;
+        return surface.kind == zr::Form::Plane &&
+               std::abs(way.dotProduct({frame[3], frame[4], frame[5]})) <= nothing * way.length();
+    }
+
     void move()
     {
-        if (const auto way = chooseFaces() ? askFaceWay() : std::nullopt)
-            way->isZeroLength() ? say(Message::FaceNotMoved) : moveBy(ZrGeMatrix3d::translation(*way));
+        if (const auto way = chooseFaces() ? askFaceWay() : std::nullopt) {
+            const zr::SharedShape solid = shapeOfSolid(m_faces.solid());
+            const bool stays = way->isZeroLength() || std::ranges::all_of(m_faces.numbers(), [&](int face) {
+                                   return staysInPlace(solid->tables(), face, *way);
+                               });
+            stays ? say(Message::FaceNotMoved) : moveBy(ZrGeMatrix3d::translation(*way));
+        }
         m_faces.clear();
     }
 
