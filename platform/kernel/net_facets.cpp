@@ -75,13 +75,19 @@ private:
                 way == TopAbs_FORWARD || way == TopAbs_REVERSED)
                 sides.push_back(sideOf(TopoDS::Edge(edge.Current())));
         Places ring;
+        gp_Pnt2d start, end; // of the last side
+        // Where a line joins the two borders of a flat ring, the inner one comes before the way back.
+        const auto way = [&](const Places& side) {
+            constexpr double share = 0.01; // of its length: the inner one may be a little open
+            const double near = share * side.front().flat.Distance(side.back().flat);
+            const bool leadsBack = side.back().flat.Distance(start) < near;
+            return side.front().flat.Distance(end) + (leadsBack ? near : 0);
+        };
         while (!sides.empty()) {
-            const auto next =
-                ring.empty() ? sides.begin() : std::ranges::min_element(sides, {}, [&](const Places& side) {
-                    return side.front().flat.SquareDistance(m_end);
-                });
+            const auto next = ring.empty() ? sides.begin() : std::ranges::min_element(sides, {}, way);
             ring.insert(ring.end(), next->begin(), next->end() - 1);
-            m_end = next->back().flat;
+            start = next->front().flat;
+            end = next->back().flat;
             sides.erase(next);
         }
         return ring;
@@ -99,7 +105,6 @@ private:
     BorderLines& m_lines;
     const StepGrid& m_grid;
     std::vector<Places> m_rings;
-    mutable gp_Pnt2d m_end;
 };
 
 // Where a line across the rings enters and leaves what is between them.

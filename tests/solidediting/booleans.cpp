@@ -500,16 +500,24 @@ TEST_F(SolidCommands, AreCutAlongTheStraightBordersOfTwistedFaces)
     type("EXTRUDE MO SO\n\n"); // as other tests need it
 }
 
-// The kernel left out the last triangle of its dome.
-TEST_F(SolidCommands, CloseAlsoWhereTheyAreTiny)
+// The kernel left out the last triangle of a tiny dome. A larger one ends in a flat ring, whose two borders a
+// line joins.
+TEST_F(SolidCommands, CloseWhereTheyEndInDomes)
 {
     const TemporaryFolder folder;
-    type("(entmakex '((0 . \"LWPOLYLINE\")(90 . 3)(70 . 1)(10 0.02018645962 0.004470588591)(42 . -0.1)"
-         "(10 -0.01078817083 0.007482110631)(42 . 0.0)(10 0.002102940985 -0.01237701917)(42 . -0.1)))\n"
-         "EXTRUDE L\n\n0.0243\nSPHERE 0,0,-0.0902 0.1145\nINTERSECT ALL\n\n");
-    type("STLOUT ALL\n\n\n" + (folder / "button.stl").string() + "\n");
-    EXPECT_TRUE(hasSaid("Written to"));
-    EXPECT_FALSE(hasSaid("don't close"));
+    for (const char* const dome :
+         {"(entmakex '((0 . \"LWPOLYLINE\")(90 . 3)(70 . 1)(10 0.02018645962 0.004470588591)(42 . -0.1)"
+          "(10 -0.01078817083 0.007482110631)(42 . 0.0)(10 0.002102940985 -0.01237701917)(42 . -0.1)))\n"
+          "EXTRUDE L\n\n0.0243\nSPHERE 0,0,-0.0902 0.1145\nINTERSECT ALL\n\n",
+          "CIRCLE 0,0 30 ZOOM E\nEXTRUDE MO SU L\n\n20\nVPOINT 1,1,1 ZOOM E\nSURFPATCH E 30,0,20\n\nCON "
+          "G1\n\n"
+          "THICKEN L\n\n-1\n"}) {
+        type(std::string(dome) + "STLOUT ALL\n\n\n" + (folder / "dome.stl").string() + "\n");
+        EXPECT_TRUE(hasSaid("Written to")) << dome;
+        EXPECT_FALSE(hasSaid("don't close")) << dome;
+        type("ERASE ALL\n\nEXTRUDE MO SO\n\n"); // as other tests need it
+        std::filesystem::remove(folder / "dome.stl");
+    }
 }
 
 // A branch of a pipe, cut off where the pipe's seam runs through its mouth.
