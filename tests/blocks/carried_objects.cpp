@@ -125,6 +125,23 @@ TEST_F(CarriedObjects, SeeLayersInTheirViewportsAsBefore)
     }
 }
 
+TEST_F(CarriedObjects, ShowTheLayersOfReferencesAsTheyDid)
+{
+    const std::string site = pathOf("site.dwg"), part = pathOf("part.dwg");
+    type("-LAYER M WALL\n\nLINE 0,0 5,5 \nSAVEAS\n\n" + site + "\n");
+    for (const std::string& way :
+         {std::string("COPYCLIP ALL \nNEW\n\nPASTEORIG\n"),
+          "-WBLOCK\n" + part + "\n\n0,0 ALL\n\nNEW\n\n-INSERT\n" + part + "\n0,0 1 1 0\n"}) {
+        newDrawing();
+        type("-XREF A " + site + "\n0,0 1 1 0\n-LAYER C 3 site|WALL\nF site|WALL\n\n" + way);
+        EXPECT_EQ(
+            result(
+                "(mapcar '(lambda (code) (cdr (assoc code (tblsearch \"LAYER\" \"site|WALL\")))) '(62 70))"),
+            "(3 1)")
+            << way;
+    }
+}
+
 TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)
 {
     const std::string part = pathOf("part.dwg");

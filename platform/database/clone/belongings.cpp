@@ -50,6 +50,17 @@ void copyLayerOverrides(const ZrDbViewport& from, const ZrDbViewport& to, const 
             layer->setOverrides(look);
 }
 
+// How the user wants to see what it shows.
+void appendLayersOf(const ZrDbBlockTableRecord& reference, ZrDbObjectIdArray& symbols)
+{
+    const ZrString begin = reference.getName() + L"|";
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(reference.database()->tableId(SymbolKind::Layer));
+    for (int i = 0; layers && i < layers->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i));
+            layer && layer->isDependent() && layer->getName().starts_with(begin))
+            symbols.append(layer->objectId());
+}
+
 // Extended data are found by the names of their programs.
 void registerPrograms(const ZrDbObject& owner)
 {
@@ -99,6 +110,9 @@ ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object)
                     symbols.append(id);
         });
     }
+    if (const auto* const block = ZrDbBlockTableRecord::cast(&object);
+        block && block->isFromExternalReference())
+        appendLayersOf(*block, symbols);
     // Without a style of their own they look like the one that every drawing has.
     const auto* const tolerance = ZrDbFcf::cast(&object);
     const auto* const leader = ZrDbLeader::cast(&object);

@@ -170,8 +170,11 @@ void Cloner::takeNeeds(const Copy& copy)
     for (ZrDbStub* pointer : references.pointers)
         if (!pointer->isErased())
             bring(pointer);
+    const bool isBlock = ZrDbBlockTableRecord::cast(original); // a reference, which comes itself
+    if (isBlock && m_map.duplicateRecordCloning() == ZrDb::kDrcDependent)
+        return; // its own file tells how its layers look
     for (const ZrDbObjectId symbol : symbolsMeantBy(*original))
-        if (!symbol.isErased() && isSeenThere(symbol))
+        if (!symbol.isErased() && (isBlock || isSeenThere(symbol)))
             bring(symbol);
 }
 
