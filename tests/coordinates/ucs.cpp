@@ -33,6 +33,16 @@ TEST_F(UserSystems, PlaceWhatIsTyped)
     }
 }
 
+TEST_F(UserSystems, LieAlongTwoPointsWhereverBearingsBegin)
+{
+    for (const char* const bearings : {"ANGBASE 0\nANGDIR 0\n", "ANGBASE 90\nANGDIR 1\n"}) {
+        newDrawing();
+        type(bearings);
+        type("UCS Z 1,1 4,5\nLINE 0,0 5,0 \n");
+        EXPECT_EQ(drawn(), "line 0,0 3,4\n") << bearings;
+    }
+}
+
 TEST_F(UserSystems, LeadArraysMarksAndQuadrants)
 {
     const struct {

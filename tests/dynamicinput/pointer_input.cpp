@@ -165,6 +165,17 @@ TEST_F(PointerInput, SendsWhatIsTypedInItsBoxes)
     }
 }
 
+TEST_F(PointerInput, TellsAnAngleUpFromAHeight)
+{
+    for (const auto& [typed, height] : {std::pair{"10<90<30\n", 5.}, {"10<90,3\n", 3.}}) {
+        type("LINE\n1,1\n");
+        moveTo(4, 5);
+        type(typed);
+        EXPECT_NEAR(lastInputPoint().z, height, 1e-9) << typed;
+        type("\n");
+    }
+}
+
 TEST_F(PointerInput, TakesBearingsWhereItShowsThem)
 {
     set(L"AUNITS", 4);

@@ -22,6 +22,7 @@
 #include "requests/drawing_face.h"
 #include "requests/last_point.h"
 #include "requests/read_status.h"
+#include "requests/request_bits.h"
 #include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "settings/preference_block.h"
@@ -54,7 +55,8 @@ void moveTo(ZrDbUcsPlane& plane, const ZrGePoint3d& origin)
 
 constexpr wchar_t axisNames[] = L"XYZ";
 
-// In the plane angles go as the drawing counts them; around X and Y as a screw turns.
+// In the plane typed angles go as the drawing counts them, and the X axis lies along two points; around X and
+// Y it turns as a screw does.
 bool turn(ZrDbUcsPlane& plane, int axis)
 {
     const ZrGeVector3d axes[] = {plane.xAxis(), plane.yAxis(), plane.zAxis()};
@@ -63,12 +65,15 @@ bool turn(ZrDbUcsPlane& plane, int axis)
     double angle = isClockwise ? -usual : usual;
     const LocalPoint last = lastPoint();
     setLastPoint(LocalPoint::fromWorld(plane.origin()));
+    unsigned how = InputResult::Typed;
     const Answer answer =
         askAngle({Message::AskUcsAngle, ZrString(1, axisNames[axis]), usual}, angle,
-                 {.kind = isInPlane ? AngleKind::Turn : AngleKind::Slope, .byDefault = angle});
+                 {.kind = isInPlane ? AngleKind::Turn : AngleKind::Slope, .byDefault = angle, .how = &how});
     setLastPoint(last);
     if (!answer.isGiven())
         return false;
+    if (isInPlane && !(how & InputResult::Typed))
+        angle += getSysVarReal(L"ANGBASE");
     const ZrGeMatrix3d matrix = ZrGeMatrix3d::rotation(angle, axes[axis], plane.origin());
     return plane.setUcs(plane.origin(), matrix * plane.xAxis(), matrix * plane.yAxis()) == Zorv::eOk;
 }

@@ -278,12 +278,18 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
     const ZrGeVector3d way = counted(m_point) - base();
     const auto distance = [&] { return ZrString::format(L"%.12q0", std::hypot(way.x, way.y)); };
     const auto angle = [&] { return ZrString::format(L"%.12q2", fixangle(std::atan2(way.y, way.x))); };
+    const auto height = [&] {
+        return m_fields[index].fieldType == ZrDynInput::Orientation
+                   ? ZrString::format(L"%.12q3", std::atan2(way.z, std::hypot(way.x, way.y)))
+                   : ZrString::format(L"%.12q0", way.z);
+    };
     if (showsMeasure())
         return ZrString::format(L"%.12q0", m_measure(documentInput()->tentativePoint.numbers()));
     if (valueType() == PointValue)
         return isCartesian() ? ZrString::format(L"%.12q0", way[static_cast<int>(index)])
                : index == 0  ? distance()
-                             : angle();
+               : index == 1  ? angle()
+                             : height();
     const ZrString offered = partsOf(currentPrompt()).defaultValue;
     if (!m_hasBase || (!offered.empty() && (!isMeasured() || way.isZeroLength())))
         return offered;
@@ -337,10 +343,14 @@ void CZrPointerInput::rebuild()
     for (std::size_t i = 0; i < m_fields.size(); ++i) {
         CZrDynInputData& field = m_fields[i];
         field.isFirst = i == 0;
-        field.fieldType = computeFieldType(valueType(), isCartesian(), i);
+        const bool isUp =
+            i == 2 && valueType() == PointValue && !isCartesian(); // what it is, the separator said
+        if (!isUp)
+            field.fieldType = computeFieldType(valueType(), isCartesian(), i);
         field.takesPlace = valueType() == DistanceValue || valueType() == FactorValue ||
                            valueType() == AngleValue || valueType() == OrientationValue;
-        const bool isPolarAngle = valueType() == PointValue && !isCartesian() && i == 1;
+        const bool isPolarAngle =
+            valueType() == PointValue && !isCartesian() && field.fieldType == ZrDynInput::Orientation;
         const bool isInDegrees = getSysVarInt(L"AUNITS") == 0;
         field.protectedTextLeft = isPolarAngle ? L"< " : L"";
         field.protectedTextRight = isPolarAngle && isInDegrees ? rcCoreMsg(Message::DegreeSign) : L"";
@@ -583,6 +593,8 @@ bool CZrPointerInput::goOnAfter(wchar_t separator)
     m_isAlongWay = false; // coordinates after all
     m_fields.resize(fieldCount());
     ++m_focal;
+    if (m_focal == 2)
+        m_fields[m_focal].fieldType = separator == L',' ? Z : ZrDynInput::Orientation;
     rebuild();
     return true;
 }
@@ -769,7 +781,8 @@ bool CZrPointerInput::getInputWndContents(ZrString& text) const
     else if (!hasPrefix)
         text = (isRelative() ? L"@" : m_modifier == World ? L"*" : L"") + text;
     for (std::size_t i = 1; i < used; ++i)
-        text += (isCartesian() || i > 1 ? L"," : L"<") + m_fields[i].value;
+        text += (!isCartesian() && m_fields[i].fieldType == ZrDynInput::Orientation ? L"<" : L",") +
+                m_fields[i].value;
     return true;
 }
 

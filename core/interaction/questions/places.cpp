@@ -310,7 +310,7 @@ Answer askDirectedLength(const Question& question, double& length, LocalVector& 
 
 Answer askAngle(const Question& question, double& angle, const AngleWishes& wishes)
 {
-    const auto read = [&](CZrGetUserInput& input, double& value) {
+    const auto readKind = [&](CZrGetUserInput& input, double& value) {
         double fromBase = 0;
         switch (wishes.kind) {
         case AngleKind::Direction: return input.GetOrientationAngle(&value);
@@ -318,6 +318,12 @@ Answer askAngle(const Question& question, double& angle, const AngleWishes& wish
         case AngleKind::Slope: input.ud_xset(InputExtended::IsSlope); [[fallthrough]];
         default: return input.GetRawAngle(&fromBase, &value);
         }
+    };
+    const auto read = [&](CZrGetUserInput& input, double& value) {
+        const int status = readKind(input, value);
+        if (wishes.how)
+            *wishes.how = input.packet().resultBits;
+        return status;
     };
     prompt(textOffering(question,
                         wishes.byDefault && wishes.kind == AngleKind::Direction

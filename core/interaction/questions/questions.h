@@ -182,6 +182,7 @@ struct AngleWishes {
     PreviewMover moved = {};
     bool showsSize = true;
     bool isNeeded = false;
+    unsigned* how = nullptr; // it was given: InputResult::Typed, or else by two points
 };
 Answer askAngle(const Question& question, double& angle, const AngleWishes& wishes = {}); // radians
 
