@@ -429,6 +429,12 @@ TEST_F(FollowingSurfaces, MoveAlongButNotAlone)
     setParameter(L"d1", L"height=");
     setParameter(L"height", L"8");
     EXPECT_EQ(areas(), Areas{50}) << "a new name doesn't fetch it back";
+    type("(command \"ERASE\" \"ALL\" \"\")\nARC 2,2 4,4 6,2\nEXTRUDE L \n3\n(command \"ERASE\" (entnext) "
+         "\"\")\nSURFOFFSET L \n0.5\n");
+    const Areas before = areas();
+    ASSERT_EQ(before.size(), 2U);
+    type("MIRROR ALL \n0,0 0,1 Y\n");
+    EXPECT_EQ(areas(), before) << "an offset stays on its side in the mirror";
 }
 
 TEST_F(FollowingSurfaces, KeepTheirCurvesAsDelobjSays)
