@@ -445,6 +445,27 @@ TEST_F(Pictures, AreClippedAndClickedAsOthers)
     EXPECT_FALSE(clickedAt(7, 8));
 }
 
+TEST_F(Pictures, AreCutAlongCurvesAlsoInBlocksThatAreCut)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    const auto redAt = [&] {
+        std::string places;
+        const std::pair<ZrGePoint2d, char> all[] = {
+            {{5, 2.5}, 'm'}, {{5, 4}, 'u'}, {{1, 1}, 'l'}, {{9, 4}, 'r'}};
+        for (const auto& [place, name] : all)
+            if (colourAt(place.x, place.y) == Seen::red)
+                places += name;
+        return places;
+    };
+    type("CIRCLE 5,2.5 2\nXCLIP 0,1 \nNew Select Last\nERASE Last\n\n");
+    EXPECT_EQ(redAt(), "mu");
+    type("CIRCLE 5,2.5 2\nXCLIP ALL \nNew Yes Invert Select Last\nERASE Last\n\n");
+    EXPECT_EQ(redAt(), "lr");
+    type("-BLOCK Scan\n0,0 ALL \n-INSERT Scan\n0,0 1 1 0\nXCLIP L \nNew Rectangular -1,-1 6,6\n");
+    EXPECT_EQ(redAt(), "l");
+}
+
 TEST_F(Pictures, OfPaperAreOfferedAsWideAsThatWas)
 {
     const std::vector<Imvel::ImagePixel> row(600, 0xFF0000FF);

@@ -39,19 +39,28 @@ void add(ImageContours& contours, const std::vector<ZrGePoint3d>& seen, const Vi
 }
 
 // Boundaries leave it in parts that lie beside each other: a picture that is cut along a curve has hundreds,
-// and is still one. What faces leave of each may overlap a little, and stays apart. None: nothing is left.
-std::vector<ImageContours> contoursIn(const ZrViewport& viewport, const Outlines& parts)
+// and is still one, which `loops` go round without a seam where there are any. What faces leave of each part
+// may overlap a little, and stays apart. None: nothing is left.
+std::vector<ImageContours> contoursIn(const ZrViewport& viewport, const Outlines& parts,
+                                      const Outlines& loops = {})
 {
+    const auto inView = [&](std::vector<ZrGePoint3d> outline) {
+        for (ZrGePoint3d& corner : outline)
+            corner = viewport.cvwtd(corner);
+        return outline;
+    };
     const ShownFaces* const faces = viewport.regenMarks().faces.get();
     ImageContours whole;
     std::vector<ImageContours> contours;
     for (const std::vector<ZrGePoint3d>& part : parts) {
-        std::vector<ZrGePoint3d> inView;
-        for (const ZrGePoint3d& corner : part)
-            inView.push_back(viewport.cvwtd(corner));
-        const Outlines seen = faces ? faces->visibleParts(inView) : Outlines{inView};
-        for (const std::vector<ZrGePoint3d>& each : seen)
-            add(each == inView ? whole : contours.emplace_back(), each, viewport.scale());
+        const std::vector<ZrGePoint3d> outline = inView(part);
+        for (const auto& seen : faces ? faces->visibleParts(outline) : Outlines{outline})
+            add(seen == outline ? whole : contours.emplace_back(), seen, viewport.scale());
+    }
+    if (whole.counts.size() == parts.size() && !loops.empty()) {
+        whole = {};
+        for (const std::vector<ZrGePoint3d>& loop : loops)
+            add(whole, inView(loop), viewport.scale());
     }
     if (!whole.counts.empty())
         contours.push_back(std::move(whole));
@@ -160,6 +169,7 @@ void sendPicture(const ZrGiImageBGRA32& image, const PictureFrame& frame,
         return;
     for (const ZrGePoint3d& corner : outline)
         growObjectExtents(corner, corner);
+    const Outlines loops = std::ranges::equal(outline, frame) ? clippedFrame(outline) : Outlines();
     const SentPicture picture{image, transparencyMode, isSmooth};
     for (ZrViewport* const each : generationList()) {
         if (!takesPictures(*each))
@@ -173,7 +183,7 @@ void sendPicture(const ZrGiImageBGRA32& image, const PictureFrame& frame,
         else if (isWhole && !faces)
             picture.to(*each, seenFrame(*each, frame), {});
         else
-            for (const ImageContours& contour : contoursIn(*each, parts))
+            for (const ImageContours& contour : contoursIn(*each, parts, loops))
                 picture.to(*each, seenFrame(*each, frame), contour);
     }
 }

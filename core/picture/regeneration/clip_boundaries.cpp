@@ -36,7 +36,7 @@ std::vector<double> columnsOf(const std::vector<ZrGePoint2d>& corners)
 
 // The outline falls into slabs between its corners; in each of them its edges lie above one another.
 ClipBoundary::ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d& toWorld)
-    : m_toPlane(boundary.toPlane), m_corners(boundary.corners())
+    : m_toPlane(boundary.toPlane), m_corners(boundary.corners()), m_isInverted(boundary.isInverted)
 {
     if (m_corners.empty()) { // nothing is said of where it ends
         m_cells.emplace_back();
@@ -174,6 +174,22 @@ std::vector<ZrGePoint3d> ClipBoundary::outline() const
     return points;
 }
 
+// The outline is thrown on it along the sides of the boundary.
+std::vector<std::vector<ZrGePoint3d>> ClipBoundary::loopsOn(const std::vector<ZrGePoint3d>& frame) const
+{
+    const ZrGeVector3d up = (frame[1] - frame[0]).crossProduct(frame[2] - frame[0]),
+                       way = m_toWorld * ZrGeVector3d::kZAxis;
+    const double steepness = up.dotProduct(way);
+    if (std::abs(steepness) <= tolerance * up.length() * way.length())
+        return {};
+    std::vector<ZrGePoint3d> thrown = outline();
+    for (ZrGePoint3d& point : thrown)
+        point += way * ((frame[0] - point).dotProduct(up) / steepness);
+    if (m_isInverted)
+        return {frame, thrown};
+    return {thrown};
+}
+
 namespace
 {
 template <class Shape> std::vector<Shape> clipped(Shape shape)
@@ -203,4 +219,22 @@ std::vector<glineseg> clippedLine(const glineseg& line)
 std::vector<std::vector<ZrGePoint3d>> clippedPolygon(std::vector<ZrGePoint3d> polygon)
 {
     return clipped(std::move(polygon));
+}
+
+std::vector<std::vector<ZrGePoint3d>> clippedFrame(const std::vector<ZrGePoint3d>& frame)
+{
+    const std::vector<ClipBoundary>& all = regenBoundaryList();
+    const auto bent = std::ranges::find_if_not(all, &ClipBoundary::isConvex);
+    if (bent == all.end() || bent->hasHeights() ||
+        !std::all_of(bent + 1, all.end(), [](const ClipBoundary& each) { return each.isConvex(); }))
+        return {};
+    std::vector<std::vector<ZrGePoint3d>> loops = bent->loopsOn(frame), cut;
+    for (auto each = all.begin(); each != all.end(); ++each)
+        if (each != bent) {
+            cut.clear();
+            for (const std::vector<ZrGePoint3d>& loop : loops)
+                each->cut(loop, cut);
+            loops.swap(cut);
+        }
+    return loops;
 }

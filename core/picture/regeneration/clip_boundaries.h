@@ -22,6 +22,11 @@ public:
 
     std::vector<ZrGePoint3d> outline() const;
 
+    bool isConvex() const { return m_cells.size() == 1; }
+    bool hasHeights() const { return !m_heights.empty(); }
+    // What is inside of an odd number of them is left of the frame. They may reach beyond it.
+    std::vector<std::vector<ZrGePoint3d>> loopsOn(const std::vector<ZrGePoint3d>& frame) const;
+
 private:
     // One side of a plane: where the sum isn't negative.
     struct Side {
@@ -37,6 +42,7 @@ private:
     std::vector<ZrGePoint2d> m_corners;
     Cell m_heights; // front and back
     std::vector<Cell> m_cells;
+    bool m_isInverted = false;
 };
 
 std::vector<ClipBoundary>& regenBoundaryList(); // of the context that draws now, the innermost last
@@ -44,3 +50,5 @@ std::vector<ClipBoundary>& regenBoundaryList(); // of the context that draws now
 // Through all of them.
 std::vector<glineseg> clippedLine(const glineseg& line);
 std::vector<std::vector<ZrGePoint3d>> clippedPolygon(std::vector<ZrGePoint3d> polygon);
+// The same of a flat frame, as ClipBoundary::loopsOn, and without seams. Nothing: it can't be had so.
+std::vector<std::vector<ZrGePoint3d>> clippedFrame(const std::vector<ZrGePoint3d>& frame);
