@@ -96,7 +96,8 @@ public:
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane,
                  double width)
         : m_before(before), m_changed(changed), m_toPlane(toPlane), m_width(width),
-          m_area(before.loops, width / 4), m_ground(withoutTexts(before.loops), width / 4)
+          m_area(before.loops, width / 4), m_ground(withoutTexts(before.loops), width / 4),
+          m_cutOff(piecesCutOff(before, changed, toPlane))
     {
     }
 
@@ -133,7 +134,7 @@ public:
     {
         constexpr double least = 0.03;
         const double grown = now.front().area() - m_before.loops.front().area(),
-                     gap = lengthOfGaps(m_before, now, m_changed, m_toPlane);
+                     gap = lengthOfGaps(m_cutOff, now, m_width);
         if (gap > 0 && grown > gap * gap) // a corner that was rounded adds less
             return true;
         std::vector<ZrGeMatrix3d> moves;
@@ -208,6 +209,7 @@ private:
     const ZrGeMatrix3d m_toPlane;
     const double m_width;
     const FilledPlaces m_area, m_ground; // that below texts, too
+    const std::vector<CutOff> m_cutOff;
 };
 
 // Where all objects that make up its outline have moved the same way, the area lies there now.

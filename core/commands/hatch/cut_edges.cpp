@@ -28,37 +28,48 @@ bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width)
     return curve.getClosestPointTo(place, closest) == Zorv::eOk && closest.distanceTo(place) <= width;
 }
 
-bool isPieceOf(const ZrDbCurve& curve, const ZrDbCurve& whole, double width)
+bool isShorterPieceOf(const ZrDbCurve& curve, const ZrDbCurve& whole, double width)
 {
     constexpr int few = 5;
-    return std::ranges::all_of(placesAlong(curve, few),
+    return lengthOf(curve) < lengthOf(whole) - width &&
+           std::ranges::all_of(placesAlong(curve, few),
                                [&](const ZrGePoint3d& each) { return isOn(whole, each, width); });
 }
 
 } // namespace
 
-double lengthOfGaps(const ZrDbImpHatch::Part& before, const std::vector<ZrDbHatchLoop>& now,
-                    const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane)
+std::vector<CutOff> piecesCutOff(const ZrDbImpHatch::Part& before, const ChangedBoundary& changed,
+                                 const ZrGeMatrix3d& toPlane)
 {
     constexpr int samples = 1000;
     const double width = outlineWidth * sizeOf(before);
-    const FilledPlaces areaBefore(before.loops, width / 4), areaNow(now, width / 4);
-    const auto isOpen = [&](const ZrGePoint3d& place) {
-        const ZrGePoint3d inPlane = toPlane * place;
-        const ZrGePoint2d flat(inPlane.x, inPlane.y);
-        return areaBefore.ends(flat, width) && areaNow.holds(flat) && !areaNow.ends(flat, 2 * width);
-    };
-    double length = 0;
+    const FilledPlaces area(before.loops, width / 4);
+    std::vector<CutOff> pieces;
     for (const ZrDbObjectId id : before.loops.front().sources) {
         const auto change = changed.find(id);
         const ZrDbCurve* const whole = change == changed.end() ? nullptr : change->second.before.get();
         const ZrDbObjectPointer<ZrDbCurve> curve(whole ? id : ZrDbObjectId());
-        if (!curve || !isPieceOf(*curve, *whole, width))
+        if (!curve || !isShorterPieceOf(*curve, *whole, width))
             continue;
         const std::vector<ZrGePoint3d> places = placesAlong(*whole, samples);
-        for (std::size_t i = 1; i < places.size(); ++i)
-            if (!isOn(*curve, places[i], width) && isOpen(places[i]))
-                length += places[i].distanceTo(places[i - 1]);
+        for (std::size_t i = 1; i < places.size(); ++i) {
+            const ZrGePoint3d inPlane = toPlane * places[i];
+            const ZrGePoint2d flat(inPlane.x, inPlane.y);
+            if (!isOn(*curve, places[i], width) && area.ends(flat, width))
+                pieces.push_back({flat, places[i].distanceTo(places[i - 1])});
+        }
     }
+    return pieces;
+}
+
+double lengthOfGaps(const std::vector<CutOff>& pieces, const std::vector<ZrDbHatchLoop>& now, double width)
+{
+    if (pieces.empty())
+        return 0;
+    const FilledPlaces area(now, width / 4);
+    double length = 0;
+    for (const CutOff& each : pieces)
+        if (area.holds(each.place) && !area.ends(each.place, 2 * width))
+            length += each.length;
     return length;
 }

@@ -5,6 +5,13 @@
 
 #include "hatch/followed_areas.h"
 
-// Of those where nothing else bounds the area now. Places are measured in its plane.
-double lengthOfGaps(const ZrDbImpHatch::Part& before, const std::vector<ZrDbHatchLoop>& now,
-                    const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane);
+// A place in the plane where an edge was, and how much of it that stands for.
+struct CutOff {
+    ZrGePoint2d place;
+    double length;
+};
+
+std::vector<CutOff> piecesCutOff(const ZrDbImpHatch::Part& before, const ChangedBoundary& changed,
+                                 const ZrGeMatrix3d& toPlane);
+// Of those where nothing else bounds the area now.
+double lengthOfGaps(const std::vector<CutOff>& pieces, const std::vector<ZrDbHatchLoop>& now, double width);
