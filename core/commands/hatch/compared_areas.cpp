@@ -1,23 +1,22 @@
 #include "hatch/compared_areas.h"
 
 #include "database/ZrDbHatch.h"
-#include "geometry/area.h"
 
 FilledPlaces::FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double fineness)
 {
     for (const ZrDbHatchLoop& loop : loops)
-        (loop.type & ZrDbHatch::kTextbox ? m_texts : m_outlines).push_back(loop.outline(fineness));
+        (loop.type & ZrDbHatch::kTextbox ? m_texts : m_outlines).emplace_back(loop.outline(fineness));
 }
 
 bool FilledPlaces::holds(ZrGePoint2d place) const
 {
-    const auto isAround = [=](const Outline& outline) { return zr::contains(outline, place); };
+    const auto isAround = [=](const IndexedOutline& outline) { return outline.contains(place); };
     return std::ranges::count_if(m_outlines, isAround) % 2 && std::ranges::none_of(m_texts, isAround);
 }
 
 bool FilledPlaces::ends(ZrGePoint2d place, double width) const
 {
-    const auto isAt = [=](const Outline& outline) { return zr::isOnEdge(outline, place, width); };
+    const auto isAt = [=](const IndexedOutline& outline) { return outline.isOnEdge(place, width); };
     return std::ranges::any_of(m_outlines, isAt) || std::ranges::any_of(m_texts, isAt);
 }
 
@@ -86,10 +85,11 @@ double likeness(const Outline& before, const Outline& now)
 bool areSame(const Outline& one, const Outline& other, double width)
 {
     constexpr double whole = 0.99;
-    const auto isAlong = [=](const Outline& outline) {
-        return [&outline, width](ZrGePoint2d place) { return zr::isOnEdge(outline, place, width); };
+    const auto runsAlong = [=](const Outline& outline, const Outline& edge) {
+        const IndexedOutline indexed(edge);
+        return shareOf(outline, [&](ZrGePoint2d place) { return indexed.isOnEdge(place, width); }) >= whole;
     };
-    return shareOf(one, isAlong(other)) >= whole && shareOf(other, isAlong(one)) >= whole;
+    return runsAlong(one, other) && runsAlong(other, one);
 }
 
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "database/ZrDbImpHatch.h"
+#include "hatch/IndexedOutline.h"
 
 using Outline = std::vector<ZrGePoint2d>;
 
@@ -23,7 +24,7 @@ public:
     bool ends(ZrGePoint2d place, double width) const;
 
 private:
-    std::vector<Outline> m_outlines, m_texts;
+    std::vector<IndexedOutline> m_outlines, m_texts;
 };
 
 struct Sample {

@@ -7,7 +7,6 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
-#include "geometry/area.h"
 #include "hatch/compared_areas.h"
 
 namespace
@@ -96,7 +95,8 @@ std::vector<Inside> placesAlongEdges(const Part& part, const ZrGeMatrix3d& toWor
 
 double Sides::shareOf(const Outline& area) const
 {
-    const auto isIn = [&](ZrGePoint2d place) { return zr::contains(area, place); };
+    const IndexedOutline indexed(area);
+    const auto isIn = [&](ZrGePoint2d place) { return indexed.contains(place); };
     const auto held = std::ranges::count_if(inside, isIn) - std::ranges::count_if(outside, isIn);
     return inside.empty() ? 0 : static_cast<double>(held) / static_cast<double>(inside.size());
 }

@@ -30,7 +30,7 @@ std::optional<ZrGeMatrix3d> ChangedBoundary::moveOfAll(const ZrDbObjectIdArray& 
 static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
 {
     std::vector<ZrDbHatchLoop*> islands;
-    std::vector<Outline> outer;
+    std::vector<IndexedOutline> outer;
     ZrDbObjectIdArray outerObjects; // the holes of a region stay in it
     double size = 0;
     for (ZrDbHatchLoop& loop : loops) {
@@ -41,7 +41,7 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
         ZrGePoint2d min, max;
         loop.box().getMinMaxPoints(min, max);
         size = std::max(size, min.distanceTo(max));
-        outer.push_back(loop.outline(outlineWidth * min.distanceTo(max)));
+        outer.emplace_back(loop.outline(outlineWidth * min.distanceTo(max)));
         outerObjects.append(loop.sources);
     }
     std::erase_if(islands, [&](const ZrDbHatchLoop* island) {
@@ -49,8 +49,8 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
                                    [&](ZrDbObjectId id) { return outerObjects.contains(id); });
     });
     const auto isWithin = [&](ZrGePoint2d place) {
-        return std::ranges::any_of(outer, [=](const Outline& each) {
-            return zr::contains(each, place) || zr::isOnEdge(each, place, 2 * outlineWidth * size);
+        return std::ranges::any_of(outer, [=](const IndexedOutline& each) {
+            return each.contains(place) || each.isOnEdge(place, 2 * outlineWidth * size);
         });
     };
     if (outer.empty())
