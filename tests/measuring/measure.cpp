@@ -80,6 +80,9 @@ TEST_F(Measuring, SlopesDontCountFromNorth)
         }
         EXPECT_EQ(told[0], told[1]) << typed;
     }
+    type("AUNITS 2\nVPOINT R 50 -20\nVPOINT R\n\n");
+    EXPECT_EQ(prompt(), "Angle from the XY plane, or [Other angle] <-20g>: ") << "as it is typed";
+    cancel();
 }
 
 TEST_F(Measuring, MeasuresOneThingAfterAnother)

@@ -305,7 +305,7 @@ private:
         while (!isFromPlaneGiven || !isInPlaneGiven) {
             double& angle = asksInPlane ? angles.inPlane : angles.fromPlane;
             const PointedView::Reply reply = m_pointed.ask(
-                {asksInPlane ? Message::AskAngleInPlane : Message::AskAngleFromPlane, angle * 90 / right},
+                {asksInPlane ? Message::AskAngleInPlane : Message::AskAngleFromPlane, textOf(angle)},
                 [&](const ZrGeVector2d& place) { return viewFrom(at(place)); });
             if (reply.answer == PointedView::GivenUp)
                 return false;

@@ -137,10 +137,14 @@ private:
 };
 } // namespace
 
+ZrString textOf(double angle)
+{
+    return (angle < 0 ? L"-" : L"") + ZrString::format(L"%.12q5", std::abs(angle));
+}
+
 bool askAngle(unsigned question, double& angle)
 {
-    return ::askAngle({question, angle * 180 / std::numbers::pi}, angle,
-                      {.kind = AngleKind::Slope, .byDefault = angle})
+    return ::askAngle({question, textOf(angle)}, angle, {.kind = AngleKind::Slope, .byDefault = angle})
         .isGiven();
 }
 

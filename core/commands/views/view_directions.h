@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "geometry/points.h"
+#include "runtime/ZrString.h"
 #include "window/view_change.h"
 
 struct EyeAngles {
@@ -13,6 +14,7 @@ struct EyeAngles {
 EyeAngles anglesOf(const ZrGeVector3d& direction);
 ZrGeVector3d directionOf(const EyeAngles& angles); // of unit length
 
+ZrString textOf(double angle);                   // in the drawing's units, as it can be typed
 bool askAngle(unsigned question, double& angle); // Enter keeps it; false: the user has given up
 // Above the user's plane, and in it from his X axis.
 std::optional<ZrGeVector3d> askDirectionByAngles(const ZrGeVector3d& now, bool beginsWithHeight);
