@@ -30,6 +30,7 @@
 #include "kernel/points.h"
 #include "kernel/prisms.h"
 #include "kernel/reliefs.h"
+#include "kernel/stepped_walls.h"
 #include "kernel/turned_balls.h"
 
 namespace zr::kernel
@@ -194,6 +195,11 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
             return walls;
     if (!hasPlainFaces(body) && !bendsFreely(body))
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
+            return walls;
+    if (thickness < 0)
+        if (const TopoDS_Shape walls =
+                guarded([&] { return wallRoundPieces(body, open, -thickness); }, TopoDS_Shape());
+            !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
             return walls;
     const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);
     if (!isHollow(walls, body, openFaces, thickness))

@@ -368,24 +368,18 @@ TEST_F(SolidParts, SolidsGetWalls)
     EXPECT_NEAR(volume(), 1000 - 8 * 8 * 8, 1e-3) << "by a program";
 }
 
-// A pool with steps in a round bay: where the kernel cuts the wall off behind a step, there is none.
-TEST_F(SolidParts, WallsRoundStepsAreWholeOrRefused)
+// A pool with steps in a round bay: the kernel cuts the wall off behind a step.
+TEST_F(SolidParts, WallsRoundStepsAreWhole)
 {
-    type("ERASE ALL \nCYLINDER -1.833333,20,-15 10.166667 15\nBOX 0,0,-15 80,40,0\nUNION ALL \n(setq water "
-         "(entlast))\n(setq steps (ssadd))\n(foreach x '(-13 -9 -6 -3)\n(command \"_BOX\" (list x 0 -15) "
-         "(list "
-         "(cadr (assoc x '((-13 -9) (-9 -6) (-6 -3) (-3 0)))) 40 (cadr (assoc x '((-13 -2.5) (-9 -5) (-6 "
-         "-7.5) "
-         "(-3 -10))))))\n(ssadd (entlast) steps))\n(command \"_SUBTRACT\" water \"\" steps \"\")\n");
-    const double water = volume();
-    type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(80 0 0) \"\" -2.5 \"_X\" "
+    type("ERASE ALL \nCYLINDER -1.833333,20,-15 10.166667 15\nBOX 0,0,-15 80,40,0\nUNION ALL \n"
+         "(setq water (entlast) steps (ssadd))\n"
+         "(foreach step '((-13 -9 -2.5) (-9 -6 -5) (-6 -3 -7.5) (-3 0 -10))\n"
+         "(command \"_BOX\" (list (car step) 0 -15) (list (cadr step) 40 (last step)))\n"
+         "(ssadd (entlast) steps))\n(command \"_SUBTRACT\" water \"\" steps \"\")\n"
+         "(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(80 0 0) \"\" -2.5 \"_X\" "
          "\"_X\")\n");
-    const auto boxes = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
-        ZrDbExtents box;
-        solid.getGeomExtents(box);
-        return box.minPoint().x;
-    });
-    EXPECT_TRUE(volume() == water || boxes.at(0) < -14.4) << boxes.at(0) << said();
+    constexpr double inColumns = 19780; // counted from above, each as deep as its step
+    EXPECT_NEAR(volume(), inColumns, 0.002 * inColumns);
 }
 
 // Letters sunk in or standing out, as on soap: walls follow where two meet, wide strokes get a room, and
