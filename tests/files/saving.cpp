@@ -251,6 +251,18 @@ TEST_F(Saving, FailuresLeaveAllAsItWas)
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
 }
 
+TEST_F(Saving, BeginsWhereTheTemplateWasLeft)
+{
+    type("ZOOM C 5,5 3\nSAVEAS\nTemplate\nnear\n\n\nNEW\nnear\n");
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), 3);
+    type("CTAB Layout1\n");
+    const double height = variable<double>(L"VIEWSIZE");
+    type("SAVEAS\nTemplate\nframed\n\n\nNEW\nframed\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Layout1");
+    EXPECT_EQ(variable<double>(L"VIEWSIZE"), height);
+    EXPECT_EQ(variable<int>(L"CVPORT"), 1) << "one begins on the sheet";
+}
+
 TEST_F(Saving, WritesCopiesTemplatesAndOlderFormats)
 {
     type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\n");

@@ -169,7 +169,8 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
         updateFields(curDwg, FieldContext::Open);
     }
     useSavedUcs();
-    InitializeCurrentViewport(type);
+    // Who has saved a template on a sheet, or with several views, begins there.
+    InitializeCurrentViewport(isNewDrawing(type) && hasFile ? kDwgInitNewFromTemplate : type);
     showDrawing(curDwg);
     if (!isNewDrawing(type))
         ZrApDocImpManager::zrDocMgrObj()->updateOpenedFileCount(m_document, true);
