@@ -7,6 +7,7 @@
 #include "pal/messages.h"
 #include "settings/preferences.h"
 #include "support/Drafting.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "window/ZrApViewImp.h"
 
@@ -88,6 +89,22 @@ TEST_F(Drafting, FillsAWindowOfAnotherSizeAtTheSameScale)
     EXPECT_EQ(GetCurVP()->pixelWidth(), 600);
     view().OnSize(0, size);
     EXPECT_NEAR(scale(), before, 1e-9);
+}
+
+// He would step back through its wall.
+TEST_F(Drafting, LeavesTheViewerInHisRoomWhenTheWindowChanges)
+{
+    type("BOX -50,-50 50,50 30\n(setq room (entlast))\nBOX -49,-49 49,49 30\n"
+         "(command \"_SUBTRACT\" room \"\" (entlast) \"\")\nUCSICON OFF\nVSCURRENT S\n"
+         "DVIEW ALL \nPO 20,0,12 -40,0,12 D \n\n");
+    const ZrSize<int> size = view().clientAreaSize();
+    const ZrGePoint3d eye = GetCurVP()->projection().eye();
+    const Imvel::Image before = picture();
+    view().OnSize(0, {size.cx / 2, size.cy / 2});
+    picture();
+    view().OnSize(0, size);
+    EXPECT_TRUE(GetCurVP()->projection().eye().isEqualTo(eye));
+    EXPECT_EQ(picture(), before) << "its faces fill the window";
 }
 
 TEST_F(Drafting, KeepsTheColoursOfTheInterfaceInTheProfile)

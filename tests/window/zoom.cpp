@@ -202,7 +202,9 @@ TEST_F(Zoom, SeesTheSameInPerspective)
 
     // Also where the view before was seen in a narrower viewport.
     const ZrGePoint3d before = GetCurVP()->projection().eye();
-    type("-VPORTS 2 V\nZOOM 0.5x\n-VPORTS SI\nZOOM P\n");
+    type("-VPORTS 2 V\n");
+    EXPECT_TRUE(GetCurVP()->projection().eye().isEqualTo(before)) << "it may stand in a room";
+    type("ZOOM 0.5x\n-VPORTS SI\nZOOM P\n");
     EXPECT_TRUE(GetCurVP()->projection().eye().isEqualTo(before));
 }
 

@@ -11,6 +11,7 @@
 #include "regeneration/regenerate.h"
 #include "viewports/current_paper.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/regen_marks.h"
 #include "viewports/tiles.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -56,10 +57,14 @@ void dsscale(bool, bool)
         sheets[GetCurVP()] = GetCurVP()->scale().sheet;
     display->OnScreenResize(ZrDisplay::kScreenMode);
     bool isStale = false;
-    for (ALLWNDSIterHelper each; !each.done(); each.next())
+    for (ALLWNDSIterHelper each; !each.done(); each.next()) {
         isStale |= !(sheets[GetCurVP()] == GetCurVP()->scale().sheet);
+        GetCurVP()->regenMarks().needsRefresh |= hasOldFaces(*GetCurVP());
+    }
     if (isStale)
         regenerate(What::All);
+    else
+        doDelayedRegens();
     statusLineChanges(StatusLinePart::Coordinates);
     display->UpdateDisplay();
     zredSendDwgViewResized(reinterpret_cast<std::intptr_t>(display->nativeWindow()));

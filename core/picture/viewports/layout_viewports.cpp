@@ -466,8 +466,7 @@ void followViewportEntities()
     keepChangedViews(); // programs find a new one by the number that its entity has
 }
 
-// Faces are filled as fine as the screen shows them, and end where the window did.
-static bool hasOldFaces(const ZrViewport& viewport)
+bool hasOldFaces(const ZrViewport& viewport)
 {
     constexpr double slack = 1.2; // a picture so much larger still looks sharp
     const ShownFaces* const faces = viewport.regenMarks().faces.get();

@@ -25,6 +25,8 @@ void makeFirstViewport();      // on a sheet that was never shown: it shows the 
 void followViewportEntities(); // after users have moved, copied or erased some
 // After the view of the sheet has changed: each finds its place, or goes from the screen.
 void placeViewports();
+// Faces are filled as fine as the screen shows them, and end where the window did.
+bool hasOldFaces(const ZrViewport& viewport);
 
 bool isSheetItself(const ZrDbObject* object); // the first viewport of a layout: it has no border
 // Of the layout in use, also of a drawing that isn't shown.

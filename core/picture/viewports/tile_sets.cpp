@@ -25,7 +25,8 @@ constexpr double tolerance = 1e-6;
 
 using Area = TileArea; // in shares of the drawing area
 
-// The tile goes on showing the same height about the same centre, however wide it is now.
+// The tile goes on showing the same height about the same centre, however wide it is now. In perspective it
+// shows what the same eye sees.
 void place(ZrViewport& tile, const Area& area, bool isNew)
 {
     const OverrideCurrentVp current(&tile);
@@ -35,7 +36,7 @@ void place(ZrViewport& tile, const Area& area, bool isNew)
     tile.settings().upperRight = {area.x1, area.y1};
     tile.InitFromViewDescriptor(isNew, !isNew);
     if (seen.mode & ViewMode::Perspective)
-        seen.direction *= eyeDistance(seen, tile.settings().aspectRatio) / eyeBefore;
+        seen.height *= eyeBefore / eyeDistance(seen, tile.settings().aspectRatio);
     tile.SetupView(seen);
 }
 

@@ -128,13 +128,14 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
             view.centre = {corner.x + aspect * view.height / 2, corner.y + view.height / 2};
         m->display->winOpen(*this);
     }
-    // In perspective the eye stands as far back as the view is large.
+    // In perspective the eye stays where it is, and the picture grows with the window: he who stands in a
+    // room would step back through its wall.
     if (view.mode & ViewMode::Perspective && oldSize > 0)
-        view.direction *= eyeDistance(view, aspect) / oldSize;
+        view.height *= oldSize / eyeDistance(view, aspect);
     if (aspect != oldAspect)
         for (pview& before : m->settings.history.views)
             if (before.mode & ViewMode::Perspective)
-                before.direction *= std::hypot(aspect, 1) / std::hypot(oldAspect, 1);
+                before.height *= std::hypot(oldAspect, 1) / std::hypot(aspect, 1);
     m->isOnScreen = true;
     fillWindow();
 }
