@@ -521,6 +521,17 @@ TEST_F(Trimming, TakesThickLinesAsLines)
     EXPECT_EQ(drawn(), "line 1,3 3,3\nline 3,1 3,5\nline 7,1 7,5\nline 8,1 8,5\n");
 }
 
+// What is left of a knob is a ring of a tenth, whose ends lay a hair apart: lasers take that for open.
+TEST_F(Trimming, OffsetsOfClosedCurvesAreClosedHoweverSmall)
+{
+    type("SPLINE 8.053050,5.000000 7.158832,7.156676 5.000000,8.050000 2.841168,7.156676 "
+         "1.946950,5.000000 2.841168,2.843324 5.000000,1.950000 7.158832,2.843324 C \nOFFSET 3 "
+         "8.053050,5.000000\n5,5\n\n");
+    said();
+    type("LIST L \n");
+    EXPECT_TRUE(hasSaid("Area: "));
+}
+
 TEST_F(Trimming, OffsetsAsTheUserHasChosen)
 {
     type("-LAYER M A\n\nLINE 1,3 9,3 \n-LAYER M B\n\n");

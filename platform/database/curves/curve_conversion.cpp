@@ -131,11 +131,13 @@ namespace
 
 constexpr double closeness = 1e-7; // of splines to offsets, to their length
 
-// Where offsets were trimmed, a ring ends a hair beside its start.
+// Where offsets were trimmed, a ring ends a hair beside its start, however small it is itself.
 ZrGeNurbCurve3d withClosedRing(ZrGeNurbCurve3d curve)
 {
+    constexpr double hair = 1e-6, notAll = 1e-3; // of the length
+    const double length = curve.length(), gap = std::min(std::max(closeness * length, hair), notAll * length);
     if (const int last = static_cast<int>(curve.points().size()) - 1;
-        curve.startPoint().distanceTo(curve.endPoint()) <= closeness * curve.length())
+        curve.startPoint().distanceTo(curve.endPoint()) <= gap)
         curve.setControlPoint(last, curve.points().front());
     return curve;
 }
@@ -153,7 +155,7 @@ ZrGeNurbCurve3d splineOf(const ZrGeCompositeCurve3d& chain)
         if (i == 0)
             whole = next;
         else if (!whole.join(next, closeness * whole.length()))
-            return ZrGeNurbCurve3d::fromCurve(chain);
+            return withClosedRing(ZrGeNurbCurve3d::fromCurve(chain));
     }
     return withClosedRing(std::move(whole));
 }
