@@ -287,6 +287,13 @@ TEST_F(FollowingHatches, KeepTheFloorThatWasPickedBesideTheRimAroundIt)
             type("STRETCH C 7,-1 9,5 \n0,0 1,0\n");
             EXPECT_EQ(hatch(), "44.76") << steps << picks;
         }
+    { // as older drawings have it
+        const ZrDbObjectPointer<ZrDbHatch> hatch(first(), ZrDb::kForWrite);
+        int& floor = hatch->impHatch()->loops.front().type;
+        floor = (floor & ~ZrDbHatch::kExternal) | ZrDbHatch::kOutermost;
+    }
+    type("STRETCH C 8,-1 10,5 \n0,0 1,0\n");
+    EXPECT_EQ(hatch(), "49.36");
 }
 
 TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)

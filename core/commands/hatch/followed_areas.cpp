@@ -138,10 +138,32 @@ static void keepSeedsInside(ZrDbImpHatch& data)
     data.seedPoints = std::move(inside);
 }
 
+// Older drawings don't say which loops were picked for themselves in a hole: those with a point of the
+// user's.
+static void markPickedInHoles(ZrDbImpHatch& data)
+{
+    constexpr std::size_t fewest = 3; // an area, its hole, and what was picked there
+    if (data.loops.size() < fewest || data.seedPoints.size() < 2)
+        return;
+    std::vector<Outline> outlines;
+    for (const ZrDbHatchLoop& loop : data.loops)
+        outlines.push_back(loop.outline(outlineWidth * sizeOf({{loop}, {}})));
+    const auto areaOf = [&](std::size_t loop) { return data.loops[loop].area(); };
+    for (const ZrGePoint2d seed : data.seedPoints) {
+        std::vector<std::size_t> around;
+        for (std::size_t i = 0; i < outlines.size(); ++i)
+            if (!data.loops[i].isRoundText() && zr::contains(outlines[i], seed))
+                around.push_back(i);
+        if (around.size() >= fewest && around.size() % 2)
+            data.loops[*std::ranges::min_element(around, {}, areaOf)].type |= ZrDbHatch::kExternal;
+    }
+}
+
 Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later,
                          std::vector<ZrDbHatchLoop>& lostHoles)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
+    markPickedInHoles(data);
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
     ZrDbObjectIdArray back = thoseComingBack(boundary, changed);
