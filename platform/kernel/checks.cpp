@@ -6,7 +6,6 @@
 #include <optional>
 
 #include <Bnd_Box.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -22,7 +21,6 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
@@ -328,21 +326,45 @@ bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const 
         });
 }
 
+namespace
+{
+class Skin
+{
+public:
+    explicit Skin(const TopoDS_Shape& body) : m_faces(facesOf(body))
+    {
+        std::ranges::transform(m_faces, std::back_inserter(m_rooms), roomOf);
+    }
+
+    bool isWithin(const gp_XYZ& place, double distance) const // of one of its faces
+    {
+        Bnd_Box reach;
+        reach.Add(gp_Pnt(place));
+        reach.Enlarge(distance);
+        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(place);
+        for (std::size_t face = 0; face < m_faces.size(); ++face)
+            if (!m_rooms[face].IsOut(reach) &&
+                BRepExtrema_DistShapeShape(point, m_faces[face]).Value() <= distance)
+                return true;
+        return false;
+    }
+
+private:
+    const std::vector<TopoDS_Face> m_faces;
+    std::vector<Bnd_Box> m_rooms;
+};
+} // namespace
+
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
                      double thickness)
 {
     constexpr double slightly = 1.02, clearly = 1.05;
-    TopoDS_Compound skin;
-    BRep_Builder().MakeCompound(skin);
-    for (const TopoDS_Face& face : facesOf(body))
-        BRep_Builder().Add(skin, face);
+    const Skin skin(body);
     BRepClass3d_SolidClassifier now(walls);
     const double depth = clearly * thickness;
     return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
         const gp_XYZ place = spot.place - spot.outwards * depth;
-        return isIn(now, place) &&
-               BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), skin).Value() >
-                   slightly * thickness;
+        return isIn(now, place) && !skin.isWithin(place, slightly * thickness);
     });
 }
 
