@@ -378,6 +378,17 @@ TEST_F(HiddenLines, AWallBesideTheViewerHidesItsOtherFaces)
     EXPECT_EQ(std::ranges::count_if(reds, [](const auto& each) { return each.second > rims; }), 1);
 }
 
+// Much of the drawing lies behind the viewer.
+TEST_F(HiddenLines, NewFacesHideWhatIsBehindThemInPerspective)
+{
+    type("UCSICON\nOFF\nLINE\n1,2900,2000\n1,3900,2000\n\nPOINT\n27000,0\nSHADEMODE\nGouraud\n"
+         "DVIEW\nALL\n\nPO\n2300,2000,1000\n6800,400,1650\nD\n4820\nZ\n24\n\n"
+         "BOX\n10,3000,1800\n300,3800,1800\n400\n");
+    const Imvel::Image now = picture();
+    type("REGEN\n");
+    EXPECT_EQ(now, picture());
+}
+
 TEST_F(HiddenLines, SomethingStandsBehindFaces)
 {
     type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\nSHADEMODE\nFlat\n"

@@ -171,15 +171,18 @@ void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& 
         all.min[axis] = scale.origin[axis];
         all.max[axis] = scale.origin[axis] + IndexScale::units / scale.scale[axis];
     }
-    // As deep as the index: a line of sight through the window passes all of it.
+    // As deep as the index: a line of sight through the window passes all of it, from the eye on.
+    const ViewProjection& projection = viewport->projection();
     xtstruc deep;
     for (const ZrGePoint3d& corner : zr::cornersOf(all.min, all.max))
         deep.add(viewport->cvwtd(corner, false));
-    deep.min = {xMin, yMin, deep.min.z};
+    if (projection.isPerspective())
+        deep.max.z = std::min(deep.max.z, projection.nearest());
+    deep.min = {xMin, yMin, std::min(deep.min.z, deep.max.z)};
     deep.max = {xMax, yMax, deep.max.z};
     xtstruc seen;
     for (const ZrGePoint3d& corner : zr::cornersOf(deep.min, deep.max))
-        seen.add(viewport->cvdtw(viewport->projection().unprojected(corner)));
+        seen.add(viewport->cvdtw(projection.unprojected(corner)));
     for (int axis = 0; axis < 3; ++axis) {
         if (seen.min[axis] > all.max[axis] || seen.max[axis] < all.min[axis]) {
             region.reject();
@@ -193,8 +196,8 @@ void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& 
         region.minimum[axis] = low > 0 ? low - 1 : 0;
         region.maximum[axis] = high + 1;
     }
-    if (!viewport->projection().isPlan())
-        addSides({xMin, yMin, xMax, yMax}, viewport->projection(), scale, region);
+    if (!projection.isPlan())
+        addSides({xMin, yMin, xMax, yMax}, projection, scale, region);
 }
 
 namespace
