@@ -8,6 +8,7 @@
 #include "reporting/usage_client.h"
 #include "runtime/utf8.h"
 #include "support/CurveDrafting.h"
+#include "viewports/view_transforms.h"
 
 using std::numbers::pi;
 
@@ -727,4 +728,25 @@ TEST_F(PickedHatches, TellHowTheyWereMadeToWhoeverCounts)
     type("ERASE ALL \nLINE 1,1 9,1 9,7 1,7 1,2 \nHATCH 5,4 \nZOOM E\nREGEN\nREDRAW\nREGEN\n");
     zredRegisterZrTALLY(before);
     EXPECT_EQ(client.told, "Add: Pick Points\nBoundary is not closed\nZOOM REGEN REDRAW\n") << said();
+}
+
+// Tiles on the wall of a pool: they begin where the user says, or at his origin, and not where he clicked.
+TEST_F(PickedHatches, BeginOnFacesWhereTheUserSays)
+{
+    type("ERASE ALL \nOSMODE 0\nBOX 0,0,0 8,4,2\n-VIEW SWISO\nVSCURRENT Conceptual\nZOOM E\n");
+    double onWall[3] = {3, 0, 1.3};
+    int column = 0, row = 0;
+    localToPixel(onWall, &column, &row);
+    const Pixel wall{column, 799 - row};
+    for (const auto& [option, origin] :
+         {std::pair("", ZrGePoint2d(0, 0)), std::pair("O 4,0,0.5\n", ZrGePoint2d(4, 0.5))}) {
+        type(std::string("HATCH\n") + option);
+        move(wall);
+        click(wall);
+        type("\n");
+        ASSERT_FALSE(hatches().empty()) << said();
+        const ZrGePoint2d begin = ZrDbObjectPointer<ZrDbHatch>(hatches().back())->originPoint();
+        EXPECT_LT(begin.distanceTo(origin), 1e-9) << option << begin.x << ' ' << begin.y;
+    }
+    type("VSCURRENT 2dwireframe\nPLAN W\n");
 }

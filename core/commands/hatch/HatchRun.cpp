@@ -37,12 +37,10 @@ struct HatchRun::Pick {
     std::vector<ZrDbHatchLoop> loops;
 };
 
-static ZrGePoint2d originOf(const ZrDbHatch& hatch) // in the user's system
+static ZrGePoint3d originOf(const ZrDbHatch& hatch)
 {
     const ZrGePoint2d inPlane = hatch.originPoint();
-    ZrGePoint3d origin = hatch.impHatch()->toWorld() * ZrGePoint3d(inPlane.x, inPlane.y, 0);
-    zrdbWcs2Ucs(origin);
-    return {origin.x, origin.y};
+    return hatch.impHatch()->toWorld() * ZrGePoint3d(inPlane.x, inPlane.y, 0);
 }
 
 static void takeLookOf(const ZrDbHatch& hatch, fb0data& settings)
@@ -137,7 +135,7 @@ void HatchRun::match()
             say(Message::NoHatch);
             continue;
         }
-        const ZrGePoint2d origin = settings.origin;
+        const ZrGePoint3d origin = settings.origin;
         settings = settingsOf(pick.entry.entity);
         takeLookOf(*hatch, settings);
         settings.origin = getSysVarInt(L"HPINHERIT") ? originOf(*hatch) : origin;

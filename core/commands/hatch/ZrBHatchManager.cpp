@@ -288,8 +288,7 @@ bool ZrBHatchManager::pickNewOriginPoint()
         LocalPoint point;
         const Answer answer = askPoint(Message::AskOriginPoint, point);
         if (answer.isGiven()) {
-            const UserPoint origin = inUserSystem(point);
-            m_run.settings.origin = {origin.x, origin.y};
+            m_run.settings.origin = inWorld(point);
             m_run.settings.originMode = 0;
         }
         return !answer.isCancelled();

@@ -56,8 +56,7 @@ static bool askWhetherOriginStays(fb0data& settings)
 
 static void setOrigin(fb0data& settings, const LocalPoint& point)
 {
-    const UserPoint origin = inUserSystem(point);
-    settings.origin = {origin.x, origin.y};
+    settings.origin = inWorld(point);
     settings.originMode = 0;
     settings.keepsOrigin = false;
 }
@@ -86,7 +85,7 @@ bool askOrigin(fb0data& settings)
     if (answer.is(L"Current") || (answer.isNothing() && isPoint)) {
         settings.originMode = 0;
         settings.keepsOrigin = false;
-        settings.origin = curDwg->hpOrigin();
+        settings.origin = ZrBoundaryHatchCmd::originOfUser();
         return true;
     }
     if (answer.isCancelled())

@@ -159,7 +159,7 @@ void ZrBoundaryHatchCmd::getHatchInfoFromSysvar(fb0data& settings)
     settings.isAnnotative = getSysVarInt(L"HPANNOTATIVE") == 1;
     settings.drawOrder = getSysVarInt(L"HPDRAWORDER");
     settings.retainBoundaries = getSysVarInt(L"HPBOUNDRETAIN") == 1;
-    settings.origin = curDwg->hpOrigin();
+    settings.origin = originOfUser();
     settings.originMode = static_cast<short>(getSysVarInt(L"HPORIGINMODE"));
     settings.setLayerByName(getSysVarString(L"HPLAYER"), true);
     transparencyCode(getSysVarString(L"HPTRANSPARENCY"), settings.transparency);
@@ -185,8 +185,11 @@ void ZrBoundaryHatchCmd::setHatchInfoToSysvar(const fb0data& settings, bool keep
     setSysVarInt(L"HPASSOC", settings.associative);
     setSysVarInt(L"HPDRAWORDER", settings.drawOrder);
     setSysVarInt(L"HPBOUNDRETAIN", settings.retainBoundaries);
-    if (keepsOrigin)
-        curDwg->setHpOrigin(settings.origin);
+    if (keepsOrigin) {
+        ZrGePoint3d origin = settings.origin;
+        zrdbWcs2Ucs(origin);
+        curDwg->setHpOrigin({origin.x, origin.y});
+    }
     setSysVarInt(L"HPORIGINMODE", settings.originMode);
     setSysVarString(L"HPLAYER", settings.getLayerName());
     setSysVarString(L"HPTRANSPARENCY", transparencyText(settings.transparency));
@@ -324,12 +327,20 @@ void ZrBoundaryHatchCmd::setHatchProperties(ZrDbHatch& hatch, const fb0data& set
         setPattern(hatch, settings.pattern, settings.isAnnotative);
 }
 
+ZrGePoint3d ZrBoundaryHatchCmd::originOfUser()
+{
+    const ZrGePoint2d inSystem = curDwg->hpOrigin();
+    ZrGePoint3d origin(inSystem.x, inSystem.y, 0);
+    zrdbUcs2Wcs(origin);
+    return origin;
+}
+
 // The corners are those of the box in the user's system.
 void ZrBoundaryHatchCmd::setHatchOriginPoint(ZrDbHatch& hatch, const fb0data& settings)
 {
     enum Mode { Point, LowerLeft, LowerRight, UpperRight, UpperLeft, Middle };
     const ZrDbImpHatch& data = *hatch.impHatch();
-    ZrGePoint3d origin(settings.origin.x, settings.origin.y, 0);
+    ZrGePoint3d origin = settings.origin;
     if (settings.originMode != Point) {
         ZrGeMatrix3d users;
         zrdbUcsMatrix(users);
@@ -350,8 +361,8 @@ void ZrBoundaryHatchCmd::setHatchOriginPoint(ZrDbHatch& hatch, const fb0data& se
         case Middle: origin = {(left + right) / 2, (bottom + top) / 2, low.z}; break;
         default: origin = {}; break;
         }
+        zrdbUcs2Wcs(origin);
     }
-    zrdbUcs2Wcs(origin);
     const ZrGePoint2d inPlane = data.planePoint(origin);
     hatch.setOriginPoint(inPlane.x, inPlane.y);
 }

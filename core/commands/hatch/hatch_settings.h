@@ -40,7 +40,7 @@ struct fb0data {
     std::vector<ZrDbObjectId> scales; // further ones, of the hatch that it takes after
     int drawOrder = 0;
     short originMode = 0;     // 0: the point; else a corner of the hatch, or its middle: HPORIGINMODE
-    ZrGePoint2d origin;       // in the user's system
+    ZrGePoint3d origin;       // in the world: faces that are pointed at lay down the user's system
     bool keepsOrigin = false; // for later hatches, too
     int transparency = 0;     // as int_to_trans takes it
     ZrDbObjectId layer;       // null: the current one
@@ -60,6 +60,7 @@ public:
     // All but the loops; the origin by the loops that it has.
     static void setHatchProperties(ZrDbHatch& hatch, const fb0data& settings);
     static void setHatchOriginPoint(ZrDbHatch& hatch, const fb0data& settings);
+    static ZrGePoint3d originOfUser(); // HPORIGIN, in the world
 };
 
 fb0data settingsOf(ZrDbObjectId hatch); // what isn't its own is as for new ones
