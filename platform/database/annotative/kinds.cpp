@@ -202,7 +202,9 @@ public:
     std::vector<double> placeOf(const ZrDbObject& object) const override
     {
         const zr::DimensionData& data = dataOf(object);
-        const ZrGePoint3d &line = data.points[linePoint(object)], &text = data.textPlace;
+        const ZrGePoint3d& line = data.points[linePoint(object)];
+        const ZrGePoint3d text =
+            data.isTextPlaced ? data.textPlace : ZrGePoint3d(); // else it follows from the line
         return {line.x, line.y, line.z, text.x, text.y, text.z, data.isTextPlaced ? 1.0 : 0.0};
     }
 
