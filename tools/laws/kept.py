@@ -15,7 +15,6 @@ OTHERWISE = re.compile(r'\(102 \. "\{ZORV_REACTORS"\).*?\(102 \. "\}"\)|(?<=")[^
 
 def state_of(text):
     text = OTHERWISE.sub('', re.sub(r'\s+', ' ', PICTURE.sub('', text)))
-    text = re.sub(r'@object [^@]*DIMENSION"[^@]*', lambda each: re.sub(r'\(41 [^)]*\)', '', each[0]), text)  # texts' places that files tell
     return steps.state_of(re.sub(r' +(?=[ )])', '', text))
 
 
