@@ -384,6 +384,12 @@ TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)
     EXPECT_EQ(hatch(), "32") << said();
 }
 
+TEST_F(FollowingHatches, ShrinkWithARoomWhoseWallIsMovedAcrossFurniture)
+{
+    type(rectangle + "LINE 4,0 4,4 \nLINE 0,1 3,1 3,2 0,2 \nHATCH 3.5,3\n\nMOVE 4,3 \n0,0\n-2,0\n");
+    EXPECT_EQ(hatch(), "4") << said();
+}
+
 TEST_F(FollowingHatches, DontShrinkIntoFurnitureWhenTheirRoomIsErased)
 {
     type("HPNAME SOLID\n" + rectangle + "PLINE 1,.5 9,.5 9,3.5 1,3.5 _c\nPLINE 1.5,1 8.5,1 8.5,3 1.5,3 _c\n");

@@ -67,7 +67,9 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
     }
     constexpr double little = 0.02; // of it: what has only just reached into it
     const double grown = now.front().area() - before.area();
-    return grown >= -little * before.area() && // a piece of furniture in the room isn't the room
+    const bool hasEdgeLeft = std::ranges::any_of(
+        before.sources, [&](ZrDbObjectId object) { return now.front().sources.contains(object); });
+    return (grown >= -little * before.area() || hasEdgeLeft) && // furniture in the room isn't the room
            grown <= covered + little * before.area();
 }
 
