@@ -636,6 +636,25 @@ TEST_F(Exchange, OutlinesStayClosedInOldFiles)
     }
 }
 
+// In drawings in millimeters; where no unit is known, curves stay as near as their size asks for.
+TEST_F(Exchange, SmallPartsOfOldFilesHaveNoChordsThatMachinesCantFollow)
+{
+    int counts[2] = {};
+    for (const int unit : {0, 4}) {
+        const std::string name = pathOf(unit ? "mm.dxf" : "none.dxf");
+        newDrawing();
+        type("INSUNITS " + std::to_string(unit) + "\nSPLINE 0,0 5,4 10,0 5,-4 C \nDXFOUT\n" + name +
+             "\nV R12\n16\n");
+        newDrawing();
+        type("DXFIN\n" + name + "\nZOOM E\nAREA O L\n");
+        EXPECT_NEAR(variable<double>(L"AREA"), 61, 0.01);
+        std::ifstream file(name);
+        for (std::string line; std::getline(file, line);)
+            counts[unit / 4] += line.starts_with("VERTEX");
+    }
+    EXPECT_LT(counts[1], 0.7 * counts[0]);
+}
+
 TEST_F(Exchange, VerticesOfOldFilesAreAsWideAsTheirPolyline)
 {
     std::ofstream(pathOf("old.dxf"))

@@ -9,6 +9,7 @@
 #include "database/curve_conversion.h"
 #include "database/curve_joining.h"
 #include "database/curves/curve_pieces.h"
+#include "database/drawing_units.h"
 #include "database/entity/parts.h"
 #include "database/hatch/drawn_loops.h"
 #include "database/hatch/strips.h"
@@ -47,9 +48,13 @@ double sizeOf(const ZrGeCurve3d& curve)
     return box.minPoint().distanceTo(box.maxPoint());
 }
 
-ZrArray<ZrGePoint3d> pointsOn(const ZrGeCurve3d& curve)
+// No machine follows two thousandths of a millimeter: small parts would have thousands of chords.
+ZrArray<ZrGePoint3d> pointsOn(const ZrGeCurve3d& curve, const ZrDbDatabase* drawing)
 {
-    return zr::samplesOf(curve, std::min(sizeOf(curve) * lineTolerance, mostBesideLine));
+    constexpr double leastBesideLine = 2e-6, mostOfSmall = 5e-5; // meters, and of the size
+    const double size = sizeOf(curve), unit = drawing ? metresOfUnit(drawing->insunits()) : 0,
+                 least = unit > 0 ? std::min(leastBesideLine / unit, size * mostOfSmall) : 0;
+    return zr::samplesOf(curve, std::min(std::max(size * lineTolerance, least), mostBesideLine));
 }
 
 ZrDbEntity* polylineAlong(const ZrDbCurve& curve)
@@ -57,7 +62,7 @@ ZrDbEntity* polylineAlong(const ZrDbCurve& curve)
     const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
     if (!shape)
         return nullptr;
-    ZrArray<ZrGePoint3d> points = pointsOn(*shape);
+    ZrArray<ZrGePoint3d> points = pointsOn(*shape, curve.database());
     // Machines that cut flat sheets read no polylines in space.
     const ZrGePolyline3d chords(std::vector<ZrGePoint3d>(points.begin(), points.end()));
     if (ZrDbPolyline* const flat = polylineFrom(chords, nullptr, ZrGeContext::gTol))
