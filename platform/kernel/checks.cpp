@@ -314,15 +314,17 @@ bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const 
     constexpr std::size_t onEach = 8; // of outer sides: the kernel may cut off what lies behind another face
     const double depth = thickness / 2;
     const std::vector<Spot> ends = thickness < 0 ? spotsOn(body, openFaces, depth) : std::vector<Spot>();
-    const auto isBeyondEnds = [&](const gp_XYZ& place) {
-        return std::ranges::any_of(
-            ends, [&](const Spot& end) { return (place - end.place).Dot(end.outwards) > 0; });
+    const auto leansOverEnd = [&](const Spot& spot, const gp_XYZ& place) {
+        return std::ranges::any_of(ends, [&](const Spot& end) {
+            return (place - end.place).Dot(end.outwards) > 0 &&
+                   (spot.place - end.place).Dot(end.outwards) <= 0;
+        });
     };
     BRepClass3d_SolidClassifier before(body), now(walls);
     return std::ranges::all_of(
         spotsOn(body, closed, depth, thickness < 0 ? onEach : 1), [&](const Spot& spot) {
             const gp_XYZ place = spot.place - spot.outwards * depth;
-            return isIn(before, place) != (thickness > 0) || isBeyondEnds(place) || isIn(now, place);
+            return isIn(before, place) != (thickness > 0) || leansOverEnd(spot, place) || isIn(now, place);
         });
 }
 
@@ -364,7 +366,7 @@ bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, c
     const double depth = clearly * thickness;
     return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
         const gp_XYZ place = spot.place - spot.outwards * depth;
-        return isIn(now, place) && !skin.isWithin(place, slightly * thickness);
+        return isIn(now, place) && !skin.isWithin(place, slightly * std::fabs(thickness));
     });
 }
 

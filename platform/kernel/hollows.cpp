@@ -78,11 +78,21 @@ TopoDS_Shape withHollow(const SharedShape& solid, double thickness)
     return thickness > 0 ? without(body, other) : without(other, body);
 }
 
-// Walls that are too thick turn inside out, and nobody says so.
+Faces closedBeside(const Faces& openFaces, const TopoDS_Shape& body)
+{
+    Faces closed;
+    for (int face = 0; face < std::ssize(facesOf(body)); ++face)
+        if (std::ranges::find(openFaces, face) == openFaces.end())
+            closed.push_back(face);
+    return closed;
+}
+
+// Walls that are too thick turn inside out, and nobody says so. Outside they may fill a dent.
 bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
 {
     return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
-           isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness);
+           isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness) &&
+           (thickness > 0 || !isThickerBehind(closedBeside(openFaces, body), walls, body, thickness));
 }
 
 TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double thickness)

@@ -382,6 +382,28 @@ TEST_F(SolidParts, WallsRoundStepsAreWhole)
     EXPECT_NEAR(volume(), inColumns, 0.002 * inColumns);
 }
 
+// A tall box behind a tray, with a round pillar or a round dent in its front: the kernel leaves the wall of
+// the one out, and fills the other.
+TEST_F(SolidParts, WallsFollowPillarsAndDentsOrAreRefused)
+{
+    const double box = 200 + 400, half = 9 * pi / 2 * 5;
+    const struct {
+        const char* how;
+        double solid, wall;
+    } cases[] = {{"UNION ALL \n", box + half, 632.6},
+                 {"SUBTRACT !tall  !round \nUNION ALL \n", box - half, 645}};
+    for (const auto& [how, solid, wall] : cases) {
+        type("ERASE ALL \nBOX 0,0,0 10,10,2\nCYLINDER 0,5,2 3 5\n(setq round (entlast))\nBOX 0,0,0 -5,10,8\n"
+             "(setq tall (entlast))\n" +
+             std::string(how));
+        ASSERT_NEAR(volume(), solid, 0.1) << how;
+        type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(10 5 2) \"\" -1 \"_X\" "
+             "\"_X\")\n");
+        EXPECT_TRUE(hasSaid("can't have such a wall") || std::abs(volume() - wall) < 0.015 * wall)
+            << how << volume();
+    }
+}
+
 // Letters sunk in or standing out, as on soap: walls follow where two meet, wide strokes get a room, and
 // thin ones stay full.
 TEST_F(SolidParts, WallsFollowReliefs)
