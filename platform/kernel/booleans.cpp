@@ -320,16 +320,19 @@ public:
             m_result = {Zorv::eNoSuchShape, nullptr};
             return;
         }
-        m_hasWorked = isRight(body) && follows(how, blank, tool, body);
-        if (m_hasWorked && !isNothing) // what the kernel made may be unsound all the same
+        constexpr double clearly = 5e-3;
+        m_isUsable = isRight(body) && follows(how, blank, tool, body);
+        m_hasWorked = m_isUsable && (isNothing || !hasLooseEdges(body, clearly));
+        if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
             m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);
     }
     bool hasWorked() const { return m_hasWorked; }
+    bool isUsable() const { return m_isUsable; } // where nothing better is found: an edge lies off its faces
     const ShapeResult& result() const { return m_result; }
 
 private:
     ShapeResult m_result{Zorv::eNoSuchShape, nullptr};
-    bool m_hasWorked = false;
+    bool m_hasWorked = false, m_isUsable = false;
 };
 
 TopoDS_Compound solidsOf(const std::vector<TopoDS_Shape>& bodies)
@@ -455,7 +458,7 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
     }
     if (const ShapeResult result = isFlat ? ShapeResult() : tryAsSplines(); isFound(result))
         return result;
-    return {Effort::failure(), nullptr};
+    return whole.isUsable() ? whole.result() : ShapeResult{Effort::failure(), nullptr};
 }
 
 bool isOfSolids(const TopoDS_Shape& body)

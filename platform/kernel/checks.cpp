@@ -37,9 +37,8 @@ static Bnd_Box roomOf(const TopoDS_Shape& part)
 }
 
 // The kernel calls a body valid whose edges lie anywhere, as long as they admit it.
-static bool hasLooseEdges(const TopoDS_Shape& body)
+bool hasLooseEdges(const TopoDS_Shape& body, double most)
 {
-    constexpr double most = 2e-2; // of the body's size
     const double size = std::sqrt(roomOf(body).SquareExtent());
     for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
         if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > most * size)
@@ -52,8 +51,9 @@ static thread_local TopoDS_Shape lastSound;
 
 bool isSound(const TopoDS_Shape& body)
 {
+    constexpr double most = 2e-2;
     if (lastSound.IsNull() || !body.IsPartner(lastSound))
-        lastSound = BRepCheck_Analyzer(body).IsValid() && !hasLooseEdges(body) ? body : TopoDS_Shape();
+        lastSound = BRepCheck_Analyzer(body).IsValid() && !hasLooseEdges(body, most) ? body : TopoDS_Shape();
     return !lastSound.IsNull();
 }
 

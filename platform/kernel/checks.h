@@ -10,7 +10,9 @@ namespace zr::kernel
 // Faces, edges and corners fit together.
 bool isSound(const TopoDS_Shape& body);
 void takeAsSound(const TopoDS_Shape& body); // by who knows it otherwise, until this thread asks for another
-bool hasRoom(const TopoDS_Shape& solid);    // its skin isn't folded flat
+bool hasLooseEdges(const TopoDS_Shape& body,
+                   double most);         // farther off their faces than that share of its size
+bool hasRoom(const TopoDS_Shape& solid); // its skin isn't folded flat
 // An edge of the body runs through one of its faces, which it doesn't bound. isSound() takes no notice of
 // that.
 bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces);

@@ -131,6 +131,19 @@ TEST_F(SolidCommands, CutThreadsThatRunOutOfABolt)
     }
 }
 
+// An edge of the thread lay a wire's width beside its faces, which no longer met there.
+TEST_F(SolidCommands, CloseRoundCoarseThreads)
+{
+    const TemporaryFolder folder;
+    type("CYLINDER 0,0 4880 8160\n(setq bar (entlast))\nHELIX 0,0,4080 4880 4880 T 4 8160\n(setq path "
+         "(entlast))\n"
+         "UCS X 90\nPLINE 3860,4080 5220,3264 5220,4896 C\nUCS W\n"
+         "(command \"SWEEP\" (entlast) \"\" path)\n(command \"SUBTRACT\" bar \"\" (entlast) \"\")\n");
+    type("STLOUT ALL\n\n\n" + (folder / "screw.stl").string() + "\n");
+    EXPECT_TRUE(hasSaid("Written to"));
+    EXPECT_FALSE(hasSaid("don't close"));
+}
+
 // Two rows of boxes: some meet one of the other row, one meets two of them, and some meet none.
 TEST_F(SolidCommands, TakeRowsOfSolidsWhereTheyMeet)
 {
