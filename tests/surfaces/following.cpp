@@ -159,7 +159,8 @@ TEST_F(FollowingSurfaces, GoOnBeyondTheSameEdgeAsHolesReachTheBorder)
 {
     type("PLANESURF\n0,0\n20,10\n(setq s (entlast) c (draw '(\"PLINE\" \"2,2\" \"5,2\" \"5,5\" \"2,5\" "
          "\"C\")))\n"
-         "(command \"SURFTRIM\" s \"\" c \"\" \"3,3\" \"\")\nSURFEXTEND\n0,5\n\nModes\n\nMerge\n3\n");
+         "(command \"SURFTRIM\" s \"\" c \"\" \"3,3\" \"\")\nSURFEXTEND\n0,5\n\nModes\n\nMerge\n3\n"
+         "SURFEXTEND\nModes\n\nAppend\n\n"); // as other tests need it
     EXPECT_EQ(areas(), Areas{221});
     type("(command \"MOVE\" c \"\" \"0,0\" \"7,7\")\n");
     EXPECT_EQ(areas(), Areas{227});
