@@ -83,7 +83,7 @@ TEST_F(Surfaces, AreTrimmedByWhatIsTooShortOnlyOnDemand)
 
 TEST_F(Surfaces, GoOnBeyondTheirEdges)
 {
-    type("PLANESURF\n0,0\n10,10\nSURFEXTEND\n10,5\n\n3\n");
+    type("PLANESURF\n0,0\n10,10\nSURFEXTEND\nModes\n\nAppend\n10,5\n\n3\n");
     EXPECT_EQ(areas(), (Areas{100, 30}));
     type("U\nSURFEXTEND\nModes\n\nMerge\n10,5\n\n3\nSURFEXTEND\nModes\n\nAppend\n\n");
     EXPECT_EQ(areas(), Areas{130});
