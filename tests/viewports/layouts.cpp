@@ -201,6 +201,15 @@ TEST_F(Layouts, AreEnteredAgainByRedoAlsoWhereTextsFollowTheDrawing)
     EXPECT_EQ(variable<std::string>(L"CTAB"), "Layout1");
 }
 
+// Redo goes through the sheet, the model and the sheet again.
+TEST_F(Layouts, AreSeenWholeAfterRedoThatPassesThroughThem)
+{
+    type("-LAYOUT S Layout1\nMODEL\n-LAYOUT S Layout1\n");
+    const Imvel::Image before = painted();
+    type("UNDO 3\nMREDO A\n");
+    EXPECT_TRUE(before == painted());
+}
+
 TEST_F(Layouts, AreEnteredByDoubleClicks)
 {
     type("CTAB Layout1\n");

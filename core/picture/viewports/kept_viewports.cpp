@@ -18,6 +18,7 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
 #include "settings/preference_block.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
@@ -224,13 +225,21 @@ static void dropSheets(KeptSpaces& kept, ZrDbObjectId model)
     std::erase_if(kept.all, [](const KeptSpace& each) { return each.viewports.empty(); });
 }
 
+// It may pass through spaces that nobody draws on the way, and all is drawn anew at its end.
+static bool isUndoWalking()
+{
+    const ZrDocUndoController* const history = curDocUndoController();
+    return history && history->undoOrRedoInProgress();
+}
+
 std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::function<void()>& open)
 {
     KeptSpaces* const kept = keptSpaces();
     const ZrDbObjectId now = curDwg->currentSpaceId(), model = curDwg->modelSpaceId();
     KeptSpace former;
     const short left = before == model ? DrsubsState::Model : DrsubsState::Paper;
-    if (prefs().LAYOUTREGENCTL == 0 || regenerationState().pending & left || !isSpaceWhole()) {
+    if (prefs().LAYOUTREGENCTL == 0 || regenerationState().pending & left || !isSpaceWhole() ||
+        isUndoWalking()) {
         forgetKeptViewports();
     } else if (kept && !before.isNull()) {
         former = take(*kept, now);
