@@ -53,6 +53,20 @@ TEST_F(Erasing, GoesOnAfterAWindowThatIsGivenUp)
     cancel();
 }
 
+TEST_F(Erasing, TakesWhatLiesInWindowsFarLargerThanTheView)
+{
+    type("UCS Z 30\n");
+    for (const char* const window :
+         {"C -90,-91 20000,9000", "W -90,-91 20000,9000", "CP -90,-91 20000,-3000 9000,9000 -3000,9000 ",
+          "WP -90,-91 9000,-91 -91,9000 "}) {
+        said();
+        type(std::string("ERASE ") + window + " \n");
+        EXPECT_NE(said().find("3 found"), std::string::npos) << window;
+        type("U\n");
+    }
+    type("UCS W\n");
+}
+
 TEST_F(Erasing, AllLeavesTheSheetItselfOut)
 {
     type("-LAYOUT S Layout1\nERASE ALL \n-LAYOUT C\nLayout1\nCopy\n-LAYOUT S Copy\n");

@@ -72,8 +72,39 @@ ZrGePoint3d SelectionView::inWorld(int x, int y) const
     return m_viewport->cvdtw({at.x, at.y, 0});
 }
 
-std::vector<svector> SelectionView::edges(const std::vector<ZrGePoint2d>& points, bool closed) const
+// The part of a polygon on one side of a line along an axis.
+template <class Above>
+static std::vector<ZrGePoint2d> partAbove(const std::vector<ZrGePoint2d>& polygon, const Above& above)
 {
+    std::vector<ZrGePoint2d> part;
+    for (std::size_t i = 0; i < polygon.size(); ++i) {
+        const ZrGePoint2d &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
+        const double a = above(from), b = above(to);
+        if (a >= 0)
+            part.push_back(from);
+        if ((a < 0) != (b < 0))
+            part.push_back(from + (to - from) * (a / (a - b)));
+    }
+    return part;
+}
+
+// Units end far beyond the sheet. A corner that was only moved there would take its edges along, and a large
+// window that lies across the view had missed what is in it.
+static std::vector<ZrGePoint2d> withinUnits(std::vector<ZrGePoint2d> polygon, const ViewScale& scale)
+{
+    constexpr double most = 0.99; // rounding mustn't lead beyond
+    const double farthest = most * ViewScale::largestUnit / scale.unitsPerDisplay;
+    const ZrGePoint2d middle(scale.sheet.xMin, scale.sheet.yMin);
+    for (const double way : {1, -1}) {
+        polygon = partAbove(polygon, [&](ZrGePoint2d p) { return farthest - way * (p.x - middle.x); });
+        polygon = partAbove(polygon, [&](ZrGePoint2d p) { return farthest - way * (p.y - middle.y); });
+    }
+    return polygon;
+}
+
+std::vector<svector> SelectionView::edges(const std::vector<ZrGePoint2d>& given, bool closed) const
+{
+    const std::vector<ZrGePoint2d> points = closed ? withinUnits(given, m_viewport->scale()) : given;
     std::vector<svector> edges;
     const auto join = [&](const ZrGePoint2d& from, const ZrGePoint2d& to) {
         const ZrPoint<int> a = m_viewport->cvdtsc(from), b = m_viewport->cvdtsc(to);
