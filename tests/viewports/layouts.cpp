@@ -210,6 +210,14 @@ TEST_F(Layouts, AreSeenWholeAfterRedoThatPassesThroughThem)
     EXPECT_TRUE(before == painted());
 }
 
+TEST_F(Layouts, AreSeenWholeWhereAnotherOneWasDeleted)
+{
+    type("TILEMODE 0\nTILEMODE 1\n-LAYOUT D Layout1\n-LAYOUT D Layout2\nTILEMODE 0\n");
+    const Imvel::Image shown = painted();
+    type("TILEMODE 1\nTILEMODE 0\nREGENALL\n");
+    EXPECT_TRUE(shown == painted());
+}
+
 TEST_F(Layouts, AreEnteredByDoubleClicks)
 {
     type("CTAB Layout1\n");

@@ -9,6 +9,7 @@
 #include "base/old_globals.h"
 #include "database/stub.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayoutManager.h"
 #include "display/display_queue.h"
 #include "display/RegenQueue.h"
 #include "display/ZrDisplay.h"
@@ -40,7 +41,7 @@ struct KeptViewport {
 };
 
 struct KeptSpace {
-    ZrDbObjectId block;
+    ZrDbObjectId block, layout; // another sheet can lie in the block where one was deleted
     std::vector<KeptViewport> viewports;
     std::vector<ZrDbStub*> changed; // since it was left
 };
@@ -115,7 +116,7 @@ bool isSpaceWhole()
 // All layouts draw their sheets in the same window: that of the next one takes its place.
 KeptSpace setAside(ZrDbObjectId block, bool withSheet)
 {
-    KeptSpace kept{block, {}, {}};
+    KeptSpace kept{block, ZrDbLayoutManagerImp::getLayoutIdFromBTR(block), {}, {}};
     const OverrideCurrentVp current;
     for (ZrViewport* each = windlist; each; each = each->next())
         if (isWholeAndFlat(*each) && (withSheet || each->windowNumber() != kSheet)) {
@@ -200,9 +201,11 @@ static KeptSpace take(KeptSpaces& kept, ZrDbObjectId block)
 {
     const auto found = std::ranges::find(kept.all, block, &KeptSpace::block);
     if (found == kept.all.end())
-        return {block, {}, {}};
+        return {};
     KeptSpace space = std::move(*found);
     kept.all.erase(found);
+    if (space.layout != ZrDbLayoutManagerImp::getLayoutIdFromBTR(block))
+        drop(space);
     return space;
 }
 
