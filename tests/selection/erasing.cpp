@@ -55,13 +55,13 @@ TEST_F(Erasing, GoesOnAfterAWindowThatIsGivenUp)
 
 TEST_F(Erasing, TakesWhatLiesInWindowsFarLargerThanTheView)
 {
-    type("UCS Z 30\n");
+    type("ERASE ALL \nUCS Z 30\nLINE 0,0 10,0 \nLINE 0,3 10,3 \nLINE 0,8 10,8 \nZOOM C 5,4 12\nREGENALL\n");
     for (const char* const window :
-         {"C -90,-91 20000,9000", "W -90,-91 20000,9000", "CP -90,-91 20000,-3000 9000,9000 -3000,9000 ",
-          "WP -90,-91 9000,-91 -91,9000 "}) {
+         {"W -19,-1 40,40", "W -19,-1 99,99", "W -19,-1 400,300", "W -19,-1 9000,4000", "C -19,4 99,99",
+          "C -19,4 9000,4000", "F 5,5 9000,9000 "}) {
         said();
         type(std::string("ERASE ") + window + " \n");
-        EXPECT_NE(said().find("3 found"), std::string::npos) << window;
+        EXPECT_NE(said().find(window[0] == 'W' ? "3 found" : "1 found"), std::string::npos) << window;
         type("U\n");
     }
     type("UCS W\n");

@@ -102,17 +102,21 @@ static std::vector<ZrGePoint2d> withinUnits(std::vector<ZrGePoint2d> polygon, co
     return polygon;
 }
 
-std::vector<svector> SelectionView::edges(const std::vector<ZrGePoint2d>& given, bool closed) const
+std::vector<svector> SelectionView::edges(const std::vector<ZrGePoint2d>& points, bool closed) const
 {
-    const std::vector<ZrGePoint2d> points = closed ? withinUnits(given, m_viewport->scale()) : given;
     std::vector<svector> edges;
     const auto join = [&](const ZrGePoint2d& from, const ZrGePoint2d& to) {
         const ZrPoint<int> a = m_viewport->cvdtsc(from), b = m_viewport->cvdtsc(to);
         edges.push_back({a.x, a.y, b.x, b.y});
     };
+    if (closed && points.size() > 2) {
+        const std::vector<ZrGePoint2d> polygon = withinUnits(points, m_viewport->scale());
+        for (std::size_t i = 0; i < polygon.size(); ++i)
+            join(polygon[i], polygon[(i + 1) % polygon.size()]);
+        return edges;
+    }
     for (std::size_t i = 1; i < points.size(); ++i)
-        join(points[i - 1], points[i]);
-    if (closed && points.size() > 2)
-        join(points.back(), points.front());
+        if (const auto part = withinUnits({points[i - 1], points[i]}, m_viewport->scale()); part.size() > 1)
+            join(part[0], part[1]);
     return edges;
 }
