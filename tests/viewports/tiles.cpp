@@ -305,6 +305,8 @@ TEST_F(Tiles, ShowWhichOneIsCurrent)
     type("CVPORT 3\n");
     EXPECT_FALSE(isFramed(atLeft));
     EXPECT_TRUE(isFramed(atRight));
+    type("CVPORT 2\nUCS M 3,3\n"); // the icon that shows the place asks for the picture first
+    EXPECT_TRUE(isFramed(atLeft));
 
     // Ticks in the middle of the band between them show that it can be dragged.
     const Imvel::Image seen = picture();

@@ -108,6 +108,7 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
     point.customOsnapOverrides = customModes ? *customModes : ZrArray<ZrDbCustomOsnapMode*>();
 
     clearDragGraphics();
+    const OnePicture afterAll; // frames and icons would be drawn among what those who watch draw
     const TrackingGraphics graphics(point, m_dragSegment);
     const ZrEdInputPoint shown(&point);
     graphics.begin();
