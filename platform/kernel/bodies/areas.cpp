@@ -1,0 +1,393 @@
+#include "kernel/bodies/areas.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <numbers>
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepGProp.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRepTools.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_Curve.hxx>
+#include <gp_Pln.hxx>
+#include <GProp_GProps.hxx>
+#include <ShapeAnalysis_FreeBounds.hxx>
+#include <Standard_DomainError.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_HSequenceOfShape.hxx>
+
+#include "geometry/composite.h"
+#include "geometry/corners.h"
+#include "geometry/intersect.h"
+#include "geometry/matrices.h"
+#include "geometry/nurbs.h"
+#include "kernel/bodies/booleans.h"
+#include "kernel/edits/edits.h"
+#include "kernel/forms/fitted_curves.h"
+#include "kernel/forms/forms.h"
+#include "kernel/forms/points.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/checks.h"
+#include "kernel/measures/measures.h"
+
+namespace zr::kernel
+{
+namespace
+{
+
+// Null: it is none, or its second radius is the longer one, which the kernel doesn't take.
+const ZrGeEllipArc3d* asEllipse(const ZrGeCurve3d& curve)
+{
+    const auto* const ellipse =
+        curve.type() == ZrGe::kEllipArc3d ? static_cast<const ZrGeEllipArc3d*>(&curve) : nullptr;
+    return ellipse && ellipse->majorRadius() >= ellipse->minorRadius() ? ellipse : nullptr;
+}
+
+// As the tables write a curve; a spline takes what has no form of its own.
+Form formOf(const ZrGeCurve3d& curve)
+{
+    Form form;
+    const auto add = [&](const auto& triple) {
+        form.numbers.insert(form.numbers.end(), {triple.x, triple.y, triple.z});
+    };
+    if (curve.type() == ZrGe::kCircArc3d) {
+        const auto& arc = static_cast<const ZrGeCircArc3d&>(curve);
+        form.kind = Form::Circle;
+        add(arc.center());
+        add(arc.normal());
+        add(arc.refVec());
+        form.numbers.push_back(arc.radius());
+        return form;
+    }
+    if (const ZrGeEllipArc3d* const ellipse = asEllipse(curve)) {
+        form.kind = Form::Ellipse;
+        add(ellipse->center());
+        add(ellipse->normal());
+        add(ellipse->majorAxis());
+        form.numbers.insert(form.numbers.end(), {ellipse->majorRadius(), ellipse->minorRadius()});
+        return form;
+    }
+    const ZrGeNurbCurve3d spline = ZrGeNurbCurve3d::fromCurve(curve);
+    form.kind = Form::Spline;
+    form.numbers = {static_cast<double>(spline.degree()), spline.isRational() ? 1.0 : 0.0,
+                    static_cast<double>(spline.points().size())};
+    const std::vector<double>& knots = spline.knots().values();
+    form.numbers.insert(form.numbers.end(), knots.begin(), knots.end());
+    for (const ZrGePoint3d& point : spline.points())
+        add(point);
+    form.numbers.insert(form.numbers.end(), spline.weights().begin(), spline.weights().end());
+    return form;
+}
+
+// Holds all of the body that lies on the side to which the normal points. The kernel cuts worse with half of
+// space.
+TopoDS_Shape blockBefore(const ZrGePlane& plane, const TopoDS_Shape& body)
+{
+    const ZrDbExtents box = boxOf(body);
+    const ZrGePoint3d middle = box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+    const double reach = (box.maxPoint() - box.minPoint()).length() * 1.1;
+    const ZrGeVector3d normal = plane.normal();
+    const gp_Ax2 axes(pointOf(middle - normal * plane.signedDistanceTo(middle)), directionOf(normal));
+    const gp_Pnt corner =
+        axes.Location().Translated((gp_Vec(axes.XDirection()) + gp_Vec(axes.YDirection())) * -reach);
+    return BRepPrimAPI_MakeBox(gp_Ax2(corner, axes.Direction(), axes.XDirection()), 2 * reach, 2 * reach,
+                               reach)
+        .Solid();
+}
+
+// How far the body reaches before and behind the plane.
+void reachOf(const TopoDS_Shape& body, const ZrGePlane& plane, double& behind, double& before)
+{
+    gp_Trsf toPlane;
+    toPlane.SetTransformation(gp_Ax3(pointOf(plane.pointOnPlane()), directionOf(plane.normal())));
+    const ZrDbExtents box = boxOf(body.Moved(toPlane));
+    behind = std::min(0.0, box.minPoint().z);
+    before = std::max(0.0, box.maxPoint().z);
+}
+
+// Without the rest of the curve: its corners would count for the faces that are made of the piece, and so
+// would knots that only say that there might be one.
+Handle(Geom_BSplineCurve) pieceOf(const Handle(Geom_BSplineCurve) & spline, double from, double to)
+{
+    constexpr double allowed = 1e-7;
+    const Handle(Geom_BSplineCurve) piece = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+    if (from > spline->FirstParameter() || to < spline->LastParameter())
+        piece->Segment(from, to);
+    for (int knot = piece->NbKnots() - 1; knot > 1; --knot)
+        for (int least = 1; least < piece->Degree() && piece->Multiplicity(knot) >= piece->Degree(); ++least)
+            piece->RemoveKnot(knot, least, allowed);
+    return piece;
+}
+
+// Where curves were joined, the parameter may run a hundred times as fast behind a knot as before it: there
+// the kernel misses what crosses. The shape doesn't depend on how long a span is between two such knots.
+void evenSpeed(const Handle(Geom_BSplineCurve) & spline)
+{
+    TColStd_Array1OfReal knots = spline->Knots();
+    double scale = 1;
+    for (int knot = 2; knot <= spline->NbKnots(); ++knot) {
+        knots(knot) = knots(knot - 1) + (spline->Knot(knot) - spline->Knot(knot - 1)) * scale;
+        if (knot == spline->NbKnots() || spline->Multiplicity(knot) < spline->Degree())
+            continue;
+        const double here = spline->Knot(knot), before = spline->LocalDN(here, knot - 1, knot, 1).Magnitude(),
+                     behind = spline->LocalDN(here, knot, knot + 1, 1).Magnitude();
+        if (before > 0 && behind > 0)
+            scale *= behind / before;
+    }
+    spline->SetKnots(knots);
+}
+
+// The kernel takes an edge for smooth: one that has corners becomes several.
+void addPieces(const Handle(Geom_BSplineCurve) & spline, std::vector<TopoDS_Edge>& edges)
+{
+    evenSpeed(spline);
+    constexpr double smooth = 1e-6; // radians
+    double from = spline->FirstParameter();
+    for (int knot = 2; knot <= spline->NbKnots(); ++knot) {
+        const double here = spline->Knot(knot);
+        if (knot < spline->NbKnots()) {
+            const bool mayBend = spline->Multiplicity(knot) >= spline->Degree();
+            if (!mayBend ||
+                spline->LocalDN(here, knot - 1, knot, 1).Angle(spline->LocalDN(here, knot, knot + 1, 1)) <
+                    smooth)
+                continue;
+        }
+        if (spline->Degree() == 1)
+            edges.push_back(BRepBuilderAPI_MakeEdge(spline->Value(from), spline->Value(here)).Edge());
+        else
+            edges.push_back(BRepBuilderAPI_MakeEdge(pieceOf(spline, from, here)).Edge());
+        from = here;
+    }
+}
+
+// Edges for the curve; a composite one gives one for each piece.
+void addEdge(const ZrGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
+{
+    if (curve.type() == ZrGe::kCompositeCrv3d) {
+        const auto& all = static_cast<const ZrGeCompositeCurve3d&>(curve);
+        for (int i = 0; i < all.numCurves(); ++i)
+            addEdge(all.curveAt(i), edges);
+        return;
+    }
+    const gp_Pnt start = pointOf(curve.startPoint()), end = pointOf(curve.endPoint());
+    if (curve.type() == ZrGe::kLineSeg3d) {
+        if (start.Distance(end) > 1e-7)
+            edges.push_back(BRepBuilderAPI_MakeEdge(start, end).Edge());
+        return;
+    }
+    const ZrGeInterval range = curve.interval();
+    const Handle(Geom_Curve) shape = curveOf(formOf(curve));
+    if (curve.type() == ZrGe::kCircArc3d)
+        edges.push_back(BRepBuilderAPI_MakeEdge(shape, range.lowerBound(), range.upperBound()).Edge());
+    else if (const ZrGeEllipArc3d* const ellipse = asEllipse(curve))
+        edges.push_back(BRepBuilderAPI_MakeEdge(shape, ellipse->startAng(), ellipse->endAng()).Edge());
+    else
+        addPieces(Handle(Geom_BSplineCurve)::DownCast(shape), edges);
+}
+
+} // namespace
+
+std::vector<TopoDS_Edge> edgesOf(const Curves& curves)
+{
+    std::vector<TopoDS_Edge> edges;
+    for (const ZrGeCurve3d* const curve : curves)
+        addEdge(*curve, edges);
+    return edges;
+}
+
+// Far from the origin coordinates have fewer digits, and the ends of arcs are worked out.
+static double gapAmong(const std::vector<TopoDS_Edge>& edges)
+{
+    constexpr double usual = 1e-6;
+    double farthest = 0;
+    for (const TopoDS_Edge& edge : edges)
+        for (const TopoDS_Shape& end : {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)}) {
+            const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(end));
+            farthest = std::max({farthest, std::abs(place.X()), std::abs(place.Y()), std::abs(place.Z())});
+        }
+    return std::max(usual, ZrGeContext::gTol.computed(farthest));
+}
+
+std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges, double least)
+{
+    const double gap = std::max(least, gapAmong(edges));
+    Handle(TopTools_HSequenceOfShape) loose = new TopTools_HSequenceOfShape,
+                                      joined = new TopTools_HSequenceOfShape;
+    for (const TopoDS_Edge& edge : edges)
+        loose->Append(edge);
+    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(loose, gap, false, joined);
+    std::vector<TopoDS_Wire> wires;
+    for (const TopoDS_Shape& wire : *joined)
+        wires.push_back(TopoDS::Wire(wire));
+    return wires;
+}
+
+namespace
+{
+// The kernel compares each edge with each other one. In long outlines that go round in their order it
+// needn't.
+bool goesRoundWithoutCrossing(const Curves& curves, double gap)
+{
+    constexpr std::size_t few = 100;
+    if (curves.size() < few)
+        return false;
+    ZrGeCompositeCurve3d outline;
+    ZrGePoint3d end = curves.back()->endPoint();
+    for (const ZrGeCurve3d* const curve : curves) {
+        if (curve->startPoint().distanceTo(end) > gap)
+            return false;
+        end = curve->endPoint();
+        outline.append(std::unique_ptr<ZrGeCurve3d>(curve->copy()));
+    }
+    return selfCrossings(outline).empty();
+}
+
+std::vector<SharedShape> areasWithin(const Curves& curves, double gap)
+{
+    const bool isSimple = goesRoundWithoutCrossing(curves, gap);
+    std::vector<SharedShape> areas;
+    for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves), gap)) {
+        if (!BRep_Tool::IsClosed(loop))
+            continue;
+        BRepBuilderAPI_MakeFace face(loop, true); // only if it is flat
+        if (!face.IsDone())
+            continue;
+        if (isSimple)
+            takeAsSound(face.Shape());
+        if (!isSound(face.Shape()))
+            continue; // it crosses itself
+        if (const ShapeResult area = shapeOf(face.Shape()); area.status == Zorv::eOk)
+            areas.push_back(area.shape);
+    }
+    return areas;
+}
+} // namespace
+
+// The kernel takes short arcs for too short where coordinates have few digits left: so areas are made near
+// the origin, and carried back.
+std::vector<SharedShape> areasOf(const Curves& curves)
+{
+    constexpr double gap = 1e-6, farAway = 1e8;
+    const ZrGePoint3d place = curves.empty() ? ZrGePoint3d() : curves.front()->startPoint();
+    const double largest = std::max({std::abs(place.x), std::abs(place.y), std::abs(place.z)});
+    if (largest < farAway)
+        return areasWithin(curves, gap);
+    const ZrGeVector3d way = place - ZrGePoint3d();
+    std::vector<std::unique_ptr<ZrGeCurve3d>> copies;
+    Curves moved;
+    for (const ZrGeCurve3d* const curve : curves) {
+        copies.emplace_back(curve->copy())->transformBy(ZrGeMatrix3d::translation(-way));
+        moved.push_back(copies.back().get());
+    }
+    std::vector<SharedShape> areas = areasWithin(moved, std::max(gap, ZrGeContext::gTol.computed(largest)));
+    for (SharedShape& area : areas)
+        area = movedShape(*area, way);
+    return areas;
+}
+
+TopoDS_Shape flatFaceOf(const TopoDS_Shape& body, int face)
+{
+    const TopoDS_Face found = facesOf(body).at(static_cast<std::size_t>(face));
+    if (BRepAdaptor_Surface(found).GetType() != GeomAbs_Plane)
+        throw Standard_DomainError("the face is bent");
+    return found.Oriented(TopAbs_FORWARD);
+}
+
+AreaProperties areaOf(const TopoDS_Shape& area)
+{
+    GProp_GProps surface, edges;
+    BRepGProp::SurfaceProperties(area, surface, 1e-9);
+    BRepGProp::LinearProperties(area, edges, true);
+    const gp_Pnt centre = surface.CentreOfMass();
+    AreaProperties properties{skinOf(area), edges.Mass(), {centre.X(), centre.Y(), centre.Z()}, {}};
+    const gp_Mat inertia = surface.MatrixOfInertia();
+    for (int i = 0; i < 3; ++i)
+        properties.moments[i] = inertia(i + 1, i + 1);
+    properties.products[0] = -inertia(1, 2);
+    properties.products[1] = -inertia(1, 3);
+    properties.products[2] = -inertia(2, 3);
+    const std::vector<TopoDS_Face> faces = facesOf(area);
+    if (!faces.empty()) {
+        double u0, u1, v0, v1;
+        BRepTools::UVBounds(faces.front(), u0, u1, v0, v1);
+        gp_Pnt at;
+        gp_Vec normal;
+        BRepGProp_Face(faces.front()).Normal((u0 + u1) / 2, (v0 + v1) / 2, at, normal);
+        properties.normal = ZrGeVector3d(normal.X(), normal.Y(), normal.Z()).normal();
+    }
+    return properties;
+}
+
+TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper)
+{
+    if (std::abs(areaOf(area).normal.dotProduct(way)) < 1e-6)
+        throw Refusal(Zorv::eNothingThere);
+    const gp_Vec direction = vectorOf(way);
+    return taper == 0 ? BRepPrimAPI_MakePrism(area, direction).Shape()
+                      : standingOn(facesOf(area).front(), direction, taper);
+}
+
+bool meetsBelowTop(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper)
+{
+    const AreaProperties properties = areaOf(area);
+    const double inwards = std::abs(properties.normal.dotProduct(way)) * std::tan(taper);
+    return inwards > properties.area / properties.perimeter; // of a circle: half its radius
+}
+
+TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                    double angle)
+{
+    constexpr double fullTurn = 2 * std::numbers::pi;
+    const gp_Ax1 line(pointOf(point), directionOf(axis));
+    if (std::abs(angle) >= fullTurn - 1e-9)
+        return BRepPrimAPI_MakeRevol(profile, line).Shape();
+    return BRepPrimAPI_MakeRevol(profile, line, angle).Shape();
+}
+
+TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                     double angle)
+{
+    const ZrGeVector3d aside = areaOf(area).normal.crossProduct(axis.normal());
+    if (aside.length() < 1e-6) // it would turn within its plane
+        throw Refusal(Zorv::eNothingThere);
+    // An axis that crosses the area would turn it through itself.
+    const ZrGePlane across(point, aside);
+    double behind = 0, before = 0;
+    reachOf(area, across, behind, before);
+    if (behind < -1e-6 && before > 1e-6)
+        throw Refusal(Zorv::eOutlineCrosses);
+    return turned(area, point, axis, angle);
+}
+
+ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane)
+{
+    double behind = 0, before = 0;
+    reachOf(body, plane, behind, before);
+    if (behind > -1e-6 || before < 1e-6)
+        return {Zorv::ePlaneMisses, nullptr};
+    const ShapeResult part = combine(Combination::Intersect, body, blockBefore(plane, body));
+    return part.status == Zorv::eNothingThere ? ShapeResult{Zorv::ePlaneMisses, nullptr} : part;
+}
+
+ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane)
+{
+    const TopoDS_Shape face =
+        BRepBuilderAPI_MakeFace(gp_Pln(pointOf(plane.pointOnPlane()), directionOf(plane.normal())));
+    BRepAlgoAPI_Common common(face, solid);
+    if (common.HasErrors() || !TopExp_Explorer(common.Shape(), TopAbs_FACE).More())
+        return {Zorv::ePlaneMisses, nullptr};
+    return shapeOf(withPlainEdges(common.Shape()));
+}
+
+} // namespace zr::kernel

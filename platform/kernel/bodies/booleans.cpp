@@ -1,0 +1,591 @@
+#include "kernel/bodies/booleans.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <memory>
+#include <vector>
+
+#include <Bnd_Box.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepLib.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_ListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
+
+#include "kernel/bodies/areas.h"
+#include "kernel/bodies/coils.h"
+#include "kernel/bodies/meeting_parts.h"
+#include "kernel/forms/turned_seams.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/guard/patience.h"
+#include "kernel/guard/usual_size.h"
+#include "kernel/measures/checks.h"
+#include "kernel/measures/measures.h"
+#include "kernel/measures/probes.h"
+
+namespace zr::kernel
+{
+namespace
+{
+
+// An imprinted line or a tangent edge was there before: merging must leave it.
+template <class Keep>
+void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BooleanOperation& operation, const Keep& keep)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(operand, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
+        const TopTools_ListOfShape& faces = facesOfEdge(i);
+        if (faces.Extent() != 2 || faces.First().IsSame(faces.Last()))
+            continue;
+        const TopoDS_Edge edge = TopoDS::Edge(facesOfEdge.FindKey(i));
+        if (BRepLib::ContinuityOfFaces(edge, TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), 0.01) <
+            GeomAbs_G1)
+            continue;
+        const TopTools_ListOfShape& now = operation.Modified(edge);
+        if (now.IsEmpty())
+            keep(edge);
+        for (const TopoDS_Shape& piece : now)
+            keep(piece);
+    }
+}
+
+bool isSmall(const TopoDS_Shape& body)
+{
+    constexpr std::size_t mostFaces = 100;
+    return facesOf(body).size() <= mostFaces;
+}
+
+bool isClosed(const TopoDS_Shape& body)
+{
+    TopExp_Explorer shell(body, TopAbs_SHELL);
+    while (shell.More() && BRep_Tool::IsClosed(shell.Current()))
+        shell.Next();
+    return !shell.More();
+}
+
+// Where bodies touch without crossing, as a bolt lies against a wall, the kernel may give one with holes in
+// its skin. Larger ones aren't looked at: that takes longer than to combine them.
+bool isRight(const TopoDS_Shape& body)
+{
+    return !TopExp_Explorer(body, TopAbs_SOLID).More() || !isSmall(body) ||
+           (isClosed(body) && (isPolyhedron(body) || isSound(body)) && roughVolumeOf(body) > 0);
+}
+
+// Faces that were one stay in pieces when the kernel can't merge them, as round a cut ring: the body is
+// right.
+TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& blank,
+                    const TopoDS_Shape& tool)
+{
+    try {
+        TopoDS_Shape own = operation.Shape();
+        BRepBuilderAPI_Copy
+            copy; // the seams of rings get lost in what is merged, and in all that shares them
+        const auto most = isSmall(own) ? forParts : forSkins;
+        const bool isCopied = !isPolyhedron(own);
+        if (isCopied) {
+            copy.Perform(own);
+            own = copy.Shape();
+        }
+        const TurnedSeams result(own);
+        const auto merging = std::make_shared<ShapeUpgrade_UnifySameDomain>(result.body(), true, true, false);
+        constexpr double sameWay =
+            1e-9; // radians. In coordinates of a whole country no two faces agree better
+        merging->SetAngularTolerance(sameWay);
+        TopTools_IndexedMapOfShape edges;
+        TopExp::MapShapes(operation.Shape(), TopAbs_EDGE, edges);
+        const auto keep = [&](const TopoDS_Shape& edge) {
+            if (edges.Contains(edge))
+                merging->KeepShape(result.now(isCopied ? copy.ModifiedShape(edge) : edge));
+        };
+        keepSmoothEdges(blank, operation, keep);
+        keepSmoothEdges(tool, operation, keep);
+        const auto merge = [merging] {
+            merging->Build();
+            return merging->Shape();
+        };
+        if (!isCopied)
+            return merge();
+        const auto whole = std::make_shared<TopoDS_Shape>();
+        const auto mergeApart = [=] { // some have no end
+            *whole = merge();
+            return ShapeResult{Zorv::eOk, nullptr};
+        };
+        const bool isDone = donePatiently(mergeApart, most).status == Zorv::eOk;
+        return isDone && !whole->IsNull() ? *whole : operation.Shape();
+    } catch (const Standard_Failure&) {
+        return operation.Shape();
+    }
+}
+
+struct Combined {
+    TopoDS_Shape inPieces, whole; // null: nothing came of it
+};
+
+// As long as they are one body, the kernel loses some of the parts that touch nothing.
+TopTools_ListOfShape apart(const TopoDS_Shape& body)
+{
+    TopTools_ListOfShape parts;
+    for (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More(); solid.Next())
+        parts.Append(solid.Current());
+    constexpr int most = 20; // it compares each with each
+    if (parts.IsEmpty() || parts.Extent() > most) {
+        parts.Clear();
+        parts.Append(body);
+    }
+    return parts;
+}
+
+std::vector<Bnd_Box> roomsOfFaces(const TopoDS_Shape& body)
+{
+    std::vector<Bnd_Box> rooms;
+    for (const TopoDS_Face& face : facesOf(body))
+        BRepBndLib::Add(face, rooms.emplace_back(), false);
+    return rooms;
+}
+
+std::chrono::milliseconds patienceFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    constexpr std::chrono::milliseconds little(5000), much(300000), forEachCrossing(200);
+    if (!isSmall(blank) || !isSmall(tool))
+        return much;
+    auto all = little;
+    const std::vector<Bnd_Box> others = roomsOfFaces(tool);
+    for (const Bnd_Box& room : roomsOfFaces(blank))
+        all += forEachCrossing *
+               std::ranges::count_if(others, [&](const Bnd_Box& other) { return !room.IsOut(other); });
+    return std::min(all, much);
+}
+
+// All that is tried to combine two bodies. Where the kernel has searched without end some times, it does so
+// another time, too, and somebody waits.
+class Effort
+{
+public:
+    Effort() : m_isWhole(!current)
+    {
+        if (m_isWhole)
+            current = this;
+    }
+    Effort(const Effort&) = delete;
+    Effort& operator=(const Effort&) = delete;
+    ~Effort()
+    {
+        if (m_isWhole)
+            current = nullptr;
+    }
+
+    static bool isOver() { return current && (current->m_isCancelled || current->m_stops >= most); }
+    static void note(Zorv::ErrorStatus status)
+    {
+        if (current && status == Zorv::eCancelled)
+            current->m_isCancelled = true;
+        if (current && status == Zorv::eStopped)
+            ++current->m_stops;
+    }
+    static Zorv::ErrorStatus failure()
+    {
+        return current && current->m_isCancelled ? Zorv::eCancelled : Zorv::eNoSuchShape;
+    }
+
+private:
+    static constexpr int most = 3;
+    static thread_local Effort* current;
+    const bool m_isWhole; // else it belongs to another one
+    int m_stops = 0;
+    bool m_isCancelled = false;
+};
+thread_local Effort* Effort::current = nullptr;
+
+// At some round bodies the kernel searches without end. It does so on copies, which are left to it then.
+template <class Operation>
+bool isBuilt(const std::shared_ptr<Operation>& operation, std::chrono::milliseconds most)
+{
+    if (Effort::isOver())
+        return false;
+    const auto build = [=] {
+        operation->Build();
+        return ShapeResult{operation->HasErrors() ? Zorv::eNoSuchShape : Zorv::eOk, nullptr};
+    };
+    const Zorv::ErrorStatus status = donePatiently(build, most).status;
+    Effort::note(status);
+    return status == Zorv::eOk;
+}
+
+template <class Operation>
+Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool, double gap)
+{
+    const bool areFlat = isPolyhedron(givenBlank) && isPolyhedron(givenTool);
+    const auto build = [&]() -> Combined {
+        const TopoDS_Shape blank = areFlat ? givenBlank : BRepBuilderAPI_Copy(givenBlank).Shape(),
+                           tool = areFlat ? givenTool : BRepBuilderAPI_Copy(givenTool).Shape();
+        const auto operation = std::make_shared<Operation>();
+        operation->SetArguments(apart(blank));
+        operation->SetTools(apart(tool));
+        operation->SetNonDestructive(true);
+        operation->SetFuzzyValue(gap);
+        if (areFlat)
+            operation->Build();
+        else if (!isBuilt(operation, patienceFor(blank, tool)))
+            return {};
+        return operation->HasErrors() ? Combined()
+                                      : Combined{operation->Shape(), merged(*operation, blank, tool)};
+    };
+    return guarded(build, {}); // another way may work where it throws
+}
+
+// The kernel's lengths are made for bodies of some dozens of units that lie about the origin.
+gp_Trsf toUsualSize(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    constexpr double most = 1000;
+    Bnd_Box room;
+    BRepBndLib::Add(blank, room, false);
+    BRepBndLib::Add(tool, room, false);
+    const double size = std::sqrt(room.SquareExtent());
+    const gp_XYZ middle = (room.CornerMin().XYZ() + room.CornerMax().XYZ()) / 2;
+    gp_Trsf shift, change;
+    if (size >= leastUsualSize && size <= most && middle.Modulus() <= most)
+        return change;
+    shift.SetTranslation(-gp_Vec(middle));
+    change.SetScale({}, usualSize / size);
+    return change * shift;
+}
+
+// No length: it is a body, or bent.
+gp_Vec normalOfSheet(const TopoDS_Shape& shape)
+{
+    const TopExp_Explorer first(shape, TopAbs_FACE);
+    if (!first.More() || TopExp_Explorer(shape, TopAbs_SOLID).More())
+        return {};
+    const TopoDS_Face face = TopoDS::Face(first.Current());
+    const BRepAdaptor_Surface surface(face);
+    if (surface.GetType() != GeomAbs_Plane)
+        return {};
+    const gp_Ax3 axes = surface.Plane().Position();
+    const gp_Vec normal = gp_Vec(axes.XDirection()).Crossed(axes.YDirection());
+    return face.Orientation() == TopAbs_REVERSED ? -normal : normal;
+}
+
+// Less than anybody measures, but enough to cross what was only touched.
+TopoDS_Shape movedAside(const TopoDS_Shape& tool, const gp_Vec& way)
+{
+    gp_Trsf aside;
+    aside.SetTranslation(way);
+    return BRepBuilderAPI_Transform(tool, aside, true).Shape();
+}
+
+bool isEmpty(const TopoDS_Shape& body)
+{
+    return body.ShapeType() == TopAbs_COMPOUND && !TopoDS_Iterator(body).More();
+}
+
+bool isFound(const ShapeResult& result)
+{
+    return result.shape || result.status == Zorv::eNothingThere;
+}
+
+// Nothing may be right, too: what is left, or what bodies share that don't meet.
+class Attempt
+{
+public:
+    Attempt(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& made)
+    {
+        if (made.IsNull())
+            return;
+        const bool isNothing = isEmpty(made);
+        m_result = isNothing ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(made);
+        if (!isNothing && !m_result.shape)
+            return;
+        const auto stored = [&] { return newBodyOf(*m_result.shape); }; // as a drawing gives it back
+        const TopoDS_Shape body = isNothing ? made : guarded(stored, TopoDS_Shape());
+        if (body.IsNull()) {
+            m_result = {Zorv::eNoSuchShape, nullptr};
+            return;
+        }
+        constexpr double clearly = 5e-3;
+        m_isUsable = isRight(body) && follows(how, blank, tool, body);
+        m_hasWorked = m_isUsable && (isNothing || !hasLooseEdges(body, clearly));
+        if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
+            m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);
+    }
+    bool hasWorked() const { return m_hasWorked; }
+    bool isUsable() const { return m_isUsable; } // where nothing better is found: an edge lies off its faces
+    const ShapeResult& result() const { return m_result; }
+
+private:
+    ShapeResult m_result{Zorv::eNoSuchShape, nullptr};
+    bool m_hasWorked = false, m_isUsable = false;
+};
+
+TopoDS_Compound solidsOf(const std::vector<TopoDS_Shape>& bodies)
+{
+    TopoDS_Compound all;
+    BRep_Builder().MakeCompound(all);
+    for (const TopoDS_Shape& body : bodies)
+        for (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More(); solid.Next())
+            BRep_Builder().Add(all, solid.Current());
+    return all;
+}
+
+// What bodies of several parts share, or lose, is the sum of what the parts do.
+ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+{
+    std::vector<TopoDS_Shape> all;
+    for (const TopoDS_Shape& part : apart(blank)) {
+        TopoDS_Shape left = part;
+        for (const TopoDS_Shape& each : apart(tool)) {
+            const ShapeResult result = combine(how, left, each, gap);
+            if (!result.shape && result.status != Zorv::eNothingThere)
+                return result;
+            const TopoDS_Shape body = result.shape ? newBodyOf(*result.shape) : TopoDS_Shape();
+            if (how == Combination::Intersect && result.shape)
+                all.push_back(body);
+            if (how == Combination::Subtract)
+                left = body;
+            if (left.IsNull())
+                break;
+        }
+        if (how == Combination::Subtract && !left.IsNull())
+            all.push_back(left);
+    }
+    return all.empty() ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(solidsOf(all));
+}
+
+// One after the other, as along a bolt. The faces stay apart: the kernel would never end merging them.
+template <class Operation>
+TopoDS_Shape combinedWithEach(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& tools)
+{
+    TopoDS_Shape whole = tools.empty() ? TopoDS_Shape() : blank;
+    for (const TopoDS_Shape& tool : tools) {
+        const auto operation = std::make_shared<Operation>();
+        TopTools_ListOfShape blanks, others;
+        blanks.Append(BRepBuilderAPI_Copy(whole).Shape());
+        others.Append(tool);
+        operation->SetArguments(blanks);
+        operation->SetTools(others);
+        if (!isBuilt(operation, patienceFor(whole, tool)))
+            return {};
+        whole = operation->Shape();
+    }
+    return whole;
+}
+
+template <class Operation>
+ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap);
+
+template <class Operation>
+ShapeResult finishAtUsualSize(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                              double gap, const gp_Trsf& change)
+{
+    const auto at = [](const TopoDS_Shape& body, const gp_Trsf& place) {
+        return BRepBuilderAPI_Transform(body, place, true).Shape();
+    };
+    const ShapeResult made =
+        finish<Operation>(how, at(blank, change), at(tool, change), gap * change.ScaleFactor());
+    return made.shape ? shapeOf(at(bodyOf(*made.shape), change.Inverted())) : made;
+}
+
+template <class Operation>
+ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+{
+    const Effort effort;
+    const gp_Trsf toUsual = toUsualSize(blank, tool);
+    const bool areFlat = isPolyhedron(blank) && isPolyhedron(tool);
+    if (toUsual.ScaleFactor() > usualSize / leastUsualSize &&
+        !areFlat) // it would search for minutes among small round faces
+        return finishAtUsualSize<Operation>(how, blank, tool, gap, toUsual);
+    const Combined first = combined<Operation>(blank, tool, gap);
+    const Attempt whole(how, blank, tool, first.whole);
+    if (whole.hasWorked() || !isRight(blank) || !isRight(tool))
+        return whole.result();
+    if (const Attempt inPieces(how, blank, tool, first.inPieces); inPieces.hasWorked())
+        return inPieces.result();
+    for (const double turns : {2., 1.3, 0.7})
+        if (const Attempt along(how, blank, tool,
+                                how == Combination::Intersect
+                                    ? TopoDS_Shape()
+                                    : combinedWithEach<Operation>(blank, shortLengthsOf(tool, turns)));
+            along.hasWorked())
+            return along.result();
+    if (toUsual.Form() != gp_Identity)
+        if (const ShapeResult result = finishAtUsualSize<Operation>(how, blank, tool, gap, toUsual);
+            isFound(result))
+            return result;
+    if (how != Combination::Unite && apart(blank).Extent() + apart(tool).Extent() > 2)
+        return partByPart(how, blank, tool, gap);
+    const auto tryWith = [&](const TopoDS_Shape& other, double otherGap) {
+        const Combined again = combined<Operation>(blank, other, otherGap);
+        for (const TopoDS_Shape& made : {again.whole, again.inPieces})
+            if (const Attempt attempt(how, blank, tool, made); attempt.hasWorked())
+                return attempt.result();
+        return ShapeResult();
+    };
+    // The kernel finds more where it knows a plane for a spline. Flat faces are planes again afterwards, but
+    // round ones would stay splines.
+    const auto tryAsSplines = [&] { return tryWith(BRepBuilderAPI_NurbsConvert(tool, true).Shape(), gap); };
+    const bool isFlat = isPolyhedron(tool);
+    if (const ShapeResult result = isFlat ? tryAsSplines() : ShapeResult(); isFound(result))
+        return result;
+    constexpr double little = 2e-6, wide = 1e-5;
+    if (const ShapeResult result = tryWith(tool, std::max(gap, wide));
+        isFound(result)) // near poles of spheres
+        return result;
+    // Out of their plane flat sheets would share nothing.
+    const gp_Vec upright = shareAPlane(blank, tool) ? normalOfSheet(tool) : gp_Vec();
+    for (const gp_Vec& way :
+         {gp_Vec(1, 0.7, 0.4), gp_Vec(-1, 0.4, -0.7), gp_Vec(0.4, -1, 0.7), gp_Vec(-0.7, -0.4, 1)}) {
+        const TopoDS_Shape aside = movedAside(tool, (way - upright * (upright * way)) * little);
+        if (const ShapeResult result = tryWith(aside, gap); isFound(result))
+            return result;
+    }
+    if (const ShapeResult result = isFlat ? ShapeResult() : tryAsSplines(); isFound(result))
+        return result;
+    return whole.isUsable() ? whole.result() : ShapeResult{Effort::failure(), nullptr};
+}
+
+bool isOfSolids(const TopoDS_Shape& body)
+{
+    return TopExp_Explorer(body, TopAbs_SOLID).More() &&
+           !TopExp_Explorer(body, TopAbs_FACE, TopAbs_SOLID).More();
+}
+
+// Of hundreds of bolts or rails each meets few others: together the kernel would compare each with each.
+template <class Operation>
+ShapeResult finishInGroups(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)
+{
+    if (!isOfSolids(blank) || !isOfSolids(tool))
+        return finish<Operation>(how, blank, tool, gap);
+    const std::vector<MeetingParts> groups = meetingParts(blank, tool, gap);
+    if (groups.size() == 1)
+        return finish<Operation>(how, blank, tool, gap);
+    std::vector<TopoDS_Shape> all;
+    for (const auto& [ofBlank, ofTool] : groups) {
+        if (!ofBlank.empty() && !ofTool.empty()) {
+            const ShapeResult result = finish<Operation>(how, solidsOf(ofBlank), solidsOf(ofTool), gap);
+            if (!isFound(result))
+                return result;
+            if (result.shape)
+                all.push_back(bodyOf(*result.shape));
+        } else if (how == Combination::Unite || (how == Combination::Subtract && ofTool.empty())) {
+            all.push_back(solidsOf(ofBlank.empty() ? ofTool : ofBlank));
+        }
+    }
+    return all.empty() ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(solidsOf(all));
+}
+
+} // namespace
+
+ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& given, double gap)
+{
+    // Flat sheets are merged into one where they look the same way. Mirrored ones look the other way.
+    const bool looksAway = normalOfSheet(blank).Dot(normalOfSheet(given)) < 0;
+    const TopoDS_Shape tool = looksAway ? given.Reversed() : given;
+    if (how == Combination::Unite)
+        return finishInGroups<BRepAlgoAPI_Fuse>(how, blank, tool, gap);
+    if (how == Combination::Intersect)
+        return finishInGroups<BRepAlgoAPI_Common>(how, blank, tool, gap);
+    return finishInGroups<BRepAlgoAPI_Cut>(how, blank, tool, gap);
+}
+
+TopoDS_Shape combined(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    const ShapeResult result = combine(how, blank, tool);
+    if (!result.shape)
+        throw Refusal(result.status);
+    return bodyOf(*result.shape);
+}
+
+std::vector<TopoDS_Shape> sheetsOf(const TopoDS_Shape& skin, const TopTools_MapOfShape& cuts)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(skin, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    TopTools_MapOfShape known;
+    std::vector<TopoDS_Shape> sheets;
+    for (TopExp_Explorer first(skin, TopAbs_FACE); first.More(); first.Next()) {
+        if (!known.Add(first.Current()))
+            continue;
+        TopoDS_Compound sheet;
+        BRep_Builder().MakeCompound(sheet);
+        for (std::vector<TopoDS_Shape> reached{first.Current()}; !reached.empty();) {
+            const TopoDS_Shape face = reached.back();
+            reached.pop_back();
+            BRep_Builder().Add(sheet, face);
+            for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+                for (const TopoDS_Shape& next : facesOfEdge.FindFromKey(edge.Current()))
+                    if (!cuts.Contains(edge.Current()) && known.Add(next))
+                        reached.push_back(next);
+        }
+        sheets.push_back(sheet);
+    }
+    return sheets;
+}
+
+std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
+{
+    TopTools_ListOfShape solids, tools;
+    solids.Append(solid);
+    tools.Append(sheet);
+    BRepAlgoAPI_Splitter splitter;
+    splitter.SetArguments(solids);
+    splitter.SetTools(tools);
+    splitter.SetNonDestructive(true);
+    splitter.Build();
+    std::vector<SharedShape> pieces;
+    if (splitter.HasErrors())
+        return pieces;
+    const auto add = [&](const TopoDS_Shape& piece) {
+        if (const ShapeResult result = shapeOf(piece); result.shape)
+            pieces.push_back(result.shape);
+    };
+    if (!TopExp_Explorer(solid, TopAbs_SOLID).More()) {
+        TopTools_MapOfShape cuts;
+        for (const TopoDS_Shape& edge : splitter.SectionEdges())
+            cuts.Add(edge);
+        std::ranges::for_each(sheetsOf(splitter.Shape(), cuts), add);
+    }
+    for (TopExp_Explorer piece(splitter.Shape(), TopAbs_SOLID); piece.More(); piece.Next())
+        add(piece.Current());
+    return pieces;
+}
+
+TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
+{
+    TopTools_ListOfShape bodies, tools;
+    bodies.Append(bodyOf(solid));
+    for (const TopoDS_Edge& edge : edgesOf(curves))
+        tools.Append(edge);
+    BRepAlgoAPI_Splitter splitter;
+    splitter.SetArguments(bodies);
+    splitter.SetTools(tools);
+    splitter.SetNonDestructive(true);
+    splitter.Build();
+    if (splitter.HasErrors() || facesOf(splitter.Shape()).size() == facesOf(bodyOf(solid)).size())
+        throw Standard_DomainError("nothing is parted");
+    if (const TopExp_Explorer whole(splitter.Shape(), TopAbs_SOLID); whole.More())
+        return whole.Current();
+    TopoDS_Shell sheet;
+    BRep_Builder builder;
+    builder.MakeShell(sheet);
+    for (const TopoDS_Face& face : facesOf(splitter.Shape()))
+        builder.Add(sheet, face);
+    return sheet;
+}
+} // namespace zr::kernel

@@ -1,0 +1,177 @@
+#include "kernel/bodies/path_lofts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_CompCurve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepGProp.hxx>
+#include <BRepOffsetAPI_MakePipeShell.hxx>
+#include <BRepTools.hxx>
+#include <BRepTools_WireExplorer.hxx>
+#include <gp_Pln.hxx>
+#include <GProp_GProps.hxx>
+#include <Precision.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+
+#include "kernel/bodies/areas.h"
+#include "kernel/bodies/lofts.h"
+#include "kernel/bodies/skins.h"
+#include "kernel/bodies/sweep_paths.h"
+#include "kernel/forms/points.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/checks.h"
+
+namespace zr::kernel
+{
+// Rounding may make that the end of a ring, and then the kernel finds no section at its start.
+static bool liesAtStart(const TopoDS_Wire& section, const TopoDS_Wire& path)
+{
+    constexpr double near = 1e-7;
+    GProp_GProps line;
+    BRepGProp::LinearProperties(section, line);
+    const gp_Pnt middle = line.CentreOfMass();
+    const BRepAdaptor_CompCurve curve(path);
+    gp_Pnt start;
+    gp_Vec along;
+    curve.D1(curve.FirstParameter(), start, along);
+    if (std::fabs(gp_Vec(start, middle).Dot(along.Normalized())) > near)
+        return false;
+    const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(middle).Vertex(), path);
+    return start.Distance(middle) < gap.Value() + near;
+}
+
+// Where the path crosses the section's plane, as near to its middle as it does. Nothing: it doesn't, or the
+// section isn't flat.
+static std::optional<double> crossingOf(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section)
+{
+    constexpr int samples = 256, halvings = 50;
+    constexpr double near = 1e-7;
+    const BRepBuilderAPI_MakeFace face(section, true);
+    if (!face.IsDone())
+        return {};
+    const gp_Pln plane = BRepAdaptor_Surface(face.Face()).Plane();
+    const gp_Pnt middle = pointOf(areaOf(face.Face()).centroid);
+    const auto height = [&](double at) {
+        return gp_Vec(plane.Location(), path.Value(at)).Dot(gp_Vec(plane.Axis().Direction()));
+    };
+    std::optional<double> nearest;
+    const auto take = [&](double at) {
+        if (!nearest || path.Value(at).Distance(middle) < path.Value(*nearest).Distance(middle))
+            nearest = at;
+    };
+    double before = path.FirstParameter();
+    if (std::fabs(height(before)) < near)
+        take(before);
+    for (int i = 1; i <= samples; ++i) {
+        const double here = std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples);
+        if (std::fabs(height(here)) < near) {
+            take(here);
+        } else if (height(before) * height(here) < 0) {
+            double low = before, high = here;
+            for (int k = 0; k < halvings; ++k)
+                (height(low) * height((low + high) / 2) > 0 ? low : high) = (low + high) / 2;
+            take(low);
+        }
+        before = here;
+    }
+    return nearest;
+}
+
+static TopoDS_Wire partOf(const TopoDS_Wire& wire, const BRepAdaptor_CompCurve& path, double from, double to)
+{
+    TopoDS_Edge first, last;
+    double start = 0, end = 0;
+    path.Edge(from, first, start);
+    path.Edge(to, last, end);
+    BRepBuilderAPI_MakeWire part;
+    bool hasBegun = false;
+    for (BRepTools_WireExplorer each(wire); each.More(); each.Next()) {
+        const TopoDS_Edge& edge = each.Current();
+        hasBegun |= edge.IsSame(first);
+        if (!hasBegun)
+            continue;
+        const bool isReversed = edge.Orientation() == TopAbs_REVERSED;
+        double low = 0, high = 0;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, low, high);
+        if (edge.IsSame(first))
+            (isReversed ? high : low) = start;
+        if (edge.IsSame(last))
+            (isReversed ? low : high) = end;
+        if (high - low > Precision::PConfusion()) {
+            const TopoDS_Shape piece = BRepBuilderAPI_MakeEdge(curve, low, high).Edge();
+            part.Add(TopoDS::Edge(isReversed ? piece.Reversed() : piece));
+        }
+        if (edge.IsSame(last))
+            break;
+    }
+    return part.Wire();
+}
+
+// The kernel goes on to both ends of the path, and lets the skin grow or shrink there as it did between the
+// sections: two rings become a spike.
+static TopoDS_Wire betweenSections(const TopoDS_Wire& way, const std::vector<TopoDS_Wire>& sections)
+{
+    constexpr double little = 1e-6;
+    const BRepAdaptor_CompCurve path(way, true);
+    std::vector<double> places;
+    for (const TopoDS_Wire& section : sections)
+        if (const auto place = crossingOf(path, section))
+            places.push_back(*place);
+    if (way.Closed() || places.size() < 2 || places.size() != sections.size())
+        return way;
+    const auto [from, to] = std::ranges::minmax(places);
+    const bool reaches = from - path.FirstParameter() < little && path.LastParameter() - to < little;
+    return reaches || to - from < little ? way : partOf(way, path, from, to);
+}
+
+TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& sections, bool isSolid)
+{
+    const TopoDS_Wire way = betweenSections(wireOf(path), sections);
+    BRepOffsetAPI_MakePipeShell pipe(way);
+    for (const TopoDS_Wire& section : sections)
+        if (way.Closed() && liesAtStart(section, way))
+            pipe.Add(section, TopExp::FirstVertex(BRepTools_WireExplorer(way).Current(), true));
+        else
+            pipe.Add(section);
+    pipe.Build();
+    if (!pipe.IsDone() || (isSolid && !pipe.MakeSolid()))
+        throw Standard_DomainError("no result");
+    return pipe.Shape();
+}
+
+TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes)
+{
+    const auto outlineOf = [](const SharedShape& area) {
+        const std::vector<TopoDS_Face> faces = facesOf(bodyOf(*area));
+        if (faces.size() != 1)
+            throw Standard_DomainError("which of them would go on isn't known");
+        return BRepTools::OuterWire(faces.front());
+    };
+    if ((wishes.startTip || wishes.endTip) && !wishes.path.empty())
+        throw Standard_DomainError("no such skin leads to a tip");
+    std::vector<TopoDS_Wire> outlines;
+    for (const SharedShape& area : areas)
+        outlines.push_back(outlineOf(area));
+    if (needsOwnSkin(wishes))
+        return loftThrough(outlines, wishes, true);
+    if (!wishes.path.empty())
+        return skinAlong(wishes.path, outlines, true);
+    // The kernel takes some sections the wrong way round.
+    const TopoDS_Shape plain = plainSkin(outlines, wishes, true);
+    const bool isOnlyWay = wishes.startTip || wishes.endTip || wishes.isRuled;
+    if (isOnlyWay || (isSound(plain) && faultOf(*shapeOf(plain).shape) == Zorv::eOk))
+        return plain;
+    const TopoDS_Shape own = guarded([&] { return loftThrough(outlines, wishes, true); }, TopoDS_Shape());
+    return own.IsNull() ? plain : own;
+}
+} // namespace zr::kernel

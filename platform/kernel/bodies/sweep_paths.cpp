@@ -1,0 +1,212 @@
+#include "kernel/bodies/sweep_paths.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_CompCurve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <GC_MakeArcOfCircle.hxx>
+#include <GC_MakeSegment.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <gp.hxx>
+#include <gp_Lin.hxx>
+#include <Precision.hxx>
+#include <Standard_DomainError.hxx>
+#include <TColStd_Array1OfReal.hxx>
+
+#include "kernel/bodies/areas.h"
+
+namespace zr::kernel
+{
+static TopoDS_Wire onlyWire(const std::vector<TopoDS_Edge>& edges)
+{
+    const std::vector<TopoDS_Wire> wires = wiresOf(edges);
+    if (wires.size() != 1)
+        throw Standard_DomainError("the path has gaps");
+    return wires.front();
+}
+
+TopoDS_Wire wireOf(const Curves& curves)
+{
+    return onlyWire(edgesOf(curves));
+}
+
+std::vector<TopoDS_Wire> outlinesOf(const Curves& curves)
+{
+    std::vector<TopoDS_Wire> outlines = wiresOf(edgesOf(curves));
+    const bool areClosed =
+        std::ranges::all_of(outlines, [](const TopoDS_Wire& outline) { return outline.Closed(); });
+    if (outlines.empty() || (outlines.size() > 1 && !areClosed))
+        throw Standard_DomainError("the line has gaps");
+    return outlines;
+}
+
+namespace
+{
+// Null: this piece of a spline, which has no knot within, is neither a line nor an arc.
+Handle(Geom_TrimmedCurve) plainForm(const Geom_BSplineCurve& spline, double from, double to)
+{
+    constexpr int samples = 8;
+    constexpr double near = 1e-8;
+    const gp_Pnt start = spline.Value(from), end = spline.Value(to);
+    if (start.Distance(end) < near)
+        return nullptr;
+    const gp_Pnt middle = spline.Value((from + to) / 2);
+    // Through three points in one line, but for the last digits, the kernel fails to lay a circle.
+    const bool isStraight = gp_Lin(start, gp_Dir(gp_Vec(start, end))).Distance(middle) < near;
+    const Handle(Geom_TrimmedCurve) plain =
+        isStraight ? GC_MakeSegment(start, end).Value() : GC_MakeArcOfCircle(start, middle, end).Value();
+    for (int i = 1; i < samples; ++i) {
+        const gp_Pnt place = spline.Value(from + (to - from) * i / samples);
+        if (GeomAPI_ProjectPointOnCurve foot(place, plain);
+            foot.NbPoints() == 0 || foot.LowerDistance() > near)
+            return nullptr;
+    }
+    return plain;
+}
+
+// Lines and arcs that were joined to a spline, such as the middle of a pipe, lead to cylinders and bends:
+// walls and roundings need these.
+std::vector<TopoDS_Edge> plainPieces(const TopoDS_Edge& edge)
+{
+    double first = 0, last = 0;
+    const auto spline = Handle(Geom_BSplineCurve)::DownCast(BRep_Tool::Curve(edge, first, last));
+    if (spline.IsNull())
+        return {edge};
+    std::vector<TopoDS_Edge> pieces;
+    double done = first;
+    const auto addUntil = [&](double end) {
+        if (end - done > Precision::PConfusion())
+            pieces.push_back(BRepBuilderAPI_MakeEdge(spline, done, end).Edge());
+    };
+    for (int knot = 1; knot < spline->NbKnots(); ++knot) {
+        const double from = spline->Knot(knot), to = spline->Knot(knot + 1);
+        const Handle(Geom_TrimmedCurve) plain =
+            from >= first && to <= last ? plainForm(*spline, from, to) : nullptr;
+        if (plain.IsNull())
+            continue;
+        addUntil(from);
+        pieces.push_back(BRepBuilderAPI_MakeEdge(plain).Edge());
+        done = to;
+    }
+    addUntil(last);
+    return pieces;
+}
+} // namespace
+
+TopoDS_Wire pathOf(const Curves& curves)
+{
+    std::vector<TopoDS_Edge> pieces;
+    for (const TopoDS_Edge& edge : edgesOf(curves))
+        std::ranges::copy(plainPieces(edge), std::back_inserter(pieces));
+    return onlyWire(pieces);
+}
+
+std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path)
+{
+    const int pieces = path.NbIntervals(GeomAbs_C1);
+    TColStd_Array1OfReal ends(1, pieces + 1);
+    path.Intervals(ends, GeomAbs_C1);
+    std::vector<double> corners{ends(1)};
+    for (int i = 2; i <= pieces; ++i)
+        if (Course(path, ends(i)).bend() > 0)
+            corners.push_back(ends(i));
+    corners.push_back(ends(pieces + 1));
+    return corners;
+}
+
+// About which the path winds with the same slope all along, as round a bolt that leans.
+static std::optional<gp_Dir> axisOfHelix(const BRepAdaptor_CompCurve& path)
+{
+    constexpr int samples = 64;
+    constexpr double least = 1, near = 1e-3; // radians; of the directions
+    if (path.NbIntervals(GeomAbs_C1) > 1 ||
+        turnBetween(path, path.FirstParameter(), path.LastParameter()) < least)
+        return {};
+    std::vector<gp_Vec> ways;
+    for (int i = 0; i <= samples; ++i) {
+        gp_Pnt point;
+        path.D1(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples), point,
+                ways.emplace_back());
+        ways.back().Normalize();
+    }
+    gp_Vec axis;
+    for (std::size_t i = 1; i < ways.size(); ++i)
+        axis += (ways[i - 1] - ways.front()) ^ (ways[i] - ways.front());
+    if (axis.Magnitude() < near)
+        return {};
+    axis.Normalize();
+    const double slope = ways.front() * axis;
+    const bool isEven =
+        std::ranges::all_of(ways, [&](const gp_Vec& way) { return std::abs(way * axis - slope) < near; });
+    const bool isFlat = std::abs(slope) < near;
+    return isEven && !isFlat && std::abs(slope) < steepestUpright ? std::optional(gp_Dir(axis))
+                                                                  : std::nullopt;
+}
+
+// Tracks, gutters and handrails keep level where they climb and turn: a frame that only follows the path
+// would lean over after some bends. Flat paths have a plane of their own, and steep ones no upright. Nor can
+// it stay level round a corner, but where only the slope changes, as between a flight and a landing.
+static bool keepsLevel(const BRepAdaptor_CompCurve& path)
+{
+    constexpr int samples = 64;
+    constexpr double flat = 1e-4; // of the path's length
+    const std::vector<double> corners = cornersOf(path);
+    for (std::size_t i = 1; i + 1 < corners.size(); ++i)
+        if (Course(path, corners[i]).isSeenFromAbove())
+            return false;
+    const gp_Pnt start = path.Value(path.FirstParameter());
+    gp_Vec normal, first;
+    bool isFlat = true;
+    for (int i = 0; i <= samples; ++i) {
+        gp_Pnt point;
+        gp_Vec along;
+        path.D1(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples), point, along);
+        if (std::abs(along.Z()) > steepestUpright * along.Magnitude())
+            return false;
+        along.Normalize();
+        if (i == 0)
+            first = along;
+        else if (const gp_Vec across = first.Crossed(along);
+                 normal.Magnitude() == 0 && across.Magnitude() > 0.1)
+            normal = across.Normalized();
+    }
+    for (int i = 0; i <= samples && isFlat && normal.Magnitude() > 0; ++i) {
+        const gp_Vec way(
+            start, path.Value(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples)));
+        isFlat = std::abs(way.Dot(normal)) <= flat * (path.LastParameter() - path.FirstParameter());
+    }
+    return !isFlat;
+}
+
+std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path)
+{
+    const std::optional<gp_Dir> axis = axisOfHelix(path);
+    if (axis || !keepsLevel(path))
+        return axis;
+    return gp::DZ();
+}
+
+double turnBetween(const BRepAdaptor_CompCurve& path, double from, double to)
+{
+    constexpr int samples = 8; // of each piece of a spline
+    const int pieces = path.NbIntervals(GeomAbs_CN);
+    TColStd_Array1OfReal ends(1, pieces + 1);
+    path.Intervals(ends, GeomAbs_CN);
+    double turn = 0;
+    gp_Pnt point;
+    gp_Vec before, after;
+    path.D1(from, point, before);
+    for (int i = 1; i <= pieces; ++i) {
+        const double start = std::max(ends(i), from), end = std::min(ends(i + 1), to);
+        for (int k = 1; start < end && k <= samples; ++k, before = after) {
+            path.D1(std::lerp(start, end, double(k) / samples), point, after);
+            turn += before.Angle(after);
+        }
+    }
+    return turn;
+}
+} // namespace zr::kernel

@@ -1,0 +1,293 @@
+#include "kernel/bodies/sweeps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_CompCurve.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepClass_FaceClassifier.hxx>
+#include <BRepOffsetAPI_MakePipeShell.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
+#include <gp.hxx>
+#include <gp_Ax3.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include "kernel/bodies/areas.h"
+#include "kernel/bodies/booleans.h"
+#include "kernel/bodies/skins.h"
+#include "kernel/bodies/sweep_paths.h"
+#include "kernel/bodies/turning_sweeps.h"
+#include "kernel/forms/points.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/checks.h"
+#include "kernel/sheets/sheets.h"
+
+namespace zr::kernel
+{
+namespace
+{
+TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
+{
+    return BRepBuilderAPI_Transform(shape, move, true).Shape();
+}
+
+// By how little it turns in its plane for a side to stand square to the path, or to run along it. Where the
+// path runs along an axis of the plane, all stays as it was drawn: a square on its corner, too.
+double turnOf(const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& along)
+{
+    constexpr double square = 1e-9;
+    const auto turnFrom = [&](const gp_Vec& side) {
+        return std::remainder(side.AngleWithRef(along, normal), std::numbers::pi / 2);
+    };
+    double least = turnFrom(gp_Ax3(gp_Pnt(), gp_Dir(normal)).XDirection());
+    if (std::abs(least) < square)
+        return 0;
+    bool hasSide = false; // ellipses go by the axes
+    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
+        const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
+        if (line.GetType() != GeomAbs_Line)
+            continue;
+        const double turn =
+            turnFrom(gp_Vec(line.Value(line.FirstParameter()), line.Value(line.LastParameter())));
+        if (!hasSide || std::abs(turn) < std::abs(least))
+            least = turn;
+        hasSide = true;
+    }
+    return least;
+}
+
+// Square to the path's beginning, with the base on the path.
+gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
+                const BRepAdaptor_CompCurve& path)
+{
+    gp_Pnt start;
+    gp_Vec along;
+    path.D1(path.FirstParameter(), start, along);
+    if (normal.Dot(along) < 0)
+        normal.Reverse();
+    gp_Trsf move;
+    if (const double angle = normal.Angle(along); angle > 1e-9) {
+        gp_Vec axis = normal.Crossed(along);
+        if (axis.Magnitude() < 1e-9)
+            axis = gp_Ax3(base, gp_Dir(normal)).XDirection();
+        move.SetRotation(gp_Ax1(base, gp_Dir(axis)), angle);
+        // Drawn flat beside a path that runs askew, it stands upright all the same. So it does where that
+        // climbs from the ground on which it was drawn.
+        const double rise = std::abs(normal.Dot(along)) / (normal.Magnitude() * along.Magnitude());
+        const bool isOnGround = normal.IsParallel(gp::DZ(), 1e-6);
+        if (rise < (isOnGround ? steepestUpright : 1e-6)) {
+            const gp_Vec flat = along - normal * (normal.Dot(along) / normal.SquareMagnitude());
+            gp_Trsf turn;
+            turn.SetRotation(gp_Ax1(base, gp_Dir(normal)), turnOf(body, normal, flat));
+            move = move * turn;
+        }
+    }
+    gp_Trsf shift;
+    shift.SetTranslation(base, start);
+    return shift * move;
+}
+
+TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const SweepWishes& wishes)
+{
+    constexpr double flat = 1e-6;
+    const TopoDS_Shape body = bodyOf(area);
+    const AreaProperties properties = areaOf(body);
+    const gp_Vec normal = vectorOf(properties.normal);
+    if (wishes.aligns) {
+        const gp_Pnt base = pointOf(wishes.base ? *wishes.base : properties.centroid);
+        const TopoDS_Shape turning = wishes.turnsWith ? bodyOf(*wishes.turnsWith) : body;
+        return transformed(body, placing(turning, normal, base, path));
+    }
+    gp_Pnt start;
+    gp_Vec along;
+    path.D1(path.FirstParameter(), start, along);
+    if (std::abs(normal.Dot(along)) < flat * along.Magnitude())
+        throw Refusal(Zorv::eNothingThere);
+    return body;
+}
+
+// --- Sections that turn and grow along the path ---
+
+bool isRoundAbout(const gp_Pnt& place, const TopoDS_Wire& section)
+{
+    constexpr double near = 1e-6;
+    const auto isAround = [&](const TopoDS_Shape& edge) {
+        const BRepAdaptor_Curve line(TopoDS::Edge(edge));
+        return line.GetType() == GeomAbs_Circle && line.Circle().Location().Distance(place) < near;
+    };
+    for (TopExp_Explorer edge(section, TopAbs_EDGE); edge.More(); edge.Next())
+        if (!isAround(edge.Current()))
+            return false;
+    return true;
+}
+
+bool hasSeveralPieces(const TopoDS_Wire& path)
+{
+    TopExp_Explorer edge(path, TopAbs_EDGE);
+    edge.Next();
+    return edge.More();
+}
+
+TopoDS_Shape straightBody(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
+                          const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
+{
+    BRepOffsetAPI_MakePipeShell pipe(path);
+    if (wishes.banks) {
+        pipe.SetMode(true); // as the path bends in space
+    } else if (!isRoundAbout(curve.Value(curve.FirstParameter()), section)) {
+        if (const std::optional<gp_Dir> up = uprightOf(curve)) {
+            if (hasSeveralPieces(path)) // beyond the first one the kernel leaves the path
+                throw Standard_DomainError("no exact way");
+            const gp_Vec height = gp_Vec(*up) * (curve.LastParameter() - curve.FirstParameter());
+            pipe.SetMode(BRepPrimAPI_MakePrism(path, height).Shape()); // square to a wall on the path
+        }
+    }
+    pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
+    pipe.Add(section);
+    pipe.Build();
+    if (!pipe.IsDone() || (isSolid && !pipe.MakeSolid()))
+        throw Standard_DomainError("no result");
+    return pipe.Shape();
+}
+
+// The section times the way of its middle, which is longer or shorter than the path where that bends beside
+// it.
+Promise promiseOf(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
+{
+    constexpr double accuracy = 0.1;
+    if (wishes.taper != 0)
+        return {};
+    const AreaProperties area = areaOf(BRepBuilderAPI_MakeFace(section, true).Face());
+    const Course start(path, path.FirstParameter());
+    double turn = turnBetween(path, path.FirstParameter(), path.LastParameter());
+    for (const double corner : cornersOf(path))
+        turn += 2 * std::tan(Course(path, corner).bend() / 2);
+    const double across = std::fabs(vectorOf(area.normal).Dot(start.after.Normalized())) * area.area,
+                 aside = pointOf(area.centroid).Distance(start.point), scale = wishes.scale,
+                 whole = across * (path.LastParameter() - path.FirstParameter()) *
+                         (1 + scale + scale * scale) / 3,
+                 slack = accuracy * whole + across * aside * turn * std::max(1., scale * scale * scale);
+    return {whole - slack, whole + slack};
+}
+
+// The kernel may lose a part of the line in which two sides meet: an edge ends there before the next begins.
+bool isBorderWhole(const TopoDS_Face& face)
+{
+    constexpr double near = 1e-3; // of its parameters' range
+    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
+    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+    gp_XY way;
+    for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next()) {
+        double first = 0, last = 0;
+        const Handle(Geom2d_Curve) line =
+            BRep_Tool::CurveOnSurface(TopoDS::Edge(each.Current()), face, first, last);
+        const gp_XY own = line->Value(last).XY() - line->Value(first).XY();
+        way += each.Current().Orientation() == TopAbs_REVERSED ? -own : own;
+    }
+    return std::fabs(way.X()) < near * (uHigh - uLow) && std::fabs(way.Y()) < near * (vHigh - vLow);
+}
+
+TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
+                       const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
+{
+    const Promise promise = isSolid ? promiseOf(curve, section, wishes) : Promise();
+    const auto isRight = [&](const TopoDS_Shape& body) {
+        return !body.IsNull() && isSound(body) &&
+               (isSolid ? keeps(promise, body) : std::ranges::all_of(facesOf(body), isBorderWhole));
+    };
+    if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
+        // Faces beside bends don't always meet at corners, and rings that aren't flat don't close.
+        const auto exact = [&] { return straightBody(path, curve, section, wishes, isSolid); };
+        if (const TopoDS_Shape body = guarded(exact, TopoDS_Shape()); isRight(body))
+            return body;
+    }
+    const TopoDS_Shape body = turningBody(curve, section, wishes, isSolid);
+    if (!isRight(body))
+        throw Refusal(isSound(body) ? Zorv::eOutlineCrosses : Zorv::eNoSuchShape);
+    return body;
+}
+} // namespace
+
+TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius)
+{
+    const BRepAdaptor_CompCurve curve(path, true);
+    gp_Pnt start;
+    gp_Vec along;
+    curve.D1(curve.FirstParameter(), start, along);
+    const gp_Circ round(gp_Ax2(start, gp_Dir(along)), radius);
+    const TopoDS_Wire section = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(round));
+    return bodyAlong(path, curve, section, {}, true);
+}
+
+TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
+{
+    const TopoDS_Wire line = pathOf(path);
+    const BRepAdaptor_CompCurve curve(line, true); // by its length
+    const auto bodyOfFace = [&](const TopoDS_Face& face) {
+        const TopoDS_Wire outline = BRepTools::OuterWire(face);
+        TopoDS_Shape body = bodyAlong(line, curve, outline, wishes, true);
+        for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next())
+            if (!loop.Current().IsSame(outline))
+                body = combined(Combination::Subtract, body,
+                                bodyAlong(line, curve, TopoDS::Wire(loop.Current()), wishes, true));
+        return body;
+    };
+    TopoDS_Shape whole;
+    for (const TopoDS_Face& face : facesOf(placed(area, curve, wishes)))
+        whole = whole.IsNull() ? bodyOfFace(face) : combined(Combination::Unite, whole, bodyOfFace(face));
+    return whole;
+}
+
+// Of the area that flat outlines shut in: those within others are holes.
+static gp_Pnt middleWithin(const std::vector<TopoDS_Wire>& outlines)
+{
+    std::vector<TopoDS_Face> areas;
+    for (const TopoDS_Wire& outline : outlines)
+        areas.push_back(BRepBuilderAPI_MakeFace(outline, true));
+    double size = 0;
+    gp_XYZ sum;
+    for (const TopoDS_Face& area : areas) {
+        const TopExp_Explorer corner(area, TopAbs_VERTEX);
+        const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()));
+        const auto around = std::ranges::count_if(areas, [&](const TopoDS_Face& other) {
+            return !other.IsSame(area) && BRepClass_FaceClassifier(other, place, 1e-7).State() == TopAbs_IN;
+        });
+        const AreaProperties properties = areaOf(area);
+        const double share = around % 2 == 0 ? properties.area : -properties.area;
+        size += share;
+        sum += pointOf(properties.centroid).XYZ() * share;
+    }
+    return sum / size;
+}
+
+// Closed flat lines are placed as areas are. Others stay where they are.
+TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes)
+{
+    const TopoDS_Wire way = pathOf(path);
+    const BRepAdaptor_CompCurve curve(way, true);
+    const std::vector<TopoDS_Wire> outlines = outlinesOf(line);
+    gp_Trsf place;
+    if (BRepBuilderAPI_MakeFace flat(outlines.front(), true);
+        wishes.aligns && flat.IsDone() && outlines.front().Closed()) {
+        const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : middleWithin(outlines);
+        place = placing(together({outlines.begin(), outlines.end()}), vectorOf(areaOf(flat.Shape()).normal),
+                        base, curve);
+    }
+    std::vector<TopoDS_Shape> sheets;
+    for (const TopoDS_Wire& outline : outlines) {
+        const bool stays = place.Form() == gp_Identity;
+        const TopoDS_Wire section = stays ? outline : TopoDS::Wire(transformed(outline, place));
+        sheets.push_back(bodyAlong(way, curve, section, wishes, false));
+    }
+    return together(sheets);
+}
+} // namespace zr::kernel

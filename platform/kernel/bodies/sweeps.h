@@ -1,0 +1,11 @@
+// Solids from areas that go along a path.
+#pragma once
+
+#include "kernel/bodies/sweep_paths.h"
+
+namespace zr::kernel
+{
+TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes);
+TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius);
+TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes);
+} // namespace zr::kernel

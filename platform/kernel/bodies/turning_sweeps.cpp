@@ -1,0 +1,537 @@
+#include "kernel/bodies/turning_sweeps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_CompCurve.hxx>
+#include <BRepBuilderAPI_GTransform.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepOffsetAPI_MakeOffset.hxx>
+#include <BRepOffsetAPI_ThruSections.hxx>
+#include <BRepTools_WireExplorer.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <GeomConvert.hxx>
+#include <gp_Ax3.hxx>
+#include <gp_GTrsf.hxx>
+#include <Standard_DomainError.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include "kernel/bodies/areas.h"
+#include "kernel/bodies/booleans.h"
+#include "kernel/bodies/skins.h"
+#include "kernel/bodies/sweep_paths.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/checks.h"
+
+namespace zr::kernel
+{
+namespace
+{
+// Along its way until it lies in the plane that halves the corner: there both sides meet.
+gp_GTrsf mitreAt(const Course& corner)
+{
+    const gp_XYZ way = corner.before.Normalized().XYZ(),
+                 normal = (corner.before.Normalized() + corner.after.Normalized()).XYZ();
+    const double share = way.Dot(normal);
+    gp_Mat project;
+    for (int row = 1; row <= 3; ++row)
+        for (int column = 1; column <= 3; ++column)
+            project.SetValue(row, column,
+                             (row == column ? 1 : 0) - way.Coord(row) * normal.Coord(column) / share);
+    const gp_XYZ at = corner.point.XYZ();
+    return gp_GTrsf(project, at - project * at);
+}
+
+TopoDS_Wire narrowed(const TopoDS_Wire& section, double distance)
+{
+    if (distance == 0)
+        return section;
+    BRepOffsetAPI_MakeOffset offset(section, GeomAbs_Intersection);
+    offset.Perform(-distance);
+    const TopoDS_Shape result = offset.IsDone() ? offset.Shape() : TopoDS_Shape();
+    if (result.IsNull() || result.ShapeType() != TopAbs_WIRE)
+        throw Refusal(Zorv::eNoRadiusLeft);
+    return TopoDS::Wire(result);
+}
+
+// Where a section comes to lie, and how much narrower it is then.
+struct Station {
+    gp_GTrsf place;
+    double inwards = 0;
+};
+
+class TurningSections
+{
+public:
+    TurningSections(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
+        : m_path(path), m_wishes(wishes), m_start(path, path.FirstParameter()), m_point(m_start.point),
+          m_along(m_start.after), m_up(wishes.banks ? std::nullopt : uprightOf(path))
+    {
+        for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
+            m_width = std::max(m_width, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(m_point));
+    }
+
+    // How far from a corner sections lean over those beside it.
+    double reachAt(const Course& corner) const
+    {
+        return 1.1 * m_width * std::max(1., m_wishes.scale) * std::tan(corner.bend() / 2);
+    }
+
+    // Turned besides, evenly from begin to end.
+    void setTurn(double angle) { m_turn = angle; }
+
+    // The frame turns no more than the path does.
+    Station at(double place)
+    {
+        const Course course(m_path, place);
+        follow(course.point, course.before);
+        if (m_wishes.banks)
+            bank(place);
+        else if (m_up)
+            m_frame.SetDisplacement(uprightAt(m_start), uprightAt(course));
+        // Only the ends of its pieces are measured by length: within one, a scroll goes faster outside.
+        m_length += GCPnts_AbscissaPoint::Length(m_path, m_place, place);
+        m_place = place;
+        const double whole = m_path.LastParameter() - m_path.FirstParameter(),
+                     share = place < m_path.LastParameter() ? m_length / whole : 1;
+        gp_Trsf twist, growth;
+        twist.SetRotation(gp_Ax1(m_start.point, gp_Dir(m_start.after)), (m_wishes.twist + m_turn) * share);
+        growth.SetScale(m_start.point, 1 + (m_wishes.scale - 1) * share);
+        const gp_Trsf rigid = m_frame * twist * growth;
+        gp_GTrsf now(rigid.VectorialPart(), rigid.TranslationPart());
+        follow(course.point, course.after);
+        if (course.bend() > 0)
+            now.PreMultiply(mitreAt(course));
+        return {now, std::tan(m_wishes.taper) * share * whole};
+    }
+
+    // How far the frame has turned about the path, which runs there as at its start.
+    double turnSinceStart() const
+    {
+        const gp_Vec before = gp_Ax3(m_start.point, gp_Dir(m_start.after)).XDirection();
+        return before.AngleWithRef(before.Transformed(m_frame), m_start.after);
+    }
+
+private:
+    void follow(const gp_Pnt& point, const gp_Vec& along)
+    {
+        gp_Trsf turn, shift;
+        if (const gp_Vec axis = m_along.Crossed(along); axis.Magnitude() > 1e-12)
+            turn.SetRotation(gp_Ax1(m_point, gp_Dir(axis)), m_along.Angle(along));
+        shift.SetTranslation(m_point, point);
+        m_frame = shift * turn * m_frame;
+        m_point = point;
+        m_along = along;
+    }
+
+    // With the path's bend on the same side as at its start; where it runs straight, the frame stays.
+    void bank(double place)
+    {
+        const auto start = bendAt(m_path.FirstParameter()), here = bendAt(place);
+        if (start && here)
+            m_frame.SetDisplacement(*start, *here);
+    }
+
+    std::optional<gp_Ax3> bendAt(double place) const
+    {
+        gp_Pnt point;
+        gp_Vec along, change;
+        m_path.D2(place, point, along, change);
+        if (along.Crossed(change).Magnitude() < 1e-9 * along.SquareMagnitude())
+            return {};
+        return gp_Ax3(point, gp_Dir(along), gp_Dir(change));
+    }
+
+    gp_Ax3 uprightAt(const Course& course) const
+    {
+        return gp_Ax3(course.point, gp_Dir(course.before), *m_up);
+    }
+
+    const BRepAdaptor_CompCurve& m_path;
+    const SweepWishes& m_wishes;
+    const Course m_start;
+    gp_Pnt m_point;
+    gp_Vec m_along;
+    const std::optional<gp_Dir> m_up;
+    gp_Trsf m_frame; // from the first section to the one before
+    double m_width = 0, m_turn = 0, m_place = m_path.FirstParameter(), m_length = 0;
+};
+
+// The edges of a section as splines, one after the other.
+std::vector<Spline> linesOf(const TopoDS_Wire& wire)
+{
+    std::vector<Spline> lines;
+    for (BRepTools_WireExplorer each(wire); each.More(); each.Next()) {
+        double first = 0, last = 0;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(each.Current(), first, last);
+        const Spline line = GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last));
+        if (each.Orientation() == TopAbs_REVERSED)
+            line->Reverse();
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+bool haveSameForm(const Spline& a, const Spline& b)
+{
+    constexpr double near = 1e-6;
+    if (a->Degree() != b->Degree() || a->NbPoles() != b->NbPoles() || a->NbKnots() != b->NbKnots())
+        return false;
+    for (int i = 1; i <= a->NbPoles(); ++i)
+        if (std::fabs(a->Weight(i) - b->Weight(i)) > near)
+            return false;
+    for (int i = 1; i <= a->NbKnots(); ++i)
+        if (a->Multiplicity(i) != b->Multiplicity(i))
+            return false;
+    return true;
+}
+
+// Those of an offset begin anywhere. None: they have other forms.
+std::optional<std::vector<Spline>> facing(const std::vector<Spline>& given, const std::vector<Spline>& before)
+{
+    if (given.size() != before.size())
+        return {};
+    std::vector<Spline> lines = given, nearest;
+    double least = INFINITY;
+    for (const bool isReversed : {false, true}) {
+        if (isReversed) {
+            std::ranges::reverse(lines);
+            for (Spline& line : lines) {
+                line = Spline::DownCast(line->Copy());
+                line->Reverse();
+            }
+        }
+        for (std::size_t turn = 0; turn < lines.size(); ++turn) {
+            double gap = 0;
+            for (std::size_t i = 0; i < lines.size(); ++i)
+                gap += lines[i]->StartPoint().Distance(before[i]->StartPoint()) +
+                       lines[i]
+                           ->Value((lines[i]->FirstParameter() + lines[i]->LastParameter()) / 2)
+                           .Distance(before[i]->Value(
+                               (before[i]->FirstParameter() + before[i]->LastParameter()) / 2));
+            if (gap < least) {
+                least = gap;
+                nearest = lines;
+            }
+            std::ranges::rotate(lines, lines.begin() + 1);
+        }
+    }
+    return std::ranges::equal(nearest, before, haveSameForm) ? std::optional(nearest) : std::nullopt;
+}
+
+// Sections at their stations, and the skins between them.
+class Skins
+{
+public:
+    explicit Skins(const TopoDS_Wire& section) : m_section(section), m_lines(linesOf(section)) {}
+
+    TopoDS_Wire wireAt(const Station& station) const
+    {
+        return TopoDS::Wire(
+            BRepBuilderAPI_GTransform(narrowed(m_section, station.inwards), station.place, true).Shape());
+    }
+
+    void add(const std::vector<Station>& stations, const std::vector<double>& places, bool isRing)
+    {
+        std::vector<std::vector<Spline>> rows(m_lines.size());
+        for (const Station& station : stations) {
+            const auto own = station.inwards == 0
+                                 ? std::optional(m_lines)
+                                 : facing(linesOf(narrowed(m_section, station.inwards)), m_lines);
+            if (!own)
+                return addThroughWires(stations);
+            for (std::size_t i = 0; i < rows.size(); ++i)
+                rows[i].push_back(moved((*own)[i], station.place));
+        }
+        BRepBuilderAPI_MakeWire first, last;
+        for (const std::vector<Spline>& row : rows) {
+            const Handle(Geom_BSplineSurface) patch = patchThrough(row, places, isRing);
+            m_faces.push_back(BRepBuilderAPI_MakeFace(patch, 1e-6).Face());
+            first.Add(BRepBuilderAPI_MakeEdge(patch->UIso(0)).Edge());
+            last.Add(BRepBuilderAPI_MakeEdge(patch->UIso(1)).Edge());
+        }
+        setEnds(first.Wire(), last.Wire());
+    }
+
+    // Where both ends lie in one plane, one within the other. False: they cross.
+    bool closeBetweenEnds()
+    {
+        constexpr double near = 1e-6;
+        if (BRepExtrema_DistShapeShape(m_start, m_end).Value() < near)
+            return false;
+        const auto areaWithin = [](const TopoDS_Wire& end) {
+            return areaOf(BRepBuilderAPI_MakeFace(end, true).Face()).area;
+        };
+        const bool isStartLarger = areaWithin(m_start) > areaWithin(m_end);
+        BRepBuilderAPI_MakeFace step(isStartLarger ? m_start : m_end, true);
+        step.Add(TopoDS::Wire((isStartLarger ? m_end : m_start).Reversed()));
+        if (!step.IsDone() || !isSound(step.Face()))
+            return false;
+        m_faces.push_back(step.Face());
+        return true;
+    }
+
+    void close()
+    {
+        for (const TopoDS_Wire& end : {m_start, m_end})
+            m_faces.push_back(BRepBuilderAPI_MakeFace(end, true).Face());
+    }
+
+    bool isAtStart(const Station& station) const
+    {
+        constexpr double near = 1e-6;
+        return station.inwards == 0 && std::ranges::all_of(m_lines, [&](const Spline& line) {
+                   const Spline now = moved(line, station.place);
+                   for (int i = 1; i <= line->NbPoles(); ++i)
+                       if (now->Pole(i).Distance(line->Pole(i)) > near)
+                           return false;
+                   return true;
+               });
+    }
+
+    const std::vector<TopoDS_Shape>& faces() const { return m_faces; }
+
+private:
+    static Spline moved(const Spline& line, const gp_GTrsf& place)
+    {
+        const Spline now = Spline::DownCast(line->Copy());
+        for (int i = 1; i <= now->NbPoles(); ++i) {
+            gp_XYZ pole = now->Pole(i).XYZ();
+            place.Transforms(pole);
+            now->SetPole(i, pole);
+        }
+        return now;
+    }
+
+    void setEnds(const TopoDS_Wire& first, const TopoDS_Wire& last)
+    {
+        if (m_start.IsNull())
+            m_start = first;
+        m_end = last;
+    }
+
+    // Such as splines that have lost a corner as they became narrower.
+    void addThroughWires(const std::vector<Station>& stations)
+    {
+        BRepOffsetAPI_ThruSections skin(false, stations.size() == 2);
+        for (const Station& station : stations)
+            skin.AddWire(wireAt(station));
+        skin.Build();
+        if (!skin.IsDone())
+            throw Standard_DomainError("no result");
+        m_faces.push_back(skin.Shape());
+        setEnds(wireAt(stations.front()), wireAt(stations.back()));
+    }
+
+    const TopoDS_Wire m_section;
+    const std::vector<Spline> m_lines;
+    std::vector<TopoDS_Shape> m_faces;
+    TopoDS_Wire m_start, m_end; // as the faces have them
+};
+
+// How the path's end meets its start.
+bool isSmoothRing(const BRepAdaptor_CompCurve& path)
+{
+    constexpr double near = 1e-6, bend = 0.01;
+    gp_Pnt start, end;
+    gp_Vec first, last;
+    path.D1(path.FirstParameter(), start, first);
+    path.D1(path.LastParameter(), end, last);
+    return start.Distance(end) < near && first.Angle(last) < bend;
+}
+
+bool liesOn(const TopoDS_Wire& wire, const TopoDS_Wire& other)
+{
+    constexpr int places = 5;
+    const double near = 1e-6;
+    for (const Spline& line : linesOf(wire))
+        for (int i = 0; i <= places; ++i) {
+            const gp_Pnt place =
+                line->Value(std::lerp(line->FirstParameter(), line->LastParameter(), double(i) / places));
+            if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place).Vertex(), other).Value() > near)
+                return false;
+        }
+    return true;
+}
+
+// From corner to corner, or a part of it.
+struct Stretch {
+    std::vector<double> places; // along the path
+    bool leavesCorner = false, meetsCorner = false;
+    std::vector<Station> stations = {};
+};
+using Stretches = std::vector<Stretch>;
+
+// Where one piece of the path ends and another begins, such as a bend behind a straight one. Corners are
+// among them.
+std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path)
+{
+    const int pieces = path.NbIntervals(GeomAbs_C2);
+    TColStd_Array1OfReal ends(1, pieces + 1);
+    path.Intervals(ends, GeomAbs_C2);
+    return {ends.begin(), ends.end()};
+}
+
+// A skin that goes on smoothly over a joint swings on both sides of it: by less than is seen where its
+// sections stand close to each other.
+struct Pace {
+    double step, bend; // from section to section; by the length
+};
+void standCloserAt(double joint, const Pace& before, const Pace& after, std::vector<double>& places)
+{
+    constexpr double unseen = 0.02;
+    const double least = std::min(before.step, after.step), closest = least / 4;
+    if (std::fabs(before.bend - after.bend) * least < unseen)
+        return;
+    for (const auto& [step, side] : {std::pair(before.step, -1), {after.step, 1}})
+        for (double away = closest; away * 1.5 < step; away *= 2)
+            places.push_back(joint + side * away);
+    std::ranges::sort(places);
+}
+
+Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
+{
+    constexpr double eighth = std::numbers::pi / 4, unbent = 0.02;
+    const double length = path.LastParameter() - path.FirstParameter();
+    const std::vector<double> joints = jointsOf(path);
+    Stretches all;
+    Pace last{};
+    for (std::size_t i = 1; i < joints.size(); ++i) {
+        const double before = joints[i - 1], end = joints[i],
+                     from = before + sections.reachAt(Course(path, before)),
+                     to = end - sections.reachAt(Course(path, end));
+        if (from >= to)
+            throw Refusal(Zorv::eBlendTooLarge);
+        const bool begins = i == 1 || Course(path, before).bend() > 0;
+        if (begins)
+            all.push_back({{before}, from > before});
+        Stretch& stretch = all.back();
+        stretch.meetsCorner = to < end;
+        const double share = (to - from) / length, bend = turnBetween(path, before, end);
+        const int least = bend > unbent || joints.size() == 2 || from > before || to < end ? 3 : 1,
+                  count = std::max(static_cast<int>(12 * share) +
+                                       static_cast<int>((twist * share + bend) / eighth * 3),
+                                   least);
+        for (int part = from > before ? 0 : 1; part < count + stretch.meetsCorner; ++part)
+            stretch.places.push_back(std::lerp(from, to, double(part) / count));
+        stretch.places.push_back(end);
+        const Pace pace{(to - from) / count, bend / (end - before)};
+        if (!begins)
+            standCloserAt(before, last, pace, stretch.places);
+        last = pace;
+    }
+    return all;
+}
+
+void setStations(Stretches& stretches, TurningSections sections)
+{
+    Station last{};
+    for (Stretch& each : stretches) {
+        each.stations = {last};
+        for (std::size_t i = 1; i < each.places.size(); ++i)
+            each.stations.push_back(sections.at(each.places[i]));
+        last = each.stations.back();
+    }
+}
+
+// The first and last of them share a section in the middle of the path.
+std::pair<Stretches, Stretches> halves(Stretches whole)
+{
+    const auto cut = whole.begin() + static_cast<std::ptrdiff_t>(whole.size() / 2);
+    Stretches second(cut, whole.end());
+    whole.erase(cut, whole.end());
+    Stretch before = second.front();
+    const auto middle = static_cast<std::ptrdiff_t>(before.places.size() / 2);
+    Stretch& after = second.front();
+    after.leavesCorner = false;
+    after.places.erase(after.places.begin(), after.places.begin() + middle);
+    after.stations.erase(after.stations.begin(), after.stations.begin() + middle);
+    before.meetsCorner = false;
+    before.places.resize(static_cast<std::size_t>(middle) + 1);
+    before.stations.resize(static_cast<std::size_t>(middle) + 1);
+    whole.push_back(std::move(before));
+    return {std::move(whole), std::move(second)};
+}
+
+// Beside a corner the sides run straight; a smooth skin would swing out there.
+void addSkins(const Stretch& stretch, bool isRing, Skins& skins)
+{
+    const auto add = [&](std::size_t first, std::size_t behind) {
+        const auto part = [&](const auto& all) {
+            return std::vector(all.begin() + static_cast<std::ptrdiff_t>(first),
+                               all.begin() + static_cast<std::ptrdiff_t>(behind));
+        };
+        std::vector<double> places = part(stretch.places);
+        const double start = places.front(), length = places.back() - start;
+        for (double& place : places)
+            place = (place - start) / length;
+        skins.add(part(stretch.stations), places, isRing);
+    };
+    const std::size_t count = stretch.places.size(), first = stretch.leavesCorner ? 1 : 0,
+                      last = stretch.meetsCorner ? count - 2 : count - 1;
+    if (stretch.leavesCorner)
+        add(0, 2);
+    add(first, last + 1);
+    if (stretch.meetsCorner)
+        add(last, count);
+}
+
+enum class Ends { Open, Lids, Step, Meet, MeetSmoothly };
+TopoDS_Shape bodyOf(const Stretches& stretches, const TopoDS_Wire& section, Ends ends, bool isSolid)
+{
+    Skins skins(section);
+    for (const Stretch& each : stretches)
+        addSkins(each, ends == Ends::MeetSmoothly, skins);
+    if (ends == Ends::Lids)
+        skins.close();
+    if (ends == Ends::Step && !skins.closeBetweenEnds())
+        return {};
+    return sewn(skins.faces(), isSolid);
+}
+} // namespace
+
+TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
+                         const SweepWishes& wishes, bool isSolid)
+{
+    TurningSections sections(path, section, wishes);
+    Stretches stretches = stretchesOf(path, sections, std::abs(wishes.twist));
+    const bool isRing = isSmoothRing(path);
+    if (isRing) { // that doesn't lie in one plane: the section would come back turned
+        TurningSections once = sections;
+        for (const Stretch& each : stretches)
+            for (const double place : each.places)
+                once.at(place);
+        sections.setTurn(-once.turnSinceStart());
+    }
+    setStations(stretches, sections);
+    if (!isRing)
+        return bodyOf(stretches, section, isSolid ? Ends::Lids : Ends::Open, isSolid);
+    const Skins skins(section);
+    if (const Station& end = stretches.back().stations.back(); skins.isAtStart(end)) {
+        stretches.back().stations.back() = {};
+        return bodyOf(stretches, section, stretches.size() == 1 ? Ends::MeetSmoothly : Ends::Meet, isSolid);
+    } else if (!isSolid || liesOn(skins.wireAt(end), section)) {
+        return bodyOf(stretches, section, Ends::Meet, isSolid);
+    }
+    const auto withStep = [&] { return bodyOf(stretches, section, Ends::Step, isSolid); };
+    if (const TopoDS_Shape body = guarded(withStep, TopoDS_Shape()); !body.IsNull() && isSound(body))
+        return body;
+    // The ends cross.
+    const auto [first, second] = halves(std::move(stretches));
+    const ShapeResult whole = combine(Combination::Unite, bodyOf(first, section, Ends::Lids, true),
+                                      bodyOf(second, section, Ends::Lids, true));
+    if (!whole.shape)
+        throw Refusal(whole.status);
+    return kernel::bodyOf(*whole.shape);
+}
+} // namespace zr::kernel

@@ -1,0 +1,286 @@
+#include "kernel/edits/edits.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepFilletAPI_MakeChamfer.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepOffsetAPI_DraftAngle.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <gp_Cone.hxx>
+#include <gp_Pln.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "geometry/curves3d.h"
+#include "geometry/matrices.h"
+#include "kernel/bodies/booleans.h"
+#include "kernel/bodies/leaning_bodies.h"
+#include "kernel/bodies/primitives.h"
+#include "kernel/forms/disguises.h"
+#include "kernel/forms/points.h"
+#include "kernel/forms/turned_seams.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/checks.h"
+#include "kernel/measures/measures.h"
+#include "kernel/sheets/face_border.h"
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double tolerance = 1e-6;
+
+// Edges have no order of their own in a body: they are found by their middles.
+class Edges
+{
+public:
+    explicit Edges(const Shape& solid) : m_solid(solid)
+    {
+        TopExp::MapShapes(bodyOf(solid), TopAbs_EDGE, m_edges);
+    }
+
+    TopoDS_Edge at(int number) const
+    {
+        const std::unique_ptr<ZrGeCurve3d> curve = m_solid.edgeCurve(number);
+        if (!curve)
+            throw Standard_DomainError("an edge without a curve");
+        const ZrGeInterval range = curve->interval();
+        const ZrGePoint3d middle = curve->evalPoint((range.lowerBound() + range.upperBound()) / 2);
+        const gp_Pnt wanted = pointOf(middle);
+        TopoDS_Edge nearest;
+        double least = RealLast();
+        for (int i = 1; i <= m_edges.Extent(); ++i) {
+            const TopoDS_Edge& edge = TopoDS::Edge(m_edges(i));
+            if (BRep_Tool::Degenerated(edge))
+                continue;
+            const BRepAdaptor_Curve form(edge);
+            const double distance =
+                form.Value((form.FirstParameter() + form.LastParameter()) / 2).SquareDistance(wanted);
+            if (distance < least) {
+                least = distance;
+                nearest = edge;
+            }
+        }
+        return nearest;
+    }
+
+private:
+    const Shape& m_solid;
+    TopTools_IndexedMapOfShape m_edges;
+};
+
+std::vector<TopoDS_Face> facesAt(const Shape& solid, const std::vector<int>& numbers)
+{
+    const std::vector<TopoDS_Face> all = facesOf(bodyOf(solid));
+    std::vector<TopoDS_Face> wanted;
+    for (const int number : numbers)
+        wanted.push_back(all.at(static_cast<std::size_t>(number)));
+    return wanted;
+}
+
+template <class Maker> TopoDS_Shape built(Maker& maker)
+{
+    maker.Build();
+    if (!maker.IsDone())
+        throw Standard_DomainError("no result");
+    return maker.Shape();
+}
+
+gp_Dir outwards(const TopoDS_Face& face)
+{
+    return gp_Dir(middleOfFace(face).normal);
+}
+
+ShapeResult combinedWith(const TopoDS_Shape& solid, const TopoDS_Shape& body, bool adds)
+{
+    return combine(adds ? Combination::Unite : Combination::Subtract, solid, body);
+}
+} // namespace
+
+TopoDS_Edge edgeAt(const Shape& shape, int number)
+{
+    return Edges(shape).at(number);
+}
+
+// Beyond the tip of a cone its other half would follow.
+static bool passesTip(const TopoDS_Face& face)
+{
+    const BRepAdaptor_Surface surface(face);
+    if (surface.GetType() != GeomAbs_Cone)
+        return false;
+    const gp_Cone cone = surface.Cone();
+    const double slope = std::sin(cone.SemiAngle());
+    const double first = cone.RefRadius() + surface.FirstVParameter() * slope,
+                 last = cone.RefRadius() + surface.LastVParameter() * slope;
+    return std::min(first, last) < -tolerance && std::max(first, last) > tolerance;
+}
+
+TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper)
+{
+    if (taper != 0 && isBent(face))
+        return leaningAlongCurves(face, way, taper);
+    BRepPrimAPI_MakePrism prism(face, way, true);
+    const TopoDS_Shape body = built(prism);
+    if (taper == 0)
+        return body;
+    const BRepAdaptor_Surface surface(face);
+    const gp_Dir direction(way);
+    BRepOffsetAPI_DraftAngle sides(body);
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        for (const TopoDS_Shape& side : prism.Generated(edge.Current()))
+            sides.Add(TopoDS::Face(side), direction, taper, surface.Plane());
+    const TopoDS_Shape leaning = built(sides);
+    const std::vector<TopoDS_Face> faces = facesOf(leaning);
+    if (!isSound(leaning) || std::any_of(faces.begin(), faces.end(), passesTip))
+        throw Standard_DomainError("the sides meet below the top");
+    return leaning;
+}
+
+Sight intoFace(const Shape& solid, int edge, int face)
+{
+    const FaceBorder border(edgeAt(solid, edge), facesOf(bodyOf(solid)).at(static_cast<std::size_t>(face)));
+    const FaceBorder::Place middle = border.at(0.5);
+    return {{middle.point.X(), middle.point.Y(), middle.point.Z()},
+            {-middle.outwards.X(), -middle.outwards.Y(), -middle.outwards.Z()}};
+}
+
+// A face that went all round comes in two, parted by its seam, when a blend cuts it open along its length.
+template <class Maker>
+static TopoDS_Shape withoutOldSeams(Maker& maker, const TopoDS_Shape& before, const TopoDS_Shape& body)
+{
+    TopTools_MapOfShape seams;
+    for (const TopoDS_Face& face : facesOf(before))
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+            if (BRep_Tool::IsClosed(TopoDS::Edge(edge.Current()), face)) {
+                seams.Add(edge.Current());
+                for (const TopoDS_Shape& piece : maker.Modified(edge.Current()))
+                    seams.Add(piece);
+            }
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    ShapeUpgrade_UnifySameDomain merging(body, false, true, false);
+    bool parts = false;
+    for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
+        const TopTools_ListOfShape& faces = facesOfEdge(i);
+        const bool isSeam = seams.Contains(facesOfEdge.FindKey(i)) && faces.Extent() == 2 &&
+                            !faces.First().IsSame(faces.Last());
+        parts |= isSeam;
+        if (!isSeam)
+            merging.KeepShape(facesOfEdge.FindKey(i));
+    }
+    if (!parts)
+        return body;
+    return guarded([&] { return merging.Build(), isSound(merging.Shape()) ? merging.Shape() : body; }, body);
+}
+
+// The kernel lets new faces run through others.
+template <class Maker>
+static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before)
+{
+    const TopoDS_Shape body = built(maker);
+    std::vector<TopoDS_Face> blends;
+    for (const TopoDS_Edge& edge : edges)
+        for (const TopoDS_Shape& face : maker.Generated(edge))
+            blends.push_back(TopoDS::Face(face));
+    if (isPierced(body, blends))
+        throw Refusal(Zorv::eBlendTooLarge);
+    return withoutOldSeams(maker, before, body);
+}
+
+// A blend gets the body and its parts from a disguise.
+template <class Blend> static TopoDS_Shape blendedAnyhow(const TopoDS_Shape& body, const Blend& blend)
+{
+    const TopoDS_Shape plain =
+        guarded([&] { return blend(Disguise(body, Disguise::Form::Own)); }, TopoDS_Shape());
+    if (!plain.IsNull() && isSound(plain))
+        return plain;
+    const Disguise disguise(body, Disguise::Form::Any);
+    return disguise.takenOff(blend(disguise));
+}
+
+TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
+{
+    const Edges all(solid);
+    return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
+        BRepFilletAPI_MakeFillet maker(sides.body());
+        std::vector<TopoDS_Edge> chosen;
+        for (const EdgeRadius& each : edges)
+            maker.Add(each.radius, chosen.emplace_back(sides.now(all.at(each.edge))));
+        return blended(maker, chosen, sides.body());
+    });
+}
+
+// The face itself, or the one that goes on from it in its plane.
+static TopoDS_Face faceInPlaneAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_Face& face)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    const TopTools_ListOfShape& own = facesOfEdge.FindFromKey(edge);
+    const BRepAdaptor_Surface plane(face);
+    if (own.Contains(face) || plane.GetType() != GeomAbs_Plane)
+        return face;
+    for (const TopoDS_Shape& each : own)
+        if (const BRepAdaptor_Surface other(TopoDS::Face(each));
+            other.GetType() == GeomAbs_Plane &&
+            other.Plane().Axis().IsParallel(plane.Plane().Axis(), tolerance))
+            return TopoDS::Face(each);
+    return face;
+}
+
+TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
+                        double beside)
+{
+    const Edges all(solid);
+    const TopoDS_Face base = facesAt(solid, {face}).front();
+    return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
+        BRepFilletAPI_MakeChamfer maker(sides.body());
+        std::vector<TopoDS_Edge> chosen;
+        for (const int number : edges)
+            if (const TopoDS_Edge& edge = chosen.emplace_back(sides.now(all.at(number)));
+                maker.Contour(edge) == 0) // else it goes on from one before it
+                maker.Add(inFace, beside, edge,
+                          sides.now(faceInPlaneAt(bodyOf(solid), all.at(number), base)));
+        return blended(maker, chosen, sides.body());
+    });
+}
+
+ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper)
+{
+    TopoDS_Shape body = bodyOf(solid);
+    ShapeResult result{Zorv::eNothingThere, nullptr};
+    for (const TopoDS_Face& face : facesAt(solid, faces)) {
+        if (BRepAdaptor_Surface(face).GetType() != GeomAbs_Plane)
+            continue;
+        const gp_Vec way = gp_Vec(outwards(face)) * height;
+        result = combinedWith(body, standingOn(face, way, taper), height > 0);
+        if (result.status != Zorv::eOk)
+            break;
+        body = bodyOf(*result.shape);
+    }
+    return result;
+}
+
+TopoDS_Shape cleaned(const Shape& solid)
+{
+    ShapeUpgrade_UnifySameDomain merging(TurnedSeams(bodyOf(solid)).body(), true, true, false);
+    merging.Build();
+    return merging.Shape();
+}
+
+std::vector<SharedShape> piecesOf(const Shape& solid)
+{
+    std::vector<SharedShape> pieces;
+    for (TopExp_Explorer piece(bodyOf(solid), TopAbs_SOLID); piece.More(); piece.Next())
+        if (const ShapeResult result = shapeOf(piece.Current()); result.shape)
+            pieces.push_back(result.shape);
+    return pieces;
+}
+} // namespace zr::kernel

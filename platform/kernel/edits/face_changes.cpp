@@ -1,0 +1,453 @@
+#include "kernel/edits/face_changes.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <iterator>
+#include <set>
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <Geom_Plane.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "kernel/edits/face_removal.h"
+#include "kernel/edits/new_places.h"
+#include "kernel/edits/reshaping.h"
+#include "kernel/edits/roundings.h"
+#include "kernel/edits/used_up.h"
+#include "kernel/forms/forms.h"
+#include "kernel/forms/points.h"
+#include "kernel/forms/surface_field.h"
+#include "kernel/forms/turned_seams.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/guard/patience.h"
+#include "kernel/measures/checks.h"
+#include "kernel/measures/measures.h"
+#include "kernel/measures/reshaped_parts.h"
+
+namespace zr::kernel
+{
+namespace
+{
+using Faces = std::vector<int>;
+
+std::size_t at(int number)
+{
+    return static_cast<std::size_t>(number);
+}
+
+// With its skin outside. The body is known to be sound: checks of plates with many holes take long.
+SharedShape solidOf(const TopoDS_Shape& body)
+{
+    const ShapeResult result = shapeOf(body);
+    if (!result.shape || !result.shape->isSolid() || roughVolumeOf(body) <= 0)
+        throw Refusal(Zorv::eNoSuchShape);
+    return result.shape;
+}
+
+SharedShape soundSolid(const TopoDS_Shape& body)
+{
+    if (!isSound(body))
+        throw Refusal(Zorv::eNoSuchShape);
+    return solidOf(body);
+}
+
+// --- With the same faces and edges ---
+
+// The faces themselves, too. The body has the numbers of the shape.
+std::vector<TopoDS_Face> facesBeside(const Shape& shape, const TopoDS_Shape& body, const Faces& faces)
+{
+    std::set<int> edges;
+    for (const int face : faces)
+        for (const int edge : shape.edgesOf(face))
+            edges.insert(edge);
+    const std::vector<TopoDS_Face> all = facesOf(body);
+    std::vector<TopoDS_Face> beside;
+    for (int face = 0; face < std::ssize(all); ++face)
+        if (std::ranges::any_of(shape.edgesOf(face), [&](int edge) { return edges.contains(edge); }))
+            beside.push_back(all[at(face)]);
+    return beside;
+}
+
+template <class NewSurface>
+ChangedSolid withNewSurfaces(const SharedShape& bare, const Faces& faces, const NewSurface& newSurface)
+{
+    NewSurfaces surfaces;
+    for (const int face : faces)
+        surfaces[face] = newSurface(*bare, face);
+    const Shape made(reshaped(*bare, surfaces));
+    if (isSoundWhereChanged(*bare, made))
+        made.setProven();
+    const TopoDS_Shape body = guarded([&] { return newBodyOf(made); }, {});
+    if (made.isProven())
+        takeAsSound(body);
+    if (body.IsNull() || isPierced(body, facesBeside(*bare, body, faces)))
+        throw Refusal(Zorv::eFacesMiss);
+    return {solidOf(body), unchangedPieces(*bare)};
+}
+
+// --- With others: faces run into holes, holes out of the side ---
+
+// The blank's faces are followed through the operation, and one of the tool.
+template <class Operation>
+ChangedSolid combined(const SharedShape& blank, const TopoDS_Shape& tool, int face = -1,
+                      const TopoDS_Shape& itsNewPlace = {})
+{
+    const TurnedSeams first(bodyOf(*blank)), second(tool);
+    Operation operation;
+    TopTools_ListOfShape blanks, tools;
+    blanks.Append(first.body());
+    tools.Append(second.body());
+    operation.SetArguments(blanks);
+    operation.SetTools(tools);
+    operation.SetNonDestructive(true);
+    buildPatiently(operation);
+    if (operation.HasErrors())
+        throw Refusal(Zorv::eNoSuchShape);
+    operation.SimplifyResult(true, true, 1e-6);
+    const SharedShape shape = soundSolid(operation.Shape());
+    std::vector<TopoDS_Face> before = facesOf(first.body());
+    if (face >= 0)
+        before[at(face)] = TopoDS::Face(second.now(itsNewPlace));
+    return {shape, piecesAfter(operation, before, facesOf(operation.Shape()))};
+}
+
+bool isFlat(const Shape& solid, int face)
+{
+    return !Handle(Geom_Plane)::DownCast(surfaceOfFace(solid, face)).IsNull();
+}
+
+// What stands round the face goes on straight beside it.
+bool hasUprightSides(const Shape& solid, int face, const gp_Vec& way)
+{
+    const Faces edges = solid.edgesOf(face);
+    for (int other = 0; other < std::ssize(solid.tables().faces); ++other)
+        for (const int edge : solid.edgesOf(other)) {
+            if (other == face || std::ranges::find(edges, edge) == edges.end())
+                continue;
+            const SurfaceField side(surfaceOfFace(solid, other));
+            const ShapeTables::Edge& row = solid.tables().edges[at(edge)];
+            const Handle(Geom_Curve) curve = curveOf(solid.tables().curves[at(row.curve)]);
+            for (const double share : {0.1, 0.4, 0.8}) {
+                const gp_Pnt place = curve->Value(row.first + (row.last - row.first) * share).Translated(way);
+                if (std::fabs(side.at(place).distance) > 1e-6)
+                    return false;
+            }
+        }
+    return true;
+}
+
+// Flat faces alone, each as far as it goes along its normal.
+template <class Distance>
+ChangedSolid pulled(const SharedShape& bare, const Faces& faces, const Distance& distanceOf)
+{
+    ChangedSolid now{bare, unchangedPieces(*bare)};
+    for (const int given : faces) {
+        const Faces pieces = now.pieces[at(given)];
+        if (pieces.size() != 1 || !isFlat(*now.shape, pieces.front()))
+            throw Refusal(Zorv::eFacesMiss);
+        const gp_Vec normal = outwardNormal(*now.shape, pieces.front());
+        const double distance = distanceOf(normal);
+        if (std::fabs(distance) < 1e-7)
+            continue;
+        const gp_Vec way = normal * distance;
+        if (!hasUprightSides(*now.shape, pieces.front(), way))
+            throw Refusal(Zorv::eFacesMiss);
+        BRepPrimAPI_MakePrism prism(facesOf(bodyOf(*now.shape)).at(at(pieces.front())), way, true);
+        const TopoDS_Shape last = prism.LastShape();
+        const ChangedSolid next =
+            distance > 0 ? combined<BRepAlgoAPI_Fuse>(now.shape, prism.Shape(), pieces.front(), last)
+                         : combined<BRepAlgoAPI_Cut>(now.shape, prism.Shape(), pieces.front(), last);
+        now = {next.shape, piecesOfPieces(now.pieces, next.pieces)};
+    }
+    return now;
+}
+
+// What the faces cut out of the solid, or add to it.
+struct Feature {
+    ChangedSolid plain; // without it
+    SharedShape body;
+    Faces faces; // the same ones, of the body
+    bool isHole = false;
+};
+
+// Single flat faces belong to no hole, and nothing stands out with them.
+bool canBeFeature(const Shape& solid, const Faces& faces)
+{
+    return faces.size() > 1 || !isFlat(solid, faces.front());
+}
+
+Feature featureOf(const SharedShape& solid, const Faces& faces)
+{
+    if (!canBeFeature(*solid, faces))
+        throw Refusal(Zorv::eFacesMiss);
+    const std::vector<TopoDS_Face> all = facesOf(bodyOf(*solid));
+    Feature feature;
+    feature.plain = closedOver(solid, faces);
+    const TopoDS_Shape& plain = bodyOf(*feature.plain.shape);
+    feature.isHole = roughVolumeOf(plain) > roughVolumeOf(bodyOf(*solid));
+    const TopoDS_Shape &larger = feature.isHole ? plain : bodyOf(*solid),
+                       &smaller = feature.isHole ? bodyOf(*solid) : plain;
+    BRepAlgoAPI_Cut difference(larger, smaller);
+    if (difference.HasErrors())
+        throw Refusal(Zorv::eFacesMiss);
+    feature.body = soundSolid(difference.Shape());
+    const FacePieces pieces = piecesAfter(difference, all, facesOf(difference.Shape()));
+    for (const int face : faces)
+        std::ranges::copy(pieces[at(face)], std::back_inserter(feature.faces));
+    return feature;
+}
+
+ChangedSolid withFeature(const Feature& feature, const TopoDS_Shape& body)
+{
+    const ChangedSolid now = feature.isHole ? combined<BRepAlgoAPI_Cut>(feature.plain.shape, body)
+                                            : combined<BRepAlgoAPI_Fuse>(feature.plain.shape, body);
+    return {now.shape, piecesOfPieces(feature.plain.pieces, now.pieces)};
+}
+
+// --- One way after the other ---
+
+// The reason of the first one tells more.
+template <class First, class... Others> ChangedSolid firstOf(const First& first, const Others&... others)
+{
+    if constexpr (sizeof...(others) == 0) {
+        return first();
+    } else {
+        Zorv::ErrorStatus reason = Zorv::eNoSuchShape;
+        try {
+            return first();
+        } catch (const Refusal& refusal) {
+            reason = refusal.status();
+        } catch (const Standard_Failure&) {
+        }
+        demandPatience();
+        try {
+            return firstOf(others...);
+        } catch (const Refusal&) {
+        } catch (const Standard_Failure&) {
+        }
+        throw Refusal(reason);
+    }
+}
+
+void needFaces(const Faces& faces)
+{
+    if (faces.empty())
+        throw Refusal(Zorv::eRoundingGoesAlong);
+}
+} // namespace
+
+static bool isShift(const gp_Trsf& way)
+{
+    return std::ranges::all_of(std::array{gp::DX(), gp::DY(), gp::DZ()}, [&](const gp_Dir& axis) {
+        return gp_Vec(axis).Transformed(way).IsEqual(gp_Vec(axis), 1e-12, 1e-12);
+    });
+}
+
+// A flat face, squarely, with the chamfers and roundings round it.
+static SharedShape stretched(const SharedShape& solid, int flatFace, double distance)
+{
+    const Faces all = stretchedWith(*solid, flatFace);
+    if (all.size() < 2)
+        throw Refusal(Zorv::eFacesMiss);
+    const gp_Vec way = outwardNormal(*solid, flatFace) * distance;
+    return withNewSurfaces(solid, all,
+                           [&](const Shape& shape, int face) {
+                               return Handle(Geom_Surface)::DownCast(
+                                   surfaceOfFace(shape, face)->Translated(way));
+                           })
+        .shape;
+}
+
+// Chamfers that run on round corners go along however far it is; others only where there is no way without.
+template <class Change>
+static SharedShape changedOrStretched(const SharedShape& solid, int flatFace, double distance,
+                                      const Change& change)
+{
+    const auto stretch = [&] {
+        return guarded([&] { return stretched(solid, flatFace, distance); }, SharedShape());
+    };
+    const bool isFirst = hasChamfersRoundCorners(*solid, flatFace);
+    if (const SharedShape made = isFirst ? stretch() : nullptr)
+        return made;
+    try {
+        return change();
+    } catch (const Refusal&) {
+        demandPatience();
+        if (const SharedShape made = isFirst ? nullptr : stretch())
+            return made;
+        throw;
+    }
+}
+
+SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Trsf& way)
+{
+    const bool isPlaneShifted = isShift(way) && given.size() == 1 && isFlat(*solid, given[0]);
+    const gp_Vec ahead = isPlaneShifted ? outwardNormal(*solid, given[0]) : gp_Vec();
+    const double distance = gp_Vec(way.TranslationPart()).Dot(ahead);
+    const auto newSurface = [&](const Shape& shape, int face) { // aside a plane stays what it is
+        const Handle(Geom_Surface) surface = surfaceOfFace(shape, face);
+        return Handle(Geom_Surface)::DownCast(isPlaneShifted ? surface->Translated(ahead * distance)
+                                                             : surface->Transformed(way));
+    };
+    const BareChange moved = [&](const SharedShape& bare, const Faces& faces) {
+        const auto asTheyAre = [&] { return withNewSurfaces(bare, faces, newSurface); };
+        const auto asFeature = [&] {
+            const Feature feature = featureOf(bare, faces);
+            return withFeature(feature, BRepBuilderAPI_Transform(bodyOf(*feature.body), way, true).Shape());
+        };
+        const auto alongNormals = [&] {
+            if (way.Form() != gp_Translation)
+                throw Refusal(Zorv::eFacesMiss);
+            return pulled(bare, faces,
+                          [&](const gp_Vec& normal) { return gp_Vec(way.TranslationPart()).Dot(normal); });
+        };
+        const auto withoutUsedUp = [&] { return changedWithoutUsedUp(bare, faces, newSurface, moved); };
+        needFaces(faces);
+        return firstOf(asTheyAre, withoutUsedUp, asFeature, alongNormals);
+    };
+    const auto move = [&] { return changedUnderRoundings(solid, given, moved); };
+    return isPlaneShifted ? changedOrStretched(solid, given[0], distance, move) : move();
+}
+
+// Through the moved edges, and where these are one line through the corner farthest from it.
+static Handle(Geom_Surface) leaningPlane(const Shape& solid, int face, const Faces& edges, const gp_Trsf& way)
+{
+    const auto plane = Handle(Geom_Plane)::DownCast(surfaceOfFace(solid, face));
+    std::vector<gp_Pnt> moved, others;
+    for (const int edge : solid.edgesOf(face))
+        for (const int corner : {solid.tables().edges[at(edge)].start, solid.tables().edges[at(edge)].end}) {
+            const gp_Pnt place = pointOf(solid.tables().vertices[at(corner)].point);
+            const bool isChosen = std::ranges::find(edges, edge) != edges.end();
+            (isChosen ? moved : others).push_back(isChosen ? place.Transformed(way) : place);
+        }
+    const gp_Vec line(moved.at(0), moved.at(1));
+    const auto offLine = [&](const gp_Pnt& place) {
+        return gp_Vec(moved[0], place).Crossed(line).Magnitude() / line.Magnitude();
+    };
+    gp_Pnt third = *std::ranges::max_element(moved, {}, offLine);
+    if (offLine(third) < 1e-6)
+        third = *std::ranges::max_element(others, {}, offLine);
+    const gp_Vec normal = line.Crossed(gp_Vec(moved[0], third));
+    const bool isFlat = normal.Magnitude() > 1e-9 && std::ranges::all_of(moved, [&](const gp_Pnt& place) {
+                            return std::fabs(gp_Vec(moved[0], place).Dot(normal.Normalized())) < 1e-6;
+                        });
+    if (plane.IsNull() || !isFlat)
+        throw Refusal(Zorv::ePartsCannotFollow);
+    const gp_Vec before = outwardNormal(solid, face) * (solid.tables().faces[at(face)].isReversed ? -1 : 1);
+    return new Geom_Plane(moved[0], gp_Dir(normal.Dot(before) < 0 ? -normal : normal));
+}
+
+SharedShape movedEdges(const SharedShape& solid, const Faces& edges, const gp_Trsf& way)
+{
+    Faces beside;
+    for (int face = 0; face < std::ssize(solid->tables().faces); ++face)
+        if (std::ranges::any_of(solid->edgesOf(face),
+                                [&](int edge) { return std::ranges::find(edges, edge) != edges.end(); }))
+            beside.push_back(face);
+    for (const int edge : edges)
+        if (solid->tables().curves[at(solid->tables().edges[at(edge)].curve)].kind != Form::Line)
+            throw Refusal(Zorv::ePartsCannotFollow);
+    return withNewSurfaces(
+               solid, beside,
+               [&](const Shape& shape, int face) { return leaningPlane(shape, face, edges, way); })
+        .shape;
+}
+
+// As the ends of a lemon.
+static bool isTurnedToPoint(const TopoDS_Face& face)
+{
+    if (BRepAdaptor_Surface(face).GetType() != GeomAbs_SurfaceOfRevolution)
+        return false;
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        if (BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())))
+            return true;
+    return false;
+}
+
+// Also faces without a surface of their own for it, but only in solids whose other faces are plain.
+static SharedShape offsetByKernel(const SharedShape& solid, const Faces& faces, double distance)
+{
+    BRepOffset_MakeOffset maker;
+    maker.Initialize(bodyOf(*solid), 0, 1e-6, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+    const std::vector<TopoDS_Face> all = facesOf(bodyOf(*solid));
+    for (const int face : faces) {
+        if (isTurnedToPoint(all.at(at(face)))) // which the kernel doesn't survive
+            throw Refusal(Zorv::eNoOffsetOfFace);
+        maker.SetOffsetOnFace(all.at(at(face)), distance);
+    }
+    maker.MakeOffsetShape();
+    if (!maker.IsDone() || isPierced(maker.Shape(), facesOf(maker.Shape())))
+        throw Refusal(Zorv::eNoOffsetOfFace);
+    return soundSolid(maker.Shape());
+}
+
+SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double distance)
+{
+    const std::vector<Rounding> roundings = roundingsOf(*solid);
+    if (std::ranges::all_of(given, [&](int face) {
+            return std::ranges::find(roundings, face, &Rounding::face) != roundings.end();
+        }))
+        return withRadii(solid, given, [&](double radius) {
+            if (radius + distance < 1e-6)
+                throw Refusal(Zorv::eNoRadiusLeft);
+            return radius + distance;
+        });
+    const auto newSurface = [&](const Shape& shape, int face) {
+        return offsetSurface(shape, face, distance);
+    };
+    const BareChange offset = [&](const SharedShape& bare, const Faces& faces) {
+        const auto asTheyAre = [&] { return withNewSurfaces(bare, faces, newSurface); };
+        const auto asFeature = [&] {
+            const Feature feature = featureOf(bare, faces);
+            const double outwards = feature.isHole ? -distance : distance;
+            const ChangedSolid grown =
+                withNewSurfaces(feature.body, feature.faces, [&](const Shape& shape, int face) {
+                    return offsetSurface(shape, face, outwards);
+                });
+            return withFeature(feature, bodyOf(*grown.shape));
+        };
+        const auto alongNormals = [&] {
+            return pulled(bare, faces, [&](const gp_Vec&) { return distance; });
+        };
+        const auto withoutUsedUp = [&] { return changedWithoutUsedUp(bare, faces, newSurface, offset); };
+        const auto byKernel = [&] {
+            const SharedShape now = offsetByKernel(bare, faces, distance);
+            if (now->tables().faces.size() != bare->tables().faces.size())
+                throw Refusal(Zorv::eNoOffsetOfFace);
+            return ChangedSolid{now, unchangedPieces(*bare)};
+        };
+        try {
+            return firstOf(asTheyAre, withoutUsedUp, asFeature, alongNormals);
+        } catch (const Refusal& refusal) {
+            if (refusal.status() != Zorv::eNoOffsetOfFace)
+                throw;
+            return byKernel();
+        }
+    };
+    const auto move = [&] { return changedUnderRoundings(solid, given, offset); };
+    return given.size() == 1 && isFlat(*solid, given[0]) ? changedOrStretched(solid, given[0], distance, move)
+                                                         : move();
+}
+
+SharedShape leaningFaces(const SharedShape& solid, const Faces& given, const gp_Pnt& base,
+                         const gp_Dir& direction, double angle)
+{
+    const auto newSurface = [&](const Shape& shape, int face) {
+        return leaningSurface(shape, face, base, direction, angle);
+    };
+    const BareChange leaning = [&](const SharedShape& bare, const Faces& faces) {
+        needFaces(faces);
+        return firstOf([&] { return withNewSurfaces(bare, faces, newSurface); },
+                       [&] { return changedWithoutUsedUp(bare, faces, newSurface, leaning); });
+    };
+    return changedUnderRoundings(solid, given, leaning);
+}
+} // namespace zr::kernel

@@ -1,0 +1,110 @@
+#include "kernel/edits/new_places.h"
+
+#include <cmath>
+
+#include <Geom_ConicalSurface.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <Geom_Plane.hxx>
+#include <Geom_SphericalSurface.hxx>
+#include <Geom_ToroidalSurface.hxx>
+#include <gp_Cone.hxx>
+#include <gp_Cylinder.hxx>
+
+#include "kernel/guard/guarded.h"
+
+namespace zr::kernel
+{
+namespace
+{
+using Surface = Handle(Geom_Surface);
+
+double positive(double radius)
+{
+    if (radius < gp::Resolution())
+        throw Refusal(Zorv::eNoRadiusLeft);
+    return radius;
+}
+
+// The normal of a surface comes out of the solid, or goes into it.
+double outwards(const Shape& solid, int face)
+{
+    return solid.tables().faces[static_cast<std::size_t>(face)].isReversed ? -1 : 1;
+}
+
+gp_Vec normalOf(const Geom_Plane& plane)
+{
+    const gp_Ax3& axes = plane.Position();
+    return gp_Vec(axes.XDirection()).Crossed(gp_Vec(axes.YDirection()));
+}
+
+// Mirrored frames turn the normals of round surfaces, too.
+double offsetIn(const gp_Ax3& axes, double distance)
+{
+    return axes.Direct() ? distance : -distance;
+}
+
+} // namespace
+
+gp_Vec outwardNormal(const Shape& solid, int flatFace)
+{
+    return normalOf(*Handle(Geom_Plane)::DownCast(surfaceOfFace(solid, flatFace))) *
+           outwards(solid, flatFace);
+}
+
+Surface offsetSurface(const Shape& solid, int face, double outwardDistance)
+{
+    const Surface surface = surfaceOfFace(solid, face);
+    const double distance = outwardDistance * outwards(solid, face);
+    if (const auto plane = Handle(Geom_Plane)::DownCast(surface))
+        return Surface::DownCast(plane->Translated(normalOf(*plane) * distance));
+    if (const auto round = Handle(Geom_CylindricalSurface)::DownCast(surface))
+        return new Geom_CylindricalSurface(round->Position(),
+                                           positive(round->Radius() + offsetIn(round->Position(), distance)));
+    if (const auto ball = Handle(Geom_SphericalSurface)::DownCast(surface))
+        return new Geom_SphericalSurface(ball->Position(),
+                                         positive(ball->Radius() + offsetIn(ball->Position(), distance)));
+    if (const auto ring = Handle(Geom_ToroidalSurface)::DownCast(surface))
+        return new Geom_ToroidalSurface(ring->Position(), ring->MajorRadius(),
+                                        positive(ring->MinorRadius() + offsetIn(ring->Position(), distance)));
+    if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface)) {
+        const double away = offsetIn(cone->Position(), distance), angle = cone->SemiAngle();
+        gp_Ax3 axes = cone->Position();
+        axes.Translate(gp_Vec(axes.Direction()) * (-away * std::sin(angle)));
+        return new Geom_ConicalSurface(axes, angle, cone->RefRadius() + away * std::cos(angle));
+    }
+    throw Refusal(Zorv::eNoOffsetOfFace);
+}
+
+Surface leaningSurface(const Shape& solid, int face, const gp_Pnt& base, const gp_Dir& direction,
+                       double angle)
+{
+    const Surface surface = surfaceOfFace(solid, face);
+    const double side = outwards(solid, face);
+    if (const auto plane = Handle(Geom_Plane)::DownCast(surface)) {
+        const gp_Vec normal = normalOf(*plane) * side, line = normal.Crossed(gp_Vec(direction));
+        if (line.Magnitude() < 1e-9)
+            throw Refusal(Zorv::eFaceCannotLean);
+        // The point of the line that both planes have, nearest to the base.
+        const gp_Vec inBase = gp_Vec(direction).Crossed(line).Normalized();
+        const double way = gp_Vec(base, plane->Location()).Dot(normal) / inBase.Dot(normal);
+        const gp_Ax1 hinge(base.Translated(inBase * way), gp_Dir(line));
+        return Surface::DownCast(plane->Rotated(hinge, angle));
+    }
+    const auto round = Handle(Geom_CylindricalSurface)::DownCast(surface);
+    const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface);
+    if (round.IsNull() && cone.IsNull())
+        throw Refusal(Zorv::eFaceCannotLean);
+    gp_Ax3 axes = round.IsNull() ? cone->Position() : round->Position();
+    if (!axes.Direction().IsParallel(direction, 1e-9))
+        throw Refusal(Zorv::eFaceCannotLean);
+    const double along = axes.Direction().Dot(direction) > 0 ? 1 : -1;
+    const double before = cone.IsNull() ? 0 : cone->SemiAngle();
+    const double height = gp_Vec(axes.Location(), base).Dot(gp_Vec(axes.Direction()));
+    const double radius = round.IsNull() ? cone->RefRadius() + height * std::tan(before) : round->Radius();
+    const double now = before - angle * along * side * (axes.Direct() ? 1 : -1);
+    axes.Translate(gp_Vec(axes.Direction()) * height);
+    if (std::fabs(now) < 1e-9)
+        return new Geom_CylindricalSurface(axes, positive(radius));
+    return new Geom_ConicalSurface(axes, now, positive(radius));
+}
+} // namespace zr::kernel

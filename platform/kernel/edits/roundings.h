@@ -1,0 +1,78 @@
+// Roundings stand on two faces and follow these: before one of them changes they are taken off, and
+// afterwards they are made again.
+#pragma once
+
+#include <algorithm>
+#include <functional>
+
+#include <BRepAlgoAPI_Defeaturing.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "kernel/forms/form_exchange.h"
+
+namespace zr::kernel
+{
+struct Rounding {
+    int face = 0;
+    double radius = 0;
+    std::vector<int>
+        supports; // the faces that it leads into each other; of a corner the roundings that meet there
+    std::vector<int> ends; // the roundings that it meets there
+    bool isCorner = false;
+    ZrGePoint3d sharp; // about where its supports would meet without it
+};
+std::vector<Rounding> roundingsOf(const Shape& solid);
+std::vector<int> edgesRoundedWith(const Shape& solid, int edge); // that one first
+
+// The roundings into which the edges run are made anew with them: over the end of another one there is only
+// room for a smaller radius.
+SharedShape roundedWithOthers(const SharedShape& solid, const std::vector<EdgeRadius>& edges);
+
+// For each face of one solid its pieces in another; none: it is gone.
+using FacePieces = std::vector<std::vector<int>>;
+FacePieces unchangedPieces(const Shape& solid);
+FacePieces piecesOfPieces(const FacePieces& first, const FacePieces& then);
+
+struct ChangedSolid {
+    SharedShape shape;
+    FacePieces pieces; // of the faces before
+};
+
+// Gets the solid without the roundings that stand on the faces, and the numbers that these have there.
+using BareChange = std::function<ChangedSolid(const SharedShape& bare, const std::vector<int>& faces)>;
+SharedShape changedUnderRoundings(const SharedShape& solid, const std::vector<int>& faces,
+                                  const BareChange& change);
+// Instead of the radii that they had. Others that meet them are made again, too.
+SharedShape withRadii(const SharedShape& solid, const std::vector<int>& roundings,
+                      const std::function<double(double)>& newRadius);
+
+// Others that meet them are made again.
+SharedShape withoutRoundings(const SharedShape& solid, const std::vector<int>& roundings);
+
+// Whichever way round it is.
+inline bool contains(const TopTools_ListOfShape& all, const TopoDS_Shape& one)
+{
+    return std::any_of(all.begin(), all.end(), [&](const TopoDS_Shape& each) { return each.IsSame(one); });
+}
+
+template <class Maker>
+FacePieces piecesAfter(Maker& maker, const std::vector<TopoDS_Face>& before,
+                       const std::vector<TopoDS_Face>& after)
+{
+    FacePieces all;
+    for (const TopoDS_Face& face : before) {
+        TopTools_ListOfShape now = maker.Modified(face);
+        if (now.IsEmpty() && !maker.IsDeleted(face))
+            now.Append(face);
+        std::vector<int>& pieces = all.emplace_back();
+        for (int i = 0; i < std::ssize(after); ++i)
+            if (contains(now, after[static_cast<std::size_t>(i)]))
+                pieces.push_back(i);
+    }
+    return all;
+}
+
+// Two in one plane that grow towards the gap are one to the kernel, though they don't reach each other.
+FacePieces piecesAfter(BRepAlgoAPI_Defeaturing& maker, const std::vector<TopoDS_Face>& before,
+                       const std::vector<TopoDS_Face>& after);
+} // namespace zr::kernel

@@ -1,0 +1,379 @@
+#include "kernel/measures/checks.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <optional>
+
+#include <Bnd_Box.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepGProp.hxx>
+#include <BRepTools.hxx>
+#include <GProp_GProps.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+
+#include "kernel/facets/facets.h"
+#include "kernel/measures/measures.h"
+
+namespace zr::kernel
+{
+static Bnd_Box roomOf(const TopoDS_Shape& part)
+{
+    Bnd_Box box;
+    BRepBndLib::Add(part, box, false);
+    return box;
+}
+
+// The kernel calls a body valid whose edges lie anywhere, as long as they admit it.
+bool hasLooseEdges(const TopoDS_Shape& body, double most)
+{
+    const double size = std::sqrt(roomOf(body).SquareExtent());
+    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
+        if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > most * size)
+            return true;
+    return false;
+}
+
+// Checks of plates with many holes take long, and edits ask for the same body more than once.
+static thread_local TopoDS_Shape lastSound;
+
+bool isSound(const TopoDS_Shape& body)
+{
+    constexpr double most = 2e-2;
+    if (lastSound.IsNull() || !body.IsPartner(lastSound))
+        lastSound = BRepCheck_Analyzer(body).IsValid() && !hasLooseEdges(body, most) ? body : TopoDS_Shape();
+    return !lastSound.IsNull();
+}
+
+void takeAsSound(const TopoDS_Shape& body)
+{
+    lastSound = body;
+}
+
+static double roughSkinOf(const TopoDS_Shape& body)
+{
+    GProp_GProps skin;
+    BRepGProp::SurfaceProperties(body, skin);
+    return skin.Mass();
+}
+
+bool hasRoom(const TopoDS_Shape& solid)
+{
+    constexpr double thinnest = 1e-7;
+    return std::fabs(roughVolumeOf(solid)) > thinnest * roughSkinOf(solid);
+}
+
+bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
+{
+    TopTools_IndexedMapOfShape edges, own;
+    TopExp::MapShapes(body, TopAbs_EDGE, edges);
+    for (const TopoDS_Face& face : faces)
+        TopExp::MapShapes(face, own);
+    std::vector<Bnd_Box> rooms;
+    std::vector<int> all, ofFaces; // edges
+    for (int i = 1; i <= edges.Extent(); ++i) {
+        rooms.push_back(BRep_Tool::Degenerated(TopoDS::Edge(edges(i))) ? Bnd_Box() : roomOf(edges(i)));
+        all.push_back(i);
+        if (own.Contains(edges(i)))
+            ofFaces.push_back(i);
+    }
+    return std::ranges::any_of(facesOf(body), [&](const TopoDS_Face& face) {
+        const Bnd_Box room = roomOf(face);
+        TopTools_IndexedMapOfShape corners;
+        TopExp::MapShapes(face, TopAbs_VERTEX, corners);
+        std::optional<IntCurvesFace_Intersector> search;
+        for (const int i : own.Contains(face) ? all : ofFaces) {
+            const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
+            const Bnd_Box& reach = rooms[static_cast<std::size_t>(i) - 1];
+            if (reach.IsVoid() || reach.IsOut(room) || corners.Contains(TopExp::FirstVertex(edge)) ||
+                corners.Contains(TopExp::LastVertex(edge)))
+                continue;
+            if (!search)
+                search.emplace(face, 1e-7);
+            const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
+            search->Perform(curve, curve->FirstParameter(), curve->LastParameter());
+            if (search->IsDone() && search->NbPnt() > 0)
+                return true;
+        }
+        return false;
+    });
+}
+
+namespace
+{
+struct Triangle {
+    gp_XYZ corners[3];
+    gp_XYZ middle() const { return (corners[0] + corners[1] + corners[2]) / 3; }
+    gp_XYZ outwards() const
+    {
+        return (corners[1] - corners[0]) ^ (corners[2] - corners[0]);
+    } // twice its area
+    double volumeFrom(const gp_XYZ& point) const
+    {
+        return (corners[0] - point).DotCross(corners[1] - point, corners[2] - point) / 6;
+    }
+};
+
+std::vector<Triangle> trianglesOf(const Facets::Face& face)
+{
+    std::vector<Triangle> triangles;
+    for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
+        Triangle& triangle = triangles.emplace_back();
+        for (std::size_t corner = 0; corner < 3; ++corner) {
+            const ZrGePoint3d& point = face.points[static_cast<std::size_t>(face.triangles[i + corner])];
+            triangle.corners[corner] = {point.x, point.y, point.z};
+        }
+    }
+    return triangles;
+}
+
+std::vector<Triangle> trianglesOf(const Facets& facets)
+{
+    std::vector<Triangle> triangles;
+    for (const Facets::Face& face : facets.faces)
+        std::ranges::copy(trianglesOf(face), std::back_inserter(triangles));
+    return triangles;
+}
+
+double volumeWithin(const std::vector<Triangle>& triangles)
+{
+    double volume = 0;
+    for (const Triangle& triangle : triangles)
+        volume += triangle.volumeFrom(triangles.front().corners[0]);
+    return volume;
+}
+
+// A line through a body: it enters and leaves by turns.
+class Probe
+{
+public:
+    Probe(const gp_XYZ& start, const gp_XYZ& way) : m_start(start), m_way(way.Normalized()) {}
+
+    void cross(const Triangle& triangle)
+    {
+        const gp_XYZ a = triangle.corners[0] - m_start, b = triangle.corners[1] - m_start,
+                     c = triangle.corners[2] - m_start;
+        const double ab = m_way.DotCross(a, b), bc = m_way.DotCross(b, c), ca = m_way.DotCross(c, a),
+                     sum = ab + bc + ca;
+        if ((ab >= 0 && bc >= 0 && ca >= 0 && sum > 0) || (ab <= 0 && bc <= 0 && ca <= 0 && sum < 0))
+            m_crossings.push_back({m_way.Dot(a * bc + b * ca + c * ab) / sum, sum > 0 ? -1 : 1});
+    }
+
+    // Parts that are shorter count for nothing: they are what triangles leave out.
+    bool isFolded(double shortest)
+    {
+        std::ranges::sort(m_crossings, {}, &Crossing::at);
+        int inside = 0;
+        double folded = 0;
+        for (std::size_t i = 0; i < m_crossings.size(); ++i) {
+            inside += m_crossings[i].enters;
+            const bool isRight = inside == 0 || inside == 1;
+            if (!isRight && i + 1 < m_crossings.size())
+                folded = std::max(folded, m_crossings[i + 1].at - m_crossings[i].at);
+        }
+        return inside == 0 && folded > shortest; // else it has met the border of a triangle
+    }
+
+private:
+    struct Crossing {
+        double at;
+        int enters; // 1; -1: leaves
+    };
+    const gp_XYZ m_start, m_way;
+    std::vector<Crossing> m_crossings;
+};
+
+bool runsThroughItself(const std::vector<Triangle>& triangles, double shortest)
+{
+    constexpr std::size_t count = 32;
+    static const std::array<gp_XYZ, 3> ways{gp_XYZ(1, 0.37, 0.23), gp_XYZ(0.29, 1, -0.41),
+                                            gp_XYZ(-0.31, 0.19, 1)};
+    int folded = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        Probe probe(triangles[i * triangles.size() / count].middle(), ways[i % ways.size()]);
+        for (const Triangle& triangle : triangles)
+            probe.cross(triangle);
+        folded += probe.isFolded(shortest) ? 1 : 0;
+    }
+    return folded > 1;
+}
+} // namespace
+
+Zorv::ErrorStatus faultOf(const Shape& solid)
+{
+    const TopoDS_Shape body = newBodyOf(solid);
+    constexpr double coarse = 2e-3, fine = 1e-4, ofWall = 0.1, accuracy = 0.1;
+    const double size = std::sqrt(roomOf(body).SquareExtent()), volume = roughVolumeOf(body);
+    const double skin = roughSkinOf(body),
+                 deviation = std::clamp(ofWall * std::fabs(volume) / skin, fine * size, coarse * size);
+    const std::vector<Triangle> triangles = trianglesOf(facetsOf(body, deviation));
+    if (triangles.empty())
+        return Zorv::eNoSuchShape;
+    if (runsThroughItself(triangles, 10 * deviation))
+        return Zorv::eOutlineCrosses;
+    const double shutIn = volumeWithin(triangles);
+    const auto isTrue = [=](double whole) {
+        return whole > 0 && std::fabs(shutIn - whole) < accuracy * whole + deviation * skin;
+    };
+    // Of thin walls round much room the rough volume may be off by a part of that room.
+    return isTrue(volume) || isTrue(finerVolumeOf(body)) ? Zorv::eOk : Zorv::eNoSuchShape;
+}
+
+static double volumeOf(const TopoDS_Shape& body)
+{
+    constexpr double coarse = 1e-3, fine = 2e-5, ofWall = 0.02;
+    if (hasPlainFaces(body))
+        return roughVolumeOf(body);
+    // Triangles that suit the length of a twisted bar would cut it to pieces.
+    const double size = std::sqrt(roomOf(body).SquareExtent()),
+                 deviation = std::clamp(ofWall * std::fabs(roughVolumeOf(body)) / roughSkinOf(body),
+                                        fine * size, coarse * size);
+    const std::vector<Triangle> triangles = trianglesOf(facetsOf(body, deviation));
+    BRepTools::Clean(body);
+    return volumeWithin(triangles);
+}
+
+bool keeps(const Promise& promise, const TopoDS_Shape& solid)
+{
+    const double volume = volumeOf(solid);
+    return volume >= promise.least && volume <= promise.most;
+}
+
+static bool isWallOf(double volume, double bothSides, double thickness)
+{
+    constexpr double least = 0.6, most = 1.25; // of thick ones, whose sides differ much
+    const double usual = std::fabs(thickness) * bothSides / 2;
+    return volume > least * usual && volume < most * usual;
+}
+
+bool isWall(const TopoDS_Shape& walls, double thickness)
+{
+    return isWallOf(volumeOf(walls), roughSkinOf(walls), thickness);
+}
+
+struct Spot { // on the skin
+    gp_XYZ place, outwards;
+};
+
+// In the middle of the largest triangle of each of the faces, or of as many as nobody waits long for, and of
+// others all over it.
+static std::vector<Spot> spotsOn(const TopoDS_Shape& body, const std::vector<int>& faces, double depth,
+                                 std::size_t onEach = 1)
+{
+    constexpr std::size_t most = 200;
+    constexpr double finest = 2e-5; // of the body's size: more triangles than that take long
+    const double deviation = std::max(std::fabs(depth) / 5, finest * std::sqrt(roomOf(body).SquareExtent()));
+    if (deviation > std::fabs(depth) / 2) // they would lie anywhere
+        return {};
+    const Facets facets = facetsOf(body, deviation);
+    BRepTools::Clean(body);
+    std::vector<Spot> spots;
+    const auto add = [&](const Triangle& triangle) {
+        if (triangle.outwards().SquareModulus() > 0)
+            spots.push_back({triangle.middle(), triangle.outwards().Normalized()});
+    };
+    for (std::size_t i = 0; i < faces.size(); i += 1 + faces.size() / most) {
+        const std::vector<Triangle> triangles =
+            trianglesOf(facets.faces.at(static_cast<std::size_t>(faces[i])));
+        if (triangles.empty())
+            continue;
+        add(*std::ranges::max_element(triangles, {},
+                                      [](const Triangle& each) { return each.outwards().SquareModulus(); }));
+        for (std::size_t each = 1; each < std::min(onEach, triangles.size()); ++each)
+            add(triangles[each * triangles.size() / onEach]);
+    }
+    return spots;
+}
+
+static bool isIn(BRepClass3d_SolidClassifier& solid, const gp_XYZ& place)
+{
+    constexpr double near = 1e-6;
+    solid.Perform(place, near);
+    return solid.State() == TopAbs_IN;
+}
+
+bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
+                     double thickness)
+{
+    std::vector<int> closed;
+    for (int face = 0; face < std::ssize(facesOf(body)); ++face)
+        if (std::ranges::find(openFaces, face) == openFaces.end())
+            closed.push_back(face);
+    constexpr std::size_t onEach = 8; // of outer sides: the kernel may cut off what lies behind another face
+    const double depth = thickness / 2;
+    const std::vector<Spot> ends = thickness < 0 ? spotsOn(body, openFaces, depth) : std::vector<Spot>();
+    const auto leansOverEnd = [&](const Spot& spot, const gp_XYZ& place) {
+        return std::ranges::any_of(ends, [&](const Spot& end) {
+            return (place - end.place).Dot(end.outwards) > 0 &&
+                   (spot.place - end.place).Dot(end.outwards) <= 0;
+        });
+    };
+    BRepClass3d_SolidClassifier before(body), now(walls);
+    return std::ranges::all_of(
+        spotsOn(body, closed, depth, thickness < 0 ? onEach : 1), [&](const Spot& spot) {
+            const gp_XYZ place = spot.place - spot.outwards * depth;
+            return isIn(before, place) != (thickness > 0) || leansOverEnd(spot, place) || isIn(now, place);
+        });
+}
+
+namespace
+{
+class Skin
+{
+public:
+    explicit Skin(const TopoDS_Shape& body) : m_faces(facesOf(body))
+    {
+        std::ranges::transform(m_faces, std::back_inserter(m_rooms), roomOf);
+    }
+
+    bool isWithin(const gp_XYZ& place, double distance) const // of one of its faces
+    {
+        Bnd_Box reach;
+        reach.Add(gp_Pnt(place));
+        reach.Enlarge(distance);
+        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(place);
+        for (std::size_t face = 0; face < m_faces.size(); ++face)
+            if (!m_rooms[face].IsOut(reach) &&
+                BRepExtrema_DistShapeShape(point, m_faces[face]).Value() <= distance)
+                return true;
+        return false;
+    }
+
+private:
+    const std::vector<TopoDS_Face> m_faces;
+    std::vector<Bnd_Box> m_rooms;
+};
+} // namespace
+
+bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
+                     double thickness)
+{
+    constexpr double slightly = 1.02, clearly = 1.05;
+    const Skin skin(body);
+    BRepClass3d_SolidClassifier now(walls);
+    const double depth = clearly * thickness;
+    return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
+        const gp_XYZ place = spot.place - spot.outwards * depth;
+        return isIn(now, place) && !skin.isWithin(place, slightly * std::fabs(thickness));
+    });
+}
+
+bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double outwards)
+{
+    const double grown = volumeOf(now) - volumeOf(before);
+    return grown * outwards > 0 &&
+           isWallOf(std::fabs(grown), roughSkinOf(now) + roughSkinOf(before), outwards);
+}
+} // namespace zr::kernel

@@ -1,0 +1,38 @@
+// A solid is what it says: whatever an operation makes is looked at here before anybody gets it.
+#pragma once
+
+#include <cmath>
+
+#include "kernel/forms/form_exchange.h"
+
+namespace zr::kernel
+{
+// Faces, edges and corners fit together.
+bool isSound(const TopoDS_Shape& body);
+void takeAsSound(const TopoDS_Shape& body); // by who knows it otherwise, until this thread asks for another
+bool hasLooseEdges(const TopoDS_Shape& body,
+                   double most);         // farther off their faces than that share of its size
+bool hasRoom(const TopoDS_Shape& solid); // its skin isn't folded flat
+// An edge of the body runs through one of its faces, which it doesn't bound. isSound() takes no notice of
+// that.
+bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces);
+
+// Of a sound solid: eOk when its triangles shut in what the formulas of its faces tell, its skin is outside,
+// and none of its room counts twice.
+Zorv::ErrorStatus faultOf(const Shape& solid);
+
+// What an operation tells of the volume beforehand.
+struct Promise {
+    double least = 0, most = INFINITY;
+};
+bool keeps(const Promise& promise, const TopoDS_Shape& solid);
+// Walls hold about the mean of both their sides times the thickness.
+bool isWall(const TopoDS_Shape& walls, double thickness);
+// Where dents touch the kernel may leave them out, and the room inside runs into them.
+bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
+                     double thickness);
+bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
+                     double thickness);
+bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before,
+                 double outwards); // what lies between is one
+} // namespace zr::kernel

@@ -1,0 +1,148 @@
+#include "kernel/measures/measures.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <iterator>
+#include <numbers>
+#include <optional>
+
+#include <Bnd_Box.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepGProp.hxx>
+#include <BRepGProp_Domain.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepGProp_Vinert.hxx>
+#include <BRepTools.hxx>
+#include <GProp_GProps.hxx>
+#include <GProp_PrincipalProps.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+
+#include "geometry/matrices.h"
+#include "kernel/forms/points.h"
+#include "kernel/measures/face_sums.h"
+
+namespace zr::kernel
+{
+
+static gp_Vec cornerOf(const TopoDS_Shape& body)
+{
+    const TopExp_Explorer corners(body, TopAbs_VERTEX);
+    return corners.More() ? gp_Vec(BRep_Tool::Pnt(TopoDS::Vertex(corners.Current())).XYZ()) : gp_Vec();
+}
+
+double skinOf(const TopoDS_Shape& body)
+{
+    double area = 0;
+    for (const TopoDS_Face& face : facesOf(body))
+        area += FaceSums(face).area();
+    return area;
+}
+
+double roughVolumeOf(const TopoDS_Shape& body)
+{
+    GProp_GProps volume;
+    BRepGProp::VolumeProperties(body, volume, true);
+    return volume.Mass();
+}
+
+double finerVolumeOf(const TopoDS_Shape& body)
+{
+    constexpr double fine = 1e-3;
+    GProp_GProps volume;
+    BRepGProp::VolumeProperties(body, volume, fine, true);
+    return volume.Mass();
+}
+
+bool hasPlainFaces(const TopoDS_Shape& body)
+{
+    return std::ranges::all_of(facesOf(body), [](const TopoDS_Face& face) {
+        return BRepAdaptor_Surface(face).GetType() <= GeomAbs_Torus;
+    });
+}
+
+MassProperties massOf(const TopoDS_Shape& body)
+{
+    // Sums are taken from the origin: of a small body far off they would have no digits left.
+    const gp_Vec corner = cornerOf(body);
+    gp_Trsf toOrigin;
+    toOrigin.SetTranslation(-corner);
+    const TopoDS_Shape near = BRepBuilderAPI_Transform(body, toOrigin, true).Shape();
+    // What lies between one point and all faces adds up to the room inside.
+    GProp_GProps volume{gp_Pnt()};
+    MassProperties all;
+    for (TopExp_Explorer shell(near, TopAbs_SHELL); shell.More(); shell.Next()) {
+        const bool isShut = BRep_Tool::IsClosed(shell.Current());
+        for (const TopoDS_Face& face : facesOf(shell.Current())) {
+            const FaceSums sums(face);
+            all.area += sums.area();
+            if (isShut)
+                volume.Add(sums);
+        }
+    }
+    all.volume = volume.Mass();
+    const gp_Pnt centre = volume.CentreOfMass().Translated(corner);
+    all.centroid = {centre.X(), centre.Y(), centre.Z()};
+
+    // The kernel's moments are about the centre; the user's about the axes of the world.
+    const gp_Mat about = volume.MatrixOfInertia();
+    const double x = centre.X(), y = centre.Y(), z = centre.Z(), mass = all.volume;
+    all.moments[0] = about(1, 1) + mass * (y * y + z * z);
+    all.moments[1] = about(2, 2) + mass * (x * x + z * z);
+    all.moments[2] = about(3, 3) + mass * (x * x + y * y);
+    all.products[0] = mass * x * y - about(1, 2);
+    all.products[1] = mass * x * z - about(1, 3);
+    all.products[2] = mass * y * z - about(2, 3);
+    const GProp_PrincipalProps principal = volume.PrincipalProperties();
+    principal.Moments(all.principalMoments[0], all.principalMoments[1], all.principalMoments[2]);
+    const gp_Vec axes[] = {principal.FirstAxisOfInertia(), principal.SecondAxisOfInertia(),
+                           principal.ThirdAxisOfInertia()};
+    for (int i = 0; i < 3; ++i) {
+        all.principalAxes[i] = {axes[i].X(), axes[i].Y(), axes[i].Z()};
+        all.radii[i] = mass > 0 ? std::sqrt(all.moments[i] / mass) : 0;
+    }
+    return all;
+}
+
+SkinPoint middleOfFace(const TopoDS_Face& face)
+{
+    double u[2] = {}, v[2] = {};
+    BRepTools::UVBounds(face, u[0], u[1], v[0], v[1]);
+    SkinPoint middle;
+    BRepGProp_Face(face).Normal((u[0] + u[1]) / 2, (v[0] + v[1]) / 2, middle.point, middle.normal);
+    middle.normal.Normalize();
+    return middle;
+}
+
+std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, const ZrGeVector3d& direction)
+{
+    constexpr double farthest = 1e100, farthestStart = 1e15;
+    if (!(start.asVector().length() < farthestStart)) // the search would never end
+        return {};
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    IntCurvesFace_ShapeIntersector search;
+    search.Load(body, 1e-7);
+    search.Perform(gp_Lin(pointOf(start), directionOf(direction)), 0, farthest);
+    std::vector<RayHit> hits;
+    for (int i = 1; search.IsDone() && i <= search.NbPnt(); ++i) {
+        const auto face =
+            std::ranges::find_if(faces, [&](const TopoDS_Face& each) { return each.IsSame(search.Face(i)); });
+        const gp_Pnt at = search.Pnt(i);
+        hits.push_back(
+            {static_cast<int>(face - faces.begin()), search.WParameter(i), {at.X(), at.Y(), at.Z()}});
+    }
+    std::ranges::sort(hits, {}, &RayHit::distance);
+    return hits;
+}
+
+} // namespace zr::kernel

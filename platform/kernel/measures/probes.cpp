@@ -1,0 +1,382 @@
+#include "kernel/measures/probes.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <iterator>
+#include <optional>
+#include <vector>
+
+#include <Bnd_Box.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
+#include <gp_Ax3.hxx>
+#include <gp_Lin.hxx>
+#include <gp_Pln.hxx>
+#include <IntCurvesFace_Intersector.hxx>
+#include <Standard_Failure.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double near = 1e-6;
+
+struct Crossing {
+    double at;
+    bool entersBody;
+};
+
+class Crossings
+{
+public:
+    void add(const Crossing& crossing) { m_all.push_back(crossing); }
+    void spoil() { m_isSpoilt = true; } // the kernel can't tell all
+
+    void arrange()
+    {
+        std::ranges::sort(m_all, {}, &Crossing::at);
+        const auto isSame = [](const Crossing& a, const Crossing& b) { // on an edge between two faces
+            return b.at - a.at < near && a.entersBody == b.entersBody;
+        };
+        m_all.erase(std::unique(m_all.begin(), m_all.end(), isSame), m_all.end());
+    }
+    // The kernel misses some where a line only just meets a face.
+    bool areComplete() const
+    {
+        return !m_isSpoilt && 2 * std::ranges::count(m_all, true, &Crossing::entersBody) == std::ssize(m_all);
+    }
+    bool alternate() const // else the body lies over itself
+    {
+        return std::ranges::adjacent_find(m_all, {}, &Crossing::entersBody) == m_all.end();
+    }
+    bool areInside(double at) const
+    {
+        const auto next = std::ranges::upper_bound(m_all, at, {}, &Crossing::at);
+        return next != m_all.end() ? !next->entersBody : !m_all.empty() && m_all.back().entersBody;
+    }
+    const std::vector<Crossing>& all() const { return m_all; }
+
+private:
+    std::vector<Crossing> m_all;
+    bool m_isSpoilt = false;
+};
+
+// A flat face with straight sides. To ask the kernel takes a hundred times as long.
+class Polygon
+{
+public:
+    explicit Polygon(const TopoDS_Face& face)
+    {
+        const auto plane = Handle(Geom_Plane)::DownCast(BRep_Tool::Surface(face));
+        if (plane.IsNull())
+            return;
+        const gp_Ax3& axes = plane->Position();
+        m_normal = gp_Vec(axes.XDirection()) ^ gp_Vec(axes.YDirection());
+        if (face.Orientation() == TopAbs_REVERSED)
+            m_normal.Reverse();
+        m_height = m_normal * gp_Vec(axes.Location().XYZ());
+        int widest = 1; // seen from there, the face is widest
+        for (int axis : {2, 3})
+            if (std::abs(m_normal.Coord(axis)) > std::abs(m_normal.Coord(widest)))
+                widest = axis;
+        m_u = widest % 3 + 1;
+        m_v = m_u % 3 + 1;
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+            const TopoDS_Edge& side = TopoDS::Edge(edge.Current());
+            double first = 0, last = 0;
+            const auto line = Handle(Geom_Line)::DownCast(BRep_Tool::Curve(side, first, last));
+            if (line.IsNull())
+                return;
+            m_sides.push_back({line->Value(first), line->Value(last)});
+        }
+        m_isOne = !m_sides.empty();
+    }
+    bool isOne() const { return m_isOne; }
+
+    void cross(const gp_Lin& line, Crossings& crossings) const
+    {
+        const double ahead = m_normal * gp_Vec(line.Direction());
+        if (ahead == 0)
+            return;
+        const double way = (m_height - m_normal * gp_Vec(line.Location().XYZ())) / ahead;
+        if (holds(line.Location().Translated(gp_Vec(line.Direction()) * way)))
+            crossings.add({way, ahead < 0});
+    }
+
+private:
+    bool holds(const gp_Pnt& point) const
+    {
+        bool isInside = false;
+        for (const auto& [from, to] : m_sides) {
+            const double v = point.Coord(m_v),
+                         part = (v - from.Coord(m_v)) / (to.Coord(m_v) - from.Coord(m_v));
+            if ((from.Coord(m_v) > v) != (to.Coord(m_v) > v) &&
+                point.Coord(m_u) < std::lerp(from.Coord(m_u), to.Coord(m_u), part))
+                isInside = !isInside;
+        }
+        return isInside;
+    }
+
+    struct Side {
+        gp_Pnt from, to;
+    };
+    std::vector<Side> m_sides;
+    gp_Vec m_normal;
+    double m_height = 0;
+    int m_u = 1, m_v = 2;
+    bool m_isOne = false;
+};
+
+Bnd_Box roomOf(const TopoDS_Shape& body)
+{
+    Bnd_Box room;
+    BRepBndLib::Add(body, room, false);
+    return room;
+}
+
+// Most lines miss most faces, and to ask the kernel about one takes long.
+std::vector<std::size_t> linesNear(const TopoDS_Face& face, const std::vector<gp_Lin>& lines)
+{
+    Bnd_Box room = roomOf(face);
+    room.Enlarge(near);
+    std::vector<std::size_t> found;
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        if (!room.IsOut(lines[i]))
+            found.push_back(i);
+    return found;
+}
+
+std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<gp_Lin>& lines)
+{
+    constexpr double farthest = 1e6;
+    std::vector<Crossings> all(lines.size());
+    for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next()) {
+        if (const Polygon polygon(TopoDS::Face(face.Current())); polygon.isOne()) {
+            for (std::size_t i = 0; i < lines.size(); ++i)
+                polygon.cross(lines[i], all[i]);
+            continue;
+        }
+        const std::vector<std::size_t> hitting = linesNear(TopoDS::Face(face.Current()), lines);
+        if (hitting.empty())
+            continue;
+        IntCurvesFace_Intersector search(TopoDS::Face(face.Current()), near / 10);
+        for (const std::size_t i : hitting) {
+            try {
+                search.Perform(lines[i], -farthest, farthest);
+            } catch (const Standard_Failure&) {
+                all[i].spoil();
+                continue;
+            }
+            for (int hit = 1; search.IsDone() && hit <= search.NbPnt(); ++hit)
+                if (search.Transition(hit) != IntCurveSurface_Tangent)
+                    all[i].add({search.WParameter(hit), search.Transition(hit) == IntCurveSurface_In});
+        }
+    }
+    return all;
+}
+
+Bnd_Box commonRoom(const Bnd_Box& one, const Bnd_Box& other)
+{
+    const gp_Pnt low = one.CornerMin(), high = one.CornerMax(), from = other.CornerMin(),
+                 to = other.CornerMax();
+    return Bnd_Box(
+        gp_Pnt(std::max(low.X(), from.X()), std::max(low.Y(), from.Y()), std::max(low.Z(), from.Z())),
+        gp_Pnt(std::min(high.X(), to.X()), std::min(high.Y(), to.Y()), std::min(high.Z(), to.Z())));
+}
+
+// Where a part of one body may meet a part of the other.
+std::vector<Bnd_Box> commonRooms(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    constexpr std::size_t most = 10; // more would take longer than to combine the bodies
+    std::vector<Bnd_Box> reaches, rooms;
+    const TopAbs_ShapeEnum part = shareAPlane(blank, tool) ? TopAbs_FACE : TopAbs_SOLID;
+    for (TopExp_Explorer other(tool, part); other.More(); other.Next())
+        reaches.push_back(roomOf(other.Current()));
+    for (TopExp_Explorer one(blank, part); one.More() && rooms.size() < most; one.Next()) {
+        const Bnd_Box room = roomOf(one.Current());
+        for (const Bnd_Box& reach : reaches)
+            if (rooms.size() < most && !room.IsOut(reach))
+                rooms.push_back(commonRoom(room, reach));
+    }
+    return rooms;
+}
+
+struct Probe {
+    gp_Lin line;
+    std::array<gp_Lin, 4> neighbours;
+};
+
+constexpr int probesOfEach = 24; // room, and body
+
+// Odd ways, as most faces are square to each other.
+gp_Dir wayOf(int probe)
+{
+    static const std::array<gp_Dir, 3> ways{gp_Dir(1, 0.37, 0.23), gp_Dir(0.29, 1, -0.41),
+                                            gp_Dir(-0.31, 0.19, 1)};
+    return ways[static_cast<std::size_t>(probe) % ways.size()];
+}
+
+// Spread evenly.
+double partOf(int probe, double step)
+{
+    return std::fmod(0.37 + probe * step, 1.0);
+}
+
+std::vector<Probe> probesThrough(const Bnd_Box& room)
+{
+    const double aside = 0.02 * std::sqrt(room.SquareExtent());
+    const gp_Pnt low = room.CornerMin(), high = room.CornerMax();
+    std::vector<Probe> probes;
+    for (int i = 0; i < probesOfEach; ++i) {
+        const gp_Lin line(gp_Pnt(std::lerp(low.X(), high.X(), partOf(i, 0.8191725134)),
+                                 std::lerp(low.Y(), high.Y(), partOf(i, 0.6710436067)),
+                                 std::lerp(low.Z(), high.Z(), partOf(i, 0.5497004779))),
+                          wayOf(i));
+        const auto beside = [&](double x, double y, double z) {
+            return line.Translated(gp_Vec(x, y, z) * aside);
+        };
+        probes.push_back({line,
+                          {beside(0.7, 0.4, 0.6), beside(-0.7, 0.6, 0.4), beside(0.4, -0.7, 0.6),
+                           beside(0.6, 0.4, -0.7)}});
+    }
+    return probes;
+}
+
+// Thin bodies that run aslant, such as rods and wires, are missed by what is spread in the room about them.
+std::vector<Probe> probesAt(const TopoDS_Shape& body)
+{
+    constexpr double aside = 0.02; // of the face
+    std::vector<TopoDS_Face> faces;
+    for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
+        faces.push_back(TopoDS::Face(face.Current()));
+    std::vector<Probe> probes;
+    for (int i = 0; i < probesOfEach && !faces.empty(); ++i) {
+        const auto count = static_cast<int>(faces.size());
+        const int number =
+            count > probesOfEach ? static_cast<int>(partOf(i, 0.8191725134) * count) : i % count;
+        const BRepAdaptor_Surface surface(faces[static_cast<std::size_t>(number)]);
+        const auto lineAt = [&](double u, double v) {
+            return gp_Lin(surface.Value(std::lerp(surface.FirstUParameter(), surface.LastUParameter(), u),
+                                        std::lerp(surface.FirstVParameter(), surface.LastVParameter(), v)),
+                          wayOf(i));
+        };
+        const double u = partOf(i, 0.6710436067), v = partOf(i, 0.5497004779);
+        probes.push_back(
+            {lineAt(u, v),
+             {lineAt(u + aside, v), lineAt(u - aside, v), lineAt(u, v + aside), lineAt(u, v - aside)}});
+    }
+    return probes;
+}
+
+bool isWanted(Combination how, bool inBlank, bool inTool)
+{
+    return how == Combination::Unite       ? inBlank || inTool
+           : how == Combination::Intersect ? inBlank && inTool
+                                           : inBlank && !inTool;
+}
+
+using Bodies = std::array<TopoDS_Shape, 3>; // what is kept, the tool, and the result
+
+// Flat sheets in one plane are crossed once where they are.
+std::vector<std::size_t> wrongAcross(const std::vector<gp_Lin>& lines, Combination how, const Bodies& sheets)
+{
+    std::array<std::vector<Crossings>, 3> crossings;
+    std::ranges::transform(sheets, crossings.begin(),
+                           [&](const TopoDS_Shape& sheet) { return crossingsOf(sheet, lines); });
+    std::vector<std::size_t> wrong;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        const auto isCrossed = [&](std::size_t sheet) { return !crossings[sheet][i].all().empty(); };
+        if (isWanted(how, isCrossed(0), isCrossed(1)) != isCrossed(2))
+            wrong.push_back(i);
+    }
+    return wrong;
+}
+
+// Those along which the result doesn't follow from the others.
+std::vector<std::size_t> wrongAlong(const std::vector<gp_Lin>& lines, Combination how, const Bodies& bodies)
+{
+    constexpr double longestFault = 1e-4;
+    std::array<std::vector<Crossings>, 3> crossings;
+    std::ranges::transform(bodies, crossings.begin(),
+                           [&](const TopoDS_Shape& body) { return crossingsOf(body, lines); });
+    std::vector<std::size_t> wrong;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        auto &kept = crossings[0][i], &tool = crossings[1][i], &result = crossings[2][i];
+        for (Crossings* const each : {&kept, &tool, &result})
+            each->arrange();
+        if (!kept.areComplete() || !tool.areComplete() || !result.areComplete() || !kept.alternate() ||
+            !tool.alternate())
+            continue;
+        bool follows = result.alternate();
+        std::vector<double> ends;
+        for (const Crossings* const each : {&kept, &tool, &result})
+            for (const Crossing& crossing : each->all())
+                ends.push_back(crossing.at);
+        std::ranges::sort(ends);
+        for (std::size_t end = 1; end < ends.size() && follows; ++end) {
+            const double middle = (ends[end - 1] + ends[end]) / 2;
+            follows =
+                ends[end] - ends[end - 1] < longestFault ||
+                isWanted(how, kept.areInside(middle), tool.areInside(middle)) == result.areInside(middle);
+        }
+        if (!follows)
+            wrong.push_back(i);
+    }
+    return wrong;
+}
+} // namespace
+
+bool isPolyhedron(const TopoDS_Shape& body)
+{
+    TopExp_Explorer face(body, TopAbs_FACE);
+    while (face.More() && Polygon(TopoDS::Face(face.Current())).isOne())
+        face.Next();
+    return !face.More();
+}
+
+bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+    constexpr double sameWay = 1e-9;
+    std::optional<gp_Pln> plane;
+    for (const TopoDS_Shape& sheet : {one, other})
+        for (TopExp_Explorer face(sheet, TopAbs_FACE); face.More(); face.Next()) {
+            const BRepAdaptor_Surface surface(TopoDS::Face(face.Current()));
+            if (surface.GetType() != GeomAbs_Plane)
+                return false;
+            if (!plane)
+                plane = surface.Plane();
+            if (!plane->Axis().IsParallel(surface.Plane().Axis(), sameWay) ||
+                plane->Distance(surface.Plane().Location()) > near)
+                return false;
+        }
+    return plane.has_value();
+}
+
+bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
+{
+    const Bodies bodies{blank, tool, result};
+    const bool areSheets = shareAPlane(blank, tool);
+    const auto wrongAmong = areSheets ? wrongAcross : wrongAlong;
+    std::vector<Probe> probes;
+    for (const Bnd_Box& room : commonRooms(blank, tool))
+        std::ranges::copy(probesThrough(room), std::back_inserter(probes));
+    for (const TopoDS_Shape& body : {blank, tool})
+        std::ranges::copy(probesAt(body), std::back_inserter(probes));
+    std::vector<gp_Lin> lines; // all at once: each face is prepared for them
+    std::ranges::transform(probes, std::back_inserter(lines), &Probe::line);
+    // A line beside an edge may see what isn't there. Most of its neighbours don't.
+    const auto isWrong = [&](std::size_t number) {
+        const auto& neighbours = probes[number].neighbours;
+        return wrongAmong({neighbours.begin(), neighbours.end()}, how, bodies).size() > 1;
+    };
+    return lines.empty() || std::ranges::none_of(wrongAmong(lines, how, bodies), isWrong);
+}
+} // namespace zr::kernel

@@ -1,0 +1,339 @@
+#include "kernel/sheets/sheets.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <iterator>
+#include <optional>
+
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepGProp.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepLib.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
+#include <GProp_GProps.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+
+#include "geometry/curves3d.h"
+#include "kernel/bodies/areas.h"
+#include "kernel/bodies/booleans.h"
+#include "kernel/bodies/leaning_sheets.h"
+#include "kernel/bodies/lofts.h"
+#include "kernel/bodies/path_lofts.h"
+#include "kernel/bodies/skins.h"
+#include "kernel/bodies/sweep_paths.h"
+#include "kernel/forms/points.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/checks.h"
+#include "kernel/measures/measures.h"
+#include "kernel/walls/hollows.h"
+#include "kernel/walls/offsets.h"
+#include "kernel/walls/straight_sheets.h"
+
+namespace zr::kernel
+{
+TopoDS_Shape together(const std::vector<TopoDS_Shape>& sheets)
+{
+    if (sheets.size() == 1)
+        return sheets.front();
+    TopoDS_Compound all;
+    const BRep_Builder builder;
+    builder.MakeCompound(all);
+    for (const TopoDS_Shape& sheet : sheets)
+        builder.Add(all, sheet);
+    return all;
+}
+
+template <class Work> static TopoDS_Shape ofEachOutline(const Curves& line, const Work& work)
+{
+    std::vector<TopoDS_Shape> sheets;
+    std::ranges::transform(outlinesOf(line), std::back_inserter(sheets), work);
+    return together(sheets);
+}
+
+TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double taper)
+{
+    const gp_Vec direction = vectorOf(way);
+    return ofEachOutline(line, [&](const TopoDS_Wire& outline) {
+        return taper == 0 ? BRepPrimAPI_MakePrism(outline, direction).Shape()
+                          : leaningSides(outline, direction, taper);
+    });
+}
+
+// Where a segment that turns in its own plane comes nearest to the axis, between its ends.
+static std::optional<ZrGePoint3d> turningPoint(const ZrGeCurve3d& curve, const ZrGePoint3d& point,
+                                               const ZrGeVector3d& axis)
+{
+    constexpr double tolerance = 1e-9;
+    const ZrGePoint3d start = curve.startPoint();
+    const ZrGeVector3d way = curve.endPoint() - start, up = axis.normal();
+    if (curve.type() != ZrGe::kLineSeg3d || std::abs(way.dotProduct(up)) > tolerance * way.length())
+        return {};
+    const double share = (point - start).dotProduct(way) / way.lengthSqrd();
+    return share > tolerance && share < 1 - tolerance ? std::optional(start + way * share) : std::nullopt;
+}
+
+// Such a segment covers a ring twice. One flat face can't, and would leave it out.
+TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis, double angle)
+{
+    std::vector<ZrGeLineSeg3d> halves;
+    halves.reserve(2 * line.size());
+    Curves parts;
+    for (const ZrGeCurve3d* const curve : line) {
+        const auto turn = turningPoint(*curve, point, axis);
+        if (!turn) {
+            parts.push_back(curve);
+            continue;
+        }
+        parts.push_back(&halves.emplace_back(curve->startPoint(), *turn));
+        parts.push_back(&halves.emplace_back(*turn, curve->endPoint()));
+    }
+    return ofEachOutline(parts,
+                         [&](const TopoDS_Wire& outline) { return turned(outline, point, axis, angle); });
+}
+
+TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishes)
+{
+    std::vector<TopoDS_Wire> wires;
+    for (const Curves& line : lines)
+        wires.push_back(wireOf(line));
+    if (needsOwnSkin(wishes))
+        return loftThrough(wires, wishes, false);
+    return wishes.path.empty() ? plainSkin(wires, wishes, false) : skinAlong(wishes.path, wires, false);
+}
+
+static bool isEmpty(const TopoDS_Face& face)
+{
+    constexpr double narrowest = 1e-7;
+    return guarded(
+        [&] {
+            GProp_GProps border, skin;
+            BRepGProp::LinearProperties(face, border);
+            BRepGProp::SurfaceProperties(face, skin);
+            return !(std::fabs(skin.Mass()) > narrowest * border.Mass());
+        },
+        true);
+}
+
+TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet)
+{
+    std::vector<TopoDS_Face> faces = facesOf(sheet);
+    const std::size_t all = faces.size();
+    std::erase_if(faces, isEmpty);
+    if (faces.empty())
+        throw Refusal(Zorv::eNothingThere);
+    if (faces.size() == all)
+        return sheet;
+    TopoDS_Shell shell;
+    const BRep_Builder builder;
+    builder.MakeShell(shell);
+    for (const TopoDS_Face& face : faces)
+        builder.Add(shell, face);
+    return shell;
+}
+
+static TopoDS_Shape thickenedAtOnce(const TopoDS_Shape& sheet, double thickness)
+{
+    constexpr double tolerance = 1e-6;
+    const TopoDS_Shape body = offsetShape(sheet, thickness, tolerance, true);
+    const TopExp_Explorer solid(body, TopAbs_SOLID);
+    if (!solid.More())
+        return {};
+    TopoDS_Solid outwards = TopoDS::Solid(solid.Current());
+    BRepLib::OrientClosedSolid(outwards);
+    return isWall(outwards, thickness) ? outwards : TopoDS_Shape();
+}
+
+// Flat ones over the ends of a pipe. Throws where an end isn't flat.
+static std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    std::vector<TopoDS_Edge> border;
+    for (int i = 1; i <= facesOfEdge.Extent(); ++i)
+        if (const TopoDS_Edge edge = TopoDS::Edge(facesOfEdge.FindKey(i));
+            facesOfEdge(i).Extent() == 1 && !BRep_Tool::Degenerated(edge))
+            border.push_back(edge);
+    std::vector<TopoDS_Shape> lids;
+    for (const TopoDS_Wire& end : wiresOf(border)) {
+        BRepBuilderAPI_MakeFace lid(end, true);
+        if (!lid.IsDone())
+            throw Standard_DomainError("an end isn't flat");
+        lids.push_back(lid.Face());
+    }
+    return lids;
+}
+
+static std::vector<int> placesOf(const std::vector<TopoDS_Shape>& lids, const TopoDS_Shape& solid)
+{
+    constexpr double near = 1e-6;
+    const std::vector<TopoDS_Face> faces = facesOf(solid);
+    const auto middleOf = [](const TopoDS_Shape& face) {
+        GProp_GProps skin;
+        BRepGProp::SurfaceProperties(face, skin);
+        return skin.CentreOfMass();
+    };
+    std::vector<int> places;
+    for (int face = 0; face < std::ssize(faces); ++face) {
+        const TopoDS_Face& each = faces[static_cast<std::size_t>(face)];
+        if (BRepAdaptor_Surface(each).GetType() == GeomAbs_Plane &&
+            std::ranges::any_of(
+                lids, [&](const TopoDS_Shape& lid) { return middleOf(lid).Distance(middleOf(each)) < near; }))
+            places.push_back(face);
+    }
+    return places;
+}
+
+static bool looksOutwards(const TopoDS_Face& face, const TopoDS_Shape& solid)
+{
+    constexpr double little = 1e-4;
+    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
+    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+    gp_Pnt place;
+    gp_Vec normal;
+    BRepGProp_Face(face).Normal((uLow + uHigh) / 2, (vLow + vHigh) / 2, place, normal);
+    return BRepClass3d_SolidClassifier(solid, place.Translated(normal.Normalized() * little), little / 100)
+               .State() == TopAbs_OUT;
+}
+
+// Thicker walls nobody means, and the kernel would look for them long.
+static bool isWiderThan(const std::vector<TopoDS_Shape>& lids, double thickness)
+{
+    return std::ranges::all_of(
+        lids, [&](const TopoDS_Shape& lid) { return std::sqrt(areaOf(lid).area) > std::fabs(thickness); });
+}
+
+// A pipe becomes a bar that is hollowed from both ends: that works where corners are too much for the kernel.
+static TopoDS_Shape thickenedAsPipe(const TopoDS_Shape& sheet, double thickness)
+{
+    const std::vector<TopoDS_Shape> lids = lidsOf(sheet);
+    if (!isWiderThan(lids, thickness))
+        throw Standard_DomainError("the wall is thicker than the pipe");
+    std::vector<TopoDS_Shape> skin = lids;
+    std::ranges::copy(facesOf(sheet), std::back_inserter(skin));
+    const ShapeResult bar = shapeOf(sewn(skin, true));
+    if (!bar.shape)
+        throw Refusal(bar.status);
+    const TopoDS_Shape body = bodyOf(*bar.shape);
+    const bool isOutside = looksOutwards(facesOf(sheet).front(), body);
+    return hollow(bar.shape, placesOf(lids, body), isOutside ? -thickness : thickness);
+}
+
+static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
+{
+    const TopoDS_Shape folded =
+        guarded([&] { return thickenStraightSides(body, thickness); }, TopoDS_Shape());
+    if (!folded.IsNull() && isSound(folded))
+        return folded;
+    const TopoDS_Shape walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
+    return walls.IsNull() ? thickenedAsPipe(body, thickness) : walls;
+}
+
+TopoDS_Shape thicken(const Shape& sheet, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(sheet);
+    const std::vector<TopoDS_Shape> parts = sheetsOf(body);
+    if (parts.size() == 1)
+        return thickenSheet(body, thickness);
+    TopoDS_Shape whole;
+    for (const TopoDS_Shape& part : parts) {
+        const TopoDS_Shape wall = thickenSheet(part, thickness);
+        whole = whole.IsNull() ? wall : combined(Combination::Unite, whole, wall);
+    }
+    return whole;
+}
+
+// Balls and rings have one face, which closes itself and may lie beside others that are sewn.
+static std::vector<TopoDS_Shell> shellsOf(const TopoDS_Shape& skin)
+{
+    std::vector<TopoDS_Shell> shells;
+    for (TopExp_Explorer sewn(skin, TopAbs_SHELL); sewn.More(); sewn.Next())
+        shells.push_back(TopoDS::Shell(sewn.Current()));
+    const BRep_Builder builder;
+    for (TopExp_Explorer face(skin, TopAbs_FACE, TopAbs_SHELL); face.More(); face.Next()) {
+        builder.MakeShell(shells.emplace_back());
+        builder.Add(shells.back(), face.Current());
+    }
+    return shells;
+}
+
+static TopoDS_Shape solidOfShell(TopoDS_Shell shell)
+{
+    shell.Closed(shell.Closed() ||
+                 BRep_Tool::IsClosed(shell)); // sewing doesn't tell where a cone has its tip
+    if (!shell.Closed())
+        throw Standard_DomainError("the surfaces leave gaps");
+    TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(shell);
+    BRepLib::OrientClosedSolid(solid);
+    return solid;
+}
+
+static bool liesIn(const TopoDS_Shape& room, const TopoDS_Shape& body)
+{
+    constexpr double near = 1e-7;
+    const TopExp_Explorer corner(body, TopAbs_VERTEX);
+    const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()));
+    return BRepClass3d_SolidClassifier(room, place, near).State() == TopAbs_IN;
+}
+
+TopoDS_Shape solidIn(const TopoDS_Shape& skin)
+{
+    if (const TopExp_Explorer sewn(skin, TopAbs_SHELL); sewn.More())
+        return solidOfShell(TopoDS::Shell(sewn.Current()));
+    TopoDS_Shell shell; // a ball or a ring has one face, which closes itself
+    const BRep_Builder builder;
+    builder.MakeShell(shell);
+    for (TopExp_Explorer face(skin, TopAbs_FACE); face.More(); face.Next())
+        builder.Add(shell, face.Current());
+    return solidOfShell(shell);
+}
+
+// Where one skin lies within another, it is that of a hollow.
+TopoDS_Shape solidsIn(const TopoDS_Shape& skin)
+{
+    std::vector<TopoDS_Shape> bodies;
+    for (const TopoDS_Shell& shell : shellsOf(skin))
+        bodies.push_back(solidOfShell(shell));
+    if (bodies.empty())
+        throw Standard_DomainError("there is no surface");
+    if (bodies.size() > 1)
+        std::ranges::stable_sort(bodies, std::greater(), roughVolumeOf);
+    TopoDS_Shape whole = bodies.front();
+    for (auto body = std::next(bodies.begin()); body != bodies.end(); ++body)
+        whole = combined(liesIn(whole, *body) ? Combination::Subtract : Combination::Unite, whole, *body);
+    return whole;
+}
+
+TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets)
+{
+    // The tip of a cone gets lost when it is sewn.
+    const TopoDS_Shape& first = bodyOf(*sheets.front());
+    const std::vector<TopoDS_Shell> shells = shellsOf(first);
+    if (sheets.size() == 1 && std::ranges::all_of(shells, [](const auto& shell) { return shell.Closed(); }))
+        return solidsIn(first);
+    BRepBuilderAPI_Sewing sewing(1e-5);
+    for (const SharedShape& sheet : sheets)
+        sewing.Add(bodyOf(*sheet));
+    sewing.Perform();
+    return solidsIn(sewing.SewedShape());
+}
+
+TopoDS_Shape skinOf(const Shape& solid)
+{
+    const std::vector<TopoDS_Shell> shells = shellsOf(bodyOf(solid));
+    return together({shells.begin(), shells.end()});
+}
+} // namespace zr::kernel

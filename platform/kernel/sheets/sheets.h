@@ -1,0 +1,22 @@
+// Surfaces without a thickness, and solids of them.
+#pragma once
+
+#include "kernel/forms/form_exchange.h"
+
+namespace zr::kernel
+{
+TopoDS_Shape together(const std::vector<TopoDS_Shape>& sheets); // as one body
+TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double taper);
+TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
+                         double angle);
+TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishes);
+
+// Pieces of lines that went along themselves cover nothing. Throws eNothingThere when all do so.
+TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet);
+
+TopoDS_Shape thicken(const Shape& sheet, double thickness);
+TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets); // that meet all round
+TopoDS_Shape solidIn(const TopoDS_Shape& skin);                   // that has no gaps
+TopoDS_Shape solidsIn(const TopoDS_Shape& skins); // one body in as many pieces, or with hollows
+TopoDS_Shape skinOf(const Shape& solid);
+} // namespace zr::kernel

@@ -1,0 +1,281 @@
+#include "kernel/walls/hollows.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <iterator>
+#include <numeric>
+#include <set>
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepOffsetAPI_MakeThickSolid.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "kernel/bodies/booleans.h"
+#include "kernel/edits/face_changes.h"
+#include "kernel/edits/face_removal.h"
+#include "kernel/forms/points.h"
+#include "kernel/forms/turned_balls.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/guard/patience.h"
+#include "kernel/measures/checks.h"
+#include "kernel/measures/measures.h"
+#include "kernel/walls/domed_rooms.h"
+#include "kernel/walls/folded_skins.h"
+#include "kernel/walls/hulls.h"
+#include "kernel/walls/offsets.h"
+#include "kernel/walls/pipes.h"
+#include "kernel/walls/prisms.h"
+#include "kernel/walls/reliefs.h"
+#include "kernel/walls/stepped_walls.h"
+
+namespace zr::kernel
+{
+namespace
+{
+using Faces = std::vector<int>;
+
+constexpr double tolerance = 1e-6;
+
+std::size_t at(int number)
+{
+    return static_cast<std::size_t>(number);
+}
+
+TopoDS_Shape without(const TopoDS_Shape& body, const TopoDS_Shape& tool)
+{
+    const ShapeResult result = combine(Combination::Subtract, body, tool);
+    if (!result.shape)
+        throw Standard_DomainError("no result");
+    return bodyOf(*result.shape);
+}
+
+// Where the kernel finds no such skin, or a wrong one, each face is moved for itself.
+TopoDS_Shape movedSkin(const SharedShape& solid, double outwards)
+{
+    const TopoDS_Shape body = bodyOf(*solid);
+    const auto inPlane = [&] { return movedPrism(body, outwards); };
+    const auto byKernel = [&] { return offsetShape(body, outwards, tolerance, false); };
+    for (const std::function<TopoDS_Shape()>& way : {std::function(inPlane), std::function(byKernel)})
+        if (const TopoDS_Shape moved = guarded(way, TopoDS_Shape());
+            !moved.IsNull() && isSound(moved) && isMovedSkin(moved, body, outwards))
+            return moved;
+    if (!hasPlainFaces(body))
+        throw Standard_DomainError("no such skin");
+    Faces all(solid->tables().faces.size());
+    std::iota(all.begin(), all.end(), 0);
+    return bodyOf(*offsetFaces(solid, all, outwards));
+}
+
+// Closed all round: what is inside is cut out, or the solid itself out of a larger one.
+TopoDS_Shape withHollow(const SharedShape& solid, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(*solid), other = movedSkin(solid, -thickness);
+    return thickness > 0 ? without(body, other) : without(other, body);
+}
+
+Faces closedBeside(const Faces& openFaces, const TopoDS_Shape& body)
+{
+    Faces closed;
+    for (int face = 0; face < std::ssize(facesOf(body)); ++face)
+        if (std::ranges::find(openFaces, face) == openFaces.end())
+            closed.push_back(face);
+    return closed;
+}
+
+// Walls that are too thick turn inside out, and nobody says so. Outside they may fill a dent.
+bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
+{
+    return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
+           isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness) &&
+           (thickness > 0 || !isThickerBehind(closedBeside(openFaces, body), walls, body, thickness));
+}
+
+TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double thickness)
+{
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    TopTools_ListOfShape open;
+    for (const int face : openFaces)
+        open.Append(faces.at(at(face)));
+    return movedApart([&](GeomAbs_JoinType join) {
+        BRepOffsetAPI_MakeThickSolid maker;
+        maker.MakeThickSolidByJoin(body, open, -thickness, tolerance, BRepOffset_Skin, false, false, join);
+        const bool isRight = maker.IsDone() && isHollow(maker.Shape(), body, openFaces, thickness);
+        return isRight ? maker.Shape() : TopoDS_Shape();
+    });
+}
+
+// Null where the kernel finds no such wall.
+TopoDS_Shape hollowAtOnce(const SharedShape& solid, const Faces& openFaces, double thickness)
+{
+    const auto make = [&] {
+        return openFaces.empty() ? withHollow(solid, thickness)
+                                 : openHollow(bodyOf(*solid), openFaces, thickness);
+    };
+    const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
+    return !walls.IsNull() && isHollow(walls, bodyOf(*solid), openFaces, thickness) ? walls : TopoDS_Shape();
+}
+
+bool bendsFreely(const TopoDS_Shape& body) // as lofts do
+{
+    return std::ranges::any_of(facesOf(body), [](const TopoDS_Face& face) {
+        return BRepAdaptor_Surface(face).GetType() == GeomAbs_BSplineSurface;
+    });
+}
+
+// Those of outer edges for a wall inside the solid, of inner edges for one outside: from some thickness on
+// its other side is sharp there.
+Faces roundingsBelow(double radius, const Shape& solid, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(solid);
+    const TopAbs_State sharpAt = thickness > 0 ? TopAbs_OUT : TopAbs_IN;
+    std::set<int> chosen;
+    const std::vector<Rounding> roundings = roundingsOf(solid);
+    for (const Rounding& each : roundings)
+        if (!each.isCorner && each.radius < radius &&
+            BRepClass3d_SolidClassifier(body, pointOf(each.sharp), tolerance).State() == sharpAt)
+            chosen.insert(each.face);
+    for (const Rounding& each : roundings)
+        if (each.isCorner &&
+            std::ranges::any_of(each.supports, [&](int support) { return chosen.contains(support); }))
+            chosen.insert(each.face);
+    return {chosen.begin(), chosen.end()};
+}
+
+// Where the kernel finds no such wall, or a wrong one. The open faces are moved first, so that the room
+// inside ends where they were.
+TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, double thickness)
+{
+    const Faces roundings = roundingsBelow(std::abs(thickness) + tolerance, *solid, thickness);
+    if (roundings.empty() && openFaces.empty())
+        throw Standard_DomainError("that was tried at once");
+    const ChangedSolid sharp =
+        roundings.empty() ? ChangedSolid{solid, unchangedPieces(*solid)} : closedOver(solid, roundings);
+    Faces open;
+    for (const int face : openFaces)
+        std::ranges::copy(sharp.pieces.at(at(face)), std::back_inserter(open));
+    const SharedShape moved = open.empty() ? sharp.shape : offsetFaces(sharp.shape, open, thickness);
+    const TopoDS_Shape body = bodyOf(*solid), room = movedSkin(moved, -thickness);
+    return thickness > 0 ? without(body, room) : without(room, body);
+}
+
+TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, double thickness);
+
+TopoDS_Shape hollowUnderDome(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness)
+{
+    const TopoDS_Shape room = roomUnderDome(body, openFaces, thickness, [=](const TopoDS_Shape& column) {
+        return hollowAsItIs(shapeOf(column).shape, {}, thickness);
+    });
+    return room.IsNull() ? room : without(body, room);
+}
+
+TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(*solid);
+    const TopoDS_Shape folded = guarded(
+        [&] {
+            return hollowFolded(body, {openFaces.begin(), openFaces.end()}, thickness);
+        },
+        TopoDS_Shape());
+    if (!folded.IsNull() && isHollow(folded, body, openFaces, thickness))
+        return folded;
+    const std::set<int> open(openFaces.begin(), openFaces.end());
+    if (const TopoDS_Shape pipe = guarded([&] { return hollowPipe(body, open, thickness); }, TopoDS_Shape());
+        !pipe.IsNull() && isHollow(pipe, body, openFaces, thickness))
+        return pipe;
+    if (thickness > 0)
+        if (const TopoDS_Shape walls =
+                guarded([&] { return hollowUnderDome(body, open, thickness); }, TopoDS_Shape());
+            !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
+            return walls;
+    const auto hollowedHull = [&] {
+        const TopoDS_Shape walls = guarded([&] { return hollowHull(body, open, thickness); }, TopoDS_Shape());
+        return !walls.IsNull() && isHollow(walls, body, openFaces, thickness) ? walls : TopoDS_Shape();
+    };
+    if (bendsFreely(body)) // the kernel takes long for it, mostly in vain
+        if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
+            return walls;
+    // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
+    if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
+        if (const TopoDS_Shape walls = hollowAtOnce(solid, openFaces, thickness); !walls.IsNull())
+            return walls;
+    if (!hasPlainFaces(body) && !bendsFreely(body))
+        if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
+            return walls;
+    if (thickness < 0)
+        if (const TopoDS_Shape walls =
+                guarded([&] { return wallRoundPieces(body, open, -thickness); }, TopoDS_Shape());
+            !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
+            return walls;
+    const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);
+    if (!isHollow(walls, body, openFaces, thickness))
+        throw Standard_DomainError("no room inside");
+    return walls;
+}
+
+TopoDS_Shape hollowAnyhow(const SharedShape& solid, const Faces& openFaces, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(*solid), turned = withTurnedBalls(body);
+    if (turned.IsSame(body))
+        return hollowAsItIs(solid, openFaces, thickness);
+    const TopoDS_Shape walls =
+        guarded([&] { return hollowAsItIs(solid, openFaces, thickness); }, TopoDS_Shape());
+    const SharedShape other = walls.IsNull() ? shapeOf(turned).shape : nullptr;
+    return other ? hollowAsItIs(other, openFaces, thickness) : walls;
+}
+
+std::vector<TopoDS_Shape> piecesWithin(const TopoDS_Shape& body, const TopoDS_Shape& outOf)
+{
+    std::vector<TopoDS_Shape> pieces;
+    const ShapeResult left = combine(Combination::Subtract, body, outOf);
+    if (left.shape)
+        for (TopExp_Explorer piece(bodyOf(*left.shape), TopAbs_SOLID); piece.More(); piece.Next())
+            pieces.push_back(piece.Current());
+    else if (left.status != Zorv::eNothingThere)
+        throw Refusal(left.status);
+    return pieces;
+}
+
+// The solid is hollowed as if it had none. Then a wall grows round what is sunk in, and what stands out gets
+// a room of its own where it is wide enough.
+TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, const Faces& openFaces,
+                               double thickness)
+{
+    const TopoDS_Shape body = bodyOf(*solid);
+    const ChangedSolid plain = closedOver(solid, relief);
+    Faces open;
+    for (const int face : openFaces)
+        std::ranges::copy(plain.pieces.at(at(face)), std::back_inserter(open));
+    const TopoDS_Shape whole = bodyOf(*plain.shape);
+    TopoDS_Shape walls = hollowAnyhow(plain.shape, open, thickness);
+    const auto add = [&](const TopoDS_Shape& part) { walls = combined(Combination::Unite, walls, part); };
+    for (const TopoDS_Shape& part : piecesWithin(body, whole)) {
+        add(part);
+        const auto within = [&] { return roomInPrism(part, thickness, whole); };
+        if (const TopoDS_Shape room = guarded(within, TopoDS_Shape()); !room.IsNull())
+            walls = without(walls, room);
+    }
+    const std::vector<TopoDS_Shape> dents = piecesWithin(whole, body);
+    for (const TopoDS_Shape& dent : dents)
+        add(combined(Combination::Intersect, movedSkin(shapeOf(dent).shape, thickness), whole));
+    if (!dents.empty())
+        walls = combined(Combination::Intersect, walls, body);
+    if (!isHollow(walls, body, openFaces, thickness) || isThickerBehind(relief, walls, body, thickness))
+        throw Standard_DomainError("no room inside");
+    return walls;
+}
+} // namespace
+
+TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
+{
+    const Faces relief = thickness > 0 ? reliefFacesOf(*solid) : Faces();
+    const auto underRelief = [&] { return hollowUnderRelief(solid, relief, openFaces, thickness); };
+    const TopoDS_Shape walls = relief.empty() ? TopoDS_Shape() : guarded(underRelief, TopoDS_Shape());
+    demandPatience();
+    return walls.IsNull() ? hollowAnyhow(solid, openFaces, thickness) : walls;
+}
+} // namespace zr::kernel

@@ -1,0 +1,244 @@
+#include "kernel/walls/hulls.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <utility>
+#include <vector>
+
+#include <BOPAlgo_MakerVolume.hxx>
+#include <BRep_Builder.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepLib.hxx>
+#include <BRepTools.hxx>
+#include <ShapeUpgrade_ShapeDivideClosed.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/measures.h"
+#include "kernel/sheets/sheets.h"
+#include "kernel/walls/moved_patches.h"
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double near = 1e-5;
+
+TopoDS_Shape together(const std::vector<TopoDS_Face>& faces)
+{
+    BRep_Builder builder;
+    TopoDS_Compound all;
+    builder.MakeCompound(all);
+    for (const TopoDS_Face& face : faces)
+        builder.Add(all, face);
+    return all;
+}
+
+class Hull
+{
+public:
+    // Moved faces reach so many times the thickness beyond their place.
+    Hull(const TopoDS_Shape& body, const std::set<int>& openFaces, double beyond)
+        : m_body(body), m_beyond(beyond)
+    {
+        const std::vector<TopoDS_Face> faces = facesOf(body);
+        for (int face = 0; face < std::ssize(faces); ++face)
+            (openFaces.contains(face) ? m_open : m_closed).push_back(faces[static_cast<std::size_t>(face)]);
+    }
+
+    // Below 0 the walls lie outside.
+    TopoDS_Shape hollowed(double thickness)
+    {
+        BOPAlgo_MakerVolume maker;
+        addMovedFaces(thickness, maker);
+        std::vector<TopoDS_Face> ends = m_open;
+        if (thickness < 0)
+            for (TopoDS_Face& end : ends)
+                end = movedEnd(end, 0, -m_beyond * thickness);
+        for (const TopoDS_Face& end : ends)
+            maker.AddArgument(end);
+        maker.SetIntersect(true);
+        maker.SetNonDestructive(true);
+        maker.Perform();
+        if (maker.HasErrors())
+            throw Standard_DomainError("no result");
+        const TopTools_IndexedMapOfShape other = skinOfRoom(maker.Shape(), thickness);
+        TopTools_IndexedMapOfShape openings;
+        BRepBuilderAPI_Sewing walls(near);
+        for (const TopoDS_Face& face : m_closed)
+            walls.Add(face);
+        for (std::size_t i = 0; i < ends.size(); ++i) {
+            const TopoDS_Face opening = openingIn(maker.Images().Seek(ends[i]), other);
+            openings.Add(opening);
+            walls.Add(thickness > 0 ? ring(m_open[i], opening) : ring(opening, m_open[i]));
+        }
+        for (int i = 1; i <= other.Extent(); ++i)
+            if (!openings.Contains(other(i)))
+                walls.Add(other(i));
+        walls.Perform();
+        return solidOf(walls.SewedShape());
+    }
+
+private:
+    // Flat ones without smooth neighbours reach as far as others can meet them.
+    void addMovedFaces(double thickness, BOPAlgo_MakerVolume& maker) const
+    {
+        const double reach = m_beyond * std::fabs(thickness);
+        ShapeUpgrade_ShapeDivideClosed division(together(m_closed));
+        division.Perform();
+        const TopoDS_Shape closed = division.Result();
+        TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+        TopExp::MapShapesAndUniqueAncestors(closed, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+        std::vector<TopoDS_Face> patches;
+        for (const TopoDS_Face& face : facesOf(closed))
+            if (BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane && !hasSmoothEdge(face, facesOfEdge))
+                maker.AddArgument(movedEnd(face, thickness, reach));
+            else
+                patches.push_back(face);
+        if (patches.empty())
+            throw Standard_DomainError("nothing is curved");
+        maker.AddArgument(movedPatchesBeyond(together(patches), -thickness, reach));
+    }
+
+    static bool hasSmoothEdge(const TopoDS_Face& face,
+                              const TopTools_IndexedDataMapOfShapeListOfShape& facesOfEdge)
+    {
+        constexpr double smooth = 0.02; // radians
+        for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next())
+            for (const TopoDS_Shape& other : facesOfEdge.FindFromKey(each.Current()))
+                if (!other.IsSame(face) &&
+                    BRepLib::ContinuityOfFaces(TopoDS::Edge(each.Current()), face, TopoDS::Face(other),
+                                               smooth) != GeomAbs_C0)
+                    return true;
+        return false;
+    }
+
+    static TopoDS_Face movedEnd(const TopoDS_Face& face, double thickness, double beyond)
+    {
+        double u[2] = {}, v[2] = {};
+        BRepTools::UVBounds(face, u[0], u[1], v[0], v[1]);
+        gp_Pln plane = BRepAdaptor_Surface(face).Plane();
+        plane.Translate(middleOfFace(face).normal * -thickness);
+        return BRepBuilderAPI_MakeFace(plane, u[0] - beyond, u[1] + beyond, v[0] - beyond, v[1] + beyond)
+            .Face();
+    }
+
+    // Both lie in the same plane.
+    static TopoDS_Face ring(const TopoDS_Shape& outer, const TopoDS_Shape& inner)
+    {
+        const TopoDS_Wire hole = BRepTools::OuterWire(TopoDS::Face(inner.Oriented(TopAbs_FORWARD)));
+        return BRepBuilderAPI_MakeFace(TopoDS::Face(outer.Oriented(TopAbs_FORWARD)),
+                                       TopoDS::Wire(hole.Reversed()));
+    }
+
+    static TopoDS_Face openingIn(const TopTools_ListOfShape* pieces, const TopTools_IndexedMapOfShape& skin)
+    {
+        TopoDS_Face opening;
+        for (const TopoDS_Shape& piece : pieces ? *pieces : TopTools_ListOfShape())
+            if (skin.Contains(piece)) {
+                if (!opening.IsNull())
+                    throw Standard_DomainError("several openings");
+                opening = TopoDS::Face(piece);
+            }
+        if (opening.IsNull())
+            throw Standard_DomainError("an end has no opening");
+        return opening;
+    }
+
+    // The moved faces cross behind their corners and shut in other places, too.
+    TopTools_IndexedMapOfShape skinOfRoom(const TopoDS_Shape& rooms, double thickness) const
+    {
+        TopTools_IndexedMapOfShape skin;
+        bool isFound = false;
+        for (TopExp_Explorer room(rooms, TopAbs_SOLID); room.More(); room.Next())
+            if (thickness > 0 ? isInside(room.Current(), thickness) : holdsBody(room.Current(), -thickness)) {
+                if (std::exchange(isFound, true))
+                    throw Standard_DomainError("several rooms");
+                TopExp::MapShapes(room.Current(), TopAbs_FACE, skin);
+            }
+        if (!isFound)
+            throw Standard_DomainError("no room inside");
+        return skin;
+    }
+
+    bool isInside(const TopoDS_Shape& room, double thickness) const
+    {
+        constexpr double little = 0.05, almost = 0.98; // of the thickness
+        const TopoDS_Shape closed = together(m_closed);
+        return std::ranges::any_of(facesOf(room), [&](const TopoDS_Face& face) {
+            const auto [border, normal] = middleOfFace(face);
+            const gp_Pnt place = border.Translated(normal * (-little * thickness));
+            return BRepClass3d_SolidClassifier(m_body, place, near).State() == TopAbs_IN &&
+                   BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place).Vertex(), closed).Value() >
+                       almost * thickness;
+        });
+    }
+
+    bool holdsBody(const TopoDS_Shape& room, double thickness) const
+    {
+        constexpr double little = 0.05; // of the thickness
+        const auto [border, normal] = middleOfFace(m_closed.front());
+        const gp_Pnt place = border.Translated(normal * (-little * thickness));
+        return BRepClass3d_SolidClassifier(room, place, near).State() == TopAbs_IN;
+    }
+
+    // One skin where there are openings, else one within the other.
+    static TopoDS_Shape solidOf(const TopoDS_Shape& skins)
+    {
+        std::vector<TopoDS_Shape> bodies;
+        for (TopExp_Explorer skin(skins, TopAbs_SHELL); skin.More(); skin.Next())
+            bodies.push_back(solidIn(skin.Current()));
+        if (bodies.empty() || bodies.size() > 2)
+            throw Standard_DomainError("the faces don't fit together");
+        std::ranges::sort(bodies, std::greater(), roughVolumeOf);
+        BRepBuilderAPI_MakeSolid solid;
+        for (const TopoDS_Shape& body : bodies) {
+            const TopoDS_Shape skin = TopExp_Explorer(body, TopAbs_SHELL).Current();
+            solid.Add(TopoDS::Shell(body.IsSame(bodies.front()) ? skin : skin.Reversed()));
+        }
+        return solid.Solid();
+    }
+
+    const TopoDS_Shape m_body;
+    const double m_beyond;
+    std::vector<TopoDS_Face> m_open, m_closed;
+};
+} // namespace
+
+// Faces that bend freely are followed by steps whose accuracy is a length: small bodies would be followed
+// coarsely.
+TopoDS_Shape hollowHull(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness)
+{
+    constexpr double usual = 5000;
+    const ZrDbExtents box = boxOf(body);
+    const double factor = usual / (box.maxPoint() - box.minPoint()).length();
+    const auto scaled = [](const TopoDS_Shape& shape, double by) {
+        gp_Trsf scaling;
+        scaling.SetScaleFactor(by);
+        return BRepBuilderAPI_Transform(shape, scaling, true).Shape();
+    };
+    const TopoDS_Shape given = scaled(body, factor);
+    const auto hollowed = [&](double beyond) {
+        return scaled(Hull(given, openFaces, beyond).hollowed(thickness * factor), 1 / factor);
+    };
+    constexpr double usually = 3, whereItLeans = 4.5; // such as a hood with its pipe at one side
+    const TopoDS_Shape walls = guarded([&] { return hollowed(usually); }, TopoDS_Shape());
+    return walls.IsNull() ? hollowed(whereItLeans) : walls;
+}
+} // namespace zr::kernel

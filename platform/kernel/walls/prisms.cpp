@@ -1,0 +1,143 @@
+#include "kernel/walls/prisms.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepOffsetAPI_MakeOffset.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
+#include <gp_Pln.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Wire.hxx>
+
+#include "kernel/bodies/areas.h"
+#include "kernel/bodies/booleans.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/measures.h"
+#include "kernel/walls/offsets.h"
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double near = 1e-6;
+
+struct Prism {
+    TopoDS_Face foot;
+    gp_Vec height; // from the foot to the other end
+};
+
+bool hasPlainOutline(const TopoDS_Face& face)
+{
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        if (const GeomAbs_CurveType type = BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType();
+            type != GeomAbs_Line && type != GeomAbs_Circle)
+            return false;
+    return true;
+}
+
+std::optional<Prism> prismOn(const TopoDS_Face& foot, const std::vector<TopoDS_Face>& faces)
+{
+    const SkinPoint below = middleOfFace(foot);
+    std::optional<gp_Vec> height;
+    for (const TopoDS_Face& face : faces) {
+        const SkinPoint place = middleOfFace(face);
+        const double lean = place.normal.Dot(below.normal);
+        if (face.IsSame(foot) || std::abs(lean) < near)
+            continue;
+        if (height || lean > near - 1) // a second floor, or a slope
+            return {};
+        height = below.normal * gp_Vec(below.point, place.point).Dot(below.normal);
+    }
+    return height ? std::optional(Prism{foot, *height}) : std::nullopt;
+}
+
+std::optional<Prism> prismOf(const TopoDS_Shape& body)
+{
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    for (const TopoDS_Face& face : faces)
+        if (BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane)
+            if (std::optional<Prism> prism = prismOn(face, faces); prism && hasPlainOutline(face))
+                return prism;
+    return {};
+}
+
+// Above 0 the loop becomes wider. Nothing is left of one that is narrower than that.
+std::vector<TopoDS_Wire> movedLoop(const TopoDS_Wire& loop, double outwards)
+{
+    const AreaProperties room = areaOf(BRepBuilderAPI_MakeFace(loop, true).Face());
+    if (room.area + outwards * room.perimeter / 2 < 0) // even a circle would be gone
+        return {};
+    const TopoDS_Shape all = movedApart([&](GeomAbs_JoinType join) {
+        BRepOffsetAPI_MakeOffset offset(loop, join);
+        offset.Perform(outwards);
+        return offset.IsDone() ? offset.Shape() : TopoDS_Shape();
+    });
+    std::vector<TopoDS_Wire> moved;
+    for (TopExp_Explorer each(all, TopAbs_WIRE); each.More(); each.Next())
+        moved.push_back(TopoDS::Wire(each.Current()));
+    return moved;
+}
+
+// Between the two heights above the foot. Null: nothing is left.
+TopoDS_Shape movedWalls(const Prism& prism, double outwards, double from, double to)
+{
+    const gp_Vec up = prism.height.Normalized();
+    const gp_Pln plane = BRepAdaptor_Surface(prism.foot).Plane().Translated(up * from);
+    gp_Trsf lift;
+    lift.SetTranslation(up * from);
+    TopoDS_Shape body;
+    const auto take = [&](const TopoDS_Wire& loop, Combination how) {
+        const TopoDS_Shape foot = BRepBuilderAPI_MakeFace(plane, TopoDS::Wire(loop.Moved(lift)), true).Face();
+        const TopoDS_Shape part = BRepPrimAPI_MakePrism(foot, up * (to - from)).Shape();
+        if (body.IsNull()) {
+            body = how == Combination::Unite ? part : body;
+            return;
+        }
+        const ShapeResult result = combine(how, body, part);
+        if (!result.shape && result.status != Zorv::eNothingThere)
+            throw Refusal(result.status);
+        body = result.shape ? bodyOf(*result.shape) : TopoDS_Shape();
+    };
+    const TopoDS_Wire outer = BRepTools::OuterWire(prism.foot);
+    for (const TopoDS_Wire& loop : movedLoop(outer, outwards))
+        take(loop, Combination::Unite);
+    for (TopExp_Explorer loop(prism.foot, TopAbs_WIRE); loop.More(); loop.Next())
+        if (!loop.Current().IsSame(outer))
+            for (const TopoDS_Wire& hole : movedLoop(TopoDS::Wire(loop.Current()), -outwards))
+                take(hole, Combination::Subtract);
+    return body;
+}
+} // namespace
+
+TopoDS_Shape movedPrism(const TopoDS_Shape& body, double outwards)
+{
+    const std::optional<Prism> prism = prismOf(body);
+    const double height = prism ? prism->height.Magnitude() : 0;
+    return height + 2 * outwards > near ? movedWalls(*prism, outwards, -outwards, height + outwards)
+                                        : TopoDS_Shape();
+}
+
+TopoDS_Shape roomInPrism(const TopoDS_Shape& body, double thickness, const TopoDS_Shape& ground)
+{
+    constexpr double slightly = 1.01; // so that it opens into the room below
+    std::optional<Prism> prism = prismOf(body);
+    if (!prism)
+        throw Standard_DomainError("it doesn't stand straight");
+    const double height = prism->height.Magnitude();
+    const gp_Vec up = prism->height / height;
+    const gp_Pnt below = middleOfFace(prism->foot).point.Translated(up * (-thickness / 2));
+    const bool standsOnFoot = BRepClass3d_SolidClassifier(ground, below, near).State() == TopAbs_IN;
+    if (height <= thickness)
+        return {};
+    return standsOnFoot ? movedWalls(*prism, -thickness, -slightly * thickness, height - thickness)
+                        : movedWalls(*prism, -thickness, thickness, height + slightly * thickness);
+}
+} // namespace zr::kernel
