@@ -257,6 +257,29 @@ TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)
     EXPECT_TRUE(contains(result, "it stands")) << result.output;
 }
 
+// Between commands blocks are drawn anew whose labels have changed, and hatches follow what is drawn anew.
+TEST_F(Program, RedoesStepsOfHatchesBesideLabelsThatTellAnArea)
+{
+    const auto result = run("", R"(CIRCLE 4,5 2
+(setq circle (cdr (assoc 5 (entget (entlast)))))
+(entmake (list '(0 . "TEXT") '(10 3 5 0) '(40 . 0.4) (cons 1 (strcat "%<\\ZrObjProp Object(%<\\_ObjId " circle ">%).Area>%"))))
+-BLOCK LABEL
+0,0
+L
+
+-INSERT LABEL 0,0 1 1 0
+CIRCLE 5,5 2
+HATCH 5.5,5
+
+MOVE ALL  0,0 1,1
+SCALE ALL  3,3 0.8
+U
+U
+MREDO 2
+)");
+    EXPECT_TRUE(contains(result, "\nMOVE SCALE")) << result.output;
+}
+
 TEST_F(Program, ExplainsItsOptions)
 {
     for (const auto& [option, says] : {std::pair("-h", "-p PROFILE_FOLDER "), {"--version", "25"}}) {

@@ -27,6 +27,7 @@
 #include "regeneration/layer_colours.h"
 #include "runtime/fold.h"
 #include "runtime/registry.h"
+#include "undo/ZrDocUndoController.h"
 
 namespace
 {
@@ -435,7 +436,8 @@ HatchFollower& follower()
 
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
 {
-    follower().add(hatch, changed);
+    if (!isUndoWalking()) // that brings hatches back as they were, also when others are drawn anew for it
+        follower().add(hatch, changed);
 }
 
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move)

@@ -31,8 +31,7 @@ Zorv::ErrorStatus zredSetUndoMark(bool begin)
 
 bool zredUndoOrRedoInProgress()
 {
-    const ZrDocUndoController* undo = curDocUndoController();
-    return undo && undo->undoOrRedoInProgress();
+    return isUndoWalking();
 }
 
 void zredSetDrawingUnnamed()

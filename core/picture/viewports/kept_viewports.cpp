@@ -228,13 +228,6 @@ static void dropSheets(KeptSpaces& kept, ZrDbObjectId model)
     std::erase_if(kept.all, [](const KeptSpace& each) { return each.viewports.empty(); });
 }
 
-// It may pass through spaces that nobody draws on the way, and all is drawn anew at its end.
-static bool isUndoWalking()
-{
-    const ZrDocUndoController* const history = curDocUndoController();
-    return history && history->undoOrRedoInProgress();
-}
-
 std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::function<void()>& open)
 {
     KeptSpaces* const kept = keptSpaces();
@@ -242,7 +235,7 @@ std::vector<ZrViewport*> changeDrawnSpace(ZrDbObjectId before, const std::functi
     KeptSpace former;
     const short left = before == model ? DrsubsState::Model : DrsubsState::Paper;
     if (prefs().LAYOUTREGENCTL == 0 || regenerationState().pending & left || !isSpaceWhole() ||
-        isUndoWalking()) {
+        isUndoWalking()) { // through spaces that nobody draws on the way; all is drawn anew at its end
         forgetKeptViewports();
     } else if (kept && !before.isNull()) {
         former = take(*kept, now);

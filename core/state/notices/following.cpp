@@ -30,12 +30,6 @@ bool programRuns()
     const ZrDocUndoController* const history = curDocUndoController();
     return history && history->isInProgramStep();
 }
-
-bool isUndoing()
-{
-    const ZrDocUndoController* const history = curDocUndoController();
-    return history && history->undoOrRedoInProgress();
-}
 } // namespace
 
 bool runsInsideAnother()
@@ -52,7 +46,7 @@ void letFollow(const wchar_t* command)
 
 void letFollow()
 {
-    if (!isUndoing())
+    if (!isUndoWalking())
         letFollow(program);
 }
 
@@ -63,6 +57,6 @@ void letFollowAtEndOfProgram()
 
 void letFollowersFollow()
 {
-    if (!isUndoing() && !activity().commandDepth)
+    if (!isUndoWalking() && !activity().commandDepth)
         follow({program, false}, false);
 }

@@ -146,6 +146,7 @@ private:
 };
 
 ZrDocUndoController* curDocUndoController(); // null without a document
+bool isUndoWalking();                        // there; or redo is
 
 extern short gUndoZoomPanGrouping; // 1: a run of zooms and pans is one step
 extern short gUndoLayerGrouping;   // 1: a run of layer commands is one step

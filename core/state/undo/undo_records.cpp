@@ -145,3 +145,9 @@ ZrDocUndoController* curDocUndoController()
     ZrApDocument* document = manager ? manager->curDocument() : nullptr;
     return document ? static_cast<ZrApDocImpDocument*>(document)->documentUndoController() : nullptr;
 }
+
+bool isUndoWalking()
+{
+    const ZrDocUndoController* const history = curDocUndoController();
+    return history && history->undoOrRedoInProgress();
+}
