@@ -43,6 +43,14 @@ protected:
         ZrDbObjectPointer<ZrDbHatch>(hatch)->getArea(area);
         return area;
     }
+    void hatchWhereSeen(const ZrGePoint3d& place)
+    {
+        type("HATCH\n");
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(place);
+        moveTo(seen.x + 0.1, seen.y);
+        clickAt(seen.x, seen.y);
+        type("\n");
+    }
     double area() // of the only one
     {
         const auto found = hatches();
@@ -693,21 +701,15 @@ TEST_F(PickedHatches, AreSeenBeforeTheClick)
 // On the ground below it nobody would see them.
 TEST_F(PickedHatches, LieOnTheFaceThatIsClicked)
 {
-    type("ERASE ALL \n3DFACE 2,2,0 8,2,0 8,6,4 2,6,4 \nVPOINT 1,-2,2\nZOOM Extents\nHATCH\n");
-    const ZrGePoint3d seen = GetCurVP()->cvwtd({5, 3, 1});
-    moveTo(seen.x + 0.1, seen.y);
-    clickAt(seen.x, seen.y);
-    type("\n");
+    type("ERASE ALL \n3DFACE 2,2,0 8,2,0 8,6,4 2,6,4 \nVPOINT 1,-2,2\nZOOM Extents\n");
+    hatchWhereSeen({5, 3, 1});
     EXPECT_NEAR(area(), 6 * std::hypot(4, 4), 1e-6) << said();
 }
 
 TEST_F(PickedHatches, OfWallsHaveNoHolesWhereFurnitureStandsInTheRoom)
 {
-    type("ERASE ALL \nBOX 0,0,0 10,1,3\nBOX 2,-2,0 3,-3,1\nVPOINT .5,-1,.6\nZOOM Extents\nHATCH\n");
-    const ZrGePoint3d seen = GetCurVP()->cvwtd({8, 0, 2});
-    moveTo(seen.x + 0.1, seen.y);
-    clickAt(seen.x, seen.y);
-    type("\n");
+    type("ERASE ALL \nBOX 0,0,0 10,1,3\nBOX 2,-2,0 3,-3,1\nVPOINT .5,-1,.6\nZOOM Extents\n");
+    hatchWhereSeen({8, 0, 2});
     EXPECT_NEAR(area(), 30, 1e-6) << said();
 }
 

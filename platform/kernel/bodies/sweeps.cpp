@@ -27,6 +27,7 @@
 #include "kernel/bodies/sweep_paths.h"
 #include "kernel/bodies/turning_sweeps.h"
 #include "kernel/forms/points.h"
+#include "kernel/forms/together.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
 #include "kernel/sheets/sheets.h"
@@ -279,8 +280,7 @@ TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes
     if (BRepBuilderAPI_MakeFace flat(outlines.front(), true);
         wishes.aligns && flat.IsDone() && outlines.front().Closed()) {
         const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : middleWithin(outlines);
-        place = placing(together({outlines.begin(), outlines.end()}), vectorOf(areaOf(flat.Shape()).normal),
-                        base, curve);
+        place = placing(together(outlines), vectorOf(areaOf(flat.Shape()).normal), base, curve);
     }
     std::vector<TopoDS_Shape> sheets;
     for (const TopoDS_Wire& outline : outlines) {

@@ -43,6 +43,7 @@
 #include "kernel/exchange/sat_records.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/round_faces.h"
+#include "kernel/forms/together.h"
 
 namespace zr::kernel
 {
@@ -299,15 +300,7 @@ public:
         });
         if (pieces.empty())
             throw SatFault{record.line};
-        TopoDS_Shape all = pieces.front();
-        if (pieces.size() > 1) {
-            TopoDS_Compound several;
-            m_builder.MakeCompound(several);
-            for (const TopoDS_Shape& piece : pieces)
-                m_builder.Add(several, piece);
-            all = several;
-        }
-        return placed(all, transform);
+        return placed(together(pieces), transform);
     }
 
 private:

@@ -6,7 +6,6 @@
 #include <optional>
 
 #include <Bnd_Box.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
@@ -19,9 +18,9 @@
 #include <Poly_Triangulation.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 
 #include "kernel/facets/net_facets.h"
+#include "kernel/forms/together.h"
 #include "kernel/guard/guarded.h"
 
 namespace zr::kernel
@@ -162,12 +161,7 @@ void cutByKernel(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces
     if (others.size() == faces.size()) {
         const BRepMesh_IncrementalMesh whole(body, fineness);
     } else if (!others.empty()) {
-        TopoDS_Compound rest;
-        const BRep_Builder builder;
-        builder.MakeCompound(rest);
-        for (const TopoDS_Face& face : others)
-            builder.Add(rest, face);
-        const BRepMesh_IncrementalMesh first(rest, fineness);
+        const BRepMesh_IncrementalMesh first(together(others), fineness);
     }
 }
 } // namespace

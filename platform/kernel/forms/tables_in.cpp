@@ -5,11 +5,11 @@
 #include <map>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/forms.h"
 #include "kernel/forms/points.h"
+#include "kernel/forms/together.h"
 #include "kernel/measures/checks.h"
 
 namespace zr::kernel
@@ -70,13 +70,7 @@ public:
                 pieces.push_back(m_tables.shells[i].faces.size() == 1
                                      ? m_faces[static_cast<std::size_t>(m_tables.shells[i].faces[0])]
                                      : shells[i]);
-        if (pieces.size() == 1)
-            return pieces.front();
-        TopoDS_Compound all;
-        m_builder.MakeCompound(all);
-        for (const TopoDS_Shape& piece : pieces)
-            m_builder.Add(all, piece);
-        return all;
+        return together(pieces);
     }
 
 private:

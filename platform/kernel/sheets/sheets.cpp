@@ -23,7 +23,6 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
@@ -36,6 +35,7 @@
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
 #include "kernel/forms/points.h"
+#include "kernel/forms/together.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
@@ -45,18 +45,6 @@
 
 namespace zr::kernel
 {
-TopoDS_Shape together(const std::vector<TopoDS_Shape>& sheets)
-{
-    if (sheets.size() == 1)
-        return sheets.front();
-    TopoDS_Compound all;
-    const BRep_Builder builder;
-    builder.MakeCompound(all);
-    for (const TopoDS_Shape& sheet : sheets)
-        builder.Add(all, sheet);
-    return all;
-}
-
 template <class Work> static TopoDS_Shape ofEachOutline(const Curves& line, const Work& work)
 {
     std::vector<TopoDS_Shape> sheets;
@@ -333,7 +321,6 @@ TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets)
 
 TopoDS_Shape skinOf(const Shape& solid)
 {
-    const std::vector<TopoDS_Shell> shells = shellsOf(bodyOf(solid));
-    return together({shells.begin(), shells.end()});
+    return together(shellsOf(bodyOf(solid)));
 }
 } // namespace zr::kernel

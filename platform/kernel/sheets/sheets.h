@@ -5,7 +5,6 @@
 
 namespace zr::kernel
 {
-TopoDS_Shape together(const std::vector<TopoDS_Shape>& sheets); // as one body
 TopoDS_Shape extrudeLine(const Curves& line, const ZrGeVector3d& way, double taper);
 TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                          double angle);

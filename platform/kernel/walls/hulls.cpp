@@ -7,7 +7,6 @@
 #include <vector>
 
 #include <BOPAlgo_MakerVolume.hxx>
-#include <BRep_Builder.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
@@ -23,12 +22,12 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
 
+#include "kernel/forms/together.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/sheets.h"
@@ -39,16 +38,6 @@ namespace zr::kernel
 namespace
 {
 constexpr double near = 1e-5;
-
-TopoDS_Shape together(const std::vector<TopoDS_Face>& faces)
-{
-    BRep_Builder builder;
-    TopoDS_Compound all;
-    builder.MakeCompound(all);
-    for (const TopoDS_Face& face : faces)
-        builder.Add(all, face);
-    return all;
-}
 
 class Hull
 {
