@@ -129,6 +129,28 @@ TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
     }
 }
 
+// Those of dimensions stay as large as they were, and a label in a block tells another area.
+TEST_F(FollowingHatches, LeaveRoomForTextsAsTheseHaveBecome)
+{
+    const char* const texts[] = {
+        "(entmake '((0 . \"DIMENSION\") (70 . 5) (13 6 1 0) (14 1 5 0) (15 1 1 0) (10 3 3 0)))\n",
+        "CIRCLE 4,4 30\n(entmake (list '(0 . \"TEXT\") '(10 3 4 0) '(40 . 0.4) (cons 1 (strcat "
+        "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget (entlast)))) \">%).Area>%\"))))\n"
+        "-BLOCK label\n0,0\nL\n\n-INSERT label\n0,0 1 1 0\n",
+    };
+    for (const std::string text : texts) {
+        type("ERASE ALL \nCIRCLE 4,4 3\n" + text + "HATCH 4,6.5\n\n");
+        ASSERT_NE(hatch(), "none") << said();
+        const double before = filledBy(first());
+        type("SCALE ALL \n4,4\n0.3\n");
+        const double followed = filledBy(first());
+        type("(command \"ERASE\" (ssget \"_X\" '((0 . \"HATCH\"))) \"\")\nHATCH 4,4.75\n\n");
+        EXPECT_NEAR(followed, filledBy(first()), 1e-3) << text;
+        type("U\nU\nU\n");
+        EXPECT_NEAR(filledBy(first()), before, 1e-9) << text;
+    }
+}
+
 // Each further text takes as much as it reaches beyond the others.
 TEST_F(FollowingHatches, LeaveOutTextsThatLieOverEachOther)
 {

@@ -157,30 +157,18 @@ bool reachesInto(const std::vector<ZrGePoint2d>& frame, const std::vector<ZrGePo
 void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
                     std::vector<TracedLoop>& loops)
 {
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
-    const auto add = [&](ZrDbObjectId id, const std::vector<ZrGePoint2d>& frame) {
-        if (!reachesInto(frame, outline))
-            return;
-        TracedLoop& loop = loops.emplace_back();
-        loop.isText = true;
-        loop.objects.append(id);
-        for (std::size_t i = 0; i < frame.size(); ++i)
-            loop.curves.push_back(std::make_unique<ZrGeLineSeg2d>(frame[i], frame[(i + 1) % frame.size()]));
-    };
-    const auto isSeen = [&](const SeenPart& part, const std::vector<ZrGePoint2d>& frame) {
-        return std::ranges::any_of(frame, [&](ZrGePoint2d corner) {
-            return part.isSeenAt(toPlane.inverse() * ZrGePoint3d(corner.x, corner.y, 0));
-        });
-    };
     for (const ZrDbObjectId id : objects)
-        if (canHaveText(id))
-            forEachSeenPart(id, [&](const SeenPart& part) {
-                const std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld);
-                if (part.limits.empty() || isSeen(part, frame))
-                    add(id, frame);
-                return true;
-            });
+        for (const std::vector<ZrGePoint2d>& frame : framesOfTexts(id, normal)) {
+            if (!reachesInto(frame, outline))
+                continue;
+            TracedLoop& loop = loops.emplace_back();
+            loop.isText = true;
+            loop.objects.append(id);
+            for (std::size_t i = 0; i < frame.size(); ++i)
+                loop.curves.push_back(
+                    std::make_unique<ZrGeLineSeg2d>(frame[i], frame[(i + 1) % frame.size()]));
+        }
 }
 
 eregion regionOf(const DisplayRect& box)
@@ -337,6 +325,24 @@ TracedArea trace(const zr::PlaceInPlane& plane, double size, double farthest,
 }
 
 } // namespace
+
+std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal)
+{
+    std::vector<std::vector<ZrGePoint2d>> frames;
+    if (!canHaveText(object))
+        return frames;
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
+    forEachSeenPart(object, [&](const SeenPart& part) {
+        std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld);
+        const auto isSeen = [&](ZrGePoint2d corner) {
+            return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, 0));
+        };
+        if (!frame.empty() && (part.limits.empty() || std::ranges::any_of(frame, isSeen)))
+            frames.push_back(std::move(frame));
+        return true;
+    });
+    return frames;
+}
 
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
                       double size, const LeftOut& isLeftOut)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "boundaries/traced_area.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/area.h"
 #include "hatch/areas_found_again.h"
@@ -156,6 +157,25 @@ static void markPickedInHoles(ZrDbImpHatch& data)
                 around.push_back(i);
         if (around.size() >= fewest && around.size() % 2)
             data.loops[*std::ranges::min_element(around, {}, areaOf)].type |= ZrDbHatch::kExternal;
+    }
+}
+
+// Texts of dimensions stay upright and as large as they were when all else is turned or made larger.
+void leaveRoomForTexts(ZrDbHatch& hatch)
+{
+    for (ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
+        if (!loop.isRoundText() || loop.sources.length() != 1)
+            continue;
+        const auto middleOf = [](const Outline& corners) {
+            return corners[0] + (corners[2] - corners[0]) / 2;
+        };
+        const auto distance = [&](const Outline& frame) {
+            return middleOf(frame).distanceTo(middleOf(loop.points));
+        };
+        const std::vector<Outline> frames = framesOfTexts(loop.sources[0], hatch.normal());
+        if (const auto nearest = std::ranges::min_element(frames, {}, distance);
+            nearest != frames.end() && loop.points.size() == nearest->size())
+            loop.points = *nearest;
     }
 }
 

@@ -25,6 +25,8 @@ struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {
 
 class ZrDbHatchLoop;
 
+void leaveRoomForTexts(ZrDbHatch& hatch); // after it was moved with them
+
 enum class Following { All, Some, None };
 
 // Each area for itself: one that has lost its outline stays as it is and follows nothing any more. With None

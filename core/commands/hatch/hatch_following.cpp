@@ -276,8 +276,10 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         return true;
     }
     if (change.isMoved && std::ssize(change.boundary) == boundary.length() &&
-        isOneOf(round.rest.command, wholeMoves))
-        return true; // it came along, holes and all
+        isOneOf(round.rest.command, wholeMoves)) {
+        leaveRoomForTexts(*hatch); // else it came along, holes and all
+        return true;
+    }
     Change rest = change;
     if (isStretched && isStretchedAway(*hatch, change))
         rest.isMoved = hatch->transformBy(change.move.inverse()) != Zorv::eOk;

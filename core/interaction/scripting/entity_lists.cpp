@@ -405,8 +405,8 @@ static void noteChangeInBlock(ZrDbObjectId changed)
 {
     const ZrDbObjectPointer<ZrDbObject> object(wholeOf(changed));
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(object ? object->ownerId() : ZrDbObjectId());
-    if (block && !block->isLayout() && blockHasChanged(block->objectId()))
-        block->queueBlkRefsForRegen(); // hatches that leave them out follow with this program
+    if (block && !block->isLayout())
+        blockHasChanged(block->objectId());
 }
 
 int zrdbEntMod(const resbuf* list)

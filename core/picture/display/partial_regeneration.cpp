@@ -35,6 +35,7 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "display/display_queue.h"
 #include "display/ZrDisplay.h"
+#include "notices/following.h"
 #include "settings/preference_block.h"
 
 namespace
@@ -267,22 +268,27 @@ void recordChanged(ZrDbObjectId record)
     records->addPropId(record);
 }
 
-bool blockHasChanged(ZrDbObjectId block)
+void blockHasChanged(ZrDbObjectId block)
 {
-    constexpr std::size_t mostAtOnce = 50; // for each of them the whole drawing is searched
-    ZrDocGlobals* const globals = GetDocGlobals();
-    if (!globals || block.database() != curDwg)
-        return false;
-    std::set<const ZrDbStub*>& blocks = globals->part<ChangedRecords>().blocks;
-    return blocks.insert(static_cast<ZrDbStub*>(block)).second && blocks.size() <= mostAtOnce;
+    if (ZrDocGlobals* const globals = GetDocGlobals(); globals && block.database() == curDwg)
+        globals->part<ChangedRecords>().blocks.insert(static_cast<ZrDbStub*>(block));
 }
+
+// They are drawn anew, and hatches round them follow.
+static void tellReferences()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    if (globals && curDwg)
+        zr::redrawReferencesTo(std::exchange(globals->part<ChangedRecords>().blocks, {}));
+}
+
+[[maybe_unused]] static const bool areReferencesTold = blocksRest.follow(tellReferences);
 
 void redrawForChangedRecords()
 {
+    tellReferences();
     ZrDocGlobals* const globals = GetDocGlobals();
-    auto [records, blocks] = globals ? std::exchange(globals->part<ChangedRecords>(), {}) : ChangedRecords();
-    if (curDwg)
-        zr::redrawReferencesTo(std::move(blocks));
+    auto records = globals ? std::exchange(globals->part<ChangedRecords>().records, {}) : std::nullopt;
     if (!records || !curDwg)
         return;
     bool regenAll = false;

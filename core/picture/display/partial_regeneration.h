@@ -47,9 +47,8 @@ private:
 // picture.
 void recordChanged(ZrDbObjectId record);
 void redrawForChangedRecords();
-// What lies in it: its references are drawn anew with the next picture. True: they may be told at once, as
-// this is new, and not one of very many.
-bool blockHasChanged(ZrDbObjectId block);
+void blockHasChanged(
+    ZrDbObjectId block); // what lies in it: its references are told once changes have come to rest
 
 // For entity classes of modules: kinds of records whose changes may change how their objects look, though no
 // property of the object names the record. Of classes that tell nothing it may be any. Kinds that properties

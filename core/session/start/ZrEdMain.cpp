@@ -91,7 +91,7 @@ void listenToDrawings(bool listen)
             zredSendSysVarChanged(name, success);
         };
         hooks.queueErasure = queueErasure;
-        hooks.textInBlockChanged = [](ZrDbObjectId block) { blockHasChanged(block); };
+        hooks.textInBlockChanged = blockHasChanged;
         hooks.symbolChanged = [](ZrDbObjectId record) {
             noteOtherChange();
             layersChanged(record);

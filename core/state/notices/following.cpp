@@ -7,6 +7,7 @@
 #include "documents/DocumentActivity.h"
 #include "undo/ZrDocUndoController.h"
 
+constinit Notice<> blocksRest;
 constinit Notice<const RestOfChanges&> changesRest;
 
 namespace
@@ -21,8 +22,11 @@ void follow(const RestOfChanges& rest, bool withConstraints = true)
     const ZrScopeGuard once([] { isFollowing = true; }, [] { isFollowing = false; });
     if (withConstraints)
         zrdbTriggerAssocNetworkEvaluation(curDwg, rest.command);
-    for (int round = 0; round < 2; ++round) // a field may tell how large a hatch has become
+    constexpr int rounds = 3; // a label may tell how large a hatch has become, and lie in another one
+    for (int round = 0; round < rounds; ++round) {
+        blocksRest.tell();
         changesRest.tell(rest);
+    }
 }
 
 bool programRuns()

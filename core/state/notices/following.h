@@ -10,6 +10,7 @@ struct RestOfChanges {
     bool isLast;            // else a program goes on, which may close again what it has opened
 };
 
+extern Notice<> blocksRest; // sooner: references are told what has changed in their blocks
 extern Notice<const RestOfChanges&> changesRest;
 
 bool runsInsideAnother(); // the command has interrupted one whose objects are still on their way
