@@ -202,6 +202,24 @@ TEST_F(Pictures, SmoothLines)
     expectPicture("smooth_lines");
 }
 
+// Each of its pixels lies in two rows, of which the border of the part leaves one out.
+TEST_F(Pictures, LinesThatHardlyLeanStaySmoothWhereAPartIsDrawnAnew)
+{
+    const auto pixels = [this] {
+        vrel.UpdateDisplay(true);
+        int width = 0, height = 0;
+        const std::uint32_t* const first = vrel.pixels(width, height);
+        return std::vector(first, first + width * height);
+    };
+    vrel.setAAType(1);
+    line(3, 20, 197, 23);
+    const std::vector<std::uint32_t> whole = pixels();
+    for (int row = 18; row < 26; ++row) {
+        vrel.RedrawScreenBounded(0, 0, 199, row);
+        EXPECT_EQ(pixels(), whole) << row;
+    }
+}
+
 // The piece at the top lies along an axis. It would stand out if it were as sharp as lines are.
 TEST_F(Pictures, CirclesHaveNoNicks)
 {

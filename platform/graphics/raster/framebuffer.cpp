@@ -90,11 +90,14 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
     const int across1 = steep ? clip.x1 : clip.y1, across2 = steep ? clip.x2 : clip.y2;
     auto from = std::max<std::int64_t>(first, along1), to = std::min<std::int64_t>(last, along2);
     if (step != 0) {
-        // Only the steps whose row lies in the clip; one more on each side for rounding.
-        const double atLow =
-            (static_cast<double>(across1) * one - static_cast<double>(start)) / static_cast<double>(step);
-        const double atHigh =
-            (static_cast<double>(across2 + 1) * one - static_cast<double>(start)) / static_cast<double>(step);
+        // Only the steps whose row lies in the clip, or the one beside that smooth lines cover in part; one
+        // more on each side for rounding.
+        const int beside = ink.isSmooth ? 1 : 0;
+        const auto stepAt = [&](int across) {
+            return (static_cast<double>(across) * one - static_cast<double>(start)) /
+                   static_cast<double>(step);
+        };
+        const double atLow = stepAt(across1 - beside), atHigh = stepAt(across2 + 1 + beside);
         const double low = std::min(atLow, atHigh) - 1, high = std::max(atLow, atHigh) + 1;
         if (low > static_cast<double>(to - first) || high < static_cast<double>(from - first))
             return;
