@@ -359,9 +359,32 @@ TEST_F(SweptSolids, StandUprightOnPathsThatRunAskew)
         << "also where the path climbs";
 }
 
+// A ditch had lain on its side, or upside down, wherever its path led.
+TEST_F(SweptSolids, StandAsTheirSectionWasDrawnBesideThePath)
+{
+    const double right = 13 / 12., up = 7 / 6.; // the section's middle, from the base
+    for (const ZrGeVector3d& way : {ZrGeVector3d(30, 0, 0), {0, 30, 0}, {-30, 0, 0}, {20, -30, 0}}) {
+        type("(setq q (draw '(\"PLINE\" \"50,0\" \"51,0\" \"53,2\" \"50,2\" \"C\")) "
+             "l (draw '(\"LINE\" \"0,0\" \"" +
+             std::to_string(way.x) + ',' + std::to_string(way.y) +
+             "\" \"\")))\n(command \"SWEEP\" q \"\" \"Base\" \"50,0\" l)\n");
+        const auto middles = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            zr::MassProperties properties;
+            zr::shapeKernel()->massProperties(solid.shape(), properties);
+            return properties.centroid;
+        });
+        ASSERT_EQ(middles.size(), 1U);
+        const ZrGePoint3d seen = ZrGePoint3d() + way / 2 +
+                                 way.crossProduct(ZrGeVector3d::kZAxis).normal() * right +
+                                 ZrGeVector3d::kZAxis * up;
+        EXPECT_NEAR(middles.front().distanceTo(seen), 0, 1e-6) << way.x << ' ' << way.y;
+        type("ERASE ALL\n\n");
+    }
+}
+
 TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
 {
-    type("(setq b (draw '(\"PLINE\" \"0,0\" \"1,0\" \"1,4\" \"0,4\" \"C\")) s (draw '(\"SPLINE\" \"0,0\" "
+    type("(setq b (draw '(\"PLINE\" \"0,0\" \"4,0\" \"4,1\" \"0,1\" \"C\")) s (draw '(\"SPLINE\" \"0,0\" "
          "\"30,5,1\" \"40,30,2\" \"20,50,4\" \"-20,50,6\" \"\" \"-10,0,0\" \"-30,50,6\")))\n");
     for (const auto& [wishes, half] : {std::pair{"", 0.5}, {"\"Scale\" 0.5 ", 0.25}}) {
         type("(command \"SWEEP\" b \"\" " + std::string(wishes) + "s)\n");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
@@ -41,29 +42,46 @@ TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
     return BRepBuilderAPI_Transform(shape, move, true).Shape();
 }
 
-// By how little it turns in its plane for a side to stand square to the path, or to run along it. Where the
-// path runs along an axis of the plane, all stays as it was drawn: a square on its corner, too.
-double turnOf(const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& along)
+// By how little a section turns in its plane for one of its sides to run along that direction or square to
+// it. Where its path runs along an axis of the plane, all stays as it was drawn: a square on its corner, too.
+double turnTo(const gp_Vec& direction, const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& path)
 {
     constexpr double square = 1e-9;
-    const auto turnFrom = [&](const gp_Vec& side) {
-        return std::remainder(side.AngleWithRef(along, normal), std::numbers::pi / 2);
+    const auto between = [&](const gp_Vec& side, const gp_Vec& other) {
+        return std::remainder(side.AngleWithRef(other, normal), std::numbers::pi / 2);
     };
-    double least = turnFrom(gp_Ax3(gp_Pnt(), gp_Dir(normal)).XDirection());
-    if (std::abs(least) < square)
+    const gp_Vec axis = gp_Ax3(gp_Pnt(), gp_Dir(normal)).XDirection();
+    if (std::abs(between(axis, path)) < square)
         return 0;
-    bool hasSide = false; // ellipses go by the axes
+    std::optional<double> least;
     for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
         const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
         if (line.GetType() != GeomAbs_Line)
             continue;
         const double turn =
-            turnFrom(gp_Vec(line.Value(line.FirstParameter()), line.Value(line.LastParameter())));
-        if (!hasSide || std::abs(turn) < std::abs(least))
+            between(gp_Vec(line.Value(line.FirstParameter()), line.Value(line.LastParameter())), direction);
+        if (!least || std::abs(turn) < std::abs(*least))
             least = turn;
-        hasSide = true;
     }
-    return least;
+    return least.value_or(between(axis, direction)); // ellipses go by the axes
+}
+
+gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
+{
+    gp_Trsf turn;
+    turn.SetRotation(gp_Ax1(base, gp_Dir(axis)), angle);
+    return turn;
+}
+
+// What was drawn on the ground stands up on its path as whoever goes along it sees it: what is up on the
+// paper rises, and its right side is on the right.
+gp_Trsf standing(const TopoDS_Shape& body, const gp_Pnt& base, const gp_Vec& along)
+{
+    gp_Trsf up;
+    up.SetDisplacement(gp_Ax3(base, gp::DZ(), gp::DX()),
+                       gp_Ax3(base, gp_Dir(along.Reversed()), gp_Dir(along.Crossed(gp::DZ()))));
+    const double lean = turnTo(gp::DX(), body, gp::DZ(), gp_Vec(along.X(), along.Y(), 0));
+    return up * turned(base, gp::DZ(), lean);
 }
 
 // Square to the path's beginning, with the base on the path.
@@ -76,21 +94,15 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
     if (normal.Dot(along) < 0)
         normal.Reverse();
     gp_Trsf move;
-    if (const double angle = normal.Angle(along); angle > 1e-9) {
+    if (normal.IsParallel(gp::DZ(), 1e-6) && std::abs(along.Z()) < steepestUpright * along.Magnitude()) {
+        move = standing(body, base, along);
+    } else if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
         if (axis.Magnitude() < 1e-9)
             axis = gp_Ax3(base, gp_Dir(normal)).XDirection();
-        move.SetRotation(gp_Ax1(base, gp_Dir(axis)), angle);
-        // Drawn flat beside a path that runs askew, it stands upright all the same. So it does where that
-        // climbs from the ground on which it was drawn.
-        const double rise = std::abs(normal.Dot(along)) / (normal.Magnitude() * along.Magnitude());
-        const bool isOnGround = normal.IsParallel(gp::DZ(), 1e-6);
-        if (rise < (isOnGround ? steepestUpright : 1e-6)) {
-            const gp_Vec flat = along - normal * (normal.Dot(along) / normal.SquareMagnitude());
-            gp_Trsf turn;
-            turn.SetRotation(gp_Ax1(base, gp_Dir(normal)), turnOf(body, normal, flat));
-            move = move * turn;
-        }
+        move = turned(base, axis, angle);
+        if (std::abs(normal.Dot(along)) < 1e-6 * normal.Magnitude() * along.Magnitude())
+            move = move * turned(base, normal, turnTo(along, body, normal, along));
     }
     gp_Trsf shift;
     shift.SetTranslation(base, start);
