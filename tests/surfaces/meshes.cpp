@@ -39,6 +39,17 @@ TEST_F(SmoothMeshes, OfTheOldKindBecomeSolidsAndSurfacesToo)
     EXPECT_EQ(volumesOf(database()), Volumes{6});
 }
 
+TEST_F(SmoothMeshes, OfHeightsBecomeLandThatHasAThickness)
+{
+    type("ERASE\nALL\n\n-LAYER\nM\nLand\n\n(setq i 0)\n(progn (command \"3DMESH\" 8 8) (repeat 64 "
+         "(command (list (/ i 8) (rem i 8) (* 0.02 (rem (* i i) 7)))) (setq i (1+ i))))\n"
+         "-LAYER\nS\n0\n\n(command \"CONVTOSURFACE\" (entlast) \"\")\n");
+    const double area = areas().at(0);
+    type("(setq s (ssget \"_X\" '((8 . \"Land\"))))\n(command \"THICKEN\" s \"\" -0.5)\n");
+    EXPECT_TRUE(areas().empty()) << "the surface took the place of the mesh, on its layer";
+    EXPECT_NEAR(onlyVolumeOf(database()), area * 0.5, 0.02 * area);
+}
+
 TEST_F(SmoothMeshes, BecomeSolidsWithAllTheirPieces)
 {
     const char* const points = "(10 0 0 0) (10 4 0 0) (10 0 4 0) (10 0 0 4)";

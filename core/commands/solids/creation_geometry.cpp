@@ -1,11 +1,14 @@
 #include "solids/creation_geometry.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 #include "application/messages.h"
 #include "application/say.h"
 #include "database/open_objects.h"
+#include "database/ZrDbPolyFaceMesh.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "input/short_questions.h"
 #include "modeler/mesh.h"
 #include "modeler/spline_surface.h"
@@ -40,9 +43,11 @@ bool isStillNeeded(const CreationGeometry::Used& each)
     const auto is = [](ZrDbObjectId id, const ZrRxClass* kind) {
         return id.objectClass() && id.objectClass()->isDerivedFrom(kind);
     };
-    const bool isConverted = is(each.source, ZrDb3dSolid::desc()) || is(each.source, ZrDbSubDMesh::desc()) ||
-                             (is(each.source, ZrDbSurface::desc()) && is(each.made, ZrDbNurbSurface::desc()));
-    return is(each.made, ZrDbSurface::desc()) && !isConverted;
+    const bool isOfFaces = std::ranges::any_of(std::array{ZrDb3dSolid::desc(), ZrDbSubDMesh::desc(),
+                                                          ZrDbPolygonMesh::desc(), ZrDbPolyFaceMesh::desc()},
+                                               [&](const ZrRxClass* kind) { return is(each.source, kind); });
+    const bool isRebuilt = is(each.source, ZrDbSurface::desc()) && is(each.made, ZrDbNurbSurface::desc());
+    return is(each.made, ZrDbSurface::desc()) && !isOfFaces && !isRebuilt;
 }
 } // namespace
 

@@ -31,11 +31,14 @@ std::unique_ptr<ZrDbShapedEntity> bodyOf(const zr::SharedShape& shape)
     return body && body->setShape(shape) == Zorv::eOk ? std::move(body) : nullptr;
 }
 
-ZrDbObjectId addBody(const zr::SharedShape& shape)
+ZrDbObjectId addBody(const zr::SharedShape& shape, const ZrDbEntity* like)
 {
     std::unique_ptr<ZrDbShapedEntity> body = bodyOf(shape);
-    const ZrDbShapedEntity* const added = body.get();
-    return body && addToDrawing(std::move(body)) ? added->objectId() : ZrDbObjectId();
+    if (!body)
+        return {};
+    const ZrDbShapedEntity& added = *body;
+    const bool isAdded = like ? addToDrawing(std::move(body), *like) : addToDrawing(std::move(body));
+    return isAdded ? added.objectId() : ZrDbObjectId();
 }
 
 // One that users bend by its control points follows nothing. Null: it has no such form.

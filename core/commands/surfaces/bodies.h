@@ -9,8 +9,8 @@ std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts 
 
 std::unique_ptr<ZrDbShapedEntity> bodyOf(const zr::SharedShape& shape); // a solid or a surface; null: none
 
-// Null: there is none.
-ZrDbObjectId addBody(const zr::SharedShape& shape);
+// On the layer and in the color of what it was converted from, or as new objects are. Null: there is none.
+ZrDbObjectId addBody(const zr::SharedShape& shape, const ZrDbEntity* like = nullptr);
 // It follows what it is made of, unless SURFACEASSOCIATIVITY is off.
 ZrDbObjectId addSurface(const zr::SurfaceRecipe& recipe);
 ZrDbObjectId addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe);

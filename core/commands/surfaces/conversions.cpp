@@ -55,7 +55,7 @@ template <class Convert> void convertAll(const Convert& convert)
         {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
             if (entity)
-                made = addBody(convert(*kernel, *entity));
+                made = addBody(convert(*kernel, *entity), entity.object());
         }
         if (!made.isNull())
             deleteSource(id, made);

@@ -42,6 +42,7 @@
 #include "kernel/walls/hollows.h"
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/straight_sheets.h"
+#include "kernel/walls/thick_nets.h"
 
 namespace zr::kernel
 {
@@ -226,7 +227,18 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
         guarded([&] { return thickenStraightSides(body, thickness); }, TopoDS_Shape());
     if (!folded.IsNull() && isSound(folded))
         return folded;
-    const TopoDS_Shape walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
+    // The kernel's way is exact where few pieces meet, and takes minutes to fail on land.
+    constexpr std::size_t few = 50;
+    const auto asNet = [&] {
+        const TopoDS_Shape walls = guarded([&] { return thickenNet(body, thickness); }, TopoDS_Shape());
+        return !walls.IsNull() && isWall(walls, thickness) && isSound(walls) ? walls : TopoDS_Shape();
+    };
+    const bool isLarge = facesOf(body).size() > few;
+    TopoDS_Shape walls = isLarge ? asNet() : TopoDS_Shape();
+    if (walls.IsNull())
+        walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
+    if (walls.IsNull() && !isLarge)
+        walls = asNet();
     return walls.IsNull() ? thickenedAsPipe(body, thickness) : walls;
 }
 

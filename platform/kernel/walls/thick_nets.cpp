@@ -1,0 +1,120 @@
+#include "kernel/walls/thick_nets.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <limits>
+#include <vector>
+
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepTools.hxx>
+#include <BRepTools_WireExplorer.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Wire.hxx>
+
+#include "kernel/bodies/meshes.h"
+
+namespace zr::kernel
+{
+namespace
+{
+using Outline = std::vector<ZrGePoint3d>;
+
+Outline cornersOf(const TopoDS_Face& face)
+{
+    const BRepAdaptor_Surface surface(face);
+    TopExp_Explorer wire(face, TopAbs_WIRE);
+    wire.Next();
+    if (surface.GetType() != GeomAbs_Plane || wire.More())
+        throw Standard_DomainError("bent, or with a hole");
+    Outline corners;
+    for (BRepTools_WireExplorer edge(BRepTools::OuterWire(face), face); edge.More(); edge.Next()) {
+        if (BRepAdaptor_Curve(edge.Current()).GetType() != GeomAbs_Line)
+            throw Standard_DomainError("with round edges");
+        const gp_Pnt corner = BRep_Tool::Pnt(edge.CurrentVertex());
+        corners.emplace_back(corner.X(), corner.Y(), corner.Z());
+    }
+    ZrGeVector3d around;
+    for (std::size_t i = 2; i < corners.size(); ++i)
+        around += (corners[i - 1] - corners[0]).crossProduct(corners[i] - corners[0]);
+    gp_Dir outwards = surface.Plane().Axis().Direction();
+    if (!surface.Plane().Direct())
+        outwards.Reverse();
+    if (face.Orientation() == TopAbs_REVERSED)
+        outwards.Reverse();
+    if (around.dotProduct({outwards.X(), outwards.Y(), outwards.Z()}) < 0)
+        std::ranges::reverse(corners);
+    return corners;
+}
+
+// Where each corner goes.
+std::vector<ZrGePoint3d> movedCorners(const Mesh& net, double thickness)
+{
+    constexpr double allowed = 0.05; // of the thickness
+    struct Way {
+        ZrGeVector3d direction;
+        double least = std::numeric_limits<double>::max(), most = 0; // how far from its pieces it leads
+    };
+    const MeshTables& tables = net.tables();
+    std::vector<Way> ways(tables.points.size());
+    const auto atEachCorner = [&](const auto& visit) {
+        for (int face = 0; face < tables.faceCount(); ++face)
+            for (const int corner : tables.face(face))
+                visit(ways[static_cast<std::size_t>(corner)], net.normalOf(face));
+    };
+    atEachCorner([](Way& way, const ZrGeVector3d& normal) { way.direction += normal; });
+    for (Way& way : ways)
+        way.direction.normalize();
+    atEachCorner([](Way& way, const ZrGeVector3d& normal) {
+        const double far = way.direction.dotProduct(normal);
+        way.least = std::min(way.least, far);
+        way.most = std::max(way.most, far);
+    });
+    std::vector<ZrGePoint3d> moved;
+    for (std::size_t i = 0; i < ways.size(); ++i) {
+        const auto& [direction, least, most] = ways[i];
+        if (!(most - least < allowed * (most + least)))
+            throw Standard_DomainError("too sharp a bend");
+        moved.push_back(tables.points[i] + direction * (2 * thickness / (least + most)));
+    }
+    return moved;
+}
+} // namespace
+
+TopoDS_Shape thickenNet(const TopoDS_Shape& sheet, double thickness)
+{
+    std::vector<Outline> pieces;
+    for (TopExp_Explorer face(sheet, TopAbs_FACE); face.More(); face.Next())
+        pieces.push_back(cornersOf(TopoDS::Face(face.Current())));
+    const SharedMesh net = joinedMesh(pieces);
+    if (!net)
+        throw Standard_DomainError("nothing is left");
+    const int others = static_cast<int>(net->tables().points.size()); // from there on
+    MeshTables body;
+    body.points = net->tables().points;
+    std::ranges::copy(movedCorners(*net, thickness), std::back_inserter(body.points));
+    for (int face = 0; face < net->tables().faceCount(); ++face) {
+        const std::span<const int> corners = net->tables().face(face);
+        std::vector<int> here(corners.rbegin(), corners.rend()), there(corners.begin(), corners.end());
+        for (int& corner : there)
+            corner += others;
+        body.addFace(here);
+        body.addFace(there);
+        const std::span<const int> edges = net->edgesOf(face);
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const int start = corners[i], end = corners[(i + 1) % corners.size()];
+            if (net->edges()[static_cast<std::size_t>(edges[i])].isBorder())
+                body.addFace(std::array{start, end, end + others, start + others});
+        }
+    }
+    const SharedMesh made = Mesh::make(std::move(body));
+    if (!made || !made->isClosed())
+        throw Standard_DomainError("the pieces don't meet");
+    return facetted(*made, false);
+}
+} // namespace zr::kernel
