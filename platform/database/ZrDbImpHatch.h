@@ -92,6 +92,7 @@ public:
     ZrGePoint2d middle() const; // of what it fills, and inside of it
 
     std::vector<ZrDbHatchLoop> loops;
+    std::vector<ZrDbHatchLoop> lostHoles; // that come back with what has cut them, several objects perhaps
     std::vector<ZrGePoint2d> seedPoints;
     ZrDbExtrusion extruded;
     double elevation = 0;

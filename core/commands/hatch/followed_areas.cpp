@@ -179,10 +179,10 @@ void leaveRoomForTexts(ZrDbHatch& hatch)
     }
 }
 
-Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later,
-                         std::vector<ZrDbHatchLoop>& lostHoles)
+Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
+    std::vector<ZrDbHatchLoop>& lostHoles = data.lostHoles;
     markPickedInHoles(data);
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);

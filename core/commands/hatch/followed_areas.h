@@ -31,5 +31,4 @@ enum class Following { All, Some, None };
 
 // Each area for itself: one that has lost its outline stays as it is and follows nothing any more. With None
 // all is as it was. Holes that it loses come back with what has cut them, several objects together perhaps.
-Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later,
-                         std::vector<ZrDbHatchLoop>& lostHoles);
+Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later);

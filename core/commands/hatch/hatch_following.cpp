@@ -70,7 +70,6 @@ struct Round {
     const RestOfChanges& rest;
     LaterObjects later;
     const FollowedChanges& moves;
-    Orphans& lostHoles;
     Orphans orphans = {};
     std::map<unsigned, int> reasons = {}; // why some stay behind, and how many
 
@@ -141,8 +140,7 @@ Following followAreas(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
-    const Following areas = followBoundary(hatch, changesFor(boundary, change, round.moves), round.later,
-                                           round.lostHoles[hatch.objectId()]);
+    const Following areas = followBoundary(hatch, changesFor(boundary, change, round.moves), round.later);
     return areas == Following::None || hatch.evaluateHatch() == Zorv::eOk ? areas : Following::None;
 }
 
@@ -291,7 +289,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         lift && hatch->transformBy(*lift) != Zorv::eOk)
         return true;
     if (rest.isMoved)
-        round.lostHoles.erase(id); // nobody has moved them
+        hatch->impHatch()->lostHoles.clear(); // nobody has moved what has cut them
     const StretchedPattern pattern(*hatch, rest, changesFor(boundary, rest, round.moves));
     const bool isDone = followNewBoundary(*hatch, rest, round);
     if (isStretched)
@@ -359,8 +357,7 @@ public:
         if (!change)
             return false;
         const RestOfChanges rest{L"", true};
-        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves,
-                    m_lostHoles};
+        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         m_orphans.merge(round.orphans);
@@ -384,7 +381,6 @@ public:
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
         std::erase_if(m_waiting, isOfIt);
         std::erase_if(m_orphans, isOfIt);
-        std::erase_if(m_lostHoles, isOfIt);
         std::erase_if(m_moves, isOfIt);
     }
 
@@ -406,7 +402,7 @@ private:
             generateQueuedGraphics(true);  // others have them now, and are found where they are drawn
         static const FollowedChanges none; // clipped blocks stay where they are, but have another shape
         Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}),
-                    isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves, m_lostHoles};
+                    isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
@@ -419,7 +415,7 @@ private:
     }
 
     std::map<ZrDbObjectId, Change> m_waiting;
-    Orphans m_orphans, m_lostHoles;
+    Orphans m_orphans;
     FollowedChanges m_moves;
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since

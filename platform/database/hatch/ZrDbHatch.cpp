@@ -7,6 +7,7 @@
 
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
+#include "database/field_versions.h"
 #include "database/fields/field_code.h"
 #include "database/hatch/curve_filing.h"
 #include "database/open_objects.h"
@@ -16,6 +17,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "gi/colour_mixing.h"
 
+ZR_FIELD_VERSION(ZrDbHatch, 2)
 ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
 
 using Status = Zorv::ErrorStatus;
@@ -461,6 +463,9 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeUInt(hatch.loops.size());
     for (const ZrDbHatchLoop& loop : hatch.loops)
         writeLoop(*filer, loop);
+    filer->writeUInt(hatch.lostHoles.size());
+    for (const ZrDbHatchLoop& hole : hatch.lostHoles)
+        writeLoop(*filer, hole);
 }
 
 Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
@@ -495,5 +500,9 @@ Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
     hatch.loops.clear();
     for (std::size_t left = zr::countIn(*filer, 4); left > 0 && filer->filerStatus() == Zorv::eOk; --left)
         readLoop(*filer, hatch.loops.emplace_back());
+    hatch.lostHoles.clear();
+    for (std::size_t left = filer->hasFields(desc(), 2) ? zr::countIn(*filer, 4) : 0;
+         left > 0 && filer->filerStatus() == Zorv::eOk; --left)
+        readLoop(*filer, hatch.lostHoles.emplace_back());
     return filer->filerStatus();
 }

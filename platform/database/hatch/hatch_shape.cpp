@@ -277,8 +277,9 @@ Status ZrDbHatch::subTransformBy(const ZrGeMatrix3d& matrix)
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal()) * toNewPlace;
     hatch.elevation = (toPlane * ZrGePoint3d()).z;
     const ZrGeMatrix3d inPlane = ZrGeMatrix3d::translation({0, 0, -hatch.elevation}) * toPlane;
-    for (ZrDbHatchLoop& loop : hatch.loops)
-        loop.transformBy(inPlane);
+    for (std::vector<ZrDbHatchLoop>* const loops : {&hatch.loops, &hatch.lostHoles})
+        for (ZrDbHatchLoop& loop : *loops)
+            loop.transformBy(inPlane);
     transformPattern(hatch, inPlane);
     tellThatItLeaves(*this, matrix);
     return Zorv::eOk;
