@@ -157,7 +157,11 @@ TEST_F(Gizmos, TakeNumbersAsTheyAreTyped)
         EXPECT_EQ(lines()[1], (PlainLine{{2, 2, 0}, {2, 2, -4}}));
         type("U\nUCS W\n");
     }
-    type("3DMOVE ALL \n");
+    type("ANGDIR 1\n3DROTATE ALL \n0,0,0\nX\n90\n"); // as UCS X does
+    EXPECT_EQ(lines()[1], quarter);
+    type("U\n3DROTATE ALL \n0,0,0\nZ\n90\n"); // as ROTATE does
+    EXPECT_EQ(lines()[0], (PlainLine{{0, 0, 0}, {0, -4, 0}}));
+    type("U\nANGDIR 0\n3DMOVE ALL \n");
     clickPart(0, 0, 0.7);
     type("@0,0,3\n");
     EXPECT_EQ(lines(), moved(0, 0, 3));

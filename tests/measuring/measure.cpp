@@ -67,6 +67,8 @@ TEST_F(Measuring, SlopesDontCountFromNorth)
         {"ARC 5,0 0,5 -5,0\nLENGTHEN T A 90\n-4.99,0.3\n\n", "(cdr (assoc 51 (entget (entlast))))"},
         {"VPOINT R 30 40\n", "(getvar \"VIEWDIR\")"},
         {"UCS X 90\n", "(getvar \"UCSYDIR\")"},
+        {"LINE 1,0 2,0 \nREVOLVE L \n0,0 0,1 30\nZOOM E\n", "(getvar \"EXTMIN\")"},
+        {"LINE 0,0 0,1 \nLINE 1,0 2,0 \nREVSURF 1.5,0 0,0.2 0 30\n", "(getvar \"EXTMIN\")"},
     };
     for (const auto& [typed, asked] : cases) {
         std::string told[2];

@@ -21,6 +21,7 @@
 #include "questions/questions.h"
 #include "requests/last_point.h"
 #include "requests/read_status.h"
+#include "requests/typed_places.h"
 #include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/mesh_conversion.h"
@@ -256,6 +257,7 @@ void revolvedMeshCmd()
     setLastPoint(LocalPoint::fromWorld(axis->start()));
     constexpr double whole = 2 * M_PI, closes = 1e-6;
     double start = 0, turn = whole;
+    const TurnsRound counted(axis->end() - axis->start());
     if (!askAngle(Message::AskTurnStart, start, {.byDefault = 0}).isGiven() ||
         !askAngle(Message::AskTurn, turn, {.byDefault = whole, .notZero = true}).isGiven())
         return;

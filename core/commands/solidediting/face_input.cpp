@@ -11,6 +11,7 @@
 #include "database/ZrDbEllipse.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
+#include "requests/typed_places.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/kept_size.h"
@@ -129,7 +130,10 @@ std::optional<ZrGeVector3d> askFaceWay()
 std::optional<ZrGeMatrix3d> askFaceTurn()
 {
     const auto axis = askAxis();
-    const auto angle = axis ? askTurn() : std::nullopt;
+    if (!axis)
+        return {};
+    const TurnsRound counted(axis->direction);
+    const auto angle = askTurn();
     return angle ? std::optional(ZrGeMatrix3d::rotation(*angle, axis->direction, axis->point)) : std::nullopt;
 }
 

@@ -10,6 +10,7 @@
 #include "input/message_names.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
+#include "requests/typed_places.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
 #include "surfaces/expressions.h"
@@ -117,6 +118,7 @@ std::optional<Turn> askTurn(Axis& axis, const Profile& first)
         auto solid = std::make_unique<ZrDb3dSolid>();
         return revolve(*solid, *first.area, axis, turn) == Zorv::eOk ? std::move(solid) : nullptr;
     };
+    const TurnsRound counted(axis.direction);
     for (;;) {
         const Answer answer =
             askAngle(mayFollow ? Message::AskTurnOrExpression : Message::AskTurn, turn.angle,

@@ -400,6 +400,8 @@ static void rotate(bool inSpace)
         aprintf(L"%s",
                 ZrString::format(rcCoreMsg(clockwise ? Message::AnglesGoClockwise : Message::AnglesGoLeft),
                                  base.c_str()));
+        if (inSpace && clockwise)
+            aprintf(L"%s", rcCoreMsg(Message::OtherAxesAreScrews));
     }
     inSpace ? ValueEdit<Turn>().runInSpace() : ValueEdit<Turn>().run();
 }

@@ -147,12 +147,18 @@ void GizmoAlignment::followFaces(bool on)
     write();
 }
 
-GizmoPlane::GizmoPlane(const ZrGzTransform& gizmo) : m_before(*csps)
+static ZrDbUcsPlane planeOf(const ZrGzTransform& gizmo)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && gizmo.constraint() ? gizmo.workingPlane(viewport->cvdtwv(ZrGeVector3d::kZAxis))
+                                          : *csps;
+}
+
+GizmoPlane::GizmoPlane(const ZrGzTransform& gizmo) : m_before(*csps), m_turns(planeOf(gizmo).zAxis())
 {
     currentUcsStateManager()->hide(true); // the gizmo stands there
-    const ZrViewport* const viewport = GetCurVP();
-    if (viewport && gizmo.constraint())
-        turnUcs(gizmo.workingPlane(viewport->cvdtwv(ZrGeVector3d::kZAxis)), true);
+    if (GetCurVP() && gizmo.constraint())
+        turnUcs(planeOf(gizmo), true);
 }
 
 GizmoPlane::~GizmoPlane()

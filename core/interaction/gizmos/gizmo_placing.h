@@ -45,4 +45,5 @@ public:
 private:
     const ZrDbUcsPlane m_before;
     const TypedInOwnSystem m_typed;
+    const TurnsRound m_turns;
 };

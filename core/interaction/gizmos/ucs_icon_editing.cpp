@@ -15,6 +15,7 @@
 #include "pal/messages.h"
 #include "requests/drawing_face.h"
 #include "requests/last_point.h"
+#include "requests/typed_places.h"
 #include "settings/preference_block.h"
 #include "snapping/bent_faces.h"
 #include "variables/system_variables.h"
@@ -206,15 +207,17 @@ private:
     DragStatus sampleAngle()
     {
         setUserInputControls(AcceptsEnter | NoLimitsTest);
+        const wchar_t letter = wayOf(m_edit).axis;
+        const ZrGeVector3d& axis = letter == L'X' ? m_start.x : letter == L'Y' ? m_start.y : m_start.z;
+        const TurnsRound counted(axis);
         double angle = 0;
         DragStatus status = acquireAngle(angle, m_start.origin);
         if (status == Enter) {
             angle = std::numbers::pi / prefs().UCSAXISANG;
             status = Normal;
         }
-        const wchar_t axis = wayOf(m_edit).axis;
         if (status == Normal)
-            turn(angle, axis == L'X' ? m_start.x : axis == L'Y' ? m_start.y : m_start.z);
+            turn(angle, axis);
         return status;
     }
 

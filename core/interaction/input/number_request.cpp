@@ -12,6 +12,7 @@
 #include "input/message_names.h"
 #include "input/private/ValueRequest.h"
 #include "requests/prompts.h"
+#include "requests/typed_places.h"
 #include "requests/typed_text.h"
 #include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
@@ -215,7 +216,7 @@ int CZrGetUserInput::getAngle(upacket& packet, double* angle, bool isOrientation
 
 bool CZrGetUserInput::isSlope() const
 {
-    return ud_xtest(static_cast<int>(InputExtended::IsSlope));
+    return ud_xtest(static_cast<int>(InputExtended::IsSlope)) || turnsOutOfPlane();
 }
 
 // An orientation is a direction in the drawing; an angle turns something, so the base angle isn't part of it.

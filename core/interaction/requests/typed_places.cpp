@@ -16,6 +16,10 @@ struct OwnSystem {
     double elevation = 0;
 };
 
+struct TurnOutOfPlane {
+    bool isAsked = false;
+};
+
 const OwnSystem& own()
 {
     static const OwnSystem inUse;
@@ -55,6 +59,24 @@ double typedElevation()
 bool isPlaneLent()
 {
     return own().toWorld.has_value();
+}
+
+bool turnsOutOfPlane()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals && globals->part<TurnOutOfPlane>().isAsked;
+}
+
+TurnsRound::TurnsRound(const ZrGeVector3d& axis)
+{
+    const ZrGeMatrix3d toWorld = own().toWorld.value_or(csps->toWorld());
+    GetDocGlobals()->part<TurnOutOfPlane>().isAsked = !axis.isParallelTo(toWorld * ZrGeVector3d::kZAxis);
+}
+
+TurnsRound::~TurnsRound()
+{
+    if (ZrDocGlobals* const globals = GetDocGlobals()) // the drawing may have been closed
+        globals->part<TurnOutOfPlane>() = {};
 }
 
 TypedInOwnSystem::TypedInOwnSystem()
