@@ -103,6 +103,7 @@ void toEnd(const LocalPoint& start)
     LocalPoint end, centre;
     if (!askPoint(Message::AskArcEnd, end, {.from = start, .isElsewhere = true}).isGiven())
         return;
+    tellIfHeightIsLost(end, start);
     double value = 0;
     std::optional<PlaneArc> arc;
     const auto shows = [&](auto arcOf) {
@@ -188,8 +189,10 @@ void goOn()
     LocalPoint end = start;
     const auto arc = [&] { return asUserWants(arcAlong(start, angle, end)); };
     const auto shown = [&] { return entityOf(arc()); };
-    while (askPoint(Message::AskArcEnd, end, {.from = start, .preview = shown}).isGiven() &&
-           !finish(arc(), end)) {
+    while (askPoint(Message::AskArcEnd, end, {.from = start, .preview = shown}).isGiven()) {
+        tellIfHeightIsLost(end, start);
+        if (finish(arc(), end))
+            return;
     }
 }
 } // namespace
@@ -203,6 +206,8 @@ void drawArc()
     else if (answer.isNothing())
         goOn();
     else if (answer.is(L"Center") && askPoint(Message::AskArcCentre, first, {.layPlane = true}).isGiven() &&
-             askPoint(Message::AskArcStartPoint, start, {.from = first, .isElsewhere = true}).isGiven())
+             askPoint(Message::AskArcStartPoint, start, {.from = first, .isElsewhere = true}).isGiven()) {
+        tellIfHeightIsLost(start, first);
         roundCentre(start, first);
+    }
 }

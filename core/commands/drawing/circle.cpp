@@ -157,7 +157,10 @@ std::unique_ptr<ZrDbEntity> circleByTwoPoints(CircleLook look)
         first.curve.isNull() ? CurveMaker([&] { return shown(between(a, b), look); }) : CurveMaker();
     return untilPossible(
         [&] { return askPoint(Message::SecondEndOfDiameter, b, {.from = a, .preview = seen}).isGiven(); },
-        [&] { return acrossFrom(first, OpenEnd::ofLastPoint(inWorld(b))); });
+        [&] {
+            tellIfHeightIsLost(b, a);
+            return acrossFrom(first, OpenEnd::ofLastPoint(inWorld(b)));
+        });
 }
 
 std::unique_ptr<ZrDbEntity> touchingAll(const OpenEnd (&ends)[3])
@@ -186,6 +189,8 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
         [&] { return askPoint(Message::ThirdPointOnCircle, c, {.from = b, .preview = seen}).isGiven(); },
         [&] {
             ends[2] = OpenEnd::ofLastPoint(inWorld(c));
+            tellIfHeightIsLost(b, a);
+            tellIfHeightIsLost(c, a);
             return isOpen || !ends[2].curve.isNull() ? touchingAll(ends) : through(a, b, c);
         });
 }
