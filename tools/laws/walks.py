@@ -1,9 +1,11 @@
 """Undo goes back through any work, also from sheet to sheet and from one coordinate system to another, and redo forth again."""
 import random
 import re
+import shutil
 import time
 
 import answers
+import compare
 import steps
 
 TURNS = ['-LAYOUT S Layout1', '-LAYOUT S Layout2', 'MODEL', 'MSPACE', 'PSPACE', '-LAYOUT N Extra', '-LAYOUT S Extra', '-LAYOUT D Extra',
@@ -14,13 +16,23 @@ TURNS = ['-LAYOUT S Layout1', '-LAYOUT S Layout2', 'MODEL', 'MSPACE', 'PSPACE', 
 PLACED = ('(princ (strcat "\\nPLACED " (if (and (equal (trans (quote (1 0 0)) 1 0 T) (getvar "UCSXDIR") 1e-6)'
           ' (equal (trans (quote (0 0 0)) 1 0) (getvar "UCSORG") 1e-6)) "well" "elsewhere") "\\n"))')
 PICTURE = re.compile(r'\s*\(310\s+\.\s+"[0-9A-F\s]*"\)|^@EXP\w+ .*', re.M)  # of a sheet in its tab; light alone
+STEPS = 4  # that are taken back and redone one by one
 
 
 def state_at(name):
-    return [f'(state "{name}")', PLACED]
+    return [f'(state "{name}")', PLACED, ':move 1196 796', f':picture {name}.png']
 
 
 def fault(program, begun, commands):
+    """What differs between a state and the same one on the way back or forth, or between their pictures."""
+    folder = program.new_folder()
+    try:
+        return fault_in(folder, program, begun, commands)
+    finally:
+        shutil.rmtree(folder, ignore_errors=True)
+
+
+def fault_in(folder, program, begun, commands):
     lines, count = [*begun, *state_at('0')], len(commands)
     for number, command in enumerate(commands, 1):
         # Enter repeats the last command, which may not be UNDO.
@@ -28,25 +40,33 @@ def fault(program, begun, commands):
     for number in reversed(range(count)):
         lines += ['UNDO B', *state_at(f'{number} again')]
     lines += ['MREDO A', *state_at(f'{count} again')]
-    text, code, _ = answers.played(program, lines)
+    for step in range(STEPS):
+        lines += ['U', *state_at(f'back {step}')]
+    for step in reversed(range(STEPS)):
+        lines += ['MREDO 1', *state_at(f'forth {step}')]
+    text, code = program.run(lines, folder)
     states = {name: steps.state_of(PICTURE.sub('', state))
               for name, state in re.findall(r'^@begin (.*?)$(.*?)^@end$', text, re.M | re.S)}
-    if len(states) != 2 * count + 2:
+    if len(states) != 2 * count + 2 + 2 * STEPS:
         return f'ends with {code}'
     if re.search('^PLACED elsewhere', text, re.M):
         return 'points are typed in another system than UCSXDIR says'
-    for number in range(count, -1, -1):
-        if states[str(number)] != states[f'{number} again']:
-            return steps.unlike(states[str(number)], states[f'{number} again'])
+    pairs = [(str(number), f'{number} again') for number in range(count, -1, -1)]
+    pairs += [(f'back {step - 1}' if step else str(count), f'forth {step}') for step in reversed(range(STEPS))]
+    for one, other in pairs:
+        if states[one] != states[other]:
+            return f'{one}, {other}: {steps.unlike(states[one], states[other])}'
+        if compare.pixels_that_differ(folder / f'{one}.png', folder / f'{other}.png'):
+            return f'{one}, {other}: pictures differ'
     return ''
 
 
 def walks(program, words, until, begun, tried):
     """Commands at random, as long as there is time; the fewest that show a fault."""
-    tried = [each for each in tried if not each.startswith(':') and any(word in each for word in words.split(','))]
+    tried = [each for each in tried if any(word in each for word in words.split(','))]
     faults = 0
     while time.monotonic() < until and faults < 10:
-        commands = [random.choice(TURNS if random.random() < 0.7 or not tried else tried) for _ in range(random.randint(3, 9))]
+        commands = [random.choice(TURNS if random.random() < 0.5 or not tried else tried) for _ in range(random.randint(3, 9))]
         if not fault(program, begun, commands):
             continue
         for command in list(commands):
