@@ -85,6 +85,28 @@ TEST_F(SweptSolids, OfLoftsAreNotWrungBetweenFlatAndTallEllipses)
     EXPECT_NEAR(volume(), 6 * pi * 2 * (2 + std::cos(pi / 3)) / 3, 1e-3);
 }
 
+// Such as a propeller's blade. It swelled and shrank between them, as its seam ran from edge to edge.
+TEST_F(SweptSolids, OfLoftsJoinTheSameStationsOfTwistedSections)
+{
+    constexpr std::pair<double, double> stations[] = {
+        {-0.5, 0},  {-0.475, 0.4}, {-0.4, 0.72}, {-0.2, 0.98}, {0, 0.95},     {0.2, 0.68},
+        {0.4, 0.3}, {0.5, 0.08},   {0.45, 0},    {0.2, -0.04}, {-0.2, -0.06}, {-0.45, -0.12}};
+    const auto section = [&](double radius, double chord, double thickness) {
+        const std::string x = std::to_string(radius),
+                          turn = std::to_string(std::atan2(80, radius) * 180 / pi);
+        type("UCS W\nUCS " + x + ",0,0 " + x + ",1,0 " + x + ",0,1\nUCS Z " + turn + "\nSPLINE\n");
+        for (const auto& [along, up] : stations)
+            type(std::to_string(along * chord) + "," + std::to_string(up * thickness) + "\n");
+        type("C\n\nAREA O L\n");
+        return variable<double>(L"PERIMETER");
+    };
+    type("ZOOM W -200,-200 200,200\n");
+    section(40, 90, 28);
+    const double inner = section(90, 130, 22), outer = section(150, 170, 15);
+    type("UCS W\nLOFT MO SO ALL\n\n\nSECTION L\n\nYZ 120,0,0\nAREA O L\n");
+    EXPECT_NEAR(variable<double>(L"PERIMETER"), (inner + outer) / 2, 0.02 * inner);
+}
+
 TEST_F(SweptSolids, OfLoftsTakeFramesAsTheyStandWhateverWasDrawnFirst)
 {
     type("CIRCLE 0,0 4\nCIRCLE 0,0,9 4\nCIRCLE 0,0,5 4\nZOOM E\nLOFT ALL\n\n\n");

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -13,16 +12,14 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <cmath>
-#include <gp_Elips.hxx>
-#include <gp_Quaternion.hxx>
 #include <optional>
 #include <ShapeAnalysis_Curve.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColStd_Array1OfReal.hxx>
-#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include "kernel/bodies/areas.h"
+#include "kernel/bodies/facing_rings.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
 #include "kernel/edits/edits.h"
@@ -522,79 +519,6 @@ bool needsOwnSkin(const LoftWishes& wishes)
             (wishes.normals != LoftWishes::Smooth || wishes.isClosed || leadsOn(wishes.start) ||
              leadsOn(wishes.end) || isRound(wishes.startTip, wishes.start) ||
              isRound(wishes.endTip, wishes.end)));
-}
-
-struct Ring {
-    gp_Elips curve;
-    double from = 0; // of a quarter turn: it begins on its shorter axis
-
-    bool isRound() const { return curve.MajorRadius() - curve.MinorRadius() < tolerance; }
-    gp_Dir start() const { return from == 0 ? curve.XAxis().Direction() : curve.YAxis().Direction(); }
-    TopoDS_Wire wire() const
-    {
-        return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(curve, from, from + 2 * M_PI)).Wire();
-    }
-};
-
-static std::optional<Ring> ringOf(const TopoDS_Wire& wire)
-{
-    TopExp_Explorer edge(wire, TopAbs_EDGE);
-    const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
-    edge.Next();
-    if (edge.More() || !curve.IsClosed())
-        return {};
-    if (curve.GetType() == GeomAbs_Circle)
-        return Ring{gp_Elips(curve.Circle().Position(), curve.Circle().Radius(), curve.Circle().Radius())};
-    return curve.GetType() == GeomAbs_Ellipse ? std::optional(Ring{curve.Ellipse()}) : std::nullopt;
-}
-
-// Beginning as the other one, and running the same way, also round a bend between them. It begins on the axis
-// that leaves the least way between both: flat ones turn with the blade, but beside a tall one the skin would
-// be wrung by a quarter turn.
-static Ring facing(const Ring& ring, const Ring& other)
-{
-    const gp_Elips &curve = ring.curve, &last = other.curve;
-    const gp_Vec way(last.Location(), curve.Location()), normal(curve.Axis().Direction()),
-        before(last.Axis().Direction());
-    const double turn = way.Dot(normal) * way.Dot(before);
-    const bool isBeside = std::abs(turn) < tolerance * way.SquareMagnitude();
-    const gp_Vec upwards = (isBeside ? normal.Dot(before) : turn) < 0 ? -normal : normal;
-    const gp_Dir along = gp_Quaternion(before, upwards).Multiply(gp_Vec(other.start()));
-    const gp_Dir longer = curve.XAxis().Direction(), shorter = gp_Dir(upwards).Crossed(longer);
-    const double major = curve.MajorRadius(), minor = curve.MinorRadius(),
-                 first = other.from == 0 ? last.MajorRadius() : last.MinorRadius(),
-                 second = other.from == 0 ? last.MinorRadius() : last.MajorRadius();
-    const bool isAcross =
-        !ring.isRound() && (first * minor + second * major) * std::abs(shorter.Dot(along)) >
-                               (first * major + second * minor) * (std::abs(longer.Dot(along)) + tolerance);
-    gp_Dir axis = ring.isRound() ? along : longer;
-    if ((isAcross ? shorter : axis).Dot(along) < 0)
-        axis.Reverse();
-    return {{gp_Ax2(curve.Location(), upwards, axis), curve.MajorRadius(), curve.MinorRadius()},
-            isAcross ? M_PI / 2 : 0};
-}
-
-// Circles and ellipses so that each begins where the one before does: the kernel would cut them at the
-// nearest places, and skins would lean and have a second seam. Others stay as they are; then it answers
-// false.
-static bool makeFacing(std::vector<TopoDS_Wire>& sections)
-{
-    std::vector<Ring> rings;
-    for (const TopoDS_Wire& section : sections) {
-        const std::optional<Ring> ring = ringOf(section);
-        if (!ring)
-            return false;
-        rings.push_back(*ring);
-    }
-    // A circle may begin anywhere: an ellipse leads.
-    const auto leader = std::ranges::find_if_not(rings, &Ring::isRound);
-    const auto first = leader == rings.end() ? rings.begin() : leader;
-    for (auto ring = first; ring != rings.begin(); --ring)
-        *std::prev(ring) = facing(*std::prev(ring), *ring);
-    for (auto ring = first; std::next(ring) != rings.end(); ++ring)
-        *std::next(ring) = facing(*std::next(ring), *ring);
-    std::ranges::transform(rings, sections.begin(), &Ring::wire);
-    return true;
 }
 
 // Between them there is no room for a skin, and the kernel would crash.
