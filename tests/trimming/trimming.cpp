@@ -451,6 +451,15 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         {"TRIM\n\n3,3\n\n", 24},
         {"XLINE\nV\n5,0\n\nTRIM\nL\n\n7,4\n\n", 12}, // endless lines cut, too
         {"RAY\n5,7\n5,6.5\n\nTRIM\nL\n\n7,4\n\n", 12},
+        {"LINE\n5,1\n5,7\n\nTRIM\n5,1.5\n\nC\n6,0\n7,9\n\n", 12},
+        // a window that also goes through what lies beside the hatch, within the same edge
+        {"ERASE\nL\n\nPLINE\n4,2\n6,4\n4,6\n\n-HATCH\nP\nANGLE\n0.1\n0\n3,4\n\nTRIM\n2,3\n\n"
+         "C\n5.4,1\n5.41,7\n\n",
+         12},
+        // together with what bounds it, of which two pieces are left
+        {"ERASE\nL\n\nPLINE\n4,2\n6,4\n4,6\n\n-HATCH\nP\nANGLE\n0.1\n0\n3,4\n\nLINE\n5,0\n5,7\n\n"
+         "TRIM\n5,0.5\n\n5.4,4\n5.8,3.8\n\n",
+         11},
     };
     for (const auto& [typed, area] : cases) {
         newDrawing();

@@ -135,9 +135,10 @@ public:
     bool hasRunOut(const std::vector<ZrDbHatchLoop>& now) const
     {
         constexpr double least = 0.03;
+        constexpr double corner = 1.0 / 7; // at most an eighth, when it is cut off at equal lengths
         const double grown = now.front().area() - m_before.loops.front().area(),
                      gap = lengthOfGaps(m_cutOff, now, m_width);
-        if (gap > 0 && grown > gap * gap) // a corner that was rounded adds less
+        if (gap > 0 && grown > corner * gap * gap) // a corner that was rounded adds less
             return true;
         std::vector<ZrGeMatrix3d> moves;
         for (const ZrDbObjectId id : m_before.loops.front().sources)

@@ -1,6 +1,7 @@
 // TRIM in a hatch: what the edges enclose round the place goes out of its area.
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -185,12 +186,43 @@ void follow(ZrDbImpHatch& hatch, const ZrDbObjectIdArray& sources)
 }
 } // namespace
 
+bool fills(const ZrDbHatch& hatch, const ZrGePoint3d& place)
+{
+    ZrGePoint2d low, high;
+    if (!hatch.impHatch()->getGeomExtents2d(low, high))
+        return false;
+    const ZrGePoint2d point = hatch.impHatch()->planePoint(place);
+    const auto holds = [&, tolerance = low.distanceTo(high) * 1e-5](const ZrDbHatchLoop* loop) {
+        return zr::contains(loop->outline(tolerance), point);
+    };
+    return std::ranges::any_of(hatch.impHatch()->regions(), [&](const ZrDbImpHatch::Region& region) {
+        return holds(region.outer) && std::ranges::none_of(region.holes, holds);
+    });
+}
+
+ZrGePoint3d justInside(const ZrDbHatch& hatch, const ZrGePoint3d& place, double reach)
+{
+    constexpr int directions = 8;
+    const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
+    ZrGeVector3d inwards;
+    int filled = 0;
+    for (int i = 0; i < directions; ++i) {
+        const double angle = 2 * std::numbers::pi * i / directions;
+        const ZrGeVector3d aside = toWorld * ZrGeVector3d(std::cos(angle), std::sin(angle), 0) * reach;
+        if (fills(hatch, place + aside)) {
+            inwards += aside;
+            ++filled;
+        }
+    }
+    return filled == 0 || filled == directions ? place : place + inwards / filled;
+}
+
 ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d& place,
                      const TrimEdges& edges, bool takesWhole)
 {
     const auto refused = [] { return ObjectChange::refused(Message::NothingCutsIt); };
     ZrGePoint2d low, high;
-    if (!hatch.impHatch()->getGeomExtents2d(low, high))
+    if (!hatch.impHatch()->getGeomExtents2d(low, high) || !fills(hatch, place))
         return refused();
     const double size = low.distanceTo(high);
     Rim rim(hatch, size);

@@ -40,6 +40,12 @@ bool isQuick()
     return getSysVarInt(L"TRIMEXTENDMODE");
 }
 
+// Nothing nearer can be told apart on the screen.
+double seenReach()
+{
+    return GetCurVP()->scale().displayPerPixel * 2;
+}
+
 // Of the object, or of a piece that is left of it.
 ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const ZrGePoint3d& place, bool trims,
                       const TrimEdges& edges)
@@ -52,22 +58,23 @@ ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const ZrGePoint3
         return trims ? trimmed(*dimension, id, place, edges, isQuick())
                      : extended(*dimension, id, place, edges);
     if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece); hatch && trims)
-        return trimmed(*hatch, id, place, edges, isQuick());
+        return trimmed(*hatch, id, justInside(*hatch, place, seenReach()), edges, isQuick());
     return ObjectChange::refused(unlessCompound(id, Message::NoCurveThere));
 }
 
 // As far as the user can see.
 bool liesAt(const ZrDbEntity* piece, const ZrGePoint3d& place)
 {
+    if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece))
+        return fills(*hatch, justInside(*hatch, place, seenReach()));
     const ZrGeVector3d view = GetCurVP()->settings().view.direction;
-    const double reach = GetCurVP()->scale().displayPerPixel * 2;
     const ZrDbCurve* const curve = ZrDbCurve::cast(piece);
     const ZrDbMline* const lines = ZrDbMline::cast(piece);
     ZrGePoint3d closest;
     const Zorv::ErrorStatus status = curve   ? curve->getClosestPointTo(place, view, closest)
                                      : lines ? lines->getClosestPointTo(place, closest)
                                              : Zorv::eNotApplicable;
-    return status == Zorv::eOk && (closest - place).crossProduct(view.normal()).length() <= reach;
+    return status == Zorv::eOk && (closest - place).crossProduct(view.normal()).length() <= seenReach();
 }
 
 // One place after the other, where a fence crosses it more than once.

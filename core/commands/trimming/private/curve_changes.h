@@ -42,9 +42,11 @@ ObjectChange trimmed(const ZrDbDimension& dimension, ZrDbObjectId id, const ZrGe
                      const TrimEdges& edges, bool takesWhole);
 ObjectChange extended(const ZrDbDimension& dimension, ZrDbObjectId id, const ZrGePoint3d& place,
                       const TrimEdges& edges);
-// Without what edges enclose round the place.
+// Without what edges enclose round the place, or just inside of the hatch, if it was met at its edge.
 ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d& place,
                      const TrimEdges& edges, bool takesWhole);
+bool fills(const ZrDbHatch& hatch, const ZrGePoint3d& place);
+ZrGePoint3d justInside(const ZrDbHatch& hatch, const ZrGePoint3d& place, double reach);
 // The end nearer to the place goes on to what it meets first.
 ObjectChange extended(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
                       const TrimEdges& edges);
