@@ -542,6 +542,23 @@ TEST_F(PickedHatches, TellOfPatternsThatAreLargerThanTheArea)
     EXPECT_TRUE(hasSaid("nothing of it is seen")) << said();
 }
 
+// Far from the origin the new outline lies beside the lines it was made of, by rounding alone.
+TEST_F(PickedHatches, BoundariesAreFoundAgainUnderTheirOutline)
+{
+    type("ERASE ALL \nPLINE 32567210.35,5672410.12 32567688.90,5672455.70 32567742.15,5672120.44 "
+         "32567515.02,5671988.31 32567188.77,5672061.93 C\n"
+         "PLINE 32567425.9335878,5672430.6534864325 32567479.419421606,5672196.469109396 "
+         "32567397.883859187,5672014.74237605 \n"
+         "LINE 32567250,5672000 32567950,5672440 \nLINE 32567463.63651456,5671200 @0,1600 \n"
+         "ZOOM W 32567100,5671900 32568150,5672550\n");
+    for (int i = 0; i < 3; ++i) {
+        type("-BOUNDARY 32567300,5672100 \n");
+        EXPECT_TRUE(hasSaid("1 polyline is drawn")) << said();
+        type("LIST L \n");
+        EXPECT_TRUE(hasSaid("Area: 89550.8155")) << said();
+    }
+}
+
 TEST_F(PickedHatches, BoundariesBecomePolylines)
 {
     type("-BOUNDARY 2,2\n3,2\n");
