@@ -315,11 +315,11 @@ TEST_F(WritingInPlace, LettersAreSeenWhereverTheWindowLooks)
     key(zr::Key::Escape);
 }
 
-// Of its block all else is seen.
+// Of its block all else is seen, below what lies on it.
 TEST_F(WritingInPlace, AnAttributeStandsInPlaceOfTheOldOne)
 {
     type("LINE 1,3 9,3 \nATTDEF\n\nTAG\n\nWWWWWW\n1,4\n1\n0\n-BLOCK\nB\n0,0\nALL\n\n");
-    type("ATTREQ 0\n-INSERT\nB\n0,0\n\n\n\nATTREQ 1\n");
+    type("ATTREQ 0\n-INSERT\nB\n0,0\n\n\n\nATTREQ 1\nCOLOR 1\nPLINE 7,3 W 0.3 0.3 8,3 \nCOLOR BYLAYER\n");
     const auto inkIn = [&](int from, int to) { // rows, right of the first letters
         const Imvel::Image now = picture();
         int ink = 0;
@@ -328,7 +328,16 @@ TEST_F(WritingInPlace, AnAttributeStandsInPlaceOfTheOldOne)
                 ink += now.row(y)[x] != now.row(0)[0];
         return ink;
     };
+    const auto red = [this] {
+        const Imvel::Image now = painted();
+        int count = 0;
+        for (int y = 0; y < now.height(); ++y)
+            count += std::ranges::count(now.row(y), now.row(y) + now.width(), 0xFF0000FF);
+        return count;
+    };
     const int letters = inkIn(340, 560), line = inkIn(290, 310);
+    const int above = red();
+    EXPECT_GT(above, 100);
     EXPECT_GT(letters, 100);
     EXPECT_GT(line, 100);
     type("TEXTEDIT\n5,3\n");
@@ -336,6 +345,7 @@ TEST_F(WritingInPlace, AnAttributeStandsInPlaceOfTheOldOne)
     type("i");
     EXPECT_EQ(inkIn(340, 560), 0);
     EXPECT_EQ(inkIn(290, 310), line);
+    EXPECT_EQ(red(), above);
     key(zr::Key::Escape);
     EXPECT_EQ(inkIn(340, 560), letters);
     EXPECT_EQ(inkIn(290, 310), line);

@@ -1,40 +1,54 @@
 #include "texteditor/HiddenOriginal.h"
 
-#include "database/open_objects.h"
+#include "database/entity_overrules.h"
 #include "database/ZrDbAttribute.h"
-#include "database/ZrDbBlockReference.h"
+#include "display/display_queue.h"
 #include "display/display_segments.h"
 #include "display/entity_segments.h"
-#include "transients/transient_calls.h"
 
-namespace
+class HiddenOriginal::LeftOut : public ZrDbVisibilityOverrule
 {
-std::unique_ptr<ZrDbBlockReference> copyWithout(const ZrDbBlockReference& reference, ZrDbObjectId attribute)
-{
-    std::unique_ptr<ZrDbBlockReference> copy(ZrDbBlockReference::cast(reference.clone()));
-    for (int i = 0; copy && i < copy->numAttributes(); ++i)
-        if (reference.attributeAt(i)->objectId() == attribute)
-            copy->attributeAt(i)->setVisibility(ZrDb::kInvisible);
-    return copy;
-}
-} // namespace
-
-HiddenOriginal::HiddenOriginal(ZrDbObjectId text) : m_hidden(text)
-{
-    const ZrDbObjectPointer<ZrDbAttribute> attribute(text);
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(attribute ? attribute->ownerId() : ZrDbObjectId());
-    if (reference) {
-        m_hidden = reference->objectId();
-        m_rest = copyWithout(*reference.object(), text);
-        AddTransient(m_rest.get(), kTransientTopmost);
+public:
+    explicit LeftOut(ZrDbObjectId attribute) : m_attribute(attribute)
+    {
+        addOverrule(ZrDbAttribute::desc(), this);
+        drawReference();
     }
-    if (const std::uint64_t segment = segmentOf(m_hidden))
+    ~LeftOut() override
+    {
+        removeOverrule(ZrDbAttribute::desc(), this);
+        drawReference();
+    }
+
+private:
+    void drawReference() const
+    {
+        if (!m_attribute.isValid()) // its drawing has been closed
+            return;
+        queueGraphicsUpdate(&m_attribute, 1);
+        generateQueuedGraphics(true);
+    }
+    bool isApplicable(const ZrRxObject* object) const override
+    {
+        const auto* const attribute = ZrDbAttribute::cast(object);
+        return attribute && attribute->objectId() == m_attribute;
+    }
+    ZrDb::Visibility visibility(const ZrDbEntity*) override { return ZrDb::kInvisible; }
+
+    const ZrDbObjectId m_attribute;
+};
+
+HiddenOriginal::HiddenOriginal(ZrDbObjectId text) : m_text(text)
+{
+    if (text.isValid() && text.objectClass()->isDerivedFrom(ZrDbAttribute::desc()))
+        m_leftOut = std::make_unique<LeftOut>(text);
+    else if (const std::uint64_t segment = segmentOf(text))
         zredHideSegment(segment);
 }
 
 HiddenOriginal::~HiddenOriginal()
 {
-    EraseTransient(m_rest.get());
-    if (const std::uint64_t segment = segmentOf(m_hidden))
+    const std::uint64_t segment = m_leftOut ? 0 : segmentOf(m_text);
+    if (segment)
         zredShowSegment(segment);
 }

@@ -5,8 +5,6 @@
 
 #include "runtime/ZrDbObjectId.h"
 
-class ZrDbBlockReference;
-
 class HiddenOriginal
 {
 public:
@@ -15,6 +13,9 @@ public:
     HiddenOriginal(const HiddenOriginal&) = delete;
 
 private:
-    ZrDbObjectId m_hidden;
-    std::unique_ptr<ZrDbBlockReference> m_rest; // attributes are drawn with their reference: what stays of it
+    class LeftOut;
+
+    const ZrDbObjectId m_text;
+    std::unique_ptr<LeftOut>
+        m_leftOut; // attributes are drawn with their reference, which stays where it lies
 };
