@@ -506,6 +506,18 @@ TEST_F(FollowingHatches, AreWholeAgainWhenFurnitureLeavesThatStoodAcrossAWall)
     }
 }
 
+TEST_F(FollowingHatches, AreWholeAgainWhenARoundRoomHasGrownAndItsWallsAreTrimmed)
+{
+    type("LINE -2.5,-6 -2.5,-12 -20,-12 -20,12 -2.5,12 -2.5,6 \nARC C 0,0 -2.5,-6 -2.5,6\n");
+    type("LINE -3.6,-4.8 -3.6,-11 -19,-11 -19,11 -3.6,11 -3.6,4.8 \nARC C 0,0 -3.6,-4.8 -3.6,4.8\n");
+    type("ZOOM E\nHATCH -10,11.5\n\nSCALE 6.5,0 6,0 \n0,0\n1.5\n");
+    EXPECT_EQ(hatch(), "60.8398") << "that of the house, not where the walls cross";
+    for (const std::string side : {",", ",-"}) // above and below
+        type("TRIM\n\n-3.6" + side + "5\n-5" + side + "7.48331\n-2.5" + side + "6.2\n-3.7" + side +
+             "9.02067\n-2.5" + side + "9\n-3" + side + "9.27699\n\n");
+    EXPECT_EQ(hatch(), "88.4718") << said();
+}
+
 TEST_F(FollowingHatches, LeaveRoomForAllOfATextAlsoWhereMostOfItLiesBeside)
 {
     type(rectangle + "LINE 5,0 5,4 \nTEXT 1,1 1 0 across\n\nTEXT 1,1.5 1 10 across\n\nHATCH 9,3\n\n");

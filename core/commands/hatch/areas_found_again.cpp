@@ -50,6 +50,54 @@ bool hasObjectsOf(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>&
     });
 }
 
+// What was one outline is two where the area has closed to a ring.
+bool isInnerSideOfRing(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& before)
+{
+    return !loop.isRoundText() &&
+           std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return before.sources.contains(id); });
+}
+
+double areaWithin(const std::vector<ZrDbHatchLoop>& now, const ZrDbHatchLoop& before)
+{
+    double area = now.front().area();
+    for (std::size_t i = 1; i < now.size(); ++i)
+        if (isInnerSideOfRing(now[i], before))
+            area -= now[i].area();
+    return area;
+}
+
+// Both sides of a ring are one outline again, over a bridge between them.
+Outline outlineOf(const std::vector<ZrDbHatchLoop>& now, const ZrDbHatchLoop& before, double fineness)
+{
+    Outline outline = now.front().outline(fineness);
+    const ZrGePoint2d bridge = outline.front();
+    for (std::size_t i = 1; i < now.size(); ++i)
+        if (isInnerSideOfRing(now[i], before)) {
+            const Outline inner = now[i].outline(fineness);
+            outline.push_back(bridge);
+            outline.insert(outline.end(), inner.begin(), inner.end());
+            outline.push_back(inner.front());
+        }
+    return outline;
+}
+
+// An edge that had come in between has gone: the area is bounded again by all that has bounded it once.
+bool isWholeAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, const ZrDbHatchLoop& before,
+                  const std::vector<ZrDbHatchLoop>& now)
+{
+    bool hasRegained = false;
+    for (const ZrDbObjectId object : objects) {
+        const ZrDbObjectPointer<ZrDbCurve> curve(object);
+        if (!curve || !curve->hasPersistentReactor(hatch.objectId()))
+            continue;
+        if (std::ranges::none_of(now,
+                                 [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); }))
+            return false;
+        hasRegained = hasRegained || !before.sources.contains(object);
+    }
+    return hasRegained;
+}
+
 // Furniture that stood across a wall may have left: then the area has grown by no more than that covered.
 bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now,
                         const ZrGeMatrix3d& toPlane)
@@ -136,9 +184,14 @@ public:
     {
         constexpr double least = 0.03;
         constexpr double corner = 1.0 / 7; // at most an eighth, when it is cut off at equal lengths
-        const double grown = now.front().area() - m_before.loops.front().area(),
+        constexpr double joint = 1;        // where two ends of the area meet
+        const ZrDbHatchLoop& before = m_before.loops.front();
+        const bool isRing = std::any_of(now.begin() + 1, now.end(), [&](const ZrDbHatchLoop& loop) {
+            return isInnerSideOfRing(loop, before);
+        });
+        const double grown = areaWithin(now, before) - before.area(),
                      gap = lengthOfGaps(m_cutOff, now, m_width);
-        if (gap > 0 && grown > corner * gap * gap) // a corner that was rounded adds less
+        if (gap > 0 && grown > (isRing ? joint : corner) * gap * gap) // a corner that was rounded adds less
             return true;
         std::vector<ZrGeMatrix3d> moves;
         for (const ZrDbObjectId id : m_before.loops.front().sources)
@@ -259,7 +312,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
             continue;
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
         known.emplace_back(area, fineness);
-        const Outline now = area.front().outline(width / 4);
+        const Outline now = outlineOf(area, before.loops.front(), width / 4);
         constexpr double most = 0.5, nearlyAll = 1.18; // of 1.2
         constexpr double weightOfSeed = 0.3; // an area falls apart where the user has pointed at one half
         constexpr std::size_t enough = 20;   // of a hundred places: one edge alone says little
@@ -273,12 +326,15 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                                                       : 0) +
                              (holdsSeed ? weightOfSeed : 0);
         constexpr double muchLarger = 4;
-        if (side < 0 || (own == 0 && area.front().area() > muchLarger * before.loops.front().area()))
+        constexpr double few = 0.1; // where edges cross, some places change sides
+        const bool isWrongSide = side < -few && (isTold || own == 0);
+        if (isWrongSide || (own == 0 && area.front().area() > muchLarger * before.loops.front().area()))
             continue; // it lies beside
         if (alike <= mostAlike)
             continue;
         const ZrDbHatchLoop& old = before.loops.front();
-        const bool hasAll = hasObjectsOf(old, area), hasRunOut = hasAll && filled.hasRunOut(area);
+        const bool hasAll = hasObjectsOf(old, area),
+                   hasRunOut = hasAll && filled.hasRunOut(area) && !isWholeAgain(hatch, objects, old, area);
         if ((hasAll && !hasRunOut) ||
             hasGrownByWhatLeft(old, area, ZrGeMatrix3d::worldToPlane(hatch.normal())) ||
             areSame(now, outline, width)) {
