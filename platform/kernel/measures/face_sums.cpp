@@ -16,6 +16,7 @@
 #include <BRepTools.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom2d_Line.hxx>
+#include <GProp.hxx>
 #include <math.hxx>
 #include <math_Vector.hxx>
 #include <TColStd_Array1OfReal.hxx>
@@ -277,33 +278,49 @@ private:
 };
 } // namespace
 
-FaceSums::FaceSums(const TopoDS_Face& face)
-{
-    const Border border(TopoDS::Face(face.Oriented(TopAbs_FORWARD)));
-    if (!border.isShut()) {
-        takeFromKernel(face);
-        return;
-    }
-    Sums sums = border.sum();
-    m_area = std::fabs(sums[Area]);
-    const bool isTurned = (face.Orientation() == TopAbs_REVERSED) != (sums[Area] < 0);
-    for (double& sum : sums)
-        sum *= isTurned ? -1 : 1;
-    dim = sums[Volume];
-    if (dim != 0)
-        g.SetCoord(sums[X] / dim, sums[Y] / dim, sums[Z] / dim);
-    inertia = gp_Mat(sums[YY] + sums[ZZ], -sums[XY], -sums[ZX], -sums[XY], sums[XX] + sums[ZZ], -sums[YZ],
-                     -sums[ZX], -sums[YZ], sums[XX] + sums[YY]);
-}
-
-void FaceSums::takeFromKernel(const TopoDS_Face& face)
+// Where the border has gaps.
+static FaceSums sumsOfKernel(const TopoDS_Face& face)
 {
     constexpr double accuracy = 1e-6;
     BRepGProp_Face surface(face);
     BRepGProp_Domain border(face);
-    Add(BRepGProp_Vinert(surface, border, gp_Pnt(), accuracy));
+    const BRepGProp_Vinert room(surface, border, gp_Pnt(), accuracy);
+    const double volume = room.Mass();
+    const gp_XYZ centre = room.CentreOfMass().XYZ();
+    gp_Mat ofCentre;
+    GProp::HOperator(centre, gp_Pnt(), volume, ofCentre);
     GProp_GProps skin;
     BRepGProp::SurfaceProperties(face, skin, accuracy);
-    m_area = skin.Mass();
+    return {skin.Mass(), volume, centre * volume, room.MatrixOfInertia() + ofCentre};
+}
+
+FaceSums sumsOf(const TopoDS_Face& face)
+{
+    const Border border(TopoDS::Face(face.Oriented(TopAbs_FORWARD)));
+    if (!border.isShut())
+        return sumsOfKernel(face);
+    Sums sums = border.sum();
+    const double area = std::fabs(sums[Area]);
+    const bool isTurned = (face.Orientation() == TopAbs_REVERSED) != (sums[Area] < 0);
+    for (double& sum : sums)
+        sum *= isTurned ? -1 : 1;
+    return {area,
+            sums[Volume],
+            {sums[X], sums[Y], sums[Z]},
+            {sums[YY] + sums[ZZ], -sums[XY], -sums[ZX], -sums[XY], sums[XX] + sums[ZZ], -sums[YZ], -sums[ZX],
+             -sums[YZ], sums[XX] + sums[YY]}};
+}
+
+void RoomWithin::add(const FaceSums& sums)
+{
+    dim += sums.volume;
+    m_moments += sums.moments;
+    inertia += sums.inertia;
+}
+
+void RoomWithin::finish()
+{
+    if (dim != 0)
+        g = m_moments / dim;
 }
 } // namespace zr::kernel

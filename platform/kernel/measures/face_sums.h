@@ -2,20 +2,29 @@
 // sums are some per cent off, and its exact ones take up to a minute.
 #pragma once
 
+#include <gp_Mat.hxx>
+#include <gp_XYZ.hxx>
 #include <GProp_GProps.hxx>
 #include <TopoDS_Face.hxx>
 
 namespace zr::kernel
 {
-class FaceSums : public GProp_GProps
+struct FaceSums {
+    double area = 0, volume = 0;
+    gp_XYZ moments; // of first order
+    gp_Mat inertia; // about the origin
+};
+FaceSums sumsOf(const TopoDS_Face& face);
+
+// What lies between the faces of a body. The kernel's own sum loses the moments when the volume is 0 in
+// between, as it is among the faces of bodies that look the same from two sides.
+class RoomWithin : public GProp_GProps
 {
 public:
-    explicit FaceSums(const TopoDS_Face& face);
-    double area() const { return m_area; }
+    void add(const FaceSums& sums);
+    void finish(); // nothing can be asked before
 
 private:
-    void takeFromKernel(const TopoDS_Face& face);
-
-    double m_area = 0;
+    gp_XYZ m_moments;
 };
 } // namespace zr::kernel

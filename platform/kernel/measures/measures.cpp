@@ -45,7 +45,7 @@ double skinOf(const TopoDS_Shape& body)
 {
     double area = 0;
     for (const TopoDS_Face& face : facesOf(body))
-        area += FaceSums(face).area();
+        area += sumsOf(face).area;
     return area;
 }
 
@@ -79,17 +79,18 @@ MassProperties massOf(const TopoDS_Shape& body)
     toOrigin.SetTranslation(-corner);
     const TopoDS_Shape near = BRepBuilderAPI_Transform(body, toOrigin, true).Shape();
     // What lies between one point and all faces adds up to the room inside.
-    GProp_GProps volume{gp_Pnt()};
+    RoomWithin volume;
     MassProperties all;
     for (TopExp_Explorer shell(near, TopAbs_SHELL); shell.More(); shell.Next()) {
         const bool isShut = BRep_Tool::IsClosed(shell.Current());
         for (const TopoDS_Face& face : facesOf(shell.Current())) {
-            const FaceSums sums(face);
-            all.area += sums.area();
+            const FaceSums sums = sumsOf(face);
+            all.area += sums.area;
             if (isShut)
-                volume.Add(sums);
+                volume.add(sums);
         }
     }
+    volume.finish();
     all.volume = volume.Mass();
     const gp_Pnt centre = volume.CentreOfMass().Translated(corner);
     all.centroid = {centre.X(), centre.Y(), centre.Z()};
