@@ -16,6 +16,7 @@
 #include "kernel/bodies/path_lofts.h"
 #include "kernel/bodies/primitives.h"
 #include "kernel/bodies/sweeps.h"
+#include "kernel/bodies/unions.h"
 #include "kernel/edits/corner_moves.h"
 #include "kernel/edits/edits.h"
 #include "kernel/edits/face_changes.h"
@@ -225,6 +226,10 @@ public:
                          double gap) override
     {
         return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool), gap); });
+    }
+    ShapeResult united(const std::vector<SharedShape>& shapes) override
+    {
+        return guardedShape([&] { return unite(shapes); });
     }
     std::vector<SharedShape> areas(const Curves& curves) override
     {

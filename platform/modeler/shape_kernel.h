@@ -182,6 +182,7 @@ public:
     // Faces and edges within the gap of each other count as one.
     virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
                                  double gap = 0) = 0;
+    virtual ShapeResult united(const std::vector<SharedShape>& shapes) = 0; // quicker than one by one
 
     // A flat area inside each closed loop of the curves, in any order; ends that meet within the tolerance of
     // points go together. Empty: nothing is closed.

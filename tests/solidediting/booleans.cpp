@@ -51,6 +51,19 @@ TEST_F(SolidCommands, UniteIntersectAndSubtract)
     EXPECT_TRUE(hasSaid("at least 2 solids"));
 }
 
+TEST_F(SolidCommands, PiecesOfAPuzzleAreAPlateAgain)
+{
+    type("LINE 0,10 0,0 10,0 20,0 30,0 30,10 20,10 10,10 0,10 \n"
+         "SPLINE 10,0 13,3 7,7 10,10 \nSPLINE 20,0 16,4 24,6 20,10 \n"
+         "REGION ALL \nEXTRUDE ALL \n2\nBOX 12,3 18,7 5\nUNION ALL \n");
+    const auto faces = measuredSolids(
+        database(), [](const ZrDb3dSolid& solid) { return solid.shape()->tables().faces.size(); });
+    EXPECT_EQ(faces, std::vector<std::size_t>{11}); // the plate's and those of a block on it
+    EXPECT_EQ(volumes(), Volumes{672});
+    type("ERASE ALL \nBOX 15,15 20,35 10\nBOX 20,10 25,30 10\nUNION ALL \nMASSPROP ALL \nN\n");
+    EXPECT_TRUE(hasSaid("X: 20.0000\n                      Y: 22.5000")) << said();
+}
+
 // A side cuts the cone in a hyperbola. The others touch a side without crossing it.
 TEST_F(SolidCommands, KeepTheirVolumeWhereConesAreCutAndSidesAreTouched)
 {

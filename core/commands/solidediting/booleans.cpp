@@ -19,7 +19,6 @@
 #include "solidediting/message_names.h"
 #include "solidediting/private/bodies_of_modules.h"
 #include "solidediting/private/made_curves.h"
-#include "solidediting/private/printable.h"
 #include "solidediting/private/selected_solids.h"
 #include "solidediting/solid_commands.h"
 #include "surfaces/bodies.h"
@@ -192,7 +191,10 @@ private:
         std::vector<zr::SharedShape> shapes{m_shape};
         for (std::size_t i = from; i < others.size(); ++i)
             shapes.push_back(shapeOf(others[i]));
-        m_shape = unitedShape(std::move(shapes), m_status);
+        zr::ShapeKernel* const kernel = zr::shapeKernel();
+        const zr::ShapeResult united = kernel ? kernel->united(shapes) : noKernel;
+        m_status = united.status;
+        m_shape = united.shape;
         return m_shape != nullptr;
     }
 
@@ -201,16 +203,15 @@ private:
         if (!m_shape)
             return true; // nothing stays nothing, and is cut by nothing
         zr::ShapeKernel* const kernel = zr::shapeKernel();
-        m_status = Zorv::eModuleMissing;
-        if (!kernel)
-            return false;
-        const zr::ShapeResult result = kernel->combined(how, m_shape, other);
+        const zr::ShapeResult result = kernel ? kernel->combined(how, m_shape, other) : noKernel;
         m_status = result.status == Zorv::eNothingThere ? Zorv::eOk : result.status;
         m_shape = result.shape;
         if (m_status == Zorv::eOk && usrbrk())
             m_status = Zorv::eCancelled;
         return m_status == Zorv::eOk;
     }
+
+    static inline const zr::ShapeResult noKernel{Zorv::eModuleMissing, nullptr};
 
     zr::SharedShape m_shape;
     Zorv::ErrorStatus m_status = Zorv::eOk;

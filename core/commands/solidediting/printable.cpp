@@ -111,25 +111,7 @@ std::vector<zr::SharedShape> askPrintableShapes()
         }
         if (leftOut)
             say(Message::NotPrintable, leftOut);
-        Zorv::ErrorStatus status = Zorv::eOk;
-        const zr::SharedShape whole = unitedShape(found.shapes, status);
+        const zr::SharedShape whole = zr::shapeKernel()->united(found.shapes).shape;
         return whole ? std::vector{whole} : found.shapes;
     }
-}
-
-// Neighbours first, then these in pairs: one that grew by each of thousands would be gone through as often.
-zr::SharedShape unitedShape(std::vector<zr::SharedShape> shapes, Zorv::ErrorStatus& status)
-{
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
-    for (std::size_t apart = 1; apart < shapes.size(); apart *= 2)
-        for (std::size_t i = 0; i + apart < shapes.size(); i += 2 * apart) {
-            zr::ShapeResult result{Zorv::eModuleMissing, nullptr};
-            if (kernel)
-                result = kernel->combined(zr::Combination::Unite, shapes[i], shapes[i + apart]);
-            status = result.status == Zorv::eOk && usrbrk() ? Zorv::eCancelled : result.status;
-            if (status != Zorv::eOk)
-                return nullptr;
-            shapes[i] = result.shape;
-        }
-    return shapes.empty() ? nullptr : shapes.front();
 }

@@ -251,17 +251,16 @@ std::vector<Probe> probesThrough(const Bnd_Box& room)
 }
 
 // Thin bodies that run aslant, such as rods and wires, are missed by what is spread in the room about them.
-std::vector<Probe> probesAt(const TopoDS_Shape& body)
+std::vector<Probe> probesAt(const TopoDS_Shape& body, int most = probesOfEach)
 {
     constexpr double aside = 0.02; // of the face
     std::vector<TopoDS_Face> faces;
     for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
         faces.push_back(TopoDS::Face(face.Current()));
     std::vector<Probe> probes;
-    for (int i = 0; i < probesOfEach && !faces.empty(); ++i) {
+    for (int i = 0; i < most && !faces.empty(); ++i) {
         const auto count = static_cast<int>(faces.size());
-        const int number =
-            count > probesOfEach ? static_cast<int>(partOf(i, 0.8191725134) * count) : i % count;
+        const int number = count > most ? static_cast<int>(partOf(i, 0.8191725134) * count) : i % count;
         const BRepAdaptor_Surface surface(faces[static_cast<std::size_t>(number)]);
         const auto lineAt = [&](double u, double v) {
             return gp_Lin(surface.Value(std::lerp(surface.FirstUParameter(), surface.LastUParameter(), u),
@@ -283,54 +282,86 @@ bool isWanted(Combination how, bool inBlank, bool inTool)
                                            : inBlank && !inTool;
 }
 
-using Bodies = std::array<TopoDS_Shape, 3>; // what is kept, the tool, and the result
+using Shapes = std::vector<TopoDS_Shape>;
+
+struct Combined {
+    Shapes blanks, tools;
+    TopoDS_Shape result;
+};
+
+std::vector<std::vector<Crossings>> crossingsOf(const Shapes& bodies, const std::vector<gp_Lin>& lines)
+{
+    std::vector<std::vector<Crossings>> all;
+    for (const TopoDS_Shape& body : bodies)
+        all.push_back(crossingsOf(body, lines));
+    return all;
+}
 
 // Flat sheets in one plane are crossed once where they are.
-std::vector<std::size_t> wrongAcross(const std::vector<gp_Lin>& lines, Combination how, const Bodies& sheets)
+std::vector<std::size_t> wrongAcross(const std::vector<gp_Lin>& lines, Combination how,
+                                     const Combined& sheets)
 {
-    std::array<std::vector<Crossings>, 3> crossings;
-    std::ranges::transform(sheets, crossings.begin(),
-                           [&](const TopoDS_Shape& sheet) { return crossingsOf(sheet, lines); });
+    const auto blanks = crossingsOf(sheets.blanks, lines), tools = crossingsOf(sheets.tools, lines);
+    std::vector<Crossings> result = crossingsOf(sheets.result, lines);
     std::vector<std::size_t> wrong;
     for (std::size_t i = 0; i < lines.size(); ++i) {
-        const auto isCrossed = [&](std::size_t sheet) { return !crossings[sheet][i].all().empty(); };
-        if (isWanted(how, isCrossed(0), isCrossed(1)) != isCrossed(2))
+        const auto isCrossed = [i](const std::vector<Crossings>& sheet) { return !sheet[i].all().empty(); };
+        result[i].arrange();
+        if (isWanted(how, std::ranges::any_of(blanks, isCrossed), std::ranges::any_of(tools, isCrossed)) !=
+                isCrossed(result) ||
+            result[i].all().size() > 1)
             wrong.push_back(i);
     }
     return wrong;
 }
 
 // Those along which the result doesn't follow from the others.
-std::vector<std::size_t> wrongAlong(const std::vector<gp_Lin>& lines, Combination how, const Bodies& bodies)
+std::vector<std::size_t> wrongAlong(const std::vector<gp_Lin>& lines, Combination how, const Combined& bodies)
 {
     constexpr double longestFault = 1e-4;
-    std::array<std::vector<Crossings>, 3> crossings;
-    std::ranges::transform(bodies, crossings.begin(),
-                           [&](const TopoDS_Shape& body) { return crossingsOf(body, lines); });
+    auto blanks = crossingsOf(bodies.blanks, lines), tools = crossingsOf(bodies.tools, lines),
+         results = crossingsOf(Shapes{bodies.result}, lines);
     std::vector<std::size_t> wrong;
     for (std::size_t i = 0; i < lines.size(); ++i) {
-        auto &kept = crossings[0][i], &tool = crossings[1][i], &result = crossings[2][i];
-        for (Crossings* const each : {&kept, &tool, &result})
-            each->arrange();
-        if (!kept.areComplete() || !tool.areComplete() || !result.areComplete() || !kept.alternate() ||
-            !tool.alternate())
-            continue;
-        bool follows = result.alternate();
         std::vector<double> ends;
-        for (const Crossings* const each : {&kept, &tool, &result})
-            for (const Crossing& crossing : each->all())
-                ends.push_back(crossing.at);
+        bool isClear = true;
+        for (auto* const group : {&blanks, &tools, &results})
+            for (std::vector<Crossings>& body : *group) {
+                body[i].arrange();
+                isClear = isClear && body[i].areComplete() && (group == &results || body[i].alternate());
+                std::ranges::transform(body[i].all(), std::back_inserter(ends), &Crossing::at);
+            }
+        if (!isClear)
+            continue;
+        const Crossings& result = results.front()[i];
+        bool follows = result.alternate();
         std::ranges::sort(ends);
         for (std::size_t end = 1; end < ends.size() && follows; ++end) {
             const double middle = (ends[end - 1] + ends[end]) / 2;
-            follows =
-                ends[end] - ends[end - 1] < longestFault ||
-                isWanted(how, kept.areInside(middle), tool.areInside(middle)) == result.areInside(middle);
+            const auto isInside = [=](const std::vector<Crossings>& body) {
+                return body[i].areInside(middle);
+            };
+            follows = ends[end] - ends[end - 1] < longestFault ||
+                      isWanted(how, std::ranges::any_of(blanks, isInside),
+                               std::ranges::any_of(tools, isInside)) == result.areInside(middle);
         }
         if (!follows)
             wrong.push_back(i);
     }
     return wrong;
+}
+
+bool follows(Combination how, const Combined& bodies, bool areSheets, const std::vector<Probe>& probes)
+{
+    const auto wrongAmong = areSheets ? wrongAcross : wrongAlong;
+    std::vector<gp_Lin> lines; // all at once: each face is prepared for them
+    std::ranges::transform(probes, std::back_inserter(lines), &Probe::line);
+    // A line beside an edge may see what isn't there. Most of its neighbours don't.
+    const auto isWrong = [&](std::size_t number) {
+        const auto& neighbours = probes[number].neighbours;
+        return wrongAmong({neighbours.begin(), neighbours.end()}, how, bodies).size() > 1;
+    };
+    return lines.empty() || std::ranges::none_of(wrongAmong(lines, how, bodies), isWrong);
 }
 } // namespace
 
@@ -362,21 +393,22 @@ bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other)
 
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
 {
-    const Bodies bodies{blank, tool, result};
-    const bool areSheets = shareAPlane(blank, tool);
-    const auto wrongAmong = areSheets ? wrongAcross : wrongAlong;
     std::vector<Probe> probes;
     for (const Bnd_Box& room : commonRooms(blank, tool))
         std::ranges::copy(probesThrough(room), std::back_inserter(probes));
     for (const TopoDS_Shape& body : {blank, tool})
         std::ranges::copy(probesAt(body), std::back_inserter(probes));
-    std::vector<gp_Lin> lines; // all at once: each face is prepared for them
-    std::ranges::transform(probes, std::back_inserter(lines), &Probe::line);
-    // A line beside an edge may see what isn't there. Most of its neighbours don't.
-    const auto isWrong = [&](std::size_t number) {
-        const auto& neighbours = probes[number].neighbours;
-        return wrongAmong({neighbours.begin(), neighbours.end()}, how, bodies).size() > 1;
-    };
-    return lines.empty() || std::ranges::none_of(wrongAmong(lines, how, bodies), isWrong);
+    return follows(how, {{blank}, {tool}, result}, shareAPlane(blank, tool), probes);
+}
+
+bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole)
+{
+    constexpr int most = 1000, leastOfEach = 4;
+    const auto count = static_cast<int>(parts.size());
+    const int ofEach = std::clamp(most / count, leastOfEach, probesOfEach);
+    std::vector<Probe> probes = probesAt(whole);
+    for (const TopoDS_Shape& part : parts)
+        std::ranges::copy(probesAt(part, ofEach), std::back_inserter(probes));
+    return follows(Combination::Unite, {parts, {}, whole}, shareAPlane(parts.front(), parts.back()), probes);
 }
 } // namespace zr::kernel

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <TopoDS_Shape.hxx>
+#include <vector>
 
 #include "modeler/shape_kernel.h"
 
@@ -11,6 +12,8 @@ namespace zr::kernel
 // Small faults may pass between the lines.
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
              const TopoDS_Shape& result);
+// Of many, all solids, or all sheets in one plane.
+bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole);
 
 bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other); // all faces of both
 bool isPolyhedron(const TopoDS_Shape& body); // all its faces are flat, with straight sides

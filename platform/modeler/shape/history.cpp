@@ -33,19 +33,6 @@ Combination combinationOf(Step::Kind kind)
                                         : Combination::Subtract;
 }
 
-// Neighbours first, then these in pairs: one that grew by each of hundreds would be gone through as often.
-ShapeResult united(ShapeKernel& kernel, std::vector<SharedShape> shapes)
-{
-    for (std::size_t apart = 1; apart < shapes.size(); apart *= 2)
-        for (std::size_t i = 0; i + apart < shapes.size(); i += 2 * apart) {
-            const ShapeResult both = kernel.combined(Combination::Unite, shapes[i], shapes[i + apart]);
-            if (!both.shape)
-                return both;
-            shapes[i] = both.shape;
-        }
-    return {Zorv::eOk, shapes.front()};
-}
-
 ShapeResult combined(ShapeKernel& kernel, const Step& step)
 {
     std::vector<SharedShape> shapes;
@@ -56,9 +43,9 @@ ShapeResult combined(ShapeKernel& kernel, const Step& step)
         shapes.push_back(shape.shape);
     }
     if (step.kind == Step::Union)
-        return united(kernel, std::move(shapes));
+        return kernel.united(shapes);
     if (step.kind == Step::Difference && shapes.size() > 2)
-        if (const ShapeResult tools = united(kernel, {shapes.begin() + 1, shapes.end()}); tools.shape)
+        if (const ShapeResult tools = kernel.united({shapes.begin() + 1, shapes.end()}); tools.shape)
             shapes = {shapes.front(), tools.shape};
     ShapeResult whole{Zorv::eOk, shapes.front()};
     for (std::size_t i = 1; i < shapes.size() && whole.shape; ++i)

@@ -5,12 +5,8 @@
 #include <vector>
 
 #include "modeler/shape.h"
-#include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 
 // Asks until there is something to print. One shape of all that can be joined; more when that fails. Empty:
 // cancelled.
 std::vector<zr::SharedShape> askPrintableShapes();
-
-// Of all shapes one. Null: it can't be done, or the user has stopped it.
-zr::SharedShape unitedShape(std::vector<zr::SharedShape> shapes, Zorv::ErrorStatus& status);

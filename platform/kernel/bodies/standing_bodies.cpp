@@ -1,0 +1,160 @@
+#include "kernel/bodies/standing_bodies.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <memory>
+#include <optional>
+
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Fuse.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <gp_Pln.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "kernel/guard/guarded.h"
+#include "kernel/guard/patience.h"
+#include "kernel/measures/checks.h"
+#include "kernel/measures/measures.h"
+#include "kernel/measures/probes.h"
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double sameWay = 1e-9; // radians. In coordinates of a whole country no two faces agree better
+constexpr double samePlace = 1e-7;
+
+bool runsAlong(const gp_Vec& one, const gp_Vec& other)
+{
+    return one.Crossed(other).Magnitude() <= sameWay * one.Magnitude() * other.Magnitude();
+}
+
+bool isWallAlong(const BRepAdaptor_Surface& face, const gp_Vec& up)
+{
+    switch (face.GetType()) {
+    case GeomAbs_Plane: return std::abs(gp_Vec(face.Plane().Axis().Direction()).Dot(up)) <= sameWay;
+    case GeomAbs_Cylinder: return runsAlong(face.Cylinder().Axis().Direction(), up);
+    case GeomAbs_SurfaceOfExtrusion: return runsAlong(face.Direction(), up);
+    default: return false;
+    }
+}
+
+std::size_t edgesAround(const TopoDS_Face& face)
+{
+    std::size_t count = 0;
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+        ++count;
+    return count;
+}
+
+// Walls that go up from each of the foot's edges to a flat end, and nothing else.
+std::optional<StandingBody> standingOn(const TopoDS_Face& foot, const std::vector<TopoDS_Face>& faces)
+{
+    if (BRepAdaptor_Surface(foot).GetType() != GeomAbs_Plane || faces.size() != edgesAround(foot) + 2)
+        return {};
+    const SkinPoint below = middleOfFace(foot);
+    const gp_Vec up = -below.normal;
+    std::optional<gp_Vec> height;
+    for (const TopoDS_Face& face : faces) {
+        const BRepAdaptor_Surface surface(face);
+        if (face.IsSame(foot) || isWallAlong(surface, up))
+            continue;
+        if (height || surface.GetType() != GeomAbs_Plane || edgesAround(face) != edgesAround(foot) ||
+            !runsAlong(surface.Plane().Axis().Direction(), up))
+            return {};
+        height = up * gp_Vec(below.point, surface.Plane().Location()).Dot(up);
+    }
+    return height && height->Dot(up) > samePlace ? std::optional(StandingBody{foot, *height}) : std::nullopt;
+}
+
+// Where an outline goes on smoothly, the walls above are two that the user knows apart.
+template <class Keep> void keepSmoothCorners(const TopoDS_Face& foot, const Keep& keep)
+{
+    constexpr double smooth = 0.01;
+    TopTools_IndexedDataMapOfShapeListOfShape edgesOfCorner;
+    TopExp::MapShapesAndAncestors(foot, TopAbs_VERTEX, TopAbs_EDGE, edgesOfCorner);
+    for (int i = 1; i <= edgesOfCorner.Extent(); ++i) {
+        const TopTools_ListOfShape& edges = edgesOfCorner(i);
+        if (edges.Extent() != 2 || edges.First().IsSame(edges.Last()))
+            continue;
+        const TopoDS_Vertex corner = TopoDS::Vertex(edgesOfCorner.FindKey(i));
+        const auto wayAt = [&](const TopoDS_Shape& edge) {
+            gp_Pnt point;
+            gp_Vec way;
+            BRepAdaptor_Curve(TopoDS::Edge(edge))
+                .D1(BRep_Tool::Parameter(corner, TopoDS::Edge(edge)), point, way);
+            return way;
+        };
+        const gp_Vec one = wayAt(edges.First()), other = wayAt(edges.Last());
+        if (one.Crossed(other).Magnitude() <= smooth * one.Magnitude() * other.Magnitude())
+            keep(corner);
+    }
+}
+
+TopoDS_Shape unitedFeet(const std::vector<TopoDS_Shape>& feet)
+{
+    BRepAlgoAPI_Fuse fuse;
+    TopTools_ListOfShape first, others;
+    first.Append(feet.front());
+    std::for_each(feet.begin() + 1, feet.end(), [&](const TopoDS_Shape& foot) { others.Append(foot); });
+    fuse.SetArguments(first);
+    fuse.SetTools(others);
+    buildPatiently(fuse);
+    if (fuse.HasErrors())
+        return {};
+    ShapeUpgrade_UnifySameDomain merging(fuse.Shape(), true, true, false);
+    merging.SetAngularTolerance(sameWay);
+    for (const TopoDS_Shape& foot : feet)
+        keepSmoothCorners(TopoDS::Face(foot), [&](const TopoDS_Shape& corner) {
+            const TopTools_ListOfShape& now = fuse.Modified(corner);
+            merging.KeepShape(now.IsEmpty() ? corner : now.First());
+        });
+    merging.Build();
+    return merging.Shape();
+}
+} // namespace
+
+std::vector<StandingBody> waysToStand(const TopoDS_Shape& body)
+{
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    std::vector<StandingBody> ways;
+    for (const TopoDS_Face& face : faces)
+        if (const std::optional<StandingBody> way = standingOn(face, faces))
+            ways.push_back(*way);
+    return ways;
+}
+
+bool areLevel(const StandingBody& one, const StandingBody& other)
+{
+    const gp_Pln ground = BRepAdaptor_Surface(one.foot).Plane();
+    return runsAlong(one.height, other.height) && (one.height - other.height).Magnitude() <= samePlace &&
+           ground.Distance(BRepAdaptor_Surface(other.foot).Plane().Location()) <= samePlace;
+}
+
+ShapeResult unitedOnFeet(const std::vector<StandingBody>& bodies)
+{
+    std::vector<TopoDS_Shape> feet;
+    for (const StandingBody& body : bodies)
+        feet.push_back(BRepBuilderAPI_Copy(body.foot).Shape());
+    const auto whole = std::make_shared<TopoDS_Shape>();
+    const auto unite = [=] {
+        *whole = unitedFeet(feet);
+        return ShapeResult{Zorv::eOk, nullptr};
+    };
+    const ShapeResult united = donePatiently(unite, forSkins);
+    if (united.status != Zorv::eOk)
+        return united;
+    if (whole->IsNull() || !isSound(*whole) || !isUnionOf(feet, *whole))
+        return {Zorv::eNoSuchShape, nullptr};
+    return shapeOf(BRepPrimAPI_MakePrism(*whole, bodies.front().height).Shape());
+}
+} // namespace zr::kernel
