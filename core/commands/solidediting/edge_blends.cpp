@@ -214,15 +214,15 @@ private:
             edges = withFollowers(shapeOfAny(edge.solid), askLoop(edge));
         if (m_mode == Chain && edges.size() < 2)
             say(Message::ChainOfOne);
-        for (const int each : edges)
-            switch (m_edges.add({edge.solid, each})) {
-            case ChosenParts::Added::OtherSolid: say(Message::EdgeOfOtherSolid); return;
-            case ChosenParts::Added::Already:
-                if (m_mode == Single)
-                    say(Message::EdgeIsSelected);
-                break;
-            default: break;
-            }
+        bool isSelected = m_mode == Single;
+        for (const int each : edges) {
+            const ChosenParts::Added added = m_edges.add({edge.solid, each});
+            if (added == ChosenParts::Added::OtherSolid)
+                return say(Message::EdgeOfOtherSolid);
+            isSelected = isSelected && added == ChosenParts::Added::Already;
+        }
+        if (isSelected)
+            say(Message::EdgeIsSelected);
     }
 
     // False: the solid is as it was.
