@@ -28,6 +28,7 @@
 #include "kernel/facets/isolines.h"
 #include "kernel/forms/forms.h"
 #include "kernel/forms/points.h"
+#include "kernel/forms/sharp_seams.h"
 #include "kernel/forms/spline_faces.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/guard/patience.h"
@@ -257,7 +258,7 @@ public:
     {
         if (taper == 0)
             return guardedShape([&]() -> ShapeResult {
-                const ShapeResult body = shapeOf(extrude(bodyOf(*area), way, taper));
+                const ShapeResult body = shapeOf(withoutSharpSeams(extrude(bodyOf(*area), way, taper)));
                 const bool isFlat = body.shape && body.shape->isSolid() && !hasRoom(bodyOf(*body.shape));
                 return isFlat ? ShapeResult{Zorv::eNothingThere, nullptr} : body;
             });
@@ -266,19 +267,22 @@ public:
     ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                          double angle) override
     {
-        return guardedShape([&] { return shapeOf(revolve(bodyOf(*area), point, axis, angle)); });
+        return guardedShape(
+            [&] { return shapeOf(withoutSharpSeams(revolve(bodyOf(*area), point, axis, angle))); });
     }
     ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) override
     {
         return madeAnew(atUsualSize({{area}, {path}}, [&](UsualSize& size) {
-            return checkedShape(
-                [&] { return shapeOf(sweep(*size.of(area), size.of(path), size.of(wishes))); });
+            return checkedShape([&] {
+                return shapeOf(withoutSharpSeams(sweep(*size.of(area), size.of(path), size.of(wishes))));
+            });
         }));
     }
     ShapeResult lofted(const std::vector<SharedShape>& areas, const LoftWishes& wishes) override
     {
         return madeAnew(atUsualSize({areas, {}, wishes}, [&](UsualSize& size) {
-            return checkedShape([&] { return shapeOf(loft(size.of(areas), size.of(wishes))); });
+            return checkedShape(
+                [&] { return shapeOf(withoutSharpSeams(loft(size.of(areas), size.of(wishes)))); });
         }));
     }
     ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper) override

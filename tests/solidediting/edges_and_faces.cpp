@@ -64,6 +64,18 @@ TEST_F(SolidParts, EdgesAreRounded)
     EXPECT_EQ(getSysVarReal(L"CHAMFERB"), 4);
 }
 
+// Leaves and blades of one closed spline: their sharp edge was the seam of a single face, which nobody can
+// pick.
+TEST_F(SolidParts, SharpEdgesOfClosedSplinesAreRounded)
+{
+    type("ERASE ALL\n\nSPLINE 0,0 3,20 12,25 20,15 12,4 0,0 \nEXTRUDE MO SO L\n\n10\nZOOM E\n");
+    const double sharp = volume();
+    type("FILLETEDGE\nR 1\n0,0,5\n\n\n");
+    EXPECT_TRUE(hasSaid("Edges: 1")) << said();
+    EXPECT_LT(volume(), sharp - 1);
+    EXPECT_GT(volume(), 0.99 * sharp);
+}
+
 // From above each edge of the bottom lies below one of the lid.
 TEST_F(SolidParts, TypedPointsNameTheEdgeOnWhichTheyLie)
 {
