@@ -540,6 +540,10 @@ TEST_F(PickedHatches, TellOfPatternsThatAreLargerThanTheArea)
 {
     type("HPNAME ANSI31\nHPSCALE 1000\nERASE ALL \nPLINE 5,2 7,2 7,3 5,3 _c\n-HATCH 6,2.5 \n");
     EXPECT_TRUE(hasSaid("nothing of it is seen")) << said();
+    type("HPNAME ANSI31\nHPSCALE 20\nERASE ALL \nPLINE 4.8,3 6,3 6,4.9 4.8,4.9 _c\n-HATCH 5,4 \n"); // a tip
+    EXPECT_TRUE(hasSaid("nothing of it is seen")) << said();
+    type("HPSCALE 1\nERASE L \n-HATCH 5,4 \n");
+    EXPECT_FALSE(hasSaid("nothing of it is seen")) << said();
 }
 
 // Far from the origin the new outline lies beside the lines it was made of, by rounding alone.

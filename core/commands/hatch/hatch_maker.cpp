@@ -72,14 +72,18 @@ static double spacingOf(const ZrDbHatch& hatch) // of lines side by side
     return spacing;
 }
 
-static bool showsLines(const ZrDbHatch& hatch)
+// More than the tip of a mark that lies beside.
+static bool showsLines(const ZrDbHatch& hatch, double size)
 {
-    bool isSeen = false;
-    hatch.impHatch()->forEachLine([&](ZrGePoint2d, ZrGePoint2d) {
-        isSeen = true;
-        return false;
+    constexpr int enough = 4;      // dots have no length
+    constexpr double least = 0.25; // of the size
+    int lines = 0;
+    double length = 0;
+    hatch.impHatch()->forEachLine([&](ZrGePoint2d from, ZrGePoint2d to) {
+        length += from.distanceTo(to);
+        return ++lines < enough && length < least * size;
     });
-    return isSeen;
+    return lines >= enough || length >= least * size;
 }
 
 static double withOneDigit(double scale)
@@ -99,9 +103,9 @@ static void tellIfUnclear(const ZrDbHatch& hatch)
     const double spacing = spacingOf(hatch), pixels = spacing * view.pixelsPerUnit[0];
     if (pixels > 0 && pixels < leastPixels) {
         say(Message::HatchLooksFilled, withOneDigit(hatch.patternScale() * clearPixels / pixels));
-    } else if (const double area = hatch.impHatch()->area(); area > 0 && !showsLines(hatch)) {
-        const double wanted = std::sqrt(area) / clearLines;
-        say(Message::HatchShowsNothing, withOneDigit(hatch.patternScale() * wanted / spacing));
+    } else if (const double size = std::sqrt(hatch.impHatch()->area());
+               size > 0 && !showsLines(hatch, size)) {
+        say(Message::HatchShowsNothing, withOneDigit(hatch.patternScale() * size / clearLines / spacing));
     }
 }
 
