@@ -107,6 +107,23 @@ TEST_F(Drafting, LeavesTheViewerInHisRoomWhenTheWindowChanges)
     EXPECT_EQ(picture(), before) << "its faces fill the window";
 }
 
+TEST_F(Drafting, ShowsAllOfTheSheetInWindowsOfOtherShapes)
+{
+    type("CTAB Layout1\n");
+    const ZrSize<int> size = view().clientAreaSize();
+    const pview before = GetCurVP()->to_pview();
+    for (const ZrSize<int> other : {ZrSize<int>{size.cx / 3, size.cy}, ZrSize<int>{size.cx, size.cy / 3}}) {
+        view().OnSize(0, other);
+        const pview now = GetCurVP()->to_pview();
+        const double width = now.height * other.cx / other.cy;
+        EXPECT_GE(now.height, 210 / 25.4);
+        EXPECT_GE(width, 279.4 / 25.4);
+        EXPECT_TRUE(now.centre.isEqualTo(before.centre));
+    }
+    view().OnSize(0, size);
+    EXPECT_NEAR(GetCurVP()->to_pview().height, before.height, 1e-9);
+}
+
 TEST_F(Drafting, KeepsTheColoursOfTheInterfaceInTheProfile)
 {
     struct Listener : ZrApColorSettingsReactor {

@@ -4,7 +4,9 @@
 #include <tuple>
 #include <utility>
 
+#include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "database/ZrDbHeader.h"
 #include "display/ZrDisplay.h"
 #include "graphics/vrel.h"
 #include "viewports/private/viewport_state.h"
@@ -88,6 +90,27 @@ int widthBetweenTiles(const ZrDisplay& display)
     return 2 * static_cast<int>(std::lround(2 * display.scale())) + 1;
 }
 
+// Who has seen all of the paper sees it in a window of another shape as well, with as much room around it.
+static pview withWholePaper(pview view, double aspect, const pview& before, double oldAspect)
+{
+    const ZrDbHeader* const header = activeHeader();
+    if (!header || aspect == oldAspect)
+        return view;
+    const ZrGeVector2d paper = header->plimmax() - header->plimmin();
+    const ZrGePoint2d middle = header->plimmin() + paper / 2;
+    const auto fitting = [&](double shape) { return std::max(paper.y, paper.x / shape); };
+    const auto room = [&](const pview& seen, double shape) {
+        return ZrGeVector2d(seen.height * shape - paper.x, seen.height - paper.y) / 2;
+    };
+    const ZrGeVector2d off = before.centre - middle, most = room(before, oldAspect);
+    if (!(paper.x > 0 && paper.y > 0) || std::fabs(off.x) > most.x || std::fabs(off.y) > most.y)
+        return view;
+    view.height = before.height * fitting(aspect) / fitting(oldAspect);
+    const ZrGeVector2d now = room(view, aspect);
+    view.centre = middle + ZrGeVector2d(std::clamp(off.x, -now.x, now.x), std::clamp(off.y, -now.y, now.y));
+    return view;
+}
+
 // Neighbours leave a band between them; at the border of the drawing area there is none.
 void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
 {
@@ -115,6 +138,7 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
                     edge(to.y, height, -gap));
     const double aspect = m->settings.aspectRatio;
     pview& view = m->settings.view;
+    const pview before = view;
     if (reopen) {
         const double wider = static_cast<double>(pixelWidth()) / oldWidth;
         const double higher = static_cast<double>(pixelHeight()) / oldHeight;
@@ -128,6 +152,8 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
             view.centre = {corner.x + aspect * view.height / 2, corner.y + view.height / 2};
         m->display->winOpen(*this);
     }
+    if (isPaperspace())
+        view = withWholePaper(view, aspect, before, oldAspect);
     // In perspective the eye stays where it is, and the picture grows with the window: he who stands in a
     // room would step back through its wall.
     if (view.mode & ViewMode::Perspective && oldSize > 0)
