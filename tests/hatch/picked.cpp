@@ -536,6 +536,18 @@ TEST_F(PickedHatches, TurnOutOfTheirPlaneWithTheirOutlines)
     EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->normal(), ZrGeVector3d::kZAxis);
 }
 
+TEST_F(PickedHatches, FillCellsOfTablesAndGoWithThem) // the signs of a legend
+{
+    type("ERASE ALL \n(entmake '((0 . \"TABLE\") (10 1 7 0) (91 . 2) (92 . 2) (280 . 1) (141 . 2.0) (141 . 3.0) "
+         "(142 . 4.0) (142 . 3.0)))\n-HATCH 2,3 \n");
+    EXPECT_NEAR(area(), 12, 1e-6) << said();
+    type("MOVE 1,6 \n0,0 1,1\n");
+    EXPECT_NEAR(area(), 12, 1e-6) << said();
+    ZrDbExtents extents;
+    ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->getGeomExtents(extents);
+    EXPECT_TRUE(extents.minPoint().isEqualTo({2, 3, 0}));
+}
+
 TEST_F(PickedHatches, TellOfPatternsThatAreLargerThanTheArea)
 {
     type("HPNAME ANSI31\nHPSCALE 1000\nERASE ALL \nPLINE 5,2 7,2 7,3 5,3 _c\n-HATCH 6,2.5 \n");

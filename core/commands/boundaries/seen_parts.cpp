@@ -9,6 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbTable.h"
 #include "geometry/curves3d.h"
 #include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
@@ -38,10 +39,27 @@ public:
             return true;
         if (const auto* const reference = ZrDbBlockReference::cast(&entity))
             return visitReference(*reference, toWorld, layer);
+        if (const auto* const table = ZrDbTable::cast(&entity))
+            return layer.isOff || visitTable(*table, toWorld, layer);
         return layer.isOff || m_visit({entity, toWorld, m_limits});
     }
 
 private:
+    // Its lines, texts and blocks.
+    bool visitTable(const ZrDbTable& table, const ZrGeMatrix3d& toWorld, const LayerLook& layer)
+    {
+        ZrArray<void*> made;
+        std::vector<std::unique_ptr<ZrDbEntity>> pieces;
+        if (table.explode(made) == Zorv::eOk)
+            for (void* const each : made)
+                pieces.emplace_back(static_cast<ZrDbEntity*>(each));
+        return std::ranges::all_of(pieces, [&](const auto& piece) {
+            const auto* const reference = ZrDbBlockReference::cast(piece.get());
+            return reference ? visitReference(*reference, toWorld, layer)
+                             : m_visit({*piece, toWorld, m_limits});
+        });
+    }
+
     bool visitReference(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld,
                         const LayerLook& layer)
     {

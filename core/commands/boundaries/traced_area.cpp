@@ -25,6 +25,7 @@
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbRay.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
@@ -113,7 +114,8 @@ std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop)
 bool canHaveText(ZrDbObjectId id)
 {
     const ZrRxClass* const families[] = {ZrDbText::desc(), ZrDbMText::desc(),          ZrDbDimension::desc(),
-                                         ZrDbFcf::desc(),  ZrDbBlockReference::desc(), ZrDbMLeader::desc()};
+                                         ZrDbFcf::desc(),  ZrDbBlockReference::desc(), ZrDbMLeader::desc(),
+                                         ZrDbTable::desc()};
     return std::ranges::any_of(families, [&](const ZrRxClass* family) { return isOf(id, family); });
 }
 

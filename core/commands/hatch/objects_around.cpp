@@ -16,6 +16,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
 #include "geometry/corners.h"
 #include "modeler/region.h"
@@ -37,7 +38,8 @@ static bool mayBound(const ZrRxClass& kind) // texts cut holes, and blocks hold 
 {
     const ZrRxClass* const families[] = {ZrDbCurve::desc(), ZrDbRegion::desc(),
                                          ZrDbText::desc(),  ZrDbBlockReference::desc(),
-                                         ZrDbMText::desc(), ZrDbDimension::desc()};
+                                         ZrDbMText::desc(), ZrDbDimension::desc(),
+                                         ZrDbTable::desc()};
     return std::ranges::any_of(families, [&](const ZrRxClass* family) { return kind.isDerivedFrom(family); });
 }
 
