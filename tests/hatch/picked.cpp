@@ -538,7 +538,8 @@ TEST_F(PickedHatches, TurnOutOfTheirPlaneWithTheirOutlines)
 
 TEST_F(PickedHatches, FillCellsOfTablesAndGoWithThem) // the signs of a legend
 {
-    type("ERASE ALL \n(entmake '((0 . \"TABLE\") (10 1 7 0) (91 . 2) (92 . 2) (280 . 1) (141 . 2.0) (141 . 3.0) "
+    type("ERASE ALL \n(entmake '((0 . \"TABLE\") (10 1 7 0) (91 . 2) (92 . 2) (280 . 1) (141 . 2.0) (141 . "
+         "3.0) "
          "(142 . 4.0) (142 . 3.0)))\n-HATCH 2,3 \n");
     EXPECT_NEAR(area(), 12, 1e-6) << said();
     type("MOVE 1,6 \n0,0 1,1\n");

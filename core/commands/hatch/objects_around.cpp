@@ -36,10 +36,9 @@ std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id)
 
 static bool mayBound(const ZrRxClass& kind) // texts cut holes, and blocks hold either
 {
-    const ZrRxClass* const families[] = {ZrDbCurve::desc(), ZrDbRegion::desc(),
-                                         ZrDbText::desc(),  ZrDbBlockReference::desc(),
-                                         ZrDbMText::desc(), ZrDbDimension::desc(),
-                                         ZrDbTable::desc()};
+    const ZrRxClass* const families[] = {
+        ZrDbCurve::desc(), ZrDbRegion::desc(),    ZrDbText::desc(), ZrDbBlockReference::desc(),
+        ZrDbMText::desc(), ZrDbDimension::desc(), ZrDbTable::desc()};
     return std::ranges::any_of(families, [&](const ZrRxClass* family) { return kind.isDerivedFrom(family); });
 }
 
