@@ -418,3 +418,12 @@ TEST_F(Splines, TellHowFarTheirPolylineLiesBeside)
     EXPECT_TRUE(hasSaid("up to 0.02 beside")) << said();
     type("SPLINE\nM\nF\n\x1B");
 }
+
+TEST_F(Splines, TellHowFarArcsOfANarrowOutlineLieBeside)
+{
+    newDrawing();
+    type("PLINECONVERTMODE\n1\nSPLINE\n0,0\n100,20\n200,0\n\n\n\nPLINE\n200,0\n800,0\n800,-10\n0,-10\n0,"
+         "0\n\n");
+    type("JOIN\nALL\n\nSPLINEDIT\nL\nP\n1\nPLINECONVERTMODE\n0\n");
+    EXPECT_TRUE(hasSaid("up to 0.06 beside")) << said();
+}

@@ -107,10 +107,12 @@ void SplineEdit::join()
     say(Message::CurvesJoined, joinToFirst(ids));
 }
 
-// Both run the same way, so the next segment is never far.
+// Both run the same way, so the next segment is never far. Past a short side the way may end at the wrong
+// one: before a distance counts as larger, all segments are looked at.
 static double farthestBeside(const ZrGeNurbCurve3d& spline, const ZrDbCurve& polyline)
 {
     constexpr std::size_t samplesOfEach = 8;
+    constexpr double clearlyLarger = 1.01;
     std::vector<std::unique_ptr<ZrGeCurve3d>> segments;
     if (polyline.getEdges(segments) != Zorv::eOk || segments.empty())
         return 0;
@@ -123,6 +125,10 @@ static double farthestBeside(const ZrGeNurbCurve3d& spline, const ZrDbCurve& pol
         const auto distanceTo = [&](std::size_t segment) { return segments[segment]->distanceTo(place); };
         while (here + 1 < segments.size() && distanceTo(here + 1) <= distanceTo(here))
             ++here;
+        if (distanceTo(here) > clearlyLarger * farthest)
+            for (std::size_t other = 0; other < segments.size(); ++other)
+                if (distanceTo(other) < distanceTo(here))
+                    here = other;
         farthest = std::max(farthest, distanceTo(here));
     }
     return farthest;
