@@ -107,6 +107,17 @@ TEST_F(SweptSolids, OfLoftsJoinTheSameStationsOfTwistedSections)
     EXPECT_NEAR(variable<double>(L"PERIMETER"), (inner + outer) / 2, 0.02 * inner);
 }
 
+// Such as those of a propeller, which lie on cylinders: they made an open skin, though closed ones make
+// solids.
+TEST_F(SweptSolids, OfLoftsHaveBentSectionsToo)
+{
+    type("ZOOM W -20,-20 20,20\nSPLINE 10,0 0,10 -10,0 0,-10 C\n\nAREA O L\nERASE L\n\n");
+    const double area = variable<double>(L"AREA");
+    type("SPLINE 10,0 0,10,2 -10,0 0,-10,2 C\n\nSPLINE 10,0,20 0,10,22 -10,0,20 0,-10,22 C\n\n"
+         "LOFT MO SO ALL\n\n\n");
+    EXPECT_NEAR(volume(), 20 * area, 1e-3 * area);
+}
+
 TEST_F(SweptSolids, OfLoftsTakeFramesAsTheyStandWhateverWasDrawnFirst)
 {
     type("CIRCLE 0,0 4\nCIRCLE 0,0,9 4\nCIRCLE 0,0,5 4\nZOOM E\nLOFT ALL\n\n\n");

@@ -319,6 +319,24 @@ private:
 
     zr::ShapeResult skin() const { return zr::shapeOf(surface()); }
 
+    // With lids over its ends, as closed sections may be bent, such as those of a propeller that lie on
+    // cylinders. Null: an end is open, or he wants surfaces.
+    zr::SharedShape filled(const zr::SharedShape& skin) const
+    {
+        const bool hasParts = std::ranges::any_of(m_sections, &Profile::isPart);
+        if (!skin || !closedCurvesMakeSolids() || hasParts)
+            return nullptr;
+        std::vector<zr::SharedShape> sheets{skin};
+        const auto close = [&](const Profile& end, bool hasTip) {
+            if (!hasTip && !m_wishes.isClosed)
+                sheets.push_back(zr::shapeKernel()->patchedLine(end.line()).shape);
+        };
+        close(m_sections.front(), m_wishes.startTip.has_value());
+        close(m_sections.back(), m_wishes.endTip.has_value());
+        const bool isShut = std::ranges::all_of(sheets, [](const auto& sheet) { return sheet != nullptr; });
+        return isShut ? zr::shapeKernel()->solidWithin(sheets).shape : nullptr;
+    }
+
     bool update() override
     {
         if (!isSolid()) {
@@ -346,7 +364,8 @@ private:
         if (!isSolid()) {
             const zr::ShapeResult whole = skin();
             m_status = whole.status;
-            made = addSurface(whole.shape, surface());
+            const zr::SharedShape body = filled(whole.shape);
+            made = body ? addBody(body) : addSurface(whole.shape, surface());
         } else if (std::unique_ptr<ZrDb3dSolid> body = solid()) {
             const ZrDb3dSolid* const added = body.get();
             made = addToDrawing(std::move(body)) ? added->objectId() : ZrDbObjectId();

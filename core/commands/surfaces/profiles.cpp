@@ -174,6 +174,11 @@ static void addParts(const zr::SharedShape& shape, const ent_id& entry, Takes ta
     }
 }
 
+bool closedCurvesMakeSolids()
+{
+    return !makesSurfaces;
+}
+
 bool askModeAgain(std::vector<Profile>& profiles)
 {
     if (!askMode())

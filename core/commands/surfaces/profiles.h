@@ -45,6 +45,7 @@ struct OtherSections {
 };
 std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed,
                                  OtherSections* others = nullptr);
+bool closedCurvesMakeSolids(); // as he has chosen
 // The user chooses anew whether closed curves make solids or surfaces. False: cancelled.
 bool askModeAgain(std::vector<Profile>& profiles);
 
