@@ -231,6 +231,10 @@ private:
                                    [this](bool isOn) { m_settings.setPlotTransparency(isOn); });
         m_hidden =
             addSwitch(form, "Remove &hidden lines", [this](bool isOn) { m_settings.setPlotHidden(isOn); });
+        if (!m_settings.modelType()) {
+            m_hidden->setText("Remove &hidden lines beside views");
+            m_hidden->setToolTip("Views on the sheet keep theirs: MVIEW Hideplot leaves them out.");
+        }
         addQuality(form);
     }
 

@@ -107,6 +107,15 @@ TEST_F(PageSetups, LargerPaperIsSeenWhole)
     EXPECT_GT(variable<double>(L"VIEWSIZE"), 594 / 25.4);
 }
 
+TEST_F(PageSetups, TellThatViewsKeepTheirHiddenLinesUntilTheyLeaveThemOut)
+{
+    const std::string hide = "-PAGESETUP \n\n\n\n\n\n\n\n\nY\n";
+    type("-LAYOUT S Layout1\n" + hide);
+    EXPECT_NE(said().find("MVIEW Hideplot"), std::string::npos) << said();
+    type("MVIEW _H _ON _L \n" + hide);
+    EXPECT_EQ(said().find("MVIEW Hideplot"), std::string::npos) << said();
+}
+
 TEST_F(PageSetups, AreChosenWithoutPlotting)
 {
     set(L"MEASUREMENT", 1);

@@ -319,25 +319,36 @@ bool askWeights(Settings& settings)
     return !cancel();
 }
 
-bool askHidden(Settings& settings)
+bool printsInLines(const ZrViewport& viewport)
 {
-    settings.setPlotHidden(askYesNo(Message::AskPlotHidden, settings.plotHidden()).is(L"Yes"));
-    return !cancel();
+    return !viewport.plotAsRaster() && !viewport.plotHidden();
+}
+bool isShaded(const ZrViewport& viewport)
+{
+    return viewport.plotAsRaster();
 }
 
-// Only then has the user to choose how fine they are printed.
-bool hasShadedViews()
+template <class Are> bool hasViewsThat(Are are)
 {
     bool isAny = false;
     for (ALLWNDSIterHelper each; !each.done(); each.next())
-        isAny |= (isTileModeOn() || GetCurVP()->isFloating()) && GetCurVP()->plotAsRaster();
+        isAny |= (isTileModeOn() || GetCurVP()->isFloating()) && are(*GetCurVP());
     return isAny;
+}
+
+// This is for what lies on the sheet itself; its views have their own.
+bool askHidden(Settings& settings)
+{
+    settings.setPlotHidden(askYesNo(Message::AskPlotHidden, settings.plotHidden()).is(L"Yes"));
+    if (!cancel() && settings.plotHidden() && !settings.modelType() && hasViewsThat(printsInLines))
+        say(Message::ViewsShowHiddenLines);
+    return !cancel();
 }
 
 bool askQuality(Settings& settings)
 {
-    if (!hasShadedViews())
-        return true;
+    if (!hasViewsThat(isShaded))
+        return true; // then nobody has to choose how fine they are printed
     constexpr const wchar_t* qualities[] = {L"Draft",        L"Preview", L"Normal",
                                             L"prEsentation", L"Maximum", L"Custom"};
     const Answer answer = askWord(Message::AskShadeQuality,
