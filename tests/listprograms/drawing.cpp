@@ -512,6 +512,7 @@ TEST_F(DrawingPrograms, TellWhatTheyCantDo)
         {"(setvar \"ORTHOMODE\" 5)", "ORTHOMODE takes numbers from 0 to 1"},
         {"(mapcar 'nofun '(1 2))", "There is no function NOFUN"},
         {"(command 'a)", "COMMAND takes texts"},
+        {"(command \"_LINE\" '(1 2 0 3))", "COMMAND takes texts"},
         {"(command \"OPEN\" \"/nowhere/a.dwg\")", "A list program stays in its drawing"},
         {"(progn (setq all nil) (repeat 129 (setq all (cons (ssadd) all))))", "There are 128 selection sets"},
     };

@@ -19,12 +19,24 @@ namespace zr::lisp
 {
 namespace
 {
+// A point has three numbers at most. Of a longer list each would be an answer of its own.
+bool isPointTooLong(const Value& value)
+{
+    std::size_t count = 0;
+    for (const Value& each : Items(value)) {
+        if (!each.isNumber())
+            return false;
+        ++count;
+    }
+    return count > 3;
+}
+
 // Answers for the command that runs, or a new one. Without any: it is cancelled.
 Value command(Interpreter& interpreter, Arguments arguments)
 {
     ListBuilder answers;
     for (const Value& each : arguments)
-        if (each.kind() == Kind::Symbol)
+        if (each.kind() == Kind::Symbol || isPointTooLong(each))
             return interpreter.fail(Message::UseOfCommand);
         else if (!each.isNil())
             answers.add(each);
