@@ -146,4 +146,7 @@ TEST_F(CurvesOnFaces, AreThrownThere)
     const std::vector<double> areas = areasOfSurfaces();
     ASSERT_EQ(areas.size(), 1u);
     EXPECT_NEAR(areas[0], 100 - 4 * pi, 1e-6);
+    type("LINE 0,-5 3,-5 \nPROJECTGEOMETRY L\n\n2,-5\n");
+    EXPECT_TRUE(hasSaid("no solid, surface or region"));
+    cancel();
 }

@@ -117,6 +117,7 @@ private:
                 m_target = pick.entry.entity;
                 return true;
             }
+            say(Message::NothingToProjectOnto);
         }
     }
 
