@@ -135,6 +135,23 @@ TEST_F(UserSystems, LieOnFacesOneBehindTheOther)
     EXPECT_EQ(lines[2], lines[0]);
 }
 
+// Clicks on a flange were drawn to its center, where there is no face.
+TEST_F(UserSystems, LieOnNarrowRings)
+{
+    newDrawing();
+    const Imvel::Image seen = picture();
+    const int middle = seen.width() / 2, height = seen.height();
+    type("CYLINDER 0,0 60 20\n(setq a (entlast))\nCYLINDER 0,0 50 20\n(setq b (entlast))\n"
+         "SUBTRACT !a\n\n!b\n\nZOOM C 0,0 " +
+         std::to_string(height) + "\nUCS F ");
+    click({5, 5}); // beside it
+    click({middle + 52, height / 2});
+    type("\nLINE 0,0 1,0 \n");
+    const Lines lines = linesOf(database());
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_NEAR(lines[0].from.z, 20, 1e-9);
+}
+
 // Y of a side that is seen from its edge leads up.
 TEST_F(UserSystems, LieOnBothFacesOfAClickedEdge)
 {

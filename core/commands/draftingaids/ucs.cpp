@@ -18,6 +18,7 @@
 #include "geometry/plane.h"
 #include "gizmos/UcsPreview.h"
 #include "input/refusals.h"
+#include "input/ZrEdOsnapDisabler.h"
 #include "questions/questions.h"
 #include "requests/drawing_face.h"
 #include "requests/last_point.h"
@@ -235,25 +236,29 @@ private:
     OverlayPicture m_outline;
 };
 
-Answer askFace(LocalPoint& point)
+// The nearest first. Empty: cancelled.
+std::vector<DrawingFace> askFace()
 {
+    const ZrEdOsnapDisabler clicksStayOnTheFace; // the center of a ring lies beside it
     const UcsPreview preview(*csps, [](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
         if (const auto faces = facesAt(LocalPoint::fromWorld(pointer).numbers()); !faces.empty())
             made = faces[0].plane;
     });
-    return askPoint(Message::AskUcsFace, point, {.onlyMeasures = true, .isNeeded = true});
+    for (;;) {
+        LocalPoint point;
+        if (!askPoint(Message::AskUcsFace, point, {.onlyMeasures = true, .isNeeded = true}).isGiven())
+            return {};
+        std::vector<DrawingFace> faces = facesAt(point.numbers());
+        if (!faces.empty() || !refuseAndAskAgain(Message::NoFaceThere))
+            return faces;
+    }
 }
 
 bool lieOnFace(ZrDbUcsPlane& plane)
 {
-    LocalPoint point;
-    if (!askFace(point).isGiven())
+    const std::vector<DrawingFace> faces = askFace();
+    if (faces.empty())
         return false;
-    const std::vector<DrawingFace> faces = facesAt(point.numbers());
-    if (faces.empty()) {
-        refuseAnswer(Message::NoFaceThere);
-        return false;
-    }
     plane = faces[0].plane;
     for (std::size_t present = 0;;) {
         const ShownFace shown(faces[present], plane);
