@@ -508,6 +508,21 @@ TEST_F(Plots, LeaveOutHiddenLinesInTheirViewports)
     EXPECT_TRUE(hasStroke(20) && hasStroke(30) && hasStroke(40)) << testing::PrintToString(strokes());
 }
 
+// Round sides got the lines of wireframes.
+TEST_F(Plots, HideLinesInHiddenViewportsAsOnTheScreen)
+{
+    type("CYLINDER 0,0 4 3\n-LAYOUT _set Layout1\nERASE ALL \nMVIEW 10,10 110,110\nMSPACE\n"
+         "VPOINT 1,-1,1\nSHADEMODE _H\nPSPACE\n");
+    std::vector<std::string> pages;
+    for (const char* const hides : {"", "MVIEW _H _ON L \n"}) {
+        fs::remove(file);
+        type(hides + ("-PLOT\n\n\n\nDWG To PDF\n" + file.string() + "\n\n\n"));
+        ASSERT_TRUE(fs::exists(file)) << said();
+        pages.push_back(page());
+    }
+    EXPECT_EQ(pages[0], pages[1]);
+}
+
 TEST_F(Plots, LeaveOutFramesThatAreOnlyForTheScreen)
 {
     const std::string photo = (own / "photo.png").string();

@@ -136,6 +136,13 @@ FaceLook withSeenEdges(FaceLook look)
     return look;
 }
 
+// A view that hides lines on the screen does so on paper in the same way.
+bool isPlottedOtherwise(const ZrViewport& viewport)
+{
+    const int way = viewport.shadePlot();
+    const bool hides = viewport.settings().view.renderMode == static_cast<int>(ShadeMode::Hidden);
+    return drawsForPlotter && way != ZrDbViewport::kAsDisplayed && !(way == ZrDbViewport::kHidden && hides);
+}
 } // namespace
 
 FaceLook lookOf(const ZrViewport& viewport)
@@ -144,9 +151,8 @@ FaceLook lookOf(const ZrViewport& viewport)
         return *lookForOnce;
     constexpr double underSky = 0.7; // its light comes from everywhere
     FaceLook look = FaceLook::of(shadeModeOf(viewport));
-    const bool isOther = drawsForPlotter && viewport.shadePlot() != ZrDbViewport::kAsDisplayed;
-    const ZrDbObjectPointer<ZrDbVisualStyle> style(isOther ? viewport.shadePlotId()
-                                                           : viewport.visualStyleId());
+    const ZrDbObjectPointer<ZrDbVisualStyle> style(isPlottedOtherwise(viewport) ? viewport.shadePlotId()
+                                                                                : viewport.visualStyleId());
     if (drawsForPlotter && look.fills && GetDocGlobals()->part<PlotState>().how().facesPerInch == 0)
         return FaceLook::of(ShadeMode::Wireframe); // a draft
     if (look.hidesLines && style)
