@@ -517,7 +517,7 @@ public:
     FaceCurves projected(const SharedShape& shape, const Curves& curves,
                          const ZrGeVector3d& direction) override
     {
-        return guarded([&] { return projectOn(bodyOf(*shape), curves, direction); }, {});
+        return guarded([&] { return projectOn(newBodyOf(*shape), curves, direction); }, {});
     }
     std::vector<SharedShape> splineFaces(const SharedShape& shape) override
     {

@@ -1,5 +1,8 @@
 // PROJECTGEOMETRY: what points and curves throw on a solid, a surface or a region. Closed curves may cut
 // surfaces at the same time.
+#include <algorithm>
+#include <span>
+
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -10,6 +13,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "pal/workers.h"
 #include "questions/questions.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -52,13 +56,15 @@ public:
         if (!askSources() || !askTarget() || (m_direction.isZeroLength() && !askDirection()))
             return;
         int projected = 0, trimmed = 0;
-        for (const ZrDbObjectId source : m_sources) {
-            const Outcome outcome = project(source);
-            projected += outcome.isProjected;
-            trimmed += outcome.isTrimmed;
-            if (usrbrk())
-                break;
-        }
+        const std::size_t atOnce =
+            m_trims ? 1 : 4 * zr::workerCount(); // what one has cut out is missing for the next
+        for (std::size_t i = 0; i < m_sources.size() && !usrbrk(); i += atOnce)
+            for (const Source& source :
+                 projectedSideBySide(std::span<const ZrDbObjectId>(m_sources).subspan(i), atOnce)) {
+                const Outcome outcome = add(source);
+                projected += outcome.isProjected;
+                trimmed += outcome.isTrimmed;
+            }
         sayDone(Message::ObjectsProjected, projected);
         if (m_trims)
             say(Message::SurfacesTrimmed, trimmed);
@@ -67,6 +73,10 @@ public:
     }
 
 private:
+    struct Source {
+        ZrDbObjectId id;
+        zr::FaceCurves edges, projected;
+    };
     struct Outcome {
         bool isProjected = false, isTrimmed = false;
     };
@@ -147,22 +157,38 @@ private:
         return !answer.isCancelled();
     }
 
-    Outcome project(ZrDbObjectId id)
+    std::vector<Source> projectedSideBySide(std::span<const ZrDbObjectId> ids, std::size_t most) const
+    {
+        std::vector<Source> sources;
+        for (const ZrDbObjectId id : ids.first(std::min(most, ids.size()))) {
+            Source& source = sources.emplace_back(id);
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && !ZrDbPoint::cast(entity.object()))
+                entity->getEdges(source.edges);
+        }
+        zr::ShapeKernel* const kernel = zr::shapeKernel();
+        const zr::SharedShape shape = shapeOfAny(m_target);
+        if (kernel && shape)
+            zr::parallel(sources.size(), [&](std::size_t i) {
+                if (!sources[i].edges.empty())
+                    sources[i].projected = kernel->projected(shape, borrowed(sources[i].edges), m_direction);
+            });
+        return sources;
+    }
+
+    Outcome add(const Source& found)
     {
         zr::ShapeKernel* const kernel = zr::shapeKernel();
         const zr::SharedShape shape = shapeOfAny(m_target);
-        const ZrDbObjectPointer<ZrDbEntity> source(id);
+        const ZrDbObjectPointer<ZrDbEntity> source(found.id);
         if (!kernel || !shape || !source)
             return {};
         if (const ZrDbPoint* const point = ZrDbPoint::cast(source.object()))
             return {projectPoint(*kernel, shape, point->position()), false};
-        zr::FaceCurves edges;
-        source->getEdges(edges);
-        std::vector<Curve> curves = merged(curvesOf(kernel->projected(shape, borrowed(edges), m_direction)));
+        std::vector<Curve> curves = merged(curvesOf(found.projected));
         const bool isProjected = !curves.empty();
         for (Curve& curve : curves)
             addToDrawing(std::move(curve));
-        return {isProjected, isProjected && m_trims && trim(*kernel, shape, *source, borrowed(edges))};
+        return {isProjected, isProjected && m_trims && trim(*kernel, shape, *source, borrowed(found.edges))};
     }
 
     bool projectPoint(zr::ShapeKernel& kernel, const zr::SharedShape& shape, const ZrGePoint3d& from) const
