@@ -326,6 +326,14 @@ public:
     {
         return guardedShape([&] { return shapeOf(skinOf(*solid)); });
     }
+    ShapeResult turnedOver(const SharedShape& sheet) override
+    {
+        return guardedShape([&] { return shapeOf(bodyOf(*sheet).Reversed()); });
+    }
+    bool isBackOf(const SharedShape& sheet, const SharedShape& other) override
+    {
+        return guarded([&] { return looksAwayFrom(bodyOf(*sheet), bodyOf(*other)); }, false);
+    }
     ShapeResult offset(const std::vector<SharedShape>& sheets, double distance) override
     {
         std::vector<SharedShape> own;

@@ -206,6 +206,8 @@ public:
     virtual ShapeResult thickened(const SharedShape& sheet, double thickness) = 0;
     virtual ShapeResult solidWithin(const std::vector<SharedShape>& sheets) = 0; // that meet all round
     virtual ShapeResult skin(const SharedShape& solid) = 0;
+    virtual ShapeResult turnedOver(const SharedShape& sheet) = 0; // its front is its back then
+    virtual bool isBackOf(const SharedShape& sheet, const SharedShape& other) = 0; // that lies at its place
     // Surfaces that touch go together.
     virtual ShapeResult offset(const std::vector<SharedShape>& sheets, double distance) = 0;
     // The room that surfaces, areas and solids shut in, also where they reach beyond each other.

@@ -56,6 +56,29 @@ TEST_F(FollowingSurfaces, ChangeWithTheirCurves)
           {12.5664});
 }
 
+TEST_F(FollowingSurfaces, FollowInTheMirrorAndKeepTheirFront)
+{
+    const int deletes = variable<int>(L"DELOBJ");
+    const std::string mirrored = "MIRROR ALL \n20,0 20,1 Y\n";
+    for (const char* const made :
+         {"LINE 2,2 6,2 \nREVOLVE L \n0,8 10,8 90\n", "ARC 2,2 4,4 6,2\nREVOLVE L \n0,8 10,8 90\n",
+          "CIRCLE 4,4 2\nPLANESURF O L \n"}) {
+        const auto thickAfter = [&](const std::string& changes) {
+            type("DELOBJ 0\nZOOM 0,0 40,20\n" + std::string(made) + changes + "THICKEN !s \n0.5\n");
+            const Volumes volumes = volumesOf(database());
+            type("ERASE ALL \n");
+            return volumes;
+        };
+        const std::string moved = "(setq s (ssget \"_X\" '((0 . \"SURFACE\"))) c (ssget \"_X\" '((0 . "
+                                  "\"~SURFACE\"))))\nMOVE !c \n0,0 0,1\n";
+        const Volumes first = thickAfter(moved), inMirror = thickAfter(mirrored + moved);
+        ASSERT_EQ(inMirror.size(), 1U) << made << said();
+        EXPECT_NEAR(inMirror[0], first[0], 1e-3) << made;
+        EXPECT_FALSE(hasSaid("no longer follows")) << made;
+    }
+    set(L"DELOBJ", deletes);
+}
+
 TEST_F(FollowingSurfaces, FollowEachOtherAndStayInDrawings)
 {
     const TemporaryFolder folder;

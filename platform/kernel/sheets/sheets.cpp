@@ -19,6 +19,8 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <GProp_GProps.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -334,5 +336,24 @@ TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets)
 TopoDS_Shape skinOf(const Shape& solid)
 {
     return together(shellsOf(bodyOf(solid)));
+}
+
+bool looksAwayFrom(const TopoDS_Shape& sheet, const TopoDS_Shape& other)
+{
+    const SkinPoint front = middleOfFace(facesOf(sheet).front());
+    double nearest = HUGE_VAL;
+    gp_Vec there;
+    for (const TopoDS_Face& face : facesOf(other)) {
+        const gp_Pnt2d place =
+            ShapeAnalysis_Surface(BRep_Tool::Surface(face)).ValueOfUV(front.point, Precision::Confusion());
+        gp_Pnt point;
+        gp_Vec normal;
+        BRepGProp_Face(face).Normal(place.X(), place.Y(), point, normal);
+        if (const double distance = point.Distance(front.point); distance < nearest) {
+            nearest = distance;
+            there = normal;
+        }
+    }
+    return there.Dot(front.normal) < 0;
 }
 } // namespace zr::kernel

@@ -18,4 +18,5 @@ TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets); // that meet a
 TopoDS_Shape solidIn(const TopoDS_Shape& skin);                   // that has no gaps
 TopoDS_Shape solidsIn(const TopoDS_Shape& skins); // one body in as many pieces, or with hollows
 TopoDS_Shape skinOf(const Shape& solid);
+bool looksAwayFrom(const TopoDS_Shape& sheet, const TopoDS_Shape& other); // where both lie at one place
 } // namespace zr::kernel

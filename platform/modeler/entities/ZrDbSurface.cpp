@@ -22,7 +22,7 @@
 #include "modeler/surface_trims.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 10)
+ZR_FIELD_VERSION(ZrDbSurface, 11)
 
 using Status = Zorv::ErrorStatus;
 
@@ -170,11 +170,19 @@ Status ZrDbSurface::setRecipe(const zr::SurfaceRecipe& recipe)
     });
 }
 
-static bool lieAlike(const zr::Shape& one, const zr::Shape& other)
+static bool lieAlike(const zr::SharedShape& one, const zr::SharedShape& other)
 {
     constexpr double near = 1e-6;
-    return one.tables().vertices.size() == other.tables().vertices.size() &&
-           middleOfCorners(one).distanceTo(middleOfCorners(other)) <= near;
+    if (one->tables().vertices.size() != other->tables().vertices.size())
+        return false;
+    if (middleOfCorners(*one).distanceTo(middleOfCorners(*other)) <= near)
+        return true;
+    // Round ones may begin elsewhere.
+    zr::AreaProperties here, there;
+    return zr::shapeKernel()->areaProperties(one, here) == Zorv::eOk &&
+           zr::shapeKernel()->areaProperties(other, there) == Zorv::eOk &&
+           here.centroid.distanceTo(there.centroid) <= near * (1 + std::sqrt(here.area)) &&
+           std::fabs(here.area - there.area) <= near * (1 + here.area);
 }
 
 // A cutter that was only reversed has the part on its other side now, but nothing has changed.
@@ -191,7 +199,7 @@ static zr::ShapeResult shapeAfter(const ZrDbSurface& surface, zr::SurfaceRecipe&
         for (zr::SurfaceTrim::Cutter& cutter : trim.cutters)
             cutter.sides = zr::CutPart::Unknown;
     const zr::ShapeResult seen = zr::followedShape(asSeen, surface.objectId());
-    if (!seen.shape || !lieAlike(*seen.shape, *surface.shape()))
+    if (!seen.shape || !lieAlike(seen.shape, surface.shape()))
         return now;
     recipe = asSeen;
     return seen;
@@ -216,11 +224,15 @@ Status ZrDbSurface::followSources()
             (trim.ends.empty() || trim.isBlend() ? trim.radius : trim.longerBy) = *measure;
     if (!zr::findEdges(measured))
         return Zorv::eNoSuchShape;
-    const zr::ShapeResult now = shapeAfter(*this, measured);
+    zr::ShapeResult now = shapeAfter(*this, measured);
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
-    const bool hasLeft =
-        data(this).isMoved && recipe().kind != zr::SurfaceRecipe::Kept && !lieAlike(*now.shape, *shape());
+    const bool isAlike = data(this).isMoved && lieAlike(now.shape, shape());
+    const bool hasLeft = data(this).isMoved && recipe().kind != zr::SurfaceRecipe::Kept && !isAlike;
+    if (isAlike && zr::shapeKernel()->isBackOf(now.shape, shape())) {
+        measured.isTurnedOver = !measured.isTurnedOver;
+        now = {Zorv::eOk, shape()};
+    }
     return zr::change(this, true, [&] {
         data(this).isMoved = false;
         data(this).recipe = hasLeft ? zr::SurfaceRecipe() : measured;
@@ -377,6 +389,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::writeSides(*filer, recipe());
     zr::writeEdgePlaces(*filer, recipe());
     zr::writeEndPlaces(*filer, recipe());
+    filer->writeBool(recipe().isTurnedOver);
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -404,5 +417,6 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
         zr::readEdgePlaces(*filer, data(this).recipe);
     if (filer->hasFields(desc(), 10))
         zr::readEndPlaces(*filer, data(this).recipe);
+    data(this).recipe.isTurnedOver = filer->hasFields(desc(), 11) && filer->readBool();
     return filer->filerStatus();
 }

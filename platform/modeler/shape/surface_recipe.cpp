@@ -28,9 +28,10 @@ namespace
 
 using Role = SurfaceSource::Role;
 
-// What each number is: a coordinate of a point or a direction, a length, or something that no move changes.
+// What each number is: a coordinate of a point or a direction, a length, an angle to the left, which in a
+// mirror is one to the right, or something that no move changes.
 constexpr std::string_view meanings[] = {
-    "", "dddn",          "pppdddnn", "nnnnnnnpppn", "nnnnnnnnnnnnnpppnppp", "", "l", "", "nn", "nnnn",
+    "", "dddn",          "pppdddaa", "nnnnnanpppn", "nnnnnnnnnnnnnpppnppp", "", "l", "", "nn", "nnnn",
     "", "pppdddpppdddl", "",         "nnl"};
 
 struct Pieces { // of one source
@@ -514,7 +515,7 @@ ShapeResult followedShape(SurfaceRecipe& recipe, ZrDbObjectId self)
     for (SurfaceTrim& trim : recipe.trims)
         if (result.shape)
             result = trimmedShape(result.shape, trim, self);
-    return result;
+    return recipe.isTurnedOver && result.shape ? kernel->turnedOver(result.shape) : result;
 }
 
 // Its parameter where the line comes nearest to it.
@@ -786,10 +787,13 @@ void setAngle(SurfaceRecipe& recipe, double degrees)
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
 {
     const std::string_view meaning = meanings[recipe.kind];
+    const bool isMirrored = matrix.det() < 0;
     for (std::size_t i = 0; i < recipe.numbers.size() && i < meaning.size(); ++i) {
         double* const number = &recipe.numbers[i];
         if (meaning[i] == 'l') {
             *number *= matrix.scale();
+        } else if (meaning[i] == 'a') {
+            *number *= isMirrored ? -1 : 1;
         } else if (meaning[i] != 'n') {
             const ZrGeVector3d before(number[0], number[1], number[2]);
             const ZrGeVector3d now =
