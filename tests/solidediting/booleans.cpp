@@ -341,6 +341,12 @@ TEST_F(SolidCommands, AreSlicedBySurfaces)
     EXPECT_EQ(volumes(), (Volumes{6, 18}));
     type("SLICE\n5,2\n\nSurface\n2,0.5\n");
     EXPECT_TRUE(hasSaid("doesn't cut through: 1"));
+    // seen from above: the surface is clicked, then a place within the lower piece is typed
+    type("ERASE\nALL\n\nBOX\n1,1\n5,4\n2\n(setq box (entlast))\nPLANESURF\n0,0,0.5\n9,9,0.5\n"
+         "SLICE\n!box\n\nSurface\n0,3\n0,3\n");
+    EXPECT_TRUE(hasSaid("none of the pieces")) << said();
+    type("3,2,0.2\n");
+    EXPECT_EQ(volumes(), Volumes{6});
 }
 
 TEST_F(SolidCommands, RegionsComeFromClosedCurves)

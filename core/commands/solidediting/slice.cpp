@@ -15,6 +15,8 @@
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "questions/questions.h"
+#include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -193,6 +195,27 @@ std::vector<ZrDbObjectId> cutBySurface(ZrDbObjectId solid, const zr::SharedShape
                                                : std::vector<ZrDbObjectId>();
 }
 
+ZrDbObjectId pieceAround(const ZrGePoint3d& point, const std::vector<ZrDbObjectId>& pieces)
+{
+    const ZrGeVector3d way = ZrGeVector3d(0.137, 0.271, 0.953).normal(); // seldom along an edge
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    const auto around = std::ranges::find_if(pieces, [&](ZrDbObjectId id) {
+        const zr::SharedShape shape = kernel ? shapeOfAny(id) : nullptr;
+        return shape && kernel->rayHits(shape, point, way).size() % 2 == 1;
+    });
+    return around == pieces.end() ? ZrDbObjectId() : *around;
+}
+
+// From above one piece hides the other: a point that is typed lies in the one that is meant.
+ZrDbObjectId pieceMeant(const EntityPick& pick, const std::vector<ZrDbObjectId>& pieces)
+{
+    const ZrDbObjectId around = documentInput()->lastPointSource == PointSource::Keyboard
+                                    ? pieceAround(inWorld(pick.point), pieces)
+                                    : ZrDbObjectId();
+    const bool isPiece = std::ranges::find(pieces, pick.entry.entity) != pieces.end();
+    return around.isNull() && isPiece ? pick.entry.entity : around;
+}
+
 // What the user clicks on stays alone. Enter keeps all.
 void keepOne(const std::vector<ZrDbObjectId>& pieces)
 {
@@ -201,11 +224,13 @@ void keepOne(const std::vector<ZrDbObjectId>& pieces)
         EntityPick pick;
         if (!askObject(Message::AskPieceToKeep, pick).isGiven())
             return;
-        if (std::ranges::find(pieces, pick.entry.entity) == pieces.end())
+        const ZrDbObjectId kept = pieceMeant(pick, pieces);
+        if (kept.isNull()) {
+            refuseAnswer(Message::IsNoPiece);
             continue;
+        }
         for (const ZrDbObjectId id : pieces)
-            if (const ZrDbObjectPointer<ZrDbEntity> piece(id, ZrDb::kForWrite);
-                piece && id != pick.entry.entity)
+            if (const ZrDbObjectPointer<ZrDbEntity> piece(id, ZrDb::kForWrite); piece && id != kept)
                 piece->erase();
         return;
     }
