@@ -135,6 +135,21 @@ TEST_F(CurvesOnGround, CutItLikeThoseThatWereThrownOnIt)
     }
 }
 
+// A fence over surveyed ground had come in as many pieces as the ground has faces.
+TEST_F(CurvesOnFaces, StayOneOverGroundOfFlatPieces)
+{
+    type("3DMESH 3 3 0,0 0,5 0,10 5,0 5,5,2 5,10 10,0 10,5 10,10\nZOOM E\n(setq m (entlast))\n"
+         "PLINE 1,2 9,7\n\n(setq c (entlast))\nPROJECTGEOMETRY !c\n\n!m\n");
+    EXPECT_TRUE(hasSaid("CONVTOSURFACE"));
+    cancel();
+    type("(command \"CONVTOSURFACE\" m \"\")\n(setq g (entlast))\n");
+    newLengths();
+    type("PROJECTGEOMETRY !c\n\n!g\nU\n");
+    const Lengths fence = newLengths();
+    ASSERT_EQ(fence.size(), 1u);
+    EXPECT_GT(fence[0], std::hypot(8, 5));
+}
+
 TEST_F(CurvesOnFaces, AreThrownThere)
 {
     type("CYLINDER 0,0 3\n4\nLINE -5,0,9 5,0,9\n\nZOOM E\nPROJECTGEOMETRY\nPRO\n0,0,-1\nL\n\n0,3\n");

@@ -4,6 +4,7 @@
 
 #include "database/curve_conversion.h"
 #include "database/curve_joining.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbSpline.h"
 #include "geometry/curves3d.h"
 #include "geometry/lighter_splines.h"
@@ -34,24 +35,48 @@ Curve polylineOf(const std::vector<Curve>& curves)
     return Curve(ZrDbCurve::cast(made));
 }
 
-// The others of its chain are taken away from them.
-static Curve splineOfChain(std::vector<Curve>& curves)
+using Conversion = Zorv::ErrorStatus (*)(const ZrDbEntity*, ZrDbEntity*&);
+
+// The first one, which goes on over all that touch: these are taken away from the others. One that stands
+// alone stays as it is.
+static Curve chainOf(std::vector<Curve>& curves, Conversion convert)
 {
     constexpr double gap = 1e-5; // as near as curves on neighbouring faces come
-    Curve whole = std::move(curves.front());
+    Curve first = std::move(curves.front());
     curves.erase(curves.begin());
-    const auto* const protocol = ZrDbJoinEntityPE::cast(whole->queryX(ZrDbJoinEntityPE::desc()));
+    ZrDbEntity* made = nullptr;
+    convert(first.get(), made);
+    Curve whole(ZrDbCurve::cast(made));
+    const auto* const protocol =
+        whole ? ZrDbJoinEntityPE::cast(whole->queryX(ZrDbJoinEntityPE::desc())) : nullptr;
     ZrArray<ZrDbEntity*> others;
     for (const Curve& curve : curves)
         others.append(curve.get());
     ZrArray<int> joined;
     ZrGeTol tolerance;
     tolerance.setEqualPoint(gap);
-    if (protocol && protocol->joinEntities(whole.get(), others, joined, tolerance) == Zorv::eOk)
-        for (const int index : joined)
-            curves[static_cast<std::size_t>(index)].reset();
+    if (!protocol || protocol->joinEntities(whole.get(), others, joined, tolerance) != Zorv::eOk)
+        return first;
+    for (const int index : joined)
+        curves[static_cast<std::size_t>(index)].reset();
     std::erase(curves, nullptr);
     return whole;
+}
+
+static std::vector<Curve> chainsOf(std::vector<Curve> curves, Conversion convert)
+{
+    std::vector<Curve> chains;
+    while (!curves.empty())
+        chains.push_back(chainOf(curves, convert));
+    return chains;
+}
+
+std::vector<Curve> chained(std::vector<Curve> curves)
+{
+    const auto isLine = [](const Curve& curve) { return ZrDbLine::cast(curve.get()) != nullptr; };
+    const bool isStraight = std::ranges::all_of(curves, isLine);
+    return chainsOf(std::move(curves),
+                    isStraight ? zrdbConvertEntityTo3dPolyline : zrdbConvertEntityToSpline);
 }
 
 // On uneven ground the kernel follows a line with thousands of points, which nobody can pull and few can cut
@@ -68,13 +93,12 @@ static Curve lighter(Curve curve)
 std::vector<Curve> merged(std::vector<Curve> curves)
 {
     const auto isSpline = [](const Curve& curve) { return ZrDbSpline::cast(curve.get()) != nullptr; };
-    std::vector<Curve> chains;
-    if (Curve whole = curves.size() > 1 ? polylineOf(curves) : nullptr)
-        chains.push_back(std::move(whole));
-    else if (std::ranges::all_of(curves, isSpline)) // lines and arcs tell more as they are
-        while (!curves.empty())
-            chains.push_back(splineOfChain(curves));
-    std::vector<Curve>& made = chains.empty() ? curves : chains;
-    std::ranges::transform(made, made.begin(), [](Curve& curve) { return lighter(std::move(curve)); });
-    return std::move(made);
+    if (Curve whole = curves.size() > 1 ? polylineOf(curves) : nullptr) {
+        curves.clear();
+        curves.push_back(std::move(whole));
+    } else if (std::ranges::all_of(curves, isSpline)) { // lines and arcs tell more as they are
+        curves = chainsOf(std::move(curves), zrdbConvertEntityToSpline);
+    }
+    std::ranges::transform(curves, curves.begin(), [](Curve& curve) { return lighter(std::move(curve)); });
+    return curves;
 }

@@ -184,7 +184,7 @@ private:
             return {};
         if (const ZrDbPoint* const point = ZrDbPoint::cast(source.object()))
             return {projectPoint(*kernel, shape, point->position()), false};
-        std::vector<Curve> curves = merged(curvesOf(found.projected));
+        std::vector<Curve> curves = chained(merged(curvesOf(found.projected)));
         const bool isProjected = !curves.empty();
         for (Curve& curve : curves)
             addToDrawing(std::move(curve));

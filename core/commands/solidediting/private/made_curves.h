@@ -17,3 +17,6 @@ Curve polylineOf(const std::vector<Curve>& curves);
 
 // That one alone, where there is one; splines that touch end to end are one each.
 std::vector<Curve> merged(std::vector<Curve> curves);
+
+// Of one curve that fell to pieces on uneven ground: what touches end to end is one again.
+std::vector<Curve> chained(std::vector<Curve> curves);
