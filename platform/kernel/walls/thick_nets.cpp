@@ -52,35 +52,55 @@ Outline cornersOf(const TopoDS_Face& face)
     return corners;
 }
 
-// Where each corner goes.
-std::vector<ZrGePoint3d> movedCorners(const Mesh& net, double thickness)
+// As long as the piece is large.
+ZrGeVector3d outwardsOf(const MeshTables& tables, int face)
+{
+    const std::span<const int> corners = tables.face(face);
+    const auto from = [&](int corner) {
+        return tables.points[static_cast<std::size_t>(corner)] -
+               tables.points[static_cast<std::size_t>(corners[0])];
+    };
+    ZrGeVector3d outwards;
+    for (std::size_t i = 2; i < corners.size(); ++i)
+        outwards += from(corners[i - 1]).crossProduct(from(corners[i]));
+    return outwards;
+}
+
+// Where each corner goes. Slivers, which stand steeply at the border of surveyed land, have no say.
+std::vector<ZrGePoint3d> movedCorners(const MeshTables& tables, double thickness)
 {
     constexpr double allowed = 0.05; // of the thickness
+    constexpr double sliver = 0.05;  // of all pieces round the corner
     struct Way {
         ZrGeVector3d direction;
+        double area = 0;
         double least = std::numeric_limits<double>::max(), most = 0; // how far from its pieces it leads
     };
-    const MeshTables& tables = net.tables();
     std::vector<Way> ways(tables.points.size());
     const auto atEachCorner = [&](const auto& visit) {
         for (int face = 0; face < tables.faceCount(); ++face)
             for (const int corner : tables.face(face))
-                visit(ways[static_cast<std::size_t>(corner)], net.normalOf(face));
+                visit(ways[static_cast<std::size_t>(corner)], outwardsOf(tables, face));
     };
-    atEachCorner([](Way& way, const ZrGeVector3d& normal) { way.direction += normal; });
+    atEachCorner([](Way& way, const ZrGeVector3d& outwards) {
+        way.direction += outwards;
+        way.area += outwards.length();
+    });
     for (Way& way : ways)
         way.direction.normalize();
-    atEachCorner([](Way& way, const ZrGeVector3d& normal) {
-        const double far = way.direction.dotProduct(normal);
+    atEachCorner([](Way& way, const ZrGeVector3d& outwards) {
+        if (outwards.length() < sliver * way.area)
+            return;
+        const double far = way.direction.dotProduct(outwards.normal());
         way.least = std::min(way.least, far);
         way.most = std::max(way.most, far);
     });
     std::vector<ZrGePoint3d> moved;
     for (std::size_t i = 0; i < ways.size(); ++i) {
-        const auto& [direction, least, most] = ways[i];
-        if (!(most - least < allowed * (most + least)))
+        const Way& way = ways[i];
+        if (!(way.most - way.least < allowed * (way.most + way.least)))
             throw Standard_DomainError("too sharp a bend");
-        moved.push_back(tables.points[i] + direction * (2 * thickness / (least + most)));
+        moved.push_back(tables.points[i] + way.direction * (2 * thickness / (way.least + way.most)));
     }
     return moved;
 }
@@ -97,7 +117,7 @@ TopoDS_Shape thickenNet(const TopoDS_Shape& sheet, double thickness)
     const int others = static_cast<int>(net->tables().points.size()); // from there on
     MeshTables body;
     body.points = net->tables().points;
-    std::ranges::copy(movedCorners(*net, thickness), std::back_inserter(body.points));
+    std::ranges::copy(movedCorners(net->tables(), thickness), std::back_inserter(body.points));
     for (int face = 0; face < net->tables().faceCount(); ++face) {
         const std::span<const int> corners = net->tables().face(face);
         std::vector<int> here(corners.rbegin(), corners.rend()), there(corners.begin(), corners.end());
