@@ -48,6 +48,31 @@ TEST_F(Blocks, AreSeenAsAProgramChangesThem)
     EXPECT_LT(differentPixels(picture(), followed), rounding);
 }
 
+TEST_F(Blocks, AreSeenAnewWhereNoReferenceShowsThem)
+{
+    const char* const shownBy[] = {
+        "DIMBLK Knob\n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 2 3 0) (13 2 1 0) (14 7 1 0)))\n",
+        "DIMLDRBLK Knob\n(entmake '((0 . \"LEADER\") (100 . \"ZrDbEntity\") (100 . \"ZrDbLeader\") (71 . 1) "
+        "(10 6 4 0) "
+        "(10 5 6 0)))\n",
+        "(entmake (list '(0 . \"MULTILEADER\") '(300 . \"CONTEXT_DATA{\") '(296 . 1) (cons 341 (tblobjname "
+        "\"BLOCK\" "
+        "\"Knob\")) '(15 8 6 0) '(302 . \"LEADER{\") '(10 7 5 0) '(11 1 0 0) '(304 . \"LEADER_LINE{\") '(10 "
+        "2 2 0) "
+        "'(305 . \"}\") '(303 . \"}\") '(301 . \"}\") '(170 . 1)))\n"};
+    for (const char* const typed : shownBy) {
+        newDrawing();
+        type(std::string("CIRCLE 0,0 1 -BLOCK Knob\n0,0 L \n") + typed + "ZOOM C 5,4 9\n");
+        const Imvel::Image before = picture();
+        type("PLINE 0,0 1,0 1,1 -2,2 C -BLOCK Knob\nY 0,0 L \n");
+        const Imvel::Image changed = picture();
+        constexpr int rounding = 20;
+        EXPECT_GT(differentPixels(changed, before), rounding) << typed;
+        type("REGENALL\n");
+        EXPECT_LT(differentPixels(picture(), changed), rounding) << typed;
+    }
+}
+
 TEST_F(Blocks, AreSeenAsTheirTextsFollowOthers)
 {
     newDrawing();

@@ -1,6 +1,7 @@
 #include "database/blocks/block_contents.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <memory>
@@ -9,6 +10,8 @@
 #include "database/base/changes.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
+#include "database/dimensions/dimension_data.h"
+#include "database/dimensions/own_values.h"
 #include "database/host/editor_calls.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -17,10 +20,13 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbLongTransaction.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
@@ -193,18 +199,44 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::getBlockReferenceIds(ZrDbObjectIdArray& 
     return Zorv::eOk;
 }
 
-// Tables that show one of the blocks in a cell.
-static ZrDbObjectIdArray tablesWith(const std::set<const ZrDbStub*>& blocks, ZrDbImpDatabase& drawing)
+// That it shows without a reference: in cells, as arrowheads, and at the end of a leader.
+static std::set<ZrDbStub*> otherBlocksIn(const ZrDbEntity& entity)
 {
-    ZrDbObjectIdArray tables;
+    if (const auto* const table = ZrDbTable::cast(&entity))
+        return table->shownBlocks();
+    if (const auto* const note = ZrDbMLeader::cast(&entity)) {
+        const ZrMLeaderLook look = note->look();
+        return {look.block, look.arrowhead};
+    }
+    if (const auto* const leader = ZrDbLeader::cast(&entity))
+        return {zr::lookOf(entity, static_cast<ZrDbStub*>(leader->dimensionStyle())).dimldrblk()};
+    const auto* const dimension = ZrDbDimension::cast(&entity);
+    if (!dimension)
+        return {};
+    const ZrDbHeader look = zr::lookOf(*dimension);
+    return {look.dimblk(), look.dimblk1(), look.dimblk2()};
+}
+
+static ZrDbObjectIdArray othersWith(const std::set<const ZrDbStub*>& blocks, ZrDbImpDatabase& drawing)
+{
+    std::pair<const ZrRxClass*, bool> last; // most objects have the class of the one before
+    const auto mayShowBlocks = [&](const ZrRxClass* kind) {
+        if (kind != last.first)
+            last = {kind,
+                    std::ranges::any_of(std::array{ZrDbTable::desc(), ZrDbMLeader::desc(), ZrDbLeader::desc(),
+                                                   ZrDbDimension::desc()},
+                                        [=](const ZrRxClass* each) { return kind->isDerivedFrom(each); })};
+        return last.second;
+    };
+    ZrDbObjectIdArray others;
     drawing.stubs().forEach([&](ZrDbStub& stub) {
-        const bool isTable = !stub.isErased() && ZrDbObjectId(&stub).objectClass() == ZrDbTable::desc();
-        const auto* const table = isTable ? ZrDbTable::cast(stub.slowObject()) : nullptr;
-        if (table && std::ranges::any_of(table->shownBlocks(),
-                                         [&](const ZrDbStub* block) { return blocks.contains(block); }))
-            tables.append(&stub);
+        const bool mayShow = !stub.isErased() && mayShowBlocks(ZrDbObjectId(&stub).objectClass());
+        const auto* const entity = mayShow ? ZrDbEntity::cast(stub.slowObject()) : nullptr;
+        if (entity && std::ranges::any_of(otherBlocksIn(*entity),
+                                          [&](const ZrDbStub* block) { return blocks.contains(block); }))
+            others.append(&stub);
     });
-    return tables;
+    return others;
 }
 
 void ZrDbBlockTableRecord::queueBlkRefsForRegen() const
@@ -221,9 +253,9 @@ void zr::redrawReferencesTo(std::set<const ZrDbStub*> changed)
     ZrDbObjectIdArray ids = referencesTo(changed, false);
     for (const ZrDbObjectId id : ids)
         changed.insert(static_cast<const ZrDbStub*>(id)->owner);
-    for (const ZrDbObjectId table : tablesWith(changed, drawing)) {
-        ids.append(table);
-        if (ZrDbStub* const holder = static_cast<ZrDbStub*>(table)->owner; !isLayoutBlock(holder))
+    for (const ZrDbObjectId other : othersWith(changed, drawing)) {
+        ids.append(other);
+        if (ZrDbStub* const holder = static_cast<ZrDbStub*>(other)->owner; !isLayoutBlock(holder))
             for (const ZrDbObjectId id : zr::referencesTo({holder}, false))
                 ids.append(id);
     }
@@ -235,10 +267,10 @@ void zr::redrawReferencesTo(std::set<const ZrDbStub*> changed)
 
 static std::set<ZrDbStub*> blocksShownBy(const ZrDbEntity* entity)
 {
-    if (const auto* const table = ZrDbTable::cast(entity))
-        return table->shownBlocks();
     const auto* const reference = ZrDbBlockReference::cast(entity);
-    return reference ? std::set<ZrDbStub*>{reference->blockTableRecord()} : std::set<ZrDbStub*>();
+    return reference ? std::set<ZrDbStub*>{reference->blockTableRecord()}
+           : entity  ? otherBlocksIn(*entity)
+                     : std::set<ZrDbStub*>();
 }
 
 static bool shows(ZrDbStub* block, const ZrDbStub* wanted, std::set<const ZrDbStub*>& seen)
