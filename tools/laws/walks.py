@@ -11,7 +11,8 @@ import steps
 TURNS = ['-LAYOUT S Layout1', '-LAYOUT S Layout2', 'MODEL', 'MSPACE', 'PSPACE', '-LAYOUT N Extra', '-LAYOUT S Extra', '-LAYOUT D Extra',
          '-LAYOUT D Layout1', '-LAYOUT C Layout1 Copied', 'CTAB Layout1', 'TILEMODE 1', 'TILEMODE 0', '-VPORTS 2 V', '-VPORTS SI',
          'MVIEW 1,1 5,5', 'MVIEW OFF ALL ', 'VPLAYER F RED C ', 'UCS Z 30', 'UCS W', 'UCS Move 1,2,3', 'UCS X 90', 'UCS P',
-         'LINE 1,1 4,4 ', 'CIRCLE 3,3 1', 'ERASE ALL ', 'ZOOM 0.5x', 'PLAN C']
+         'LINE 1,1 4,4 ', 'CIRCLE 3,3 1', 'ERASE ALL ', 'ZOOM 0.5x', 'PLAN C', 'ZOOM C 6,4 15', 'VPOINT -1,-1.5,1', 'VSCURRENT H',
+         'VSCURRENT 2', 'MVIEW 1,1 9,7', 'MVIEW F ALL ']
 # Points are typed in the coordinate system that the variables name.
 PLACED = ('(princ (strcat "\\nPLACED " (if (and (equal (trans (quote (1 0 0)) 1 0 T) (getvar "UCSXDIR") 1e-6)'
           ' (equal (trans (quote (0 0 0)) 1 0) (getvar "UCSORG") 1e-6)) "well" "elsewhere") "\\n"))')
@@ -37,6 +38,7 @@ def fault_in(folder, program, begun, commands):
     for number, command in enumerate(commands, 1):
         # Enter repeats the last command, which may not be UNDO.
         lines += ['UNDO M', 'REDRAW', *command.split(r'\n'), ':key Escape', ':key Escape', *state_at(number)]
+    lines += ['REGENALL', *state_at('drawn anew')]
     for number in reversed(range(count)):
         lines += ['UNDO B', *state_at(f'{number} again')]
     lines += ['MREDO A', *state_at(f'{count} again')]
@@ -47,11 +49,12 @@ def fault_in(folder, program, begun, commands):
     text, code = program.run(lines, folder)
     states = {name: steps.state_of(PICTURE.sub('', state))
               for name, state in re.findall(r'^@begin (.*?)$(.*?)^@end$', text, re.M | re.S)}
-    if len(states) != 2 * count + 2 + 2 * STEPS:
+    if len(states) != 2 * count + 3 + 2 * STEPS:
         return f'ends with {code}'
     if re.search('^PLACED elsewhere', text, re.M):
         return 'points are typed in another system than UCSXDIR says'
-    pairs = [(str(number), f'{number} again') for number in range(count, -1, -1)]
+    pairs = [(str(count), 'drawn anew')]
+    pairs += [(str(number), f'{number} again') for number in range(count, -1, -1)]
     pairs += [(f'back {step - 1}' if step else str(count), f'forth {step}') for step in reversed(range(STEPS))]
     for one, other in pairs:
         if states[one] != states[other]:
