@@ -337,6 +337,23 @@ TEST_F(Dimensions, GoWithWhatJoinsOthers)
     }
 }
 
+// Also where a program has tied them to the ends of the whole.
+TEST_F(Dimensions, StayAtTheEndsOfWhatIsClosed)
+{
+    for (const char* const closes : {"JOIN !a !b \n", "JOIN !b !a \n", "PEDIT !a C \n"}) {
+        type("ERASE ALL \nPLINE 0,0 4,0 4,3 0,3 \n(setq a (entlast))\nPLINE 0,0 -4,0 -4,3 0,3 \n(setq b "
+             "(entlast))\n");
+        make("(70 . 0) (10 2 1 0) (13 0 0 0) (14 0 3 0) (50 . 1.570796)");
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "a)))\n");
+        type(std::string(closes) + "MOVE 4,1 \n0,0\n0,5\n");
+        type("(setq d (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0)))\n"
+             "(list (assoc 13 d) (assoc 14 d))\n");
+        EXPECT_TRUE(hasSaid("((13 0.0 5.0 0.0) (14 0.0 8.0 0.0))")) << closes;
+    }
+}
+
 TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
 {
     // What JOIN makes is the newest object.

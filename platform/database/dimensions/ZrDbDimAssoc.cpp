@@ -430,6 +430,25 @@ bool findCorner(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, con
     return false;
 }
 
+// Others may have been joined to an end of the whole polyline, or it is closed by now: that end is one of the
+// corners then. None: it is an end still, or gone.
+std::optional<ZrDbPointRef> cornerAtOldEnd(const ZrGeCurve3d& before, ZrDbPointRef end,
+                                           const std::vector<std::pair<ZrDbObjectId, Segments>>& curves)
+{
+    if (end.segment != 0 || (end.place != ZrDbPointRef::Start && end.place != ZrDbPointRef::End))
+        return {};
+    const auto paramIn = [&](const ZrGeCurve3d& segments) {
+        return end.place == ZrDbPointRef::Start ? 0 : countOf(segments);
+    };
+    const auto& [curve, now] = curves.front();
+    if (curve == end.geometry && now->evalPoint(paramIn(*now)).isEqualTo(before.evalPoint(paramIn(before))))
+        return {};
+    const bool isThere = std::ranges::any_of(curves, [&](const auto& each) {
+        return findCorner(before, paramIn(before), each.first, *each.second, end);
+    });
+    return isThere ? std::optional(end) : std::nullopt;
+}
+
 } // namespace
 
 int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
@@ -459,6 +478,12 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
         ZrDbPointRef reference = pointRef(i);
         if (reference.segment == 0 && isOnlySegment && reference.place != ZrDbPointRef::Nearest)
             reference.segment = 1;
+        if (const auto corner =
+                reference.geometry == polyline ? cornerAtOldEnd(before, reference, curves) : std::nullopt) {
+            if (setPointRef(i, *corner) == Zorv::eOk)
+                zr::listenTo(corner->geometry, objectId());
+            continue;
+        }
         if (reference.geometry != polyline || reference.segment <= 0)
             continue;
         const bool isMiddle = reference.place == ZrDbPointRef::Middle;
