@@ -149,6 +149,21 @@ TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& secti
     return pipe.Shape();
 }
 
+static bool isStraight(const TopoDS_Wire& path)
+{
+    constexpr double same = 1e-7;
+    GProp_GProps line;
+    BRepGProp::LinearProperties(path, line);
+    const BRepAdaptor_CompCurve curve(path);
+    return line.Mass() - curve.Value(curve.FirstParameter()).Distance(curve.Value(curve.LastParameter())) <
+           same * line.Mass();
+}
+
+static bool isFaultless(const TopoDS_Shape& body)
+{
+    return !body.IsNull() && isSound(body) && faultOf(*shapeOf(body).shape) == Zorv::eOk;
+}
+
 TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes)
 {
     const auto outlineOf = [](const SharedShape& area) {
@@ -164,12 +179,19 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishe
         outlines.push_back(outlineOf(area));
     if (needsOwnSkin(wishes))
         return loftThrough(outlines, wishes, true);
-    if (!wishes.path.empty())
-        return skinAlong(wishes.path, outlines, true);
+    if (!wishes.path.empty()) {
+        // Sections that turn as those of a blade are wrung along it. A straight one leads them nowhere else.
+        if (!isStraight(wireOf(wishes.path)))
+            return skinAlong(wishes.path, outlines, true);
+        const TopoDS_Shape along =
+            guarded([&] { return skinAlong(wishes.path, outlines, true); }, TopoDS_Shape());
+        if (isFaultless(along))
+            return along;
+    }
     // The kernel takes some sections the wrong way round.
     const TopoDS_Shape plain = plainSkin(outlines, wishes, true);
     const bool isOnlyWay = wishes.startTip || wishes.endTip || wishes.isRuled;
-    if (isOnlyWay || (isSound(plain) && faultOf(*shapeOf(plain).shape) == Zorv::eOk))
+    if (isOnlyWay || isFaultless(plain))
         return plain;
     const TopoDS_Shape own = guarded([&] { return loftThrough(outlines, wishes, true); }, TopoDS_Shape());
     return own.IsNull() ? plain : own;
