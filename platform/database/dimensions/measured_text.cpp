@@ -141,19 +141,25 @@ double MeasuredText::measured() const
     return value * std::abs(factor);
 }
 
+ZrString drawnAngle(double radians, const UnitForm& form)
+{
+    constexpr int decimalDegrees = 0;
+    const ZrString angle = angleText(radians, form);
+    return form.units == decimalDegrees ? angle + L"\u00B0" : ZrString(angle).replaceAll(L"d", L"\u00B0");
+}
+
 ZrString MeasuredText::number(double value, const Units& units, int decimals, int zeros) const
 {
-    constexpr int decimalDegrees = 0, noLeading = 1, noTrailing = 2;
+    constexpr int noLeading = 1, noTrailing = 2;
     const auto separated = [&](const ZrString& text) {
         const ZrString& separator = m_look.dimdsep();
         return separator.empty() ? text : ZrString(text).replaceAll(L".", separator);
     };
     if (m_dimension.isAngular()) {
         const int left = m_look.dimazin();
-        const ZrString angle = angleText(value, {m_look.dimaunit(), decimals,
-                                                 (left & noLeading ? DimZin::NoLeadingZeros : 0) |
-                                                     (left & noTrailing ? DimZin::NoTrailingZeros : 0)});
-        return separated(m_look.dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle);
+        return separated(drawnAngle(value, {m_look.dimaunit(), decimals,
+                                            (left & noLeading ? DimZin::NoLeadingZeros : 0) |
+                                                (left & noTrailing ? DimZin::NoTrailingZeros : 0)}));
     }
     const ZrString text = distanceText(value, {units.units, decimals, zeros});
     return units.units == architectural || units.units == fractional ? text : separated(text);

@@ -1,12 +1,15 @@
 // The text of a dimension, with the codes of paragraphs.
 #pragma once
 
+#include "database/unit_texts.h"
 #include "database/ZrDbHeader.h"
 
 class ZrDbDimension;
 
 namespace zr
 {
+
+ZrString drawnAngle(double radians, const UnitForm& form); // 37.5° or 37°30', not as it is typed
 
 class MeasuredText
 {

@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "database/dimensions/figure.h"
+#include "database/dimensions/measured_text.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
@@ -83,11 +84,8 @@ ZrGeVector3d readable(const ZrGeVector3d& direction, const ZrGeVector3d& normal)
 
 ZrString sizeText(const ZrDbDimension& size)
 {
-    constexpr int decimalDegrees = 0;
-    if (!size.isAngular())
-        return distanceText(size.measurement(), {size.dimlunit(), size.dimdec()});
-    const ZrString angle = angleText(size.measurement(), {size.dimaunit(), size.dimadec()});
-    return size.dimaunit() == decimalDegrees ? angle + L"\u00B0" : angle;
+    return size.isAngular() ? drawnAngle(size.measurement(), {size.dimaunit(), size.dimadec()})
+                            : distanceText(size.measurement(), {size.dimlunit(), size.dimdec()});
 }
 
 void drawSize(const ZrDbDimension& size, const ZrGeVector3d& textWay, ZrGiWorldDraw& draw)
