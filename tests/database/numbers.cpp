@@ -25,6 +25,8 @@ TEST(TypedNumbers, AnglesFollowTheDrawingsUnitsBaseAndDirection)
         {0, 30, true, L"45", AngleMode::Drawing, -15},
         {0, 30, true, L"45", AngleMode::Units, 45},
         {1, 0, false, L"10d30'36\"", AngleMode::Drawing, 10.51},
+        {0, 0, false, L"10\u00B030'36\"", AngleMode::Drawing, 10.51},
+        {2, 0, false, L"10\u00B030\u203236\u2033", AngleMode::Drawing, 10.51},
         {2, 0, false, L"100", AngleMode::Drawing, 90},
         {2, 0, false, L"100", AngleMode::Degrees, 100},
         {2, 0, false, L"100d", AngleMode::Drawing, 100},

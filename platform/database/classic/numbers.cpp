@@ -79,10 +79,17 @@ AngleStyle styleFor(int mode)
     return style;
 }
 
+// Books and catalogs have signs where the keyboard has letters and quotes.
+wchar_t typedFor(wchar_t sign)
+{
+    constexpr wchar_t degree = L'\u00B0', minute = L'\u2032', second = L'\u2033';
+    return sign == degree ? L'd' : sign == minute ? L'\'' : sign == second ? L'"' : sign;
+}
+
 // Behind a number: a letter names its unit whatever the drawing's is; minutes and seconds follow degrees.
 void readAngleRest(const wchar_t*& text, AngleUnit unit, double& degrees)
 {
-    const wchar_t letter = static_cast<wchar_t>(std::towlower(static_cast<std::wint_t>(*text)));
+    const wchar_t letter = static_cast<wchar_t>(std::towlower(static_cast<std::wint_t>(typedFor(*text))));
     if (letter == L'g' || letter == L'r' || letter == L'd') {
         unit = letter == L'g' ? AngleUnit::Grads : letter == L'r' ? AngleUnit::Radians : AngleUnit::Degrees;
         ++text;
@@ -100,10 +107,11 @@ void readAngleRest(const wchar_t*& text, AngleUnit unit, double& degrees)
             continue;
         const bool isLast =
             !*at || *at == L' ' || std::iswalpha(static_cast<std::wint_t>(*at)); // 12d30, N12d30E
-        if (*at != mark && !isLast)
+        const bool isMarked = typedFor(*at) == mark;
+        if (!isMarked && !isLast)
             continue;
         degrees += part / share;
-        text = *at == mark ? at + 1 : at;
+        text = isMarked ? at + 1 : at;
         if (isLast)
             return;
     }
