@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <numbers>
 
 #include "host/application.h"
@@ -191,6 +192,26 @@ TEST_F(Surfaces, BecomeSolidsOnTheSameSideWhereTheyWereMirrored) // as both halv
     const Volumes moved = volumesOf(database());
     ASSERT_EQ(moved.size(), 2u);
     EXPECT_NEAR(moved[0], moved[1], 1e-3) << "also without a copy";
+}
+
+TEST_F(Surfaces, BecomePipesOfPlainFaces)
+{
+    const auto roundAndFlat = [&] {
+        return measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            const zr::ShapeTables& tables = solid.shape()->tables();
+            const auto count = [&](zr::Form::Kind kind) {
+                return std::ranges::count_if(tables.faces, [&](const zr::ShapeTables::Face& face) {
+                    return tables.surfaces[static_cast<std::size_t>(face.surface)].kind == kind;
+                });
+            };
+            return std::pair(count(zr::Form::Cylinder), count(zr::Form::Plane));
+        });
+    };
+    using Counts = decltype(roundAndFlat());
+    type("CIRCLE 0,0 5\nEXTRUDE MO SU L \n30\nTHICKEN L \n1\n");
+    EXPECT_EQ(roundAndFlat(), (Counts{{2, 2}}));
+    type("ERASE ALL \nARC 2,2 4,4 6,2\nEXTRUDE MO SU L \n3\nTHICKEN L \n0.5\n");
+    EXPECT_EQ(roundAndFlat(), (Counts{{2, 4}})) << "a gutter";
 }
 
 // Sheet metal that is folded to both sides, round a corner of a building. The kernel made an eighth too much.

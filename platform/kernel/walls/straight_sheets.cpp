@@ -12,6 +12,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepFill.hxx>
 #include <BRepGProp_Face.hxx>
@@ -22,13 +23,16 @@
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <Geom_Circle.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <GeomAPI.hxx>
 #include <GeomLib_IsPlanarSurface.hxx>
 #include <gp_Lin.hxx>
+#include <ShapeFix_Face.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_Array1OfPnt2d.hxx>
 #include <TopExp.hxx>
@@ -37,12 +41,14 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Vertex.hxx>
+#include <TopoDS_Wire.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
 #include "kernel/edits/demanded_move.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/grid_spline.h"
 #include "kernel/measures/measures.h"
+#include "kernel/measures/probes.h"
 #include "kernel/sheets/sheets.h"
 
 namespace zr::kernel
@@ -67,6 +73,42 @@ Handle(Geom_BSplineCurve) lineThrough(TColgp_Array1OfPnt points, double first, d
     const SplineAxis axis(points.Length(), degree, first, last);
     axis.makePoles(points);
     return new Geom_BSplineCurve(points, axis.knots(), axis.repetitions(), degree);
+}
+
+// Null: the points aren't spread evenly on a circle about the same axis.
+Handle(Geom_Curve) circleThrough(const TColgp_Array1OfPnt& points, const BRepAdaptor_Curve& before)
+{
+    if (before.GetType() != GeomAbs_Circle)
+        return {};
+    const gp_Ax2 place = before.Circle().Position();
+    const gp_Vec axis = place.Direction(), out(place.Location(), points.First());
+    const Handle(Geom_Curve) circle =
+        new Geom_Circle(place.Translated(axis * out.Dot(axis)), out.Crossed(axis).Magnitude());
+    for (int i = points.Lower(); i <= points.Upper(); ++i) {
+        const double share = double(i - points.Lower()) / (points.Length() - 1);
+        if (circle->Value(std::lerp(before.FirstParameter(), before.LastParameter(), share))
+                .Distance(points(i)) > near / 10)
+            return {};
+    }
+    return circle;
+}
+
+// Null: the places aren't spread as evenly as the parameters.
+Handle(Geom2d_Curve) straightThrough(const TColgp_Array1OfPnt& places, double first, double last)
+{
+    const gp_XY from(places.First().X(), places.First().Y()), to(places.Last().X(), places.Last().Y()),
+        step = (to - from) / (last - first);
+    constexpr double exact = 1e-9;
+    if (std::abs(step.Modulus() - 1) > exact)
+        return {};
+    const Handle(Geom2d_Curve) line = new Geom2d_Line(from - step * first, gp_Dir2d(step));
+    for (int i = places.Lower(); i <= places.Upper(); ++i) {
+        const double share = double(i - places.Lower()) / (places.Length() - 1);
+        if (line->Value(std::lerp(first, last, share)).Distance(gp_Pnt2d(places(i).X(), places(i).Y())) >
+            exact)
+            return {};
+    }
+    return line;
 }
 
 // The same without heights.
@@ -404,7 +446,9 @@ private:
             if (i > 0 && gp_Vec(points(i), points(i + 1)).Dot(gp_Vec(at(i - 1), at(i))) <= 0)
                 refuse();
         }
-        made.line = lineThrough(points, curve.FirstParameter(), curve.LastParameter());
+        made.line = circleThrough(points, curve);
+        if (made.line.IsNull())
+            made.line = lineThrough(points, curve.FirstParameter(), curve.LastParameter());
         return made;
     }
 
@@ -451,6 +495,8 @@ private:
             ElSLib::Parameters(plane, point, u, v);
             return gp_Pnt(u, v, 0);
         };
+        if (edge.line->IsKind(STANDARD_TYPE(Geom_Circle)))
+            return GeomAPI::To2d(edge.line, plane);
         const auto line = Handle(Geom_BSplineCurve)::DownCast(edge.line->Copy());
         if (line.IsNull()) {
             const gp_Pnt from = flat(edge.points.front()), to = flat(edge.points.back());
@@ -473,8 +519,10 @@ private:
                                                 before->Value(std::lerp(first, last, double(i) / steps)));
             places(i + 1) = gp_Pnt(place.X(), place.Y(), 0);
         }
-        if (!own.isStraight())
-            return flatOf(lineThrough(places, first, last));
+        if (!own.isStraight()) {
+            const Handle(Geom2d_Curve) line = straightThrough(places, first, last);
+            return line.IsNull() ? flatOf(lineThrough(places, first, last)) : line;
+        }
         if (std::abs(places(1).X() - places(2).X()) > near)
             refuse();
         return new Geom2d_Line(gp_Pnt2d(places(1).X(), places(1).Y()),
@@ -490,6 +538,28 @@ private:
     std::vector<MovedEdge> m_edges;
 };
 
+// Between two closed lines in one plane. Null: they aren't.
+TopoDS_Face flatRing(const TopoDS_Edge& edge, const TopoDS_Edge& other)
+{
+    const std::array lines{TopoDS::Wire(BRepBuilderAPI_MakeWire(edge)),
+                           TopoDS::Wire(BRepBuilderAPI_MakeWire(other))};
+    std::array<TopoDS_Shape, 2> lids;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        BRepBuilderAPI_MakeFace lid(lines[i], true);
+        if (!BRep_Tool::IsClosed(lines[i]) || !lid.IsDone())
+            return {};
+        lids[i] = lid.Face();
+    }
+    if (!shareAPlane(lids[0], lids[1]))
+        return {};
+    const std::size_t outer = skinOf(lids[0]) > skinOf(lids[1]) ? 0 : 1;
+    BRepBuilderAPI_MakeFace ring(TopoDS::Face(lids[outer]));
+    ring.Add(lines[1 - outer]);
+    ShapeFix_Face sides(ring);
+    sides.FixOrientation();
+    return sides.Face();
+}
+
 TopoDS_Face wallBetween(const TopoDS_Edge& edge, const TopoDS_Edge& other)
 {
     if (isStraight(edge)) {
@@ -501,7 +571,14 @@ TopoDS_Face wallBetween(const TopoDS_Edge& edge, const TopoDS_Edge& other)
         if (BRepBuilderAPI_MakeFace flat(outline.Wire(), true); flat.IsDone())
             return flat;
     }
-    return BRepFill::Face(edge, other);
+    if (const TopoDS_Face ring = flatRing(edge, other); !ring.IsNull())
+        return ring;
+    const TopoDS_Face wall = BRepFill::Face(edge, other);
+    const GeomLib_IsPlanarSurface flat(BRep_Tool::Surface(wall), near);
+    if (!flat.IsPlanar())
+        return wall;
+    BRepBuilderAPI_MakeFace same(flat.Plan(), BRepTools::OuterWire(wall));
+    return same.IsDone() ? same.Face() : wall;
 }
 } // namespace
 
