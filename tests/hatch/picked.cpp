@@ -574,6 +574,14 @@ TEST_F(PickedHatches, BoundariesAreFoundAgainUnderTheirOutline)
         type("LIST L \n");
         EXPECT_TRUE(hasSaid("Area: 89550.8155")) << said();
     }
+    type("ERASE ALL \nLINE 32567741.633,5672147.937 32567743.197,5672382.367 \n"
+         "LINE 32567273.368,5672474.051 32567947.687,5672225.558 \nCIRCLE 32567310.066,5672307.156 247.683\n"
+         "CIRCLE 32567586.326,5672263.687 165.58\nCIRCLE 32567732.579,5672456.907 168.297\n"
+         "-BOUNDARY 32567651.871,5672326.608 \n"); // beside it: outlines that end at one corner
+    for (int i = 0; i < 3; ++i) {
+        type("-BOUNDARY 32567574.692,5672397.286 \nLIST L \n");
+        EXPECT_TRUE(hasSaid("Area: 2210.7864")) << said();
+    }
 }
 
 TEST_F(PickedHatches, BoundariesBecomePolylines)

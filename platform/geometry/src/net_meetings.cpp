@@ -1,6 +1,5 @@
 #include "geometry/src/net_meetings.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -72,28 +71,21 @@ void meetStraight(const NetCurve& a, const NetCurve& b, double allowed, std::vec
     const Sides besideA(a, b, allowed), besideB(b, a, allowed);
     if (besideA.areApart() || besideB.areApart())
         return;
-    std::array<Meeting, 4> atEnds;
-    std::size_t ends = 0;
-    double first = 1, last = 0;
-    const auto addEnd = [&](double onA, double onB) {
-        atEnds[ends++] = {onA, onB};
-        first = std::min(first, onA);
-        last = std::max(last, onA);
-    };
-    meetAtEnds(a, b, besideA, allowed, addEnd);
-    meetAtEnds(b, a, besideB, allowed, [&](double onB, double onA) { addEnd(onA, onB); });
-    // Where they lie on each other, rounding would choose the place where they cross, and a third one there
-    // would cross them elsewhere.
-    const bool isShared = (last - first) * length(a.along) > 4 * allowed;
+    const std::size_t before = found.size();
+    meetAtEnds(a, b, besideA, allowed, [&](double onA, double onB) { found.push_back({onA, onB}); });
+    meetAtEnds(b, a, besideB, allowed, [&](double onB, double onA) { found.push_back({onA, onB}); });
+    // From there to where they cross they lie on each other: rounding chooses that place, and another one
+    // with a third line there.
+    if (found.size() > before)
+        return;
     const double turn = a.along.crossProduct(b.along);
     const ZrGeVector2d between = b.start - a.start;
     constexpr double least = 1e-12; // flatter ones lie in one line, or beside each other
-    if (!isShared && std::fabs(turn) > least * length(a.along) * length(b.along)) {
+    if (std::fabs(turn) > least * length(a.along) * length(b.along)) {
         const double onA = between.crossProduct(b.along) / turn, onB = between.crossProduct(a.along) / turn;
         if (onA >= 0 && onA <= 1 && onB >= 0 && onB <= 1)
             found.push_back({onA, onB});
     }
-    found.insert(found.end(), atEnds.begin(), atEnds.begin() + ends);
 }
 
 // Lines and arcs are what most drawings consist of: no search is needed for them.
