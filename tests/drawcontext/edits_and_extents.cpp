@@ -46,6 +46,18 @@ TEST_F(WidePolylines, ReachToTheTipsOfTheirCorners)
     EXPECT_EQ(database()->extmax(), drawn);
 }
 
+// Sharper ones are cut off. How many chords the arc is drawn with doesn't matter.
+TEST_F(WidePolylines, HaveTheSameCornersHoweverSmoothTheyAre)
+{
+    type("(entmake '((0 . \"LWPOLYLINE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbPolyline\") (90 . 3) (70 . 1) "
+         "(43 . 0.2) (10 1 6) "
+         "(42 . -0.5) (10 5 7) (10 4 8.5)))\n");
+    for (const char* const smoothness : {"VIEWRES Y 1\n", "VIEWRES Y 20000\n"}) {
+        type(std::string(smoothness) + "REGEN\n");
+        EXPECT_NEAR(database()->extmax().x, 5.08, 0.02) << smoothness;
+    }
+}
+
 class EndlessLines : public Drafting
 {
 };

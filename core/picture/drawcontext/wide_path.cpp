@@ -1,12 +1,25 @@
 #include "drawcontext/private/wide_path.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "geometry/wide_lines.h"
 
 ZrGeVector2d WidePath::Segment::sideAt(std::size_t piece) const
 {
     return (points[piece + 1] - points[piece]).normal().perpVector();
+}
+
+// The chords beside an end turn half as far away from the curve as from each other. As the chords differ
+// between the screen and the plotter, sharp corners would be pointed on one and cut off on the other.
+ZrGeVector2d WidePath::Segment::sideAtEnd(bool isStart) const
+{
+    const std::size_t last = points.size() - 2;
+    if (last == 0)
+        return sideAt(0);
+    const ZrGeVector2d side = sideAt(isStart ? 0 : last), inner = sideAt(isStart ? 1 : last - 1);
+    const double turn = std::atan2(inner.x * side.y - inner.y * side.x, inner.dotProduct(side)) / 2;
+    return side * std::cos(turn) + side.perpVector() * std::sin(turn);
 }
 
 // Pieces of a curve, or two curves that go on into each other, keep its width: where they meet, the edges of
@@ -37,22 +50,22 @@ void WidePath::close()
 ZrGeVector2d WidePath::startSide(std::size_t index) const
 {
     const Segment& segment = m_segments[index];
-    ZrGeVector2d side = segment.sideAt(0);
+    ZrGeVector2d side = segment.sideAtEnd(true);
     if (index == 0 && !m_isClosed)
         return side;
     const Segment& before = m_segments[index > 0 ? index - 1 : count() - 1];
-    zr::edgesMeet(before.endWidth, segment.startWidth, before.sideAt(before.points.size() - 2), side, side);
+    zr::edgesMeet(before.endWidth, segment.startWidth, before.sideAtEnd(false), side, side);
     return between(before, segment, side);
 }
 
 ZrGeVector2d WidePath::endSide(std::size_t index) const
 {
     const Segment& segment = m_segments[index];
-    ZrGeVector2d side = segment.sideAt(segment.points.size() - 2);
+    ZrGeVector2d side = segment.sideAtEnd(false);
     if (index + 1 == count() && !m_isClosed)
         return side;
     const Segment& after = m_segments[index + 1 < count() ? index + 1 : 0];
-    zr::edgesMeet(segment.endWidth, after.startWidth, side, after.sideAt(0), side);
+    zr::edgesMeet(segment.endWidth, after.startWidth, side, after.sideAtEnd(true), side);
     return between(segment, after, side);
 }
 

@@ -35,6 +35,7 @@ private:
         std::size_t chordsApart;
 
         ZrGeVector2d sideAt(std::size_t piece) const; // to the left of its direction, length 1
+        ZrGeVector2d sideAtEnd(bool isStart) const;   // of the curve, whose chords the points are
     };
 
     static ZrGeVector2d between(const Segment& before, const Segment& after, const ZrGeVector2d& mitre);
