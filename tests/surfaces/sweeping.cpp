@@ -106,12 +106,20 @@ TEST_F(SweptSolids, OfLoftsJoinTheSameStationsOfTwistedSections)
     type("UCS W\nLOFT MO SO ALL\n\n\nSECTION L\n\nYZ 120,0,0\nAREA O L\n");
     EXPECT_NEAR(variable<double>(L"PERIMETER"), (inner + outer) / 2, 0.02 * inner);
 
-    type("ERASE ALL\n\n");
-    section(40, 90, 28);
-    section(90, 130, 22);
-    section(150, 170, 15);
-    type("UCS W\n(setq s (ssget \"X\"))\nLINE 40,0 150,0 \nLOFT !s\n\nPath L\n");
+    const auto drawAgain = [&] {
+        type("ERASE ALL\n\n");
+        section(40, 90, 28);
+        section(90, 130, 22);
+        section(150, 170, 15);
+        type("UCS W\n(setq s (ssget \"X\"))\n");
+    };
+    drawAgain();
+    type("LINE 40,0 150,0 \nLOFT !s\n\nPath L\n");
     EXPECT_GT(volume(), 200000) << "along the line on which they stand";
+    drawAgain();
+    type("LOFT !s\n\nSettings Both N\n\nSECTION L\n\nYZ 90,0,0\nAREA O L\n");
+    EXPECT_NEAR(variable<double>(L"PERIMETER"), inner, 1e-4 * inner) << "where it leaves the ends squarely";
+    set(L"LOFTNORMALS", 1);
 }
 
 // Such as those of a propeller, which lie on cylinders: they made an open skin, though closed ones make

@@ -33,7 +33,7 @@ namespace zr::kernel
 namespace
 {
 constexpr double tolerance = 1e-6;
-constexpr int steps = 24; // of a patch along its section
+constexpr int steps = 48; // of a patch along its section
 
 struct Place {
     gp_Pnt point;
@@ -152,8 +152,9 @@ int senseOf(const std::vector<Places>& sections, std::size_t number)
 }
 
 // Closed sections run round the same way, or the skin would cross itself; others as they are nearest.
-std::vector<Places> alignedSections(const std::vector<TopoDS_Wire>& wires)
+std::vector<Places> alignedSections(std::vector<TopoDS_Wire> wires)
 {
+    const bool beginAlike = makeFacing(wires);
     std::vector<Section> sections;
     for (const TopoDS_Wire& wire : wires)
         sections.emplace_back(wire);
@@ -167,6 +168,8 @@ std::vector<Places> alignedSections(const std::vector<TopoDS_Wire>& wires)
             throw Standard_DomainError("the sections have different corners");
         all.push_back(sampled(section, breaks));
     }
+    if (beginAlike)
+        return all;
     const int first = sections.front().isClosed() ? senseOf(all, 0) : 0;
     std::vector<int> senses;
     for (std::size_t i = 0; i < all.size(); ++i)
