@@ -125,6 +125,14 @@ protected:
         return fill;
     }
 
+    std::vector<std::uint32_t> pixels()
+    {
+        vrel.UpdateDisplay(true);
+        int width = 0, height = 0;
+        const std::uint32_t* const first = vrel.pixels(width, height);
+        return {first, first + width * height};
+    }
+
     // In a few of two thousand pixels another machine may round otherwise.
     void expectPicture(const std::string& name)
     {
@@ -205,12 +213,6 @@ TEST_F(Pictures, SmoothLines)
 // Each of its pixels lies in two rows, of which the border of the part leaves one out.
 TEST_F(Pictures, LinesThatHardlyLeanStaySmoothWhereAPartIsDrawnAnew)
 {
-    const auto pixels = [this] {
-        vrel.UpdateDisplay(true);
-        int width = 0, height = 0;
-        const std::uint32_t* const first = vrel.pixels(width, height);
-        return std::vector(first, first + width * height);
-    };
     vrel.setAAType(1);
     line(3, 20, 197, 23);
     const std::vector<std::uint32_t> whole = pixels();
@@ -218,6 +220,20 @@ TEST_F(Pictures, LinesThatHardlyLeanStaySmoothWhereAPartIsDrawnAnew)
         vrel.RedrawScreenBounded(0, 0, 199, row);
         EXPECT_EQ(pixels(), whole) << row;
     }
+}
+
+TEST_F(Pictures, LinesLieWhereTheyDoWhereverInAPixelTheyBegin)
+{
+    const auto middle = [this](double start, int smooth) {
+        vrel.setAAType(smooth);
+        line(start, start + 3, 140, 143);
+        const std::vector<std::uint32_t> seen = pixels();
+        vrel.RemoveGraphics(kMainMode);
+        return std::vector(seen.begin() + 50 * 200, seen.begin() + 100 * 200);
+    };
+    for (const int smooth : {0, 1})
+        for (const double start : {10.2, 10.4, 10.6, 10.8})
+            EXPECT_EQ(middle(start, smooth), middle(10, smooth)) << start;
 }
 
 // The piece at the top lies along an axis. It would stand out if it were as sharp as lines are.

@@ -83,7 +83,7 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
                last = static_cast<std::int64_t>(std::floor(x2));
     const double slope = x2 > x1 ? (y2 - y1) / (x2 - x1) : 0;
     const auto step = static_cast<std::int64_t>(slope * one);
-    const double middle = std::clamp(static_cast<double>(first) + 0.5, x1, x2);
+    const double middle = static_cast<double>(first) + 0.5;
     const auto start = static_cast<std::int64_t>(std::floor((y1 + (middle - x1) * slope) * one));
 
     const int along1 = steep ? clip.y1 : clip.x1, along2 = steep ? clip.y2 : clip.x2;
@@ -105,7 +105,22 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
         to = std::min(to, first + static_cast<std::int64_t>(std::min(high, 4e9)));
     }
 
-    auto y = start + (from - first) * step;
+    // The pixels at its ends don't lie beyond them.
+    const auto forEachStep = [&](const auto& paint) {
+        auto x = from, y = start + (from - first) * step;
+        if (x == first && x <= to && x1 > middle) {
+            paint(x++, static_cast<std::int64_t>(std::floor(y1 * one)));
+            y += step;
+        }
+        const bool endsEarly = to == last && x2 < static_cast<double>(last) + 0.5;
+        for (const auto end = endsEarly ? last - 1 : to; x <= end; ++x, y += step)
+            paint(x, y);
+        if (endsEarly && x == last)
+            paint(x, static_cast<std::int64_t>(std::floor(y2 * one)));
+    };
+    const auto isLeftOut = [&](std::int64_t x) {
+        return ink.dashes && !isDrawn(ink.dashes, ink.passed + (backwards ? last - x : x - first));
+    };
     // Lines along the axes stay sharp; others share each step between the two pixels that they pass.
     if (ink.isSmooth && (step != 0 || ink.isOfCurve)) {
         constexpr std::int64_t half = std::int64_t{1} << 31;
@@ -119,27 +134,23 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
         const std::int64_t left = !ink.isContinued ? first - 1
                                   : backwards      ? last
                                                    : first; // out, lest it shines double
-        for (auto x = from; x <= to; ++x, y += step) {
-            if (x == left)
-                continue;
-            if (ink.dashes && !isDrawn(ink.dashes, ink.passed + (backwards ? last - x : x - first)))
-                continue;
+        forEachStep([&](std::int64_t x, std::int64_t y) {
+            if (x == left || isLeftOut(x))
+                return;
             const std::int64_t below = (y - half) >> 32,
                                covered = (y - half) >> 24 & 0xFF; // of the upper one
             blend(x, below, 255 - covered);
             blend(x, below + 1, covered);
-        }
+        });
         return;
     }
-    for (auto x = from; x <= to; ++x, y += step) {
+    forEachStep([&](std::int64_t x, std::int64_t y) {
         const int across = static_cast<int>(y >> 32);
-        if (across < across1 || across > across2)
-            continue;
-        if (ink.dashes && !isDrawn(ink.dashes, ink.passed + (backwards ? last - x : x - first)))
-            continue;
+        if (across < across1 || across > across2 || isLeftOut(x))
+            return;
         auto& pixel = steep ? picture.row(static_cast<int>(x))[across] : picture.row(across)[x];
         pixel = laid(pixel, ink, ink.alpha);
-    }
+    });
 }
 
 } // namespace
