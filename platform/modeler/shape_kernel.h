@@ -111,12 +111,13 @@ struct Extension {
 
 // How an area goes along a path.
 struct SweepWishes {
-    bool aligns = true;                // it turns square to the path's beginning, and goes there
-    const ZrGePoint3d* base = nullptr; // what of it lies on the path; null: its middle
-    const Shape* turnsWith = nullptr;  // another area of its plane; null: it turns by its own sides
-    double scale = 1, twist = 0;       // at the path's end
-    bool banks = false;                // as the path bends in space
-    double taper = 0;                  // its sides lean inwards
+    bool aligns = true;                        // it turns square to the path's beginning, and goes there
+    const ZrGePoint3d* base = nullptr;         // what of it lies on the path; null: its middle
+    const Shape* turnsWith = nullptr;          // another area of its plane; null: it turns by its own sides
+    double scale = 1, twist = 0;               // at the path's end
+    bool banks = false;                        // as the path bends in space
+    double taper = 0;                          // its sides lean inwards
+    ZrGeVector3d right = ZrGeVector3d::kXAxis; // on the plan on which it was drawn, which may be turned
 };
 
 struct NetSize {

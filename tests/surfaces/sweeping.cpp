@@ -430,6 +430,20 @@ TEST_F(SweptSolids, StandAsTheirSectionWasDrawnBesideThePath)
     }
 }
 
+TEST_F(SweptSolids, StandUprightOnPlansThatAreTurned)
+{
+    type("UCS\nZ\n90\nPLINE\n50,0\n51,0\n53,2\n50,2\nC\n(setq q (entlast))\nLINE\n0,0\n30,0\n\n"
+         "(command \"SWEEP\" q \"\" (entlast))\nUCS\nW\n");
+    const auto sizes = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        ZrDbExtents box;
+        solid.getGeomExtents(box);
+        return box.maxPoint() - box.minPoint();
+    });
+    ASSERT_EQ(sizes.size(), 1U);
+    EXPECT_NEAR(sizes.front().z, 2, 1e-6);
+    EXPECT_NEAR(sizes.front().x, 3, 1e-6);
+}
+
 TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
 {
     type("(setq b (draw '(\"PLINE\" \"0,0\" \"4,0\" \"4,1\" \"0,1\" \"C\")) s (draw '(\"SPLINE\" \"0,0\" "

@@ -202,6 +202,7 @@ void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure
         seat = {};
     const ZrGeVector3d way = path.curve->derivative(path.curve->interval().lowerBound(), 1);
     const bool turns = liesAlong(profiles.front(), way), banks = turns && windsRound(*path.curve);
+    const ZrGeVector3d right = inWorld(UserVector(1, 0, 0));
     const zr::Shape* const first = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
     const auto alongPath = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
         zr::AreaProperties properties;
@@ -209,15 +210,19 @@ void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure
         const std::unique_ptr<ZrGeCurve3d> own(path.curve->copy());
         const ZrGePoint3d base = seat.base.value_or(properties.centroid);
         own->transformBy(ZrGeMatrix3d::translation(base - own->startPoint()));
-        const zr::ShapeResult result = zr::shapeKernel()->swept(
-            area.shape(), {own.get()},
-            {.aligns = turns, .base = &base, .turnsWith = first, .banks = banks, .taper = taper.value});
+        const zr::ShapeResult result = zr::shapeKernel()->swept(area.shape(), {own.get()},
+                                                                {.aligns = turns,
+                                                                 .base = &base,
+                                                                 .turnsWith = first,
+                                                                 .banks = banks,
+                                                                 .taper = taper.value,
+                                                                 .right = right});
         return result.shape ? solid.setShape(result.shape) : result.status;
     };
     makeBodies(profiles, alongPath,
                {zr::SurfaceRecipe::Swept,
                 {path.isReversed ? 1. : 0., seat.isOnPath ? 2. : 1., turns ? 1. : 0., banks ? 1. : 0., 1, 0,
-                 0, 0, 0, 0, taper.value},
+                 0, 0, 0, 0, taper.value, right.x, right.y, right.z},
                 {sourceOf(path)},
                 {},
                 {},

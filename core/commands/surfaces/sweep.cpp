@@ -33,6 +33,7 @@ public:
             m_base = *seat.base;
             m_wishes.base = &m_base;
         }
+        const ZrGeVector3d right = m_wishes.right = inWorld(UserVector(1, 0, 0));
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
         makeBodies(
             profiles,
@@ -42,7 +43,8 @@ public:
             },
             {zr::SurfaceRecipe::Swept,
              {path.isReversed ? 1. : 0., 0, m_wishes.aligns ? 1. : 0., m_wishes.banks ? 1. : 0.,
-              m_wishes.scale, m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x, m_base.y, m_base.z, 0},
+              m_wishes.scale, m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x, m_base.y, m_base.z, 0,
+              right.x, right.y, right.z},
              {sourceOf(path)},
              {},
              {},

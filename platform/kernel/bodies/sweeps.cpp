@@ -44,13 +44,13 @@ TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
 
 // By how little a section turns in its plane for one of its sides to run along that direction or square to
 // it. Where its path runs along an axis of the plane, all stays as it was drawn: a square on its corner, too.
-double turnTo(const gp_Vec& direction, const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& path)
+double turnTo(const gp_Vec& direction, const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& axis,
+              const gp_Vec& path)
 {
     constexpr double square = 1e-9;
     const auto between = [&](const gp_Vec& side, const gp_Vec& other) {
         return std::remainder(side.AngleWithRef(other, normal), std::numbers::pi / 2);
     };
-    const gp_Vec axis = gp_Ax3(gp_Pnt(), gp_Dir(normal)).XDirection();
     if (std::abs(between(axis, path)) < square)
         return 0;
     std::optional<double> least;
@@ -75,18 +75,19 @@ gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
 
 // What was drawn on the ground stands up on its path as whoever goes along it sees it: what is up on the
 // paper rises, and its right side is on the right.
-gp_Trsf standing(const TopoDS_Shape& body, const gp_Pnt& base, const gp_Vec& along)
+gp_Trsf standing(const TopoDS_Shape& body, const gp_Pnt& base, const gp_Vec& along, const gp_Vec& drawnRight)
 {
+    const auto onGround = [](const gp_Vec& way) { return gp_Vec(way.X(), way.Y(), 0); };
+    const gp_Vec level = onGround(drawnRight), right = level.Magnitude() > 1e-6 ? level : gp_Vec(gp::DX());
     gp_Trsf up;
-    up.SetDisplacement(gp_Ax3(base, gp::DZ(), gp::DX()),
+    up.SetDisplacement(gp_Ax3(base, gp::DZ(), gp_Dir(right)),
                        gp_Ax3(base, gp_Dir(along.Reversed()), gp_Dir(along.Crossed(gp::DZ()))));
-    const double lean = turnTo(gp::DX(), body, gp::DZ(), gp_Vec(along.X(), along.Y(), 0));
-    return up * turned(base, gp::DZ(), lean);
+    return up * turned(base, gp::DZ(), turnTo(right, body, gp::DZ(), right, onGround(along)));
 }
 
 // Square to the path's beginning, with the base on the path.
 gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
-                const BRepAdaptor_CompCurve& path)
+                const BRepAdaptor_CompCurve& path, const ZrGeVector3d& drawnRight)
 {
     gp_Pnt start;
     gp_Vec along;
@@ -95,14 +96,16 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
         normal.Reverse();
     gp_Trsf move;
     if (normal.IsParallel(gp::DZ(), 1e-6) && std::abs(along.Z()) < steepestUpright * along.Magnitude()) {
-        move = standing(body, base, along);
+        move = standing(body, base, along, vectorOf(drawnRight));
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
         if (axis.Magnitude() < 1e-9)
             axis = gp_Ax3(base, gp_Dir(normal)).XDirection();
         move = turned(base, axis, angle);
         if (std::abs(normal.Dot(along)) < 1e-6 * normal.Magnitude() * along.Magnitude())
-            move = move * turned(base, normal, turnTo(along, body, normal, along));
+            move =
+                move * turned(base, normal,
+                              turnTo(along, body, normal, gp_Ax3(base, gp_Dir(normal)).XDirection(), along));
     }
     gp_Trsf shift;
     shift.SetTranslation(base, start);
@@ -118,7 +121,7 @@ TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const 
     if (wishes.aligns) {
         const gp_Pnt base = pointOf(wishes.base ? *wishes.base : properties.centroid);
         const TopoDS_Shape turning = wishes.turnsWith ? bodyOf(*wishes.turnsWith) : body;
-        return transformed(body, placing(turning, normal, base, path));
+        return transformed(body, placing(turning, normal, base, path, wishes.right));
     }
     gp_Pnt start;
     gp_Vec along;
@@ -292,7 +295,7 @@ TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes
     if (BRepBuilderAPI_MakeFace flat(outlines.front(), true);
         wishes.aligns && flat.IsDone() && outlines.front().Closed()) {
         const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : middleWithin(outlines);
-        place = placing(together(outlines), vectorOf(areaOf(flat.Shape()).normal), base, curve);
+        place = placing(together(outlines), vectorOf(areaOf(flat.Shape()).normal), base, curve, wishes.right);
     }
     std::vector<TopoDS_Shape> sheets;
     for (const TopoDS_Wire& outline : outlines) {

@@ -30,9 +30,20 @@ using Role = SurfaceSource::Role;
 
 // What each number is: a coordinate of a point or a direction, a length, an angle to the left, which in a
 // mirror is one to the right, or something that no move changes.
-constexpr std::string_view meanings[] = {
-    "", "dddn",          "pppdddaa", "nnnnnanpppn", "nnnnnnnnnnnnnpppnppp", "", "l", "", "nn", "nnnn",
-    "", "pppdddpppdddl", "",         "nnl"};
+constexpr std::string_view meanings[] = {"",
+                                         "dddn",
+                                         "pppdddaa",
+                                         "nnnnnanpppnddd",
+                                         "nnnnnnnnnnnnnpppnppp",
+                                         "",
+                                         "l",
+                                         "",
+                                         "nn",
+                                         "nnnn",
+                                         "",
+                                         "pppdddpppdddl",
+                                         "",
+                                         "nnl"};
 
 struct Pieces { // of one source
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
@@ -223,6 +234,8 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Ga
     const ZrGePoint3d base = in.point();
     wishes.base = hasBase ? &base : pathGoesToLine ? &start : nullptr;
     wishes.taper = in.next();
+    if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) // older ones have none
+        wishes.right = right;
     return kernel.sweptLine(line, {path.get()}, wishes);
 }
 
