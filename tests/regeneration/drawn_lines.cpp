@@ -206,6 +206,22 @@ TEST_F(DrawnLines, ArePalerForSeveralReasons)
     }
 }
 
+// Distant hatches and letters are a tint and a line there.
+TEST_F(DrawnLines, LookTheSameWhateverOtherViewportsShow)
+{
+    type("ZOOM C 22,15 40\nLINE 0,0 45,30 \nPLINE 3,13 9,13 9,18 3,18 C\n-HATCH P ANSI31\n1 0 4,14 \n");
+    type("(repeat 9 (command \"TEXT\" \"20,2\" 0.1 0 \"distant letters\") (command \"MOVE\" \"L\" \"\" '(0 "
+         "0) '(0 0.3)))\n");
+    type("-LAYER N RED\n\n-LAYOUT S Layout1\n");
+    for (const char* const typed :
+         {"MVIEW 5,1 9,4\nMSPACE\nDVIEW ALL \nCL F 0\n\nPSPACE\n", "MSPACE\nVPLAYER C 6 RED C \nPSPACE\n"}) {
+        type(typed);
+        const Imvel::Image before = painted();
+        type("REGENALL\n");
+        EXPECT_LT(differentPixels(painted(), before), 60) << typed;
+    }
+}
+
 TEST_F(DrawnLines, SetTheExtentsOfTheDrawing)
 {
     type("LINE 1,1 9,1 9,7 \n");

@@ -12,6 +12,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbPoint.h"
@@ -28,6 +29,7 @@
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -295,8 +297,25 @@ void ZrGiContextImp::drawGraphics(ZrGiDrawable& drawable, unsigned attributes)
     drawAtScales(static_cast<ZrDbEntity&>(drawable), attributes);
 }
 
+// Lines of a pattern where something of them may be clipped away in depth, elsewhere an area.
+static bool differsInDepth(const ZrGiDrawable& drawable)
+{
+    const auto clips = [](const ZrViewport* each) { return each->projection().clipsDepth(); };
+    const std::span<ZrViewport* const> viewports = generationList();
+    return drawable.isKindOf(ZrDbHatch::desc()) && std::ranges::any_of(viewports, clips) &&
+           !std::ranges::all_of(viewports, clips);
+}
+
 void ZrGiContextImp::drawStrokes(ZrGiDrawable& drawable, unsigned attributes)
 {
+    if (differsInDepth(drawable)) {
+        for (ZrViewport* const each : generationViewports()) {
+            const OneViewport alone(each);
+            const TraitsScope traits(m->traits);
+            drawStrokes(drawable, attributes);
+        }
+        return;
+    }
     m->worldDraw.setRegenType(toZrGiRegenType(generationList().front()->regenMarks().type));
     const bool isComplete = drawable.worldDraw(&m->worldDraw);
     flushFill();

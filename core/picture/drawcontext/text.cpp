@@ -259,8 +259,7 @@ bool ZrGiContextImp::drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d
                                  const ZrGiTextStyle& style)
 {
     if (!isTakenWhole() || length < -1 || ((drawsForPlotter || inPlot()) && !writesHiddenText()) ||
-        useStyles() || m->traits.thickness() != 0 || !regenBoundaryList().empty() ||
-        !isPlain(text, length, style))
+        m->traits.thickness() != 0 || !regenBoundaryList().empty() || !isPlain(text, length, style))
         return false;
     const double size = style.textSize();
     const ZrGeVector3d along = direction.normal() * (style.isBackward() ? -size : size);
@@ -268,9 +267,19 @@ bool ZrGiContextImp::drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d
                             along * std::tan(style.obliquingAngle());
     const PenLine line(position, along * style.xScale(), up, text, length, style);
     const std::vector<ZrViewport*> viewports = generationViewports();
-    if (line.extents().isEmpty() ||
-        !std::ranges::all_of(viewports, [&](const ZrViewport* each) { return line.isWholeIn(*each); }))
-        return line.extents().isEmpty();
+    if (line.extents().isEmpty())
+        return true;
+    const auto whole = static_cast<std::size_t>(
+        std::ranges::count_if(viewports, [&](const ZrViewport* each) { return line.isWholeIn(*each); }));
+    if (whole == 0)
+        return false;
+    if (whole < viewports.size()) { // small letters look another way where they are strokes
+        for (ZrViewport* const each : viewports) {
+            const OneViewport alone(each);
+            this->text(position, normal, direction, text, length, true, style);
+        }
+        return true;
+    }
     const Primitive primitive(*this);
     growObjectExtents(line.extents().min, line.extents().max);
     for (ZrViewport* const each : viewports)
