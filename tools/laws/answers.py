@@ -28,7 +28,7 @@ def clicked(lines):
                 x, y = (float(part) for part in place.groups())
                 done.append(f':click {600 + round((x - 6) * pixels)} {400 - round((y - 4) * pixels)}')
             else:
-                done.append(':type ' + entry)
+                done.append(typed(entry))
         if not place or entry.endswith(' '):
             done.append(r':type \n')
     return done
@@ -47,21 +47,26 @@ def by_a_program(lines):
     return done
 
 
+def typed(entry):
+    """As the window's side of a script types it."""
+    return ':type ' + entry.replace('\\', '\\\\')
+
+
 def typed_in_a_manner(lines, between):
     """The same lines with something else done between one answer and the next, such as ':move 60 700'."""
     if not between:
         return lines
     if between in ('CLICKED', 'PROGRAM'):
         return clicked(lines) if between == 'CLICKED' else by_a_program(lines)
-    typed = []
+    done = []
     for line in lines:
         if not line or line.startswith((':', '(')):
-            typed.append(line)  # TEXT takes an empty line behind its own along
+            done.append(line)  # TEXT takes an empty line behind its own along
             continue
         for entry in entries(line):
-            typed += [between, ':type ' + entry]
-        typed[-1] += r'\n'
-    return typed
+            done += [between, typed(entry)]
+        done[-1] += r'\n'
+    return done
 
 
 def table(name):

@@ -46,7 +46,7 @@ def trials(command):
     if not command.startswith(('(', ':')):
         typed = [entry for line in lines for entry in answers.entries(line)]
         for count in range(1, len(typed)):
-            yield [':type ' + entry.rstrip() + r'\n' for entry in typed[:count]]
+            yield [answers.typed(entry.rstrip()) + r'\n' for entry in typed[:count]]
 
 
 def shown(lines):

@@ -12,7 +12,8 @@ TURNS = ['-LAYOUT S Layout1', '-LAYOUT S Layout2', 'MODEL', 'MSPACE', 'PSPACE', 
          '-LAYOUT D Layout1', '-LAYOUT C Layout1 Copied', 'CTAB Layout1', 'TILEMODE 1', 'TILEMODE 0', '-VPORTS 2 V', '-VPORTS SI',
          'MVIEW 1,1 5,5', 'MVIEW OFF ALL ', 'VPLAYER F RED C ', 'UCS Z 30', 'UCS W', 'UCS Move 1,2,3', 'UCS X 90', 'UCS P',
          'LINE 1,1 4,4 ', 'CIRCLE 3,3 1', 'ERASE ALL ', 'ZOOM 0.5x', 'PLAN C', 'ZOOM C 6,4 15', 'VPOINT -1,-1.5,1', 'VSCURRENT H',
-         'VSCURRENT 2', 'MVIEW 1,1 9,7', 'MVIEW F ALL ']
+         'VSCURRENT 2', 'MVIEW 1,1 9,7', 'MVIEW F ALL ', '-XREF A other.dwg 1,1 2 2 10', '-XREF A holds.dwg 9,1 2 2 10', '-XREF U *', '-XREF R *',
+         '-XREF B *', '-XREF D *', '-LAYER F *|* ', '-LAYER C 3 *|* ', r'-LAYER A S KEPT\n\n', r'-LAYER A R KEPT\n\n', '-LAYER F GREEN ', '-LAYER OFF RED ']
 # Points are typed in the coordinate system that the variables name.
 PLACED = ('(princ (strcat "\\nPLACED " (if (and (equal (trans (quote (1 0 0)) 1 0 T) (getvar "UCSXDIR") 1e-6)'
           ' (equal (trans (quote (0 0 0)) 1 0) (getvar "UCSORG") 1e-6)) "well" "elsewhere") "\\n"))')
