@@ -67,6 +67,24 @@ TEST_F(Erasing, TakesWhatLiesInWindowsFarLargerThanTheView)
     type("UCS W\n");
 }
 
+// Rounding would tell which ones in turned systems.
+TEST_F(Erasing, TakesWhatEndsAtTheBorderOfAWindow)
+{
+    type("UNDO M\nERASE ALL \nZOOM -5,-5 25,15\n");
+    for (const char* const system : {"UCS W\n", "UCS Z 30\n", "UCS Z 73.3\n"}) {
+        type(std::string(system) +
+             "LINE 0,5 0,7.1 \nLINE 1,5 1,7.1 \nLINE 3.3,5 3.3,7.1 \nLINE 6,5 6,7.1 \n");
+        for (const char* const window : {"C -1,7.1 7,9", "W 0,5 6,7.1", "CP 7,7.1 7,9 -1,9 -1,7.1 "}) {
+            said();
+            type(std::string("ERASE ") + window + " \n");
+            EXPECT_NE(said().find("4 found"), std::string::npos) << window << " " << system;
+            type("U\n");
+        }
+        type("ERASE ALL \n");
+    }
+    type("UCS W\nUNDO B\n");
+}
+
 TEST_F(Erasing, AllLeavesTheSheetItselfOut)
 {
     type("-LAYOUT S Layout1\nERASE ALL \n-LAYOUT C\nLayout1\nCopy\n-LAYOUT S Copy\n");

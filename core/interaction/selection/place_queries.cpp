@@ -212,7 +212,7 @@ SSet& ZrQueryEntity::DoWPolygon(const std::vector<ZrGePoint2d>& points, int flag
     if (points.size() > 2)
         m->everywhere(points, [&](const SelectionView& view, const Places& places) {
             m->selector = areaRecord(view, Selector::Window, places);
-            Polygon shape(view.edges(places, true), view.limits(), false);
+            Polygon shape(view.border(places), view.limits(), false);
             m->area(view, shape, LNSEL_WPOLYGON);
         });
     return m->found;
@@ -224,7 +224,7 @@ SSet& ZrQueryEntity::DoCPolygon(const std::vector<ZrGePoint2d>& points, int flag
     if (points.size() > 2)
         m->everywhere(points, [&](const SelectionView& view, const Places& places) {
             m->selector = areaRecord(view, Selector::Crossing, places);
-            Polygon shape(view.edges(places, true), view.limits(), true);
+            Polygon shape(view.border(places), view.limits(), true);
             m->area(view, shape, LNSEL_CPOLYGON);
         });
     return m->found;

@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "display/display_services.h"
+#include "geometry/area.h"
 #include "graphics/window.h"
 #include "runtime/ZrPoint.h"
 #include "variables/system_variables.h"
@@ -47,9 +48,10 @@ bool SelectionView::area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& 
     return area(from, to, m_viewport->scale().displayPerPixel / 2, box);
 }
 
+constexpr double rounding = 2; // units of the sheet, by which curves may lie beside their place
+
 bool SelectionView::exactArea(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const
 {
-    constexpr double rounding = 2; // units of the sheet, by which curves may lie beside their place
     return area(from, to, rounding / m_viewport->scale().unitsPerDisplay, box);
 }
 
@@ -119,4 +121,25 @@ std::vector<svector> SelectionView::edges(const std::vector<ZrGePoint2d>& points
         if (const auto part = withinUnits({points[i - 1], points[i]}, m_viewport->scale()); part.size() > 1)
             join(part[0], part[1]);
     return edges;
+}
+
+// Each side goes outwards by as much.
+static std::vector<ZrGePoint2d> swollen(const std::vector<ZrGePoint2d>& polygon, double width)
+{
+    constexpr double sharpest = 0.1; // of a right angle: else the corner would go far away
+    const double way = zr::signedArea(polygon) > 0 ? width : -width;
+    std::vector<ZrGePoint2d> larger;
+    for (std::size_t i = 0; i < polygon.size(); ++i) {
+        const ZrGePoint2d &before = polygon[(i + polygon.size() - 1) % polygon.size()], &here = polygon[i],
+                          &next = polygon[(i + 1) % polygon.size()];
+        const ZrGeVector2d from = (here - before).normal(), to = (next - here).normal();
+        const ZrGeVector2d aside = -(from.perpVector() + to.perpVector()); // to the right of the way round
+        larger.push_back(here + aside * (way / std::max(1 + from.dotProduct(to), sharpest)));
+    }
+    return larger;
+}
+
+std::vector<svector> SelectionView::border(const std::vector<ZrGePoint2d>& polygon) const
+{
+    return edges(swollen(polygon, rounding / m_viewport->scale().unitsPerDisplay), true);
 }

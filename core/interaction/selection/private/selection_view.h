@@ -25,6 +25,7 @@ public:
     bool exactArea(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const; // not half a pixel more
     ZrGePoint3d inWorld(int x, int y) const; // under a place of the sheet
     std::vector<svector> edges(const std::vector<ZrGePoint2d>& points, bool closed) const;
+    std::vector<svector> border(const std::vector<ZrGePoint2d>& polygon) const; // what ends there lies in it
 
 private:
     bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, double margin, apbox& box) const;
