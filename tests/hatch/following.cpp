@@ -57,6 +57,8 @@ const std::string loops = // crossing each other, and one itself
     "SPLINE 1,1 3,4 5,1 8,5 C\n\nPLINE 0.5,0.5 3.5,0.5 A 3.5,3.5 L 0.5,3.5 C\n";
 const std::string roundabout = // at the end of a road, 4 wide, within a plot
     "PLINE 0,0 40,0 40,30 0,30 C\nLINE 10,0 10,15 \nLINE 14,0 14,15 \nARC 14,15 12,25 10,15\n";
+const std::string tree = "CIRCLE 0,0 1\nLINE -2,0.2 2.2,-0.2 \n-BLOCK tree\n0,0\n0,1 0,0 \n"
+                         "-INSERT tree\n8.2,3.2 1 1 0\n";
 const std::string strip = rectangle + "LINE 4,0 4,4 \nLINE 6,0 6,4 \n";
 } // namespace
 
@@ -83,6 +85,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {"PLINE 0,0 40,0 40,30 0,30 C\nLINE 10,-1 10,31 \nLINE 14,-1 14,31 \nHATCH 12,15\n\n",
          "STRETCH C 16,32 8,30.5  0,0 20,0\n", "120"},
         {roundabout + "HATCH 8,21\n\n", "STRETCH C 39,12 1,29  0,0 12,-1\n", "139.874"},
+        {tree + "CIRCLE 10,3 1.5\nPLINE 7,2 10,2 A 10,4 L 7,4 A CL\nHATCH 10,3\n\n",
+         "SCALE 10,2 10,4.5 \n4,4\n1.25\n", "6.76675"}, // away from the tree
     };
     for (const auto& [drawn, typed, expected] : cases) {
         type("ERASE ALL \n" + drawn);

@@ -121,6 +121,15 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
            grown <= covered + little * before.area();
 }
 
+// Only furniture and the like bounds it no longer: its walls have gone elsewhere, not apart.
+bool hasAllWalls(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now)
+{
+    return std::ranges::all_of(before.sources, [&](ZrDbObjectId object) {
+        const ZrDbObjectPointer<ZrDbCurve> curve(object);
+        return now.front().sources.contains(object) || (!object.isErased() && (!curve || curve->isClosed()));
+    });
+}
+
 // What was drawn meanwhile cuts no holes, unless a hole's edge was made into it.
 void leaveOutLaterIslands(std::vector<ZrDbHatchLoop>& area, const Part& before,
                           const ZrDbObjectIdArray& later, double width)
@@ -325,7 +334,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                               : side > most && isTold ? side
                                                       : 0) +
                              (holdsSeed ? weightOfSeed : 0);
-        constexpr double muchLarger = 4;
+        constexpr double muchLarger = 4, nearlyAllInside = 0.95;
         constexpr double few = 0.1; // where edges cross, some places change sides
         const bool isWrongSide = side < -few && (isTold || own == 0);
         if (isWrongSide || (own == 0 && area.front().area() > muchLarger * before.loops.front().area()))
@@ -337,7 +346,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                    hasRunOut = hasAll && filled.hasRunOut(area) && !isWholeAgain(hatch, objects, old, area);
         if ((hasAll && !hasRunOut) ||
             hasGrownByWhatLeft(old, area, ZrGeMatrix3d::worldToPlane(hatch.normal())) ||
-            areSame(now, outline, width)) {
+            (isTold && side > nearlyAllInside && hasAllWalls(old, area)) || areSame(now, outline, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
                 best->seedPoints = {seed};
