@@ -710,7 +710,7 @@ TEST_F(References, TellWhenTheirFilesAreRead)
 
 TEST_F(References, GiveAwaySingleSymbolsWithAllThatTheseNeed)
 {
-    type("-LAYER Make Walls\nColor 1 Walls\n\nLINE 0,5 10,5 \nCIRCLE 5,2 1\n");
+    type("-LAYER Make Walls\nColor 1 Walls\n\nLINE 0,5 10,5 \nLINE 5,2 6,2 \n");
     type("-BLOCK door\n5,2\nLast\n\n");
     keepAs("site.dwg");
     type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
@@ -725,7 +725,7 @@ TEST_F(References, GiveAwaySingleSymbolsWithAllThatTheseNeed)
     type("XDWGFADECTL 0\n-XBIND Block site|door\n");
     EXPECT_NE(layers().find("site$0$Walls"), std::string::npos);
     type("-INSERT site$0$door\n8,8 1 1 0\n");
-    EXPECT_EQ(colourAt(9, 8), Seen::red);
+    EXPECT_EQ(colourAt(8.5, 8), Seen::red);
     EXPECT_EQ(colourAt(2, 5), Seen::red);
     type("U\nU\nU\n-LAYER Color 3 site|Walls\n\n"); // the lists are steps too
     EXPECT_EQ(colourAt(2, 5), Seen::green);
