@@ -46,6 +46,12 @@ TEST_F(Blocks, AreSeenAsAProgramChangesThem)
     EXPECT_GT(differentPixels(followed, hatched), rounding);
     type("REGENALL\n");
     EXPECT_LT(differentPixels(picture(), followed), rounding);
+
+    type("(entdel (cdr (assoc -2 (tblsearch \"BLOCK\" \"Knob\"))))\n");
+    const Imvel::Image erased = picture();
+    EXPECT_GT(differentPixels(erased, followed), rounding);
+    type("REGENALL\n");
+    EXPECT_LT(differentPixels(picture(), erased), rounding);
 }
 
 TEST_F(Blocks, AreSeenAnewWhereNoReferenceShowsThem)

@@ -81,14 +81,18 @@ bool isDrawnItself(const ZrDbStub* entity)
            (owner == drawing->modelSpace || owner == drawing->sheetInUse());
 }
 
+bool isInBlock(const ZrDbStub* entity) // which references show
+{
+    const auto* const block =
+        ZrDbBlockTableRecord::cast(entity->owner ? entity->owner->objectInMemory() : nullptr);
+    return block && !block->isLayout();
+}
+
 // Whoever changes a block tells it; what is taken back does not.
 bool isInChangedBlock(const ZrDbStub* entity)
 {
     const ZrDocUndoController* const history = curDocUndoController();
-    if (!history || !history->undoOrRedoInProgress() || !entity->owner)
-        return false;
-    const auto* const block = ZrDbBlockTableRecord::cast(entity->owner->objectInMemory());
-    return block && !block->isLayout();
+    return history && history->undoOrRedoInProgress() && isInBlock(entity);
 }
 
 enum class StopsFor { Breaks, AnyInput };
@@ -246,9 +250,11 @@ void queueErasure(ZrDbObjectId entity)
 {
     const unsigned before = otherChanges;
     queueGraphicsUpdate(&entity, 1);
-    const bool isInBlock = !isDrawnItself(static_cast<ZrDbStub*>(entity)->actual());
-    if (!isInBlock) // else the references to its block look different
+    const ZrDbStub* const erased = static_cast<ZrDbStub*>(entity)->actual();
+    if (isDrawnItself(erased)) // else the references to its block look different
         otherChanges = before;
+    else if (isInBlock(erased))
+        blockHasChanged(erased->owner);
 }
 
 int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)

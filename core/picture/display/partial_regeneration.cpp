@@ -278,8 +278,11 @@ void blockHasChanged(ZrDbObjectId block)
 static void tellReferences()
 {
     ZrDocGlobals* const globals = GetDocGlobals();
-    if (globals && curDwg)
-        zr::redrawReferencesTo(std::exchange(globals->part<ChangedRecords>().blocks, {}));
+    if (!globals || !curDwg)
+        return;
+    auto blocks = std::exchange(globals->part<ChangedRecords>().blocks, {});
+    std::erase_if(blocks, [](const ZrDbStub* block) { return block->isErased(); }); // nothing shows these
+    zr::redrawReferencesTo(std::move(blocks));
 }
 
 [[maybe_unused]] static const bool areReferencesTold = blocksRest.follow(tellReferences);
