@@ -66,7 +66,7 @@ def objects(text):
         line = re.sub(r'<Entity name: \w+>', '<>', line)
         line = re.sub(r'(?<=\(5[01] \. )-?\d+\.\d+(e-?\d+)?(?=\))', lambda angle: f'{float(angle[0]) % (2 * math.pi):.9f}', line)
         if 'MULTILEADER")' in line:
-            line = re.sub(r' ?\(46 \. (0\.0+|6\.28318\d+)\)', '', line)  # the angle of its block
+            line = re.sub(r'(?<=\(46 \. )[^)]*', lambda angle: f'{round(math.remainder(float(angle[0]), 2 * math.pi), 6) + 0}', line)  # its block turns
         line = re.sub(r'(?<=_ObjId )\w+', '', line)
         line = re.sub(r' ?\(5[01] \. (0\.0+|6\.28318\d+)\)| ?\(102 \. "[^"]*"\)', '', line)
         line = re.sub(r'\((-1|5|330|360|340|350|390|347|348|2|1005) \. ("\*?\w*"|<>)\) ?', '', line)
