@@ -15,6 +15,8 @@ public:
     virtual ZrDbDatabase* database() const = 0;
     virtual bool isPlotGeneration() const = 0;
     virtual bool isBoundaryClipping() const { return false; }
+    // Planes cut off what lies before or behind them (ZrGiViewport::depthCuts), in one of the viewports.
+    virtual bool isCutInDepth() const { return false; }
     // False: it has to draw a hatch line by line.
     virtual bool supportsFillTrait() const { return false; }
     virtual bool showsPictures() const { return supportsFillTrait(); }

@@ -1,6 +1,8 @@
 // The view that a drawable is drawn for, as far as its shape may depend on it.
 #pragma once
 
+#include <vector>
+
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrRxClass.h"
@@ -30,6 +32,12 @@ public:
     virtual void getViewportDcCorners(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight) const = 0;
     virtual bool getFrontAndBackClipValues(bool& front, bool& back, double& frontValue,
                                            double& backValue) const = 0;
+    struct DepthCut {
+        ZrGePoint3d point;
+        ZrGeVector3d towardsSeen; // across the plane, 1 long
+    };
+    // In the world. Perspective alone cuts nothing that anybody wants to see.
+    virtual std::vector<DepthCut> depthCuts() const { return {}; }
     virtual double linetypeScaleMultiplier() const = 0;
     virtual double linetypeGenerationCriteria() const = 0;
     virtual bool layerVisible(const ZrDbObjectId& layer) const = 0;

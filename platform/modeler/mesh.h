@@ -60,6 +60,7 @@ public:
 protected:
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
+    void subViewportDraw(ZrGiViewportDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override; // into faces

@@ -97,6 +97,21 @@ TEST_F(HiddenLines, ShowWhereTheViewCutsOffWhatHidThem)
     EXPECT_FALSE(isDrawnAt(-1.6, 0));
 }
 
+// As in any section, also of what stands in a block.
+TEST_F(HiddenLines, RunWhereTheViewCutsThroughSolids)
+{
+    const double half = std::sqrt(0.5);
+    type("UCSICON\nOFF\nCONE 0,0 2 4\nZOOM C 0,0 8\nDVIEW\n\nCL\nF\n0\n\n");
+    EXPECT_TRUE(isDrawnAt(half, half));
+    type("VSCURRENT H\n");
+    EXPECT_TRUE(isDrawnAt(half, half));
+    type("-BLOCK\ncone\n0,0\nL\n\n-INSERT\ncone\n0,0 1 1 0\n-INSERT\ncone\n0,0,1 1 1 0\n");
+    EXPECT_TRUE(isDrawnAt(half, half));
+    EXPECT_TRUE(isDrawnAt(1.5 * half, 1.5 * half));
+    type("DVIEW\n\nCL\nO\n\n");
+    EXPECT_FALSE(isDrawnAt(half, half));
+}
+
 TEST_F(HiddenLines, LieBehindFacesAlsoFarFromTheOrigin)
 {
     type("UCSICON\nOFF\n3DFACE\n-1,-1,5e9\n1,-1,5e9\n1,1,5e9\n-1,1,5e9\n\n");

@@ -162,13 +162,23 @@ bool ZrGiContextImp::isSeenSomewhere() const
     });
 }
 
+// What is cut looks another way at each place: references don't share it.
+bool ZrGiContextImp::isCutInDepth() const
+{
+    const bool isCut = std::ranges::any_of(generationList(), [](const ZrViewport* each) {
+        return each->settings().view.mode & (ViewMode::FrontClipping | ViewMode::BackClipping);
+    });
+    if (isCut && m->sharedBlocks)
+        m->sharedBlocks->noteViewDependence();
+    return isCut;
+}
+
 // Whoever collects strokes, and views with perspective, need them one by one.
 bool ZrGiContextImp::supportsFillTrait() const
 {
-    for (const ZrViewport* const each : generationList())
-        if (each->projection().clipsDepth())
-            return false;
-    return isTakenWhole();
+    return isTakenWhole() && std::ranges::none_of(generationList(), [](const ZrViewport* each) {
+               return each->projection().clipsDepth();
+           });
 }
 
 bool ZrGiContextImp::showsPictures() const

@@ -137,6 +137,7 @@ public:
 
     ZrDbDatabase* database() const override;
     bool isPlotGeneration() const override;
+    bool isCutInDepth() const override;
     bool supportsFillTrait() const override;
     bool showsPictures() const override;
     void missesPicture(const ZrString& name) const override;

@@ -170,6 +170,22 @@ bool ZrGiViewportImp::getFrontAndBackClipValues(bool& front, bool& back, double&
     return front || back;
 }
 
+std::vector<ZrGiViewport::DepthCut> ZrGiViewportImp::depthCuts() const
+{
+    const ViewProjection& projection = viewport().projection();
+    const auto cutAt = [&](double depth, double towardsEye) {
+        return DepthCut{projection.toWorld(ZrGePoint3d(0, 0, depth)),
+                        projection.toWorld(ZrGeVector3d::kZAxis * towardsEye)};
+    };
+    std::vector<DepthCut> cuts;
+    const short mode = view().mode;
+    if (mode & ViewMode::FrontClipping && (!projection.isPerspective() || mode & ViewMode::FrontClipNotAtEye))
+        cuts.push_back(cutAt(projection.nearest(), -1));
+    if (mode & ViewMode::BackClipping)
+        cuts.push_back(cutAt(projection.farthest(), 1));
+    return cuts;
+}
+
 double ZrGiViewportImp::linetypeScaleMultiplier() const
 {
     const ZrDbHeader* const header = activeHeader();

@@ -34,6 +34,7 @@ public:
     void getViewportDcCorners(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight) const override;
     bool getFrontAndBackClipValues(bool& front, bool& back, double& frontValue,
                                    double& backValue) const override;
+    std::vector<DepthCut> depthCuts() const override;
     double linetypeScaleMultiplier() const override;
     double linetypeGenerationCriteria() const override;
     bool layerVisible(const ZrDbObjectId& layer) const override;

@@ -13,6 +13,7 @@
 #include "geometry/nurbs.h"
 #include "gi/ZrGiFaceData.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "modeler/shape_drawing.h"
 #include "modeler/surface.h"
 
 ZR_RX_CLASS(ZrDbSubDMesh, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSubDMesh>, 0, L"MESH")
@@ -193,7 +194,14 @@ bool ZrDbSubDMesh::subWorldDraw(ZrGiWorldDraw* draw)
         draw->subEntityTraits().setSelectionMarker(origin + 1);
         draw->geometry().polyline(2, ends);
     }
-    return true;
+    return !zr::isCutInDepth(*draw);
+}
+
+void ZrDbSubDMesh::subViewportDraw(ZrGiViewportDraw* draw)
+{
+    ZrDbExtents box;
+    if (!isNull() && zr::isCutInDepth(*draw) && getGeomExtents(box) == Zorv::eOk)
+        zr::drawCuts(*draw, *shown(), box);
 }
 
 Status ZrDbSubDMesh::subGetGeomExtents(ZrDbExtents& extents) const

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
 
+#include "geometry/corners.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiContext.h"
@@ -10,6 +12,7 @@
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "modeler/drawn_facets.h"
+#include "modeler/mesh_form.h"
 #include "modeler/shape/creases.h"
 #include "modeler/shape/plain_facets.h"
 #include "modeler/shape_kernel.h"
@@ -162,41 +165,95 @@ struct Viewer {
     ZrGeVector3d direction;
 };
 
-// Where the normals of a facet, which change evenly, stand across the line of sight.
-std::vector<ZrGePoint3d> outlineIn(const Facets::Face& face, const int* triangle, const Viewer& viewer)
+// Draws where the value, which changes evenly on each triangle, is 0.
+template <class Value> void drawZeroLine(ZrGiViewportDraw& draw, const Facets::Face& face, const Value& value)
 {
-    std::vector<ZrGePoint3d> line;
-    const auto corner = [&](int number) { return static_cast<std::size_t>(triangle[number % 3]); };
-    const auto turn = [&](std::size_t at) {
-        return face.normals[at].dotProduct(viewer.from(face.points[at]));
-    };
-    for (int side = 0; side < 3; ++side) {
-        const std::size_t a = corner(side), b = corner(side + 1);
-        const double from = turn(a), to = turn(b);
-        if ((from < 0) != (to < 0))
-            line.push_back(face.points[a] + (face.points[b] - face.points[a]) * (from / (from - to)));
+    for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
+        std::vector<ZrGePoint3d> line;
+        for (std::size_t side = 0; side < 3; ++side) {
+            const auto a = static_cast<std::size_t>(face.triangles[i + side]),
+                       b = static_cast<std::size_t>(face.triangles[i + (side + 1) % 3]);
+            const double from = value(a), to = value(b);
+            if ((from < 0) != (to < 0))
+                line.push_back(face.points[a] + (face.points[b] - face.points[a]) * (from / (from - to)));
+        }
+        if (line.size() == 2)
+            draw.geometry().polyline(2, line.data());
     }
-    return line;
+}
+
+std::shared_ptr<const Facets> facetsForLines(const SharedShape& shape)
+{
+    constexpr double fineness = 1e-4; // of the shape's size
+    const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
+    std::optional<Facets> plain = plainFacets(*shape, size * fineness);
+    return plain ? std::make_shared<const Facets>(*std::move(plain)) : drawnFacets(shape); // others take long
 }
 } // namespace
 
 void drawOutline(ZrGiViewportDraw& draw, const SharedShape& shape)
 {
-    constexpr double fineness = 1e-4; // of the shape's size
-    const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
-    const std::optional<Facets> plain = plainFacets(*shape, size * fineness);
-    const std::shared_ptr<const Facets> kept = plain ? nullptr : drawnFacets(shape); // others take long
-    const Facets& facets = plain ? *plain : *kept;
+    const std::shared_ptr<const Facets> facets = facetsForLines(shape);
     const ShapeTables& tables = shape->tables();
     const Viewer viewer(draw);
-    for (std::size_t number = 0; number < facets.faces.size(); ++number) {
-        const Facets::Face& face = facets.faces[number];
-        if (tables.surfaces[static_cast<std::size_t>(tables.faces[number].surface)].kind == Form::Plane)
-            continue;
-        for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3)
-            if (const auto line = outlineIn(face, &face.triangles[i], viewer); line.size() == 2)
-                draw.geometry().polyline(2, line.data());
+    for (std::size_t number = 0; number < facets->faces.size(); ++number) {
+        const Facets::Face& face = facets->faces[number];
+        if (tables.surfaces[static_cast<std::size_t>(tables.faces[number].surface)].kind != Form::Plane)
+            drawZeroLine(draw, face, [&](std::size_t at) { // the normals stand across the line of sight
+                return face.normals[at].dotProduct(viewer.from(face.points[at]));
+            });
     }
+}
+
+bool isCutInDepth(ZrGiCommonDraw& draw)
+{
+    const ZrGiContext* const context = draw.context();
+    return context && context->isCutInDepth() && !fillsFaces(draw);
+}
+
+// The facets of what lies in the box are made only where they are needed.
+template <class MakeFacets>
+static void drawCuts(ZrGiViewportDraw& draw, const ZrDbExtents& box, const MakeFacets& makeFacets)
+{
+    constexpr double slightly = 1e-7; // of the size: on the plane itself lines may be cut off, too
+    ZrGeMatrix3d toWorld;
+    draw.geometry().getModelToWorldTransform(toWorld);
+    draw.subEntityTraits().setSelectionMarker(0);
+    std::shared_ptr<const Facets> facets;
+    for (const ZrGiViewport::DepthCut& cut : draw.viewport().depthCuts()) {
+        const auto depth = [&](const ZrGePoint3d& place) {
+            return (toWorld * place - cut.point).dotProduct(cut.towardsSeen);
+        };
+        const auto corners = cornersOf(box.minPoint(), box.maxPoint());
+        const auto [nearest, farthest] = std::ranges::minmax(corners | std::views::transform(depth));
+        if (nearest > 0 || farthest < 0)
+            continue;
+        if (!facets)
+            facets = makeFacets();
+        for (const Facets::Face& face : facets->faces)
+            drawZeroLine(draw, face, [&](std::size_t at) {
+                return depth(face.points[at]) - slightly * (farthest - nearest);
+            });
+    }
+}
+
+void drawCuts(ZrGiViewportDraw& draw, const SharedShape& shape)
+{
+    drawCuts(draw, shape->box(), [&] { return facetsForLines(shape); });
+}
+
+void drawCuts(ZrGiViewportDraw& draw, const Mesh& mesh, const ZrDbExtents& box)
+{
+    drawCuts(draw, box, [&] {
+        const MeshTables& tables = mesh.tables();
+        Facets::Face all{tables.points, {}, {}};
+        for (int face = 0; face < tables.faceCount(); ++face) {
+            const std::span<const int> corners = tables.face(face);
+            for (std::size_t i = 2; i < corners.size(); ++i)
+                all.triangles.insert(all.triangles.end(), {corners[0], corners[i - 1], corners[i]});
+        }
+        return std::make_shared<const Facets>(Facets{{std::move(all)}});
+    });
 }
 
 Zorv::ErrorStatus transformShape(SharedShape& shape, const ZrGeMatrix3d& matrix)

@@ -129,13 +129,16 @@ void ZrDbShapedEntity::subList() const
 
 bool ZrDbShapedEntity::subWorldDraw(ZrGiWorldDraw* draw)
 {
-    return zr::drawShape(*draw, shape(), data(this).looks) && !showsOutline(*this, *draw);
+    return zr::drawShape(*draw, shape(), data(this).looks) && !showsOutline(*this, *draw) &&
+           !zr::isCutInDepth(*draw);
 }
 
 void ZrDbShapedEntity::subViewportDraw(ZrGiViewportDraw* draw)
 {
     if (!isNull() && showsOutline(*this, *draw))
         zr::drawOutline(*draw, shape());
+    if (!isNull() && zr::isCutInDepth(*draw))
+        zr::drawCuts(*draw, shape());
 }
 
 Status ZrDbShapedEntity::subGetGeomExtents(ZrDbExtents& extents) const
