@@ -317,6 +317,10 @@ TEST_F(DrawingPrograms, ExplodeWithAndWithoutAnEmptyAnswer)
     type("PLINE 0,0 1,1 2,0 \n(setq a (entlast))\nPLINE 0,5 1,6 2,5 \n(command \"EXPLODE\" a (entlast) "
          "\"\")\n");
     EXPECT_EQ(lineCount(), 8u) << "several, too";
+    type("PLINE 0,0 1,1 2,0 \n(progn (command \"EXPLODE\" (entlast)) (setq new (entlast)) (command \"ERASE\" "
+         "new "
+         "\"\"))\n");
+    EXPECT_EQ(lineCount(), 9u) << "the newest object is a part at once";
 }
 
 TEST_F(DrawingPrograms, PurgeWithAndWithoutTheWishNotToBeAsked)

@@ -128,19 +128,10 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>&
     all.append(parts.ids);
     return delent(whole);
 }
-} // namespace
 
 // The parts are the previous selection afterwards.
-void explodeCmd()
+void takeApart(const EditedObjects& objects)
 {
-    constexpr int asksUntilEnter = 2;
-    const bool isOfProgram =
-        GetDocGlobals()->programInput() && zredGetCommandVersion() < asksUntilEnter && !programGivesObjects();
-    EditedObjects objects;
-    if (!objects.select(L"", isOfProgram ? SelectionFlag::Single : 0))
-        return;
-    if (isOfProgram)
-        skipProgramAnswer({L""}); // some give one
     const LongChange all;
     ZrDbObjectIdArray parts;
     std::vector<PartsOf> covered; // by others
@@ -178,4 +169,18 @@ void explodeCmd()
     SSet& previous = documentSelections()->previous;
     previous.wipe(false);
     previous.addMultiple(parts, false);
+}
+} // namespace
+
+void explodeCmd()
+{
+    constexpr int asksUntilEnter = 2;
+    const bool isOfProgram =
+        GetDocGlobals()->programInput() && zredGetCommandVersion() < asksUntilEnter && !programGivesObjects();
+    EditedObjects objects;
+    if (!objects.select(L"", isOfProgram ? SelectionFlag::Single : 0))
+        return;
+    takeApart(objects);
+    if (isOfProgram) // some give an empty answer, others look for the parts at once: so it is waited for last
+        skipProgramAnswer({L""});
 }
