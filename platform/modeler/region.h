@@ -11,8 +11,8 @@ class ZrDbRegion : public ZrDbShapedEntity
 
 public:
     // One for each closed curve, and for each smallest area among open ones that end where others begin. All
-    // are full: who wants islands subtracts them. The regions belong to the caller, who may ask which of the
-    // curves bound some. eBadArgument: nothing is closed.
+    // are full: who wants islands subtracts them. They have the layer and the looks of their curves, and
+    // belong to the caller, who may ask which of the curves bound some. eBadArgument: nothing is closed.
     static Zorv::ErrorStatus createFromCurves(const std::vector<const ZrDbEntity*>& curves,
                                               std::vector<std::unique_ptr<ZrDbRegion>>& regions,
                                               std::set<const ZrDbEntity*>* sources = nullptr);

@@ -361,6 +361,18 @@ TEST_F(SolidCommands, RegionsComeFromClosedCurves)
     EXPECT_EQ(listed.find("CIRCLE"), std::string::npos);
 }
 
+TEST_F(SolidCommands, RegionsStayOnTheLayersOfTheCurvesThatTheyReplace)
+{
+    type("(defun layers () (apply 'strcat (mapcar '(lambda (l) (if (ssget \"_X\" (list '(0 . \"REGION\") "
+         "(cons 8 "
+         "l))) l \"-\")) '(\"CUT\" \"HIDE\" \"NOW\"))))\n"
+         "-LAYER M CUT\n\nCIRCLE 2,2 1\n-LAYER M HIDE\n\nLINE 5,5 9,5 9,9 \nLINE 9,9 5,5 \n-LAYER M NOW\n\n"
+         "REGION ALL \n(layers)\n");
+    EXPECT_TRUE(hasSaid("\"CUTHIDE-\"")) << said();
+    type("U\nDELOBJ 0\nREGION ALL \n(layers)\n");
+    EXPECT_TRUE(hasSaid("\"--NOW\"")) << "beside its curve each is a new object: " << said();
+}
+
 // Neighbours may be outlines of their own, or share a line; what goes on beyond them isn't used up.
 TEST_F(SolidCommands, RegionsOfNeighboursAreAllThere)
 {

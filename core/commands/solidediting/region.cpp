@@ -8,9 +8,9 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
-#include "drawing/new_curves.h"
 #include "geometry/rounding.h"
 #include "modeler/region.h"
+#include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
@@ -20,6 +20,7 @@
 #include "solids/creation_geometry.h"
 #include "throat/LongChange.h"
 #include "throat/machine.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -94,13 +95,15 @@ void regionCommand()
                 ++leftOut;
     }
     const ZrDbObjectId topmost = ZrDrawOrderSortIdArray(sources, true);
+    const bool takesPlaceOfCurves = getSysVarInt(L"DELOBJ") != 0;
     ZrDbObjectIdArray made;
     for (auto& region : regions) {
         if (zr::isStopped())
             return;
-        region->setDatabaseDefaults();
-        const ZrDbRegion* const borrowed = region.get();
-        if (addToDrawing(std::move(region)))
+        if (!takesPlaceOfCurves)
+            setEntityDefaultProps(region.get());
+        ZrDbRegion* const borrowed = region.release();
+        if (apndrZrDbEntity(borrowed) == Zorv::eOk)
             made.append(borrowed->objectId());
     }
     zredDrawOrderInherit(topmost, made, DrawOrderPlace::Above);

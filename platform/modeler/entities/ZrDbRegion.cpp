@@ -25,12 +25,14 @@ public:
     {
     }
 
-    bool add(const std::vector<const ZrGeCurve3d*>& outline) // false: it bounds nothing
+    // They look as that curve does. False: it bounds nothing.
+    bool add(const std::vector<const ZrGeCurve3d*>& outline, const ZrDbEntity* curve)
     {
         const std::vector<zr::SharedShape> areas = m_kernel.areas(outline);
         for (const zr::SharedShape& area : areas) {
             m_regions.push_back(std::make_unique<ZrDbRegion>());
             m_regions.back()->setShape(area);
+            m_regions.back()->setPropertiesFrom(curve);
         }
         return !areas.empty();
     }
@@ -75,7 +77,7 @@ Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves
         const bool isOpen = curve && !curve->isClosed();
         Edges own;
         entity->getEdges(own);
-        if ((!isOpen || endsAtStart(own)) && maker.add(borrowed(own))) {
+        if ((!isOpen || endsAtStart(own)) && maker.add(borrowed(own), entity)) {
             used.insert(entity);
         } else if (isOpen) {
             std::ranges::move(own, std::back_inserter(loose));
@@ -89,7 +91,7 @@ Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves
         std::vector<const ZrGeCurve3d*> edges;
         for (const std::size_t i : outline)
             edges.push_back(loose[i].get());
-        if (maker.add(edges))
+        if (maker.add(edges, owners[outline.front()]))
             for (const std::size_t i : outline)
                 bounds[i] = true;
     }
