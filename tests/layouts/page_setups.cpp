@@ -201,6 +201,15 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     type("VPEDIT ALL\n\nS\n1:508\n");
     EXPECT_TRUE(hasSaid("on paper that is 1:20.\n"));
     EXPECT_FALSE(hasSaid("To have"));
+
+    ZrDbLayout* sheet = zrdbLayoutManager()->findLayoutNamed(L"Layout1", curDwg);
+    sheet->upgradeOpen();
+    sheet->impSettings()->plotPaperUnits = ZrDbPlotSettings::kMillimetres;
+    sheet->impSettings()->useStandardScale = false;
+    sheet->impSettings()->customScale = {25.4, 1}; // as the dialog does for what lies there
+    sheet->close();
+    type("INSUNITS 6\nVPEDIT ALL\n\nS\n1:2500\n");
+    EXPECT_TRUE(hasSaid("To have 1:2500 on paper type 1:63.5."));
 }
 
 // Annotations follow the scale that is given, whichever way. Who takes back the making of a view,

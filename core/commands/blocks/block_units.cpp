@@ -24,6 +24,7 @@
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/current_paper.h"
+#include "viewports/paper_geometry.h"
 
 namespace
 {
@@ -58,7 +59,7 @@ int unitOfSheet()
 {
     constexpr int inches = 1, millimetres = 4;
     const ZrDbObjectPointer<ZrDbLayout> sheet(workingInPaperSpace() ? shownLayout() : ZrDbObjectId());
-    return !sheet ? 0 : sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres ? millimetres : inches;
+    return !sheet ? 0 : countsInMillimetres(*sheet) ? millimetres : inches;
 }
 
 Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name)

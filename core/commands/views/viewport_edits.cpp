@@ -34,6 +34,7 @@
 #include "viewports/layout_viewports.h"
 #include "viewports/listed_scales.h"
 #include "viewports/message_names.h"
+#include "viewports/paper_geometry.h"
 #include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
@@ -181,7 +182,7 @@ void tellScaleOnPaper(double ratio, ZrString (*typed)(double))
 {
     const ZrDbObjectPointer<ZrDbLayout> sheet(shownLayout());
     if (sheet)
-        aprintf(L"%s", scaleOnPaper(ratio, sheet->plotPaperUnits() == ZrDbPlotSettings::kMillimetres, typed));
+        aprintf(L"%s", scaleOnPaper(ratio, countsInMillimetres(*sheet), typed));
 }
 
 static void annotateAt(const std::optional<Scale>& scale)

@@ -76,6 +76,15 @@ double inchesPerUnit(const Settings& settings)
     return settings.plotPaperUnits() == Settings::kMillimetres ? 1 / zr::inch : 1;
 }
 
+bool countsInMillimetres(const Settings& settings)
+{
+    constexpr double blur = 1e-3;
+    const bool isPaperMetric = settings.plotPaperUnits() == Settings::kMillimetres;
+    const double ofOtherUnit = isPaperMetric ? zr::inch : 1 / zr::inch;
+    const bool keepsOtherUnit = std::abs(storedScale(settings) / ofOtherUnit - 1) < blur;
+    return isPaperMetric != keepsOtherUnit;
+}
+
 bool isTurned(Settings::PlotRotation rotation)
 {
     return rotation == Settings::kQuarterTurn || rotation == Settings::kThreeQuarterTurn;

@@ -8,6 +8,9 @@
 
 double millimetresPerUnit(const ZrDbPlotSettings& settings);
 double inchesPerUnit(const ZrDbPlotSettings& settings); // pixels stay what they are: 1
+// What is drawn on the layout. Once its paper has changed from inches to millimetres, 25.4 of these are 1
+// there.
+bool countsInMillimetres(const ZrDbPlotSettings& settings);
 bool isTurned(ZrDbPlotSettings::PlotRotation rotation); // by a quarter, either way
 
 bool hasPaper(const ZrDbPlotSettings& settings); // else they were never set up
