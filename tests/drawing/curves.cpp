@@ -74,7 +74,10 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"ELLIPSE\nA\nC\n0,0\n10,0\n5\nP\n45\nA\nI\n180\n",
          "ellipse 0,0 ratio 0.5 from 7.071,3.536 to -7.071,-3.536\n"},
         {"ELLIPSE\nA\nC\n0,0\n10,0\n4\n20\n20\n", "ellipse 0,0 ratio 0.4\n"}, // no empty arc
-        {"ELLIPSE\nA\nC\n0,0\n8,-6\n5\n0\n90\nLINE\n0,0\n@5<0\n\n",           // angles count as before
+        {"ELLIPSE\nA\nC\n0,0\n0,10\n4\n0\nI\n-90\n", "ellipse 0,0 ratio 0.4 from 4,0 to 0,10\n"},
+        {"ANGDIR\n1\nELLIPSE\nA\nC\n0,0\n0,10\n4\n0\n90\nELLIPSE\nA\nC\n0,0\n0,10\n4\n0\nI\n90\nANGDIR\n0\n",
+         "ellipse 0,0 ratio 0.4 from 4,0 to 0,10\nellipse 0,0 ratio 0.4 from 4,0 to 0,10\n"}, // a quarter
+        {"ELLIPSE\nA\nC\n0,0\n8,-6\n5\n0\n90\nLINE\n0,0\n@5<0\n\n", // angles count as before
          "ellipse 0,0 ratio 0.5 from 8,-6 to 3,4\nline 0,0 5,0\n"},
         {"SNAPSTYL\n1\nSNAPISOPAIR\n1\nELLIPSE\nI\n0,0\n10\nSNAPSTYL\n0\n", "ellipse 0,0 ratio 0.577\n"},
         {"DONUT\n10\n2\n5,5\n\n", "closed 2,5~1=4>4 8,5~1=4>4\n"},

@@ -134,6 +134,14 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
     }
 }
 
+TEST_F(Editing, OffersTheLastTurnAsItWasTyped)
+{
+    type("ANGDIR 1\nLINE 0,0 10,0 \nROTATE ALL  0,0 50\nROTATE ALL  0,0\n");
+    EXPECT_EQ(prompt(), "Angle, or [Reference/Copy] <50>: ");
+    type("\n");
+    EXPECT_EQ(lines(), "0,0--1.73648,-9.84808 ");
+}
+
 TEST_F(Editing, LeavesTheDrawingAsItWasWhenTheUserGivesUp)
 {
     type("LINE\n0,0\n10,0\n\n");

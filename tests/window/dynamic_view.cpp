@@ -49,6 +49,10 @@ TEST_F(PointedViews, AreSeenBeforeTheyAreTaken)
     EXPECT_NEAR(view().twist, std::numbers::pi / 2, 0.02) << "straight up from the middle";
     type("TW\nx\n");
     EXPECT_TRUE(hasSaid("no value"));
+    set(L"AUNITS", 2);
+    type("50\nTW\n");
+    EXPECT_EQ(prompt(), "Twist of the view <50g>: ");
+    set(L"AUNITS", 0);
     type("0\nZ\n");
     click({900, 400}); // half way from the middle to the right edge: nine times as large
     EXPECT_NEAR(view().height, start.height / 9, 0.1);

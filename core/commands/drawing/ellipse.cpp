@@ -68,7 +68,8 @@ std::unique_ptr<ZrDbEntity> polylineOf(const HalfAxes& axes)
     return made;
 }
 
-// A part of an ellipse. Angles count from its longer axis.
+// A part of an ellipse. Angles count from its longer axis, and it goes the way in which the drawing counts
+// them.
 class EllipticalArc
 {
 public:
@@ -85,7 +86,10 @@ public:
         if (!askAngleOrParameter(Message::AskStartAngle, Message::AskStartParameter, showWhole))
             return nullptr;
         const double start = parameterOf(m_value); // the end may be given in the other way
-        const auto showPart = [&] { return part(start, parameterOf(m_value)); };
+        const auto showPart = [&] {
+            const double end = parameterOf(m_value);
+            return getSysVarInt(L"ANGDIR") ? part(end, start) : part(start, end);
+        };
         if (askAngleOrParameter(Message::AskEndAngle, Message::AskEndParameter, showPart))
             return showPart();
         return m_wantsIncluded ? askIncluded(start) : nullptr;
@@ -112,14 +116,14 @@ private:
     std::unique_ptr<ZrDbEntity> askIncluded(double start)
     {
         const double first = m_isParameter ? start : m_whole.angleAtParam(start);
-        const auto show = [&] { return part(start, parameterOf(first + m_value)); };
+        const auto show = [&] {
+            const double end = parameterOf(first + m_value);
+            return m_value < 0 ? part(end, start) : part(start, end);
+        };
         m_value = pi;
-        const Answer answer = askAngle(Message::AskIncludedOfEllipse, m_value,
-                                       {.kind = AngleKind::Turn,
-                                        .byDefault = pi,
-                                        .from = m_centre,
-                                        .preview = show,
-                                        .showsSize = false});
+        const Answer answer =
+            askAngle(Message::AskIncludedOfEllipse, m_value,
+                     {.byDefault = pi, .from = m_centre, .preview = show, .showsSize = false});
         return answer.isGiven() ? show() : nullptr;
     }
 

@@ -29,6 +29,7 @@
 #include "transform/message_names.h"
 #include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
+#include "variables/value_text.h"
 
 namespace
 {
@@ -93,6 +94,7 @@ public:
         return turn < -M_PI ? turn + 2 * M_PI : turn;
     }
     static bool isPossible(double) { return true; }
+    static double asTyped(double turn) { return turnAsCounted(turn); }
     static ZrGeMatrix3d matrix(double angle, const LocalPoint& base)
     {
         return ZrGeMatrix3d::rotation(angle, inWorld(LocalVector(0, 0, 1)), inWorld(base));
@@ -154,6 +156,7 @@ public:
     static bool readAgain(Reading& input, double& length) { return input.length(length); }
     static CursorBadge badge() { return CursorBadge::ScaleEvenly; }
     static double relative(double length, double reference) { return length / reference; }
+    static double asTyped(double factor) { return factor; }
     static bool isPossible(double factor)
     {
         constexpr double least = 1e-10;
@@ -265,6 +268,7 @@ private:
         double before; // Enter answers it again
         std::function<bool(Reading& input, double& answer)> read;
         std::function<double(double answer)> value; // that the objects take
+        double (*asTyped)(double before) = nullptr; // null: it is shown as it is
     };
 
     bool askValue(double& value)
@@ -273,7 +277,8 @@ private:
         const auto read = [this](Reading& input, double& answer) { return m_kind->read(input, answer); };
         for (;;) {
             const Answer answer =
-                ask({Kind::ask(), Kind::offersLast() ? Kind::value.last() : 0, read, itself}, value);
+                ask({Kind::ask(), Kind::offersLast() ? Kind::value.last() : 0, read, itself, Kind::asTyped},
+                    value);
             if (answer.is(L"Copy")) {
                 m_copies = true;
                 aprintf(L"%s", rcCoreMsg(Kind::copiesAreMade));
@@ -344,7 +349,8 @@ private:
     // The objects follow until there is an answer.
     Answer ask(const Wanted& wanted, double& answer)
     {
-        const Question question(wanted.question, wanted.before);
+        const Question question(wanted.question,
+                                wanted.asTyped ? wanted.asTyped(wanted.before) : wanted.before);
         answer = wanted.before;
         const auto read = [&](Reading& input, ZrGeMatrix3d& matrix) {
             double sample = wanted.before;

@@ -57,13 +57,19 @@ bool askPlace(unsigned question, ZrGePoint3d& place, bool takesEnter = true)
 }
 
 // A value that the pointer changes, and that can be typed as well.
+ZrString lengthText(double length)
+{
+    return ZrString::format(L"%.4q0", length);
+}
+
 struct PointedValue {
-    unsigned question;
+    Question question;
     double value;                                     // now; Enter keeps it
     std::function<double(const ZrGeVector2d&)> at;    // for a place of the pointer
     std::function<pview(double)> view;                // that it gives
     bool (*read)(const wchar_t* text, double& value); // false: that is none
     PointedView::Shows shows = PointedView::Shows::ViewAndFactors;
+    ZrString (*text)(double value) = lengthText;
 };
 
 bool readPositive(const wchar_t* text, double& value)
@@ -193,12 +199,11 @@ private:
     {
         const auto look = [&](const ZrGeVector2d& place) {
             const double value = wanted.at(place);
-            m_pointed.tell(ZrString::format(L"%.4q0", value));
+            m_pointed.tell(wanted.text(value));
             return wanted.view(value);
         };
         for (;;) {
-            const PointedView::Reply reply =
-                m_pointed.ask({wanted.question, wanted.value}, look, wanted.shows);
+            const PointedView::Reply reply = m_pointed.ask(wanted.question, look, wanted.shows);
             double value = wanted.value;
             switch (reply.answer) {
             case PointedView::Taken: m_change.view = m_pointed.seen(); return true;
@@ -328,24 +333,18 @@ private:
     bool twist()
     {
         const pview start = m_change.view;
-        return follow({Message::AskTwist, start.twist * 180 / std::numbers::pi,
-                       [&](const ZrGeVector2d& place) {
-                           return std::atan2(place.y, place.x * m_change.aspectRatio()) * 180 /
-                                  std::numbers::pi;
-                       },
-                       [&](double degrees) {
-                           pview view = start;
-                           view.twist = fixangle(degrees * std::numbers::pi / 180);
-                           return view;
-                       },
-                       [](const wchar_t* text, double& degrees) {
-                           double angle = 0;
-                           if (!readAngle(text, angle))
-                               return false;
-                           degrees = angle * 180 / std::numbers::pi;
-                           return true;
-                       },
-                       PointedView::Shows::View});
+        return follow(
+            {{Message::AskTwist, textOf(start.twist)},
+             start.twist,
+             [&](const ZrGeVector2d& place) { return std::atan2(place.y, place.x * m_change.aspectRatio()); },
+             [&](double angle) {
+                 pview view = start;
+                 view.twist = fixangle(angle);
+                 return view;
+             },
+             readAngle,
+             PointedView::Shows::View,
+             textOf});
     }
 
     bool stepBack()
@@ -355,7 +354,8 @@ private:
         const double distance = isInPerspective() || std::abs(own - m_placedAt) <= 1e-9 * own
                                     ? own
                                     : eyeDistance(start, m_change.aspectRatio());
-        return follow({Message::AskEyeDistance, distance,
+        return follow({{Message::AskEyeDistance, distance},
+                       distance,
                        [=](const ZrGeVector2d& place) { return distance * timesAt(place); },
                        [&](double value) {
                            pview view = start; // its target was chosen, or found when the command began
@@ -432,7 +432,8 @@ private:
     {
         const pview start = m_change.view;
         if (isInPerspective())
-            return follow({Message::AskLensLength, start.lensLength,
+            return follow({{Message::AskLensLength, start.lensLength},
+                           start.lensLength,
                            [&](const ZrGeVector2d& place) { return start.lensLength * timesAt(place); },
                            [&](double lens) {
                                pview view = start;

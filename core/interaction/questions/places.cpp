@@ -26,6 +26,7 @@
 #include "snapping/DizuDive.h"
 #include "variables/system_variables.h"
 #include "variables/typed_distance.h"
+#include "variables/value_text.h"
 
 static LengthUnit unitOf(const MeasuredDistance& length)
 {
@@ -143,6 +144,14 @@ double asUserCounts(double direction)
 {
     const UserVector way = inUserSystem(LocalVector(std::cos(direction), std::sin(direction), 0));
     return std::atan2(way.y, way.x);
+}
+
+std::optional<double> asTyped(const AngleWishes& wishes)
+{
+    if (!wishes.byDefault || wishes.kind == AngleKind::Slope)
+        return wishes.byDefault;
+    return wishes.kind == AngleKind::Direction ? asUserCounts(*wishes.byDefault)
+                                               : turnAsCounted(*wishes.byDefault);
 }
 
 // What only lengths have beside their value, where they can be typed into the size that is shown.
@@ -325,11 +334,7 @@ Answer askAngle(const Question& question, double& angle, const AngleWishes& wish
             *wishes.how = input.packet().resultBits;
         return status;
     };
-    prompt(textOffering(question,
-                        wishes.byDefault && wishes.kind == AngleKind::Direction
-                            ? std::optional(asUserCounts(*wishes.byDefault))
-                            : wishes.byDefault,
-                        L"%.12q4"));
+    prompt(textOffering(question, asTyped(wishes), L"%.12q4"));
     const int status = readValue(question, angle, wishes, ZrValueDDJig::Kind::Angle, read);
     return answerOr(status, question, angle, wishes.byDefault);
 }

@@ -59,12 +59,6 @@ ZrString realText(const AbstractSysVar& variable, double value)
     return distanceText(value, {decimal, asOthers ? getSysVarInt(L"LUPREC") : row->precision});
 }
 
-// An angle turns the way in which the drawing counts angles.
-ZrString angleText(double value)
-{
-    return ZrString::format(L"%.20q5", getSysVarInt(L"ANGDIR") ? fixangle(-value) : value);
-}
-
 ZrString pointText(const ZrGePoint3d& point, bool hasZ)
 {
     const ZrString flat = ZrString::format(L"%.16q*,%.16q*", 0, point.x, 0, point.y);
@@ -72,11 +66,16 @@ ZrString pointText(const ZrGePoint3d& point, bool hasZ)
 }
 } // namespace
 
+double turnAsCounted(double turn)
+{
+    return getSysVarInt(L"ANGDIR") ? fixangle(-turn) : turn;
+}
+
 ZrString edval(const AbstractSysVar& variable, const SysvarValue& value)
 {
     switch (variable.type()) {
     case VariableType::Real: return realText(variable, value.real);
-    case VariableType::Angle: return angleText(value.real);
+    case VariableType::Angle: return ZrString::format(L"%.20q5", turnAsCounted(value.real));
     case VariableType::Orientation: return ZrString::format(L"%.20q4", value.real);
     case VariableType::Point2d: return pointText(value.point, false);
     case VariableType::Point3d: return pointText(value.point, true);

@@ -3,6 +3,9 @@
 
 #include "variables/AbstractSysVar.h"
 
+// A turn, not a direction: to the right it is above 0 where the drawing counts clockwise.
+double turnAsCounted(double turn);
+
 // In the drawing's units, or by its word.
 ZrString edval(const AbstractSysVar& variable, const SysvarValue& value);
 // Texts in quotation marks, for lists and prompts no longer than 60 characters.
