@@ -307,6 +307,17 @@ TEST_F(SweptSolids, TurnAndShrink)
     EXPECT_NEAR(volume(), 16 * 40 * (1 + 0.5 + 0.25) / 3, 5);
 }
 
+TEST_F(SweptSolids, KeepTheTipOfAPointedArch)
+{
+    type("(setq q (draw '(\"POLYGON\" 4 \"40,0\" \"C\" 2)))\n"
+         "(setq a (draw '(\"PLINE\" \"12,0\" \"A\" \"CE\" \"0,0\" \"6,10.3923\" \"CE\" \"12,0\" \"0,0\" "
+         "\"\")))\n"
+         "(command \"SWEEP\" q \"\" \"Scale\" 0.9 a)\n");
+    ZrDbExtents box;
+    measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getGeomExtents(box); });
+    EXPECT_NEAR(box.maxPoint().y, 10.3923 + 2 * 0.95 / std::cos(pi / 6), 0.01);
+}
+
 TEST_F(SweptSolids, BeginWhereTheyWereDrawn)
 {
     type("LINE 0,0 100,0 \nCIRCLE 100,0 5\nZOOM E\nSWEEP L\n\nScale 0.5 1,0\n"); // clicked at its other end

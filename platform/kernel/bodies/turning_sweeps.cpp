@@ -142,14 +142,16 @@ private:
             m_frame.SetDisplacement(*start, *here);
     }
 
+    // At a corner that of the way before it.
     std::optional<gp_Ax3> bendAt(double place) const
     {
+        constexpr double beside = 1e-6;
         gp_Pnt point;
         gp_Vec along, change;
-        m_path.D2(place, point, along, change);
+        m_path.D2(std::max(place - beside, m_path.FirstParameter()), point, along, change);
         if (along.Crossed(change).Magnitude() < 1e-9 * along.SquareMagnitude())
             return {};
-        return gp_Ax3(point, gp_Dir(along), gp_Dir(change));
+        return gp_Ax3(m_path.Value(place), gp_Dir(along), gp_Dir(change));
     }
 
     gp_Ax3 uprightAt(const Course& course) const
