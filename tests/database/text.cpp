@@ -1,3 +1,4 @@
+#include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 
 #include <cmath>
@@ -170,6 +171,17 @@ TEST_F(Texts, FollowTransformsAndStayReadableWhenAsked)
     uneven.entry[1][1] = 1;
     leaning.transformBy(uneven);
     leaning.getBoundingPoints(images);
+    for (int i = 0; i < 4; ++i)
+        EXPECT_TRUE((uneven * corners[i]).isEqualTo(images[i])) << i;
+
+    ZrDbMText paragraphs;
+    paragraphs.setContents(L"some \\W0.7;narrow words\\Pthat go on");
+    paragraphs.setTextHeight(0.5);
+    paragraphs.setWidth(4);
+    paragraphs.getBoundingPoints(corners = {});
+    paragraphs.transformBy(uneven);
+    paragraphs.getBoundingPoints(images = {});
+    ASSERT_EQ(images.length(), 4);
     for (int i = 0; i < 4; ++i)
         EXPECT_TRUE((uneven * corners[i]).isEqualTo(images[i])) << i;
 }

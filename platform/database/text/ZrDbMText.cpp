@@ -55,7 +55,9 @@ public:
         columns.gutter *= lines;
         for (double& own : columns.heights)
             own *= letters;
-        contents = zr::withHeights(contents, letters);
+        const double wider = lines / letters;
+        contents = zr::withHeights(std::fabs(wider - 1) < 1e-9 ? contents : zr::withWidths(contents, wider),
+                                   letters);
     }
     int side() const { return (attachment - 1) % 3; } // 0 left, 1 centre, 2 right
     int row() const { return (attachment - 1) / 3; }  // 0 top, 1 middle, 2 bottom

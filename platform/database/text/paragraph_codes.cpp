@@ -465,20 +465,18 @@ ZrString asContents(const ZrString& line)
     return contents;
 }
 
-// Heights that multiply others follow them.
-ZrString withHeights(const ZrString& contents, double enlargement)
+// Those that multiply others follow them.
+static ZrString withMeasures(const ZrString& contents, wchar_t code, double enlargement)
 {
-    if (std::fabs(enlargement - 1) < 1e-12) // turning and moving keep all heights
-        return contents;
     std::wstring changed;
     const wchar_t* at = contents.begin();
     const wchar_t* const end = contents.end();
     while (at < end) {
         const wchar_t* next = at + (*at == L'\\' && end - at > 1 ? 2 : 1);
-        const bool isHeight = next - at == 2 && at[1] == L'H';
-        const Value value(isHeight ? next : L"");
+        const bool isMeasure = next - at == 2 && at[1] == code;
+        const Value value(isMeasure ? next : L"");
         if (value.isPositive() && *value.end == L';') {
-            changed += ZrString::format(L"\\H%.15g", value.number * enlargement);
+            changed += ZrString::format(L"\\%c%.15g", code, value.number * enlargement);
             next = value.end;
         } else {
             changed.append(at, next);
@@ -486,6 +484,23 @@ ZrString withHeights(const ZrString& contents, double enlargement)
         at = next;
     }
     return changed;
+}
+
+static bool keepsAll(double enlargement) // turning and moving do
+{
+    return std::fabs(enlargement - 1) < 1e-12;
+}
+
+ZrString withHeights(const ZrString& contents, double enlargement)
+{
+    return keepsAll(enlargement) ? contents : withMeasures(contents, L'H', enlargement);
+}
+
+ZrString withWidths(const ZrString& contents, double enlargement)
+{
+    return keepsAll(enlargement)
+               ? contents
+               : ZrString::format(L"\\W%.15gx;", enlargement) + withMeasures(contents, L'W', enlargement);
 }
 
 } // namespace zr

@@ -52,5 +52,6 @@ ZrString asContents(const ZrString& line); // that show the same as a single lin
 
 // The same contents in a text that is enlarged.
 ZrString withHeights(const ZrString& contents, double enlargement);
+ZrString withWidths(const ZrString& contents, double enlargement); // letters as high as they were, but wider
 
 } // namespace zr
