@@ -255,6 +255,15 @@ TEST_F(Measuring, WhatIsMadeOfFacesHasAnArea)
     EXPECT_TRUE(hasSaid("Area = 20.0000"));
 }
 
+// An island within an island, where that isn't filled.
+TEST_F(Measuring, HatchesEndWhereTheirPatternDoes)
+{
+    newDrawing();
+    type("POLYGON\n4\n0,0\nC\n9\nPOLYGON\n4\n0,0\nC\n5\nPOLYGON\n4\n0,0\nC\n2\nZOOM\nE\n");
+    type("-HATCH\nP\nSOLID\n7,0\n\nAREA\nO\nL\n");
+    EXPECT_TRUE(hasSaid("Area = 224.0000, perimeter = 112.0000")) << said();
+}
+
 TEST_F(Measuring, SmallAreasAndVolumesArentNothing)
 {
     type("PLINE 0,0 0.005,0 0.005,0.005 0,0.005 C\nAREA O 0,0\nLIST L \n");

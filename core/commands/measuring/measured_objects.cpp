@@ -55,13 +55,15 @@ std::optional<MeasuredArea> areaOf(const ZrDbHatch& hatch)
     if (hatch.getArea(measured.area) != Zorv::eOk)
         return std::nullopt;
     const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
-    const std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
-    const bool isOfTexts = std::ranges::all_of(loops, &ZrDbHatchLoop::isRoundText);
-    for (int i = 0; i < hatch.numLoops(); ++i) {
-        if (!isOfTexts && loops[static_cast<std::size_t>(i)].isRoundText())
+    const bool isOfTexts = std::ranges::all_of(hatch.impHatch()->loops, &ZrDbHatchLoop::isRoundText);
+    for (const auto& [outline, cuts] : hatch.impHatch()->shownLoops()) {
+        if (!isOfTexts && outline->isRoundText())
             continue;
         std::vector<LocalPoint> loop;
-        for (const auto& edge : hatch.loopCurvesAt(i)) {
+        for (std::size_t i = 0; i < outline->count(); ++i) {
+            const ZrDbHatchLoop::Curve edge = outline->piece(i);
+            if (!edge)
+                continue;
             const std::unique_ptr<ZrGeCurve3d> curve(edge->inSpace().transformedCopy(toWorld));
             measured.length += curve->length();
             const std::vector<LocalPoint> samples = samplesOf(*curve);
