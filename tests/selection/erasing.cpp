@@ -420,6 +420,14 @@ TEST_F(Erasing, TakesOutlinesDrawnWithTheButtonDown)
     EXPECT_EQ(heights(), "0 3 ") << "a fence needs no patience";
     type("OOPS\n");
 
+    // Straight from corner to corner, as a hand goes: a window, which says of itself what it takes.
+    said();
+    draw({at(11, 4), at(10.1, 3.2), at(9, 2)}, 300);
+    EXPECT_FALSE(hasSaid("lasso"));
+    type("\n");
+    EXPECT_EQ(heights(), "0 8 ");
+    type("OOPS\n");
+
     draw({at(11, 4), at(9, 4), at(9, 2), at(11, 2)}, 10); // too quick: a click, and the window is open
     EXPECT_NE(prompt().find("corner"), std::string::npos);
     click(at(5, 9));

@@ -6,6 +6,7 @@
 
 #include "application/say.h"
 #include "database/classic_print.h"
+#include "geometry/curves3d.h"
 #include "input/message_names.h"
 #include "pal/clock.h"
 #include "requests/DocumentInput.h"
@@ -95,6 +96,15 @@ void Lasso::follow(const ZrGePoint3d& point)
         return;
     m_isDrawn |= begins(point);
     m_way.push_back(point);
+}
+
+bool Lasso::isStraight() const
+{
+    constexpr double bow = 0.125; // of its length: so far a quick hand strays
+    const ZrGeLineSeg3d straight(m_way.front(), m_way.back());
+    const double most = bow * straight.length();
+    return std::ranges::all_of(m_way,
+                               [&](const ZrGePoint3d& point) { return straight.distanceTo(point) <= most; });
 }
 
 // A long press draws at once.

@@ -38,23 +38,25 @@ Zorv::ErrorStatus WindowFollower::monitorInputPoint(const ZrEdInputPoint& input,
 void WindowFollower::follow(const ZrGePoint3d& point)
 {
     m_lasso->follow(point);
-    if (!m_lasso->isDrawn() || isLasso())
-        return;
-    m_shape = inPicture(point).x > inPicture(m_first).x ? PickedWindow::Inside : PickedWindow::Crossing;
-    tellLassoShape(m_shape);
+    if (m_lasso->isDrawn() && !isLasso())
+        m_shape = inPicture(point).x > inPicture(m_first).x ? PickedWindow::Inside : PickedWindow::Crossing;
+    if (!m_isTold && hasOutline())
+        tellLassoShape(m_shape);
+    m_isTold |= hasOutline();
 }
 
 void WindowFollower::changeShape()
 {
     m_shape = nextLassoShape(m_shape);
+    m_isChosen = m_isTold = true;
     tellLassoShape(m_shape);
 }
 
 void WindowFollower::giveTo(PickedWindow& window) const
 {
-    window.shape = m_shape;
+    window.shape = hasOutline() ? m_shape : PickedWindow::Box;
     window.outline.clear();
-    if (isLasso())
+    if (hasOutline())
         for (const ZrGePoint3d& point : m_lasso->way())
             window.outline.push_back(inPicture(point));
 }
@@ -63,7 +65,8 @@ void WindowFollower::draw(const ZrGePoint3d& point)
 {
     const ZrGePoint2d a = inPicture(m_first), b = inPicture(point);
     std::vector<ZrGePoint2d> corners{a, {b.x, a.y}, b, {a.x, b.y}};
-    if (isLasso()) {
+    const bool isOutline = hasOutline();
+    if (isOutline) {
         corners.clear();
         std::ranges::transform(m_lasso->way(), std::back_inserter(corners), inPicture);
     }
@@ -74,12 +77,12 @@ void WindowFollower::draw(const ZrGePoint3d& point)
         return m_picture.show({area});
     }
     const PickedWindow::Shape byDirection = b.x <= a.x ? PickedWindow::Crossing : PickedWindow::Inside;
-    const PickedWindow::Shape shape = isLasso() ? m_shape : m_meaning.value_or(byDirection);
+    const PickedWindow::Shape shape = isOutline ? m_shape : m_meaning.value_or(byDirection);
     if (m_tell)
-        m_tell(m_shape, corners);
+        m_tell(isOutline ? m_shape : PickedWindow::Box, corners);
     m_picture.show({selectionArea(std::move(corners), shape)});
     ZrCursor* const cursor = currentCursor();
-    if (cursor && isLasso())
+    if (cursor && isOutline)
         cursor->clearSelectionCursorBadge();
     else if (cursor)
         cursor->setSelectionCursorBadge(shape == PickedWindow::Inside);

@@ -21,6 +21,7 @@ public:
     void follow(const ZrGePoint3d& point); // of each movement
     bool isDrawn() const { return m_isDrawn; }
     bool isOver() const { return m_isOver; }
+    bool isStraight() const; // from corner to corner, as a hand draws a window
     const std::vector<ZrGePoint3d>& way() const { return m_way; }
 
 private:

@@ -1,5 +1,6 @@
 // Shows the window that the user draws, from its first corner to the pointer. While the button stays down the
-// pointer may draw a free outline instead: a lasso.
+// pointer may draw a free outline instead: a lasso. One that goes straight would hold nothing: it is a
+// window.
 #pragma once
 
 #include <optional>
@@ -25,6 +26,7 @@ public:
 private:
     void follow(const ZrGePoint3d& point);
     void draw(const ZrGePoint3d& point);
+    bool hasOutline() const { return isLasso() && (m_isChosen || !m_lasso->isStraight()); }
 
     const ZrGePoint3d m_first;
     const bool m_isSelection;
@@ -32,6 +34,8 @@ private:
     const std::optional<PickedWindow::Shape> m_meaning; // of a box; none: by its direction
     std::optional<Lasso> m_lasso;                       // that may still be drawn
     PickedWindow::Shape m_shape = PickedWindow::Box;
+    bool m_isChosen = false; // its shape, by Enter
+    bool m_isTold = false;
     DestroyedDocWatcher m_document;
     ZrEdImpInputPointManager* const m_manager;
     OverlayPicture m_picture;
