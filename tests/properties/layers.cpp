@@ -65,6 +65,8 @@ TEST_F(Layers, AreMadeAndChangedByTyping)
         EXPECT_EQ(layer(L"a"), a) << typed;
         EXPECT_EQ(layer(L"b"), b) << typed;
     }
+    type("-LAYER\nOFF\na,b\nC\n3\n*\n\n");
+    EXPECT_TRUE(hasSaid("are on now, with their new color: 2"));
 }
 
 TEST_F(Layers, ColorsOfNewObjectsAreAskedForUntilTheyExist)

@@ -184,15 +184,18 @@ void colour(Hidden hidden)
     const bool hides = wanted.isByIndex() && wanted.colorIndex() < 0;
     if (hides)
         wanted.setColorIndex(static_cast<short>(-wanted.colorIndex()));
+    int turnedOn = 0;
     change([&](Layer& layer) {
         layer.setColor(wanted);
-        if (hidden == Hidden::Stays)
+        if (hidden == Hidden::Stays || !wanted.isByIndex())
             return;
         if (hides)
-            turnOff(layer);
-        else if (wanted.isByIndex())
-            layer.setIsOff(false);
+            return turnOff(layer);
+        turnedOn += layer.isOff();
+        layer.setIsOff(false);
     });
+    if (turnedOn)
+        say(Message::ColourTurnsOn, turnedOn);
 }
 
 void linetype()
