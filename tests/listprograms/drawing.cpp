@@ -100,6 +100,10 @@ TEST_F(DrawingPrograms, NameObjectsInsteadOfClicking)
     EXPECT_EQ(lineCount(), 2u) << said();
     type("(defun c:own ())\n(command \"OWN\")\n");
     EXPECT_TRUE(hasSaid("(c:own) calls it"));
+    type("(defun c:elev ())\n");
+    EXPECT_TRUE(hasSaid("ELEV is a command already"));
+    type("(defun c:elev ())\n(defun c:mine ())\n"); // once is enough
+    EXPECT_FALSE(hasSaid("is a command already"));
 }
 
 TEST_F(DrawingPrograms, ChangeWhatHoldsBytes)

@@ -15,6 +15,7 @@
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
 #include "registry/application_entry.h"
+#include "registry/command_registry.h"
 #include "reporting/usage_record.h"
 #include "runtime/hooks.h"
 #include "runtime/utf8.h"
@@ -264,6 +265,16 @@ ListProgram* currentListProgram()
     return sharedListProgram().get();
 }
 
+// Built-in commands come before those of list programs: whoever types the name gets the other one.
+static void tellIfNeverTyped(const ZrString& function)
+{
+    if (!function.starts_with(L"C:"))
+        return;
+    const ZrString name = function.substr(2);
+    if (commandRegistry()->lookupGlobalCmd(name.c_str()) || commandRegistry()->lookupLocalCmd(name.c_str()))
+        say(Message::NameIsTaken, name, ZrString(name).makeLower());
+}
+
 ListProgram::ListProgram()
 {
     for (const auto table : {inputFunctions(), objectFunctions(), selectionFunctions(), tableFunctions(),
@@ -285,6 +296,7 @@ ListProgram::ListProgram()
         if (!isCalledByName || std::ranges::find(commands, &symbol) != commands.end())
             return;
         commands.push_back(&symbol);
+        tellIfNeverTyped(symbol.name);
         defineCoreFunction(symbol.name, firstCommandCode + static_cast<int>(commands.size()) - 1,
                            runDefinedCommand);
     };
