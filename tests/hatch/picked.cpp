@@ -596,8 +596,8 @@ TEST_F(PickedHatches, BoundariesBecomePolylines)
         if (const auto* const polyline = ZrDbPolyline::cast(walk.impEntity()))
             lengths.push_back(std::unique_ptr<ZrGeCurve3d>(polyline->toGeCurve())->length());
     ASSERT_EQ(lengths.size(), 3u);
-    EXPECT_NEAR(lengths[1], 28, 1e-9);
-    EXPECT_NEAR(lengths[2], 2 * pi, 1e-9);
+    EXPECT_NEAR(lengths[1], 2 * pi, 1e-9);
+    EXPECT_NEAR(lengths[2], 28, 1e-9); // the newest is the one round the point, for AREA Object L
 }
 
 TEST_F(PickedHatches, BoundariesMayBecomeRegions)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <ranges>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -204,8 +205,8 @@ private:
     void draw()
     {
         std::vector<std::vector<std::unique_ptr<ZrDbEntity>>> outlines;
-        for (const auto& [elevation, area] : m_picks)
-            for (const TracedLoop& loop : area.loops)
+        for (const auto& [elevation, area] : m_picks) // the newest object is a room, not a lamp in it
+            for (const TracedLoop& loop : area.loops | std::views::reverse)
                 outlines.push_back(entitiesOf(loop, elevation));
         const bool isInParts = std::ranges::any_of(
             outlines, [](const auto& outline) { return !ZrDbPolyline::cast(outline.front().get()); });
