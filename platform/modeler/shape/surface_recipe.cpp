@@ -857,6 +857,18 @@ static std::uint64_t countBehindBulge(ZrDbDwgFiler& filer)
     return filer.readUInt();
 }
 
+// Drawings keep as many as their time knew.
+static std::size_t fewestNumbers(SurfaceRecipe::Kind kind)
+{
+    constexpr std::size_t untilRight = 11;
+    switch (kind) {
+    case SurfaceRecipe::Swept: return untilRight;
+    case SurfaceRecipe::Lofted: return loftEnds;
+    case SurfaceRecipe::OverEdges: return 1;
+    default: return meanings[kind].size();
+    }
+}
+
 SurfaceRecipe readRecipe(ZrDbDwgFiler& filer, bool hasCount)
 {
     SurfaceRecipe recipe;
@@ -868,11 +880,9 @@ SurfaceRecipe readRecipe(ZrDbDwgFiler& filer, bool hasCount)
         return recipe;
     }
     recipe.kind = static_cast<SurfaceRecipe::Kind>(kind);
-    const std::size_t before = kind == SurfaceRecipe::Lofted      ? loftEnds
-                               : kind == SurfaceRecipe::OverEdges ? 1
-                                                                  : meanings[kind].size();
-    const std::uint64_t numbers = hasCount ? filer.readUInt() : before;
-    if (numbers > meanings[kind].size() || numbers < before) {
+    const std::size_t fewest = fewestNumbers(recipe.kind);
+    const std::uint64_t numbers = hasCount ? filer.readUInt() : fewest;
+    if (numbers > meanings[kind].size() || numbers < fewest) {
         filer.setFilerStatus(Zorv::eUnreadable);
         return {};
     }
