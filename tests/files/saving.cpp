@@ -35,6 +35,7 @@
 #include "files/crash_save.h"
 #include "files/save_drawing.h"
 #include "files/write_drawing.h"
+#include "modeler/surface.h"
 #include "runtime/modules.h"
 #include "runtime/utf8.h"
 #include "ui/UiBackend.h"
@@ -555,6 +556,29 @@ TEST_F(Saving, AuditsMendTheDrawingInOneStep)
     EXPECT_NE(text.find("no layer"), text.npos);
     EXPECT_NE(text.find("page 1"), text.npos);
     set(L"AUDITCTL", 0);
+}
+
+// Objects are read when they are drawn first, long after the file was found sound.
+TEST_F(Saving, FilesStayWhoseObjectsCouldNotBeRead)
+{
+    type("VSCURRENT Hidden\nLINE 0,0 1,0 \nEXTRUDE L \n2\n");
+    {
+        const ZrDbObjectPointer<ZrDbSurface> surface(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true)), ZrDb::kForWrite);
+        zr::SurfaceRecipe recipe = surface->recipe();
+        recipe.numbers.resize(100); // no version knows so many
+        ASSERT_EQ(surface->follow(recipe), Zorv::eOk);
+    }
+    type("SAVEAS\n\n" + pathOf("plan") + "\n");
+    const std::string copy = pathOf("copy.dwg");
+    fs::copy_file(pathOf("plan.dwg"), copy);
+    const auto size = fs::file_size(copy);
+    said();
+    type("OPEN " + copy + "\n");
+    EXPECT_TRUE(hasSaid("One object of this drawing could not be read"));
+    type("LINE 5,5 6,6 \nQSAVE\n\n" + pathOf("rest") + "\n");
+    EXPECT_EQ(fs::file_size(copy), size);
+    EXPECT_EQ(linesIn("rest.dwg").size(), 2U);
 }
 
 TEST_F(Saving, AuditsFindNothingWrongWhereAFollowerWasErased)

@@ -171,7 +171,13 @@ int CZrEditor::EditorInitializationEngine(ZrDwgInitType type, const wchar_t* pas
     useSavedUcs();
     // Who has saved a template on a sheet, or with several views, begins there.
     InitializeCurrentViewport(isNewDrawing(type) && hasFile ? kDwgInitNewFromTemplate : type);
+    const int known = curDwg->imp()->readErrors();
     showDrawing(curDwg);
+    // Objects are read when they are drawn first.
+    if (const int lost = curDwg->imp()->readErrors() - known; lost > 0) {
+        EdInit::tellReadErrors(lost);
+        m_globals->part<FileHoldsMore>().isDamaged = true;
+    }
     if (!isNewDrawing(type))
         ZrApDocImpManager::zrDocMgrObj()->updateOpenedFileCount(m_document, true);
     m_document->updateTitle();

@@ -109,14 +109,21 @@ bool promptForRecovery(const wchar_t* fileName)
     return dialog.showDialog({}) == recover;
 }
 
+static ZrString counted(int errors, unsigned one, unsigned many)
+{
+    return errors == 1 ? rcCoreMsg(one) : ZrString::format(rcCoreMsg(many), errors);
+}
+
+void EdInit::tellReadErrors(int errors)
+{
+    zrutPrintf(L"\n%s\n", counted(errors, Message::OneReadErrorTold, Message::ReadErrorsTold));
+}
+
 bool EdInit::reportReadErrors(int errors)
 {
-    const auto text = [errors](unsigned one, unsigned many) {
-        return errors == 1 ? rcCoreMsg(one) : ZrString::format(rcCoreMsg(many), errors);
-    };
     const int check = getSysVarInt(L"DWGCHECK");
     if (check & onlyTellErrors) {
-        zrutPrintf(L"\n%s\n", text(Message::OneReadErrorTold, Message::ReadErrorsTold));
+        tellReadErrors(errors);
         return check & stopAtErrors;
     }
     const bool asks = somebodyAnswers();
@@ -128,7 +135,7 @@ bool EdInit::reportReadErrors(int errors)
         return true;
 
     QnHostTaskDialog dialog;
-    const ZrString found = text(Message::OneReadError, Message::ReadErrors);
+    const ZrString found = counted(errors, Message::OneReadError, Message::ReadErrors);
     const QnHostTaskDialogKeyValue prompt{L"ErrorsFoundPromptString", found};
     if (!dialog.loadFromFile(QnHostTaskDialog::getTaskDialogSource(), L"DWGRecovery.ErrorsFound", &prompt, 1))
         return true;

@@ -12,6 +12,7 @@ namespace EdInit
 {
 // After errors in a drawing that was read all the same. True: don't open it so; recovery is offered next.
 bool reportReadErrors(int errors);
+void tellReadErrors(int errors); // of a drawing that is open already
 // After a drawing that can't be read. True: recover it.
 bool idldiag(const wchar_t* fileName, Zorv::ErrorStatus why, bool recovered);
 void tellRecovered(const ZrDbAuditInfo& audit);

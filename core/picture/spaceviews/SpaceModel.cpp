@@ -118,9 +118,10 @@ private:
     {
         const std::size_t first = m_model.m_faces.size();
         m_isInterrupted = !regenEntity(entity, m_context);
-        if (m_isInterrupted)
+        const ZrDbObject* const object = m_isInterrupted ? nullptr : entity->slowObject();
+        if (!object) // a damaged file has some that can't be read
             return {};
-        finishObject(first, isSurface(*entity->slowObject()));
+        finishObject(first, isSurface(*object));
         if (m_model.m_faces.size() == first)
             return {};
         return SpaceModel::Object{entity->actual(), first, m_model.m_faces.size()};
