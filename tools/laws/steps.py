@@ -28,7 +28,13 @@ def state_of(text):
     text = re.sub(r'(\(0 \. "LAYOUT"\).*?)\(14 [^()]*\) \(15 [^()]*\)', r'\1', text)  # how far it reached so far
     text = re.sub(r'<[^<>]*>|(?<=ZrDbModelerGeometry"\) \(70 \. 1\)) (\(1 \. "[^"]*"\) ){2}', '', text)  # when it was made
     text = re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', lambda found: f'{round(float(found[0]), 6) + 0:g}', text)
-    return Counter(text.split(' @'))
+    return Counter(re.sub(r'(?<=^tiles \().*', others_in_order, each) for each in text.split(' @'))
+
+
+def others_in_order(tiles):
+    """The current one is the first; which of the others was used before is no part of the drawing."""
+    first, *others = re.findall(r'\(\([^()]*\) \([^()]*\)\)', tiles[0])
+    return ' '.join([first, *sorted(others)])
 
 
 def unlike(one, other):

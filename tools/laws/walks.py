@@ -18,6 +18,7 @@ TURNS = ['-LAYOUT S Layout1', '-LAYOUT S Layout2', 'MODEL', 'MSPACE', 'PSPACE', 
 PLACED = ('(princ (strcat "\\nPLACED " (if (and (equal (trans (quote (1 0 0)) 1 0 T) (getvar "UCSXDIR") 1e-6)'
           ' (equal (trans (quote (0 0 0)) 1 0) (getvar "UCSORG") 1e-6)) "well" "elsewhere") "\\n"))')
 PICTURE = re.compile(r'\s*\(310\s+\.\s+"[0-9A-F\s]*"\)|^@EXP\w+ .*', re.M)  # of a sheet in its tab; light alone
+FEW = 50  # pixels: an edge beside another one may lie in either of two columns
 STEPS = 4  # that are taken back and redone one by one
 
 
@@ -60,7 +61,7 @@ def fault_in(folder, program, begun, commands):
     for one, other in pairs:
         if states[one] != states[other]:
             return f'{one}, {other}: {steps.unlike(states[one], states[other])}'
-        if compare.pixels_that_differ(folder / f'{one}.png', folder / f'{other}.png'):
+        if compare.pixels_that_differ(folder / f'{one}.png', folder / f'{other}.png', FEW):
             return f'{one}, {other}: pictures differ'
     return ''
 
