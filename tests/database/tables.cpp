@@ -41,7 +41,7 @@ TEST_F(Tables, AddFeetAndInches)
     sums->setTextString({0, 0}, L"1'-6\"");
     sums->setTextString({1, 0}, L"2'-0 1/2\"");
     constexpr std::pair<const wchar_t*, const char*> cases[] = {
-        {L"=SUM(A1:A2)", "3'-6 1/2\""}, {L"=A1*A2", "441.0000"}, {L"=COUNT(A1:A2)", "2.0000"}};
+        {L"=SUM(A1:A2)", "3'-6 1/2\""}, {L"=A1*A2", "441"}, {L"=COUNT(A1:A2)", "2"}};
     for (const auto& [typed, expected] : cases) {
         sums->setTextString({0, 1}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected);
@@ -62,10 +62,10 @@ TEST_F(Tables, WorkOutFormulas)
         {L"=(a1+A2)*-2^2", "-14.0000"},
         {L"=SUM(A1:A5)", "7.5000"},
         {L"=Average(A3:A1, 0.5)", "2.0000"},
-        {L"=COUNT(A1:A5)", "3.0000"},
-        {L"=A5+1", "1.0000"}, // empty
-        {L"=A4+1", "####"},   // no number
-        {L"=A7", "####"},     // below the table
+        {L"=COUNT(A1:A5)", "3"},
+        {L"=A5+1", "1"},    // empty
+        {L"=A4+1", "####"}, // no number
+        {L"=A7", "####"},   // below the table
         {L"=SUM(A1:ZZ9999)", "####"},
         {L"=1/0", "####"},
         {L"=SUM(A1", "####"},
@@ -76,6 +76,17 @@ TEST_F(Tables, WorkOutFormulas)
         sums->setTextString({0, 1}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
         EXPECT_EQ(zr::toUtf8(sums->typedText({0, 1})), zr::toUtf8(typed));
+    }
+
+    // Pieces stay whole; what has decimals, or is divided, gets those of the drawing.
+    for (const auto& [typed, first, expected] : {std::tuple(L"=SUM(A1:A1)", L"12", "12"),
+                                                 {L"=SUM(A1:A1)", L"12,00", "12.0000"},
+                                                 {L"=A1*0.5", L"12", "6.0000"},
+                                                 {L"=A1/3", L"12", "4.0000"},
+                                                 {L"=AVERAGE(A1:A1)", L"12", "12.0000"}}) {
+        sums->setTextString({0, 0}, first);
+        sums->setTextString({0, 1}, typed);
+        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
     }
 
     // Decimal commas, and those between thousands. Some can be both.
@@ -103,7 +114,7 @@ TEST_F(Tables, WorkOutFormulas)
     sums->setTextString({1, 0}, L"2 m");
     EXPECT_EQ(shown(*sums, 0, 1), "####") << "that aren't 502";
     for (const auto& [typed, expected] :
-         {std::pair(L"=A1+A2", "####"), {L"=A1*A2", "1000.0000"}, {L"=SUM(A1)+SUM(A2)", "####"}}) {
+         {std::pair(L"=A1+A2", "####"), {L"=A1*A2", "1000"}, {L"=SUM(A1)+SUM(A2)", "####"}}) {
         sums->setTextString({0, 1}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
     }
@@ -153,7 +164,7 @@ TEST_F(Tables, LongChainsAndDeepBracketsEnd)
     chain->setTextString({rows - 1, 0}, L"1");
     for (int row = rows - 2; row > rows - 40; --row)
         chain->setTextString({row, 0}, ZrString::format(L"=A%d+1", row + 2));
-    EXPECT_EQ(shown(*chain, rows - 39, 0), "39.0000");
+    EXPECT_EQ(shown(*chain, rows - 39, 0), "39");
     chain->setTextString({0, 0}, L"=" + ZrString(100000, L'(') + L"1");
     EXPECT_EQ(shown(*chain, 0, 0), "####");
 }
@@ -272,7 +283,7 @@ TEST_F(Tables, CellsShowSeveralContents)
         ASSERT_EQ(column.size(), 4u);
         EXPECT_EQ(column[0].x, column[1].x);
         EXPECT_GT(column[0].y, column[1].y);
-        EXPECT_EQ(table->textString(first, 2), L"16.0000");
+        EXPECT_EQ(table->textString(first, 2), L"16");
         EXPECT_EQ(table->contentAt(column[2], first), 2);
         EXPECT_EQ(table->contentLayout(second), Table::kStackedHorizontal);
     }
@@ -351,7 +362,7 @@ TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
         open->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + circle.handle().toString() +
                                         L">%).Radius \\f \"%lu2%pr0\">%");
         open->setTextString({1, 0}, L"=A1*2");
-        EXPECT_EQ(shown(*open, 1, 0), "2.0000");
+        EXPECT_EQ(shown(*open, 1, 0), "2");
     }
     std::vector<std::unique_ptr<ZrDbDatabase>> results = throughFiles(database);
     ZrDbDatabase* other = nullptr;
@@ -367,7 +378,7 @@ TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
                 copy = walk.currentStub();
         EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 1);
         EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 0);
-        EXPECT_EQ(shown(*ZrDbObjectPointer<ZrDbTable>(copy), 1, 0), "18.0000");
+        EXPECT_EQ(shown(*ZrDbObjectPointer<ZrDbTable>(copy), 1, 0), "18");
     }
     ZrDbObjectPointer<ZrDbCircle>(circle, ZrDb::kForWrite)->erase();
     zrdbEvaluateFields(id);

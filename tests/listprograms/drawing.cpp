@@ -750,18 +750,18 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
         return "(apply 'append (mapcar '(lambda (g) (if (= 1 (car g)) (list (cdr g)))) (entget " + table +
                ")))";
     };
-    expectAnswer(cellsOf("a"), "(\"100\" \"200.0000\" \"= 5 m\")");
+    expectAnswer(cellsOf("a"), "(\"100\" \"200\" \"= 5 m\")");
     type("COPY !a \n0,0\n0,-9\n\n(setq b (entlast))\n"); // a copy shows the same line
     type("LENGTHEN T 80 99,0 \n");
-    expectAnswer(cellsOf("a"), "(\"80\" \"160.0000\" \"= 5 m\")");
-    expectAnswer(cellsOf("b"), "(\"80\" \"160.0000\" \"= 5 m\")");
+    expectAnswer(cellsOf("a"), "(\"80\" \"160\" \"= 5 m\")");
+    expectAnswer(cellsOf("b"), "(\"80\" \"160\" \"= 5 m\")");
     expectAnswer(
         "(progn (entmod (subst '(11 30 0 0) (assoc 11 (entget l)) (entget l))) (cdr (assoc 1 (entget "
         "a))))",
         "\"30\"");
     type("(foreach new '(\"fixed\" \"=A1+1\") (setq d (entget b)) "
          "(entmod (subst (cons 1 new) (assoc 1 (cdr (member (assoc 1 d) d))) d)))\nREGEN\n");
-    expectAnswer(cellsOf("b"), "(\"30\" \"31.0000\" \"= 5 m\")");
+    expectAnswer(cellsOf("b"), "(\"30\" \"31\" \"= 5 m\")");
 }
 
 TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)

@@ -45,24 +45,24 @@ protected:
 
 TEST_F(Cells, AreWrittenOneAfterTheOther)
 {
-    EXPECT_EQ(shown(), "T||2|4.0000|||");
+    EXPECT_EQ(shown(), "T||2|4|||");
     type("TEXTEDIT\n2,5.5\n"); // beside the letter
     EXPECT_TRUE(IPEIsActive());
     key(zr::Key::End);
     type("1\t"); // 21, then the cell on its right
-    EXPECT_EQ(shown(), "T||21|42.0000|||");
+    EXPECT_EQ(shown(), "T||21|42|||");
     key(zr::Key::End);
     type("+1\n");   // its formula, then the cell below
     type("x\ty\n"); // the last row ends it
     EXPECT_FALSE(IPEIsActive());
-    EXPECT_EQ(shown(), "T||21|43.0000||x|");
+    EXPECT_EQ(shown(), "T||21|43||x|");
     cancel();
     type("U\n");
-    EXPECT_EQ(shown(), "T||2|4.0000|||");
+    EXPECT_EQ(shown(), "T||2|4|||");
     type("TEXTEDIT\n4,6.5\nNew\t5\t"); // in place of what stood there
     key(zr::Key::Escape);
     cancel();
-    EXPECT_EQ(shown(), "TNew||5|10.0000|||");
+    EXPECT_EQ(shown(), "TNew||5|10|||");
 }
 
 TEST_F(Cells, OpenAlsoWhereTheirLettersAreHit)
@@ -73,7 +73,7 @@ TEST_F(Cells, OpenAlsoWhereTheirLettersAreHit)
     type("op\t"); // Tab keeps it
     key(zr::Key::Escape);
     cancel();
-    EXPECT_EQ(shown(), "Top||2|4.0000|||");
+    EXPECT_EQ(shown(), "Top||2|4|||");
 }
 
 TEST_F(Cells, ArrowsLeaveThemWhereTheirTextEnds)
@@ -88,7 +88,7 @@ TEST_F(Cells, ArrowsLeaveThemWhereTheirTextEnds)
     type("b");
     key(zr::Key::Escape);
     cancel();
-    EXPECT_EQ(shown(), "T||2|4.0000|a||");
+    EXPECT_EQ(shown(), "T||2|4|a||");
 }
 
 TEST_F(Cells, OnLockedLayersStay)

@@ -170,7 +170,7 @@ bool CellFields::evaluate(std::size_t cell)
 {
     m_states[cell] = State::Waiting;
     m_missing.clear();
-    m_isCircle = m_hasFeet = false;
+    m_isCircle = m_hasFeet = m_hasDecimals = false;
     FieldCode field = *m_data.cells[cell].field;
     evaluateInside(field, &m_table, this);
     if (m_isCircle)
@@ -197,7 +197,7 @@ void CellFields::finish(std::size_t cell, FieldCode field)
         m_states[cell] = State::Number;
         m_numbers[cell] = only->number;
         if (const auto written = numberWritten(text))
-            keepUnit(cell, written->unit);
+            keepForm(cell, text, written->unit);
         if (isInFeet(text))
             m_inFeet.insert(cell);
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
@@ -237,11 +237,13 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
     if (!number)
         return;
     m_numbers[cell] = number->value;
-    keepUnit(cell, number->unit);
+    keepForm(cell, text, number->unit);
 }
 
-void CellFields::keepUnit(std::size_t cell, const ZrString& unit)
+void CellFields::keepForm(std::size_t cell, const ZrString& text, const ZrString& unit)
 {
+    if (text.find_first_of(L".,") != ZrString::npos)
+        m_withDecimals.insert(cell);
     if (!unit.empty())
         m_units[cell] = unit;
 }
@@ -261,6 +263,7 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
         readNumber(cell, m_data.cells[cell].text);
     number = m_numbers[cell];
     m_hasFeet |= m_inFeet.contains(cell);
+    m_hasDecimals |= m_withDecimals.contains(cell);
     switch (m_states[cell]) {
     case State::Number: return Answer::Number;
     case State::Empty: return Answer::Empty;

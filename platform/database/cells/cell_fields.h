@@ -49,21 +49,23 @@ private:
     Answer numberAt(int row, int column, double& number) override;
     ZrString unitAt(int row, int column) const override;
     bool areInFeet() const override { return m_hasFeet; }
+    bool haveDecimals() const override { return m_hasDecimals; }
     void evaluateWith(std::size_t first);
     void evaluateFurther(std::size_t cell);
     bool evaluate(std::size_t cell);
     void finish(std::size_t cell, FieldCode field);
     void readNumber(std::size_t cell, const ZrString& contents);
-    void keepUnit(std::size_t cell, const ZrString& unit);
+    void keepForm(std::size_t cell, const ZrString& text, const ZrString& unit);
 
     const ZrDbTable& m_table;
     const TableData& m_data;
     std::vector<State> m_states;
-    std::vector<double> m_numbers;              // of cells that have one; NAN: a formula without an answer
-    std::set<std::size_t> m_inFeet;             // cells that hold lengths such as 1'-6"
-    std::map<std::size_t, ZrString> m_units;    // of those that say one, as "5 m"
-    std::vector<std::size_t> m_missing;         // that the formula at hand needs first
-    bool m_isCircle = false, m_hasFeet = false; // the formula at hand
+    std::vector<double> m_numbers;  // of cells that have one; NAN: a formula without an answer
+    std::set<std::size_t> m_inFeet; // cells that hold lengths such as 1'-6"
+    std::set<std::size_t> m_withDecimals;
+    std::map<std::size_t, ZrString> m_units;                           // of those that say one, as "5 m"
+    std::vector<std::size_t> m_missing;                                // that the formula at hand needs first
+    bool m_isCircle = false, m_hasFeet = false, m_hasDecimals = false; // the formula at hand
     int m_readsLeft = 20'000'000; // thousands of formulas over thousands of cells would take hours
     std::vector<Change> m_changes;
 };

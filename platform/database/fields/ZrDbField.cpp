@@ -202,6 +202,16 @@ bool isOfLengths(const ZrString& formula)
            ZrString(formula).makeUpper().find(L"COUNT") == ZrString::npos;
 }
 
+// Pieces stay whole, as people write them in lists; prices, shares and averages have the drawing's decimals.
+bool isOfPieces(const ZrString& formula, const zr::CellNumbers& cells, double result)
+{
+    const ZrString typed = ZrString(formula).makeUpper();
+    const bool isCount = typed.starts_with(L"COUNT(") && typed.find(L')') == typed.size() - 1;
+    return result == std::round(result) &&
+           (isCount || (!cells.haveDecimals() && typed.find_first_of(L"./") == ZrString::npos &&
+                        typed.find(L"AVERAGE") == ZrString::npos));
+}
+
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
                    zr::FieldCode& field)
 {
@@ -211,9 +221,13 @@ bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNum
     }
     const ZrDbDatabase* const own = text ? text->database() : nullptr;
     const ZrDbDatabase* const drawing = own ? own : zrdbHostApplicationServices()->workingDatabase();
-    field.value = cells && cells->areInFeet() && question.format.empty() && isOfLengths(question.argument)
-                      ? distanceText(field.number, {architectural, drawing ? drawing->luprec() : 4})
-                      : zr::numberText(field.number, question.format, drawing);
+    const bool isPlain = cells && question.format.empty();
+    if (isPlain && cells->areInFeet() && isOfLengths(question.argument))
+        field.value = distanceText(field.number, {architectural, drawing ? drawing->luprec() : 4});
+    else if (isPlain && isOfPieces(question.argument, *cells, field.number))
+        field.value = zr::numberText(field.number, L"%pr0", drawing);
+    else
+        field.value = zr::numberText(field.number, question.format, drawing);
     return true;
 }
 

@@ -19,6 +19,7 @@ public:
     virtual Answer numberAt(int row, int column, double& number) = 0;
     virtual ZrString unitAt(int /*row*/, int /*column*/) const { return {}; } // of one that was read
     virtual bool areInFeet() const { return false; }                          // some that were read, as 1'-6"
+    virtual bool haveDecimals() const { return false; }                       // some that were read
 
 protected:
     ~CellNumbers() = default;
