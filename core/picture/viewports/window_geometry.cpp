@@ -143,17 +143,16 @@ void ZrViewport::InitFromViewDescriptor(bool dropFrozenLayers, bool reopen)
         const double wider = static_cast<double>(pixelWidth()) / oldWidth;
         const double higher = static_cast<double>(pixelHeight()) / oldHeight;
         view.height *= higher >= wider ? higher : wider * oldAspect / aspect;
-        m->display->winReopen(*this);
     } else {
         const ZrGePoint2d corner(view.centre.x - oldAspect * view.height / 2,
                                  view.centre.y - view.height / 2);
         view.height = std::max(view.height, oldAspect / aspect * view.height);
         if (!(view.mode & ViewMode::Perspective))
             view.centre = {corner.x + aspect * view.height / 2, corner.y + view.height / 2};
-        m->display->winOpen(*this);
     }
     if (isPaperspace())
         view = withWholePaper(view, aspect, before, oldAspect);
+    reopen ? m->display->winReopen(*this) : m->display->winOpen(*this);
     // In perspective the eye stays where it is, and the picture grows with the window: he who stands in a
     // room would step back through its wall.
     if (view.mode & ViewMode::Perspective && oldSize > 0)
