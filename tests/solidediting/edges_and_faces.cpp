@@ -394,25 +394,26 @@ TEST_F(SolidParts, WallsRoundStepsAreWhole)
     EXPECT_NEAR(volume(), inColumns, 0.002 * inColumns);
 }
 
-// A tall box behind a tray, with a round pillar or a round dent in its front: the kernel leaves the wall of
-// the one out, and fills the other.
-TEST_F(SolidParts, WallsFollowPillarsAndDentsOrAreRefused)
+// A tall box behind a tray, with a round pillar or a round dent in its front. The wall round the dent meets
+// the one before the box in a sharp corner.
+TEST_F(SolidParts, WallsFollowPillarsAndDents)
 {
-    const double box = 200 + 400, half = 9 * pi / 2 * 5;
+    const double mouth = std::sqrt(3) + 4 * std::asin(0.5), dent = 2 * pi + mouth; // areas seen from above
+    const double pillar = 16 * std::acos(0.25) - std::sqrt(15),
+                 half = 5 * 9 * pi / 2; // the wall's, and its own
+    const double below = 17 * 12 * 3 - 300, above = 7 * 12 * 7 - 300;
     const struct {
         const char* how;
-        double solid, wall;
-    } cases[] = {{"UNION ALL \n", box + half, 632.6},
-                 {"SUBTRACT !tall  !round \nUNION ALL \n", box - half, 645}};
-    for (const auto& [how, solid, wall] : cases) {
+        double wall;
+    } cases[] = {{"UNION ALL \n", below + above + 6 * pillar - half},
+                 {"SUBTRACT !tall  !round \nUNION ALL \n", below + above - 4 * dent + half}};
+    for (const auto& [how, wall] : cases) {
         type("ERASE ALL \nBOX 0,0,0 10,10,2\nCYLINDER 0,5,2 3 5\n(setq round (entlast))\nBOX 0,0,0 -5,10,8\n"
              "(setq tall (entlast))\n" +
              std::string(how));
-        ASSERT_NEAR(volume(), solid, 0.1) << how;
         type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(10 5 2) \"\" -1 \"_X\" "
              "\"_X\")\n");
-        EXPECT_TRUE(hasSaid("can't have such a wall") || std::abs(volume() - wall) < 0.015 * wall)
-            << how << volume();
+        EXPECT_NEAR(volume(), wall, 1e-3) << how;
     }
 }
 

@@ -11,8 +11,10 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepTools_WireExplorer.hxx>
+#include <GC_MakeArcOfCircle.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <gp_Lin.hxx>
@@ -60,6 +62,7 @@ public:
     }
 
     bool isStraight() const { return GeomAdaptor_Curve(m_curve).GetType() == GeomAbs_Line; }
+    bool isRound() const { return GeomAdaptor_Curve(m_curve).GetType() == GeomAbs_Circle; }
     // So many points describe it well.
     int steps() const
     {
@@ -221,21 +224,50 @@ TopoDS_Shape face(const std::vector<Level>& levels, std::size_t side)
 }
 } // namespace
 
+static std::vector<Side> sidesOf(const TopoDS_Wire& line, const gp_Dir& up)
+{
+    std::vector<Side> sides;
+    for (BRepTools_WireExplorer edge(line); edge.More(); edge.Next())
+        addSides(edge.Current(), up, sides);
+    return sides;
+}
+
+static void joinAll(std::vector<Side>& sides, bool areClosed, double distance, const gp_Dir& up)
+{
+    for (std::size_t i = areClosed ? 0 : 1; i < sides.size(); ++i)
+        join(sides[i > 0 ? i - 1 : sides.size() - 1], sides[i], distance, up);
+}
+
+TopoDS_Wire widenedOutline(const TopoDS_Wire& line, const gp_Pln& plane, double outwards)
+{
+    const gp_Dir up = plane.Axis().Direction();
+    std::vector<Side> sides = sidesOf(line, up);
+    const double toLeft = outwards * (areaLeftOf(sides, up) < 0 ? 1 : -1);
+    joinAll(sides, true, toLeft, up);
+    const Level level{sides, toLeft, {}};
+    BRepBuilderAPI_MakeWire wider;
+    for (std::size_t i = 0; i < sides.size(); ++i) {
+        if (sides[i].isRound() && sides[i].end > sides[i].start)
+            wider.Add(BRepBuilderAPI_MakeEdge(
+                GC_MakeArcOfCircle(level.point(i, 0), level.point(i, 0.5), level.point(i, 1)).Value()));
+        else
+            wider.Add(level.edge(i));
+    }
+    return wider;
+}
+
 TopoDS_Shape leaningAlong(const TopoDS_Wire& line, const gp_Pln& plane, const gp_Vec& way, double taper,
                           bool isSolid)
 {
     constexpr int steps = 8; // the corners between bent sides are bent, too
     constexpr double gap = 1e-5;
     const gp_Dir normal = plane.Axis().Direction(), up = way.Dot(normal) < 0 ? normal.Reversed() : normal;
-    std::vector<Side> sides;
-    for (BRepTools_WireExplorer edge(line); edge.More(); edge.Next())
-        addSides(edge.Current(), up, sides);
+    std::vector<Side> sides = sidesOf(line, up);
     const double inwards = way.Dot(up) * std::tan(taper) * (areaLeftOf(sides, up) < 0 ? -1 : 1);
     std::vector<Level> levels;
     for (int step = 0; step <= steps; ++step) {
         const double share = double(step) / steps;
-        for (std::size_t i = line.Closed() ? 0 : 1; i < sides.size(); ++i)
-            join(sides[i > 0 ? i - 1 : sides.size() - 1], sides[i], inwards * share, up);
+        joinAll(sides, line.Closed(), inwards * share, up);
         levels.push_back({sides, inwards * share, way * share});
     }
     BRepBuilderAPI_Sewing body(gap);

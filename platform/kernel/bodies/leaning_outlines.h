@@ -14,4 +14,8 @@ namespace zr::kernel
 TopoDS_Shape leaningAlong(const TopoDS_Wire& line, const gp_Pln& plane, const gp_Vec& way, double taper,
                           bool isSolid);
 
+// A closed line of straight and round edges, wider all round by that much, below 0 narrower: its corners stay
+// sharp. Throws where sides vanish.
+TopoDS_Wire widenedOutline(const TopoDS_Wire& line, const gp_Pln& plane, double outwards);
+
 } // namespace zr::kernel

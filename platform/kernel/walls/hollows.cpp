@@ -206,9 +206,12 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
     if (!hasPlainFaces(body) && !bendsFreely(body))
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
+    const auto movedOut = [&](const TopoDS_Shape& piece) {
+        return movedSkin(shapeOf(piece).shape, -thickness);
+    };
     if (thickness < 0)
         if (const TopoDS_Shape walls =
-                guarded([&] { return wallRoundPieces(body, open, -thickness); }, TopoDS_Shape());
+                guarded([&] { return wallRoundPieces(body, open, -thickness, movedOut); }, TopoDS_Shape());
             !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
             return walls;
     const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);

@@ -19,7 +19,10 @@
 
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/booleans.h"
+#include "kernel/bodies/leaning_outlines.h"
+#include "kernel/bodies/standing_bodies.h"
 #include "kernel/guard/guarded.h"
+#include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
 #include "kernel/walls/offsets.h"
 
@@ -28,11 +31,6 @@ namespace zr::kernel
 namespace
 {
 constexpr double near = 1e-6;
-
-struct Prism {
-    TopoDS_Face foot;
-    gp_Vec height; // from the foot to the other end
-};
 
 bool hasPlainOutline(const TopoDS_Face& face)
 {
@@ -43,38 +41,27 @@ bool hasPlainOutline(const TopoDS_Face& face)
     return true;
 }
 
-std::optional<Prism> prismOn(const TopoDS_Face& foot, const std::vector<TopoDS_Face>& faces)
+std::optional<StandingBody> prismOf(const TopoDS_Shape& body)
 {
-    const SkinPoint below = middleOfFace(foot);
-    std::optional<gp_Vec> height;
-    for (const TopoDS_Face& face : faces) {
-        const SkinPoint place = middleOfFace(face);
-        const double lean = place.normal.Dot(below.normal);
-        if (face.IsSame(foot) || std::abs(lean) < near)
-            continue;
-        if (height || lean > near - 1) // a second floor, or a slope
-            return {};
-        height = below.normal * gp_Vec(below.point, place.point).Dot(below.normal);
-    }
-    return height ? std::optional(Prism{foot, *height}) : std::nullopt;
-}
-
-std::optional<Prism> prismOf(const TopoDS_Shape& body)
-{
-    const std::vector<TopoDS_Face> faces = facesOf(body);
-    for (const TopoDS_Face& face : faces)
-        if (BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane)
-            if (std::optional<Prism> prism = prismOn(face, faces); prism && hasPlainOutline(face))
-                return prism;
+    for (const StandingBody& way : waysToStand(body))
+        if (hasPlainOutline(way.foot))
+            return way;
     return {};
 }
 
 // Above 0 the loop becomes wider. Nothing is left of one that is narrower than that.
 std::vector<TopoDS_Wire> movedLoop(const TopoDS_Wire& loop, double outwards)
 {
-    const AreaProperties room = areaOf(BRepBuilderAPI_MakeFace(loop, true).Face());
+    const TopoDS_Face lid = BRepBuilderAPI_MakeFace(loop, true).Face();
+    const AreaProperties room = areaOf(lid);
     if (room.area + outwards * room.perimeter / 2 < 0) // even a circle would be gone
         return {};
+    // Of a round dent the kernel leaves nothing, or rounds all corners for it.
+    const gp_Pln plane = BRepAdaptor_Surface(lid).Plane();
+    const auto sharp = [&] { return widenedOutline(loop, plane, outwards); };
+    if (const TopoDS_Wire moved = guarded(sharp, TopoDS_Wire());
+        !moved.IsNull() && isSound(BRepBuilderAPI_MakeFace(plane, moved, true).Shape()))
+        return {moved};
     const TopoDS_Shape all = movedApart([&](GeomAbs_JoinType join) {
         BRepOffsetAPI_MakeOffset offset(loop, join);
         offset.Perform(outwards);
@@ -87,7 +74,7 @@ std::vector<TopoDS_Wire> movedLoop(const TopoDS_Wire& loop, double outwards)
 }
 
 // Between the two heights above the foot. Null: nothing is left.
-TopoDS_Shape movedWalls(const Prism& prism, double outwards, double from, double to)
+TopoDS_Shape movedWalls(const StandingBody& prism, double outwards, double from, double to)
 {
     const gp_Vec up = prism.height.Normalized();
     const gp_Pln plane = BRepAdaptor_Surface(prism.foot).Plane().Translated(up * from);
@@ -119,7 +106,7 @@ TopoDS_Shape movedWalls(const Prism& prism, double outwards, double from, double
 
 TopoDS_Shape movedPrism(const TopoDS_Shape& body, double outwards)
 {
-    const std::optional<Prism> prism = prismOf(body);
+    const std::optional<StandingBody> prism = prismOf(body);
     const double height = prism ? prism->height.Magnitude() : 0;
     return height + 2 * outwards > near ? movedWalls(*prism, outwards, -outwards, height + outwards)
                                         : TopoDS_Shape();
@@ -128,7 +115,7 @@ TopoDS_Shape movedPrism(const TopoDS_Shape& body, double outwards)
 TopoDS_Shape roomInPrism(const TopoDS_Shape& body, double thickness, const TopoDS_Shape& ground)
 {
     constexpr double slightly = 1.01; // so that it opens into the room below
-    std::optional<Prism> prism = prismOf(body);
+    std::optional<StandingBody> prism = prismOf(body);
     if (!prism)
         throw Standard_DomainError("it doesn't stand straight");
     const double height = prism->height.Magnitude();

@@ -19,8 +19,8 @@
 
 #include "kernel/bodies/booleans.h"
 #include "kernel/forms/form_exchange.h"
+#include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
-#include "kernel/walls/offsets.h"
 
 namespace zr::kernel
 {
@@ -118,45 +118,75 @@ std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, double size)
     return pieces;
 }
 
-// All that lies beyond an open face, as far as the wall may reach. Null: so does a part of the solid.
-TopoDS_Shape roomBeyond(const TopoDS_Face& face, const TopoDS_Shape& body, double size)
+// A part of the solid, and where its wall may lie: up to the planes of the open faces, or from there on.
+struct Part {
+    TopoDS_Shape body;
+    std::vector<TopoDS_Shape> within, outOf;
+};
+
+// All that lies beyond an open face, as far as the wall may reach. Null: it isn't flat.
+TopoDS_Shape roomBeyond(const TopoDS_Face& face, double size)
 {
     const std::optional<gp_Pln> plane = planeOf(face);
-    if (!plane)
-        return {};
-    const gp_Vec outwards = middleOfFace(face).normal.Normalized();
-    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
-        const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
-        for (const double at : {curve.FirstParameter(), (curve.FirstParameter() + curve.LastParameter()) / 2})
-            if (gp_Vec(plane->Location(), curve.Value(at)).Dot(outwards) > same)
-                return {};
-    }
-    return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(*plane, -size, size, -size, size).Shape(),
-                                 outwards * size)
-        .Shape();
+    return plane ? BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(*plane, -size, size, -size, size).Shape(),
+                                         middleOfFace(face).normal.Normalized() * size)
+                       .Shape()
+                 : TopoDS_Shape();
+}
+
+// What rises beside an open face, as a pillar does in a pool, has a wall that stands on the face's level.
+std::vector<Part> partedAt(const TopoDS_Shape& room, const std::vector<Part>& parts)
+{
+    std::vector<Part> parted;
+    for (const Part& part : parts)
+        for (const Combination side : {Combination::Subtract, Combination::Intersect}) {
+            const ShapeResult result = combine(side, part.body, room);
+            if (!result.shape && result.status != Zorv::eNothingThere)
+                throw Refusal(result.status);
+            if (!result.shape)
+                continue;
+            Part& own = parted.emplace_back(part);
+            own.body = bodyOf(*result.shape);
+            (side == Combination::Subtract ? own.outOf : own.within).push_back(room);
+        }
+    return parted;
+}
+
+TopoDS_Shape united(const TopoDS_Shape& whole, const TopoDS_Shape& part)
+{
+    return whole.IsNull() ? part : combined(Combination::Unite, whole, part);
 }
 } // namespace
 
-TopoDS_Shape wallRoundPieces(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness)
+TopoDS_Shape wallRoundPieces(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness,
+                             const std::function<TopoDS_Shape(const TopoDS_Shape&)>& movedSkin)
 {
     const ZrDbExtents box = boxOf(body);
     const double size = 3 * (box.minPoint().distanceTo(box.maxPoint()) + thickness);
     const std::vector<TopoDS_Face> faces = facesOf(body);
-    std::vector<TopoDS_Shape> beyond;
-    for (const int face : openFaces)
-        if (beyond.push_back(roomBeyond(faces.at(static_cast<std::size_t>(face)), body, size));
-            beyond.back().IsNull())
+    std::vector<Part> parts{{body, {}, {}}};
+    for (const int face : openFaces) {
+        const TopoDS_Shape beyond = roomBeyond(faces.at(static_cast<std::size_t>(face)), size);
+        if (beyond.IsNull())
             return {};
-    const std::vector<TopoDS_Shape> pieces = piecesOf(body, size);
-    if (pieces.size() < 2)
-        return {};
-    TopoDS_Shape whole;
-    for (const TopoDS_Shape& piece : pieces) {
-        const TopoDS_Shape skin = offsetShape(piece, thickness, same, false);
-        whole = whole.IsNull() ? skin : combined(Combination::Unite, whole, skin);
+        parts = partedAt(beyond, parts);
     }
-    for (const TopoDS_Shape& room : beyond)
-        whole = combined(Combination::Subtract, whole, room);
-    return combined(Combination::Subtract, whole, body);
+    TopoDS_Shape whole;
+    std::size_t count = 0;
+    for (const Part& part : parts) {
+        TopoDS_Shape skin;
+        for (const TopoDS_Shape& piece : piecesOf(part.body, size)) {
+            skin = united(skin, movedSkin(piece));
+            ++count;
+        }
+        if (skin.IsNull())
+            return {};
+        for (const TopoDS_Shape& room : part.outOf)
+            skin = combined(Combination::Subtract, skin, room);
+        for (const TopoDS_Shape& room : part.within)
+            skin = combined(Combination::Intersect, skin, room);
+        whole = united(whole, skin);
+    }
+    return count > 1 ? combined(Combination::Subtract, whole, body) : TopoDS_Shape();
 }
 } // namespace zr::kernel

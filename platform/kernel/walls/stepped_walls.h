@@ -2,13 +2,15 @@
 // inner corners it finds the skin of each piece, and the wall lies round all of them.
 #pragma once
 
+#include <functional>
 #include <set>
 
 #include <TopoDS_Shape.hxx>
 
 namespace zr::kernel
 {
-// Outside the solid, up to its open faces. Null: these aren't flat, or more of the solid lies behind them, or
-// it has no inner corners that flat faces end in.
-TopoDS_Shape wallRoundPieces(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness);
+// Outside the solid, up to its open faces. The function moves the skin of a piece outwards. Null: the open
+// faces aren't flat, or it has no inner corners that flat faces end in.
+TopoDS_Shape wallRoundPieces(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness,
+                             const std::function<TopoDS_Shape(const TopoDS_Shape&)>& movedSkin);
 } // namespace zr::kernel
