@@ -76,7 +76,8 @@ TEST_F(Exchange, DrawingsAreSavedAsTheyCameAndNobodysWorkIsLost)
     type("LINE 0,0 1,0 \nDXFOUT\n" + pathOf("v1.dxf") + "\nV\nR12\n\n");
     newDrawing();
     type("OPEN " + pathOf("v1.dxf") + "\n");
-    EXPECT_TRUE(std::filesystem::exists(pathOf("v1.DWL2"))) << "others see who has it";
+    EXPECT_TRUE(std::filesystem::exists(pathOf("v1.dxf.DWL2"))) << "others see who has it";
+    EXPECT_FALSE(std::filesystem::exists(pathOf("v1.DWL2"))) << "somebody may make v1.dwg of it meanwhile";
     type("LINE 1,0 2,0 \nQSAVE\nLINE 2,0 3,0 \nQSAVE\n");
     EXPECT_FALSE(hasSaid("changed by another program")) << "that was this one";
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);

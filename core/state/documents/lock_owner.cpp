@@ -2,6 +2,7 @@
 
 #include "application/messages.h"
 #include "base/text_file.h"
+#include "database/lock_names.h"
 #include "documents/message_names.h"
 #include "pal/Process.h"
 #include "runtime/utf8.h"
@@ -52,7 +53,7 @@ bool zredGetWhoHasInfo(const wchar_t* drawingPath, ZrString* userName, ZrString*
     const ZrString path = drawingPath;
     const ZrString::size_type dot = path.rfind(L'.');
     Owner owner;
-    const bool isKnown = dot != ZrString::npos && readOwner(path.substr(0, dot), owner);
+    const bool isKnown = dot != ZrString::npos && readOwner(zrdbLockBase(path), owner);
     if (userName)
         *userName = owner.user;
     if (machineName)

@@ -6,28 +6,30 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "database/lock_names.h"
 #include "database/ZrDbDate.h"
 #include "pal/FileSystem.h"
 #include "pal/Process.h"
 #include "pal/system/descriptor.h"
 #include "runtime/utf8.h"
 
+ZrString zrdbLockBase(const ZrString& path)
+{
+    const std::size_t dot = path.rfind(L'.'), slash = path.rfind(L'/');
+    const bool hasExtension = dot != path.npos && (slash == path.npos || dot > slash);
+    return !hasExtension || path.substr(dot).equalsNoCase(L".dxf") ? path : ZrString(path.substr(0, dot));
+}
+
 namespace zr
 {
 namespace
 {
 
-// Locks that this program holds, by the drawing's path without extension. Main thread.
+// Locks that this program holds, by their names. Main thread.
 std::map<std::string, std::weak_ptr<DrawingLock>>& heldLocks()
 {
     static std::map<std::string, std::weak_ptr<DrawingLock>> locks;
     return locks;
-}
-
-std::string withoutExtension(const std::string& path)
-{
-    const std::size_t dot = path.rfind('.'), slash = path.rfind('/');
-    return dot == path.npos || (slash != path.npos && dot < slash) ? path : path.substr(0, dot);
 }
 
 std::string now()
@@ -60,7 +62,7 @@ void writeText(const std::string& name, const std::string& text)
 std::shared_ptr<DrawingLock> DrawingLock::take(const ZrString& path, bool evenIfLocked,
                                                Zorv::ErrorStatus& status)
 {
-    const std::string drawing = toUtf8(path), base = withoutExtension(drawing);
+    const std::string drawing = toUtf8(path), base = toUtf8(zrdbLockBase(path));
     std::weak_ptr<DrawingLock>& held = heldLocks()[base];
     status = Zorv::eOk;
     if (std::shared_ptr<DrawingLock> ours = held.lock())

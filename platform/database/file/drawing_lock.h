@@ -2,8 +2,8 @@
 // replacing of the drawing itself, and goes with a program that crashes. The file also names the user, for
 // others who want the drawing.
 //
-// Files that differ in their extensions only, such as a drawing and the template made of it, share the lock
-// between programs.
+// Drawings that differ in their extensions only, such as one and the template made of it, share the lock
+// between programs; exchange files have their own.
 #pragma once
 
 #include <map>
@@ -36,7 +36,7 @@ private:
     Zorv::ErrorStatus lock(const std::string& base, const std::string& drawing, bool evenIfLocked);
     void signFor() const;
 
-    std::string m_base; // the drawing's path without extension
+    std::string m_base; // see lock_names.h
     std::string m_name; // the lock file, empty when the drawing itself is locked
     int m_file = -1;
     std::map<ZrString, const void*> m_owners;
