@@ -342,3 +342,17 @@ TEST_F(Surfaces, AndSolidsAreTakenApart)
     type("U\nU\n");
     EXPECT_EQ(volumesOf(database()).size(), 1u);
 }
+
+// Leather on a shoemaker's last, a smooth body with flat ends. The wall below it is found on the way.
+TEST_F(Surfaces, AreMovedAllRoundALast)
+{
+    type("(setq all (ssadd))\n"
+         "(foreach r '((0 18 18 22 75) (30 32 32 20 90) (70 31 31 19 95) (110 30 34 14 88) (150 38 42 6 72) "
+         "(190 46 48 3 55) (230 42 44 4 42) (262 24 26 8 28)) (setq x (car r) in (cadr r) out (caddr r) lo "
+         "(cadddr r) rise (- (last r) lo) side (+ lo (* 0.35 rise)) top (+ lo (* 0.8 rise))) "
+         "(command \"SPLINE\" (list x (- in) side) (list x (* -0.75 in) (+ lo 2)) (list x 0 lo) "
+         "(list x (* 0.75 out) (+ lo 2)) (list x out side) (list x (* 0.6 out) top) (list x 0 (+ lo rise)) "
+         "(list x (* -0.6 in) top) \"C\" \"\") (ssadd (entlast) all))\n"
+         "(command \"LOFT\" all \"\" \"\")\nCONVTOSURFACE L \nZOOM E\nSURFOFFSET L \n2\nAREA O L\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 64719, 50) << "the last has 60269: " << said();
+}

@@ -71,6 +71,13 @@ bool hasPlainFaces(const TopoDS_Shape& body)
     });
 }
 
+bool hasSplineFaces(const TopoDS_Shape& body)
+{
+    return std::ranges::any_of(facesOf(body), [](const TopoDS_Face& face) {
+        return BRepAdaptor_Surface(face).GetType() == GeomAbs_BSplineSurface;
+    });
+}
+
 MassProperties massOf(const TopoDS_Shape& body)
 {
     // Sums are taken from the origin: of a small body far off they would have no digits left.

@@ -13,6 +13,7 @@ double skinOf(const TopoDS_Shape& body);        // the area of all faces
 double roughVolumeOf(const TopoDS_Shape& body); // quick; some per cent off unless all faces are plain
 double finerVolumeOf(const TopoDS_Shape& body); // takes some tenths of a second
 bool hasPlainFaces(const TopoDS_Shape& body);   // planes, cylinders, cones, spheres and rings
+bool hasSplineFaces(const TopoDS_Shape& body);  // at least one bends freely, as lofts do
 
 struct SkinPoint { // of a body; the normal leaves it
     gp_Pnt point;

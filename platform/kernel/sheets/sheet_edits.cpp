@@ -49,6 +49,7 @@
 #include "kernel/measures/checks.h"
 #include "kernel/sheets/face_border.h"
 #include "kernel/sheets/sheet_spans.h"
+#include "kernel/sheets/sheets.h"
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/straight_sheets.h"
 #include "modeler/surface_trims.h"
@@ -112,6 +113,8 @@ TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distanc
     for (const TopoDS_Face& face : facesOf(whole))
         if (turnsInsideOut(face, distance))
             throw Standard_DomainError("it bends too sharply");
+    if (isClosedSpline(whole))
+        return movedAllRound(whole, distance);
     const TopoDS_Shape folded = guarded([&] { return moveStraightSides(whole, distance); }, TopoDS_Shape());
     return !folded.IsNull() && isSound(folded) ? folded : offsetShape(whole, distance, tolerance, false);
 }

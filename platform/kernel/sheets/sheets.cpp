@@ -148,8 +148,7 @@ static TopoDS_Shape thickenedAtOnce(const TopoDS_Shape& sheet, double thickness)
     return isWall(outwards, thickness) ? outwards : TopoDS_Shape();
 }
 
-// Flat ones over the ends of a pipe. Throws where an end isn't flat.
-static std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
+static std::vector<TopoDS_Edge> borderOf(const TopoDS_Shape& sheet)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
@@ -158,8 +157,19 @@ static std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
         if (const TopoDS_Edge edge = TopoDS::Edge(facesOfEdge.FindKey(i));
             facesOfEdge(i).Extent() == 1 && !BRep_Tool::Degenerated(edge))
             border.push_back(edge);
+    return border;
+}
+
+bool isClosedSpline(const TopoDS_Shape& sheet)
+{
+    return hasSplineFaces(sheet) && borderOf(sheet).empty();
+}
+
+// Flat ones over the ends of a pipe. Throws where an end isn't flat.
+static std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
+{
     std::vector<TopoDS_Shape> lids;
-    for (const TopoDS_Wire& end : wiresOf(border)) {
+    for (const TopoDS_Wire& end : wiresOf(borderOf(sheet))) {
         BRepBuilderAPI_MakeFace lid(end, true);
         if (!lid.IsDone())
             throw Standard_DomainError("an end isn't flat");
@@ -225,6 +235,8 @@ static TopoDS_Shape thickenedAsPipe(const TopoDS_Shape& sheet, double thickness)
 
 static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
 {
+    if (isClosedSpline(body)) // the kernel takes long for it, mostly in vain
+        return thickenedAsPipe(body, thickness);
     const TopoDS_Shape folded =
         guarded([&] { return thickenStraightSides(body, thickness); }, TopoDS_Shape());
     if (!folded.IsNull() && isSound(folded))
@@ -270,6 +282,19 @@ static std::vector<TopoDS_Shell> shellsOf(const TopoDS_Shape& skin)
         builder.Add(shells.back(), face.Current());
     }
     return shells;
+}
+
+// One side of the wall is the sheet itself.
+TopoDS_Shape movedAllRound(const TopoDS_Shape& sheet, double distance)
+{
+    const bool isOutwards = roughVolumeOf(sheet) > 0;
+    const auto sizeOf = [](const TopoDS_Shape& skin) { return std::fabs(roughVolumeOf(skin)); };
+    std::vector<TopoDS_Shell> skins = shellsOf(thickenedAsPipe(sheet, distance));
+    if (skins.size() != 2)
+        throw Standard_DomainError("the wall has no other side");
+    std::ranges::sort(skins, {}, sizeOf);
+    const TopoDS_Shape moved = (distance > 0) == isOutwards ? skins.back() : skins.front();
+    return (roughVolumeOf(moved) > 0) == isOutwards ? moved : moved.Reversed();
 }
 
 static TopoDS_Shape solidOfShell(TopoDS_Shell shell)

@@ -7,7 +7,6 @@
 #include <numeric>
 #include <set>
 
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <Standard_DomainError.hxx>
@@ -120,13 +119,6 @@ TopoDS_Shape hollowAtOnce(const SharedShape& solid, const Faces& openFaces, doub
     return !walls.IsNull() && isHollow(walls, bodyOf(*solid), openFaces, thickness) ? walls : TopoDS_Shape();
 }
 
-bool bendsFreely(const TopoDS_Shape& body) // as lofts do
-{
-    return std::ranges::any_of(facesOf(body), [](const TopoDS_Face& face) {
-        return BRepAdaptor_Surface(face).GetType() == GeomAbs_BSplineSurface;
-    });
-}
-
 // Those of outer edges for a wall inside the solid, of inner edges for one outside: from some thickness on
 // its other side is sharp there.
 Faces roundingsBelow(double radius, const Shape& solid, double thickness)
@@ -196,14 +188,14 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
         const TopoDS_Shape walls = guarded([&] { return hollowHull(body, open, thickness); }, TopoDS_Shape());
         return !walls.IsNull() && isHollow(walls, body, openFaces, thickness) ? walls : TopoDS_Shape();
     };
-    if (bendsFreely(body)) // the kernel takes long for it, mostly in vain
+    if (hasSplineFaces(body)) // the kernel takes long for it, mostly in vain
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
     // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
     if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
         if (const TopoDS_Shape walls = hollowAtOnce(solid, openFaces, thickness); !walls.IsNull())
             return walls;
-    if (!hasPlainFaces(body) && !bendsFreely(body))
+    if (!hasPlainFaces(body) && !hasSplineFaces(body))
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
     const auto movedOut = [&](const TopoDS_Shape& piece) {

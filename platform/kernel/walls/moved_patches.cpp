@@ -204,7 +204,7 @@ gp_Pnt meeting(const std::vector<Contact>& contacts, double distance)
     const Contact& first = contacts.front();
     gp_Pnt now = first.patch->above(first.patch->place(first.side, first.share), 0)
                      .Translated(sum.Normalized() * (distance / share));
-    constexpr int last = 12;
+    constexpr int last = 50; // beyond their border some meet slowly
     for (int turn = 0; turn <= last; ++turn) {
         constexpr double closely = 1e-4, weak = 1e-8; // directions that the patches leave open
         math_Matrix all(1, 3, 1, 3, 0.);
