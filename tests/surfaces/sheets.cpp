@@ -214,6 +214,20 @@ TEST_F(Surfaces, BecomePipesOfPlainFaces)
     EXPECT_EQ(roundAndFlat(), (Counts{{2, 4}})) << "a gutter";
 }
 
+// They had been swept where they lay, far from the path: a wild surface.
+TEST_F(Surfaces, OfOpenLinesDrawnBesideThePathLieOnIt)
+{
+    for (const auto& [profile, area] :
+         {std::pair("PLINE 50,2 50,0 53,0 53,2 ", 7 * 30), {"LINE 50,0 53,0 ", 3 * 30}}) {
+        type("LINE 0,0 0,30 \n(setq way (entlast))\n" + std::string(profile) + "\nSWEEP (entlast)\n\n!way\n");
+        ASSERT_EQ(areas().size(), 1U) << profile;
+        EXPECT_NEAR(areas().front(), area, 1e-6) << profile;
+        type("(setq x (cdr (assoc 10 (entget (entlast)))))\nLIST L\n\n");
+        EXPECT_TRUE(hasSaid("X=-1.5000  Y=0.0000")) << said();
+        type("ERASE ALL \n");
+    }
+}
+
 // Sheet metal that is folded to both sides, round a corner of a building. The kernel made an eighth too much.
 TEST_F(Surfaces, BecomeSolidsOfFoldedSheetMetal)
 {

@@ -507,6 +507,22 @@ TEST_F(SweptSolids, StayLevelWhereOnlyTheSlopeChanges)
     EXPECT_NEAR(reaches.front(), 320, 0.1);
 }
 
+// Round the well of winding steps a handrail climbs steeply for a moment.
+TEST_F(SweptSolids, StayLevelRoundTheWellOfAStair)
+{
+    type("SPLINE 900,0,1075 900,520,1425 900,1040,1775 900,1300,1950 900,1410,2125 900,1510,2300 "
+         "920,1600,2475 1050,1600,2650 1193,1600,2825 1453,1600,3000 1973,1600,3350 2493,1600,3700 \n"
+         "(setq way (entlast))\nPLINE 0,0 100,0 100,20 0,20 C\nSWEEP (entlast)\n\n!way\n"
+         "SLICE (entlast)\n\nYZ 2300,0 3000,0\n");
+    const auto widths = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        ZrDbExtents box;
+        solid.getGeomExtents(box);
+        return box.maxPoint().y - box.minPoint().y;
+    });
+    ASSERT_EQ(widths.size(), 1U);
+    EXPECT_NEAR(widths.front(), 100, 1) << "flat at its upper end, too";
+}
+
 TEST_F(SweptSolids, MayBeThinAndLongAndTwisted)
 {
     type("3DPOLY 0,0,0 3000,0,2000 3000,1000,2000 0,1000,4000 \n(setq way (entlast))\n"

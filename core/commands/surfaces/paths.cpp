@@ -68,8 +68,8 @@ Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
 bool windsRound(const ZrGeCurve3d& path)
 {
     constexpr int samples = 64;
-    constexpr double leastShare = 0.7;                // of the axis in each place's own, some 45 degrees
-    constexpr double level = 1e-3, steepest = 0.7071; // 45 degrees
+    constexpr double leastShare = 0.7;               // of the axis in each place's own, some 45 degrees
+    constexpr double level = 1e-3, steepest = 0.966; // 75 degrees
     const ZrGeInterval range = path.interval();
     std::vector<ZrGeVector3d> axes;
     ZrGeVector3d sum;

@@ -190,6 +190,27 @@ std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path)
     return gp::DZ();
 }
 
+bool bendsSteadily(const BRepAdaptor_CompCurve& path)
+{
+    constexpr int samples = 64;
+    constexpr double straight = 1e-3, least = 0.5; // radians on its whole way; of the axis in the one before
+    const double length = path.LastParameter() - path.FirstParameter();
+    gp_Vec before;
+    for (int i = 0; i <= samples; ++i) {
+        gp_Pnt point;
+        gp_Vec along, change;
+        path.D2(path.FirstParameter() + length * i / samples, point, along, change);
+        gp_Vec axis = along.Crossed(change);
+        if (axis.Magnitude() * length < straight * std::pow(along.Magnitude(), 3))
+            continue;
+        axis.Normalize();
+        if (before.Magnitude() > 0 && axis.Dot(before) < least)
+            return false;
+        before = axis;
+    }
+    return true;
+}
+
 double turnBetween(const BRepAdaptor_CompCurve& path, double from, double to)
 {
     constexpr int samples = 8; // of each piece of a spline

@@ -17,7 +17,8 @@ TopoDS_Wire wireOf(const Curves& curves); // throws when they don't hang togethe
 std::vector<TopoDS_Wire> outlinesOf(const Curves& curves);
 TopoDS_Wire pathOf(const Curves& curves); // the same, with lines and arcs where splines are such
 
-constexpr double steepestUpright = 0.7071; // 45 degrees: steeper paths have no upright
+// 75 degrees, as handrails climb round a well: steeper paths have no upright.
+constexpr double steepestUpright = 0.966;
 
 struct Course { // at a place of the path; at a corner both directions
     gp_Pnt point;
@@ -48,5 +49,7 @@ struct Course { // at a place of the path; at a corner both directions
 std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path);   // and its ends
 std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path); // to which sections stay upright; none:
                                                                     // they only follow the path
+// Always to the same side, or slowly to another: else sections that lean with it would tumble.
+bool bendsSteadily(const BRepAdaptor_CompCurve& path);
 double turnBetween(const BRepAdaptor_CompCurve& path, double from, double to); // altogether, however it winds
 } // namespace zr::kernel

@@ -5,19 +5,25 @@
 #include <numbers>
 #include <optional>
 
+#include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_FindPlane.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepClass_FaceClassifier.hxx>
+#include <BRepGProp.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
+#include <Geom_Plane.hxx>
 #include <gp.hxx>
 #include <gp_Ax3.hxx>
+#include <GProp_GProps.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -158,7 +164,7 @@ TopoDS_Shape straightBody(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& 
 {
     BRepOffsetAPI_MakePipeShell pipe(path);
     if (wishes.banks) {
-        pipe.SetMode(true); // as the path bends in space
+        pipe.SetMode(bendsSteadily(curve)); // as the path bends in space
     } else if (!isRoundAbout(curve.Value(curve.FirstParameter()), section)) {
         if (const std::optional<gp_Dir> up = uprightOf(curve)) {
             if (hasSeveralPieces(path)) // beyond the first one the kernel leaves the path
@@ -285,15 +291,35 @@ static gp_Pnt middleWithin(const std::vector<TopoDS_Wire>& outlines)
     return sum / size;
 }
 
-// Closed flat lines are placed as areas are. Others stay where they are.
+// Open lines go to their path as areas do. Those on which it begins were drawn in their place.
+static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve& path,
+                           const SweepWishes& wishes)
+{
+    const gp_Pnt start = path.Value(path.FirstParameter());
+    Bnd_Box room;
+    BRepBndLib::AddOptimal(line, room);
+    room.Enlarge(1e-6);
+    if (!wishes.aligns || !room.IsOut(start))
+        return {};
+    GProp_GProps properties;
+    BRepGProp::LinearProperties(line, properties);
+    const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : properties.CentreOfMass();
+    if (const BRepBuilderAPI_FindPlane flat(line); flat.Found())
+        return placing(line, flat.Plane()->Axis().Direction(), base, path, wishes.right);
+    gp_Trsf shift; // straight ones keep their direction
+    shift.SetTranslation(base, start);
+    return shift;
+}
+
 TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes)
 {
     const TopoDS_Wire way = pathOf(path);
     const BRepAdaptor_CompCurve curve(way, true);
     const std::vector<TopoDS_Wire> outlines = outlinesOf(line);
     gp_Trsf place;
-    if (BRepBuilderAPI_MakeFace flat(outlines.front(), true);
-        wishes.aligns && flat.IsDone() && outlines.front().Closed()) {
+    if (!outlines.front().Closed()) {
+        place = placingOpen(outlines.front(), curve, wishes);
+    } else if (BRepBuilderAPI_MakeFace flat(outlines.front(), true); wishes.aligns && flat.IsDone()) {
         const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : middleWithin(outlines);
         place = placing(together(outlines), vectorOf(areaOf(flat.Shape()).normal), base, curve, wishes.right);
     }

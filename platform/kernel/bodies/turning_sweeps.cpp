@@ -21,6 +21,7 @@
 #include <GeomConvert.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_GTrsf.hxx>
+#include <gp_Quaternion.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
@@ -75,7 +76,8 @@ class TurningSections
 public:
     TurningSections(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
         : m_path(path), m_wishes(wishes), m_start(path, path.FirstParameter()), m_point(m_start.point),
-          m_along(m_start.after), m_up(wishes.banks ? std::nullopt : uprightOf(path))
+          m_along(m_start.after), m_up(wishes.banks ? std::nullopt : uprightOf(path)),
+          m_banks(wishes.banks && bendsSteadily(path))
     {
         for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
             m_width = std::max(m_width, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(m_point));
@@ -95,7 +97,7 @@ public:
     {
         const Course course(m_path, place);
         follow(course.point, course.before);
-        if (m_wishes.banks)
+        if (m_banks)
             bank(place);
         else if (m_up)
             m_frame.SetDisplacement(uprightAt(m_start), uprightAt(course));
@@ -114,6 +116,8 @@ public:
             now.PreMultiply(mitreAt(course));
         return {now, std::tan(m_wishes.taper) * share * whole};
     }
+
+    gp_Quaternion orientation() const { return m_frame.GetRotation(); } // at the last place, without twist
 
     // How far the frame has turned about the path, which runs there as at its start.
     double turnSinceStart() const
@@ -165,6 +169,7 @@ private:
     gp_Pnt m_point;
     gp_Vec m_along;
     const std::optional<gp_Dir> m_up;
+    const bool m_banks;
     gp_Trsf m_frame; // from the first section to the one before
     double m_width = 0, m_turn = 0, m_place = m_path.FirstParameter(), m_length = 0;
 };
@@ -401,6 +406,34 @@ void standCloserAt(double joint, const Pace& before, const Pace& after, std::vec
     std::ranges::sort(places);
 }
 
+// Places in a piece of the path, both ends among them: they stand closer where the section turns faster, such
+// as in the wreath of a long handrail.
+std::vector<double> placesBetween(double from, double to, int count, double length, TurningSections sections)
+{
+    constexpr int samplesOfEach = 4, most = 64;
+    constexpr double perLength = 12, perTurn = 3 / (std::numbers::pi / 4);
+    const int samples = count < 3 ? 1 : std::min(samplesOfEach * count, most);
+    std::vector<double> weights{0};
+    sections.at(from);
+    gp_Quaternion before = sections.orientation();
+    for (int i = 1; i <= samples; ++i) {
+        sections.at(std::lerp(from, to, double(i) / samples));
+        const gp_Quaternion now = sections.orientation();
+        const double turn = 2 * std::acos(std::min(1., std::fabs(before.Dot(now))));
+        weights.push_back(weights.back() + perLength * (to - from) / samples / length + perTurn * turn);
+        before = now;
+    }
+    std::vector<double> places{from};
+    for (int part = 1; part < count; ++part) {
+        const double weight = weights.back() * part / count;
+        const auto above = std::ranges::upper_bound(weights, weight);
+        const double low = *(above - 1), high = *above, whole = double(above - 1 - weights.begin());
+        places.push_back(std::lerp(from, to, (whole + (weight - low) / (high - low)) / samples));
+    }
+    places.push_back(to);
+    return places;
+}
+
 Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
 {
     constexpr double eighth = std::numbers::pi / 4, unbent = 0.02;
@@ -424,8 +457,9 @@ Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& 
                   count = std::max(static_cast<int>(12 * share) +
                                        static_cast<int>((twist * share + bend) / eighth * 3),
                                    least);
-        for (int part = from > before ? 0 : 1; part < count + stretch.meetsCorner; ++part)
-            stretch.places.push_back(std::lerp(from, to, double(part) / count));
+        const std::vector<double> within = placesBetween(from, to, count, length, sections);
+        stretch.places.insert(stretch.places.end(), within.begin() + (from > before ? 0 : 1),
+                              within.end() - (stretch.meetsCorner ? 0 : 1));
         stretch.places.push_back(end);
         const Pace pace{(to - from) / count, bend / (end - before)};
         if (!begins)
