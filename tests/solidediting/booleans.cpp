@@ -49,6 +49,9 @@ TEST_F(SolidCommands, UniteIntersectAndSubtract)
     EXPECT_EQ(volumes(), (Volumes{24, 24}));
     type("UNION\n1,2\n\n");
     EXPECT_TRUE(hasSaid("at least 2 solids"));
+    addBox({9, 1, 0});
+    type("SUBTRACT\n1,2\n\nL\n\n");
+    EXPECT_TRUE(hasSaid("lies apart")) << said();
 }
 
 TEST_F(SolidCommands, PiecesOfAPuzzleAreAPlateAgain)
@@ -341,6 +344,10 @@ TEST_F(SolidCommands, AreSlicedBySurfaces)
     EXPECT_EQ(volumes(), (Volumes{6, 18}));
     type("SLICE\n5,2\n\nSurface\n2,0.5\n");
     EXPECT_TRUE(hasSaid("doesn't cut through: 1"));
+    type("ERASE\nALL\n\nBOX\n0,0\n2,2\n2\nBOX\n4,0\n6,2\n2\n(setq both (ssget \"X\"))\nPLANESURF\n-1,-1,1\n"
+         "9,9,1\nSLICE\n!both\n\nSurface\n(entlast)\n\n\x1b(getvar \"CMDNAMES\")\n");
+    EXPECT_TRUE(hasSaid("\"\"")) << "Escape ends it: " << said();
+    EXPECT_EQ(volumes(), (Volumes{4, 8, 4})) << "one is cut, the other stays whole";
     // seen from above: the surface is clicked, then a place within the lower piece is typed
     type("ERASE\nALL\n\nBOX\n1,1\n5,4\n2\n(setq box (entlast))\nPLANESURF\n0,0,0.5\n9,9,0.5\n"
          "SLICE\n!box\n\nSurface\n0,3\n0,3\n");

@@ -410,6 +410,18 @@ static bool subtractBodies(const Groups& bases, Groups& tools, std::size_t& twic
     return true;
 }
 
+// What only touches takes nothing off either.
+bool areApart(const Group& some, const Group& others)
+{
+    constexpr double touch = 1e-6;
+    return std::ranges::none_of(some, [&](ZrDbObjectId id) {
+        ZrGeBoundBlock3d room = shapeOf(id)->box().box();
+        room.swell(-touch);
+        return std::ranges::any_of(
+            others, [&](ZrDbObjectId other) { return !room.isDisjoint(shapeOf(other)->box().box()); });
+    });
+}
+
 // Both sets become one object each. What was selected twice is kept.
 void subtractCommand()
 {
@@ -433,6 +445,8 @@ void subtractCommand()
             if (!combining.withAll(zr::Combination::Unite, base, 1) ||
                 !combining.withAll(zr::Combination::Subtract, tool))
                 return combining.reportFailure();
+            if (areApart(base, tool))
+                say(Message::TookNothingOff);
             changes.push_back(
                 {base, tool, combining.shape(),
                  historyOf(zr::Combination::Subtract, tool, historyOf(zr::Combination::Unite, base))});

@@ -2,13 +2,16 @@
 #include <algorithm>
 
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "commandloop/command_loop.h"
 #include "database/body_extensions.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/extensions.h"
 #include "database/open_objects.h"
+#include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "modeler/mesh.h"
@@ -216,14 +219,14 @@ ZrDbObjectId pieceMeant(const EntityPick& pick, const std::vector<ZrDbObjectId>&
     return around.isNull() && isPiece ? pick.entry.entity : around;
 }
 
-// What the user clicks on stays alone. Enter keeps all.
-void keepOne(const std::vector<ZrDbObjectId>& pieces)
+// What the user clicks on stays alone. Enter keeps all. False: cancelled.
+bool keepsOne(const std::vector<ZrDbObjectId>& pieces)
 {
     for (;;) {
         synchZorvDisplay(true);
         EntityPick pick;
-        if (!askObject(Message::AskPieceToKeep, pick).isGiven())
-            return;
+        if (const Answer answer = askObject(Message::AskPieceToKeep, pick); !answer.isGiven())
+            return !answer.isCancelled();
         const ZrDbObjectId kept = pieceMeant(pick, pieces);
         if (kept.isNull()) {
             refuseAnswer(Message::IsNoPiece);
@@ -232,18 +235,24 @@ void keepOne(const std::vector<ZrDbObjectId>& pieces)
         for (const ZrDbObjectId id : pieces)
             if (const ZrDbObjectPointer<ZrDbEntity> piece(id, ZrDb::kForWrite); piece && id != kept)
                 piece->erase();
-        return;
+        return true;
     }
 }
 
 void sliceBySurface(const std::vector<ZrDbObjectId>& solids, const zr::SharedShape& surface)
 {
     int missed = 0;
-    for (const ZrDbObjectId id : solids)
-        if (const std::vector<ZrDbObjectId> pieces = cutBySurface(id, surface); !pieces.empty())
-            keepOne(pieces);
-        else
-            ++missed;
+    ZrDbTransactionManager& transactions = *GetDocGlobals()->document()->transactionManager();
+    for (const ZrDbObjectId id : solids) {
+        transactions.startTransaction();
+        const std::vector<ZrDbObjectId> pieces = cutBySurface(id, surface);
+        if (!pieces.empty() && !keepsOne(pieces)) { // this one stays whole, as those behind it
+            transactions.abortTransaction();
+            return;
+        }
+        transactions.endTransaction();
+        missed += pieces.empty();
+    }
     if (missed > 0)
         say(Message::SurfaceMisses, missed);
 }
