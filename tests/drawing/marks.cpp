@@ -29,6 +29,7 @@ TEST_F(Marks, LieAlongCurves)
         const char* marks;
     } cases[] = {
         {"LINE\n1,1\n9,1\n\nDIVIDE\n5,1\n4\n", "3,1 5,1 7,1 "},
+        {"LINE\n1,1\n9,1\n\nBOX\n1,1\n9,3\n1\nDIVIDE\n5,1\n4\n", "3,1 5,1 7,1 "}, // a solid lies along it
         {"CIRCLE\n5,4\n2\nDIVIDE\n7,4\n2\n", "7,4 3,4 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n2,1\n3\n", "4,1 7,1 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n8,1\n3\n", "6,1 3,1 "},

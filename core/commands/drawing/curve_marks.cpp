@@ -44,6 +44,7 @@ PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
     do {
         if (!askObject(question, pick, {.isChanged = false}).isGiven())
             return {};
+        preferCurve(pick);
         at = inWorld(pick.point);
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
             return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()))};

@@ -462,6 +462,7 @@ void peditCmd()
             return editSeveral();
         if (!answer.isGiven())
             return;
+        preferCurve(pick);
         const ZrDbObjectId id = pick.entry.entity;
         if (id.isNull()) {
             refuseAnswer(Message::NoPolylineThere);

@@ -5,6 +5,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbSpline.h"
 #include "questions/questions.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/message_names.h"
 #include "splines/private/surface_points.h"
@@ -24,6 +25,8 @@ ZrDbObjectId askSpline(unsigned question)
 {
     EntityPick pick;
     while (askObject(question, pick).isGiven()) {
+        if (!isSplineSurface(pick.entry.entity))
+            preferCurve(pick);
         if (isSplineSurface(pick.entry.entity) || splineOf(pick.entry.entity))
             return pick.entry.entity;
         if (!pick.isRefused) // else the user knows why

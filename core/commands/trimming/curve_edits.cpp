@@ -11,6 +11,7 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "requests/meant_places.h"
+#include "selection/refused_picks.h"
 #include "selection/ZrQueryEntity.h"
 #include "trimming/private/curve_edits.h"
 #include "viewports/view_scale.h"
@@ -26,6 +27,7 @@ Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>
 {
     copy.reset();
     const Answer answer = askObject(question, pick, wishes);
+    preferCurve(pick);
     if (answer.isGiven())
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
             copy.reset(ZrDbCurve::cast(curve->clone()));
