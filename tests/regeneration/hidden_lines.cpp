@@ -838,6 +838,23 @@ TEST_F(HiddenLines, WhatLiesInOnePlaneLiesThereAsItWasDrawn)
 }
 
 // Their length belongs to the sheet, whatever the view was when their faces were gathered.
+TEST_F(HiddenLines, FillsLeaveTheLineAtTheFootOfAWall)
+{
+    type("UCSICON OFF ARC 2,2 4,4 6,2 CHPROP L \nT 3 \nVPOINT -1,-1.5,1\nZOOM C 5,4,1 13 VSCURRENT H ");
+    const Imvel::Image wall = picture();
+    type("COLOR 2 DONUT 0 3 5,4 \n");
+    const Imvel::Image filled = picture();
+    int line = 0, covered = 0;
+    for (int y = 0; y < wall.height(); ++y)
+        for (int x = 0; x < wall.width(); ++x) {
+            constexpr Imvel::ImagePixel white = 0xFFFFFFFF;
+            line += wall.row(y)[x] == white;
+            covered += wall.row(y)[x] == white && filled.row(y)[x] != white;
+        }
+    EXPECT_GT(differentPixels(wall, filled), 1000);
+    EXPECT_LT(covered, line / 50);
+}
+
 TEST_F(HiddenLines, DashesOfWideLinesFollowTheScaleOfShadedViews)
 {
     type("UCSICON OFF -LINETYPE L DASHED\n\n\nPLINE 0,0 W 0.3 0.3 20,0 \nCHPROP L \nLT DASHED\n\n");

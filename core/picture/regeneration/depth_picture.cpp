@@ -12,6 +12,7 @@ namespace
 {
 constexpr int cellsPerPixel = 2, cellsPerPixelOfPrecise = 4; // HIDEPRECISION
 constexpr int mostCells = 6000, mostFilled = 4000;           // in each direction: pages are fine
+constexpr double bendOfFaces = 1.5; // the edge where a round one ends may lie a facet farther back
 
 // Twice the area, as a vector upright on the polygon.
 ZrGeVector3d normalOf(std::span<const ZrGePoint3d> corners)
@@ -194,9 +195,8 @@ void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
 {
     Slope slope;
     if (!mayHoldMiddle(corners) || !slope.find(corners, m_cellSize))
-        return;                  // it hides nothing
-    constexpr double bend = 1.5; // the edge where a round face ends may lie a facet farther back
-    const double slack = bend * (std::abs(slope.alongX) + std::abs(slope.alongY)) + m_leastSlack;
+        return; // it hides nothing
+    const double slack = bendOfFaces * (std::abs(slope.alongX) + std::abs(slope.alongY)) + m_leastSlack;
     forRowsOf(corners, m_filled.firstRow, m_filled.endRow, [&](int row, double left, double right) {
         const auto columnAt = [&](double x) { // huge faces begin and end far outside
             return static_cast<int>(std::clamp<double>(x, m_filled.firstColumn - 1, m_filled.endColumn));
@@ -334,9 +334,29 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
         return {seen};
     // What hides it keeps the line along its border. Where faces are filled they show there what is left out.
     const int beside = keepsColours() ? m_cellsPerPixel : m_cellsPerPixel / 2;
+    // A face that bears it has the same slope. Where another one rises from it, its line stays.
+    const double own = std::abs(slope.alongX) + std::abs(slope.alongY),
+                 bend = keepsColours() ? 1 : bendOfFaces;
+    const auto isBefore = [&](int column, int row) {
+        constexpr double alike = 0.05, nearly = 0.1;
+        const double x = column + 0.5, y = row + 0.5;
+        const Cell* const cell = cellAt(x, y);
+        const bool isOther =
+            cell && std::abs((cell->slack - m_leastSlack) / bend - own) > alike * (own + m_leastSlack);
+        return !cell || slope.depthAt(corners[0], x, y) + (isOther ? nearly * m_leastSlack : cell->slack) >=
+                            cell->depth;
+    };
+    const auto isSoRound = [](const auto& test, int column, int row, int distance) {
+        return test(column - distance, row) && test(column + distance, row) && test(column, row - distance) &&
+               test(column, row + distance);
+    };
+    const auto isMostlySeen = [&](int column, int row) { // slivers of faces have no slope, nor a depth
+        return isSeen(column, row) || isSeen(column + 1, row) || isSeen(column, row + 1);
+    };
     const auto isClear = [&](int column, int row) {
-        return isSeen(column, row) && isSeen(column - beside, row) && isSeen(column + beside, row) &&
-               isSeen(column, row - beside) && isSeen(column, row + beside);
+        return isSeen(column, row) && isSoRound(isSeen, column, row, beside) &&
+               ((isBefore(column, row) && isSoRound(isBefore, column, row, beside)) ||
+                isSoRound(isMostlySeen, column, row, 2 * m_cellsPerPixel));
     };
     constexpr double nothing = 1e-6;
     constexpr double aside = 0.25; // cells: on the middle of a pixel rounding would tell whether it is filled
@@ -352,7 +372,9 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
             if (!isShown && start >= 0) {
                 const double from = start > first ? start + aside : left,
                              to = column < end ? column - aside : right;
-                if (to - from > nothing) // where an edge to a hole crosses one it fills a line without width
+                // Where an edge to a hole crosses one it fills a line without width; and specks at a border
+                // would part the area.
+                if (to - from > (start > first || column < end ? m_cellsPerPixel : nothing))
                     area.add({row, from, to});
                 start = -1;
             }
