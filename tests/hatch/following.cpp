@@ -133,6 +133,12 @@ TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
     }
 }
 
+TEST_F(FollowingHatches, OnLeaningFacesLeaveNoRoomForTextsOfThePlan)
+{
+    type("TEXT 2,2 1 0 room\n\nUCS 3 3,2,1 4,2,2 3,3,1\nCIRCLE 0,0 2\nHATCH 0,1\n\nUCS W\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(first())->numLoops(), 1) << said();
+}
+
 // Those of dimensions stay as large as they were, and a label in a block tells another area.
 TEST_F(FollowingHatches, LeaveRoomForTextsAsTheseHaveBecome)
 {

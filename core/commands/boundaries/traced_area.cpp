@@ -119,8 +119,9 @@ bool canHaveText(ZrDbObjectId id)
     return std::ranges::any_of(families, [&](const ZrRxClass* family) { return isOf(id, family); });
 }
 
-// The corners of what a text covers; none for anything else.
-std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toPlane)
+// The corners of what a text covers; none for anything else, and for those at another height if one is given.
+std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toPlane,
+                                 std::optional<double> height)
 {
     ZrArray<ZrGePoint3d> corners;
     std::unique_ptr<ZrDbMText> ofNote;
@@ -139,6 +140,8 @@ std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toP
     if (corners.length() == 4)
         for (const ZrGePoint3d& corner : corners) {
             const ZrGePoint3d flat = toPlane * corner;
+            if (height && std::fabs(flat.z - *height) > 1e-6 * (1 + std::fabs(*height)))
+                return {};
             frame.emplace_back(flat.x, flat.y);
         }
     return frame;
@@ -157,11 +160,11 @@ bool reachesInto(const std::vector<ZrGePoint2d>& frame, const std::vector<ZrGePo
 
 // Hatches leave room for them.
 void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
-                    std::vector<TracedLoop>& loops)
+                    std::vector<TracedLoop>& loops, std::optional<double> height = {})
 {
     const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
     for (const ZrDbObjectId id : objects)
-        for (const std::vector<ZrGePoint2d>& frame : framesOfTexts(id, normal)) {
+        for (const std::vector<ZrGePoint2d>& frame : framesOfTexts(id, normal, height)) {
             if (!reachesInto(frame, outline))
                 continue;
             TracedLoop& loop = loops.emplace_back();
@@ -328,14 +331,15 @@ TracedArea trace(const zr::PlaceInPlane& plane, double size, double farthest,
 
 } // namespace
 
-std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal)
+std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal,
+                                                    std::optional<double> height)
 {
     std::vector<std::vector<ZrGePoint2d>> frames;
     if (!canHaveText(object))
         return frames;
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
     forEachSeenPart(object, [&](const SeenPart& part) {
-        std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld);
+        std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld, height);
         const auto isSeen = [&](ZrGePoint2d corner) {
             return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, 0));
         };
@@ -416,7 +420,8 @@ public:
         if (patience.wasOver())
             return {patience.end(), {}, {}};
         if (area.result == TraceResult::Found && wantsIslands())
-            addTextsInside(objectsIn(shownBox(area.loops.front(), m_point.z)), planeNormal(), area.loops);
+            addTextsInside(objectsIn(shownBox(area.loops.front(), m_point.z)), planeNormal(), area.loops,
+                           height());
         return area;
     }
 

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "database/ZrDbObject.h"
@@ -53,8 +54,10 @@ struct TraceChoice {
 TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
 // Tells the user why there is none, and marks open ends.
 TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
-// The corners of each text that an object shows, in the plane with that normal.
-std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal);
+// The corners of each text that an object shows, in the plane with that normal; at that height alone, if one
+// is given.
+std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal,
+                                                    std::optional<double> height = {});
 // Of those objects alone, without some of their curves, round a point of the plane with that normal. The size
 // is about that of the area.
 using LeftOut = std::function<bool(ZrDbObjectId object, const ZrGeCurve2d& curve)>;
