@@ -11,7 +11,6 @@
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
-#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbField.h"
@@ -170,8 +169,7 @@ void list()
     say(Message::ListedLayouts);
     for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg))
         if (const ZrDbObjectPointer<ZrDbLayout> layout(id); layout && !layout->modelType())
-            aprintf(L"  %s (%s)\n", layout->getLayoutName(),
-                    ZrDbSymbolUtilities::getSymbolName(layout->getBlockTableRecordId()));
+            aprintf(L"  %s\n", layout->getLayoutName());
 }
 
 // Menus use both that follow.
