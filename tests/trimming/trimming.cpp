@@ -180,6 +180,17 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
     set(L"DYNPICOORDS", 0);
 }
 
+// Sleepers on the axis of a track, and its name: none of them can be what the command asks for.
+TEST_F(Trimming, TakesCurvesBelowSymbolsAndTexts)
+{
+    type("LINE\n0,-1\n0,1\n\n-BLOCK\nSleeper\n0,0\nL\n\nLINE\n1,3\n9,3\n\n");
+    type("-INSERT\nSleeper\n5,3\n\n\n\nTEXT\n4.9,2.9\n0.3\n0\nAxis\n\n");
+    type("OFFSET\n1\n5,3\n5,4\n\nLENGTHEN\nDE\n1\n5.1,3\n\n");
+    EXPECT_EQ(drawn(), "line 1,3 10,3\n\n\nline 1,4 9,4\n") << said();
+    type("XLINE\nV\n3,0\n\nTRIM\nL\n\n5,3\n\n");
+    EXPECT_EQ(drawn(), "line 1,3 3,3\n\n\nline 1,4 9,4\nendless 3,0 0,1\n") << said();
+}
+
 TEST_F(Trimming, BreaksThickLines)
 {
     type("(entmake '((0 . \"TRACE\") (10 1 1 0) (11 1 2 0) (12 9 1 0) (13 9 2 0)))\nBREAK 5,1 3,1\n");

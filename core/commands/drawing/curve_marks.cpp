@@ -42,9 +42,8 @@ PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
 {
     EntityPick pick;
     do {
-        if (!askObject(question, pick, {.isChanged = false}).isGiven())
+        if (!askObject(question, pick, {.isChanged = false, .takes = ObjectKind::curve}).isGiven())
             return {};
-        preferCurve(pick);
         at = inWorld(pick.point);
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
             return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()))};

@@ -92,7 +92,8 @@ std::optional<Straight> pickStraight()
 {
     for (;;) {
         EntityPick pick;
-        if (!askObject(Message::AskStraightObject, pick, {.isChanged = false}).isGiven())
+        if (!askObject(Message::AskStraightObject, pick, {.isChanged = false, .takes = ObjectKind::curve})
+                 .isGiven())
             return {};
         if (const auto straight = straightOf(pick))
             return straight;

@@ -129,7 +129,8 @@ std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
 void HatchRun::match()
 {
     EntityPick pick;
-    while (askObject(Message::AskHatchToMatch, pick, {.isChanged = false}).isGiven()) {
+    while (askObject(Message::AskHatchToMatch, pick, {.isChanged = false, .takes = ObjectKind::hatch})
+               .isGiven()) {
         const ZrDbObjectPointer<ZrDbHatch> hatch(pick.entry.entity);
         if (!hatch) {
             say(Message::NoHatch);

@@ -505,7 +505,8 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            if (!askObject(Message::AskHatchToMatch, pick, {.isChanged = false}).isGiven())
+            if (!askObject(Message::AskHatchToMatch, pick, {.isChanged = false, .takes = ObjectKind::hatch})
+                     .isGiven())
                 return;
             const ZrDbObjectPointer<ZrDbHatch> source(pick.entry.entity);
             if (!source) {

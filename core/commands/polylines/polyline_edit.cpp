@@ -457,12 +457,12 @@ void peditCmd()
     for (;;) {
         EntityPick pick;
         const Answer answer =
-            askObject(Message::AskPolyline, pick, {.flags = SelectionFlag::TakesPickedFirst});
+            askObject(Message::AskPolyline, pick,
+                      {.flags = SelectionFlag::TakesPickedFirst, .takes = ObjectKind::curve});
         if (answer.is(L"Multiple"))
             return editSeveral();
         if (!answer.isGiven())
             return;
-        preferCurve(pick);
         const ZrDbObjectId id = pick.entry.entity;
         if (id.isNull()) {
             refuseAnswer(Message::NoPolylineThere);

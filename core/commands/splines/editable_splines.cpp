@@ -5,7 +5,6 @@
 #include "database/open_objects.h"
 #include "database/ZrDbSpline.h"
 #include "questions/questions.h"
-#include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "splines/message_names.h"
 #include "splines/private/surface_points.h"
@@ -24,9 +23,8 @@ std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id)
 ZrDbObjectId askSpline(unsigned question)
 {
     EntityPick pick;
-    while (askObject(question, pick).isGiven()) {
-        if (!isSplineSurface(pick.entry.entity))
-            preferCurve(pick);
+    constexpr auto takes = [](ZrDbObjectId id) { return ObjectKind::curve(id) || isSplineSurface(id); };
+    while (askObject(question, pick, {.takes = takes}).isGiven()) {
         if (isSplineSurface(pick.entry.entity) || splineOf(pick.entry.entity))
             return pick.entry.entity;
         if (!pick.isRefused) // else the user knows why

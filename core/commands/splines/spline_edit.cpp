@@ -242,7 +242,9 @@ void splineditCmd()
 {
     for (;;) {
         EntityPick pick;
-        if (!askObject(Message::AskSplineToEdit, pick, {.flags = SelectionFlag::TakesPickedFirst}).isGiven())
+        if (!askObject(Message::AskSplineToEdit, pick,
+                       {.flags = SelectionFlag::TakesPickedFirst, .takes = ObjectKind::curve})
+                 .isGiven())
             return;
         ZrDbObjectId id;
         if (const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity); entity)

@@ -11,7 +11,6 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "requests/meant_places.h"
-#include "selection/refused_picks.h"
 #include "selection/ZrQueryEntity.h"
 #include "trimming/private/curve_edits.h"
 #include "viewports/view_scale.h"
@@ -26,8 +25,9 @@ Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>
                  const ObjectWishes& wishes)
 {
     copy.reset();
-    const Answer answer = askObject(question, pick, wishes);
-    preferCurve(pick);
+    ObjectWishes wanted = wishes;
+    wanted.takes = ObjectKind::curve;
+    const Answer answer = askObject(question, pick, wanted);
     if (answer.isGiven())
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
             copy.reset(ZrDbCurve::cast(curve->clone()));

@@ -595,8 +595,8 @@ private:
     {
         EntityPick picks[2];
         std::optional<EdgePreview> preview(std::in_place, edgesTakenAt, EdgePreview::StandOut);
-        const Answer answer =
-            askObject(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer, picks[0]);
+        const Answer answer = askObject(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer,
+                                        picks[0], {.takes = ObjectKind::curveOrBody});
         preview.reset();
         if (answer.isOption())
             return takeOption(answer);
@@ -730,7 +730,7 @@ private:
             const int flags =
                 GetDocGlobals()->programInput() ? 0 : SelectionFlag::TakesText | SelectionFlag::TakesWays;
             const Answer answer = askObject(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer,
-                                            pick, {.flags = flags});
+                                            pick, {.flags = flags, .takes = ObjectKind::curveOrBody});
             isSharp = isShiftHeld();
             if (answer.isOption()) {
                 if (!askSize(answer))
@@ -807,7 +807,8 @@ private:
             });
             const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
             const Answer answer =
-                askObject(m_isRound ? Message::AskPolylineToRound : Message::AskPolylineToCut, pick);
+                askObject(m_isRound ? Message::AskPolylineToRound : Message::AskPolylineToCut, pick,
+                          {.takes = ObjectKind::curve});
             if (answer.isOption()) {
                 if (!askSize(answer))
                     return false;

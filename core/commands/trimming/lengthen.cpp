@@ -17,6 +17,7 @@
 #include "questions/Reading.h"
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
+#include "selected/search_context.h"
 #include "selection/refused_picks.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -192,7 +193,7 @@ private:
             EntityPick pick;
             const Answer answer =
                 askObject({Message::AskLengthenMode, rcCoreMsg(words[static_cast<int>(m_wish.mode) - 1])},
-                          pick, {.isChanged = false});
+                          pick, {.isChanged = false, .takes = ObjectKind::curve});
             if (const auto* const mode = answer.rowIn(modes))
                 m_wish.mode = mode->second;
             if (!answer.isGiven())
@@ -267,6 +268,7 @@ private:
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
             return planned(id, places.front());
         });
+        const WantedObject wanted(ObjectKind::curve);
         selector.MakeSelectionSet(
             picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst | SelectionFlag::NoWindowByPick,
             RejectBit::ForEditing, prompts, &preview);

@@ -19,6 +19,8 @@
 #include "requests/DocumentInput.h"
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
+#include "runtime/ZrRxClass.h"
+#include "selected/search_context.h"
 #include "selection/refused_picks.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/LongChange.h"
@@ -60,6 +62,14 @@ ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const ZrGePoint3
     if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece); hatch && trims)
         return trimmed(*hatch, id, justInside(*hatch, place, seenReach()), edges, isQuick());
     return ObjectChange::refused(unlessCompound(id, Message::NoCurveThere));
+}
+
+// As changeOf does. Symbols and texts may lie over it.
+bool canChange(ZrDbObjectId id)
+{
+    return ObjectKind::curve(id) || ObjectKind::hatch(id) ||
+           id.objectClass()->isDerivedFrom(ZrDbMline::desc()) ||
+           id.objectClass()->isDerivedFrom(ZrDbDimension::desc());
 }
 
 // As far as the user can see.
@@ -183,6 +193,7 @@ private:
             return PlannedPreview::Planned{changeOf(id, places, trims, m_edges),
                                            trims ? Becomes::Less : Becomes::Longer};
         });
+        const WantedObject wanted(canChange);
         selector.MakeSelectionSet(picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst,
                                   RejectBit::ForEditing, prompts, &preview);
         if (selector.promptStatus() == Zorv::eCancel)

@@ -12,6 +12,7 @@
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
+#include "selected/search_context.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/colour_text.h"
 
@@ -196,6 +197,7 @@ Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes
 
 Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes)
 {
+    const WantedObject wanted(wishes.takes);
     return {ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags,
                                           wishes.isChanged ? RejectBit::ForEditing : 0),
             question.options()};

@@ -253,10 +253,19 @@ struct ColourWishes {
 // Enter keeps the colour; one that is none isn't offered.
 Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes& wishes = {});
 
+// Kinds of objects that a command takes.
+namespace ObjectKind
+{
+bool curve(ZrDbObjectId object);
+bool curveOrBody(ZrDbObjectId object); // what has edges
+bool hatch(ZrDbObjectId object);
+} // namespace ObjectKind
+
 // One object, with a click. Where nothing lies the pick's entity is null.
 struct ObjectWishes {
-    int flags = 0;         // SelectionFlag
-    bool isChanged = true; // so it has to be one that can be
+    int flags = 0;                                // SelectionFlag
+    bool isChanged = true;                        // so it has to be one that can be
+    bool (*takes)(ZrDbObjectId object) = nullptr; // of ObjectKind: what lies over such a one doesn't hide it
 };
 Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes = {});
 

@@ -8,6 +8,9 @@
 
 class ZrQueryEntity;
 
+// Whether what is asked for can be such an object. Only its kind is looked at: it needn't be open.
+using TakesObject = bool (*)(ZrDbObjectId object);
+
 struct DocumentSelections {
     SSet previous;         // by the last command: "Previous"
     SSet erased;           // by the last command that erased: OOPS brings it back
@@ -20,6 +23,9 @@ struct DocumentSelections {
     ZrString lastGroup;     // as it was typed last; empty: the user gave none
     int madeByPrograms = 0; // selections that run now and ask nobody
     SelectorPtr lastPick;   // how the user, or a program, has searched last; null: by no place
+
+    // What the user is to click on now: other things that lie over it don't hide it. Null: anything.
+    TakesObject takes = nullptr;
 
     // The search that runs now, and for what.
     int context = 0;                // SelectionContext

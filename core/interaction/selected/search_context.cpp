@@ -19,3 +19,15 @@ SearchContext::~SearchContext()
         m_selections->query = m_outerQuery;
     }
 }
+
+WantedObject::WantedObject(TakesObject takes) : m_selections(documentSelections())
+{
+    if (m_selections)
+        m_outer = std::exchange(m_selections->takes, takes);
+}
+
+WantedObject::~WantedObject()
+{
+    if (m_selections && m_selections == documentSelections())
+        m_selections->takes = m_outer;
+}

@@ -2,6 +2,8 @@
 // may want to know, and say what was hit.
 #pragma once
 
+#include "runtime/ZrDbObjectId.h"
+
 class ZrQueryEntity;
 struct DocumentSelections;
 
@@ -12,6 +14,20 @@ inline constexpr int Preview = 1; // of what a click would select
 inline constexpr int Selection = 2;
 inline constexpr int ObjectSnap = 3;
 } // namespace SelectionContext
+
+// While one object is asked for that has to be of some kind.
+class WantedObject
+{
+public:
+    explicit WantedObject(bool (*takes)(ZrDbObjectId object));
+    ~WantedObject();
+    WantedObject(const WantedObject&) = delete;
+    WantedObject& operator=(const WantedObject&) = delete;
+
+private:
+    DocumentSelections* const m_selections; // whose document may end meanwhile
+    bool (*m_outer)(ZrDbObjectId object) = nullptr;
+};
 
 // Lasts for one search.
 class SearchContext

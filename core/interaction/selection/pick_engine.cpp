@@ -23,6 +23,7 @@
 #include "regeneration/shown_objects.h"
 #include "requests/meant_places.h"
 #include "runtime/ZrRxClass.h"
+#include "selected/document_selections.h"
 #include "selection/photo_sides.h"
 #include "selection/private/BehindFaces.h"
 #include "selection/private/query_search.h"
@@ -325,6 +326,14 @@ void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) co
         std::rotate(hinted, hinted + 1, under.end());
 }
 
+void ZrQueryEntity::Search::bringForwardWanted(std::vector<ZrDbStub*>& under) const
+{
+    const DocumentSelections* const selections = documentSelections();
+    if (selections && selections->takes && !(flags & QueryFlag::AllUnderTheBox))
+        std::ranges::stable_partition(under,
+                                      [&](ZrDbStub* each) { return !selections->takes(ZrDbObjectId(each)); });
+}
+
 // How near to the viewer a line of the object comes in the box.
 static double nearestIn(const apbox& box, ZrViewport& viewport, ZrDbStub* entity)
 {
@@ -515,6 +524,7 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     const std::vector<Candidate> met = candidates(view, box);
     std::vector<ZrDbStub*> under(met.begin(), met.end());
     sortByDepth(view, box, under);
+    bringForwardWanted(under);
     bringForwardHinted(under);
     const bool takesAll = flags & QueryFlag::AllUnderTheBox;
     if (typedAt && !takesAll && under.size() > 1)

@@ -8,9 +8,6 @@ struct EntityPick;
 
 void refuseEmptyPick(const EntityPick& pick); // silent where the user has heard why
 
-// The curve that lies under the same click, where a solid was made along it or a hatch fills it.
-void preferCurve(EntityPick& pick);
-
 // Who clicks on a line of a block, a region or a multiline has picked all of it, though he sees a line.
 FailureText unlessCompound(ZrDbObjectId picked,
                            FailureText refusal); // else what tells how it comes apart

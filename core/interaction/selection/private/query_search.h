@@ -94,6 +94,7 @@ struct ZrQueryEntity::Search {
     const SSet* choose(const std::vector<SSet>& offers) const;
     // That one is picked first, also where others lie over it; and the part of it that stood out.
     void bringForwardHinted(std::vector<ZrDbStub*>& under) const;
+    void bringForwardWanted(std::vector<ZrDbStub*>& under) const; // DocumentSelections::takes
     // In views in space the nearest is picked, if the user wants it (3DSELECTIONMODE).
     void sortByDepth(const SelectionView& view, const apbox& box, std::vector<ZrDbStub*>& under) const;
     std::vector<subent_id> meantByPick(const ZrDbEntity& entity, const std::vector<subent_id>& parts) const;

@@ -1,0 +1,30 @@
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbHatch.h"
+#include "modeler/mesh.h"
+#include "modeler/region.h"
+#include "modeler/solid.h"
+#include "modeler/surface.h"
+#include "questions/questions.h"
+#include "runtime/ZrRxClass.h"
+
+// They needn't be open for that.
+template <class... Kinds> static bool isOneOf(ZrDbObjectId object)
+{
+    const ZrRxClass* const kind = object.objectClass();
+    return kind && (kind->isDerivedFrom(Kinds::desc()) || ...);
+}
+
+bool ObjectKind::curve(ZrDbObjectId object)
+{
+    return isOneOf<ZrDbCurve>(object);
+}
+
+bool ObjectKind::curveOrBody(ZrDbObjectId object)
+{
+    return isOneOf<ZrDbCurve, ZrDb3dSolid, ZrDbSurface, ZrDbSubDMesh, ZrDbRegion>(object);
+}
+
+bool ObjectKind::hatch(ZrDbObjectId object)
+{
+    return isOneOf<ZrDbHatch>(object);
+}
