@@ -324,6 +324,29 @@ TEST_F(SolidParts, StayColouredInOtherSolids)
     EXPECT_LT(coloured[0].distanceTo({10, 0, 8}), 1e-3);
 }
 
+// The kernel may turn the seams of round faces, and make the solid from its other end.
+TEST_F(SolidParts, RoundFacesStayColouredToo)
+{
+    const std::string spline = "(command \"_SPLINE\" \"10,0\" \"15,5\" \"10,10\" \"_C\" \"\")\n\x1B"
+                               "EXTRUDE (entlast)\n\n";
+    for (const std::string& drawn : {std::string("CYLINDER 10,5 5 4\n"), std::string("CYLINDER 10,5 5 10\n"),
+                                     spline + "10\n", "UCS O 0,0,10\n" + spline + "-10\nUCS W\n"}) {
+        type(drawn + "ZOOM E\nSOLIDEDIT F L 15,5,2\n\n1 X X\nUNION ALL \n");
+        const auto coloured = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            const zr::PartLooks& looks = solid.partLooks();
+            return looks.size() == 1 ? zr::shapeKernel()
+                                           ->faceOf(solid.shape(), looks.front().number)
+                                           .shape->box()
+                                           .maxPoint()
+                                           .x
+                                     : 0;
+        });
+        ASSERT_EQ(coloured.size(), 1u) << drawn << said();
+        EXPECT_GT(coloured[0], 14) << drawn;
+        type("U\nERASE L \n");
+    }
+}
+
 TEST_F(SolidParts, FacesGoAlongPaths)
 {
     type("LINE\n20,0,10\n20,0,13\n\nLINE\n30,0,10\n30,0,6\n\nZOOM\nE\nSOLIDEDIT\nF\nE\n5,5,10\n\nPath\n20,0,"

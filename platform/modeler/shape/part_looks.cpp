@@ -7,6 +7,7 @@
 
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
+#include "modeler/shape/numbers.h"
 #include "modeler/shape/same_parts.h"
 
 namespace zr
@@ -25,20 +26,62 @@ const Form& surfaceOf(const Shape& shape, int face)
     return shape.tables().surfaces[static_cast<std::size_t>(faceOf(shape, face).surface)];
 }
 
-// The origin of a plane may lie anywhere in it.
+ZrGeVector3d vectorIn(const Form& form, std::size_t from)
+{
+    return {form.numbers[from], form.numbers[from + 1], form.numbers[from + 2]};
+}
+
+ZrGeVector3d tipOf(const Form& cone)
+{
+    return vectorIn(cone, 0) - vectorIn(cone, 3) * (cone.numbers[10] / std::tan(cone.numbers[11]));
+}
+
+// Of the same outline, at any height.
+bool isExtrudedAlike(const Form& a, const Form& b)
+{
+    Numbers one(a.numbers), other(b.numbers);
+    const ZrGeVector3d way = one.vector();
+    if (!way.isParallelTo(other.vector()) || one.count() != Form::Spline || other.count() != Form::Spline)
+        return false;
+    const SplineNumbers line(one, 3), otherLine(other, 3);
+    if (line.degree != otherLine.degree || line.knots != otherLine.knots || line.weights != otherLine.weights)
+        return false;
+    for (std::size_t i = 0; i + 2 < line.poles.size(); i += 3) {
+        const ZrGeVector3d aside(line.poles[i] - otherLine.poles[i],
+                                 line.poles[i + 1] - otherLine.poles[i + 1],
+                                 line.poles[i + 2] - otherLine.poles[i + 2]);
+        if (aside.crossProduct(way.normal()).length() > near)
+            return false;
+    }
+    return true;
+}
+
+// Frames of the same surface may lie anywhere in a plane or along an axis, and be turned about it: each edit
+// may choose others.
 bool isSameSurface(const Form& a, const Form& b)
 {
+    constexpr std::size_t sizes = 10; // behind the frame
     if (a.kind != b.kind || a.numbers.size() != b.numbers.size())
         return false;
-    if (a.kind != Form::Plane)
-        return std::ranges::equal(a.numbers, b.numbers,
-                                  [](double x, double y) { return std::abs(x - y) < near; });
-    const auto vector = [](const Form& form, std::size_t from) {
-        return ZrGeVector3d(form.numbers[from], form.numbers[from + 1], form.numbers[from + 2]);
+    const auto areSame = [&](std::size_t from) {
+        return std::equal(a.numbers.begin() + static_cast<std::ptrdiff_t>(from), a.numbers.end(),
+                          b.numbers.begin() + static_cast<std::ptrdiff_t>(from),
+                          [](double x, double y) { return std::abs(x - y) < near; });
     };
-    const ZrGeVector3d normal = vector(a, 3);
-    return normal.isParallelTo(vector(b, 3)) &&
-           std::abs((vector(a, 0) - vector(b, 0)).dotProduct(normal)) < near;
+    if (a.kind < Form::Plane || a.kind > Form::Torus)
+        return areSame(0) || (a.kind == Form::Extruded && isExtrudedAlike(a, b));
+    const ZrGeVector3d normal = vectorIn(a, 3), aside = vectorIn(a, 0) - vectorIn(b, 0);
+    const bool isAlong = normal.isParallelTo(vectorIn(b, 3));
+    switch (a.kind) {
+    case Form::Plane: return isAlong && std::abs(aside.dotProduct(normal)) < near;
+    case Form::Cylinder:
+        return isAlong && areSame(sizes) && (aside - normal * aside.dotProduct(normal)).length() < near;
+    case Form::Cone:
+        return isAlong && std::abs(std::abs(a.numbers[11]) - std::abs(b.numbers[11])) < near &&
+               (tipOf(a) - tipOf(b)).length() < near;
+    case Form::Sphere: return areSame(sizes) && aside.length() < near;
+    default: return isAlong && areSame(sizes) && aside.length() < near;
+    }
 }
 
 } // namespace
