@@ -521,6 +521,9 @@ TEST_F(SweptSolids, StayLevelRoundTheWellOfAStair)
     });
     ASSERT_EQ(widths.size(), 1U);
     EXPECT_NEAR(widths.front(), 100, 1) << "flat at its upper end, too";
+    // Its straight parts are wavy: who leans with them tumbles.
+    type("U\nU\nSWEEP (entlast)\n\nT B !way\n");
+    EXPECT_NEAR(volume(), 2000 * 4188, 2000 * 42);
 }
 
 TEST_F(SweptSolids, MayBeThinAndLongAndTwisted)

@@ -164,7 +164,9 @@ TopoDS_Shape straightBody(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& 
 {
     BRepOffsetAPI_MakePipeShell pipe(path);
     if (wishes.banks) {
-        pipe.SetMode(bendsSteadily(curve)); // as the path bends in space
+        if (!bendsSteadily(curve)) // the kernel's sides have thousands of pieces then
+            throw Standard_DomainError("no exact way");
+        pipe.SetMode(true); // as the path bends in space
     } else if (!isRoundAbout(curve.Value(curve.FirstParameter()), section)) {
         if (const std::optional<gp_Dir> up = uprightOf(curve)) {
             if (hasSeveralPieces(path)) // beyond the first one the kernel leaves the path
