@@ -1,5 +1,6 @@
 // Who goes back and forth between the model and a layout finds both as he left them, without waiting.
 #include "display/ZrDisplay.h"
+#include "modules/views/viewport_info.h"
 #include "settings/preference_block.h"
 #include "support/seen_colours.h"
 #include "viewports/viewport_reactors.h"
@@ -71,6 +72,21 @@ TEST_F(KeptSpaces, GetNoPaperWhileTheUserGoesToASheet)
     ZrViewportReactorMgr::instance().addReactor(&painter);
     EXPECT_EQ(seen(), before);
     ZrViewportReactorMgr::instance().removeReactor(&painter);
+}
+
+// The one that was drawn before the sheet's own picture came back had stayed over it.
+TEST_F(KeptSpaces, HaveOnePaper)
+{
+    struct Painter : ZrEdViewFinalChangeReactor {
+        Painter() { zredViewFinalChangeAddReactor(this, true); }
+        ~Painter() override { zredViewFinalChangeAddReactor(this, false); }
+        void ViewFinalChange() override { ZrDisplay::curDisplay()->placeAids(); }
+    } painter;
+    prefs().ShowPrintBorder = prefs().ShowPaperMargins = prefs().ShowPaperBackground = true;
+    type("TILEMODE 0\nTILEMODE 1\nTILEMODE 0\n");
+    const Imvel::Image shown = painted();
+    type("REGENALL\n");
+    EXPECT_TRUE(shown == painted());
 }
 
 TEST_F(KeptSpaces, FollowWhatHasChangedMeanwhile)

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "application/current_drawing.h"
@@ -228,6 +229,13 @@ void showPaper(ZrDisplay& display)
     if (look->showsMargins)
         drawer.drawMargins();
     kept = std::make_shared<ShownPaper>(ShownPaper{*look, display.CloseSegment(kMainMode)});
+}
+
+void removePaper(ZrDisplay& display, ZrViewport& sheet)
+{
+    const auto shown = std::static_pointer_cast<ShownPaper>(std::exchange(sheet.regenMarks().paper, nullptr));
+    if (shown && display.SegmentHasGraphics(shown->segment))
+        display.RemoveSegment(shown->segment, kMainMode, Vrel::kDropHighlight);
 }
 
 static void drawBackground()

@@ -6,10 +6,12 @@
 #include "viewports/view_scale.h"
 
 class ZrDisplay;
+class ZrViewport;
 
 // Draws it anew where it doesn't look as it should: the view, the page setup or a preference has changed.
 // Called before each picture.
 void showPaper(ZrDisplay& display);
+void removePaper(ZrDisplay& display, ZrViewport& sheet);
 
 ZrDbObjectId shownLayout();     // null in the model tab
 void prepareCurrentPaper();     // a layout that never had a sheet gets one; its limits take the other's place

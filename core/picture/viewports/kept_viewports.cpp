@@ -21,6 +21,7 @@
 #include "settings/preference_block.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
+#include "viewports/current_paper.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
 #include "viewports/viewport_list.h"
@@ -150,6 +151,10 @@ bool takeBack(ZrViewport& viewport, KeptSpace& space)
     const bool isSame = isSeenAsBefore(viewport, *kept->seen);
     if (isSame) {
         const OverrideCurrentVp current(&viewport);
+        const bool isPaintedMeanwhile =
+            viewport.windowNumber() == kSheet && viewport.regenMarks().paper != kept->paper;
+        if (isPaintedMeanwhile)
+            removePaper(display, viewport);
         const bool isOpenedAnew = viewport.index() != kept->index;
         if (isOpenedAnew) {
             display.winClose(true, false);
