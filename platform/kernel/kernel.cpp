@@ -223,6 +223,10 @@ public:
     {
         return guardedShape([&] { return shapeOf(moved(bodyOf(*shape), matrix)); });
     }
+    ShapeResult stretched(const SharedShape& shape, const ZrGeMatrix3d& matrix) override
+    {
+        return ofSameKind(shape, [&] { return kernel::stretched(bodyOf(*shape), matrix); });
+    }
     ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
                          double gap) override
     {

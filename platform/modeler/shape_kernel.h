@@ -180,6 +180,7 @@ public:
     virtual ShapeResult ofMesh(const Mesh& mesh, MeshFaces faces) = 0;
 
     virtual ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) = 0;
+    virtual ShapeResult stretched(const SharedShape& shape, const ZrGeMatrix3d& matrix) = 0; // by any matrix
     // Faces and edges within the gap of each other count as one.
     virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
                                  double gap = 0) = 0;

@@ -45,6 +45,7 @@ protected:
     void subViewportDraw(ZrGiViewportDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
+    Zorv::ErrorStatus subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const override;
     Zorv::ErrorStatus subGetEdges(bool extended,
                                   std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;
     int subEdgeCount() const override;

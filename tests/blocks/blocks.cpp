@@ -126,7 +126,17 @@ TEST_F(Blocks, KeepRoundWallsWhenTheyAreStretched)
     EXPECT_NE(listed.find("Length: 9.6884"), std::string::npos);
 }
 
-// A turned grid of blocks can't be stretched by itself, nor can solids.
+TEST_F(Blocks, StretchSolidsThatTheyAreMadeOf)
+{
+    for (const char* const factors : {"XYZ 3 1 2", "XYZ -3 1 2"}) { // a shoemaker's last in another size
+        newDrawing();
+        type("SPHERE 0,0 5\n-BLOCK last\n0,0 L \n-INSERT last\n0,0 " + std::string(factors) +
+             " 0\nEXPLODE L \nMASSPROP L \nN\n");
+        EXPECT_TRUE(hasSaid("3141.59")) << said();
+    }
+}
+
+// A turned grid of blocks can't be stretched by itself.
 TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
 {
     newDrawing();

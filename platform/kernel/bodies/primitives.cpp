@@ -4,6 +4,7 @@
 #include <numbers>
 #include <vector>
 
+#include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -30,6 +31,8 @@
 #include <TopoDS_Solid.hxx>
 
 #include "geometry/matrices.h"
+#include "geometry/plane.h"
+#include "kernel/forms/flat_faces.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
 
@@ -220,6 +223,20 @@ TopoDS_Shape moved(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix)
     const bool isSheet =
         !TopExp_Explorer(body, TopAbs_SOLID).More() && TopExp_Explorer(body, TopAbs_FACE).More();
     return map.IsNegative() && isSheet && isTurnedOver(body, made, map) ? made.Reversed() : made;
+}
+
+TopoDS_Shape stretched(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix)
+{
+    demand(std::abs(matrix.det()) > 1e-12);
+    if (matrix.det() < 0) { // the kernel turns balls inside out
+        const ZrGeMatrix3d mirror = ZrGeMatrix3d::mirroring(ZrGePlane::kYZPlane);
+        return stretched(moved(body, mirror), matrix * mirror);
+    }
+    gp_GTrsf map;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+            map.SetValue(row + 1, column + 1, matrix(row, column));
+    return withPlanes(BRepBuilderAPI_GTransform(body, map, true).Shape());
 }
 
 } // namespace zr::kernel

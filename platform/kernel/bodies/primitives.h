@@ -19,5 +19,7 @@ TopoDS_Shape makePyramid(double height, int sides, double radius, double topRadi
 // For maps that keep angles.
 gp_Trsf mapOf(const ZrGeMatrix3d& matrix);
 TopoDS_Shape moved(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix);
+// For those that keep none, too: round faces become splines.
+TopoDS_Shape stretched(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix);
 
 } // namespace zr::kernel

@@ -154,6 +154,21 @@ Status ZrDbShapedEntity::subTransformBy(const ZrGeMatrix3d& matrix)
     return zr::transformShape(data(this).shape, matrix);
 }
 
+// What is stretched is another body, which doesn't remember any more how it was made.
+Status ZrDbShapedEntity::subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const
+{
+    if (isNull() || matrix.isUniScaledOrtho())
+        return ZrDbEntity::subGetTransformedCopy(matrix, copy);
+    std::unique_ptr<ZrDbShapedEntity> made(static_cast<ZrDbShapedEntity*>(clone()));
+    if (!made)
+        return Zorv::eNotHandled;
+    const Status status =
+        made->create([&](zr::ShapeKernel& kernel) { return kernel.stretched(shape(), matrix); });
+    if (status == Zorv::eOk)
+        copy = made.release();
+    return status;
+}
+
 Status ZrDbShapedEntity::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const
 {
     if (isNull())
