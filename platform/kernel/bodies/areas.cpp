@@ -26,6 +26,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
+#include <TopTools_ListOfShape.hxx>
 
 #include "geometry/composite.h"
 #include "geometry/corners.h"
@@ -384,10 +385,24 @@ ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane)
 {
     const TopoDS_Shape face =
         BRepBuilderAPI_MakeFace(gp_Pln(pointOf(plane.pointOnPlane()), directionOf(plane.normal())));
-    BRepAlgoAPI_Common common(face, solid);
-    if (common.HasErrors() || !TopExp_Explorer(common.Shape(), TopAbs_FACE).More())
-        return {Zorv::ePlaneMisses, nullptr};
-    return shapeOf(withPlainEdges(common.Shape()));
+    TopTools_ListOfShape faces, solids;
+    faces.Append(face);
+    solids.Append(solid);
+    const double size = std::sqrt(skinOf(solid));
+    // Where faces of old or foreign solids lie apart by a hair, their outline on the plane isn't closed.
+    for (const double gap : {0., 1e-5, 1e-4}) {
+        BRepAlgoAPI_Common common;
+        common.SetArguments(faces);
+        common.SetTools(solids);
+        common.SetNonDestructive(true);
+        common.SetFuzzyValue(gap * size);
+        common.Build();
+        if (common.HasErrors() || !TopExp_Explorer(common.Shape(), TopAbs_FACE).More())
+            return {Zorv::ePlaneMisses, nullptr};
+        if (skinOf(common.Shape()) > 0)
+            return shapeOf(withPlainEdges(common.Shape()));
+    }
+    return {Zorv::eNoSuchShape, nullptr};
 }
 
 } // namespace zr::kernel
