@@ -210,6 +210,20 @@ TEST_F(Layouts, AreSeenWholeAfterRedoThatPassesThroughThem)
     EXPECT_TRUE(before == painted());
 }
 
+// No viewport was there to draw it when it was made, or when redo made it again.
+TEST_F(Layouts, ShowObjectsOfTheModelInLaterViewports)
+{
+    constexpr const char* make = "(entmake '((0 . \"LINE\") (10 0 -5 0) (11 0 5 0) (410 . \"Model\")))";
+    type("UNDO M\nTILEMODE 0\nMVIEW 6,1 9,4\nMSPACE\nDVIEW ALL  CL F 0 \nPSPACE\n" + std::string(make) +
+         "\nERASE ALL \nREGENALL\nUNDO B\nMREDO A\nU\nU\n");
+    EXPECT_TRUE(isDrawnAt(3, 2.8));
+
+    type("ERASE ALL \nTILEMODE 1\nERASE L \n(progn " + std::string(make) + " (setvar \"TILEMODE\" 0))\n");
+    addSheetViewport();
+    type("REDRAW\n");
+    EXPECT_TRUE(isDrawnAt(3, 2.8));
+}
+
 TEST_F(Layouts, AreSeenWholeWhereAnotherOneWasDeleted)
 {
     type("TILEMODE 0\nTILEMODE 1\n-LAYOUT D Layout1\n-LAYOUT D Layout2\nTILEMODE 0\n");

@@ -323,6 +323,8 @@ void flushQueuedGraphics()
     for (ZrDbStub* const entity : entities)
         if (entity->isErased())
             undrawEntity(entity);
+        else if (octtree() && isDrawnItself(entity))
+            octtree()->zapixte(entity); // a viewport that comes later looks there for what it shows
     if (ZrDocGlobals* const globals = GetDocGlobals()) {
         bool& areAny = globals->part<ForgottenViewports>().areAny;
         // Another layout opens its viewports as their entities are.
