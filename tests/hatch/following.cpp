@@ -507,6 +507,26 @@ TEST_F(FollowingHatches, DontGoWithAnEdgeThatHasOnlyJustReachedIntoThem)
     EXPECT_EQ(hatch(), "40") << said();
 }
 
+TEST_F(FollowingHatches, FillTheSameAgainWhenAllIsBackWhereItWas)
+{
+    const std::pair<std::string, std::string> cases[] = {
+        // what is drawn, and where one of it is clicked
+        {"LINE 0,6.1 8,2.3 \nCIRCLE 4,4.3 2.3\nCIRCLE 2.1,5 1\nLINE 0,7 8,1 \nHATCH 3.3,2.2\n\n", "0,6.1"},
+        {"LINE 4.3,0 6.1,8 \nCIRCLE 5.8,3.5 1.9\nCIRCLE 4.8,2.9 2.9\nCIRCLE 2.5,3.8 2.7\nHATCH 4.7,4.3\n\n",
+         "4.3,0"}};
+    for (const auto& [drawn, place] : cases) {
+        type("ERASE ALL \n" + drawn);
+        const std::string before = hatch();
+        type("MOVE " + place + " \n0,0\n.7,.4\n");
+        EXPECT_NE(hatch(), before) << said();
+        type("MOVE P \n.7,.4\n0,0\n");
+        EXPECT_EQ(hatch(), before) << said();
+    }
+    type("ERASE ALL \n" + rectangle + "CIRCLE 5,2 1\nHATCH 1,1\n\nSTRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
+    type("SCALE 6,2 \n5,2\n.5\nSTRETCH _C 11,-1 13,5 \n0,0\n-2,0\n");
+    EXPECT_EQ(hatch(), "39.2146") << "the circle is another one: " << said();
+}
+
 TEST_F(FollowingHatches, AreWholeAgainWhenFurnitureLeavesThatStoodAcrossAWall)
 {
     for (const char* const drawn :

@@ -14,6 +14,7 @@
 #include "display/display_queue.h"
 #include "geometry/plane.h"
 #include "hatch/compared_areas.h"
+#include "hatch/earlier_areas.h"
 #include "hatch/followed_areas.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
@@ -70,6 +71,7 @@ struct Round {
     const RestOfChanges& rest;
     LaterObjects later;
     const FollowedChanges& moves;
+    EarlierAreas& earlier;
     Orphans orphans = {};
     std::map<unsigned, int> reasons = {}; // why some stay behind, and how many
 
@@ -107,6 +109,13 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
     return changes;
 }
 
+ChangedBoundary changesFor(const ZrDbHatch& hatch, const Change& change, const FollowedChanges& moves)
+{
+    ZrDbObjectIdArray boundary;
+    hatch.getAssocObjIds(boundary);
+    return changesFor(boundary, change, moves);
+}
+
 // Solids and blocks don't say how a hatch on one of their faces lies, but it has gone where they all went.
 // Nothing: that is in its plane, where it finds its boundary, or the boundary says it.
 std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
@@ -136,11 +145,9 @@ std::optional<ZrGeMatrix3d> moveOfFaceBelow(const ZrDbHatch& hatch, const Change
     return {};
 }
 
-Following followAreas(ZrDbHatch& hatch, const Change& change, Round& round)
+Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& round)
 {
-    ZrDbObjectIdArray boundary;
-    hatch.getAssocObjIds(boundary);
-    const Following areas = followBoundary(hatch, changesFor(boundary, change, round.moves), round.later);
+    const Following areas = followBoundary(hatch, changed, round.later);
     return areas == Following::None || hatch.evaluateHatch() == Zorv::eOk ? areas : Following::None;
 }
 
@@ -148,16 +155,21 @@ Following followAreas(ZrDbHatch& hatch, const Change& change, Round& round)
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
-    const std::vector<ZrDbHatchLoop> loops = data.loops;
-    const std::vector<ZrGePoint2d> seeds = data.seedPoints;
-    const Following areas = followAreas(hatch, change, round);
+    const HatchedArea before(data);
+    const std::vector<ZrDbHatchLoop>& loops = before.loops;
+    const ChangedBoundary changed = changesFor(hatch, change, round.moves);
+    if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk)
+        return true;
+    const Following areas = followAreas(hatch, changed, round);
     if (std::ranges::any_of(change.boundary, [](ZrDbObjectId each) { return each.isErased(); }))
         round.orphans[hatch.objectId()] = loops;
-    if (areas == Following::All)
+    if (areas == Following::All) {
+        round.earlier.keep(hatch, before, changed);
         return true;
+    }
     if (areas == Following::None || !round.rest.isLast) {
         data.loops = loops;
-        data.seedPoints = seeds;
+        data.seedPoints = before.seedPoints;
     }
     if (!round.rest.isLast)
         return false;
@@ -174,7 +186,8 @@ bool isBoundedThere(ZrDbHatch& hatch, const Change& change, Round& round)
     ZrDbImpHatch& data = *hatch.impHatch();
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
-    if (followAreas(hatch, change, round) == Following::All && haveSameOutlines(loops, data.loops))
+    if (followAreas(hatch, changesFor(hatch, change, round.moves), round) == Following::All &&
+        haveSameOutlines(loops, data.loops))
         return true;
     data.loops = loops;
     data.seedPoints = seeds;
@@ -357,7 +370,8 @@ public:
         if (!change)
             return false;
         const RestOfChanges rest{L"", true};
-        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves};
+        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves,
+                    m_earlier};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         m_orphans.merge(round.orphans);
@@ -382,6 +396,7 @@ public:
         std::erase_if(m_waiting, isOfIt);
         std::erase_if(m_orphans, isOfIt);
         std::erase_if(m_moves, isOfIt);
+        m_earlier.forgetAllOf(database);
     }
 
 private:
@@ -389,7 +404,7 @@ private:
     {
         std::map<ZrDbObjectId, Change> hatches = std::exchange(m_waiting, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
-            return;
+            return m_earlier.forgetAll();
         if (isOneOf(rest.command, {L"OOPS"}))
             for (const auto& [orphan, loops] : std::exchange(m_orphans, {}))
                 followAgain(orphan, loops);
@@ -402,7 +417,7 @@ private:
             generateQueuedGraphics(true);  // others have them now, and are found where they are drawn
         static const FollowedChanges none; // clipped blocks stay where they are, but have another shape
         Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}),
-                    isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves};
+                    isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves, m_earlier};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
@@ -417,6 +432,7 @@ private:
     std::map<ZrDbObjectId, Change> m_waiting;
     Orphans m_orphans;
     FollowedChanges m_moves;
+    EarlierAreas m_earlier;
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since
 };

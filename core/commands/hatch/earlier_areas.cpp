@@ -1,0 +1,147 @@
+#include "hatch/earlier_areas.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "hatch/compared_areas.h"
+
+namespace
+{
+
+ZrArray<ZrGePoint3d> placesOf(const ZrDbCurve& curve)
+{
+    constexpr int count = 5; // between its corners: bulges and radii
+    ZrArray<ZrGePoint3d> places;
+    curve.getStretchPoints(places);
+    double from = 0, to = 0;
+    if (curve.paramRange(from, to) == Zorv::eOk)
+        for (int i = 0; i < count; ++i)
+            if (ZrGePoint3d place; curve.pointAt(std::lerp(from, to, i / (count - 1.0)), place) == Zorv::eOk)
+                places.append(place);
+    return places;
+}
+
+double widthOf(const std::vector<ZrDbHatchLoop>& loops)
+{
+    return outlineWidth * sizeOf({loops, {}});
+}
+
+bool liesAs(const ZrDbCurve& one, const ZrDbCurve& other, double width)
+{
+    const ZrArray<ZrGePoint3d> some = placesOf(one), others = placesOf(other);
+    return std::abs(lengthOf(one) - lengthOf(other)) <= width &&
+           std::ranges::equal(some, others, [=](const ZrGePoint3d& a, const ZrGePoint3d& b) {
+               return a.distanceTo(b) <= width;
+           });
+}
+
+bool isInPlace(const ZrGeMatrix3d& move, const HatchedArea& area, const ZrGeMatrix3d& toWorld, double width)
+{
+    ZrGePoint2d min, max;
+    area.loops.front().box().getMinMaxPoints(min, max);
+    return std::ranges::all_of(std::initializer_list<ZrGePoint2d>{min, max, {min.x, max.y}},
+                               [&](ZrGePoint2d corner) {
+                                   const ZrGePoint3d place = toWorld * ZrGePoint3d(corner.x, corner.y, 0);
+                                   return place.distanceTo(move * place) <= width;
+                               });
+}
+
+bool areEqual(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
+{
+    return std::ranges::equal(some, others, [](const ZrDbHatchLoop& one, const ZrDbHatchLoop& other) {
+        return one.points == other.points && one.bulges == other.bulges && one.curves == other.curves &&
+               one.sources == other.sources;
+    });
+}
+
+// Else something was hidden, clipped or written anew, and may lie where it did without being the same.
+bool areAllMoves(const ChangedBoundary& changed, double width)
+{
+    return std::ranges::all_of(changed, [=](const auto& each) {
+        const auto& [id, change] = each;
+        if (!change.before)
+            return !id.isErased() && change.move && !change.move->isEqualTo(ZrGeMatrix3d());
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        return curve && !liesAs(*curve, *change.before, width);
+    });
+}
+
+} // namespace
+
+HatchedArea::HatchedArea(const ZrDbImpHatch& hatch)
+    : loops(hatch.loops), lostHoles(hatch.lostHoles), seedPoints(hatch.seedPoints)
+{
+}
+
+void HatchedArea::putInto(ZrDbImpHatch& hatch) const
+{
+    hatch.loops = loops;
+    hatch.lostHoles = lostHoles;
+    hatch.seedPoints = seedPoints;
+}
+
+void EarlierAreas::Earlier::add(const ChangedBoundary& changed)
+{
+    for (const auto& [id, change] : changed) {
+        Moved& all = moved.try_emplace(id, Moved{change.before, {}}).first->second;
+        if (change.move)
+            all.move = *change.move * all.move;
+    }
+}
+
+bool EarlierAreas::Earlier::isAllBack(const ZrGeMatrix3d& toWorld) const
+{
+    const double width = widthOf(area.loops);
+    return std::ranges::all_of(moved, [&](const auto& each) {
+        const auto& [id, since] = each;
+        if (!since.curve)
+            return isInPlace(since.move, area, toWorld, width);
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        return curve && liesAs(*curve, *since.curve, width);
+    });
+}
+
+bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
+{
+    const auto known = m_hatches.find(hatch.objectId());
+    if (known == m_hatches.end())
+        return false;
+    ZrDbImpHatch& data = *hatch.impHatch();
+    if (!areEqual(known->second.now, data.loops) || !areAllMoves(changed, widthOf(data.loops))) {
+        m_hatches.erase(known);
+        return false;
+    }
+    std::vector<Earlier> areas = known->second.areas;
+    for (Earlier& each : areas)
+        each.add(changed);
+    const auto back = std::ranges::find_if(
+        areas, [&, toWorld = data.toWorld()](const Earlier& each) { return each.isAllBack(toWorld); });
+    if (back == areas.end())
+        return false;
+    back->area.putInto(data);
+    areas.erase(back, areas.end());
+    known->second = {std::move(areas), data.loops};
+    return true;
+}
+
+void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed)
+{
+    constexpr std::size_t most = 8;
+    if (before.loops.empty() || !areAllMoves(changed, widthOf(before.loops)))
+        return forget(hatch.objectId());
+    Hatch& known = m_hatches[hatch.objectId()];
+    known.areas.push_back({std::move(before), {}});
+    if (known.areas.size() > most)
+        known.areas.erase(known.areas.begin());
+    for (Earlier& each : known.areas)
+        each.add(changed);
+    known.now = hatch.impHatch()->loops;
+}
+
+void EarlierAreas::forgetAllOf(const ZrDbDatabase* database)
+{
+    std::erase_if(m_hatches, [=](const auto& each) { return each.first.database() == database; });
+}
