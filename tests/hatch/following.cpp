@@ -527,6 +527,14 @@ TEST_F(FollowingHatches, FillTheSameAgainWhenAllIsBackWhereItWas)
     EXPECT_EQ(hatch(), "39.2146") << "the circle is another one: " << said();
 }
 
+TEST_F(FollowingHatches, GoOnWhereAnIslandReachesAcrossTheirOutline)
+{
+    type(rectangle + "PLINE .6,.6 9.7,.6 9.7,3.7 .6,3.7 C\nHATCH .2,2\n\nCHAMFER D .8 .8 P 5,0\n");
+    const std::string before = hatch();
+    type("EXPLODE 5,0 5,.6 \n");
+    EXPECT_EQ(hatch(), before) << said();
+}
+
 TEST_F(FollowingHatches, AreWholeAgainWhenFurnitureLeavesThatStoodAcrossAWall)
 {
     for (const char* const drawn :

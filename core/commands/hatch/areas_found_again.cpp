@@ -346,7 +346,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                    hasRunOut = hasAll && filled.hasRunOut(area) && !isWholeAgain(hatch, objects, old, area);
         if ((hasAll && !hasRunOut) ||
             hasGrownByWhatLeft(old, area, ZrGeMatrix3d::worldToPlane(hatch.normal())) ||
-            (isTold && side > nearlyAllInside && hasAllWalls(old, area)) || areSame(now, outline, width)) {
+            (isTold && side > nearlyAllInside && hasAllWalls(old, area)) || areSame(now, outline, width) ||
+            fillTheSame(before.loops, area, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
                 best->seedPoints = {seed};

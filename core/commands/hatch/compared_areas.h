@@ -43,6 +43,9 @@ template <class IsThere> double shareOf(const Outline& some, const IsThere& isTh
 
 double sharedArea(const Outline& one, const Outline& other);
 bool areSame(const Outline& one, const Outline& other, double width);
+// Also where an island reaches across an outline, and has become a part of it.
+bool fillTheSame(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,
+                 double width);
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);
 
 // What lies where the area was, and has grown little beyond, is the same one. Of several within it the
