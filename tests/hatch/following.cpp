@@ -522,6 +522,10 @@ TEST_F(FollowingHatches, FillTheSameAgainWhenAllIsBackWhereItWas)
         type("MOVE P \n.7,.4\n0,0\n");
         EXPECT_EQ(hatch(), before) << said();
     }
+    type("ERASE ALL \nCIRCLE 2.3,4.2 1.6\nCIRCLE 4,4.1 1.3\nPLINE 2,3 6,3 6,7 2,7 C\nHATCH 3.8,5\n\n");
+    const std::string before = hatch();
+    type("STRETCH _C 3,-9 99,99 \n0,0\n1.3,0\nSTRETCH _C 4.3,-9 99,99 \n0,0\n-1.3,0\n");
+    EXPECT_EQ(hatch(), before) << said();
     type("ERASE ALL \n" + rectangle + "CIRCLE 5,2 1\nHATCH 1,1\n\nSTRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
     type("SCALE 6,2 \n5,2\n.5\nSTRETCH _C 11,-1 13,5 \n0,0\n-2,0\n");
     EXPECT_EQ(hatch(), "39.2146") << "the circle is another one: " << said();

@@ -51,9 +51,12 @@ bool isInPlace(const ZrGeMatrix3d& move, const HatchedArea& area, const ZrGeMatr
 
 bool areEqual(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
 {
-    return std::ranges::equal(some, others, [](const ZrDbHatchLoop& one, const ZrDbHatchLoop& other) {
-        return one.points == other.points && one.bulges == other.bulges && one.curves == other.curves &&
-               one.sources == other.sources;
+    const double width = widthOf(some);
+    return std::ranges::equal(some, others, [=](const ZrDbHatchLoop& one, const ZrDbHatchLoop& other) {
+        const bool isUntouched =
+            one.points == other.points && one.bulges == other.bulges && one.curves == other.curves;
+        return one.sources == other.sources &&
+               (isUntouched || areSame(one.outline(width / 4), other.outline(width / 4), width));
     });
 }
 
@@ -104,6 +107,26 @@ bool EarlierAreas::Earlier::isAllBack(const ZrGeMatrix3d& toWorld) const
     });
 }
 
+// Empty: there is none.
+std::vector<EarlierAreas::Earlier> EarlierAreas::upToOneThatIsBack(std::vector<Earlier> areas,
+                                                                   const ChangedBoundary& changed,
+                                                                   const ZrGeMatrix3d& toWorld)
+{
+    for (Earlier& each : areas)
+        each.add(changed);
+    const auto back =
+        std::ranges::find_if(areas, [&](const Earlier& each) { return each.isAllBack(toWorld); });
+    areas.erase(back == areas.end() ? areas.begin() : back + 1, areas.end());
+    return areas;
+}
+
+bool EarlierAreas::canBringBack(const ZrDbHatch& hatch, const ChangedBoundary& changed) const
+{
+    const auto known = m_hatches.find(hatch.objectId());
+    return known != m_hatches.end() && areAllMoves(changed, widthOf(known->second.now)) &&
+           !upToOneThatIsBack(known->second.areas, changed, hatch.impHatch()->toWorld()).empty();
+}
+
 bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
 {
     const auto known = m_hatches.find(hatch.objectId());
@@ -114,15 +137,11 @@ bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
         m_hatches.erase(known);
         return false;
     }
-    std::vector<Earlier> areas = known->second.areas;
-    for (Earlier& each : areas)
-        each.add(changed);
-    const auto back = std::ranges::find_if(
-        areas, [&, toWorld = data.toWorld()](const Earlier& each) { return each.isAllBack(toWorld); });
-    if (back == areas.end())
+    std::vector<Earlier> areas = upToOneThatIsBack(known->second.areas, changed, data.toWorld());
+    if (areas.empty())
         return false;
-    back->area.putInto(data);
-    areas.erase(back, areas.end());
+    areas.back().area.putInto(data);
+    areas.pop_back();
     known->second = {std::move(areas), data.loops};
     return true;
 }

@@ -20,6 +20,7 @@ struct HatchedArea {
 class EarlierAreas
 {
 public:
+    bool canBringBack(const ZrDbHatch& hatch, const ChangedBoundary& changed) const;
     bool bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed); // false: something is elsewhere
     void keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed);
 
@@ -43,5 +44,7 @@ private:
         std::vector<Earlier> areas;
         std::vector<ZrDbHatchLoop> now; // else somebody has edited it
     };
+    static std::vector<Earlier> upToOneThatIsBack(std::vector<Earlier> areas, const ChangedBoundary& changed,
+                                                  const ZrGeMatrix3d& toWorld);
     std::map<ZrDbObjectId, Hatch> m_hatches;
 };

@@ -205,6 +205,14 @@ bool isStretchedAway(const ZrDbHatch& hatch, const Change& change)
            });
 }
 
+// Or all is back where it was: then it needn't have come along.
+bool isStretchedBack(const ZrDbHatch& hatch, const Change& change, const Round& round)
+{
+    Change others = change;
+    others.isMoved = false;
+    return change.isMoved && round.earlier.canBringBack(hatch, changesFor(hatch, others, round.moves));
+}
+
 void movePatternAlone(ZrDbHatch& hatch, const ZrGeMatrix3d& move)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
@@ -292,7 +300,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         return true;
     }
     Change rest = change;
-    if (isStretched && isStretchedAway(*hatch, change))
+    if (isStretched && (isStretchedAway(*hatch, change) || isStretchedBack(*hatch, change, round)))
         rest.isMoved = hatch->transformBy(change.move.inverse()) != Zorv::eOk;
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
