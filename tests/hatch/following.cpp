@@ -546,6 +546,10 @@ TEST_F(FollowingHatches, AreWholeAgainWhenFurnitureLeavesThatStoodAcrossAWall)
         type("ERASE ALL \n" + rectangle + drawn + "HATCH 9,1\n\nMOVE 1,2 \n0,0\n-5,0\n");
         EXPECT_EQ(hatch(), "40") << drawn << said();
     }
+    type("ERASE ALL \n" + lines +
+         "PLINE 0,.5 2,.5 2,2.5 0,2.5 C\n-BLOCK DESK\n0,0\nL\n\n-INSERT DESK\n0,0\n\n\n\n");
+    type("HATCH 9,1\n\nMOVE 2,1.5 \n0,0\n-1.3,.5\nMOVE .7,2 \n0,0\n-.7,.5\n");
+    EXPECT_EQ(hatch(), "40") << "it stands against the wall, from outside: " << said();
 }
 
 TEST_F(FollowingHatches, AreWholeAgainWhenARoundRoomHasGrownAndItsWallsAreTrimmed)

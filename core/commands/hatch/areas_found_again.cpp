@@ -105,6 +105,7 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
     double covered = 0;
     zr::FlatBox area;
     now.front().box().getMinMaxPoints(area.min, area.max);
+    area.swell(-outlineWidth * area.min.distanceTo(area.max)); // what only touches it has left
     for (const ZrDbObjectId object : before.sources) {
         const auto isOf = [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); };
         const ZrDbObjectPointer<ZrDbCurve> curve(object);
