@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -92,6 +93,7 @@ public:
     struct BlockExtents {
         ZrDbExtents box;
         std::vector<std::pair<ZrGeMatrix3d, ZrDbExtents>> turned; // by matrices without a translation
+        std::optional<bool> showsFaces;                           // see drawing_faces.h
     };
     std::unordered_map<const ZrDbStub*, BlockExtents>& blockExtents();
 

@@ -21,3 +21,9 @@ public:
     };
     virtual void getFaces(const ZrDbEntity& entity, std::vector<Face>& faces) const = 0;
 };
+
+namespace zr
+{
+bool hasFaces(const ZrRxClass& kind);
+bool showsFaces(ZrDbObjectId block); // also through other blocks. Kept until the drawing changes
+} // namespace zr

@@ -244,6 +244,35 @@ TEST_F(LineCommand, FiguresLieOnRoundFacesUpToTheRim)
     }
 }
 
+// A worktop is one whether or not it belongs to a block. Where nothing of it is seen, the floor is meant.
+TEST_F(LineCommand, FiguresLieOnFacesWithinBlocks)
+{
+    type("BOX 0,0,0 12,6,1\n-LAYER M TOPS\n\nBOX 0,0,0 4,8,1\n-LAYER S 0\n\n-BLOCK TOP\n0,0,0 L \n"
+         "-INSERT TOP\n9,1,5 1 1 90\n-BLOCK KITCHEN\n0,0,0 L \n-INSERT KITCHEN\n0,0,0 1 1 0\n"
+         "VSCURRENT Conceptual\nZOOM Extents\nOSMODE 0\n");
+    const auto heightAt = [&](double x, double y) {
+        const Pixel place = pixelOf(x, y, 0);
+        type("CIRCLE\n");
+        move({place.x + 3, place.y});
+        move(place);
+        click(place);
+        type("0.5\n");
+        said();
+        type("(rtos (caddr (cdr (assoc 10 (entget (entlast))))) 2 1)\nERASE L \n");
+        return said();
+    };
+    const auto expectHeight = [&](const char* height, double x) {
+        const std::string told = heightAt(x, 3);
+        EXPECT_NE(told.find(height), std::string::npos) << x << told;
+    };
+    expectHeight("\"6.0\"", 3);
+    type("XCLIP L  N R 5,0 12,6\n");
+    expectHeight("\"1.0\"", 3);
+    expectHeight("\"6.0\"", 7);
+    type("-LAYER OFF TOPS\n\n");
+    expectHeight("\"1.0\"", 7);
+}
+
 // The hip end of a roof: a window in it stands along the eaves, though a hip lies more level in the picture.
 TEST_F(LineCommand, FiguresOnASlopeKeepToItsLevelEdge)
 {

@@ -83,7 +83,8 @@ protected:
 
 ZR_RX_CLASS(Plank, L"ZrDbEntity", zrrxInstantiateClass<Plank>)
 
-// A box, seen from the right, the front and above. The pointer is on a face, away from edges.
+// A box, also in a block, seen from the right, the front and above. The pointer is on a face, away from
+// edges.
 TEST_F(Drafting, SnapsToFacesOfSolids)
 {
     type("VPOINT 1,-1,1\nBOX 0,0 4,4\n4\nZOOM E\nOSMODE 0\n");
@@ -102,7 +103,10 @@ TEST_F(Drafting, SnapsToFacesOfSolids)
         {"-3DOSNAP ZVERT\n", pixelOf(4, 0.1, 0), {4, 0, 0}},
         {"-3DOSNAP OFF\nUCSDETECT 0\n", pixelOf(4, 2, 0), {4, 2, 0}},
     };
-    for (const auto& c : cases) {
+    for (std::size_t i = 0; i < 2 * std::size(cases); ++i) {
+        const auto& c = cases[i % std::size(cases)];
+        if (i == std::size(cases))
+            type("ERASE ALL \nBOX 0,0 4,4\n4\n-BLOCK CUBE\n0,0,0 L \n-INSERT CUBE\n0,0,0 1 1 0\n");
         type(c.typed);
         type("LINE 9,9,9\n");
         click(c.pointer);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "boundaries/seen_parts.h"
 #include "boundaries/traced_area.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -15,6 +14,7 @@
 #include "hatch/edge_sides.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/objects_around.h"
+#include "regeneration/seen_parts.h"
 
 using Part = ZrDbImpHatch::Part;
 

@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "boundaries/seen_parts.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
@@ -20,6 +19,7 @@
 #include "database/ZrDbText.h"
 #include "geometry/corners.h"
 #include "modeler/region.h"
+#include "regeneration/seen_parts.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 

@@ -5,7 +5,6 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "boundaries/seen_parts.h"
 #include "database/body_extensions.h"
 #include "database/classic_print.h"
 #include "database/extensions.h"
@@ -26,6 +25,7 @@
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "questions/questions.h"
+#include "regeneration/seen_parts.h"
 #include "selected/selection_codes.h"
 #include "selection/message_names.h"
 #include "selection/refused_picks.h"

@@ -9,7 +9,10 @@
 #include "database/drawing_faces.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbExtents.h"
 #include "geometry/plane.h"
+#include "regeneration/seen_parts.h"
 #include "regeneration/seen_surfaces.h"
 #include "regeneration/shown_objects.h"
 #include "runtime/ZrPoint.h"
@@ -125,14 +128,82 @@ void place(DrawingFace& face, const ZrGeVector3d& up, const ZrGeVector3d& x)
     face.halfHeight = (most[1] - least[1]) / 2;
 }
 
-std::vector<Face> facesOf(ZrDbObjectId id)
+// What a reference shows of it may end at an outline.
+struct PlacedFace : Face {
+    std::vector<SeenLimit> limits = {};
+
+    bool isSeenAt(const ZrGePoint3d& place) const
+    {
+        return std::ranges::all_of(limits, [&](const SeenLimit& limit) { return limit.shows(place); });
+    }
+};
+
+const ZrDbDynamicUCSPE* extensionOf(const ZrRxClass& kind)
 {
+    return static_cast<const ZrDbDynamicUCSPE*>(kind.queryX(ZrDbDynamicUCSPE::desc()));
+}
+
+bool misses(const ZrDbExtents& box, const LineOfSight& sight)
+{
+    const double slack = 1e-9 * (1 + box.minPoint().distanceTo(box.maxPoint()));
+    double from = -HUGE_VAL, to = HUGE_VAL; // heights between which the line runs in the box
+    for (int i = 0; i < 3; ++i) {
+        const double way = sight.towardsViewer[i], low = box.minPoint()[i] - slack - sight.through[i],
+                     high = box.maxPoint()[i] + slack - sight.through[i];
+        if (way != 0) {
+            from = std::max(from, std::min(low / way, high / way));
+            to = std::min(to, std::max(low / way, high / way));
+        } else if (low > 0 || high < 0) {
+            return true;
+        }
+    }
+    return from > to;
+}
+
+// Those of what the part shows, as faces of the reference round it.
+void addFaces(const SeenPart& part, long long number, std::vector<PlacedFace>& faces)
+{
+    constexpr long long mostInPart = 1LL << 32;
+    std::vector<Face> own;
+    extensionOf(*part.entity.isA())->getFaces(part.entity, own);
+    const auto place = [&](Outline& loop) {
+        for (ZrGePoint3d& corner : loop)
+            corner = part.toWorld * corner;
+    };
+    for (Face& each : own) {
+        each.id = {each.id.type(), number * mostInPart + each.id.index()};
+        place(each.outline);
+        std::ranges::for_each(each.holes, place);
+        faces.push_back({std::move(each), part.limits});
+    }
+}
+
+// Of a reference those of all that it shows; with a line of sight only those of objects near it.
+std::vector<PlacedFace> facesOf(ZrDbObjectId id, const LineOfSight* sight = nullptr)
+{
+    std::vector<PlacedFace> faces;
     const ZrRxClass* const kind = id.isNull() || id.isErased() ? nullptr : id.objectClass();
-    const auto* const extension =
-        kind ? static_cast<ZrDbDynamicUCSPE*>(kind->queryX(ZrDbDynamicUCSPE::desc())) : nullptr;
-    std::vector<Face> faces;
-    if (const ZrDbObjectPointer<ZrDbEntity> entity(extension ? id : ZrDbObjectId()); entity)
-        extension->getFaces(*entity, faces);
+    if (kind && kind->isDerivedFrom(ZrDbBlockReference::desc())) {
+        long long number = 0;
+        const auto add = [&](const SeenPart& part) {
+            ++number; // the same whatever lies in sight
+            ZrDbExtents box;
+            if (!zr::hasFaces(*part.entity.isA()) || part.entity.getGeomExtents(box) != Zorv::eOk)
+                return true;
+            box.transformBy(part.toWorld);
+            if (!sight || !misses(box, *sight))
+                addFaces(part, number, faces);
+            return true;
+        };
+        constexpr WantedParts wanted{zr::hasFaces, zr::showsFaces};
+        forEachSeenPart(id, add, &wanted);
+    } else if (const ZrDbObjectPointer<ZrDbEntity> entity(kind && zr::hasFaces(*kind) ? id : ZrDbObjectId());
+               entity) {
+        std::vector<Face> own;
+        extensionOf(*kind)->getFaces(*entity, own);
+        for (Face& each : own)
+            faces.push_back({std::move(each)});
+    }
     return faces;
 }
 
@@ -142,7 +213,7 @@ std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, co
 {
     std::optional<DrawingFace> first;
     below = std::min(below, sight.nearest);
-    for (Face& each : facesOf(id)) {
+    for (PlacedFace& each : facesOf(id, &sight)) {
         ZrGeVector3d up = normalOf(each.outline);
         if (each.outline.size() < 3 || up.isZeroLength() || (only && !(each.id == *only)))
             continue;
@@ -156,7 +227,7 @@ std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, co
         DrawingFace face{id, each.id, std::move(each.outline), {}, met};
         place(face, up, x);
         const auto surrounds = [&](const Outline& loop) { return isInside(loop, face.plane, met); };
-        if (surrounds(face.outline) && std::ranges::none_of(each.holes, surrounds))
+        if (surrounds(face.outline) && std::ranges::none_of(each.holes, surrounds) && each.isSeenAt(met))
             first = std::move(face);
     }
     return first;
@@ -174,9 +245,9 @@ public:
     // The one that is seen best first. None: no edge lies there, or only behind the face under the pointer.
     std::vector<DrawingFace> facesOf(ZrDbObjectId entity, const std::optional<DrawingFace>& under)
     {
-        std::vector<Face> faces = ::facesOf(entity);
-        for (const Face& each : faces)
-            alongEdges(each, [this](const auto& from, const auto& to) { look(from, to); });
+        const std::vector<PlacedFace> faces = ::facesOf(entity);
+        for (const PlacedFace& each : faces)
+            alongEdges(each, [&](const auto& from, const auto& to) { look(each, from, to); });
         if (!m_place || (under && isBehind(*under)))
             return {};
         std::vector<const Face*> meeting;
@@ -202,7 +273,7 @@ private:
         std::ranges::for_each(face.holes, along);
     }
 
-    void look(const ZrGePoint3d& from, const ZrGePoint3d& to)
+    void look(const PlacedFace& face, const ZrGePoint3d& from, const ZrGePoint3d& to)
     {
         const ZrGePoint3d start = m_viewport.cvwtd(from), end = m_viewport.cvwtd(to);
         const ZrGeVector2d way(end.x - start.x, end.y - start.y),
@@ -213,7 +284,7 @@ private:
         const double reach = (getSysVarInt(L"PICKBOX") + 1) * m_viewport.scale().displayPerPixel;
         const ZrGePoint3d place = from + (to - from) * share;
         if ((rest - way * share).length() <= reach &&
-            (!m_place || m_sight.heightOf(place) > m_sight.heightOf(*m_place)))
+            (!m_place || m_sight.heightOf(place) > m_sight.heightOf(*m_place)) && face.isSeenAt(place))
             m_place = place;
     }
 

@@ -14,6 +14,7 @@
 #include "database/drawing_faces.h"
 #include "database/local_points.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -169,7 +170,8 @@ public:
         if (const auto bent = !marker && m_kind.bit & ofFaces ? bentFaceUnder(pick) : std::nullopt;
             bent && bent->entity == entity->objectId())
             return onBentFace(*bent, last, points);
-        const bool hasFaces = entity->queryX(ZrDbDynamicUCSPE::desc());
+        const bool hasFaces =
+            entity->queryX(ZrDbDynamicUCSPE::desc()) || entity->isKindOf(ZrDbBlockReference::desc());
         if (hasFaces && !marker)
             return onFace(*entity, pick, last, points);
         if (hasFaces && !(m_kind.bit & ofEdges))
@@ -215,11 +217,11 @@ private:
 };
 
 // Classes of objects that have edges or faces in space.
-std::array<ZrRxClass*, 9> kindsInSpace()
+std::array<ZrRxClass*, 10> kindsInSpace()
 {
-    return {ZrDb3dPolyline::desc(), ZrDbSpline::desc(),       ZrDb3dSolid::desc(),
-            ZrDbRegion::desc(),     ZrDbPolyFaceMesh::desc(), ZrDbPolygonMesh::desc(),
-            ZrDbFace::desc(),       ZrDbSubDMesh::desc(),     ZrDbSurface::desc()};
+    return {ZrDb3dPolyline::desc(),   ZrDbSpline::desc(),        ZrDb3dSolid::desc(), ZrDbRegion::desc(),
+            ZrDbPolyFaceMesh::desc(), ZrDbPolygonMesh::desc(),   ZrDbFace::desc(),    ZrDbSubDMesh::desc(),
+            ZrDbSurface::desc(),      ZrDbBlockReference::desc()};
 }
 
 class Mode : public ZrDbCustomOsnapMode

@@ -1,10 +1,16 @@
 #include "database/drawing_faces.h"
 
 #include <memory>
+#include <optional>
 
+#include "database/blocks/block_contents.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
+#include "database/ZrDbSpace.h"
+#include "runtime/ZrRxClass.h"
 
 ZR_RX_CLASS(ZrDbDynamicUCSPE, L"ZrRxObject", nullptr)
 
@@ -61,3 +67,40 @@ template <class Entity> void attach(const ZrDbDynamicUCSPE& extension)
 }();
 
 } // namespace
+
+bool zr::hasFaces(const ZrRxClass& kind)
+{
+    return kind.queryX(ZrDbDynamicUCSPE::desc());
+}
+
+static bool findFaces(ZrDbObjectId block)
+{
+    const zr::BlockDepth deeper;
+    ZrDbQuickSpaceIterator walk;
+    if (walk.setSpace(block))
+        do {
+            const ZrRxClass* const kind = ZrDbObjectId(walk.currentStub()).objectClass();
+            if (kind && zr::hasFaces(*kind))
+                return true;
+            const bool isReference = kind && kind->isDerivedFrom(ZrDbBlockReference::desc());
+            if (const auto* const reference =
+                    isReference ? ZrDbBlockReference::cast(walk.impEntity()) : nullptr;
+                reference && zr::showsFaces(reference->blockTableRecord()))
+                return true;
+        } while (walk.nextStub());
+    return false;
+}
+
+bool zr::showsFaces(ZrDbObjectId id)
+{
+    ZrDbStub* const block = id;
+    if (!block || BlockDepth::isTooDeep())
+        return false;
+    extentsOfBlock(block); // makes the record
+    if (const std::optional<bool> known = block->database()->blockExtents()[block].showsFaces)
+        return *known;
+    const bool found = findFaces(id);
+    extentsOfBlock(block);
+    block->database()->blockExtents()[block].showsFaces = found;
+    return found;
+}

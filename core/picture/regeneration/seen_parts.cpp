@@ -1,6 +1,9 @@
-#include "boundaries/seen_parts.h"
+#include "regeneration/seen_parts.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <optional>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
@@ -14,6 +17,7 @@
 #include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/ZrOcttree.h"
+#include "runtime/ZrRxClass.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
@@ -24,7 +28,7 @@ class SeenParts
 {
 public:
     using Visit = std::function<bool(const SeenPart& part)>;
-    explicit SeenParts(const Visit& visit) : m_visit(visit) {}
+    SeenParts(const Visit& visit, const WantedParts* wanted) : m_visit(visit), m_wanted(wanted) {}
 
     // What lies on layer 0 of a block is seen where the reference is.
     bool visit(const ZrDbEntity& entity, const ZrGeMatrix3d& toWorld, const LayerLook* ofReference)
@@ -64,7 +68,7 @@ private:
                         const LayerLook& layer)
     {
         constexpr int deepest = 100; // blocks of damaged drawings may show themselves
-        if (m_depth == deepest)
+        if (m_depth == deepest || (m_wanted && !m_wanted->block(reference.blockTableRecord())))
             return true;
         ++m_depth;
         const std::size_t limits = m_limits.size();
@@ -86,14 +90,27 @@ private:
     bool visitBlock(ZrDbObjectId block, const ZrGeMatrix3d& toWorld, const LayerLook& ofReference)
     {
         ZrDbQuickSpaceIterator walk;
+        std::optional<std::uint32_t> lastKind; // most follow others of their kind
+        bool isLastWanted = true;
         if (walk.setSpace(block))
             do {
+                const ZrDbStub& stub = *walk.currentStub()->actual();
+                if (std::exchange(lastKind, stub.classIndex) != stub.classIndex)
+                    isLastWanted = isWanted(stub);
+                if (!isLastWanted)
+                    continue;
                 const ZrDbEntity* const entity = walk.impEntity();
                 const auto* const pattern = ZrDbAttributeDefinition::cast(entity);
                 if (entity && !(pattern && !pattern->isConstant()) && !visit(*entity, toWorld, &ofReference))
                     return false;
             } while (walk.nextStub());
         return true;
+    }
+
+    bool isWanted(const ZrDbStub& entity) const
+    {
+        const ZrRxClass* const kind = ZrDbObjectId(const_cast<ZrDbStub*>(&entity)).objectClass();
+        return !m_wanted || !kind || kind->isDerivedFrom(ZrDbBlockReference::desc()) || m_wanted->kind(*kind);
     }
 
     bool visitAttributes(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld,
@@ -111,11 +128,12 @@ private:
     }
 
     const Visit& m_visit;
+    const WantedParts* const m_wanted; // null: all
     std::vector<SeenLimit> m_limits;
     int m_depth = 0;
 };
 
-using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+using PartEdges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
 
 } // namespace
 
@@ -124,14 +142,14 @@ bool SeenPart::isSeenAt(const ZrGePoint3d& place) const
     return std::ranges::all_of(limits, [&](const SeenLimit& limit) { return limit.shows(place); });
 }
 
-Edges SeenPart::edges() const
+PartEdges SeenPart::edges() const
 {
-    Edges own, edges;
+    PartEdges own, edges;
     entity.getEdges(own);
     for (const auto& edge : own)
         edges.emplace_back(edge->transformedCopy(toWorld));
     for (const SeenLimit& limit : limits) {
-        Edges shown;
+        PartEdges shown;
         for (const auto& edge : edges)
             std::ranges::move(limit.shownOf(*edge), std::back_inserter(shown));
         edges = std::move(shown);
@@ -139,10 +157,11 @@ Edges SeenPart::edges() const
     return edges;
 }
 
-bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit)
+bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit,
+                     const WantedParts* wanted)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
-    return !entity || SeenParts(visit).visit(*entity, {}, nullptr);
+    return !entity || SeenParts(visit, wanted).visit(*entity, {}, nullptr);
 }
 
 ZrDbObjectIdArray objectsIn(const DisplayRect& box)

@@ -10,6 +10,7 @@
 
 class ZrDbEntity;
 class ZrGeCurve3d;
+class ZrRxClass;
 struct DisplayRect;
 
 ZrDbObjectIdArray objectsIn(const DisplayRect& box); // of the space that the user works in; more may come
@@ -24,6 +25,13 @@ struct SeenPart {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges() const;
 };
 
+// Who wants only some parts: others aren't even opened.
+struct WantedParts {
+    bool (*kind)(const ZrRxClass& kind);
+    bool (*block)(ZrDbObjectId block); // whether there are any in it
+};
+
 // Hands on each part. Layers and visibility count as they do on the screen. False: the function answered so,
 // and wants no more.
-bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit);
+bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit,
+                     const WantedParts* wanted = nullptr);
