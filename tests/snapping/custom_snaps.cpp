@@ -132,7 +132,10 @@ TEST_F(Drafting, SnapsToBentFacesOfSolids)
                  {"SPHERE 0,0,0 2\n",
                   "ZPER",
                   {2 * 6 / std::sqrt(100.25), -2 * 8 / std::sqrt(100.25), 1 / std::sqrt(100.25)}},
-                 {"CONE 0,0,-8 16 16\n", "ZPER", {5.25, -7, -0.75}}};
+                 {"CONE 0,0,-8 16 16\n", "ZPER", {5.25, -7, -0.75}},
+                 {"CYLINDER 0,0,-2 2 4\n-BLOCK PIPE\n5,0,0 L \n-INSERT PIPE\n0,5,0 1 1 90\n",
+                  "ZPER",
+                  {1.2, -1.6, 0.5}}};
     for (const auto& c : cases) {
         type(std::string("ERASE ALL \n") + c.solid + "-3DOSNAP " + c.snap + "\nLINE 6,-8,0.5\n");
         click({650, 350});

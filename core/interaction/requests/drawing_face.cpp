@@ -143,23 +143,6 @@ const ZrDbDynamicUCSPE* extensionOf(const ZrRxClass& kind)
     return static_cast<const ZrDbDynamicUCSPE*>(kind.queryX(ZrDbDynamicUCSPE::desc()));
 }
 
-bool misses(const ZrDbExtents& box, const LineOfSight& sight)
-{
-    const double slack = 1e-9 * (1 + box.minPoint().distanceTo(box.maxPoint()));
-    double from = -HUGE_VAL, to = HUGE_VAL; // heights between which the line runs in the box
-    for (int i = 0; i < 3; ++i) {
-        const double way = sight.towardsViewer[i], low = box.minPoint()[i] - slack - sight.through[i],
-                     high = box.maxPoint()[i] + slack - sight.through[i];
-        if (way != 0) {
-            from = std::max(from, std::min(low / way, high / way));
-            to = std::min(to, std::max(low / way, high / way));
-        } else if (low > 0 || high < 0) {
-            return true;
-        }
-    }
-    return from > to;
-}
-
 // Those of what the part shows, as faces of the reference round it.
 void addFaces(const SeenPart& part, long long number, std::vector<PlacedFace>& faces)
 {
@@ -191,7 +174,7 @@ std::vector<PlacedFace> facesOf(ZrDbObjectId id, const LineOfSight* sight = null
             if (!zr::hasFaces(*part.entity.isA()) || part.entity.getGeomExtents(box) != Zorv::eOk)
                 return true;
             box.transformBy(part.toWorld);
-            if (!sight || !misses(box, *sight))
+            if (!sight || !sight->misses(box))
                 addFaces(part, number, faces);
             return true;
         };
@@ -336,6 +319,23 @@ private:
 };
 
 } // namespace
+
+bool LineOfSight::misses(const ZrDbExtents& box) const
+{
+    const double slack = 1e-9 * (1 + box.minPoint().distanceTo(box.maxPoint()));
+    double from = -HUGE_VAL, to = HUGE_VAL; // heights between which the line runs in the box
+    for (int i = 0; i < 3; ++i) {
+        const double way = towardsViewer[i], low = box.minPoint()[i] - slack - through[i],
+                     high = box.maxPoint()[i] + slack - through[i];
+        if (way != 0) {
+            from = std::max(from, std::min(low / way, high / way));
+            to = std::min(to, std::max(low / way, high / way));
+        } else if (low > 0 || high < 0) {
+            return true;
+        }
+    }
+    return from > to;
+}
 
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display)
 {

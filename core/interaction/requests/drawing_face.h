@@ -8,6 +8,7 @@
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbUcsPlane.h"
 
+class ZrDbExtents;
 class ZrGePlane;
 class ZrViewport;
 
@@ -26,6 +27,7 @@ struct LineOfSight { // world
     double nearest = HUGE_VAL;  // what lies higher isn't seen: it is behind the eye, or cut off
 
     double heightOf(const ZrGePoint3d& place) const { return (place - through).dotProduct(towardsViewer); }
+    bool misses(const ZrDbExtents& box) const;
 };
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display);
 

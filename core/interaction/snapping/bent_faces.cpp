@@ -5,10 +5,13 @@
 
 #include "application/current_drawing.h"
 #include "database/local_points.h"
-#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbExtents.h"
+#include "modeler/shape_drawing.h"
 #include "modeler/shape_kernel.h"
 #include "modeler/solid.h"
 #include "modeler/surface.h"
+#include "regeneration/seen_parts.h"
 #include "regeneration/shown_objects.h"
 #include "requests/drawing_face.h"
 #include "runtime/ZrRxClass.h"
@@ -24,14 +27,15 @@ const Form& surfaceOf(const zr::Shape& shape, int face)
     return tables.surfaces[static_cast<std::size_t>(tables.faces[static_cast<std::size_t>(face)].surface)];
 }
 
-// Null: it is none that has bent faces.
-zr::SharedShape shapeOf(ZrDbObjectId id)
+bool hasShape(const ZrRxClass& kind)
 {
-    const ZrRxClass* const kind = id.isNull() || id.isErased() ? nullptr : id.objectClass();
-    if (!kind || !(kind->isDerivedFrom(ZrDb3dSolid::desc()) || kind->isDerivedFrom(ZrDbSurface::desc())))
-        return nullptr;
-    const ZrDbObjectPointer<ZrDbShapedEntity> entity(id);
-    return entity ? entity->shape() : nullptr;
+    return kind.isDerivedFrom(ZrDb3dSolid::desc()) || kind.isDerivedFrom(ZrDbSurface::desc());
+}
+
+LineOfSight transformed(const LineOfSight& sight, const ZrGeMatrix3d& matrix)
+{
+    const ZrGeVector3d way = matrix * sight.towardsViewer;
+    return {matrix * sight.through, way.normal(), sight.nearest * way.length()};
 }
 
 // The first face from the viewer on. Sight begins near the shape: from afar places come out less exact.
@@ -44,6 +48,27 @@ std::optional<zr::RayHit> firstHit(const zr::SharedShape& shape, const LineOfSig
     const auto hits =
         zr::shapeKernel()->rayHits(shape, sight.through + sight.towardsViewer * height, -sight.towardsViewer);
     return hits.empty() ? std::nullopt : std::optional(hits.front());
+}
+
+// The shape still lies as in its block: only the nearest one is wanted where it stands.
+struct MetFace {
+    BentFace face;
+    ZrGeMatrix3d toWorld;
+};
+
+std::optional<MetFace> metFace(ZrDbObjectId entity, const SeenPart& part, const LineOfSight& sight)
+{
+    if (!hasShape(*part.entity.isA()))
+        return {};
+    const zr::SharedShape shape = static_cast<const ZrDbShapedEntity&>(part.entity).shape();
+    const LineOfSight own = transformed(sight, part.toWorld.inverse());
+    if (!shape || own.misses({shape->box().minPoint(), shape->box().maxPoint()}))
+        return {};
+    const auto hit = firstHit(shape, own);
+    const ZrGePoint3d place = hit ? part.toWorld * hit->point : ZrGePoint3d();
+    if (!hit || !part.isSeenAt(place))
+        return {};
+    return MetFace{{entity, shape, hit->face, place, sight.towardsViewer}, part.toWorld};
 }
 
 // Nothing: the point lies in the axis.
@@ -63,19 +88,22 @@ std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick)
         return {};
     const ZrGePoint3d seen = viewport->cvltd(LocalPoint::fromWorld(pick).numbers());
     const LineOfSight sight = sightThrough(*viewport, seen);
-    std::optional<BentFace> first;
-    double nearest = -HUGE_VAL; // to the viewer
+    constexpr WantedParts wanted{hasShape, [](ZrDbObjectId) { return true; }};
+    std::optional<MetFace> first;
     for (const ZrDbObjectId id : shownAround(*viewport, seen)) {
-        const zr::SharedShape shape = shapeOf(id);
-        const auto hit = shape ? firstHit(shape, sight) : std::nullopt;
-        const double height = hit ? (hit->point - sight.through).dotProduct(sight.towardsViewer) : nearest;
-        if (height > nearest) {
-            nearest = height;
-            first = {id, shape, hit->face, hit->point, sight.towardsViewer};
-        }
+        const auto look = [&](const SeenPart& part) {
+            std::optional<MetFace> met = metFace(id, part, sight);
+            if (met && (!first || sight.heightOf(met->face.place) > sight.heightOf(first->face.place)))
+                first = std::move(met);
+            return true;
+        };
+        forEachSeenPart(id, look, &wanted);
     }
-    const bool isBent = first && surfaceOf(*first->shape, first->number).kind != Form::Plane;
-    return isBent ? first : std::nullopt;
+    if (!first || surfaceOf(*first->face.shape, first->face.number).kind == Form::Plane)
+        return {};
+    const bool isThere = first->toWorld == ZrGeMatrix3d::kIdentity ||
+                         transformShape(first->face.shape, first->toWorld) == Zorv::eOk;
+    return isThere ? std::optional(first->face) : std::nullopt;
 }
 
 // Of the places round it.
