@@ -1,0 +1,444 @@
+// What comes of the objects that a corner lies between, as FILLET and CHAMFER make it.
+#include <array>
+#include <cmath>
+#include <optional>
+
+#include "application/alerts.h"
+#include "application/current_drawing.h"
+#include "application/say.h"
+#include "application/ZrDocGlobals.h"
+#include "database/object_copies.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbGroup.h"
+#include "database/ZrDbLine.h"
+#include "geometry/rounding.h"
+#include "questions/questions.h"
+#include "regeneration/append.h"
+#include "reporting/command_telemetry.h"
+#include "runtime/ZrRxVariablesDictionary.h"
+#include "throat/CommandSourceObject.h"
+#include "trimming/message_names.h"
+#include "trimming/private/corner_changes.h"
+#include "trimming/private/curve_edits.h"
+#include "trimming/private/PolylineShape.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+CornerOutcome refused(FailureText why)
+{
+    return {why, {}, {}};
+}
+
+// --- What is drawn between two objects looks as they do, and as new objects where they differ.
+
+void lookLikeBoth(ZrDbEntity& made, const ZrDbEntity& first, const ZrDbEntity& second)
+{
+    made.setPropertiesFrom(&first);
+    if (first.layerId() != second.layerId()) {
+        made.setLayer(curDwg->clayer());
+        made.setColor(curDwg->cecolor());
+        made.setLinetype(curDwg->celtype());
+        made.setLinetypeScale(1);
+        return;
+    }
+    if (!(first.color() == second.color()))
+        made.setColor(curDwg->cecolor());
+    if (first.linetypeId() != second.linetypeId())
+        made.setLinetype(curDwg->celtype());
+}
+
+double thicknessOf(const ZrDbEntity& entity)
+{
+    const auto* const line = ZrDbLine::cast(&entity);
+    const auto* const arc = ZrDbArc::cast(&entity);
+    const auto* const polyline = ZrDbPolyline::cast(&entity);
+    return line ? line->thickness() : arc ? arc->thickness() : polyline ? polyline->thickness() : 0;
+}
+
+std::unique_ptr<ZrDbCurve> between(const Corner& corner, const ZrDbEntity& first, const ZrDbEntity& second)
+{
+    std::unique_ptr<ZrDbCurve> made = corner.between();
+    if (!made)
+        return nullptr;
+    lookLikeBoth(*made, first, second);
+    if (auto* const arc = ZrDbArc::cast(made.get()))
+        arc->setThickness(thicknessOf(second));
+    else if (auto* const line = ZrDbLine::cast(made.get()))
+        line->setThickness(thicknessOf(second));
+    return made;
+}
+
+// --- One corner
+
+// An old polyline, which is only turned into a light one when the corner is made, is a light one for
+// previews.
+std::unique_ptr<ZrDbCurve> lightCopyOf(ZrDbObjectId id)
+{
+    std::unique_ptr<ZrDbCurve> curve = copyOf<ZrDbCurve>(id);
+    const auto* const old = ZrDb2dPolyline::cast(curve.get());
+    return old && old->polyType() == ZrDb2dPolyline::kNoFit ? old->drawnPolyline() : std::move(curve);
+}
+
+std::optional<ZrGePoint3d> middleOf(const Corner& corner)
+{
+    if (corner.isSharp())
+        return {};
+    return corner.radius > 0 ? corner.middle : corner.ends[0] + (corner.ends[1] - corner.ends[0]) / 2;
+}
+
+struct Picked {
+    Picked(const EntityPick& pick) : id(pick.entry.entity), curve(lightCopyOf(id))
+    {
+        const ZrGePoint3d point = inWorld(pick.point);
+        place = point;
+        if (curve)
+            curve->getClosestPointTo(point, GetCurVP()->settings().view.direction, place);
+    }
+    CornerSide side() const { return {curve.get(), place, place}; }
+    const ZrDbPolyline* polyline() const { return ZrDbPolyline::cast(curve.get()); }
+
+    ZrDbObjectId id;
+    std::unique_ptr<ZrDbCurve> curve;
+    ZrGePoint3d place; // on it
+};
+
+CornerOutcome joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
+{
+    CornerAnswer answer = style.make(first.side(), second.side());
+    if (!answer.corner)
+        return refused(answer.refusal);
+    CornerOutcome outcome;
+    const Picked* const picked[] = {&first, &second};
+    for (int i = 0; trims && i < 2; ++i)
+        if (answer.corner->curves[i] && !picked[i]->curve->isClosed())
+            outcome.changes.push_back({picked[i]->id, std::move(answer.corner->curves[i])});
+    outcome.between = between(*answer.corner, *first.curve, *second.curve);
+    outcome.place = middleOf(*answer.corner);
+    return outcome;
+}
+
+// The polyline with other vertices.
+CornerOutcome::Change changed(const Picked& picked, const PolylineShape& shape)
+{
+    auto polyline = copyOf(*picked.curve);
+    shape.writeTo(static_cast<ZrDbPolyline&>(*polyline));
+    return {picked.id, std::move(polyline)};
+}
+
+// Cuts the shape at the corner, and turns it so that it ends there, or begins. `left` is what stays of the
+// cut segment. True: the shape runs the other way now.
+bool leadToCorner(PolylineShape& shape, int segment, const ZrDbCurve& left, const ZrGePoint3d& corner,
+                  bool endsThere)
+{
+    ZrGePoint3d start, end;
+    left.getStartPoint(start);
+    left.getEndPoint(end);
+    const ZrGePoint3d first = shape.placeOf(segment);
+    const bool keepsStart =
+        (zr::isSamePlace(start, first) || zr::isSamePlace(end, first)) && !zr::isSamePlace(corner, first);
+    shape.cutAt(segment, corner, keepsStart);
+    if (keepsStart == endsThere)
+        return false;
+    shape.reverse();
+    return true;
+}
+
+// One polyline comes of two curves: the first polyline goes on over the corner.
+CornerOutcome joinToPolyline(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
+{
+    const std::array<const Picked*, 2> picked{&first, &second};
+    for (const Picked* const each : picked)
+        if (!each->polyline() && !ZrDbLine::cast(each->curve.get()))
+            return refused(Message::NoCornerBetweenThese);
+    const std::size_t main = first.polyline() ? 0 : 1, other = 1 - main;
+    std::array<std::optional<PolylineShape>, 2> shapes;
+    shapes[main].emplace(*picked[main]->polyline());
+    if (const ZrDbPolyline* const polyline = picked[other]->polyline())
+        shapes[other].emplace(*polyline);
+    else
+        shapes[other].emplace(*picked[other]->curve, *shapes[main]);
+
+    std::array<int, 2> segments{};
+    std::array<std::unique_ptr<ZrDbCurve>, 2> curves;
+    for (std::size_t i = 0; i < 2; ++i) {
+        segments[i] = shapes[i]->segmentAt(picked[i]->place);
+        curves[i] = shapes[i]->segment(segments[i]);
+        if (!curves[i])
+            return refused(Message::NoSuchCorner);
+    }
+    CornerAnswer answer = style.make({curves[0].get(), first.place, first.place},
+                                     {curves[1].get(), second.place, second.place});
+    if (!answer.corner)
+        return refused(answer.refusal);
+    Corner& corner = *answer.corner;
+    if (!trims)
+        return {{}, {}, between(corner, *first.curve, *second.curve), middleOf(corner)};
+
+    bool isReversed = false;
+    for (std::size_t i = 0; i < 2; ++i) {
+        const ZrDbCurve& left = corner.curves[i] ? *corner.curves[i] : *curves[i];
+        const bool isTurned = leadToCorner(*shapes[i], segments[i], left, corner.ends[i], i == main);
+        isReversed |= isTurned && i == main;
+    }
+    if (main == 1)
+        std::swap(corner.ends[0], corner.ends[1]);
+    shapes[other]->layInto(*shapes[main]);
+    shapes[main]->append(*shapes[other], corner);
+    if (isReversed)
+        shapes[main]->reverse();
+    CornerOutcome outcome;
+    outcome.place = middleOf(corner);
+    outcome.changes.push_back(changed(*picked[main], *shapes[main]));
+    outcome.changes.push_back({picked[other]->id, nullptr});
+    return outcome;
+}
+
+CornerSide sideOf(const PolylineShape& shape, const ZrDbCurve& segment, int index, bool keepsStart)
+{
+    const ZrGePoint3d start = shape.placeOf(index), end = shape.placeOf(shape.next(index));
+    return {&segment, keepsStart ? start : end, keepsStart ? end : start, true};
+}
+
+// Neighbours, or with one segment between them that makes way. The first one comes before the corner.
+bool findNeighbours(const PolylineShape& shape, const ZrGePoint3d& pick, int& first, int& second,
+                    bool& isSwapped)
+{
+    const auto follows = [&](int a, int b, int steps) {
+        return shape.isClosed ? (a + steps) % shape.count() == b : a + steps == b;
+    };
+    for (const int steps : {1, 2}) {
+        const bool inOrder = follows(first, second, steps), backwards = follows(second, first, steps);
+        if (!inOrder && !backwards)
+            continue;
+        isSwapped = !inOrder;
+        if (inOrder && backwards) // the corner nearer to the pick
+            isSwapped =
+                pick.distanceTo(shape.placeOf(first)) < pick.distanceTo(shape.placeOf(shape.next(first)));
+        if (isSwapped)
+            std::swap(first, second);
+        return true;
+    }
+    return false;
+}
+
+CornerOutcome joinInsidePolyline(const Picked& one, const Picked& other, const CornerStyle& style, bool trims)
+{
+    PolylineShape shape(*one.polyline());
+    int first = shape.segmentAt(one.place), second = shape.segmentAt(other.place);
+    bool isSwapped = false;
+    if (first == second)
+        return refused(Message::SameObjectTwice);
+    if (!findNeighbours(shape, one.place, first, second, isSwapped))
+        return refused(Message::SegmentsTooFarApart);
+    const auto before = shape.segment(first), after = shape.segment(second);
+    if (!before || !after)
+        return refused(Message::NoSuchCorner);
+    const CornerSide sides[] = {sideOf(shape, *before, first, true), sideOf(shape, *after, second, false)};
+    CornerAnswer answer = style.make(sides[isSwapped], sides[!isSwapped]); // as they were picked
+    if (!answer.corner)
+        return refused(answer.refusal);
+    if (!trims)
+        return {{}, {}, between(*answer.corner, *one.curve, *one.curve), middleOf(*answer.corner)};
+    if (isSwapped)
+        std::swap(answer.corner->ends[0], answer.corner->ends[1]);
+    shape.putCorner(first, second, *answer.corner);
+    shape.dropUsedUpSegments();
+    CornerOutcome outcome;
+    outcome.place = middleOf(*answer.corner);
+    outcome.changes.push_back(changed(one, shape));
+    return outcome;
+}
+
+// --- All corners of a polyline
+
+class WholePolyline
+{
+public:
+    WholePolyline(const ZrDbPolyline& polyline, const CornerStyle& style, bool trims)
+        : m_style(style), m_trims(trims), m_shape(polyline)
+    {
+        int left = m_shape.isClosed ? m_shape.count() : m_shape.count() - 2;
+        for (int first = 0; left > 0; --left)
+            first = goOver(m_shape, first, left, polyline);
+        if (m_made > 0)
+            m_shape.dropUsedUpSegments();
+    }
+
+    static bool run(ZrDbObjectId id, const CornerStyle& style, bool trims) // false: it is no polyline
+    {
+        const AsLight light(id);
+        const auto curve = copyOf<ZrDbCurve>(id);
+        const auto* const polyline = ZrDbPolyline::cast(curve.get());
+        if (!polyline)
+            return false;
+        WholePolyline corners(*polyline, style, trims);
+        if (trims && corners.m_made > 0) {
+            const ZrDbObjectPointer<ZrDbPolyline> changed(id, ZrDb::kForWrite);
+            if (!changed || corners.m_shape.writeTo(*changed) != Zorv::eOk)
+                return false;
+        }
+        for (std::unique_ptr<ZrDbCurve>& each : corners.m_between)
+            corners.m_made -= apndrZrDbEntity(each.release()) != Zorv::eOk;
+        corners.report();
+        return true;
+    }
+
+    static ObjectChange planned(ZrDbObjectId id, const CornerStyle& style, bool trims)
+    {
+        std::unique_ptr<ZrDbCurve> curve = lightCopyOf(id);
+        auto* const polyline = ZrDbPolyline::cast(curve.get());
+        if (!polyline)
+            return ObjectChange::refused(Message::OnlyPolylines);
+        WholePolyline corners(*polyline, style, trims);
+        ObjectChange change;
+        std::ranges::move(corners.m_between, std::back_inserter(change.pieces));
+        if (trims && corners.m_shape.writeTo(*polyline) == Zorv::eOk)
+            change.pieces.push_back(std::move(curve));
+        return change;
+    }
+
+private:
+    // The corner after the segment. Answers the segment that comes after it.
+    int goOver(PolylineShape& shape, int first, int& left, const ZrDbCurve& source)
+    {
+        int second = shape.next(first);
+        const bool replaces = left > 1 && isOldCorner(shape, first, second);
+        if (replaces) {
+            second = shape.next(second);
+            --left;
+        }
+        const auto before = shape.segment(first), after = shape.segment(second);
+        const bool hasArc = shape.isArc(first) || shape.isArc(second);
+        if (!before || !after || (!replaces && isSmooth(*before, *after, shape.placeOf(second))) ||
+            (hasArc && (!m_style.isRound || !ZrRxVariablesDictionary::getInt16(L"FILLETPOLYARC", 1))))
+            return second;
+        const CornerSide sides[] = {sideOf(shape, *before, first, true),
+                                    sideOf(shape, *after, second, false)};
+        const CornerAnswer answer = m_style.make(sides[0], sides[1]);
+        if (!answer.corner) {
+            ++m_refused;
+            return second;
+        }
+        if (m_trims) {
+            ++m_made;
+            return shape.putCorner(first, second, *answer.corner);
+        }
+        ++m_made;
+        if (auto made = between(*answer.corner, source, source))
+            m_between.push_back(std::move(made));
+        return second;
+    }
+
+    // Two straight segments with an arc between them that was made for their corner. Parallel ones have none:
+    // that is the round end of a slot.
+    bool isOldCorner(const PolylineShape& shape, int first, int second) const
+    {
+        const int third = shape.next(second);
+        if (!m_style.isRound || shape.isArc(first) || !shape.isArc(second) || shape.isArc(third))
+            return false;
+        const auto before = shape.segment(first), arc = shape.segment(second), after = shape.segment(third);
+        return before && arc && after && isSmooth(*before, *arc, shape.placeOf(second)) &&
+               isSmooth(*arc, *after, shape.placeOf(third)) &&
+               !isSmooth(*before, *after, shape.placeOf(third));
+    }
+
+    static bool isSmooth(const ZrDbCurve& a, const ZrDbCurve& b, const ZrGePoint3d& joint)
+    {
+        constexpr double tolerance = 1e-6;
+        const auto directionAt = [&](const ZrDbCurve& curve) {
+            ZrGeVector3d tangent;
+            curve.tangentAt(paramNear(curve, joint), tangent);
+            return tangent.isZeroLength() ? tangent : tangent.normal();
+        };
+        return directionAt(a).crossProduct(directionAt(b)).length() < tolerance;
+    }
+
+    void report() const
+    {
+        if (m_made > 0 && !muttering())
+            return;
+        sayDone(m_style.isRound ? Message::CornersRounded : Message::CornersCut, m_made);
+        if (m_refused)
+            say(Message::CornersTooShort, m_refused);
+    }
+
+    const CornerStyle m_style;
+    const bool m_trims;
+    PolylineShape m_shape;
+    std::vector<std::unique_ptr<ZrDbCurve>> m_between; // beside it, where it isn't trimmed
+    int m_made = 0, m_refused = 0;
+};
+
+} // namespace
+
+CornerOutcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool trims)
+{
+    const Picked first(picks[0]), second(picks[1]);
+    if (!first.curve || !second.curve)
+        return refused(Message::NoCurveThere);
+    if (first.id == second.id)
+        return first.polyline() ? joinInsidePolyline(first, second, style, trims)
+                                : refused(Message::SameObjectTwice);
+    return first.polyline() || second.polyline() ? joinToPolyline(first, second, style, trims)
+                                                 : joinCurves(first, second, style, trims);
+}
+
+FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
+{
+    if (outcome.between) {
+        const CommandSourceObject source(outcome.changes.empty() ? ZrDbObjectId()
+                                                                 : outcome.changes.front().entity);
+        ZrDbCurve* const made = outcome.between.release();
+        if (apndrZrDbEntity(made) != Zorv::eOk)
+            return Message::NoSuchCorner;
+        between = made->objectId();
+        ZrDbObjectIdArray joined;
+        for (const CornerOutcome::Change& each : outcome.changes)
+            joined.append(each.entity);
+        zrdbJoinGroups(between, joined);
+    }
+    for (const CornerOutcome::Change& each : outcome.changes)
+        if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))
+            return Message::NoSuchCorner;
+    return outcome.refusal;
+}
+
+AsLight::AsLight(ZrDbObjectId id) : m_id(id)
+{
+    ZrDbEntity* old = nullptr;
+    if (zrdbOpenObject(old, id, ZrDb::kForWrite) != Zorv::eOk)
+        return;
+    auto light = std::make_unique<ZrDbPolyline>();
+    if (ZrDb2dPolyline::cast(old) && light->convertFrom(old) == Zorv::eOk) {
+        m_isConverted = true;
+        light.release()->close();
+    } else {
+        old->close();
+    }
+}
+
+AsLight::~AsLight()
+{
+    ZrDbPolyline* light = nullptr;
+    ZrDb2dPolyline* old = nullptr;
+    if (!m_isConverted || zrdbOpenObject(light, m_id, ZrDb::kForWrite) != Zorv::eOk)
+        return;
+    if (light->convertTo(old) == Zorv::eOk)
+        old->close();
+    else
+        light->close();
+}
+
+bool makeAllCorners(ZrDbObjectId id, const CornerStyle& style, bool trims)
+{
+    return WholePolyline::run(id, style, trims);
+}
+
+ObjectChange plannedCorners(ZrDbObjectId id, const CornerStyle& style, bool trims)
+{
+    return WholePolyline::planned(id, style, trims);
+}
