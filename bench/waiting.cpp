@@ -148,6 +148,17 @@ ZOOM E
 HPNAME SOLID
 )",
      {{"it is filled", "-HATCH S L\n\n\n:wait 60\n", 500}}},
+    {"a hatch round seats",
+     400,
+     R"((progn (setq i -1) (repeat {n} (setq i (1+ i) x (+ 20 (* 20 (rem i 48))) y (+ 20 (* 40 (/ i 48)))) (entmakex (list '(0 . "LWPOLYLINE") '(90 . 4) '(70 . 1) (list 10 x y) (list 10 (+ x 15) y) (list 10 (+ x 15) (+ y 20)) (list 10 x (+ y 20))))))
+PLINE 0,0 1000,0 1000,1000 0,1000 C
+ZOOM E
+HPNAME SOLID
+-HATCH 5,5
+
+)",
+     {{"a seat moves", "MOVE 25,20\n\n0,0\n0,5\n:wait 60\n", 300},
+      {"one is erased", "ERASE 45,20\n\n:wait 60\n", 300}}},
     {"a line to be divided",
      4000,
      R"((progn (setq i 0 pts nil) (repeat {n} (setq i (1+ i) pts (cons (list 10 (* i 0.1) (* 3 (sin (* i 0.01)))) pts))) (entmakex (append '((0 . "LWPOLYLINE") (90 . {n}) (70 . 0)) pts)))

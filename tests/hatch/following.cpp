@@ -595,6 +595,34 @@ TEST_F(FollowingHatches, HaveTheirHolesAgainAfterOops)
     EXPECT_EQ(hatch(), "39.5");
 }
 
+TEST_F(FollowingHatches, LeaveOutAllThatFurnitureCoversTogether)
+{
+    const std::string chair = "PLINE 20,0 22,0 22,1 20,1 _c\n",
+                      chairs =
+                          "-BLOCK chair\n20,0\n21,0 \n-INSERT chair\n1,1 1 1 0\n-INSERT chair\n5,1 1 1 0\n",
+                      outlines = "COPY 21,0 \n20,0\n1,1\n\nMOVE 21,0 \n20,0\n5,1\n";
+    const struct {
+        const char *typed, *hatch;
+    } steps[] = {
+        {"MOVE 6,1 \n0,0\n-3,0\n", "37"}, // half over the other
+        {"ERASE 4,1 \n", "38"},
+        {"OOPS\n", "37"},
+        {"MOVE 4,1 \n0,0\n-1,0\n", "38"}, // just on it
+        {"MOVE 1.5,1 \n0,0\n5,0\n", "36"},
+    };
+    for (const std::string& drawn : {chairs, outlines}) {
+        type("ERASE ALL \n" + chair + drawn + rectangle + "HATCH 9,3\n\n");
+        EXPECT_EQ(hatch(), "36");
+        for (const auto& [typed, expected] : steps) {
+            type(typed);
+            EXPECT_EQ(hatch(), expected) << typed << said();
+        }
+    }
+    type("ERASE ALL \n" + chair + chairs + rectangle + "HATCH 9,3\n\n" +
+         "PLINE 20,0 25,0 25,1 20,1 _c\n-BLOCK chair\n_Y 20,0 21,0 \n");
+    EXPECT_EQ(hatch(), "31") << said();
+}
+
 TEST_F(FollowingHatches, ThatStayBehindAreToldOfTogether)
 {
     type(rectangle +

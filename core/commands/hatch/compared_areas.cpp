@@ -4,20 +4,37 @@
 
 FilledPlaces::FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double fineness)
 {
-    for (const ZrDbHatchLoop& loop : loops)
-        (loop.type & ZrDbHatch::kTextbox ? m_texts : m_outlines).emplace_back(loop.outline(fineness));
+    std::vector<zr::FlatBox> boxes;
+    for (const ZrDbHatchLoop& loop : loops) {
+        Outline outline = loop.outline(fineness);
+        if (outline.empty())
+            continue;
+        zr::FlatBox& box = boxes.emplace_back(zr::FlatBox{outline[0], outline[0]});
+        for (const ZrGePoint2d& corner : outline)
+            box.extend({corner, corner});
+        m_rings.push_back({IndexedOutline(std::move(outline)), (loop.type & ZrDbHatch::kTextbox) != 0});
+    }
+    m_boxes = zr::BoxTree(std::move(boxes));
 }
 
 bool FilledPlaces::holds(ZrGePoint2d place) const
 {
-    const auto isAround = [=](const IndexedOutline& outline) { return outline.contains(place); };
-    return std::ranges::count_if(m_outlines, isAround) % 2 && std::ranges::none_of(m_texts, isAround);
+    bool isFilled = false, isInText = false;
+    m_boxes.visit({place, place}, [&](std::size_t ring) {
+        if (m_rings[ring].outline.contains(place))
+            m_rings[ring].isText ? isInText = true : isFilled = !isFilled;
+    });
+    return isFilled && !isInText;
 }
 
 bool FilledPlaces::ends(ZrGePoint2d place, double width) const
 {
-    const auto isAt = [=](const IndexedOutline& outline) { return outline.isOnEdge(place, width); };
-    return std::ranges::any_of(m_outlines, isAt) || std::ranges::any_of(m_texts, isAt);
+    zr::FlatBox near{place, place};
+    near.swell(width);
+    bool isAtEdge = false;
+    m_boxes.visit(
+        near, [&](std::size_t ring) { isAtEdge = isAtEdge || m_rings[ring].outline.isOnEdge(place, width); });
+    return isAtEdge;
 }
 
 double sizeOf(const ZrDbImpHatch::Part& part)

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "database/ZrDbImpHatch.h"
+#include "geometry/box_tree.h"
 #include "hatch/IndexedOutline.h"
 
 using Outline = std::vector<ZrGePoint2d>;
@@ -24,7 +25,12 @@ public:
     bool ends(ZrGePoint2d place, double width) const;
 
 private:
-    std::vector<IndexedOutline> m_outlines, m_texts;
+    struct Ring {
+        IndexedOutline outline;
+        bool isText;
+    };
+    std::vector<Ring> m_rings;
+    zr::BoxTree m_boxes{{}}; // of them: an area may have hundreds of islands
 };
 
 struct Sample {

@@ -1,11 +1,13 @@
 #include "hatch/followed_areas.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "boundaries/traced_area.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/area.h"
+#include "geometry/box_tree.h"
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
 #include "hatch/hatch_maker.h"
@@ -76,12 +78,50 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
             island->type |= cutsAsTexts;
 }
 
+// One lies across the other's edge, or just where that one does.
+static bool overlap(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
+{
+    ZrDbHatch both;
+    both.impHatch()->loops = {one, other};
+    const double area = one.area(), otherArea = other.area(), smaller = std::min(area, otherArea),
+                 shared = (area + otherArea - both.impHatch()->area()) / 2, little = 1e-6 * smaller;
+    return shared > little && (shared < smaller - little || std::fabs(area - otherArea) <= little);
+}
+
+// Islands found round furniture that now stands over other furniture are one hole: their outlines alone would
+// fill what both cover.
+static bool haveIslandsMet(const std::vector<ZrDbHatchLoop>& loops)
+{
+    std::vector<const ZrDbHatchLoop*> islands;
+    std::vector<zr::FlatBox> boxes;
+    for (const ZrDbHatchLoop& loop : loops) {
+        if (loop.type & (ZrDbHatch::kExternal | ZrDbHatch::kTextbox) || !(loop.type & ZrDbHatch::kDerived))
+            continue;
+        islands.push_back(&loop);
+        zr::FlatBox& box = boxes.emplace_back();
+        loop.box().getMinMaxPoints(box.min, box.max);
+    }
+    const zr::BoxTree tree(std::move(boxes));
+    bool haveMet = false;
+    for (std::size_t i = 0; i < islands.size() && !haveMet; ++i)
+        tree.visit(tree.box(i), [&](std::size_t other) {
+            haveMet = haveMet || (other > i && overlap(*islands[i], *islands[other]));
+        });
+    return haveMet;
+}
+
+// False: its area has to be found again.
 static bool follows(ZrDbImpHatch& data)
 {
-    const bool isDone = data.updateHatchBoundary({}, getSysVarReal(L"HPGAPTOL")) == Zorv::eOk;
-    if (isDone)
-        cutOnly(data.loops);
-    return isDone;
+    std::vector<ZrDbHatchLoop> before = data.loops;
+    if (data.updateHatchBoundary({}, getSysVarReal(L"HPGAPTOL")) != Zorv::eOk)
+        return false;
+    if (haveIslandsMet(data.loops)) {
+        data.loops = std::move(before);
+        return false;
+    }
+    cutOnly(data.loops);
+    return true;
 }
 
 // Objects that have cut holes and left, or were hidden, go on being watched.

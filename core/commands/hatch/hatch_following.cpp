@@ -330,9 +330,10 @@ void followAgain(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& loops)
                             [&](const auto& loop) { return std::ranges::any_of(loop.sources, isGone); }))
         return;
     std::vector<ZrDbHatchLoop>& now = hatch->impHatch()->loops;
-    if (now.size() != loops.size() && now.front().points != loops.front().points)
+    const bool hasSameOutline = now.front().points == loops.front().points;
+    if (now.size() != loops.size() && !hasSameOutline)
         return; // it has become another area
-    if (now.size() != loops.size())
+    if (hasSameOutline)
         now = loops;
     for (std::size_t i = 0; i < loops.size(); ++i)
         now[i].sources = loops[i].sources;
