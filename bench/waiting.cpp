@@ -157,8 +157,8 @@ HPNAME SOLID
 -HATCH 5,5
 
 )",
-     {{"a seat moves", "MOVE 25,20\n\n0,0\n0,5\n:wait 60\n", 300},
-      {"one is erased", "ERASE 45,20\n\n:wait 60\n", 300}}},
+     {{"a seat moves", "MOVE 25,20\n\n0,0\n0,5\n:wait 60\n", 50},
+      {"one is erased", "ERASE 45,20\n\n:wait 60\n", 100}}},
     {"a line to be divided",
      4000,
      R"((progn (setq i 0 pts nil) (repeat {n} (setq i (1+ i) pts (cons (list 10 (* i 0.1) (* 3 (sin (* i 0.01)))) pts))) (entmakex (append '((0 . "LWPOLYLINE") (90 . {n}) (70 . 0)) pts)))
