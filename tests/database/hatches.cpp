@@ -177,16 +177,17 @@ TEST_F(Drawing, PatternLinesEndOnTheEdges)
 TEST_F(Drawing, PatternLinesStayAsManyWhenAHatchIsTurned)
 {
     ZrDbHatch hatch;
-    ASSERT_EQ(hatch.appendLoop(0, square(0, 10), {}), Zorv::eOk);
+    ASSERT_EQ(hatch.appendLoop(0, square(3, 13), {}), Zorv::eOk);
     hatch.setPatternScale(1);
     ASSERT_EQ(hatch.setPattern(ZrDbHatch::kUserDefined, L"_USER"), Zorv::eOk);
     ASSERT_EQ(hatch.evaluateHatch(), Zorv::eOk);
     const int count = Pieces(hatch).count();
     EXPECT_EQ(count, 10);
-    for (int turns = 1; turns < 40; ++turns) {
-        hatch.transformBy(ZrGeMatrix3d::rotation(0.7, ZrGeVector3d::kZAxis, {3, 8, 0}));
-        EXPECT_EQ(Pieces(hatch).count(), count) << turns;
-    }
+    for (const double angle : {M_PI_2, 0.7})
+        for (int turns = 1; turns < 40; ++turns) {
+            hatch.transformBy(ZrGeMatrix3d::rotation(angle, ZrGeVector3d::kZAxis, {6.3, 4.7, 0}));
+            EXPECT_EQ(Pieces(hatch).count(), count) << angle << " turned " << turns << " times";
+        }
 }
 
 TEST_F(Drawing, PatternsComeFromFiles)

@@ -45,7 +45,7 @@ public:
 
     // Only lines with numbers from the first to the last one.
     LineCutter(const LineFamily& family, double tolerance, double first, double last)
-        : m_family(family), m_tolerance(tolerance), m_first(first), m_last(last)
+        : m_family(family), m_tolerance(tolerance), m_first(numberAt(first)), m_last(numberAt(last))
     {
     }
 
