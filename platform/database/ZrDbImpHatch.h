@@ -80,7 +80,8 @@ public:
     // at the scale, if one is given. Where gaps were bridged, they may grow up to that width.
     Status updateHatchBoundary(ZrDbObjectId scale = {}, double gap = 0);
     bool hasAnnotativeBoundary() const;
-    void lieOnBoundary(); // at the height of its outlines, where they have one
+    bool waitsForBoundary() const; // an area has lost its own
+    void lieOnBoundary();          // at the height of its outlines, where they have one
 
     // Lines, dots and dashes.
     void setHatchPattern(const pd_pat& pattern, double orientation);
@@ -92,7 +93,9 @@ public:
     ZrGePoint2d middle() const; // of what it fills, and inside of it
 
     std::vector<ZrDbHatchLoop> loops;
-    std::vector<ZrDbHatchLoop> lostHoles; // that come back with what has cut them, several objects perhaps
+    // Holes that come back with what has cut them, several objects perhaps, and all loops of areas that
+    // follow nothing until their objects bound them again.
+    std::vector<ZrDbHatchLoop> lostLoops;
     std::vector<ZrGePoint2d> seedPoints;
     ZrDbExtrusion extruded;
     double elevation = 0;

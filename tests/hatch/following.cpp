@@ -585,6 +585,36 @@ TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
     EXPECT_EQ(hatch(), "100") << said();
 }
 
+TEST_F(FollowingHatches, FollowAgainOnceWhatTheyHaveLostIsThere)
+{
+    const std::string grid = "LINE -1,0 11,0 \nLINE 10,-1 10,5 \nLINE 11,4 -1,4 \nLINE 0,5 0,-1 \n";
+    const std::string narrower = "STRETCH _C 9.5,-2 10.5,6 \n0,0\n-2,0\n";
+    const struct {
+        std::string drawn, lost, back;
+        const char *hatch, *narrower;
+    } cases[] = {
+        {lines, "ERASE 10,2 ", "CIRCLE 30,0 2\nHATCH 30,0\n\nMOVE 32,0 \n0,0\n1,0\nOOPS\n", "40", "32"},
+        {lines, "MOVE 10,2 \n0,0\n20,0", "MOVE 30,2 \n20,0\n0,0\n", "40", "32"},
+        {lines, "MOVE 10,2 \n0,0\n20,0", "MOVE 30,2 \n20,0\n1,0\n", "40 alone", "32 alone"},
+        {rectangle, "CUTCLIP 10,2 ", "PASTEORIG\n", "40", "32"},
+        {rectangle, "ERASE 10,2 ", "LINE 10,4 10,0 \nLINE 0,0 0,4 10,4 \nLINE 10,0 0,0 \nU\nREDO\n", "40",
+         "32"},
+        {rectangle, "MOVE 5,2 \n0,0\n3,30", "MOVE 5,32 \n3,30\n0,0\n", "40", "32"},
+        {rectangle, "COPY 5,2 \n0,0\n3,30\n\nERASE 5,2 ", "MOVE 5,32 \n3,30\n0,0\n", "40 alone", "32 alone"},
+        {grid, "ERASE 10,2 ", "LINE 10,5 10,-1 \n", "40", "32"},
+        {lines, "ERASE 10,2 ", "PLINE 10,0 20,0 20,4 10,4 C\nLINE 10,0 10,6 \n", "40 alone", "32 alone"},
+        {lines, "ERASE 10,2 ", "-HATCHEDIT 5,2 \nDI\nOOPS\n", "40 alone", "32 alone"},
+    };
+    for (const auto& each : cases) {
+        type("ERASE ALL \n" + each.drawn + "HATCH 5,2\n\n" + each.lost + "\n");
+        EXPECT_EQ(hatch(), "40 alone") << each.lost;
+        type(each.back);
+        EXPECT_EQ(hatch(), each.hatch) << each.back << said();
+        type(narrower);
+        EXPECT_EQ(hatch(), each.narrower) << each.back;
+    }
+}
+
 TEST_F(FollowingHatches, HaveTheirHolesAgainAfterOops)
 {
     type(rectangle + "PLINE 2,1 4,1 4,2 2,2 _c\nHATCH 8,2\n\nERASE 3,1 \n");
@@ -593,6 +623,8 @@ TEST_F(FollowingHatches, HaveTheirHolesAgainAfterOops)
     EXPECT_EQ(hatch(), "38");
     type("SCALE 3,1 \n2,1\n0.5\n");
     EXPECT_EQ(hatch(), "39.5");
+    type("ERASE 2.5,1 \nPLINE 3,1.5 2,1.5 2,1 3,1 _c\n");
+    EXPECT_EQ(hatch(), "39.5") << "drawn again";
 }
 
 TEST_F(FollowingHatches, LeaveOutAllThatFurnitureCoversTogether)

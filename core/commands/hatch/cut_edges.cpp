@@ -7,9 +7,6 @@
 #include "database/ZrDbCurve.h"
 #include "hatch/compared_areas.h"
 
-namespace
-{
-
 std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count)
 {
     double from = 0, to = 0;
@@ -28,15 +25,13 @@ bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width)
     return curve.getClosestPointTo(place, closest) == Zorv::eOk && closest.distanceTo(place) <= width;
 }
 
-bool isShorterPieceOf(const ZrDbCurve& curve, const ZrDbCurve& whole, double width)
+static bool isShorterPieceOf(const ZrDbCurve& curve, const ZrDbCurve& whole, double width)
 {
     constexpr int few = 5;
     return lengthOf(curve) < lengthOf(whole) - width &&
            std::ranges::all_of(placesAlong(curve, few),
                                [&](const ZrGePoint3d& each) { return isOn(whole, each, width); });
 }
-
-} // namespace
 
 std::vector<CutOff> piecesCutOff(const ZrDbImpHatch::Part& before, const ChangedBoundary& changed,
                                  const ZrGeMatrix3d& toPlane)

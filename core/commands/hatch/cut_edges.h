@@ -5,6 +5,11 @@
 
 #include "hatch/followed_areas.h"
 
+class ZrDbCurve;
+
+std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count);
+bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width);
+
 // A place in the plane where an edge was, and how much of it that stands for.
 struct CutOff {
     ZrGePoint2d place;

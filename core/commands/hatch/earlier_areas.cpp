@@ -75,14 +75,14 @@ bool areAllMoves(const ChangedBoundary& changed, double width)
 } // namespace
 
 HatchedArea::HatchedArea(const ZrDbImpHatch& hatch)
-    : loops(hatch.loops), lostHoles(hatch.lostHoles), seedPoints(hatch.seedPoints)
+    : loops(hatch.loops), lostLoops(hatch.lostLoops), seedPoints(hatch.seedPoints)
 {
 }
 
 void HatchedArea::putInto(ZrDbImpHatch& hatch) const
 {
     hatch.loops = loops;
-    hatch.lostHoles = lostHoles;
+    hatch.lostLoops = lostLoops;
     hatch.seedPoints = seedPoints;
 }
 

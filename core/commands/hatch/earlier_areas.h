@@ -13,7 +13,7 @@ struct HatchedArea {
     explicit HatchedArea(const ZrDbImpHatch& hatch);
     void putInto(ZrDbImpHatch& hatch) const;
 
-    std::vector<ZrDbHatchLoop> loops, lostHoles;
+    std::vector<ZrDbHatchLoop> loops, lostLoops;
     std::vector<ZrGePoint2d> seedPoints;
 };
 

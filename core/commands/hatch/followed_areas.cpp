@@ -11,6 +11,7 @@
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
 #include "hatch/hatch_maker.h"
+#include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
 #include "variables/system_variables.h"
 
@@ -156,7 +157,7 @@ static Part withLostHoles(Part part, std::vector<ZrDbHatchLoop>& lost)
 {
     const Outline outline = part.loops.front().outline(outlineFineness * sizeOf(part));
     std::erase_if(lost, [&](const ZrDbHatchLoop& hole) {
-        const bool isWithin = zr::contains(outline, hole.piece(0)->startPoint());
+        const bool isWithin = !hole.isOutline() && zr::contains(outline, hole.piece(0)->startPoint());
         if (isWithin && !isAmong(hole, part.loops))
             part.loops.push_back(hole);
         return isWithin;
@@ -222,12 +223,12 @@ void leaveRoomForTexts(ZrDbHatch& hatch)
 Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
-    std::vector<ZrDbHatchLoop>& lostHoles = data.lostHoles;
     markPickedInHoles(data);
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
     ZrDbObjectIdArray back = thoseComingBack(boundary, changed);
     const std::vector<ZrDbHatchLoop> loopsBefore = data.loops;
+    std::vector<ZrDbHatchLoop> lostLoops = data.lostLoops;
     if (back.isEmpty() && follows(data)) {
         back = thoseReachedAgain(hatch, boundary);
         if (back.isEmpty()) {
@@ -237,15 +238,20 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         data.loops = loopsBefore;
     }
     boundary.append(back);
-    for (const ZrDbHatchLoop& hole : lostHoles)
-        boundary.append(hole.sources);
+    const bool hasErasedEdges = std::ranges::any_of(boundary, [](ZrDbObjectId id) { return id.isErased(); });
+    for (const ZrDbHatchLoop& loop : lostLoops)
+        boundary.append(loop.sources);
     const ZrDbObjectIdArray nearby = objectsAt(hatch);
     addWatched(nearby, hatch, boundary);
+    for (const ZrDbObjectId id : drawnAgain(nearby, hatch))
+        if (!boundary.contains(id))
+            boundary.append(id);
     ZrDbObjectIdArray laterObjects = later.in(hatch.ownerId());
-    addHeirs(nearby, boundary, laterObjects);
+    if (hasErasedEdges)
+        addHeirs(nearby, boundary, laterObjects);
     Neighbours neighbours(hatch, boundary);
     std::vector<Part> parts = data.parts();
-    std::size_t lost = 0;
+    bool hasLost = false;
     for (Part& part : parts) {
         const auto isChanged = [&](const ZrDbHatchLoop& loop) {
             return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return changed.contains(id); });
@@ -254,6 +260,11 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         const bool isCutAgain = std::ranges::any_of(back, [&](ZrDbObjectId id) { return near.contains(id); });
         if (!isCutAgain && std::ranges::none_of(part.loops, isChanged))
             continue;
+        if (followsNothing(part)) {
+            if (std::optional<Part> again = boundAgain(hatch, part, lostLoops, neighbours))
+                part = std::move(*again);
+            continue;
+        }
         ZrDbHatch alone;
         alone.setNormal(hatch.normal());
         alone.impHatch()->loops = part.loops;
@@ -261,21 +272,21 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
             part.loops = alone.impHatch()->loops;
             continue;
         }
-        const Part before = withLostHoles(part, lostHoles);
+        const Part before = withLostHoles(part, lostLoops);
         if (std::optional<Part> now = tracedAgain(hatch, part, before, changed, neighbours, laterObjects)) {
-            std::copy_if(before.loops.begin() + 1, before.loops.end(), std::back_inserter(lostHoles),
+            std::copy_if(before.loops.begin() + 1, before.loops.end(), std::back_inserter(lostLoops),
                          [&](const ZrDbHatchLoop& hole) { return !isAmong(hole, now->loops); });
             part = std::move(*now);
             if (parts.size() > 1)
                 part.loops = loopsBesideOthers(std::move(part.loops), hatch.hatchStyle());
         } else {
-            ++lost;
-            for (ZrDbHatchLoop& loop : part.loops)
-                loop.sources.clear();
+            hasLost = true;
+            loseBoundary(part.loops, lostLoops);
         }
     }
-    if (lost == parts.size())
+    if (std::ranges::all_of(parts, followsNothing))
         return Following::None;
+    data.lostLoops = std::move(lostLoops);
     data.loops.clear();
     data.seedPoints.clear();
     for (Part& part : parts) {
@@ -283,5 +294,5 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         std::ranges::copy(part.seedPoints, std::back_inserter(data.seedPoints));
     }
     keepSeedsInside(data);
-    return lost ? Following::Some : Following::All;
+    return hasLost ? Following::Some : Following::All;
 }

@@ -528,6 +528,7 @@ private:
         hatch.setElevation(own->elevation());
         ZrDbImpHatch& data = *hatch.impHatch();
         data.loops = area.loops;
+        data.lostLoops = area.lostLoops;
         data.seedPoints = area.seedPoints;
         data.isAssociative = area.isAssociative;
         if (!getSysVarInt(L"HPINHERIT"))

@@ -18,6 +18,7 @@
 #include "hatch/followed_areas.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
+#include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
 #include "hatch/turned_outline.h"
@@ -63,17 +64,14 @@ struct Change {
     bool wasTried = false;           // and nothing has changed since
 };
 
-// The loops of hatches before they lost something that these follow. OOPS may bring it back.
-using Orphans = std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>>;
-
 // Hatches that follow one after the other.
 struct Round {
     const RestOfChanges& rest;
     LaterObjects later;
     const FollowedChanges& moves;
     EarlierAreas& earlier;
-    Orphans orphans = {};
-    std::map<unsigned, int> reasons = {}; // why some stay behind, and how many
+    std::set<ZrDbObjectId> incomplete = {}; // they have lost holes, or more
+    std::map<unsigned, int> reasons = {};   // why some stay behind, and how many
 
     void tell() const
     {
@@ -151,31 +149,34 @@ Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& r
     return areas == Following::None || hatch.evaluateHatch() == Zorv::eOk ? areas : Following::None;
 }
 
+// Until it is bound as it was.
+void stayAlone(ZrDbHatch& hatch)
+{
+    ZrDbImpHatch& data = *hatch.impHatch();
+    loseBoundary(data.loops, data.lostLoops);
+    hatch.setAssociative(false);
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     const HatchedArea before(data);
-    const std::vector<ZrDbHatchLoop>& loops = before.loops;
     const ChangedBoundary changed = changesFor(hatch, change, round.moves);
     if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk)
         return true;
     const Following areas = followAreas(hatch, changed, round);
-    if (std::ranges::any_of(change.boundary, [](ZrDbObjectId each) { return each.isErased(); }))
-        round.orphans[hatch.objectId()] = loops;
     if (areas == Following::All) {
         round.earlier.keep(hatch, before, changed);
         return true;
     }
-    if (areas == Following::None || !round.rest.isLast) {
-        data.loops = loops;
-        data.seedPoints = before.seedPoints;
-    }
+    if (areas == Following::None || !round.rest.isLast)
+        before.putInto(data);
     if (!round.rest.isLast)
         return false;
     if (areas == Following::None)
-        hatch.setAssociative(false);
-    round.orphans[hatch.objectId()] = loops;
+        stayAlone(hatch);
+    round.earlier.forget(hatch.objectId());
     ++round.reasons[areas == Following::None ? Message::BoundaryLost : Message::PartOfBoundaryLost];
     return true;
 }
@@ -184,13 +185,11 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 bool isBoundedThere(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
-    const std::vector<ZrDbHatchLoop> loops = data.loops;
-    const std::vector<ZrGePoint2d> seeds = data.seedPoints;
+    const HatchedArea before(data);
     if (followAreas(hatch, changesFor(hatch, change, round.moves), round) == Following::All &&
-        haveSameOutlines(loops, data.loops))
+        haveSameOutlines(before.loops, data.loops))
         return true;
-    data.loops = loops;
-    data.seedPoints = seeds;
+    before.putInto(data);
     return false;
 }
 
@@ -264,13 +263,41 @@ private:
     std::vector<ZrDbHatchLoop> m_wanted; // where the pattern goes with the area
 };
 
+// What has bounded it may be back.
+void followAgain(ZrDbObjectId id, const Change& change, Round& round)
+{
+    ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
+        return;
+    ZrDbImpHatch& data = *hatch->impHatch();
+    const HatchedArea before(data);
+    if (followAreas(*hatch, changesFor(*hatch, change, round.moves), round) == Following::None ||
+        followsNothing({data.loops, {}}))
+        return before.putInto(data);
+    hatch->setAssociative(true);
+    hatch.close();
+    zrdbWatchBoundary(id);
+}
+
+bool hasBoundary(ZrDbObjectId id, ZrDbObjectIdArray& boundary)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    return hatch && hatch->associative() && hatch->getAssocObjIds(boundary) == Zorv::eOk;
+}
+
+bool waitsForBoundary(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    return hatch && hatch->impHatch()->waitsForBoundary();
+}
+
 bool follow(ZrDbObjectId id, const Change& change, Round& round)
 {
     ZrDbObjectIdArray boundary;
-    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->associative()) {
-        hatch->getAssocObjIds(boundary);
-    } else {
-        if (change.boundary.empty())
+    if (!hasBoundary(id, boundary)) {
+        if (waitsForBoundary(id))
+            followAgain(id, change, round);
+        else if (change.boundary.empty())
             forgetBoundaryOf(id);
         else if (isOldHatch(id))
             convertOldHatch(id);
@@ -289,8 +316,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
             return false;
         if (!change.boundary.empty() && isBoundedThere(*hatch, change, round))
             return true;
-        hatch->setAssociative(false);
-        hatch->removeAssocObjIds();
+        stayAlone(*hatch);
         ++round.reasons[Message::HatchLeftBoundary];
         return true;
     }
@@ -310,35 +336,16 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         lift && hatch->transformBy(*lift) != Zorv::eOk)
         return true;
     if (rest.isMoved)
-        hatch->impHatch()->lostHoles.clear(); // nobody has moved what has cut them
+        hatch->impHatch()->lostLoops.clear(); // nobody has moved what has cut them
     const StretchedPattern pattern(*hatch, rest, changesFor(boundary, rest, round.moves));
     const bool isDone = followNewBoundary(*hatch, rest, round);
     if (isStretched)
         pattern.settle(*hatch);
+    if (!hatch->impHatch()->lostLoops.empty())
+        round.incomplete.insert(id);
     hatch.close();
     zrdbWatchBoundary(id); // it may be made of others now
     return isDone;
-}
-
-// Once more, now that erased objects are back: also round holes that went with them.
-void followAgain(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& loops)
-{
-    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
-    const auto isGone = [](ZrDbObjectId each) { return each.isErased(); };
-    if (!hatch || hatch->numLoops() == 0 || hatch->assertWriteEnabled() != Zorv::eOk ||
-        std::ranges::any_of(loops,
-                            [&](const auto& loop) { return std::ranges::any_of(loop.sources, isGone); }))
-        return;
-    std::vector<ZrDbHatchLoop>& now = hatch->impHatch()->loops;
-    const bool hasSameOutline = now.front().points == loops.front().points;
-    if (now.size() != loops.size() && !hasSameOutline)
-        return; // it has become another area
-    if (hasSameOutline)
-        now = loops;
-    for (std::size_t i = 0; i < loops.size(); ++i)
-        now[i].sources = loops[i].sources;
-    hatch->setAssociative(true);
-    hatch->evaluateHatch();
 }
 
 class HatchFollower : public ZrEditorReactor
@@ -383,7 +390,6 @@ public:
                     m_earlier};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
-        m_orphans.merge(round.orphans);
         round.tell();
         return true;
     }
@@ -403,26 +409,36 @@ public:
     {
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
         std::erase_if(m_waiting, isOfIt);
-        std::erase_if(m_orphans, isOfIt);
         std::erase_if(m_moves, isOfIt);
+        std::erase_if(m_incomplete, [=](ZrDbObjectId id) { return id.database() == database; });
         m_earlier.forgetAllOf(database);
     }
 
 private:
+    // As if it had come back.
+    bool addDrawnAgain(std::map<ZrDbObjectId, Change>& hatches) const
+    {
+        bool hasAdded = false;
+        LaterObjects drawn(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{});
+        for (const ZrDbObjectId id : m_incomplete)
+            if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && hatch->database() == m_drawing)
+                for (const ZrDbObjectId each : drawnAgain(drawn.in(hatch->ownerId()), *hatch))
+                    hasAdded = hatches[id].boundary.insert(each).second || hasAdded;
+        return hasAdded;
+    }
+
     void followAll(const RestOfChanges& rest)
     {
         std::map<ZrDbObjectId, Change> hatches = std::exchange(m_waiting, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
             return m_earlier.forgetAll();
-        if (isOneOf(rest.command, {L"OOPS"}))
-            for (const auto& [orphan, loops] : std::exchange(m_orphans, {}))
-                followAgain(orphan, loops);
+        const bool isDrawnAgain = rest.isLast && addDrawnAgain(hatches);
         if (hatches.empty())
             return;
         const auto hasLostEdges = [](const auto& each) {
             return std::ranges::any_of(each.second.boundary, [](ZrDbObjectId id) { return id.isErased(); });
         };
-        if (std::ranges::any_of(hatches, hasLostEdges))
+        if (isDrawnAgain || std::ranges::any_of(hatches, hasLostEdges))
             generateQueuedGraphics(true);  // others have them now, and are found where they are drawn
         static const FollowedChanges none; // clipped blocks stay where they are, but have another shape
         Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}),
@@ -434,14 +450,14 @@ private:
                 left.emplace(hatch, std::move(change));
         }
         m_waiting = std::move(left); // without what they have caused themselves
-        m_orphans = std::move(round.orphans);
+        m_incomplete.merge(round.incomplete);
         round.tell();
     }
 
     std::map<ZrDbObjectId, Change> m_waiting;
-    Orphans m_orphans;
     FollowedChanges m_moves;
     EarlierAreas m_earlier;
+    std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since
 };

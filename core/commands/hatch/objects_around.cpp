@@ -81,8 +81,6 @@ void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjec
 
 void addHeirs(const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary, ZrDbObjectIdArray& later)
 {
-    if (std::ranges::none_of(boundary, [](ZrDbObjectId id) { return id.isErased(); }))
-        return;
     for (const ZrDbObjectId id : near)
         if (mayBound(*id.objectClass()) && !boundary.contains(id) && !later.contains(id))
             later.append(id);

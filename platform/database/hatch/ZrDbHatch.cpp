@@ -303,6 +303,7 @@ Status ZrDbHatch::removeAssocObjIds()
     return zr::change(this, true, [&] {
         for (ZrDbHatchLoop& loop : data(this).loops)
             loop.sources.clear();
+        data(this).lostLoops.clear();
     });
 }
 
@@ -317,7 +318,8 @@ void zrdbWatchBoundary(ZrDbObjectId id)
 // The editor waits until the command has ended: it may move the hatch, too.
 void ZrDbHatch::watchedModified(const ZrDbObject* object)
 {
-    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged; tell && associative())
+    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged;
+        tell && (associative() || data(this).waitsForBoundary()))
         tell(objectId(), object->objectId());
 }
 void ZrDbHatch::watchedErased(const ZrDbObject* object, bool)
@@ -463,8 +465,8 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeUInt(hatch.loops.size());
     for (const ZrDbHatchLoop& loop : hatch.loops)
         writeLoop(*filer, loop);
-    filer->writeUInt(hatch.lostHoles.size());
-    for (const ZrDbHatchLoop& hole : hatch.lostHoles)
+    filer->writeUInt(hatch.lostLoops.size());
+    for (const ZrDbHatchLoop& hole : hatch.lostLoops)
         writeLoop(*filer, hole);
 }
 
@@ -500,9 +502,9 @@ Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
     hatch.loops.clear();
     for (std::size_t left = zr::countIn(*filer, 4); left > 0 && filer->filerStatus() == Zorv::eOk; --left)
         readLoop(*filer, hatch.loops.emplace_back());
-    hatch.lostHoles.clear();
+    hatch.lostLoops.clear();
     for (std::size_t left = filer->hasFields(desc(), 2) ? zr::countIn(*filer, 4) : 0;
          left > 0 && filer->filerStatus() == Zorv::eOk; --left)
-        readLoop(*filer, hatch.lostHoles.emplace_back());
+        readLoop(*filer, hatch.lostLoops.emplace_back());
     return filer->filerStatus();
 }

@@ -258,10 +258,11 @@ void transformPattern(ZrDbImpHatch& hatch, const ZrGeMatrix3d& matrix)
     hatch.patternScale *= std::sqrt(std::fabs(matrix(0, 0) * matrix(1, 1) - matrix(0, 1) * matrix(1, 0)));
 }
 
-// It may have left its boundary behind.
-void tellThatItLeaves(const ZrDbHatch& hatch, const ZrGeMatrix3d& move)
+// It may have left its boundary behind, or be back.
+void tellThatItMoves(const ZrDbHatch& hatch, const ZrGeMatrix3d& move)
 {
-    if (const auto tell = zrdbEditorHooks().hatchHasMoved; tell && hatch.associative() && hatch.database())
+    const bool hasBoundary = hatch.associative() || hatch.impHatch()->waitsForBoundary();
+    if (const auto tell = zrdbEditorHooks().hatchHasMoved; tell && hasBoundary && hatch.database())
         tell(hatch.objectId(), move);
 }
 
@@ -277,11 +278,11 @@ Status ZrDbHatch::subTransformBy(const ZrGeMatrix3d& matrix)
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal()) * toNewPlace;
     hatch.elevation = (toPlane * ZrGePoint3d()).z;
     const ZrGeMatrix3d inPlane = ZrGeMatrix3d::translation({0, 0, -hatch.elevation}) * toPlane;
-    for (std::vector<ZrDbHatchLoop>* const loops : {&hatch.loops, &hatch.lostHoles})
+    for (std::vector<ZrDbHatchLoop>* const loops : {&hatch.loops, &hatch.lostLoops})
         for (ZrDbHatchLoop& loop : *loops)
             loop.transformBy(inPlane);
     transformPattern(hatch, inPlane);
-    tellThatItLeaves(*this, matrix);
+    tellThatItMoves(*this, matrix);
     return Zorv::eOk;
 }
 

@@ -1,0 +1,128 @@
+#include "hatch/lost_areas.h"
+
+#include <algorithm>
+
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbHatch.h"
+#include "hatch/areas_found_again.h"
+#include "hatch/compared_areas.h"
+#include "hatch/cut_edges.h"
+
+using Part = ZrDbImpHatch::Part;
+
+static bool liesAs(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
+{
+    const double width = outlineWidth * sizeOf({{one}, {}});
+    ZrGePoint2d min, max, otherMin, otherMax;
+    one.box().getMinMaxPoints(min, max);
+    other.box().getMinMaxPoints(otherMin, otherMax);
+    return min.distanceTo(otherMin) <= width && max.distanceTo(otherMax) <= width &&
+           areSame(one.outline(width / 4), other.outline(width / 4), width);
+}
+
+bool followsNothing(const Part& part)
+{
+    return std::ranges::all_of(part.loops, [](const ZrDbHatchLoop& loop) { return loop.sources.isEmpty(); });
+}
+
+void loseBoundary(std::vector<ZrDbHatchLoop>& area, std::vector<ZrDbHatchLoop>& lost)
+{
+    for (ZrDbHatchLoop& loop : area) {
+        if (!loop.sources.isEmpty())
+            lost.push_back(loop);
+        loop.sources.clear();
+    }
+}
+
+namespace
+{
+class ErasedObjects
+{
+public:
+    explicit ErasedObjects(const std::vector<ZrDbHatchLoop>& lost)
+    {
+        for (const ZrDbHatchLoop& loop : lost)
+            for (const ZrDbObjectId id : loop.sources)
+                if (ZrDbObjectPointer<ZrDbEntity> object(id, ZrDb::kForRead, true); object && id.isErased())
+                    if (ZrDbExtents box; object->getGeomExtents(box) == Zorv::eOk)
+                        m_objects.push_back({std::move(object), box});
+    }
+
+    bool haveInTheirPlace(ZrDbObjectId id) const
+    {
+        const ZrDbObjectPointer<ZrDbEntity> drawn(id);
+        ZrDbExtents box;
+        if (!drawn || drawn->getGeomExtents(box) != Zorv::eOk)
+            return false;
+        const double width = outlineWidth * box.minPoint().distanceTo(box.maxPoint());
+        if (const auto* const curve = ZrDbCurve::cast(drawn))
+            return lieAlong(*curve, width);
+        return std::ranges::any_of(m_objects, [&](const Erased& each) {
+            return each.object->isA() == drawn->isA() &&
+                   each.box.minPoint().distanceTo(box.minPoint()) <= width &&
+                   each.box.maxPoint().distanceTo(box.maxPoint()) <= width;
+        });
+    }
+
+private:
+    struct Erased {
+        ZrDbObjectPointer<ZrDbEntity> object;
+        ZrDbExtents box;
+
+        bool isAt(const ZrGePoint3d& place, double width) const
+        {
+            const ZrGePoint3d &min = box.minPoint(), &max = box.maxPoint();
+            const auto* const curve = ZrDbCurve::cast(object);
+            return curve && place.x >= min.x - width && place.x <= max.x + width &&
+                   place.y >= min.y - width && place.y <= max.y + width && isOn(*curve, place, width);
+        }
+    };
+
+    // All of it: several may have become one, or one several.
+    bool lieAlong(const ZrDbCurve& drawn, double width) const
+    {
+        constexpr int samples = 100;
+        const std::vector<ZrGePoint3d> places = placesAlong(drawn, samples);
+        return !places.empty() && std::ranges::all_of(places, [&](const ZrGePoint3d& place) {
+            return std::ranges::any_of(m_objects,
+                                       [&](const Erased& each) { return each.isAt(place, width); });
+        });
+    }
+
+    std::vector<Erased> m_objects;
+};
+} // namespace
+
+ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch)
+{
+    ZrDbObjectIdArray again;
+    if (objects.isEmpty() || hatch.impHatch()->lostLoops.empty())
+        return again;
+    const ErasedObjects erased(hatch.impHatch()->lostLoops);
+    for (const ZrDbObjectId id : objects)
+        if (erased.haveInTheirPlace(id))
+            again.append(id);
+    return again;
+}
+
+std::optional<Part> boundAgain(const ZrDbHatch& hatch, const Part& area, std::vector<ZrDbHatchLoop>& lost,
+                               Neighbours& neighbours)
+{
+    Part whole = area;
+    for (ZrDbHatchLoop& loop : whole.loops)
+        if (const auto known =
+                std::ranges::find_if(lost, [&](const ZrDbHatchLoop& each) { return liesAs(each, loop); });
+            known != lost.end())
+            loop.sources = known->sources;
+    if (whole.loops.front().sources.isEmpty())
+        return {};
+    const ChangedBoundary nothing; // it lies where it was, or isn't the same
+    std::optional<Part> now = tracedAgain(hatch, whole, whole, nothing, neighbours, {});
+    if (!now || !liesAs(now->loops.front(), area.loops.front()))
+        return {};
+    std::erase_if(lost, [&](const ZrDbHatchLoop& each) {
+        return std::ranges::any_of(now->loops, [&](const ZrDbHatchLoop& loop) { return liesAs(each, loop); });
+    });
+    return now;
+}

@@ -1,0 +1,17 @@
+// Areas of hatches that follow nothing any more. Once their objects bound them as they did, they follow
+// again.
+#pragma once
+
+#include <optional>
+
+#include "hatch/objects_around.h"
+
+bool followsNothing(const ZrDbImpHatch::Part& part);
+// Stays as it is. `lost` remembers what it was made of.
+void loseBoundary(std::vector<ZrDbHatchLoop>& area, std::vector<ZrDbHatchLoop>& lost);
+// Of these, those that lie where something was that has bounded the hatch and is gone: as wholly as if that
+// were back.
+ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch);
+// Nothing: something is still missing, or lies elsewhere.
+std::optional<ZrDbImpHatch::Part> boundAgain(const ZrDbHatch& hatch, const ZrDbImpHatch::Part& area,
+                                             std::vector<ZrDbHatchLoop>& lost, Neighbours& neighbours);
