@@ -261,6 +261,21 @@ TEST_F(SolidParts, FacesMoveAndTurnUntilTheirNeighboursMeetThem)
     }
 }
 
+// The outline of an insole: long edges that bend to and fro need more places on the faces than short ones.
+TEST_F(SolidParts, FacesMoveAndTurnBetweenWavyWalls)
+{
+    type("ERASE ALL\n\nPLAN\n\nSPLINE\n0,0\n29,20\n30,75\n46,180\n22,247\n-8,259\n-38,210\n-46,160\n-30,70\n"
+         "-27,18\nC\n\nEXTRUDE\nL\n\n5\nZOOM E\n");
+    const double before = volume();
+    type("SOLIDEDIT\nF\nM\n0,100\n\n0,0,0\n0,0,2\n");
+    EXPECT_NEAR(volume(), before * 7 / 5, 1e-2);
+    type("R\n0,100\n\n2\n0,0,7\n10,0,7\n1\n"); // rises from the heel on
+    const double high = volume();
+    type("R\n0,100\n\n2\n0,0,7\n10,0,7\n-2\nX\nX\n");
+    EXPECT_GT(high, before * 9 / 5);
+    EXPECT_NEAR(high + volume(), 2 * before * 7 / 5, 1e-1);
+}
+
 TEST_F(SolidParts, CornersArePickedAndMove)
 {
     type("SUBOBJSELECTIONMODE 1\nMOVE SU 0,0,10\n\n0,0\n0,0,6\n");

@@ -144,20 +144,15 @@ bool hasUprightSides(const Shape& solid, int face, const gp_Vec& way)
     return true;
 }
 
-// Flat faces alone, each as far as it goes along its normal.
-template <class Distance>
-ChangedSolid pulled(const SharedShape& bare, const Faces& faces, const Distance& distanceOf)
+// Flat faces alone, each along its normal.
+ChangedSolid pulled(const SharedShape& bare, const Faces& faces, double distance)
 {
     ChangedSolid now{bare, unchangedPieces(*bare)};
     for (const int given : faces) {
         const Faces pieces = now.pieces[at(given)];
         if (pieces.size() != 1 || !isFlat(*now.shape, pieces.front()))
             throw Refusal(Zorv::eFacesMiss);
-        const gp_Vec normal = outwardNormal(*now.shape, pieces.front());
-        const double distance = distanceOf(normal);
-        if (std::fabs(distance) < 1e-7)
-            continue;
-        const gp_Vec way = normal * distance;
+        const gp_Vec way = outwardNormal(*now.shape, pieces.front()) * distance;
         if (!hasUprightSides(*now.shape, pieces.front(), way))
             throw Refusal(Zorv::eFacesMiss);
         BRepPrimAPI_MakePrism prism(facesOf(bodyOf(*now.shape)).at(at(pieces.front())), way, true);
@@ -303,15 +298,9 @@ SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Tr
             const Feature feature = featureOf(bare, faces);
             return withFeature(feature, BRepBuilderAPI_Transform(bodyOf(*feature.body), way, true).Shape());
         };
-        const auto alongNormals = [&] {
-            if (way.Form() != gp_Translation)
-                throw Refusal(Zorv::eFacesMiss);
-            return pulled(bare, faces,
-                          [&](const gp_Vec& normal) { return gp_Vec(way.TranslationPart()).Dot(normal); });
-        };
         const auto withoutUsedUp = [&] { return changedWithoutUsedUp(bare, faces, newSurface, moved); };
         needFaces(faces);
-        return firstOf(asTheyAre, withoutUsedUp, asFeature, alongNormals);
+        return firstOf(asTheyAre, withoutUsedUp, asFeature);
     };
     const auto move = [&] { return changedUnderRoundings(solid, given, moved); };
     return isPlaneShifted ? changedOrStretched(solid, given[0], distance, move) : move();
@@ -414,9 +403,7 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
                 });
             return withFeature(feature, bodyOf(*grown.shape));
         };
-        const auto alongNormals = [&] {
-            return pulled(bare, faces, [&](const gp_Vec&) { return distance; });
-        };
+        const auto alongNormals = [&] { return pulled(bare, faces, distance); };
         const auto withoutUsedUp = [&] { return changedWithoutUsedUp(bare, faces, newSurface, offset); };
         const auto byKernel = [&] {
             const SharedShape now = offsetByKernel(bare, faces, distance);

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <optional>
 
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_Ellipse.hxx>
@@ -468,8 +469,44 @@ private:
                 return std::fabs(other.at(point).distance) > 10 * near;
             }))
             giveUp();
-        const FittedCurve curve = curveThrough(points);
-        return asEllipse(a, b, points).value_or(curve);
+        const auto ellipse = asEllipse(a, b, points);
+        return ellipse ? *ellipse : curveAlong(points, a, b);
+    }
+
+    // Where the surfaces bend to and fro, a curve through few points leaves them on the way: it gets more
+    // there.
+    static FittedCurve curveAlong(std::vector<gp_Pnt> points, const SurfaceField& a, const SurfaceField& b)
+    {
+        constexpr double wide = 1e-5;
+        constexpr int mostTurns = 8;
+        const Condition onA{&a, &a, {}, {}, {}, {}}, onB{&b, &b, {}, {}, {}, {}};
+        for (int turn = 0; turn < mostTurns; ++turn) {
+            const FittedCurve fitted = curveThrough(points);
+            const auto spline = Handle(Geom_BSplineCurve)::DownCast(fitted.curve);
+            if (spline.IsNull())
+                return fitted;
+            const int firstKnot = spline->FirstUKnotIndex(); // one lies at each point
+            std::vector<gp_Pnt> closer{points.front()};
+            for (int i = 1; i < std::ssize(points); ++i) {
+                Condition here;
+                spline->D1((spline->Knot(firstKnot + i - 1) + spline->Knot(firstKnot + i)) / 2, here.point,
+                           here.across);
+                here.newPoint = here.point;
+                here.newAcross = here.across.Normalized();
+                if (std::fabs(a.at(here.point).distance) > wide ||
+                    std::fabs(b.at(here.point).distance) > wide) {
+                    const auto between = followed(here.point, {onA, onB, here}, 1);
+                    if (!between)
+                        giveUp();
+                    closer.push_back(*between);
+                }
+                closer.push_back(points[at(i)]);
+            }
+            if (closer.size() == points.size())
+                return fitted;
+            points = std::move(closer);
+        }
+        giveUp();
     }
 
     static bool isPlane(const SurfaceField& field)
@@ -574,67 +611,84 @@ private:
     int flatCurve(int face, const ShapeTables::Use& use)
     {
         const Handle(Geom2d_Curve) before = flatCurveOf(m_solid.tables().flatCurves[at(use.flatCurve)]);
-        const ShapeTables::Edge& old = oldEdge(use.edge);
         ShapeTables::Edge& row = edgeRow(use.edge);
-        const SurfaceField& field = m_after[at(face)];
-        std::vector<gp_Pnt2d> places;
-        std::vector<double> parameters;
-        Handle(Geom_Curve) curve;
+        Handle(Geom2d_Curve) flat;
         if (row.curve < 0) {
-            const auto cone = Handle(Geom_ConicalSurface)::DownCast(field.surface());
+            const auto cone = Handle(Geom_ConicalSurface)::DownCast(m_after[at(face)].surface());
             if (cone.IsNull())
                 return use.flatCurve;
             const double tip = -cone->RefRadius() / std::sin(cone->SemiAngle());
-            for (const double parameter : {old.first, old.last}) {
-                parameters.push_back(parameter);
-                places.emplace_back(before->Value(parameter).X(), tip);
-            }
+            flat = flatCurveThrough({{before->Value(row.first).X(), tip}, {before->Value(row.last).X(), tip}},
+                                    {row.first, row.last});
         } else {
-            curve = curveOf(m_tables.curves[at(row.curve)]);
-            const int count = curve->IsKind(STANDARD_TYPE(Geom_Line)) ? 8 : 4 * pieces;
-            gp_Pnt2d last = before->Value(old.first);
+            const DrawnCurve drawn =
+                flatCurveAlong(row, m_after[at(face)], before->Value(oldEdge(use.edge).first));
+            row.tolerance = std::max(row.tolerance, drawn.gap * 1.1);
+            flat = drawn.curve;
+        }
+        const auto form = formOf(flat, row.first, row.last);
+        if (!form)
+            giveUp();
+        m_tables.flatCurves.push_back(*form);
+        return static_cast<int>(m_tables.flatCurves.size()) - 1;
+    }
+
+    struct DrawnCurve {
+        Handle(Geom2d_Curve) curve;
+        double gap; // to the edge
+    };
+    // Through as many points as long edges with narrow bends need.
+    DrawnCurve flatCurveAlong(const ShapeTables::Edge& row, const SurfaceField& field, gp_Pnt2d last) const
+    {
+        constexpr int most = 64 * pieces;
+        constexpr double wide = 1e-4;
+        const Handle(Geom_Curve) curve = curveOf(m_tables.curves[at(row.curve)]);
+        const gp_Pnt2d start = last;
+        for (int count = curve->IsKind(STANDARD_TYPE(Geom_Line)) ? 8 : 4 * pieces; count <= most;
+             count *= 4) {
+            std::vector<gp_Pnt2d> places;
+            std::vector<double> parameters;
+            last = start;
             for (int i = 0; i <= count; ++i) {
                 parameters.push_back(row.first + (row.last - row.first) * i / count);
                 last = nearTo(last, field.parametersAt(curve->Value(parameters.back())), field.surface());
                 places.push_back(last);
             }
+            const Handle(Geom2d_Curve) flat = flatCurveThrough(places, parameters);
+            if (const double gap = gapBetween(*curve, *flat, *field.surface(), parameters); gap < wide)
+                return {flat, gap};
         }
-        const Handle(Geom2d_Curve) flat = flatCurveThrough(places, parameters);
-        const auto form = formOf(flat, parameters.front(), parameters.back());
-        if (!form)
-            giveUp();
-        if (!curve.IsNull())
-            row.tolerance = std::max(row.tolerance, gapBetween(*curve, *flat, *field.surface(), row));
-        m_tables.flatCurves.push_back(*form);
-        return static_cast<int>(m_tables.flatCurves.size()) - 1;
+        giveUp();
     }
 
-    // Surfaces that run round have each place many times.
-    static gp_Pnt2d nearTo(const gp_Pnt2d& last, gp_Pnt2d place, const Handle(Geom_Surface) & surface)
+    // Surfaces that run round have each place many times, and their seam twice.
+    static gp_Pnt2d nearTo(const gp_Pnt2d& last, const gp_Pnt2d& place, const Handle(Geom_Surface) & surface)
     {
-        if (surface->IsUPeriodic())
-            place.SetX(place.X() +
-                       surface->UPeriod() * std::round((last.X() - place.X()) / surface->UPeriod()));
-        if (surface->IsVPeriodic())
-            place.SetY(place.Y() +
-                       surface->VPeriod() * std::round((last.Y() - place.Y()) / surface->VPeriod()));
-        return place;
+        double u0, u1, v0, v1;
+        surface->Bounds(u0, u1, v0, v1);
+        const auto nearest = [](double from, double value, bool isClosed, bool isPeriodic, double first,
+                                double end) {
+            const double round = end - first;
+            if (isPeriodic)
+                return value + round * std::round((from - value) / round);
+            const bool isAtSeam = isClosed && std::min(value - first, end - value) < round * 1e-9;
+            return !isAtSeam ? value : from - first < end - from ? first : end;
+        };
+        return {nearest(last.X(), place.X(), surface->IsUClosed(), surface->IsUPeriodic(), u0, u1),
+                nearest(last.Y(), place.Y(), surface->IsVClosed(), surface->IsVPeriodic(), v0, v1)};
     }
 
+    // Where it is widest: halfway between the places through which the flat curve runs.
     static double gapBetween(const Geom_Curve& curve, const Geom2d_Curve& flat, const Geom_Surface& surface,
-                             const ShapeTables::Edge& row)
+                             const std::vector<double>& parameters)
     {
-        constexpr int tries = 61;
-        constexpr double most = 1e-4;
         double gap = 0;
-        for (int i = 0; i <= tries; ++i) {
-            const double parameter = row.first + (row.last - row.first) * i / tries;
+        for (std::size_t i = 1; i < parameters.size(); ++i) {
+            const double parameter = (parameters[i - 1] + parameters[i]) / 2;
             const gp_Pnt2d place = flat.Value(parameter);
             gap = std::max(gap, curve.Value(parameter).Distance(surface.Value(place.X(), place.Y())));
         }
-        if (gap > most)
-            giveUp();
-        return gap * 1.1;
+        return gap;
     }
 
     const Shape& m_solid;

@@ -104,8 +104,12 @@ gp_Pnt2d SurfaceField::parametersAt(const gp_Pnt& point) const
             return *place;
         }
     m_last = m_search->NextValueOfUV(*m_last, point, accuracy, m_farthest);
-    if (!(m_search->Gap() < m_farthest))
-        m_last = m_search->ValueOfUV(point, accuracy);
+    if (!(m_search->Gap() < m_farthest)) {
+        m_last = m_search->ValueOfUV(point, accuracy); // of a curved wall this is a hundredth off beside it
+        if (const auto place = nearestFrom(*m_last, point, *m_surface);
+            place && m_surface->Value(place->X(), place->Y()).Distance(point) < m_search->Gap())
+            m_last = place;
+    }
     return *m_last;
 }
 
