@@ -29,6 +29,11 @@ protected:
         });
     }
     Volumes volumes() { return volumesOf(database()); }
+    std::vector<std::size_t> facesOfSolids()
+    {
+        return measuredSolids(database(),
+                              [](const ZrDb3dSolid& solid) { return solid.shape()->tables().faces.size(); });
+    }
 };
 } // namespace
 
@@ -59,9 +64,7 @@ TEST_F(SolidCommands, PiecesOfAPuzzleAreAPlateAgain)
     type("LINE 0,10 0,0 10,0 20,0 30,0 30,10 20,10 10,10 0,10 \n"
          "SPLINE 10,0 13,3 7,7 10,10 \nSPLINE 20,0 16,4 24,6 20,10 \n"
          "REGION ALL \nEXTRUDE ALL \n2\nBOX 12,3 18,7 5\nUNION ALL \n");
-    const auto faces = measuredSolids(
-        database(), [](const ZrDb3dSolid& solid) { return solid.shape()->tables().faces.size(); });
-    EXPECT_EQ(faces, std::vector<std::size_t>{11}); // the plate's and those of a block on it
+    EXPECT_EQ(facesOfSolids(), std::vector<std::size_t>{11}); // the plate's and those of a block on it
     EXPECT_EQ(volumes(), Volumes{672});
     type("ERASE ALL \nBOX 15,15 20,35 10\nBOX 20,10 25,30 10\nUNION ALL \nMASSPROP ALL \nN\n");
     EXPECT_TRUE(hasSaid("X: 20.0000\n                      Y: 22.5000")) << said();
@@ -145,6 +148,27 @@ TEST_F(SolidCommands, CutThreadsThatRunOutOfABolt)
         EXPECT_NEAR(onlyVolumeOf(database()), left, 0.5) << size;
         type("ERASE ALL\n\n");
     }
+}
+
+// Each flank is one face, without lines across the thread. Between its turns the bolt shows its seam.
+TEST_F(SolidCommands, ThreadsFromEndToEndHaveSmoothFlanks)
+{
+    type("CYLINDER 0,0 6 8\n(setq bar (entlast))\nHELIX 0,0,-1 6 6 T 10 10\n(setq path (entlast))\n"
+         "UCS X 90\nPLINE 5.6,-1 6.2,-1.3 6.2,-0.7 C\nUCS W\n"
+         "(command \"SWEEP\" (entlast) \"\" path)\n(command \"SUBTRACT\" bar \"\" (entlast) \"\")\n");
+    constexpr double section = 0.4 * 0.4 / 2, middle = 6 - 0.4 / 3, turns = 8;
+    EXPECT_NEAR(onlyVolumeOf(database()), 288 * M_PI - section * turns * std::hypot(2 * M_PI * middle, 1),
+                0.05);
+    EXPECT_EQ(facesOfSolids(), std::vector<std::size_t>{2 + 2 + 9});
+}
+
+// They touch, bent as they are, and one is missing.
+TEST_F(SolidCommands, StavesAreABarrel)
+{
+    type("PLINE 6,0 A S 8,10 6,20 L 5.4,20 A S 7.4,10 5.4,0 L C\nREVOLVE L  0,0 0,1 15\n");
+    const double stave = onlyVolumeOf(database());
+    type("UCS X -90\nARRAY L  P 0,0 24  \nUCS W\nERASE L \nUNION ALL \n");
+    EXPECT_NEAR(onlyVolumeOf(database()), 23 * stave, 1e-4 * stave);
 }
 
 // An edge of the thread lay a wire's width beside its faces, which no longer met there.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <initializer_list>
 #include <memory>
 #include <vector>
 
@@ -92,8 +93,7 @@ bool isRight(const TopoDS_Shape& body)
 
 // Faces that were one stay in pieces when the kernel can't merge them, as round a cut ring: the body is
 // right.
-TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape& blank,
-                    const TopoDS_Shape& tool)
+TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, std::initializer_list<TopoDS_Shape> operands)
 {
     try {
         TopoDS_Shape own = operation.Shape();
@@ -116,8 +116,8 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, const TopoDS_Shape&
             if (edges.Contains(edge))
                 merging->KeepShape(result.now(isCopied ? copy.ModifiedShape(edge) : edge));
         };
-        keepSmoothEdges(blank, operation, keep);
-        keepSmoothEdges(tool, operation, keep);
+        for (const TopoDS_Shape& operand : operands)
+            keepSmoothEdges(operand, operation, keep);
         const auto merge = [merging] {
             merging->Build();
             return merging->Shape();
@@ -247,7 +247,7 @@ Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool,
         else if (!isBuilt(operation, patienceFor(blank, tool)))
             return {};
         return operation->HasErrors() ? Combined()
-                                      : Combined{operation->Shape(), merged(*operation, blank, tool)};
+                                      : Combined{operation->Shape(), merged(*operation, {blank, tool})};
     };
     return guarded(build, {}); // another way may work where it throws
 }
@@ -307,6 +307,10 @@ class Attempt
 {
 public:
     Attempt(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& made)
+        : Attempt(made, [&](const TopoDS_Shape& body) { return follows(how, blank, tool, body); })
+    {
+    }
+    template <class Expected> Attempt(const TopoDS_Shape& made, const Expected& isExpected)
     {
         if (made.IsNull())
             return;
@@ -321,7 +325,7 @@ public:
             return;
         }
         constexpr double clearly = 5e-3;
-        m_isUsable = isRight(body) && follows(how, blank, tool, body);
+        m_isUsable = isRight(body) && isExpected(body);
         m_hasWorked = m_isUsable && (isNothing || !hasLooseEdges(body, clearly));
         if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
             m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);
@@ -369,23 +373,34 @@ ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_
     return all.empty() ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(solidsOf(all));
 }
 
-// One after the other, as along a bolt. The faces stay apart: the kernel would never end merging them.
+// As along a bolt. Its faces aren't merged: the kernel would never end.
 template <class Operation>
-TopoDS_Shape combinedWithEach(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& tools)
+ShapeResult combinedInLengths(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                              double gap)
 {
-    TopoDS_Shape whole = tools.empty() ? TopoDS_Shape() : blank;
-    for (const TopoDS_Shape& tool : tools) {
+    for (const double turns : {1., 0.7}) {
+        TopTools_ListOfShape blanks, tools;
+        bool areAny = false;
+        const auto add = [&](const TopoDS_Shape& body, TopTools_ListOfShape& list) {
+            const TopoDS_Shape coil = inShortLengths(body, turns);
+            areAny = areAny || !coil.IsNull();
+            list.Append(coil.IsNull() ? BRepBuilderAPI_Copy(body).Shape() : coil);
+        };
+        add(blank, blanks);
+        add(tool, tools);
+        if (!areAny)
+            break;
         const auto operation = std::make_shared<Operation>();
-        TopTools_ListOfShape blanks, others;
-        blanks.Append(BRepBuilderAPI_Copy(whole).Shape());
-        others.Append(tool);
         operation->SetArguments(blanks);
-        operation->SetTools(others);
-        if (!isBuilt(operation, patienceFor(whole, tool)))
-            return {};
-        whole = operation->Shape();
+        operation->SetTools(tools);
+        operation->SetFuzzyValue(gap);
+        if (!isBuilt(operation, patienceFor(blank, tool)))
+            continue;
+        for (const TopoDS_Shape& made : {withLengthsJoined(operation->Shape()), operation->Shape()})
+            if (const Attempt attempt(how, blank, tool, made); attempt.hasWorked())
+                return attempt.result();
     }
-    return whole;
+    return {};
 }
 
 template <class Operation>
@@ -412,19 +427,14 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
     if (toUsual.ScaleFactor() > usualSize / leastUsualSize &&
         !areFlat) // it would search for minutes among small round faces
         return finishAtUsualSize<Operation>(how, blank, tool, gap, toUsual);
+    if (const ShapeResult result = combinedInLengths<Operation>(how, blank, tool, gap); isFound(result))
+        return result;
     const Combined first = combined<Operation>(blank, tool, gap);
     const Attempt whole(how, blank, tool, first.whole);
     if (whole.hasWorked() || !isRight(blank) || !isRight(tool))
         return whole.result();
     if (const Attempt inPieces(how, blank, tool, first.inPieces); inPieces.hasWorked())
         return inPieces.result();
-    for (const double turns : {2., 1.3, 0.7})
-        if (const Attempt along(how, blank, tool,
-                                how == Combination::Intersect
-                                    ? TopoDS_Shape()
-                                    : combinedWithEach<Operation>(blank, shortLengthsOf(tool, turns)));
-            along.hasWorked())
-            return along.result();
     if (toUsual.Form() != gp_Identity)
         if (const ShapeResult result = finishAtUsualSize<Operation>(how, blank, tool, gap, toUsual);
             isFound(result))
@@ -503,6 +513,32 @@ ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Sha
     if (how == Combination::Intersect)
         return finishInGroups<BRepAlgoAPI_Common>(how, blank, tool, gap);
     return finishInGroups<BRepAlgoAPI_Cut>(how, blank, tool, gap);
+}
+
+ShapeResult unitedAtOnce(std::span<const SharedShape> solids)
+{
+    constexpr std::chrono::milliseconds little(5000), forEach(200);
+    constexpr int probes = 200;
+    std::vector<TopoDS_Shape> bodies;
+    for (const SharedShape& solid : solids)
+        bodies.push_back(BRepBuilderAPI_Copy(bodyOf(*solid)).Shape());
+    const TopoDS_Compound all = solidsOf(bodies);
+    const auto isCoil = [](const TopoDS_Shape& body) { return !inShortLengths(body, 1).IsNull(); };
+    if (!std::ranges::all_of(bodies, isSmall) || !std::ranges::all_of(bodies, isOfSolids) ||
+        std::ranges::any_of(bodies, isCoil) || toUsualSize(all, all).Form() != gp_Identity)
+        return {};
+    const Effort effort;
+    TopTools_ListOfShape first, others;
+    for (const TopoDS_Shape& body : bodies)
+        (first.IsEmpty() ? first : others).Append(body);
+    const auto operation = std::make_shared<BRepAlgoAPI_Fuse>();
+    operation->SetArguments(first);
+    operation->SetTools(others);
+    if (!isBuilt(operation, little + forEach * bodies.size()))
+        return {Effort::failure(), nullptr};
+    const TopoDS_Shape whole = merged(*operation, {all});
+    const Attempt attempt(whole, [&](const TopoDS_Shape& body) { return isUnionOf(bodies, body, probes); });
+    return attempt.hasWorked() ? attempt.result() : ShapeResult{Zorv::eNoSuchShape, nullptr};
 }
 
 TopoDS_Shape combined(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

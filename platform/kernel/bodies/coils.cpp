@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include <Bnd_Box.hxx>
+#include <BOPAlgo_BuilderFace.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -14,6 +15,7 @@
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Plane.hxx>
 #include <gp_Pln.hxx>
@@ -21,12 +23,15 @@
 #include <ShapeAnalysis_FreeBounds.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_Array1OfPnt.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
 #include <TopoDS_Wire.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 
 #include "kernel/forms/form_exchange.h"
 #include "kernel/guard/guarded.h"
@@ -79,21 +84,33 @@ public:
         });
     }
 
-    std::vector<TopoDS_Shape> lengths(double mostTurns) const
+    // Null: it isn't one, or a short one.
+    TopoDS_Shape inLengths(double mostTurns) const
     {
         const int count = static_cast<int>(std::ceil(m_turns / mostTurns));
-        std::vector<TopoDS_Shape> all;
         if (!m_isWhole || count < 2)
-            return all;
+            return {};
+        BRepBuilderAPI_Sewing sewing(m_gap);
         const Range& whole = m_sides.front().used[static_cast<std::size_t>(m_way)];
         double from = whole.from;
         for (int i = 1; i <= count; ++i) {
             const double to =
                 i == count ? whole.to : nearestKnot(std::lerp(whole.from, whole.to, double(i) / count));
-            all.push_back(length({from, to}));
+            for (const Side& side : m_sides)
+                sewing.Add(length(side, {from, to}));
             from = to;
         }
-        return all;
+        sewing.Add(end(whole.from));
+        sewing.Add(end(whole.to));
+        sewing.Perform();
+        TopoDS_Shell shell = TopoDS::Shell(TopExp_Explorer(sewing.SewedShape(), TopAbs_SHELL).Current());
+        if (sewing.NbFreeEdges() > 0)
+            throw Standard_DomainError("it isn't closed");
+        shell.Closed(true);
+        TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(shell);
+        if (!BRepLib::OrientClosedSolid(solid))
+            throw Standard_DomainError("it isn't closed");
+        return solid;
     }
 
 private:
@@ -156,28 +173,12 @@ private:
         return BRepBuilderAPI_MakeFace(plane.Plane(), TopoDS::Wire(outlines->First()), true).Face();
     }
 
-    TopoDS_Shape length(const Range& part) const
+    TopoDS_Face length(const Side& side, const Range& part) const
     {
         constexpr double tip = 1e-6;
-        BRepBuilderAPI_Sewing sewing(m_gap);
-        for (const Side& side : m_sides) {
-            std::array<Range, 2> used = side.used;
-            used[static_cast<std::size_t>(m_way)] = part;
-            sewing.Add(
-                BRepBuilderAPI_MakeFace(side.surface, used[0].from, used[0].to, used[1].from, used[1].to, tip)
-                    .Face());
-        }
-        sewing.Add(end(part.from));
-        sewing.Add(end(part.to));
-        sewing.Perform();
-        TopoDS_Shell shell = TopoDS::Shell(TopExp_Explorer(sewing.SewedShape(), TopAbs_SHELL).Current());
-        if (sewing.NbFreeEdges() > 0)
-            throw Standard_DomainError("it isn't closed");
-        shell.Closed(true);
-        TopoDS_Solid solid = BRepBuilderAPI_MakeSolid(shell);
-        if (!BRepLib::OrientClosedSolid(solid))
-            throw Standard_DomainError("it isn't closed");
-        return solid;
+        std::array<Range, 2> used = side.used;
+        used[static_cast<std::size_t>(m_way)] = part;
+        return BRepBuilderAPI_MakeFace(side.surface, used[0].from, used[0].to, used[1].from, used[1].to, tip);
     }
 
     std::vector<Side> m_sides;
@@ -187,8 +188,82 @@ private:
 };
 } // namespace
 
-std::vector<TopoDS_Shape> shortLengthsOf(const TopoDS_Shape& body, double mostTurns)
+TopoDS_Shape inShortLengths(const TopoDS_Shape& body, double mostTurns)
 {
-    return guarded([&] { return Coil(body).lengths(mostTurns); }, {});
+    return guarded([&] { return Coil(body).inLengths(mostTurns); }, TopoDS_Shape());
+}
+
+namespace
+{
+// Of one surface, side by side.
+class FacesInPieces
+{
+public:
+    explicit FacesInPieces(const TopoDS_Shape& body) : m_body(body)
+    {
+        TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, m_facesOfEdge);
+        for (int i = 1; i <= m_facesOfEdge.Extent(); ++i)
+            if (areOfOneSurface(m_facesOfEdge(i)))
+                m_cuts.Add(m_facesOfEdge.FindKey(i));
+    }
+
+    TopoDS_Shape joined() const
+    {
+        BRepTools_ReShape change;
+        TopTools_MapOfShape known;
+        for (const TopoDS_Face& first : facesOf(m_body)) {
+            if (!known.Add(first))
+                continue;
+            std::vector<TopoDS_Face> pieces{first};
+            for (std::size_t i = 0; i < pieces.size(); ++i)
+                for (TopExp_Explorer edge(pieces[i], TopAbs_EDGE); edge.More(); edge.Next())
+                    if (m_cuts.Contains(edge.Current()))
+                        for (const TopoDS_Shape& next : m_facesOfEdge.FindFromKey(edge.Current()))
+                            if (known.Add(next))
+                                pieces.push_back(TopoDS::Face(next));
+            if (pieces.size() < 2)
+                continue;
+            change.Replace(first, whole(pieces));
+            for (std::size_t i = 1; i < pieces.size(); ++i)
+                change.Remove(pieces[i]);
+        }
+        return change.Apply(m_body);
+    }
+
+private:
+    static bool areOfOneSurface(const TopTools_ListOfShape& faces)
+    {
+        if (faces.Extent() != 2 || faces.First().IsSame(faces.Last()))
+            return false;
+        const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(faces.First()));
+        return surface->IsKind(STANDARD_TYPE(Geom_BSplineSurface)) &&
+               surface == BRep_Tool::Surface(TopoDS::Face(faces.Last()));
+    }
+
+    TopoDS_Face whole(const std::vector<TopoDS_Face>& pieces) const
+    {
+        TopTools_ListOfShape outline;
+        for (const TopoDS_Face& piece : pieces)
+            for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
+                if (!m_cuts.Contains(edge.Current()))
+                    outline.Append(edge.Current());
+        BOPAlgo_BuilderFace builder;
+        builder.SetFace(TopoDS::Face(pieces.front().Oriented(TopAbs_FORWARD)));
+        builder.SetShapes(outline);
+        builder.Perform();
+        if (builder.HasErrors() || builder.Areas().Extent() != 1)
+            throw Standard_DomainError("they aren't one");
+        return TopoDS::Face(builder.Areas().First().Oriented(pieces.front().Orientation()));
+    }
+
+    const TopoDS_Shape m_body;
+    TopTools_IndexedDataMapOfShapeListOfShape m_facesOfEdge;
+    TopTools_MapOfShape m_cuts; // edges between them
+};
+} // namespace
+
+TopoDS_Shape withLengthsJoined(const TopoDS_Shape& body)
+{
+    return guarded([&] { return FacesInPieces(body).joined(); }, body);
 }
 } // namespace zr::kernel

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <iterator>
+#include <span>
 
 #include "database/ZrDbHostApplicationServices.h"
 #include "kernel/bodies/booleans.h"
@@ -66,6 +68,25 @@ Zorv::ErrorStatus uniteLevelOnes(std::vector<SharedShape>& shapes)
     return Zorv::eOk;
 }
 
+// Staves, rings and rails: the kernel compares each only with those that it meets.
+Zorv::ErrorStatus uniteAtOnce(std::vector<SharedShape>& shapes)
+{
+    constexpr std::size_t most = 64;
+    std::vector<SharedShape> united;
+    for (std::size_t from = 0; from < shapes.size(); from += most) {
+        const std::span group(shapes.data() + from, std::min(most, shapes.size() - from));
+        const ShapeResult whole = group.size() > 2 ? unitedAtOnce(group) : ShapeResult();
+        if (whole.status == Zorv::eCancelled)
+            return whole.status;
+        if (whole.shape)
+            united.push_back(whole.shape);
+        else
+            std::ranges::copy(group, std::back_inserter(united));
+    }
+    shapes = std::move(united);
+    return Zorv::eOk;
+}
+
 // Neighbours first, then these in pairs: one that grew by each of thousands would be gone through as often.
 ShapeResult uniteInPairs(std::vector<SharedShape> shapes)
 {
@@ -86,7 +107,9 @@ ShapeResult uniteInPairs(std::vector<SharedShape> shapes)
 
 ShapeResult unite(std::vector<SharedShape> shapes)
 {
-    const Zorv::ErrorStatus status = uniteLevelOnes(shapes);
-    return status == Zorv::eOk ? uniteInPairs(std::move(shapes)) : ShapeResult{status, nullptr};
+    for (const auto unite : {uniteLevelOnes, uniteAtOnce})
+        if (const Zorv::ErrorStatus status = unite(shapes); status != Zorv::eOk)
+            return {status, nullptr};
+    return uniteInPairs(std::move(shapes));
 }
 } // namespace zr::kernel

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -11,6 +12,10 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepTools.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <gp_Ax3.hxx>
@@ -154,6 +159,56 @@ std::vector<std::size_t> linesNear(const TopoDS_Face& face, const std::vector<gp
     return found;
 }
 
+struct Range {
+    double from, to;
+};
+
+// Between knots, as many of them as the kernel tells apart at once.
+std::vector<Range> shortRanges(const TColStd_Array1OfReal& knots, const Range& whole)
+{
+    constexpr int most = 16;
+    std::vector<Range> ranges{whole};
+    int spans = 0;
+    for (const double knot : knots)
+        if (knot > whole.from && knot < whole.to && ++spans % most == 0) {
+            ranges.back().to = knot;
+            ranges.push_back({knot, whole.to});
+        }
+    return ranges;
+}
+
+// The sides of threads and springs are long: along them the kernel searches everywhere for each line.
+class FaceInPieces
+{
+public:
+    explicit FaceInPieces(const TopoDS_Face& face) : m_pieces{face}
+    {
+        const auto net = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face));
+        if (net.IsNull() || net->IsUPeriodic() || net->IsVPeriodic())
+            return;
+        Range u, v;
+        BRepTools::UVBounds(face, u.from, u.to, v.from, v.to);
+        std::vector<TopoDS_Face> pieces;
+        for (const Range& ofU : shortRanges(net->UKnots(), u))
+            for (const Range& ofV : shortRanges(net->VKnots(), v)) {
+                BRepBuilderAPI_MakeFace piece(net, ofU.from, ofU.to, ofV.from, ofV.to, near);
+                if (!piece.IsDone())
+                    return;
+                pieces.push_back(TopoDS::Face(piece.Face().Oriented(face.Orientation())));
+            }
+        if (pieces.size() == 1)
+            return;
+        m_pieces = std::move(pieces);
+        m_outline = std::make_unique<BRepTopAdaptor_FClass2d>(face, near);
+    }
+    const std::vector<TopoDS_Face>& all() const { return m_pieces; }
+    bool hold(double u, double v) const { return !m_outline || m_outline->Perform({u, v}) != TopAbs_OUT; }
+
+private:
+    std::vector<TopoDS_Face> m_pieces;
+    std::unique_ptr<BRepTopAdaptor_FClass2d> m_outline; // none: it is one piece
+};
+
 std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<gp_Lin>& lines)
 {
     constexpr double farthest = 1e6;
@@ -164,20 +219,26 @@ std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<g
                 polygon.cross(lines[i], all[i]);
             continue;
         }
-        const std::vector<std::size_t> hitting = linesNear(TopoDS::Face(face.Current()), lines);
-        if (hitting.empty())
+        if (linesNear(TopoDS::Face(face.Current()), lines).empty())
             continue;
-        IntCurvesFace_Intersector search(TopoDS::Face(face.Current()), near / 10);
-        for (const std::size_t i : hitting) {
-            try {
-                search.Perform(lines[i], -farthest, farthest);
-            } catch (const Standard_Failure&) {
-                all[i].spoil();
+        const FaceInPieces pieces(TopoDS::Face(face.Current()));
+        for (const TopoDS_Face& piece : pieces.all()) {
+            const std::vector<std::size_t> hitting = linesNear(piece, lines);
+            if (hitting.empty())
                 continue;
+            IntCurvesFace_Intersector search(piece, near / 10);
+            for (const std::size_t i : hitting) {
+                try {
+                    search.Perform(lines[i], -farthest, farthest);
+                } catch (const Standard_Failure&) {
+                    all[i].spoil();
+                    continue;
+                }
+                for (int hit = 1; search.IsDone() && hit <= search.NbPnt(); ++hit)
+                    if (search.Transition(hit) != IntCurveSurface_Tangent &&
+                        pieces.hold(search.UParameter(hit), search.VParameter(hit)))
+                        all[i].add({search.WParameter(hit), search.Transition(hit) == IntCurveSurface_In});
             }
-            for (int hit = 1; search.IsDone() && hit <= search.NbPnt(); ++hit)
-                if (search.Transition(hit) != IntCurveSurface_Tangent)
-                    all[i].add({search.WParameter(hit), search.Transition(hit) == IntCurveSurface_In});
         }
     }
     return all;
@@ -401,9 +462,9 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
     return follows(how, {{blank}, {tool}, result}, shareAPlane(blank, tool), probes);
 }
 
-bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole)
+bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole, int most)
 {
-    constexpr int most = 1000, leastOfEach = 4;
+    constexpr int leastOfEach = 4;
     const auto count = static_cast<int>(parts.size());
     const int ofEach = std::clamp(most / count, leastOfEach, probesOfEach);
     std::vector<Probe> probes = probesAt(whole);

@@ -13,7 +13,7 @@ namespace zr::kernel
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
              const TopoDS_Shape& result);
 // Of many, all solids, or all sheets in one plane.
-bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole);
+bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole, int mostProbes = 1000);
 
 bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other); // all faces of both
 bool isPolyhedron(const TopoDS_Shape& body); // all its faces are flat, with straight sides
