@@ -75,6 +75,26 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
 }
 
 // The command asks for the places that a click would have given.
+// What they keep for the scales of sheets stands in braces before their own groups.
+TEST_F(DrawingPrograms, ReadAndChangeAnnotativeTextsAsOthers)
+{
+    type("ZOOM C 0,50 200\nCANNOSCALE 1:2\nANNOAUTOSCALE 4\n"
+         "ATTDEF \nNUM\nNumber\n1\n0,20 6 0\nCHPROP L \nAN Y \n-BLOCK seat\n0,20\nL \n-INSERT seat\n0,40 1 1 "
+         "0\n7\n"
+         "(setq seat (entlast) text (entmakex '((0 . \"TEXT\") (10 0 0 0) (40 . 6) (1 . \"ab\"))))\nCHPROP L "
+         "\nAN Y \n"
+         "(setq note (entmakex '((0 . \"MTEXT\") (10 0 60 0) (40 . 6) (1 . \"cd\"))))\nCHPROP L \nAN Y \n"
+         "CANNOSCALE 1:1\n(defun size (each) (cdr (assoc 40 (entget each))))\n"
+         "(defun put (each code value / all) (setq all (entget each)) "
+         "(entmod (subst (cons code value) (assoc code all) all)))\n");
+    expectAnswer("(mapcar 'size (list text note (entnext seat)))", "(3.0 3.0 3.0)");
+    type("(put (entnext seat) 1 \"8\")\n");
+    expectAnswer("(cdr (assoc 1 (entget (entnext seat))))", "\"8\"");
+    type("(setq other (entmakex (entget text)))\n(put text 40 5.0)\n(put note 40 5.0)\n"
+         "(entmod (list (cons -1 other) '(40 . 4.0)))\nCANNOSCALE 1:2\n");
+    expectAnswer("(mapcar 'size (list text note other (entnext seat)))", "(10.0 10.0 8.0 6.0)");
+}
+
 // The common way to learn what a command has drawn.
 TEST_F(DrawingPrograms, AreWalkedThroughFromTheNewestOnWhereverThatIs)
 {

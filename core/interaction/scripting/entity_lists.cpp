@@ -37,7 +37,7 @@
 
 namespace
 {
-constexpr int nameCode = -1, extendedData = -3, typeCode = 0, subclassCode = 100;
+constexpr int nameCode = -1, extendedData = -3, typeCode = 0, subclassCode = 100, bracesCode = 102;
 
 // --- Parts of objects ---
 
@@ -92,8 +92,11 @@ ValueList completed(const ZrDbObject& object, const resbuf* changes)
         if (ValueList owned(item); item->restype != subclassCode)
             items.push_back(std::move(owned));
     }
+    bool isInBraces = false; // there stands what others keep with the object
     for (const resbuf* change = changes; change && change->restype != extendedData; change = change->next) {
-        if (change->restype <= typeCode)
+        if (change->restype == bracesCode)
+            isInBraces = !ZrString(change->value.stringValue).equalsNoCase(L"}");
+        if (change->restype <= typeCode || change->restype == bracesCode || isInBraces)
             continue;
         resbuf single = *change;
         single.next = nullptr;

@@ -67,7 +67,8 @@ void ObjectGroups::findParts()
         else if (!isAttached) // programs write layers and colours before the first class, too
             firstField = std::min(firstField, i);
     }
-    body = i < groups.size() ? std::min(firstField, i) : 1; // old files have no class names
+    const bool hasFields = firstField < groups.size() || i < groups.size();
+    body = hasFields ? std::min(firstField, i) : 1; // old files have no class names
     // What programs attach begins with their name. Records may hold such values themselves, before it.
     const auto attached = std::ranges::find(groups.begin() + static_cast<std::ptrdiff_t>(body), groups.end(),
                                             1001, &Group::code);

@@ -1,5 +1,7 @@
 #include "database/group_lists.h"
 
+#include <charconv>
+#include <deque>
 #include <utility>
 
 #include "database/classic_lists.h"
@@ -76,6 +78,50 @@ private:
     ZrDbDatabase* m_drawing;
 };
 
+// Lists are searched by codes, and the first 40 of a text is taken for its height: so what it keeps for the
+// scales of annotations stands before it as texts, such as "40 50".
+class AnnotationGroups
+{
+public:
+    bool holds(const Group& group) // each in turn
+    {
+        const bool isMark = group.code == markCode && (group.text.empty() || !isDigit(group.text.front()));
+        if (isMark)
+            m_isIn = group.text == "{ZORV_ANNOTATION";
+        return m_isIn && !isMark;
+    }
+
+    static std::string asText(const Group& group)
+    {
+        char digits[32];
+        const auto written = group.kind == GroupKind::Real
+                                 ? std::to_chars(digits, std::end(digits), group.real)
+                                 : std::to_chars(digits, std::end(digits), group.integer);
+        return std::to_string(group.code) + ' ' + std::string(digits, written.ptr);
+    }
+
+    static Group asGroup(std::string_view text)
+    {
+        Group group;
+        const char* const end = text.data() + text.size();
+        const char* value = std::from_chars(text.data(), end, group.code).ptr;
+        value += value < end;
+        group.kind = groupKindOf(group.code);
+        if (group.kind == GroupKind::Real)
+            std::from_chars(value, end, group.real);
+        else
+            std::from_chars(value, end, group.integer);
+        return group;
+    }
+
+    static constexpr int markCode = 102;
+
+private:
+    static bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+    bool m_isIn = false;
+};
+
 // The same groups as bytes, which all the readers of fields understand.
 class ListGroups
 {
@@ -86,8 +132,11 @@ public:
             list = list->next;
         writeList(m_bytes, list);
         GroupReader reader(m_bytes.written());
-        for (Group group; reader.next(group);)
-            m_object.groups.push_back(group);
+        AnnotationGroups annotation;
+        for (Group group; reader.next(group);) {
+            const bool isText = annotation.holds(group) && group.code == AnnotationGroups::markCode;
+            m_object.groups.push_back(isText ? AnnotationGroups::asGroup(group.text) : group);
+        }
         m_object.isBinary = true;
         m_object.angleUnit = 1;
         m_object.findParts();
@@ -241,8 +290,18 @@ resbuf* listOf(const GroupWriter& written, ZrDbDatabase* drawing)
     ObjectGroups groups;
     groups.isBinary = true;
     GroupReader reader(written.written());
-    for (Group group; reader.next(group);)
+    AnnotationGroups annotation;
+    std::deque<std::string> texts; // stay where they are
+    for (Group group; reader.next(group);) {
+        if (annotation.holds(group)) {
+            const std::string& text = texts.emplace_back(AnnotationGroups::asText(group));
+            group = {};
+            group.code = AnnotationGroups::markCode;
+            group.kind = GroupKind::Text;
+            group.text = text;
+        }
         groups.groups.push_back(group);
+    }
     DrawingFinder finder(drawing);
     return readList(groups, groups.groups, finder);
 }
