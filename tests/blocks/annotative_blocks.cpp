@@ -2,6 +2,7 @@
 #include "modules/references/inserting.h"
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
+#include "support/pixels.h"
 
 #include "blocks/insertion.h"
 #include "database/annotative_objects.h"
@@ -81,4 +82,24 @@ TEST_F(AnnotativeBlocks, GiveTheirTextsTheSizeOfThePresentScale)
     const ZrDbObjectPointer<ZrDbBlockReference> reference(walk.currentStub());
     ASSERT_TRUE(reference && reference->numAttributes() == 1);
     EXPECT_EQ(reference->attributeAt(0)->height(), 6);
+}
+
+TEST_F(AnnotativeBlocks, ShowTheTextsInThemAtANewScaleAtOnce)
+{
+    const std::string folder = ownHome.folder;
+    type("CANNOSCALE 1:2\nANNOAUTOSCALE 4\nTEXT 0,0 1 0 note\n\nCHPROP ALL \nAN Y \nCANNOSCALE 1:1\n"
+         "SAVEAS\n\n" +
+         folder +
+         "/notes.dwg\n-BLOCK note\n0,0\nALL \n-INSERT note\n1,1 1 1 0\n"
+         "-BLOCK row\n0,0\nALL \n-INSERT row\n0,0 1 1 0\n-XREF A " +
+         folder + "/notes.dwg\n1,5 1 1 0\nZOOM C 4,4 9\n");
+    constexpr int rounding = 50;
+    for (const char* const scale : {"1:2", "1:1"}) {
+        const Imvel::Image before = picture();
+        type(std::string("CANNOSCALE ") + scale + "\n");
+        const Imvel::Image changed = picture();
+        EXPECT_GT(differentPixels(changed, before), 10 * rounding) << said();
+        type("REGENALL\n");
+        EXPECT_LT(differentPixels(picture(), changed), rounding) << scale;
+    }
 }

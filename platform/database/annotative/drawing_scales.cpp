@@ -1,5 +1,9 @@
 // What a change of scale means for all objects of a drawing.
+#include <set>
+#include <utility>
+
 #include "database/annotative/annotation_data.h"
+#include "database/blocks/block_contents.h"
 #include "database/host/editor_calls.h"
 #include "database/stub.h"
 #include "database/xref/loader.h"
@@ -110,21 +114,32 @@ ZrDbObjectIdArray zrdbGetReferencedScales(const ZrDbDatabase* drawing)
     return scales;
 }
 
+// What shows them: an attribute belongs to its reference.
+static const ZrDbStub* spaceOf(const ZrDbStub* entity)
+{
+    const ZrDbStub* owner = entity->owner;
+    while (owner && owner->has(ZrDbStubFlag::Entity))
+        owner = owner->owner;
+    return owner;
+}
+
 void zrdbQueueAnnotationEntitiesForRegen(const ZrDbDatabase* drawing)
 {
-    forEachAnnotative(drawing, [](ZrDbStub* stub) {
+    std::set<const ZrDbStub*> blocks; // their references look different, too
+    forEachAnnotative(drawing, [&](ZrDbStub* stub) {
         zr::tellDisplay(stub);
+        if (const ZrDbStub* const space = spaceOf(stub))
+            blocks.insert(space);
         return true;
     });
-    for (const ZrDbObjectId id : drawing ? zr::referenceBlocks(*drawing) : ZrDbObjectIdArray()) {
-        if (!zrdbHasAnnotativeEntities(zr::referenceOf(id).drawing.get()))
-            continue;
-        ZrDbObjectIdArray references;
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block)
-            block->getBlockReferenceIds(references, false);
-        for (const ZrDbObjectId reference : references)
-            zr::tellDisplay(reference);
-    }
+    for (const ZrDbObjectId id : drawing ? zr::referenceBlocks(*drawing) : ZrDbObjectIdArray())
+        if (zrdbHasAnnotativeEntities(zr::referenceOf(id).drawing.get()))
+            blocks.insert(static_cast<const ZrDbStub*>(id));
+    std::erase_if(blocks, [](const ZrDbStub* each) {
+        const auto* const block = ZrDbBlockTableRecord::cast(const_cast<ZrDbStub*>(each)->slowObject());
+        return !block || block->isLayout();
+    });
+    zr::redrawReferencesTo(std::move(blocks));
 }
 
 Status zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrDbObjectId newScale,
