@@ -131,8 +131,10 @@ public:
         int modes = getSysVarInt(L"AFLAGS");
         auto made = std::make_unique<ZrDbAttributeDefinition>();
         ZrString question, value;
-        if (!askModes(modes) || !askTag(*made) ||
-            (!(modes & Constant) && !askLine(Message::AskAttributePrompt, question)) ||
+        if (!askModes(modes))
+            return;
+        m_isAnnotative = modes & Annotative;
+        if (!askTag(*made) || (!(modes & Constant) && !askLine(Message::AskAttributePrompt, question)) ||
             !askLine(modes & Constant ? Message::AskConstantValue : Message::AskAttributeValue, value) ||
             (modes & Multiple && !askFurtherParagraphs(value)) || !askPlace())
             return;
@@ -509,7 +511,11 @@ private:
         const double fixed = fixedHeight(), toPaper = paperScale();
         double size = fixed;
         if (fixed <= 0) {
-            if (!askDistance(toPaper > 0 ? Message::AskHeightOnSheet : Message::AskTextHeight, size,
+            const bool differs = m_isAnnotative && getSysVarReal(L"CANNOSCALEVALUE") != 1;
+            if (!askDistance(toPaper > 0 ? Message::AskHeightOnSheet
+                             : differs   ? Message::AskHeightInModel
+                                         : Message::AskTextHeight,
+                             size,
                              {.byDefault = activeHeader()->textsize(),
                               .notZero = true,
                               .notNegative = true,
@@ -700,6 +706,7 @@ private:
     LocalPoint m_start, m_end;
     double m_height = 0, m_angle = 0;
     bool m_goesOn = false;
+    bool m_isAnnotative = false;         // by itself, whatever its style is
     std::unique_ptr<ZrDbText> m_pattern; // of the next line
     ZrDbObjectId m_lastLine;
 };
