@@ -737,3 +737,13 @@ TEST_F(FollowingHatches, HaveFollowedBeforeAProgramReads)
          "\"9,4\" \"\"))\n");
     EXPECT_EQ(hatch(), "48") << said();
 }
+
+TEST_F(FollowingHatches, FollowEachStepOfAProgramWhileOthersWaitForTheLast)
+{
+    type("CIRCLE 4,14 3\nCIRCLE 4,14 1\nLINE 1,11 11,13 \nHATCH 2,14\n\n" + lines + "HATCH 5,2\n\n");
+    EXPECT_EQ(hatch(), "23.4906");
+    type("(setq s (ssget \"_C\" '(1 11) '(7 17) '((0 . \"LINE,CIRCLE\"))))\n"
+         "(progn (command \"_MOVE\" \"10,2\" \"\" '(0 0) '(2 0)) (command \"_SCALE\" s \"\" \"4,14\" 2)"
+         " (command \"_MOVE\" s \"\" '(0 0) '(90 0)) (command \"_SCALE\" s \"\" \"94,14\" 0.5))\n");
+    EXPECT_EQ(hatch(), "23.4906") << said();
+}

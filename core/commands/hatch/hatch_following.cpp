@@ -59,6 +59,7 @@ constexpr auto wholeMoves = {
 
 struct Change {
     std::set<ZrDbObjectId> boundary; // what was changed of it
+    FollowedChanges moves;           // how, since the hatch was at rest
     bool isMoved = false;            // the hatch itself
     ZrGeMatrix3d move;               // how
     bool wasTried = false;           // and nothing has changed since
@@ -68,7 +69,6 @@ struct Change {
 struct Round {
     const RestOfChanges& rest;
     LaterObjects later;
-    const FollowedChanges& moves;
     EarlierAreas& earlier;
     std::set<ZrDbObjectId> incomplete = {}; // they have lost holes, or more
     std::map<unsigned, int> reasons = {};   // why some stay behind, and how many
@@ -84,8 +84,7 @@ struct Round {
 };
 
 // Towards the hatch: it may have come along, or have left some behind.
-ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatch,
-                           const FollowedChanges& moves)
+ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatch)
 {
     ChangedBoundary changes;
     const ZrGeMatrix3d back = hatch.isMoved ? hatch.move.inverse() : ZrGeMatrix3d();
@@ -95,8 +94,8 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
             changes[id].move = back;
     for (const ZrDbObjectId id : hatch.boundary) {
         BoundaryChange& change = changes[id] = {};
-        const auto known = moves.find(id);
-        if (known == moves.end())
+        const auto known = hatch.moves.find(id);
+        if (known == hatch.moves.end())
             continue;
         change.move = known->second.moveOf(id);
         if (change.move)
@@ -107,21 +106,21 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
     return changes;
 }
 
-ChangedBoundary changesFor(const ZrDbHatch& hatch, const Change& change, const FollowedChanges& moves)
+ChangedBoundary changesFor(const ZrDbHatch& hatch, const Change& change)
 {
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
-    return changesFor(boundary, change, moves);
+    return changesFor(boundary, change);
 }
 
 // Solids and blocks don't say how a hatch on one of their faces lies, but it has gone where they all went.
 // Nothing: that is in its plane, where it finds its boundary, or the boundary says it.
 std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
-                                           const Change& change, const FollowedChanges& moves)
+                                           const Change& change)
 {
     if (zr::heightAbove(hatch.normal(), boundary))
         return {};
-    const std::optional<ZrGeMatrix3d> common = changesFor(boundary, change, moves).moveOfAll(boundary);
+    const std::optional<ZrGeMatrix3d> common = changesFor(boundary, change).moveOfAll(boundary);
     if (!common)
         return {};
     const ZrGePlane before(ZrGePoint3d() + hatch.normal() * hatch.elevation(), hatch.normal());
@@ -130,14 +129,13 @@ std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObj
 }
 
 // The face of a solid on which it lies was pulled elsewhere.
-std::optional<ZrGeMatrix3d> moveOfFaceBelow(const ZrDbHatch& hatch, const Change& change,
-                                            const FollowedChanges& moves)
+std::optional<ZrGeMatrix3d> moveOfFaceBelow(const ZrDbHatch& hatch, const Change& change)
 {
     const ZrDbImpHatch& data = *hatch.impHatch();
     const ZrGePoint2d middle = data.middle();
     const ZrGePoint3d place = data.toWorld() * ZrGePoint3d(middle.x, middle.y, 0);
     for (const ZrDbObjectId id : change.boundary)
-        if (const auto known = moves.find(id); known != moves.end())
+        if (const auto known = change.moves.find(id); known != change.moves.end())
             if (const auto move = known->second.moveOfFace(id, place, hatch.normal()))
                 return move;
     return {};
@@ -162,7 +160,7 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     const HatchedArea before(data);
-    const ChangedBoundary changed = changesFor(hatch, change, round.moves);
+    const ChangedBoundary changed = changesFor(hatch, change);
     if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk)
         return true;
     const Following areas = followAreas(hatch, changed, round);
@@ -186,7 +184,7 @@ bool isBoundedThere(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     const HatchedArea before(data);
-    if (followAreas(hatch, changesFor(hatch, change, round.moves), round) == Following::All &&
+    if (followAreas(hatch, changesFor(hatch, change), round) == Following::All &&
         haveSameOutlines(before.loops, data.loops))
         return true;
     before.putInto(data);
@@ -209,7 +207,7 @@ bool isStretchedBack(const ZrDbHatch& hatch, const Change& change, const Round& 
 {
     Change others = change;
     others.isMoved = false;
-    return change.isMoved && round.earlier.canBringBack(hatch, changesFor(hatch, others, round.moves));
+    return change.isMoved && round.earlier.canBringBack(hatch, changesFor(hatch, others));
 }
 
 void movePatternAlone(ZrDbHatch& hatch, const ZrGeMatrix3d& move)
@@ -271,7 +269,7 @@ void followAgain(ZrDbObjectId id, const Change& change, Round& round)
         return;
     ZrDbImpHatch& data = *hatch->impHatch();
     const HatchedArea before(data);
-    if (followAreas(*hatch, changesFor(*hatch, change, round.moves), round) == Following::None ||
+    if (followAreas(*hatch, changesFor(*hatch, change), round) == Following::None ||
         followsNothing({data.loops, {}}))
         return before.putInto(data);
     hatch->setAssociative(true);
@@ -330,14 +328,14 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         rest.isMoved = hatch->transformBy(change.move.inverse()) != Zorv::eOk;
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
-    if (const auto move = moveOutOfPlane(*hatch, boundary, rest, round.moves))
+    if (const auto move = moveOutOfPlane(*hatch, boundary, rest))
         rest.isMoved = hatch->transformBy(*move) == Zorv::eOk;
-    if (const auto lift = rest.isMoved ? std::nullopt : moveOfFaceBelow(*hatch, rest, round.moves);
+    if (const auto lift = rest.isMoved ? std::nullopt : moveOfFaceBelow(*hatch, rest);
         lift && hatch->transformBy(*lift) != Zorv::eOk)
         return true;
     if (rest.isMoved)
         hatch->impHatch()->lostLoops.clear(); // nobody has moved what has cut them
-    const StretchedPattern pattern(*hatch, rest, changesFor(boundary, rest, round.moves));
+    const StretchedPattern pattern(*hatch, rest, changesFor(boundary, rest));
     const bool isDone = followNewBoundary(*hatch, rest, round);
     if (isStretched)
         pattern.settle(*hatch);
@@ -382,12 +380,12 @@ public:
     bool forget(ZrDbObjectId hatch) { return m_waiting.erase(hatch) > 0; }
     bool followNow(ZrDbObjectId hatch)
     {
-        const auto change = m_waiting.extract(hatch);
-        if (!change)
+        if (!waits(hatch))
             return false;
+        takeMoves(L"");
+        const auto change = m_waiting.extract(hatch);
         const RestOfChanges rest{L"", true};
-        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_moves,
-                    m_earlier};
+        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_earlier};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         round.tell();
@@ -396,9 +394,9 @@ public:
 
     void followNow(const RestOfChanges& rest)
     {
+        takeMoves(rest.command);
         followAll(rest);
-        if (rest.isLast || m_waiting.empty())
-            m_moves.clear();
+        m_moves.clear(); // what they have caused themselves
         if (!rest.isLast)
             return;
         m_drawing = curDwg;
@@ -415,6 +413,18 @@ public:
     }
 
 private:
+    // Some hatches wait for several commands of a program, while others follow each.
+    void takeMoves(const wchar_t* command)
+    {
+        const bool isClipped = isOneOf(command, {L"XCLIP"}); // blocks stay then, but have another shape
+        for (auto& [hatch, change] : m_waiting)
+            for (const ZrDbObjectId id : change.boundary)
+                if (const auto known = m_moves.find(id); known != m_moves.end() && !isClipped)
+                    if (const auto [earlier, isNew] = change.moves.insert(*known); !isNew)
+                        earlier->second.goOn(known->second);
+        m_moves.clear();
+    }
+
     // As if it had come back.
     bool addDrawnAgain(std::map<ZrDbObjectId, Change>& hatches) const
     {
@@ -439,10 +449,8 @@ private:
             return std::ranges::any_of(each.second.boundary, [](ZrDbObjectId id) { return id.isErased(); });
         };
         if (isDrawnAgain || std::ranges::any_of(hatches, hasLostEdges))
-            generateQueuedGraphics(true);  // others have them now, and are found where they are drawn
-        static const FollowedChanges none; // clipped blocks stay where they are, but have another shape
-        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}),
-                    isOneOf(rest.command, {L"XCLIP"}) ? none : m_moves, m_earlier};
+            generateQueuedGraphics(true); // others have them now, and are found where they are drawn
+        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_earlier};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
@@ -455,7 +463,7 @@ private:
     }
 
     std::map<ZrDbObjectId, Change> m_waiting;
-    FollowedChanges m_moves;
+    FollowedChanges m_moves; // since the last command
     EarlierAreas m_earlier;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last

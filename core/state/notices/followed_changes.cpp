@@ -38,6 +38,14 @@ void FollowedChange::add(const ZrGeMatrix3d& move)
     m_hasMoved = true;
 }
 
+void FollowedChange::goOn(const FollowedChange& later)
+{
+    beginChange();
+    add(later.m_move);
+    m_isMove = m_isMove && later.m_isMove;
+    m_hasMoved = later.m_hasMoved;
+}
+
 std::optional<ZrGeMatrix3d> FollowedChange::moveOf(ZrDbObjectId id) const
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId());

@@ -20,6 +20,7 @@ public:
 
     void beginChange();
     void add(const ZrGeMatrix3d& move);
+    void goOn(const FollowedChange& later);
 
     std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id) const; // as a whole; nothing: it has another shape
     // Of the face of a solid on which that place was. Nothing: it is there still, or nobody knows.
