@@ -585,6 +585,38 @@ TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
     }
 }
 
+// What lies beside a path is as large as OFFSET says. Where a round bay meets a wall the sides were straight
+// for a while, and the first corner stayed open; so it did at tips that bend freely.
+TEST_F(SweptSolids, MeetInMitresBesideBends)
+{
+    const struct {
+        const char* path;
+        double precision;
+    } cases[] = {{"PLINE 0,0 52,0 52,40 36,40 A S 26,50 16,40 L 0,40 C\n", 1e-6},
+                 {"PLINE 0,0 52,0 52,28 A S 43.514719,31.514719 40,40 L 0,40 C\n", 1e-6},
+                 {"PLINE 0,0 A S 20,-6 40,0 S 46,20 40,40 S 20,46 0,40 L C\n", 1e-6},
+                 {"SPLINE 25,0 38,19 25,45 \nMIRROR L\n\n25,0 25,1 N\nJOIN ALL\n\n", 3e-3}};
+    for (const auto& each : cases)
+        for (const auto& [side, place] : {std::pair("83", "100,60"), {"77", "25,20"}}) {
+            type("ZOOM W -20,-20 120,70\n" + std::string(each.path) + "(setq path (entlast))\nAREA O L\n");
+            const double within = variable<double>(L"AREA");
+            type("OFFSET 3 !path " + std::string(place) + "\n\nAREA O L\nERASE L\n\n");
+            const double volumeBeside = 2 * std::abs(variable<double>(L"AREA") - within);
+            type("PLINE 80,0 " + std::string(side) + ",0 @0,2 80,2 C\nSWEEP L\n\nB 80,0 !path\n");
+            EXPECT_NEAR(volume(), volumeBeside, each.precision * volumeBeside) << each.path << side;
+            type("ERASE ALL\n\n");
+        }
+}
+
+// Measured arcs go on almost smoothly; the alcove is twice as deep as the cornice is wide.
+TEST_F(SweptSolids, TakeMeasuredProfilesIntoAlcoves)
+{
+    type("PLINE 520,0 520,120 485,120 485,270 520,270 520,400 \n(setq path (entlast))\n"
+         "PLINE 0,-16 4.2,-12 A S 4.90711,-11.70711 5.2,-11 L 17,0 0,0 C\n(setq cornice (entlast))\n"
+         "ZOOM E\nAREA O !cornice\nSWEEP !cornice\n\nB 0,0 !path\n");
+    EXPECT_NEAR(volume(), 470 * variable<double>(L"AREA"), 1);
+}
+
 TEST_F(SweptSolids, OfLongTubesHaveFewTrianglesForPrinters)
 {
     type("SPLINE 0,0 -120,10,5 -250,30,40 -400,70,60 \n(setq p (entlast))\n"

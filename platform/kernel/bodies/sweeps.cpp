@@ -1,7 +1,9 @@
 #include "kernel/bodies/sweeps.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <functional>
 #include <numbers>
 #include <optional>
 
@@ -30,6 +32,7 @@
 
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/booleans.h"
+#include "kernel/bodies/mouldings.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
 #include "kernel/bodies/turning_sweeps.h"
@@ -230,9 +233,17 @@ TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
     };
     if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
         // Faces beside bends don't always meet at corners, and rings that aren't flat don't close.
-        const auto exact = [&] { return straightBody(path, curve, section, wishes, isSolid); };
-        if (const TopoDS_Shape body = guarded(exact, TopoDS_Shape()); isRight(body))
-            return body;
+        const auto exact = [&] {
+            return guarded([&] { return straightBody(path, curve, section, wishes, isSolid); },
+                           TopoDS_Shape());
+        };
+        const auto mitred = [&] { return wishes.banks ? TopoDS_Shape() : moulding(path, section, isSolid); };
+        std::array<std::function<TopoDS_Shape()>, 2> ways{exact, mitred};
+        if (hasBentMitre(path)) // the kernel takes long to lose these
+            std::swap(ways.front(), ways.back());
+        for (const auto& way : ways)
+            if (const TopoDS_Shape body = way(); isRight(body))
+                return body;
     }
     const TopoDS_Shape body = turningBody(curve, section, wishes, isSolid);
     if (!isRight(body))

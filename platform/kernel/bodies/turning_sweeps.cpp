@@ -38,10 +38,10 @@ namespace zr::kernel
 {
 namespace
 {
-// Along its way until it lies in the plane that halves the corner: there both sides meet.
-gp_GTrsf mitreAt(const Course& corner)
+// Along one of its ways until it lies in the plane that halves the corner: there both sides meet.
+gp_GTrsf mitreAt(const Course& corner, const gp_Vec& along)
 {
-    const gp_XYZ way = corner.before.Normalized().XYZ(),
+    const gp_XYZ way = along.Normalized().XYZ(),
                  normal = (corner.before.Normalized() + corner.after.Normalized()).XYZ();
     const double share = way.Dot(normal);
     gp_Mat project;
@@ -65,6 +65,18 @@ TopoDS_Wire narrowed(const TopoDS_Wire& section, double distance)
     return TopoDS::Wire(result);
 }
 
+// Where the end of a path meets its start, perhaps at a corner.
+struct RingJoint : Course {
+    explicit RingJoint(const BRepAdaptor_CompCurve& path) : Course(path, path.FirstParameter())
+    {
+        if (const Course end(path, path.LastParameter()); end.point.Distance(point) < 1e-6) {
+            before = end.before;
+            isRing = true;
+        }
+    }
+    bool isRing = false;
+};
+
 // Where a section comes to lie, and how much narrower it is then.
 struct Station {
     gp_GTrsf place;
@@ -77,7 +89,7 @@ public:
     TurningSections(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
         : m_path(path), m_wishes(wishes), m_start(path, path.FirstParameter()), m_point(m_start.point),
           m_along(m_start.after), m_up(wishes.banks ? std::nullopt : uprightOf(path)),
-          m_banks(wishes.banks && bendsSteadily(path))
+          m_banks(wishes.banks && bendsSteadily(path)), m_joint(path)
     {
         for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
             m_width = std::max(m_width, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(m_point));
@@ -89,13 +101,23 @@ public:
         return 1.1 * m_width * std::max(1., m_wishes.scale) * std::tan(corner.bend() / 2);
     }
 
+    // At the ends of a ring both ways, of which the path itself knows one.
+    Course courseAt(double place) const
+    {
+        const bool isEnd = place <= m_path.FirstParameter() || place >= m_path.LastParameter();
+        return isEnd && m_joint.bend() > 0 ? Course(m_joint) : Course(m_path, place);
+    }
+    bool isRing() const { return m_joint.isRing; }
+    bool isSmoothRing() const { return m_joint.isRing && m_joint.bend() == 0; }
+    Station start() const { return {m_joint.bend() > 0 ? mitreAt(m_joint, m_joint.after) : gp_GTrsf()}; }
+
     // Turned besides, evenly from begin to end.
     void setTurn(double angle) { m_turn = angle; }
 
     // The frame turns no more than the path does.
     Station at(double place)
     {
-        const Course course(m_path, place);
+        const Course course = courseAt(place);
         follow(course.point, course.before);
         if (m_banks)
             bank(place);
@@ -113,7 +135,7 @@ public:
         gp_GTrsf now(rigid.VectorialPart(), rigid.TranslationPart());
         follow(course.point, course.after);
         if (course.bend() > 0)
-            now.PreMultiply(mitreAt(course));
+            now.PreMultiply(mitreAt(course, course.before));
         return {now, std::tan(m_wishes.taper) * share * whole};
     }
 
@@ -170,6 +192,7 @@ private:
     gp_Vec m_along;
     const std::optional<gp_Dir> m_up;
     const bool m_banks;
+    const RingJoint m_joint;
     gp_Trsf m_frame; // from the first section to the one before
     double m_width = 0, m_turn = 0, m_place = m_path.FirstParameter(), m_length = 0;
 };
@@ -294,13 +317,13 @@ public:
             m_faces.push_back(BRepBuilderAPI_MakeFace(end, true).Face());
     }
 
-    bool isAtStart(const Station& station) const
+    bool meet(const Station& start, const Station& end) const
     {
         constexpr double near = 1e-6;
-        return station.inwards == 0 && std::ranges::all_of(m_lines, [&](const Spline& line) {
-                   const Spline now = moved(line, station.place);
+        return end.inwards == 0 && std::ranges::all_of(m_lines, [&](const Spline& line) {
+                   const Spline first = moved(line, start.place), last = moved(line, end.place);
                    for (int i = 1; i <= line->NbPoles(); ++i)
-                       if (now->Pole(i).Distance(line->Pole(i)) > near)
+                       if (last->Pole(i).Distance(first->Pole(i)) > near)
                            return false;
                    return true;
                });
@@ -345,17 +368,6 @@ private:
     std::vector<TopoDS_Shape> m_faces;
     TopoDS_Wire m_start, m_end; // as the faces have them
 };
-
-// How the path's end meets its start.
-bool isSmoothRing(const BRepAdaptor_CompCurve& path)
-{
-    constexpr double near = 1e-6, bend = 0.01;
-    gp_Pnt start, end;
-    gp_Vec first, last;
-    path.D1(path.FirstParameter(), start, first);
-    path.D1(path.LastParameter(), end, last);
-    return start.Distance(end) < near && first.Angle(last) < bend;
-}
 
 bool liesOn(const TopoDS_Wire& wire, const TopoDS_Wire& other)
 {
@@ -443,8 +455,8 @@ Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& 
     Pace last{};
     for (std::size_t i = 1; i < joints.size(); ++i) {
         const double before = joints[i - 1], end = joints[i],
-                     from = before + sections.reachAt(Course(path, before)),
-                     to = end - sections.reachAt(Course(path, end));
+                     from = before + sections.reachAt(sections.courseAt(before)),
+                     to = end - sections.reachAt(sections.courseAt(end));
         if (from >= to)
             throw Refusal(Zorv::eBlendTooLarge);
         const bool begins = i == 1 || Course(path, before).bend() > 0;
@@ -471,7 +483,7 @@ Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& 
 
 void setStations(Stretches& stretches, TurningSections sections)
 {
-    Station last{};
+    Station last = sections.start();
     for (Stretch& each : stretches) {
         each.stations = {last};
         for (std::size_t i = 1; i < each.places.size(); ++i)
@@ -541,7 +553,7 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
 {
     TurningSections sections(path, section, wishes);
     Stretches stretches = stretchesOf(path, sections, std::abs(wishes.twist));
-    const bool isRing = isSmoothRing(path);
+    const bool isRing = sections.isRing();
     if (isRing) { // that doesn't lie in one plane: the section would come back turned
         TurningSections once = sections;
         for (const Stretch& each : stretches)
@@ -553,10 +565,12 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
     if (!isRing)
         return bodyOf(stretches, section, isSolid ? Ends::Lids : Ends::Open, isSolid);
     const Skins skins(section);
-    if (const Station& end = stretches.back().stations.back(); skins.isAtStart(end)) {
-        stretches.back().stations.back() = {};
-        return bodyOf(stretches, section, stretches.size() == 1 ? Ends::MeetSmoothly : Ends::Meet, isSolid);
-    } else if (!isSolid || liesOn(skins.wireAt(end), section)) {
+    const Station start = sections.start();
+    if (const Station& end = stretches.back().stations.back(); skins.meet(start, end)) {
+        stretches.back().stations.back() = start;
+        const bool isSmooth = stretches.size() == 1 && sections.isSmoothRing();
+        return bodyOf(stretches, section, isSmooth ? Ends::MeetSmoothly : Ends::Meet, isSolid);
+    } else if (!isSolid || liesOn(skins.wireAt(end), skins.wireAt(start))) {
         return bodyOf(stretches, section, Ends::Meet, isSolid);
     }
     const auto withStep = [&] { return bodyOf(stretches, section, Ends::Step, isSolid); };
