@@ -609,6 +609,25 @@ TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
     EXPECT_TRUE(hasSaid("nil")) << "PDMODE would make large signs of its dots";
 }
 
+// They have one length for the dashes of all objects, and know no scale for which the user draws.
+TEST_F(Exchange, DashesAreInOldFilesAsLongAsTheyWere)
+{
+    type("CANNOSCALE 1:10\n-LAYER\nN\nBEAMS\nL\nDASHED\nBEAMS\nS\nBEAMS\n\nLINE 0,0 99,0 \nLINE 0,1 99,1 \n"
+         "CHPROP L \nLTS 0.5 \n-LAYOUT Set Layout1\nLINE 0,0 9,0 \nDXFOUT\n" +
+         pathOf("old.dxf") + "\nV R12\n16\n");
+    newDrawing();
+    type("OPEN\n" + pathOf("old.dxf") + "\nCANNOSCALE 1:2\n");
+    said();
+    type("(foreach e (mapcar 'cadr (ssnamex (ssget \"_X\" '((0 . \"LINE\")))))"
+         " (setq e (entget e) e (cond ((assoc 6 e)) ((assoc 6 (tblsearch \"LAYER\" (cdr (assoc 8 e)))))))"
+         " (princ (fix (* 100 (getvar \"LTSCALE\") (cdr (assoc 49 (tblsearch \"LTYPE\" (cdr e)))))))"
+         " (princ \" \"))\n");
+    const std::string lengths = said();
+    EXPECT_NE(lengths.find("50 500 250"), lengths.npos) << "on the sheet, as all, of its own: " << lengths;
+    EXPECT_EQ(variable<int>(L"MSLTSCALE"), 0) << "another scale would make them longer once more";
+    EXPECT_EQ(variable<int>(L"PSLTSCALE"), 0) << "views of the sheet would make them shorter";
+}
+
 TEST_F(Exchange, DimensionsShowInOldFilesWhatTheyDid)
 {
     type("DIMDEC 1\n(entmake '((0 . \"DIMENSION\") (70 . 1) (10 1 4.3 0) (13 1 3 0) (14 6 4 0)))\nMOVE L  "

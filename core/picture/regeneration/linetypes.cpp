@@ -6,7 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
-#include "database/annotation_scales.h"
+#include "database/dash_scale.h"
 #include "database/stub.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLinetypeTableRecord.h"
@@ -77,19 +77,12 @@ bool keepsSizeOnSheet()
     return header && !header->tilemode() && header->psltscale();
 }
 
-// In the model dashes may be as long as they get on paper at the scale that the user draws for.
-static double annotationScale(const ZrDbHeader& header)
-{
-    double scale = 1;
-    if (const auto current = header.msltscale() ? zrdbAnnotationScaleOf(header.cannoscaleId()) : nullptr)
-        current->getScale(scale);
-    return scale > 0 ? scale : 1;
-}
-
 double dashesInModel()
 {
     const ZrDbHeader* const header = activeHeader();
-    return header ? header->ltscale() / (header->tilemode() ? annotationScale(*header) : 1) : 1;
+    if (!header)
+        return 1;
+    return header->tilemode() ? zrdbDashScaleOfModel(*header) : header->ltscale();
 }
 
 double lineTypeGlobalScale(const ZrViewport& viewport)

@@ -4,6 +4,7 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/blocks/block_contents.h"
+#include "database/dash_scale.h"
 #include "database/host/editor_calls.h"
 #include "database/stub.h"
 #include "database/xref/loader.h"
@@ -61,6 +62,14 @@ bool zr::liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId block)
         return false;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
     return record && record->isLayout();
+}
+
+double zrdbDashScaleOfModel(const ZrDbHeader& settings)
+{
+    double scale = 1;
+    if (const auto current = settings.msltscale() ? zrdbAnnotationScaleOf(settings.cannoscaleId()) : nullptr)
+        current->getScale(scale);
+    return settings.ltscale() / (scale > 0 ? scale : 1);
 }
 
 std::unique_ptr<ZrDbAnnotationScale> ZrDbDatabase::cannoscale() const

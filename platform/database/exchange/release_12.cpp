@@ -11,6 +11,7 @@
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/old_forms.h"
+#include "database/exchange/own_dashes.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
@@ -22,6 +23,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbViewport.h"
@@ -79,9 +81,18 @@ public:
     ZrString of(SymbolKind kind, const ZrString& name)
     {
         ZrString& old = m_known[{kind, zr::fold(name)}];
-        if (old.empty() && !name.empty())
+        if (old.empty() && !name.empty()) {
             old = freeName(kind, name);
+            if (!old.equalsNoCase(name))
+                m_report.renamed.emplace_back(name, old);
+        }
         return old;
+    }
+    // For one that only the file has, once all of the drawing have theirs.
+    ZrString ofAnother(SymbolKind kind, const ZrString& name)
+    {
+        const ZrString free = freeName(kind, of(kind, name));
+        return m_known[{kind, zr::fold(free)}] = free;
     }
 
 private:
@@ -119,8 +130,6 @@ private:
             const ZrString end = ZrString::format(L"_%d", number);
             free = plain.substr(0, longest - end.size()) + end;
         }
-        if (!free.equalsNoCase(name))
-            m_report.renamed.emplace_back(name, free);
         return free;
     }
 
@@ -137,7 +146,7 @@ public:
     Release12Writer(ZrDbDatabase& database, GroupWriter& out, int codePage, ZrDbExchangeReport& report)
         : m_imp(*database.imp()), m_sheet(m_imp.sheetInUse()), m_out(out), m_report(report),
           m_pictures(database, ComputedPictures::Tables::InPieces),
-          m_names(codePage, cameInThisRelease(out), report)
+          m_names(codePage, cameInThisRelease(out), report), m_ownDashes(m_imp, m_sheet)
     {
     }
 
@@ -182,14 +191,23 @@ private:
         for (const wchar_t* const name : variables)
             if (const ZrHdrMethod* const variable = zrdbName2HdrMethod()->lookupHdrMethod(name)) {
                 m_out.text(9, ZrString(L"$") + name);
-                std::visit([&](const auto& value) { writeValue(name, value); },
-                           variable->get(m_imp.header()));
+                std::visit([&](const auto& value) { writeValue(name, value); }, valueOf(*variable));
             }
 #define ZR_OLD_ARROW(code, variable)                                                                         \
     m_out.text(9, "$" #variable);                                                                            \
     m_out.text(1, nameOfBlock(L## #variable, m_imp.header()));
 #include "database/exchange/release_12_arrows.inc"
 #undef ZR_OLD_ARROW
+    }
+
+    ZrDbHeaderValue valueOf(const ZrHdrMethod& variable) const
+    {
+        const ZrString name(variable.undo.name);
+        if (name == L"LTSCALE")
+            return m_ownDashes.scale();
+        if (name == L"PSLTSCALE" && m_ownDashes.isMeasuredInModel())
+            return false;
+        return variable.get(m_imp.header());
     }
 
     template <class T> void writeValue(const ZrString& name, const T& value)
@@ -236,6 +254,8 @@ private:
             for (int i = 0; i < records->recordCount(); ++i)
                 if (const ZrDbObjectId id = records->idAt(i); !id.isErased() && isOldRecord(id))
                     writeRecord(table, id);
+            if (table.kind == SymbolKind::Linetype)
+                writeOwnDashes(table);
             m_out.text(0, "ENDTAB");
         }
     }
@@ -251,11 +271,32 @@ private:
         const ZrDbObject* const record = stub->slowObject();
         if (!record || !record->isKindOf(table.record.aClass))
             return;
-        GroupWriter written(true, 16);
-        ObjectWriter(written).writeRecord(table, *record);
-        copy(written, &table);
+        writeRecord(table, *record);
         if (const auto* const style = ZrDbDimStyleTableRecord::cast(record))
             writeArrows(style->values());
+    }
+
+    void writeRecord(const ExchangeTable& table, const ZrDbObject& record)
+    {
+        GroupWriter written(true, 16);
+        ObjectWriter(written).writeRecord(table, record);
+        copy(written, &table);
+    }
+
+    void writeOwnDashes(const ExchangeTable& table)
+    {
+        for (auto& [kind, linetype] : m_ownDashes.linetypes())
+            if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> original(linetype.original); original) {
+                linetype.name = m_names.ofAnother(table.kind, original->getName());
+                ZrArray<double> dashes;
+                for (int i = 0; i < original->dashCount(); ++i)
+                    dashes.append(original->dashAt(i) * kind.longer);
+                ZrDbLinetypeTableRecord own;
+                own.setName(linetype.name);
+                own.setComments(original->comments());
+                own.setDashes(dashes);
+                writeRecord(table, own);
+            }
     }
 
     void writeArrows(const ZrDbHeader& style)
@@ -312,6 +353,7 @@ private:
         m_out.integer(70, BlockFlag::Anonymous);
         m_out.point(10, ZrGePoint3d());
         m_out.text(3, name);
+        m_block = {};
         for (const auto& piece : block.pieces)
             writeInOldForm(*piece);
         m_out.text(0, "ENDBLK");
@@ -335,7 +377,7 @@ private:
 
     void writeEntities(ZrDbObjectId block)
     {
-        m_isOnSheet = block == m_sheet;
+        m_block = block;
         for (ZrDbStub* const stub : asDrawn(block))
             if (isStopped())
                 return;
@@ -364,20 +406,26 @@ private:
         if (const auto* const reference = ZrDbBlockReference::cast(&entity);
             reference && reference->database() && getClipBoundaryFromBlockReference(reference)) {
             for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass))
-                writeEntity(*form);
+                writeWithDashes(*form);
             return;
         }
         if (isOldClass(entity.isA()))
-            return writeEntity(entity);
+            return writeWithDashes(entity);
         const OldForms forms = oldFormsOf(entity, isOldClass);
         const ZrDbStub* const stub = entity.objectId();
         m_handleOfForm = forms.size() == 1 && stub ? stub->handle : 0; // programs keep data that name it
         for (const std::unique_ptr<ZrDbEntity>& form : forms)
-            writeEntity(*form);
+            writeWithDashes(*form);
         if (forms.empty())
             ++m_report.leftOut[typeOf(entity)];
         else if (becomesEdges(entity))
             ++m_report.edgesOnly;
+    }
+
+    void writeWithDashes(const ZrDbEntity& entity)
+    {
+        m_linetype = m_ownDashes.of(entity, m_block);
+        writeEntity(entity);
     }
 
     void writeEntity(const ZrDbEntity& entity)
@@ -393,7 +441,7 @@ private:
             return; // a polyline without vertices
         GroupWriter written(true, 16);
         ObjectWriter writer(written);
-        writer.setIsOnSheet(m_isOnSheet);
+        writer.setIsOnSheet(m_block == m_sheet);
         writer.fields().pictures = &m_pictures;
         if (!writer.writeOriginal(entity)) {
             writer.writeEntity(entity);
@@ -437,9 +485,15 @@ private:
         if (const std::uint64_t instead = std::exchange(m_handleOfForm, 0);
             !table && (object.handle || instead))
             m_out.handle(handleCode, object.handle ? object.handle : instead);
+        constexpr int linetypeCode = 6;
+        const ZrString linetype = table ? ZrString() : std::exchange(m_linetype, {});
+        if (!linetype.empty())
+            m_out.text(linetypeCode, linetype);
         for (const Group& group : object.fields()) {
             if (group.code == embeddedObjectCode)
                 break;
+            if (group.code == linetypeCode && !linetype.empty())
+                continue;
             if (type->has(group.code) || (!table && isCommon(group.code)))
                 put(group, table, object.type());
         }
@@ -489,8 +543,10 @@ private:
     ZrDbExchangeReport& m_report;
     const ComputedPictures m_pictures;
     OldNames m_names;
-    bool m_isOnSheet = false;
+    OwnDashes m_ownDashes;
+    ZrDbObjectId m_block;             // whose entities are written
     std::uint64_t m_handleOfForm = 0; // of what the next object stands for alone
+    ZrString m_linetype;              // of the next object, in place of that which it has
 };
 
 } // namespace
