@@ -486,12 +486,15 @@ TEST_F(Exchange, BinaryFilesOfRelease12HaveShortCodes)
 
 TEST_F(Exchange, PartsInAnotherUnitDontComeInUnnoticed)
 {
-    std::ofstream(pathOf("part.dxf"))
-        << "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n1\n0\nENDSEC\n0\nSECTION\n"
-           "2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n4\n21\n3\n0\nENDSEC\n0\nEOF\n";
-    for (const int unit : {1, 4}) {
-        type("LINE 0,0 1,1 \nINSUNITS " + std::to_string(unit) + "\nDXFIN\n" + pathOf("part.dxf") + "\n");
-        EXPECT_EQ(hasSaid("SCALE by 25.4"), unit == 4);
+    for (const auto& [unit, ofFile] : {std::pair(1, 1), {4, 0}, {4, 1}}) { // 0: release 12 tells none
+        std::ofstream(pathOf("part.dxf"))
+            << "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n"
+            << ofFile
+            << "\n0\nENDSEC\n0\nSECTION\n"
+               "2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n4\n21\n3\n0\nENDSEC\n0\nEOF\n";
+        type("LINE 0,0 1,1 \nINSUNITS " + std::to_string(unit) + "\nINSUNITSDEFSOURCE 1\nDXFIN\n" +
+             pathOf("part.dxf") + "\n");
+        EXPECT_EQ(hasSaid("SCALE by 25.4"), unit == 4) << ofFile << said();
     }
     type("SCALE Previous  0,0 25.4\nLIST Previous \n"); // without what lay there before
     const std::string list = said();

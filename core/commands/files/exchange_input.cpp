@@ -143,8 +143,14 @@ static void tellOtherUnit(int unit)
 {
     double factor = 1;
     ZrString name;
-    if (unit == 0 || zredGetUnitsValueString(unit, name) != Zorv::eOk)
+    const int assumed = unit ? unit : getSysVarInt(L"INSUNITSDEFSOURCE"); // as for blocks
+    if (assumed == 0 || zredGetUnitsValueString(assumed, name) != Zorv::eOk)
         return;
+    if (unit == 0) {
+        if (zredGetUnitsConversion(assumed, factor) && factor != 1)
+            say(Message::ExchangeUnitIsUntold, name.makeLower(), factor);
+        return;
+    }
     const bool isMetric = getSysVarInt(L"MEASUREMENT") != 0;
     if (!zredGetUnitsConversion(unit, factor)) { // drawings of release 12 know no unit
         if (zr::isMetricUnit(unit) != isMetric)
