@@ -366,10 +366,42 @@ void EpsPage::polygon(const Loops& loops, Rule rule)
 {
     if (m_isFigure)
         return;
+    const bool showsOthers = m_pen.alpha < 255;
+    if (showsOthers)
+        beginBelow();
     useColour();
     stroke();
     path(loops);
     item(rule == Rule::EvenOdd ? "ef" : "fi");
+    if (showsOthers)
+        endBelow();
+}
+
+// What others should shine through lies below them, as it would hide them.
+void EpsPage::beginBelow()
+{
+    stroke();
+    endLine();
+    std::swap(m_body, m_clips.back().below);
+    m_colourAbove = std::exchange(m_colour, -1);
+    m_layerAbove = std::exchange(m_usedLayer, -1);
+    item("gs");
+}
+
+void EpsPage::endBelow()
+{
+    item("gr");
+    endLine();
+    std::swap(m_body, m_clips.back().below);
+    m_colour = m_colourAbove;
+    m_usedLayer = m_layerAbove;
+}
+
+void EpsPage::closeClip()
+{
+    endLine();
+    m_body.insert(m_clips.back().start, m_clips.back().below);
+    m_clips.pop_back();
 }
 
 void EpsPage::beginClip(const Loops& loops)
@@ -378,12 +410,15 @@ void EpsPage::beginClip(const Loops& loops)
     item("gs");
     path(loops);
     item("ec np");
+    endLine();
+    m_clips.push_back({m_body.size(), {}});
 }
 
 void EpsPage::endClip()
 {
     finishOutline();
     stroke();
+    closeClip();
     item("gr");
     m_colour = -1;
     m_hasPen = false;
@@ -399,7 +434,8 @@ void EpsPage::image(const Image& image)
     for (std::size_t i = 0; i < count; ++i)
         for (const int shift : {16, 8, 0}) { // over white, and inverted as `hexadecimal` inverts
             const std::uint32_t pixel = image.pixels[i];
-            colours.push_back(static_cast<unsigned char>(~((pixel >> shift & 0xFF) + 255 - (pixel >> 24))));
+            const int colour = static_cast<int>(pixel >> shift & 0xFF), alpha = static_cast<int>(pixel >> 24);
+            colours.push_back(static_cast<unsigned char>(~(255 + (colour - alpha) * m_pen.alpha / 255)));
         }
     item("gs [ " + number(image.along[0]) + " " + number(image.along[1]) + " " + number(-image.down[0]) +
          " " + number(-image.down[1]) + " " + number(image.corner[0] + image.down[0]) + " " +
@@ -446,7 +482,8 @@ std::string EpsPage::postScript(const EpsFacts& facts, const EpsPreview& preview
 std::string EpsPage::file(const EpsFacts& facts, const EpsPreview& preview)
 {
     stroke();
-    endLine();
+    while (!m_clips.empty())
+        closeClip();
     const std::string text = postScript(facts, preview);
     return preview.size && facts.form == EpsFacts::PreviewForm::Bitmap ? withBitmap(text, preview) : text;
 }

@@ -77,6 +77,9 @@ private:
     void item(const std::string& words); // lines are broken between items
     void point(double x, double y, char operation);
     void path(const Loops& loops);
+    void beginBelow();
+    void endBelow();
+    void closeClip();
     void useColour();
     void useLayer();
     void finishOutline();
@@ -87,14 +90,22 @@ private:
     void endLine();
     std::string postScript(const EpsFacts& facts, const EpsPreview& preview) const;
 
+    struct Clip {
+        std::size_t start; // of what lies in it, in the body
+        std::string below; // what comes before that
+    };
+
     const Area m_area;
     const double m_stepsPerMillimetre;
     std::string m_body, m_line;
+    std::vector<Clip> m_clips = {{}}; // the first one is the page
     const EpsSources m_sources;
     std::map<std::string, std::string> m_fonts; // short names of those that are set up
     Pen m_pen, m_used;
     long m_colour = -1;
     int m_layer = -1, m_usedLayer = -1;
+    long m_colourAbove = -1; // while something is written below
+    int m_layerAbove = -1;
     bool m_isFigure = false;       // the present object is written already
     EpsFill m_fill;                // of the present object
     std::vector<double> m_outline; // what is to be filled

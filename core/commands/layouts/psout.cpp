@@ -71,6 +71,7 @@ void setUp(Settings& settings, const CPSConfig& how, const wchar_t* device)
     data.plotPaperUnits = Settings::kInches;
     data.setPlotPaperSize(how.printableBounds[0] * zr::inch, how.printableBounds[1] * zr::inch);
     data.setPlotPaperMargins(0, 0, 0, 0);
+    data.plotTransparency = true;
     data.plotType = static_cast<Settings::PlotType>(how.type);
     data.getPlotViewName = how.viewName.c_str();
     data.windowLow = {how.window[0], how.window[1]};

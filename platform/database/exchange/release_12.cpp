@@ -23,6 +23,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpatialFilter.h"
@@ -152,6 +153,7 @@ public:
 
     void run()
     {
+        findTransparentLayers();
         m_out.section("HEADER", [&] { writeHeader(); });
         m_out.section("TABLES", [&] { writeTables(); });
         m_out.section("BLOCKS", [&] {
@@ -385,8 +387,9 @@ private:
                 writeInOldForm(*entity);
     }
 
-    // There is no other place for that order.
-    static std::vector<ZrDbStub*> asDrawn(ZrDbObjectId block)
+    // There is no other place for that order. Nothing shines through there: what should lies at the bottom,
+    // so that it hides nothing.
+    std::vector<ZrDbStub*> asDrawn(ZrDbObjectId block)
     {
         std::vector<ZrDbStub*> all;
         const ZrDbSpace* const space = zrdbSpaceOf(block);
@@ -398,7 +401,26 @@ private:
             order->sortButAttributes(all);
             order->close();
         }
+        const auto others =
+            std::ranges::stable_partition(all, [this](ZrDbStub* stub) { return isTransparent(stub); });
+        m_report.madeOpaque += static_cast<int>(others.begin() - all.begin());
         return all;
+    }
+
+    bool isTransparent(ZrDbStub* stub) const
+    {
+        const auto* const entity = ZrDbEntity::cast(stub->slowObject());
+        return entity && (entity->transparency().isByLayer() ? m_transparentLayers.contains(entity->layerId())
+                                                             : !entity->transparency().isOpaque());
+    }
+
+    void findTransparentLayers()
+    {
+        const ZrDbObjectPointer<ZrDbSymbolTable> layers(m_imp.table(SymbolKind::Layer));
+        for (int i = 0; layers && i < layers->recordCount(); ++i)
+            if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i));
+                layer && !layer->transparency().isOpaque())
+                m_transparentLayers.append(layer->objectId());
     }
 
     void writeInOldForm(const ZrDbEntity& entity)
@@ -544,6 +566,7 @@ private:
     const ComputedPictures m_pictures;
     OldNames m_names;
     OwnDashes m_ownDashes;
+    ZrDbObjectIdArray m_transparentLayers;
     ZrDbObjectId m_block;             // whose entities are written
     std::uint64_t m_handleOfForm = 0; // of what the next object stands for alone
     ZrString m_linetype;              // of the next object, in place of that which it has
