@@ -108,8 +108,9 @@ void applyPattern(ZrDbHatch& hatch, const fbhpdata& pattern, int given)
 {
     const bool isNew = hatch.isGradient() || given & Questions::Name;
     hatch.setHatchObjectType(ZrDbHatch::kHatchObject);
-    if (given & Questions::Scale)
-        hatch.setPatternScale(pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale);
+    if (given & Questions::Scale) // as it is on the sheet, if it is annotative: so it was offered
+        hatch.setPatternScale((pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale) *
+                              hatch.imp()->annotationFactor());
     if (given & Questions::Angle)
         hatch.setPatternAngle(angleInPlane(pattern.angle));
     if (given & Questions::Double)

@@ -93,19 +93,23 @@ static double withOneDigit(double scale)
 }
 
 // Patterns are drawn for paper: a room in its true size looks filled by them, and in one that counts in
-// meters they are larger than the room.
-static void tellIfUnclear(const ZrDbHatch& hatch)
+// meters they are larger than the room. What is offered instead is typed as the scale was. Lines of an
+// annotative one are clear on the sheet, however close they lie in this view.
+static void tellIfUnclear(const ZrDbHatch& hatch, const fb0data& settings)
 {
     constexpr double leastPixels = 2, clearPixels = 10, clearLines = 10;
     ZREDVIEWPORTINFO view;
     if (isFilled(hatch) || !zredGetViewportData(zredGetCurrentViewportHandle(), &view))
         return;
+    const fbhpdata& pattern = settings.pattern;
+    const double typed = pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale;
     const double spacing = spacingOf(hatch), pixels = spacing * view.pixelsPerUnit[0];
     if (pixels > 0 && pixels < leastPixels) {
-        say(Message::HatchLooksFilled, withOneDigit(hatch.patternScale() * clearPixels / pixels));
+        if (!settings.isAnnotative)
+            say(Message::HatchLooksFilled, withOneDigit(typed * clearPixels / pixels));
     } else if (const double size = std::sqrt(hatch.impHatch()->area());
                size > 0 && !showsLines(hatch, size)) {
-        say(Message::HatchShowsNothing, withOneDigit(hatch.patternScale() * size / clearLines / spacing));
+        say(Message::HatchShowsNothing, withOneDigit(typed * size / clearLines / spacing));
     }
 }
 
@@ -116,7 +120,7 @@ bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
     ZrBoundaryHatchCmd::setHatchProperties(hatch, settings);
     const Zorv::ErrorStatus status = hatch.evaluateHatch();
     if (status == Zorv::eOk && failure != Failure::Silent)
-        tellIfUnclear(hatch);
+        tellIfUnclear(hatch, settings);
     if (status == Zorv::eOk || failure == Failure::Silent)
         return status == Zorv::eOk;
     using Error = ZrHatchTALLY::ErrorType;

@@ -235,9 +235,11 @@ bool tryCalculateGradientColor2(ZrString& text)
 
 // Hatches
 
-// How long one unit of the sheet is in the model, at the present annotation scale.
-static double modelUnitsInAnnotations()
+// How long one unit of the sheet is in the model: at the scale at which the hatch is shown, or will be.
+static double modelUnitsInAnnotations(const ZrDbHatch& hatch)
 {
+    if (ZrDbAnnotativeObjectPE::of(&hatch)->annotative(&hatch))
+        return hatch.imp()->annotationFactor();
     const double scale = getSysVarReal(L"CANNOSCALEVALUE");
     return scale > 0 ? 1 / scale : 1;
 }
@@ -256,8 +258,7 @@ fb0data settingsOf(ZrDbObjectId id)
                                         : ZrHatchPatternAcquisition::valid_hpname(hatch->patternName());
     pattern.angle = angleFromPlane(hatch->patternAngle());
     (pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale) =
-        hatch->patternScale() /
-        (ZrDbAnnotativeObjectPE::of(hatch)->annotative(hatch) ? modelUnitsInAnnotations() : 1);
+        hatch->patternScale() / hatch->imp()->annotationFactor();
     pattern.isDouble = hatch->patternDouble();
     pattern.islandStyle = hatch->hatchStyle();
     settings.layer = hatch->layerId();
@@ -303,7 +304,7 @@ static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern, bool isAnnotat
     hatch.setHatchObjectType(ZrDbHatch::kHatchObject);
     hatch.setBackgroundColor(pattern.background);
     const bool isOfPaper = ZrRxVariablesDictionary::getBool(L"HPRELATIVEPS");
-    const double size = isAnnotative                  ? modelUnitsInAnnotations()
+    const double size = isAnnotative                  ? modelUnitsInAnnotations(hatch)
                         : isOfPaper && !isUserDefined ? modelUnitsOnPaper()
                                                       : 1;
     hatch.setPatternScale((isUserDefined ? pattern.spacing : pattern.scale) * size);
