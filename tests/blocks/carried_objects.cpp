@@ -326,6 +326,12 @@ TEST_F(CarriedObjects, LieFlatInFilesWhereThePlaneLiesOnThem)
     type("UCS X 90\nLINE 0,0 3,4 \n-WBLOCK\n" + part + "\n\n0,0 ALL\n\nUCS W\n-INSERT\n" + part +
          "\nE Y 0,0 1 1 0\n");
     EXPECT_EQ(result("(cdr (assoc 11 (entget (entlast))))"), "(3.0 4.0 0.0)");
+    type("UCS X 90\n-BLOCK\nB\n0,0 L \n-WBLOCK\n" + pathOf("block.dwg") + "\nB\n");
+    for (const char* const file : {"part.dwg", "block.dwg"}) {
+        type("OPEN\n" + pathOf(file) + "\n");
+        EXPECT_EQ(result("(getvar \"WORLDUCS\")"), "1")
+            << "what is drawn there lies in the same plane: " << file;
+    }
 }
 
 TEST_F(CarriedObjects, MayTakeThePlaceOfTheirOwnFile)

@@ -143,8 +143,20 @@ bool isPlaneTilted()
     return !csps->zAxis().isParallelTo(ZrGeVector3d::kZAxis);
 }
 
+// Whoever opens the part draws in its plane, and not where the user has worked in the whole drawing.
+void useWorldUcs(ZrDbDatabase& part)
+{
+    const ZrDbImpDatabase::Quiet quiet(part.imp());
+    ZrDbHeader& header = part.imp()->header();
+    header.setUcsname({});
+    header.setUcsorg({});
+    header.setUcsxdir({1, 0, 0});
+    header.setUcsydir({0, 1, 0});
+}
+
 Zorv::ErrorStatus transform(ZrDbDatabase& part, const ZrGeMatrix3d& change)
 {
+    useWorldUcs(part);
     for (const ZrDbObjectId id : zr::entitiesOf(part.modelSpaceId()))
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
             if (const Zorv::ErrorStatus status = entity->transformBy(change); status != Zorv::eOk)
@@ -236,6 +248,8 @@ Drawing takeBlock(const ZrString& name)
         return nullptr;
     }
     auto status = curDwg->wblock(made, block);
+    if (status == Zorv::eOk)
+        useWorldUcs(*made);
     if (const int units = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits();
         status == Zorv::eOk && units)
         status = made->setInsunits(units);
