@@ -87,6 +87,20 @@ TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
     EXPECT_TRUE(hasSaid("Places are counted in the world's coordinate system"));
 }
 
+// A variant of which some layers are frozen has fewer seats than the drawing.
+TEST_F(Attributes, ThatAreHiddenAreListedButTold)
+{
+    ownHome.write("rows.txt", "ROOM C009000\n");
+    const std::string write = "-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder;
+    type("-LAYER\nM\nPIT\n\n-INSERT\nB\n5,1\n\n\n\nhall\n30\n-BLOCK\nROW\n0,0\nL\n\n-INSERT\nROW\n0,0\n\n\n\n"
+         "-LAYER\nS\n0\n\n" +
+         write + "/whole.csv\n");
+    EXPECT_FALSE(hasSaid("hidden now"));
+    type("-LAYER\nF\nPIT\n\n" + write + "/pit.csv\n");
+    EXPECT_TRUE(hasSaid("hidden now: 1, the first is row 3."));
+    EXPECT_EQ(ownHome.read("pit.csv"), "'banana'\n'kitchen'\n'hall'\n");
+}
+
 // A parts list doesn't go on naming a valve that is gone.
 TEST_F(Attributes, AreMissedByTextsThatRepeatThem)
 {

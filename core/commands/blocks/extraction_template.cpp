@@ -126,6 +126,8 @@ bool ExtractionTemplate::addField(const ZrString& line)
 
 void ExtractionTemplate::tellRemarks() const
 {
+    if (m_hidden.count)
+        say(Message::RowsAreHidden, m_hidden.count, m_hidden.firstRow);
     if (m_cut.count)
         say(Message::RowsAreCut, m_cut.count, m_cut.firstRow);
     if (m_noNumbers.count)
@@ -187,5 +189,7 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
         return {};
     if (isCut)
         m_cut.add(row);
+    if (reference.isHidden)
+        m_hidden.add(row);
     return line + L"\n";
 }

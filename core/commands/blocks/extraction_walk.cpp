@@ -11,6 +11,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "geometry/classic_vectors.h"
+#include "regeneration/layer_colours.h"
 
 namespace
 {
@@ -21,6 +22,7 @@ struct Surroundings {
     double orientation = 0; // radians
     ZrDbObjectId layer;     // what layer 0 stands for
     int level = 1;
+    bool isFrozen = false; // then nothing in them is seen
 };
 
 double signOf(double a, double b)
@@ -99,6 +101,8 @@ private:
         const ZrDbObjectId own = reference.layerId();
         const ZrDbObjectId layer = own == curDwg->layerZero() && !around.layer.isNull() ? around.layer : own;
         found.layer = ZrDbSymbolUtilities::getSymbolName(layer);
+        const LayerLook& look = layerCache()[layerCache().indexOf(layer)];
+        found.isHidden = around.isFrozen || look.isHidden();
         if (hasTexts) {
             collectTexts(reference, found);
             if (!m_take(found))
@@ -106,7 +110,8 @@ private:
         }
         return !blockOf(reference.blockTableRecord()).hasTextsInside ||
                enter(reference.blockTableRecord(),
-                     {toSpace, found.scale, found.orientation * M_PI / 180, layer, around.level + 1});
+                     {toSpace, found.scale, found.orientation * M_PI / 180, layer, around.level + 1,
+                      around.isFrozen || look.isFrozen});
     }
 
     bool enter(ZrDbObjectId block, const Surroundings& around)

@@ -23,6 +23,7 @@ struct ExtractedReference {
     };
     std::vector<Text> texts;
     ZrDbObjectId id;
+    bool isHidden = false; // it lies on a layer that isn't seen now, or a block around it does
 };
 
 // Those with texts among the entities and in their blocks. `take` answers whether it goes on.
@@ -56,6 +57,6 @@ private:
     };
 
     std::vector<Field> m_fields;
-    Remark m_cut, m_noNumbers;
+    Remark m_cut, m_noNumbers, m_hidden;
     wchar_t m_quote = L'\'', m_delimiter = L',';
 };
