@@ -1,5 +1,6 @@
 // Layouts of other drawings.
 #include "support/Drafting.h"
+#include "support/pixels.h"
 
 #include <filesystem>
 
@@ -77,5 +78,24 @@ TEST_F(LayoutTemplates, AreWrittenWithoutTheModelAndOtherSheets)
     const ZrDbObjectId sheet = title->getBlockTableRecordId();
     title->close();
     EXPECT_GE(count(sheet), 1);
+    fs::remove(target);
+}
+
+// A new drawing has letters for inches, and sheets that were never shown get a first viewport.
+TEST_F(LayoutTemplates, LookAsTheirSheetDid)
+{
+    const fs::path target = fs::path(source).replace_extension(".dwt");
+    type("MEASUREINIT 1\n");
+    newDrawing();
+    type("CTAB Layout1\nERASE ALL \n(entmake '((0 . \"TABLE\") (67 . 1) (10 20 150 0) (91 . 2) (92 . 1) (280 "
+         ". 1) "
+         "(142 . 90.0) (171 . 1) (1 . \"Sheet\") (171 . 1) (1 . \"12\")))\n");
+    const Imvel::Image sheet = picture();
+    type("-LAYOUT _SAveas Layout1\n" + target.string() + "\n");
+    EXPECT_FALSE(hasSaid("as this drawing has it"));
+    type("OPEN\n" + target.string() + "\nCTAB Layout1\n");
+    constexpr int rounding = 150;
+    EXPECT_LT(differentPixels(picture(), sheet), rounding) << said();
+    type("MEASUREINIT 0\n");
     fs::remove(target);
 }

@@ -27,6 +27,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/drawing_input.h"
@@ -229,11 +230,28 @@ Drawing takeAll()
     return withPictureOf(curDwg->modelSpaceId(), whole(Drawing(made), status, Views::AsTheyAre));
 }
 
-// The sheet alone, with what its objects need.
+ZrDbObjectIdArray drawnOnSheet(const ZrString& name)
+{
+    ZrDbObjectIdArray objects;
+    ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+    if (!layout)
+        return objects;
+    for (const ZrDbObjectId id : zr::entitiesOf(layout->getBlockTableRecordId()))
+        if (!id.objectClass()->isDerivedFrom(ZrDbViewport::desc()))
+            objects.append(id);
+    layout->close();
+    return objects;
+}
+
+// The sheet alone, with what its objects need. They bring the styles that they have here: a new drawing's own
+// would stay, and texts in tables would get the size of these.
 Drawing takeLayout(const ZrString& name)
 {
     ZrDbDatabase* made = nullptr;
-    auto status = curDwg->wblock(made, ZrDbObjectIdArray(), ZrGePoint3d());
+    SaveCpp::keepView(*curDwg); // else it seems never to have been shown, and gets a first viewport
+    auto status = curDwg->wblock(made, drawnOnSheet(name), ZrGePoint3d());
+    if (status == Zorv::eOk)
+        status = eraseContents(*ZrDbObjectPointer<ZrDbBlockTableRecord>(made->modelSpaceId()));
     if (status == Zorv::eOk)
         status = takeSheets({name}, *made);
     return whole(Drawing(made), status);
