@@ -357,6 +357,24 @@ TEST_F(SweptSolids, LeanWhereArcsMeetAtACorner)
     EXPECT_NEAR(volume(), (areaAfter(0) + 4 * areaAfter(inwards / 2) + areaAfter(inwards)) / 3, 1e-3);
 }
 
+// Arcs that were measured go on almost smoothly, and leaning sides cross far from where they were drawn to
+// meet.
+TEST_F(SweptSolids, LeanBesideMeasuredArcs)
+{
+    type("ZOOM W -20,-200 150,20\nPLINE 0,-160 14,-160 A S 14.3,-145.2 25,-135 L 25,-132 A S 38.3,-123.3 "
+         "47,-110 L "
+         "47,-105 A S 50.5,-96.5 59,-93 L 59,-90 A S 64.9,-87.9 67,-82 S 71.4,-71.4 82,-67 S 89.9,-62.1 "
+         "92,-53 L "
+         "92,-45 94,-45 A S 96.7,-30.4 109,-22 L 109,-16 114,-16 114,0 0,0 C\n(setq mould (entlast))\n");
+    const auto areaAfter = [&](double inwards) {
+        type("OFFSET " + std::to_string(inwards) + " !mould 50,-50\n\nAREA O L\nERASE L\n\n");
+        return variable<double>(L"AREA");
+    };
+    const double inwards = 40 * std::tan(pi / 60), half = areaAfter(inwards / 2), top = areaAfter(inwards);
+    type("AREA O !mould\nEXTRUDE !mould\n\nTaper 3 40\n");
+    EXPECT_NEAR(volume(), 40 * (variable<double>(L"AREA") + 4 * half + top) / 6, 1);
+}
+
 TEST_F(SweptSolids, BankInSpace)
 {
     type("(setq q (draw '(\"POLYGON\" 4 \"0,0\" \"C\" 0.5)) h (draw '(\"HELIX\" \"0,0\" 10 10 \"Turns\" 1 "

@@ -19,11 +19,18 @@
 #include <GeomAPI_Interpolate.hxx>
 #include <gp_Lin.hxx>
 #include <gp_Pln.hxx>
+#include <ShapeAnalysis_FreeBounds.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Wire.hxx>
 
+#include "kernel/bodies/mouldings.h"
+#include "kernel/bodies/skins.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/checks.h"
 #include "kernel/sheets/sheets.h"
 
 namespace zr::kernel
@@ -256,6 +263,25 @@ TopoDS_Wire widenedOutline(const TopoDS_Wire& line, const gp_Pln& plane, double 
     return wider;
 }
 
+// Over lines and arcs lie planes and cones, which meet as the sides of a moulding do: its section is a line
+// that leans. Null: the line has other pieces, or the way up isn't square to it.
+static TopoDS_Shape planesAndCones(const TopoDS_Wire& line, const Side& first, const gp_Vec& way,
+                                   double inwards)
+{
+    const gp_Pnt foot = first.beside(first.start, 0).point,
+                 top = first.beside(first.start, inwards).point.Translated(way);
+    return moulding(line, BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(foot, top)), false);
+}
+
+static TopoDS_Shape withLids(const TopoDS_Shape& sides)
+{
+    std::vector<TopoDS_Shape> faces{sides};
+    const ShapeAnalysis_FreeBounds borders(sides);
+    for (TopExp_Explorer border(borders.GetClosedWires(), TopAbs_WIRE); border.More(); border.Next())
+        faces.push_back(BRepBuilderAPI_MakeFace(TopoDS::Wire(border.Current()), true).Face());
+    return sewn(faces, true);
+}
+
 TopoDS_Shape leaningAlong(const TopoDS_Wire& line, const gp_Pln& plane, const gp_Vec& way, double taper,
                           bool isSolid)
 {
@@ -264,6 +290,12 @@ TopoDS_Shape leaningAlong(const TopoDS_Wire& line, const gp_Pln& plane, const gp
     const gp_Dir normal = plane.Axis().Direction(), up = way.Dot(normal) < 0 ? normal.Reversed() : normal;
     std::vector<Side> sides = sidesOf(line, up);
     const double inwards = way.Dot(up) * std::tan(taper) * (areaLeftOf(sides, up) < 0 ? -1 : 1);
+    const auto exact = [&] {
+        const TopoDS_Shape skin = planesAndCones(line, sides.front(), way, inwards);
+        return isSolid && !skin.IsNull() ? withLids(skin) : skin;
+    };
+    if (const TopoDS_Shape body = guarded(exact, TopoDS_Shape()); !body.IsNull() && isSound(body))
+        return body;
     std::vector<Level> levels;
     for (int step = 0; step <= steps; ++step) {
         const double share = double(step) / steps;
