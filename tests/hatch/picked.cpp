@@ -688,6 +688,16 @@ TEST_F(PickedHatches, TakeTheLookOfOthers)
     EXPECT_EQ(hatch->colorIndex(), 3);
 }
 
+// Its edges meet only as nearly as the kernel needs them to.
+TEST_F(PickedHatches, FillWhereAChannelIsCutThatWasSweptAlongACurve)
+{
+    type("ERASE ALL \nSPLINE 3.2,0,-0.05 5,-0.6,-0.08 7,-1.1,-0.11 9,-1.3,-0.14 \n"
+         "PLINE -0.25,4.9 0.25,4.9 0.25,5.2 0.15,5.2 0.15,5 -0.15,5 -0.15,5.2 -0.25,5.2 C\n"
+         "SWEEP L \n_B 0,5 5,-0.6\nSECTION L \n_YZ 6,0,0\nUCS Y 90\nPLAN\n\n-HATCH P SOLID\nS L \n\n");
+    EXPECT_NEAR(area(), 0.09289, 1e-5) << said();
+    type("UCS W\nPLAN\n\n");
+}
+
 TEST_F(PickedHatches, MayBeLinesOfTheirOwn)
 {
     type("-HATCH P *U\n0 2 N 2,2 \n");

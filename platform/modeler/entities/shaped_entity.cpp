@@ -38,9 +38,10 @@ bool showsOutline(const ZrDbEntity& entity, const ZrGiCommonDraw& draw) // DISPS
     return drawing && drawing->dispSilh() && !fillsFaces(draw);
 }
 
+// A short piece of a very wide circle is nearly straight: its length counts, not the radius.
 bool runsAlong(const ZrGeCircArc3d& circle, const std::vector<ZrGePoint3d>& points)
 {
-    const double near = 1e-7 * (1 + circle.radius());
+    const double near = 1e-7 * (1 + points.front().distanceTo(points[points.size() / 2]));
     return std::ranges::all_of(points, [&](const ZrGePoint3d& point) {
         const ZrGeVector3d arm = point - circle.center();
         return std::abs(arm.length() - circle.radius()) < near &&
@@ -68,6 +69,24 @@ std::unique_ptr<ZrGeCurve3d> asCircleIfItIsOne(std::unique_ptr<ZrGeCurve3d> edge
     if (isClosed)
         arc.setAngles(0, 2 * std::numbers::pi);
     return std::make_unique<ZrGeCircArc3d>(arc);
+}
+
+// Where bodies of splines are cut, edges end beside the corner in which they meet, by what the kernel
+// tolerates. Whoever takes them out follows them from end to end: a hatch, JOIN.
+void bringTo(ZrGeCurve3d& edge, const ZrGePoint3d& start, const ZrGePoint3d& end)
+{
+    constexpr double exact = 1e-7;
+    const ZrGePoint3d from = edge.startPoint();
+    const ZrGeVector3d way = edge.endPoint() - from, wanted = end - start;
+    if (std::max(from.distanceTo(start), edge.endPoint().distanceTo(end)) <= exact ||
+        std::min(way.length(), wanted.length()) <= exact)
+        return;
+    const ZrGeVector3d axis = way.crossProduct(wanted);
+    edge.transformBy(ZrGeMatrix3d::translation(start - from));
+    if (axis.length() > 0)
+        edge.transformBy(
+            ZrGeMatrix3d::rotation(std::atan2(axis.length(), way.dotProduct(wanted)), axis, start));
+    edge.transformBy(ZrGeMatrix3d::scaling(wanted.length() / way.length(), start));
 }
 
 } // namespace
@@ -173,9 +192,15 @@ Status ZrDbShapedEntity::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve
 {
     if (isNull())
         return Zorv::eOk;
-    for (const int edge : zr::visibleEdges(*shape()))
-        if (auto curve = shape()->edgeCurve(edge))
+    const zr::ShapeTables& tables = shape()->tables();
+    const auto corner = [&](int number) { return tables.vertices[static_cast<std::size_t>(number)].point; };
+    for (const int number : zr::visibleEdges(*shape()))
+        if (auto curve = shape()->edgeCurve(number)) {
             edges.push_back(asCircleIfItIsOne(std::move(curve)));
+            const zr::ShapeTables::Edge& edge = tables.edges[static_cast<std::size_t>(number)];
+            if (edge.start >= 0 && edge.end >= 0 && edge.start != edge.end)
+                bringTo(*edges.back(), corner(edge.start), corner(edge.end));
+        }
     return Zorv::eOk;
 }
 
