@@ -288,8 +288,16 @@ TEST_F(FollowingHatches, KeepTheirHolesWhereBlocksAreTakenApart)
     EXPECT_LT(filledBy(first()), 31.9) << "the text has a hole, too";
     type("EXPLODE 4,1 \n");
     EXPECT_EQ(hatchBesideTexts(), before) << said();
+    for (const std::string outline :
+         {"", "REGION 9,0 \n", "-BLOCK ROOM\n0,0\n9,0 \n-INSERT ROOM\n0,0\n\n\n\n"}) {
+        type("ERASE ALL \n" + rectangle + outline + "PLINE 4,1 5,1 5,3 4,3 C\nHATCH 1,1\n\n");
+        type("STRETCH _C 3,2 6,3.5 \n0,0\n0,2\nSTRETCH _C 3,.5 6,1.5 \n0,0\n0,-2\nEXPLODE 9,0 \n");
+        EXPECT_EQ(hatch(), "36") << "a plank parts the room: " << outline << said();
+    }
     type("ERASE ALL \n" + rectangle + seesaw + "HATCH .5,.5\n\nHATCHEDIT .5,.5 \n_R 5,1 \nEXPLODE 5,1 \n");
     EXPECT_EQ(hatch(), "39") << said();
+    type("ERASE ALL \nPLINE 0,0 10,0 0,6 10,6 C\nCIRCLE 5,1 .5\nHATCH _S 8,0 5.5,1 \n\nEXPLODE 8,0 \n");
+    EXPECT_EQ(hatch(), "29.2146") << "it crosses itself: " << said();
 }
 
 TEST_F(FollowingHatches, LeaveOutTheSameOfBlocksAfterTheRoomWasStretchedThereAndBack)

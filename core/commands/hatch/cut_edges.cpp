@@ -25,11 +25,10 @@ bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width)
     return curve.getClosestPointTo(place, closest) == Zorv::eOk && closest.distanceTo(place) <= width;
 }
 
-static bool isShorterPieceOf(const ZrDbCurve& curve, const ZrDbCurve& whole, double width)
+bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width)
 {
-    constexpr int few = 5;
-    return lengthOf(curve) < lengthOf(whole) - width &&
-           std::ranges::all_of(placesAlong(curve, few),
+    constexpr int few = 21; // on each side of a rectangle, too
+    return std::ranges::all_of(placesAlong(piece, few),
                                [&](const ZrGePoint3d& each) { return isOn(whole, each, width); });
 }
 
@@ -44,7 +43,7 @@ std::vector<CutOff> piecesCutOff(const ZrDbImpHatch::Part& before, const Changed
         const auto change = changed.find(id);
         const ZrDbCurve* const whole = change == changed.end() ? nullptr : change->second.before.get();
         const ZrDbObjectPointer<ZrDbCurve> curve(whole ? id : ZrDbObjectId());
-        if (!curve || !isShorterPieceOf(*curve, *whole, width))
+        if (!curve || lengthOf(*curve) >= lengthOf(*whole) - width || !liesAlong(*curve, *whole, width))
             continue;
         const std::vector<ZrGePoint3d> places = placesAlong(*whole, samples);
         for (std::size_t i = 1; i < places.size(); ++i) {

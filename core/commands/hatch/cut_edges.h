@@ -10,6 +10,8 @@ class ZrDbCurve;
 std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count);
 bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width);
 
+bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width);
+
 // A place in the plane where an edge was, and how much of it that stands for.
 struct CutOff {
     ZrGePoint2d place;

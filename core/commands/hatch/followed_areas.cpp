@@ -3,13 +3,17 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 
 #include "boundaries/traced_area.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/area.h"
 #include "geometry/box_tree.h"
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
+#include "hatch/cut_edges.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
@@ -220,6 +224,136 @@ void leaveRoomForTexts(ZrDbHatch& hatch)
     }
 }
 
+namespace
+{
+
+bool hasErasedEdges(const ZrDbHatchLoop& loop)
+{
+    return std::ranges::any_of(loop.sources, [](ZrDbObjectId id) { return id.isErased(); });
+}
+
+// What a change makes of each area.
+class AreaFollower
+{
+public:
+    AreaFollower(const ZrDbHatch& hatch, const ChangedBoundary& changed, const ZrDbObjectIdArray& back,
+                 LaterObjects& later)
+        : m_hatch(hatch), m_changed(changed), m_back(back), m_later(later.in(hatch.ownerId())),
+          m_new(m_later.begin(), m_later.end()), m_lost(hatch.impHatch()->lostLoops),
+          m_boundary(boundaryWith(back)), m_neighbours(hatch, m_boundary)
+    {
+    }
+
+    // One that loses its outline stays.
+    Part follow(Part part, bool isAlone)
+    {
+        const auto isChanged = [&](const ZrDbHatchLoop& loop) {
+            return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return m_changed.contains(id); });
+        };
+        const ZrDbObjectIdArray near = m_neighbours.around(part);
+        const bool isCutAgain =
+            std::ranges::any_of(m_back, [&](ZrDbObjectId id) { return near.contains(id); });
+        if (!isCutAgain && std::ranges::none_of(part.loops, isChanged))
+            return part;
+        if (followsNothing(part))
+            return boundAgain(m_hatch, part, m_lost, m_neighbours).value_or(part);
+        if (!isCutAgain && (followsByItself(part) || followsItsPieces(part)))
+            return part;
+        const Part before = withLostHoles(part, m_lost);
+        if (std::optional<Part> now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later)) {
+            std::copy_if(before.loops.begin() + 1, before.loops.end(), std::back_inserter(m_lost),
+                         [&](const ZrDbHatchLoop& hole) { return !isAmong(hole, now->loops); });
+            if (!isAlone)
+                now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
+            return std::move(*now);
+        }
+        m_hasLost = true;
+        loseBoundary(part.loops, m_lost);
+        return part;
+    }
+
+    bool hasLostAreas() const { return m_hasLost; }
+    const std::vector<ZrDbHatchLoop>& lostLoops() const { return m_lost; }
+
+private:
+    ZrDbObjectIdArray boundaryWith(const ZrDbObjectIdArray& back)
+    {
+        ZrDbObjectIdArray boundary;
+        m_hatch.getAssocObjIds(boundary);
+        boundary.append(back);
+        const bool hasErased = std::ranges::any_of(boundary, [](ZrDbObjectId id) { return id.isErased(); });
+        for (const ZrDbHatchLoop& loop : m_lost)
+            boundary.append(loop.sources);
+        const ZrDbObjectIdArray nearby = objectsAt(m_hatch);
+        addWatched(nearby, m_hatch, boundary);
+        for (const ZrDbObjectId id : drawnAgain(nearby, m_hatch))
+            if (!boundary.contains(id))
+                boundary.append(id);
+        if (hasErased)
+            addHeirs(nearby, boundary, m_later);
+        return boundary;
+    }
+
+    bool followsByItself(Part& part) const
+    {
+        ZrDbHatch alone;
+        alone.setNormal(m_hatch.normal());
+        alone.impHatch()->loops = part.loops;
+        if (!follows(*alone.impHatch()))
+            return false;
+        part.loops = alone.impHatch()->loops;
+        return true;
+    }
+
+    // What it was made of was taken apart.
+    bool followsItsPieces(Part& part)
+    {
+        Part now = part;
+        const ZrDbObjectIdArray near = m_neighbours.around(part, m_later);
+        for (ZrDbHatchLoop& loop : now.loops)
+            if (hasErasedEdges(loop))
+                loop.sources = piecesAlong(loop, near);
+        if (std::ranges::any_of(now.loops, [](const auto& loop) { return loop.sources.isEmpty(); }) ||
+            !followsByItself(now) || !std::ranges::equal(part.loops, now.loops, coincide))
+            return false;
+        part = std::move(now);
+        return true;
+    }
+
+    ZrDbObjectIdArray piecesAlong(const ZrDbHatchLoop& loop, const ZrDbObjectIdArray& near) const
+    {
+        constexpr int samples = 21;
+        const double width = outlineWidth * sizeOf({{loop}, {}});
+        const IndexedOutline outline(loop.outline(width / 4));
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_hatch.normal());
+        const auto isAlong = [&](const ZrGePoint3d& each) {
+            const ZrGePoint3d place = toPlane * each;
+            return outline.isOnEdge({place.x, place.y}, width);
+        };
+        ZrDbObjectIdArray sources;
+        for (const ZrDbObjectId id : loop.sources)
+            if (!id.isErased())
+                sources.append(id);
+        for (const ZrDbObjectId id : near)
+            if (const ZrDbObjectPointer<ZrDbCurve> curve(m_new.contains(id) ? id : ZrDbObjectId());
+                curve && std::ranges::all_of(placesAlong(*curve, samples), isAlong))
+                sources.append(id);
+        return sources;
+    }
+
+    const ZrDbHatch& m_hatch;
+    const ChangedBoundary& m_changed;
+    const ZrDbObjectIdArray m_back;     // what has bounded it once
+    ZrDbObjectIdArray m_later;          // and what its edges may go on in:
+    const std::set<ZrDbObjectId> m_new; // what came since, or others that they were joined to
+    std::vector<ZrDbHatchLoop> m_lost;
+    const ZrDbObjectIdArray m_boundary;
+    Neighbours m_neighbours;
+    bool m_hasLost = false;
+};
+
+} // namespace
+
 Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
@@ -228,7 +362,6 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     hatch.getAssocObjIds(boundary);
     ZrDbObjectIdArray back = thoseComingBack(boundary, changed);
     const std::vector<ZrDbHatchLoop> loopsBefore = data.loops;
-    std::vector<ZrDbHatchLoop> lostLoops = data.lostLoops;
     if (back.isEmpty() && follows(data)) {
         back = thoseReachedAgain(hatch, boundary);
         if (back.isEmpty()) {
@@ -237,56 +370,13 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         }
         data.loops = loopsBefore;
     }
-    boundary.append(back);
-    const bool hasErasedEdges = std::ranges::any_of(boundary, [](ZrDbObjectId id) { return id.isErased(); });
-    for (const ZrDbHatchLoop& loop : lostLoops)
-        boundary.append(loop.sources);
-    const ZrDbObjectIdArray nearby = objectsAt(hatch);
-    addWatched(nearby, hatch, boundary);
-    for (const ZrDbObjectId id : drawnAgain(nearby, hatch))
-        if (!boundary.contains(id))
-            boundary.append(id);
-    ZrDbObjectIdArray laterObjects = later.in(hatch.ownerId());
-    if (hasErasedEdges)
-        addHeirs(nearby, boundary, laterObjects);
-    Neighbours neighbours(hatch, boundary);
+    AreaFollower follower(hatch, changed, back, later);
     std::vector<Part> parts = data.parts();
-    bool hasLost = false;
-    for (Part& part : parts) {
-        const auto isChanged = [&](const ZrDbHatchLoop& loop) {
-            return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return changed.contains(id); });
-        };
-        const ZrDbObjectIdArray near = neighbours.around(part);
-        const bool isCutAgain = std::ranges::any_of(back, [&](ZrDbObjectId id) { return near.contains(id); });
-        if (!isCutAgain && std::ranges::none_of(part.loops, isChanged))
-            continue;
-        if (followsNothing(part)) {
-            if (std::optional<Part> again = boundAgain(hatch, part, lostLoops, neighbours))
-                part = std::move(*again);
-            continue;
-        }
-        ZrDbHatch alone;
-        alone.setNormal(hatch.normal());
-        alone.impHatch()->loops = part.loops;
-        if (!isCutAgain && follows(*alone.impHatch())) {
-            part.loops = alone.impHatch()->loops;
-            continue;
-        }
-        const Part before = withLostHoles(part, lostLoops);
-        if (std::optional<Part> now = tracedAgain(hatch, part, before, changed, neighbours, laterObjects)) {
-            std::copy_if(before.loops.begin() + 1, before.loops.end(), std::back_inserter(lostLoops),
-                         [&](const ZrDbHatchLoop& hole) { return !isAmong(hole, now->loops); });
-            part = std::move(*now);
-            if (parts.size() > 1)
-                part.loops = loopsBesideOthers(std::move(part.loops), hatch.hatchStyle());
-        } else {
-            hasLost = true;
-            loseBoundary(part.loops, lostLoops);
-        }
-    }
+    for (Part& part : parts)
+        part = follower.follow(std::move(part), parts.size() == 1);
     if (std::ranges::all_of(parts, followsNothing))
         return Following::None;
-    data.lostLoops = std::move(lostLoops);
+    data.lostLoops = follower.lostLoops();
     data.loops.clear();
     data.seedPoints.clear();
     for (Part& part : parts) {
@@ -294,5 +384,5 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         std::ranges::copy(part.seedPoints, std::back_inserter(data.seedPoints));
     }
     keepSeedsInside(data);
-    return hasLost ? Following::Some : Following::All;
+    return follower.hasLostAreas() ? Following::Some : Following::All;
 }

@@ -11,7 +11,7 @@
 
 using Part = ZrDbImpHatch::Part;
 
-static bool liesAs(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
+bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
 {
     const double width = outlineWidth * sizeOf({{one}, {}});
     ZrGePoint2d min, max, otherMin, otherMax;
@@ -112,17 +112,18 @@ std::optional<Part> boundAgain(const ZrDbHatch& hatch, const Part& area, std::ve
     Part whole = area;
     for (ZrDbHatchLoop& loop : whole.loops)
         if (const auto known =
-                std::ranges::find_if(lost, [&](const ZrDbHatchLoop& each) { return liesAs(each, loop); });
+                std::ranges::find_if(lost, [&](const ZrDbHatchLoop& each) { return coincide(each, loop); });
             known != lost.end())
             loop.sources = known->sources;
     if (whole.loops.front().sources.isEmpty())
         return {};
     const ChangedBoundary nothing; // it lies where it was, or isn't the same
     std::optional<Part> now = tracedAgain(hatch, whole, whole, nothing, neighbours, {});
-    if (!now || !liesAs(now->loops.front(), area.loops.front()))
+    if (!now || !coincide(now->loops.front(), area.loops.front()))
         return {};
     std::erase_if(lost, [&](const ZrDbHatchLoop& each) {
-        return std::ranges::any_of(now->loops, [&](const ZrDbHatchLoop& loop) { return liesAs(each, loop); });
+        return std::ranges::any_of(now->loops,
+                                   [&](const ZrDbHatchLoop& loop) { return coincide(each, loop); });
     });
     return now;
 }

@@ -6,6 +6,7 @@
 
 #include "hatch/objects_around.h"
 
+bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other);
 bool followsNothing(const ZrDbImpHatch::Part& part);
 // Stays as it is. `lost` remembers what it was made of.
 void loseBoundary(std::vector<ZrDbHatchLoop>& area, std::vector<ZrDbHatchLoop>& lost);

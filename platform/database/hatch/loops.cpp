@@ -258,6 +258,8 @@ private:
         zr::FlatBox box;
         bool isClockwise;
 
+        // Areas on both sides of where an outline crosses itself don't add up.
+        double boxArea() const { return (box.max.x - box.min.x) * (box.max.y - box.min.y); }
         // Edges that both have may lie beside each other by what their chords leave out.
         double offEdge(const Place& other) const
         {
@@ -274,7 +276,7 @@ private:
 
     static bool isWithin(const Place& inner, const Place& outer)
     {
-        if (!(inner.area < outer.area))
+        if (!(inner.area < outer.area) && !(2 * inner.boxArea() < outer.boxArea()))
             return false;
         constexpr std::size_t samples = 5, most = samples / 2 + 1;
         std::size_t inside = 0, outside = 0;
