@@ -4,6 +4,7 @@
 #include "database/classic_lists.h"
 #include "database/ZrDbBlockReference.h"
 #include "documents/DocumentActivity.h"
+#include "modeler/solid.h"
 #include "modules/dragging/SelectedDataInDragger.h"
 #include "modules/dragging/ZrDimUcsFaceMonitor.h"
 #include "scripting/application_input.h"
@@ -41,6 +42,12 @@ TEST_F(Modules, FollowTheFacesOfSolids)
     EXPECT_EQ(originAt(2, 2.5), 2) << "on top of it";
     EXPECT_EQ(originAt(5, 5), -1);
     EXPECT_TRUE(monitor->face().objectIds().isEmpty());
+    cancel();
+    type("-BLOCK\nBOX\n0,0\nL\n\n-INSERT\nBOX\n0,0,1\n1\n1\n0\n-BLOCK\nTABLE\n0,0\nL\n\n-INSERT\nTABLE\n0,0,"
+         "1\n1\n1\n0\nLINE\n");
+    EXPECT_EQ(originAt(2, 2.5), 4) << "in a block";
+    EXPECT_EQ(monitor->face().objectIds().length(), 3);
+    EXPECT_EQ(monitor->face().objectIds().last().objectClass(), ZrDb3dSolid::desc());
     cancel();
     inApplication([&] { monitor.reset(); });
 }

@@ -130,6 +130,7 @@ void place(DrawingFace& face, const ZrGeVector3d& up, const ZrGeVector3d& x)
 
 // What a reference shows of it may end at an outline.
 struct PlacedFace : Face {
+    ZrDbFullSubentPath path;
     std::vector<SeenLimit> limits = {};
 
     bool isSeenAt(const ZrGePoint3d& place) const
@@ -153,11 +154,14 @@ void addFaces(const SeenPart& part, long long number, std::vector<PlacedFace>& f
         for (ZrGePoint3d& corner : loop)
             corner = part.toWorld * corner;
     };
+    ZrDbObjectIdArray objects = part.references;
+    objects.append(part.entity.objectId());
     for (Face& each : own) {
+        const ZrDbFullSubentPath path(objects, each.id);
         each.id = {each.id.type(), number * mostInPart + each.id.index()};
         place(each.outline);
         std::ranges::for_each(each.holes, place);
-        faces.push_back({std::move(each), part.limits});
+        faces.push_back({std::move(each), path, part.limits});
     }
 }
 
@@ -184,8 +188,10 @@ std::vector<PlacedFace> facesOf(ZrDbObjectId id, const LineOfSight* sight = null
                entity) {
         std::vector<Face> own;
         extensionOf(*kind)->getFaces(*entity, own);
-        for (Face& each : own)
-            faces.push_back({std::move(each)});
+        for (Face& each : own) {
+            const ZrDbFullSubentPath path(id, each.id);
+            faces.push_back({std::move(each), path});
+        }
     }
     return faces;
 }
@@ -209,6 +215,7 @@ std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, co
         const ZrGeVector3d x = levelEdge(each, up, right);
         DrawingFace face{id, each.id, std::move(each.outline), {}, met};
         place(face, up, x);
+        face.path = each.path;
         const auto surrounds = [&](const Outline& loop) { return isInside(loop, face.plane, met); };
         if (surrounds(face.outline) && std::ranges::none_of(each.holes, surrounds) && each.isSeenAt(met))
             first = std::move(face);
@@ -233,14 +240,14 @@ public:
             alongEdges(each, [&](const auto& from, const auto& to) { look(each, from, to); });
         if (!m_place || (under && isBehind(*under)))
             return {};
-        std::vector<const Face*> meeting;
-        for (const Face& each : faces)
+        std::vector<const PlacedFace*> meeting;
+        for (const PlacedFace& each : faces)
             if (meetsThere(each))
                 meeting.push_back(&each);
         std::ranges::stable_sort(meeting, std::greater(),
-                                 [this](const Face* face) { return shareSeen(*face); });
+                                 [this](const PlacedFace* face) { return shareSeen(*face); });
         std::vector<DrawingFace> made;
-        for (const Face* const each : meeting)
+        for (const PlacedFace* const each : meeting)
             made.push_back(drawingFace(entity, *each, *meeting[0]));
         return made;
     }
@@ -298,7 +305,7 @@ private:
     }
 
     // A face that is seen from its edge looks away from the one beside it, and its Y comes to the viewer.
-    DrawingFace drawingFace(ZrDbObjectId entity, const Face& face, const Face& beside) const
+    DrawingFace drawingFace(ZrDbObjectId entity, const PlacedFace& face, const Face& beside) const
     {
         const bool isSeen = shareSeen(face) > 0;
         const ZrGeVector3d& viewer = m_sight.towardsViewer;
@@ -308,6 +315,7 @@ private:
         const ZrGeVector3d right =
             isSeen ? m_viewport.cvdtwv(ZrGeVector3d::kXAxis).normal() : viewer.crossProduct(up);
         DrawingFace made{entity, face.id, face.outline, {}, *m_place};
+        made.path = face.path;
         place(made, up, levelEdge(face, up, right));
         return made;
     }

@@ -19,6 +19,7 @@ struct DrawingFace {
     ZrDbUcsPlane plane;               // from its lower left corner; Z comes towards the viewer
     ZrGePoint3d place;                // of it, that lies under the point; world
     double halfWidth = 0, halfHeight = 0;
+    ZrDbFullSubentPath path = {}; // to the object that has it: the entity may be a reference
 };
 
 struct LineOfSight { // world

@@ -45,14 +45,14 @@ Zorv::ErrorStatus ZrDimUcsFaceMonitor::monitorInputPoint(const ZrEdInputPoint& i
 void ZrDimUcsFaceMonitor::look(const ZrGePoint3d& pointer)
 {
     const std::optional<DrawingFace> face = faceUnder(LocalPoint::fromWorld(pointer).numbers());
-    const ZrRxClass* const kind = face ? face->entity.objectClass() : nullptr;
+    const ZrRxClass* const kind = face ? face->path.objectIds().last().objectClass() : nullptr;
     if (!kind || !kind->isDerivedFrom(ZrDb3dSolid::desc())) {
         m_face = {};
         m_plane = {};
         m_hasPlane = false;
         return;
     }
-    m_face = ZrDbFullSubentPath(face->entity, face->id);
+    m_face = face->path;
     if (m_hasPlane && face->plane.zAxis().isParallelTo(m_plane.zAxis()))
         m_plane.setOrigin(face->plane.origin());
     else

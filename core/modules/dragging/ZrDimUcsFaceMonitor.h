@@ -1,5 +1,6 @@
-// For modules that place dimensions and the like: the plane of the solid's face under the pointer, so that
-// what is dragged lies on it. Watches the current document for as long as it lives.
+// For modules that place dimensions and the like: the plane of the solid's face under the pointer, also
+// within blocks and references, so that what is dragged lies on it. Watches the current document for as long
+// as it lives.
 #pragma once
 
 #include <cmath>

@@ -45,7 +45,7 @@ public:
             return visitReference(*reference, toWorld, layer);
         if (const auto* const table = ZrDbTable::cast(&entity))
             return layer.isOff || visitTable(*table, toWorld, layer);
-        return layer.isOff || m_visit({entity, toWorld, m_limits});
+        return layer.isOff || m_visit({entity, toWorld, m_limits, m_references});
     }
 
 private:
@@ -60,7 +60,7 @@ private:
         return std::ranges::all_of(pieces, [&](const auto& piece) {
             const auto* const reference = ZrDbBlockReference::cast(piece.get());
             return reference ? visitReference(*reference, toWorld, layer)
-                             : m_visit({*piece, toWorld, m_limits});
+                             : m_visit({*piece, toWorld, m_limits, m_references});
         });
     }
 
@@ -74,6 +74,7 @@ private:
         const std::size_t limits = m_limits.size();
         if (std::optional<SeenLimit> limit = SeenLimit::of(reference, toWorld))
             m_limits.push_back(std::move(*limit));
+        m_references.append(reference.objectId());
         bool goesOn = visitAttributes(reference, toWorld, layer);
         const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
         for (int row = 0; goesOn && row < data.rows; ++row)
@@ -82,6 +83,7 @@ private:
                                     toWorld * ZrGeMatrix3d::translation(data.offsetOf(column, row)) *
                                         reference.blockTransform(),
                                     layer);
+        m_references.removeLast();
         m_limits.resize(limits);
         --m_depth;
         return goesOn;
@@ -130,6 +132,7 @@ private:
     const Visit& m_visit;
     const WantedParts* const m_wanted; // null: all
     std::vector<SeenLimit> m_limits;
+    ZrDbObjectIdArray m_references;
     int m_depth = 0;
 };
 

@@ -19,6 +19,7 @@ struct SeenPart {
     const ZrDbEntity& entity;
     const ZrGeMatrix3d& toWorld;
     const std::vector<SeenLimit>& limits; // of references around it
+    const ZrDbObjectIdArray& references;  // these, the outermost first
 
     bool isSeenAt(const ZrGePoint3d& place) const; // of the world
     // In the world, and only so far as clipped references show them.
