@@ -1,6 +1,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbSolid.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbText.h"
 #include "drawing.h"
 #include "runtime/utf8.h"
@@ -28,8 +29,9 @@ TEST_F(Drawing, EntitiesListThemselvesInTheDrawingsUnits)
     host.printed.clear();
     ZrDbText({3, 4, 0}, L"Hall", {}, 0.5).list();
     ZrDbSolid({0, 0, 0}, {7, 0, 0}, {0, 1, 0}, {7, 1, 0}).list();
-    for (const char* const part :
-         {"Text: Hall\n", "Point: X=3.00  Y=4.00", "Height: 0.50", "Point: X=7.00  Y=1.00"})
+    ZrDbSpline({{8, 9, -2}, {9, 9, -2}, {9, 8, -2}, {8, 9, -2}}, 4, 0).list(); // a contour
+    for (const char* const part : {"Text: Hall\n", "Point: X=3.00  Y=4.00", "Height: 0.50",
+                                   "Point: X=7.00  Y=1.00", "Point: X=8.00  Y=9.00  Z=-2.00"})
         EXPECT_NE(host.printed.find(part), std::string::npos) << part << "in\n" << host.printed;
     host.setWorkingDatabase(nullptr);
     zrdbSetHostApplicationServices(nullptr);

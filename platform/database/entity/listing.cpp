@@ -251,10 +251,18 @@ void ZrDbHatch::subList() const
         zr::listArea(area);
 }
 
+// Of a curve that ends where it begins: contours are told apart by their heights.
+static void listPlaceOfRing(const ZrDbCurve& curve)
+{
+    if (ZrGePoint3d start; curve.isClosed() && curve.getStartPoint(start) == Zorv::eOk)
+        listPoint(Message::ListedPoint, start);
+}
+
 void ZrDbSpline::subList() const
 {
     listCount(Message::ListedDegree, degree());
     listCount(Message::ListedControlPoints, numControlPoints());
+    listPlaceOfRing(*this);
     ZrDbCurve::subList();
 }
 
@@ -330,6 +338,8 @@ void ZrDb2dPolyline::subList() const
 {
     if (polyType() == kNoFit)
         listVertices(*drawnPolyline());
+    else
+        listPlaceOfRing(*this);
     ZrDbCurve::subList();
 }
 
