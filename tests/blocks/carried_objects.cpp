@@ -228,6 +228,18 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
     }
 }
 
+TEST_F(CarriedObjects, StayAnnotativeAtTheScaleThatTheirNewDrawingHasForIt)
+{
+    type("INSUNITS 6\nCANNOSCALE 20:1\n(entmake '((0 . \"TEXT\") (10 0 0 0) (40 . 0.125) (1 . \"pond\")))\n"
+         "CHPROP ALL \n_AN _Y \nCOPYBASE 0,0 ALL \n");
+    for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE ALL \n"}) {
+        newDrawing();
+        type("INSUNITS 4\n" + std::string(way) + "ANNOAUTOSCALE 4\nCANNOSCALE 1:50\nCANNOSCALE 1:100\n");
+        type("ANNOAUTOSCALE -4\n");
+        EXPECT_EQ(result("(cdr (assoc 40 (entget (entlast))))"), "250.0") << way;
+    }
+}
+
 // What words around a number say of its unit stays true.
 TEST_F(CarriedObjects, TellTheirSizesInNewDrawingsAsBefore)
 {

@@ -1,7 +1,10 @@
 #include "database/clone/other_units.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "database/annotation_scales.h"
+#include "database/annotative/annotation_data.h"
 #include "database/cells/cell_fields.h"
 #include "database/cells/table_data.h"
 #include "database/classic_lists.h"
@@ -21,12 +24,18 @@
 #include "database/ZrDbTable.h"
 #include "runtime/units.h"
 
+// On paper metric drawings count millimetres, others inches.
+static double paperFactor(int unitBefore, int unit)
+{
+    if (zr::isMetricUnit(unitBefore) == zr::isMetricUnit(unit))
+        return 1;
+    return zr::isMetricUnit(unit) ? zr::inch : 1 / zr::inch;
+}
+
 double zr::dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
     const int theirs = from.insunits(), ours = to.insunits();
-    if (!theirs || !ours || isMetricUnit(theirs) == isMetricUnit(ours))
-        return 1;
-    return isMetricUnit(ours) ? inch : 1 / inch;
+    return theirs && ours ? paperFactor(theirs, ours) : 1;
 }
 
 static void enlargeDashes(ZrDbLinetypeTableRecord& linetype, double factor)
@@ -99,6 +108,43 @@ static int unitOr(int unit, const wchar_t* usual)
     return !unit && ask && ask(usual, L"", value) ? static_cast<int>(std::wcstol(value, nullptr, 10)) : unit;
 }
 
+// The one at which the sheet is so large beside the model; a new one if the drawing has none.
+static ZrDbObjectId scaleOf(const ZrDbDatabase& drawing, double size)
+{
+    constexpr double rounding = 1e-9;
+    for (const ZrDbObjectId id : zrdbScaleIds(&drawing))
+        if (const ZrDbObjectPointer<ZrDbScale> scale(id);
+            scale && std::abs(scale->scale() / size - 1) < rounding)
+            return id;
+    const double paper = std::max(size, 1.0), model = std::max(1 / size, 1.0);
+    ZrString name = ZrString::format(L"%g:%g", paper, model), free;
+    if (ZrDbScale::nameExists(name, free, &drawing))
+        name = free;
+    ZrDbObjectContextCollection& scales =
+        *drawing.objectContextManager()->contextCollection(zrdbAnnotationScaleCollectionName());
+    const ZrDbAnnotationScale made(ZrDbScale(name, paper, model));
+    scales.addContext(&made);
+    const std::unique_ptr<ZrDbObjectContext> added(scales.getContext(name));
+    return added ? added->uniqueIdentifier() : ZrDbObjectId();
+}
+
+// What was shown at 20:1 in a plan that counts in meters is shown at 1:50 where millimeters count.
+static void keepAnnotationScales(ZrDbObject& object, double factor)
+{
+    zr::AnnotationData data = zr::annotationOf(object);
+    if (data.contexts.empty() || factor == 1)
+        return;
+    const auto now = [&](ZrDbObjectId before) {
+        const ZrDbObjectPointer<ZrDbScale> scale(before);
+        return scale ? scaleOf(*object.database(), scale->scale() / factor) : before;
+    };
+    for (ZrDbObjectContextData& each : data.contexts)
+        each.scale = now(each.scale);
+    data.shown = now(data.shown);
+    data.factor *= factor;
+    zr::setAnnotation(object, std::move(data));
+}
+
 void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
 {
     if (isOnSheet(entity)) // sheets count on paper, whatever unit their drawing has
@@ -109,14 +155,18 @@ void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
     if (length == 0 || lengthBefore == 0 || length == lengthBefore)
         return;
     const double factor = lengthBefore / length;
+    const double enlargement = factor / paperFactor(before, now);
+    keepAnnotationScales(entity, enlargement);
     if (auto* const dimension = ZrDbDimension::cast(&entity))
         tellLengthsAnew(*dimension, before, now);
     else if (auto* const table = ZrDbTable::cast(&entity))
         keepNumbersOfCells(*table, factor);
     else if (const auto* const reference = ZrDbBlockReference::cast(&entity))
         for (int i = 0; i < reference->numAttributes(); ++i)
-            if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
-                keepNumbersOf(const_cast<ZrDbAttribute&>(*attribute), factor);
+            if (auto* const attribute = const_cast<ZrDbAttribute*>(reference->attributeAt(i))) {
+                keepAnnotationScales(*attribute, enlargement);
+                keepNumbersOf(*attribute, factor);
+            }
     keepNumbersOf(entity, factor);
 }
 
