@@ -154,6 +154,22 @@ TEST_F(Solids, WallsAlongPathsAndObjects)
     EXPECT_EQ(box(), (Box{1, 5, 0, 6, 6, 2}));
     type("HELIX\n-1e17,8\n1e17\n1e11\n0\nPOLYSOLID\n_O\n_L\n"); // where halves of curves are as long as these
     EXPECT_TRUE(hasSaid("nothing that a wall could stand along"));
+    type("\x1b"
+         "PLINE\n0,0\n0,9\n5,9\n5,5\n0,5\n\nPOLYSOLID\n_O\n_L\n"); // as a 6 is written
+    EXPECT_TRUE(hasSaid("would cross itself")) << said();
+}
+
+// Where the cut lies, both pieces are.
+TEST_F(Solids, PiecesAreToldByPointsOnTheirOutside)
+{
+    for (const auto& [point, height] : {std::pair{"3,2,0", 0.5}, std::pair{"3,2,2", 1.5}}) {
+        type("BOX\n1,1\n5,4\n2\n(setq box (entlast))\nPLANESURF\n0,0,0.5\n9,9,0.5\nSLICE\n!box\n\nSurface\n"
+             "(entlast)\n3,2,0.5\n");
+        EXPECT_TRUE(hasSaid("none of the pieces")) << said();
+        type(std::string(point) + "\n");
+        EXPECT_EQ(volumes(), Volumes{12 * height});
+        type("ERASE\nALL\n\n");
+    }
 }
 
 TEST_F(Solids, StandInTheUsersSystem)

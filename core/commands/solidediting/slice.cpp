@@ -1,5 +1,7 @@
 // SLICE and SECTION.
 #include <algorithm>
+#include <array>
+#include <iterator>
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -198,15 +200,21 @@ std::vector<ZrDbObjectId> cutBySurface(ZrDbObjectId solid, const zr::SharedShape
                                                : std::vector<ZrDbObjectId>();
 }
 
+// A point on the outside of a piece, as on the floor on which it lies, is one of it. Where two meet, it tells
+// nothing.
 ZrDbObjectId pieceAround(const ZrGePoint3d& point, const std::vector<ZrDbObjectId>& pieces)
 {
+    constexpr double hair = 1e-6;
     const ZrGeVector3d way = ZrGeVector3d(0.137, 0.271, 0.953).normal(); // seldom along an edge
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    const auto around = std::ranges::find_if(pieces, [&](ZrDbObjectId id) {
+    std::vector<ZrDbObjectId> around;
+    std::ranges::copy_if(pieces, std::back_inserter(around), [&](ZrDbObjectId id) {
         const zr::SharedShape shape = kernel ? shapeOfAny(id) : nullptr;
-        return shape && kernel->rayHits(shape, point, way).size() % 2 == 1;
+        return shape && std::ranges::any_of(std::array{way, -way}, [&](const ZrGeVector3d& to) {
+                   return kernel->rayHits(shape, point + to * hair, to).size() % 2 == 1;
+               });
     });
-    return around == pieces.end() ? ZrDbObjectId() : *around;
+    return around.size() == 1 ? around.front() : ZrDbObjectId();
 }
 
 // From above one piece hides the other: a point that is typed lies in the one that is meant.

@@ -151,7 +151,6 @@ private:
         while (askObject(Message::AskWallObject, pick, {.isChanged = false}).isGiven()) {
             if (const ZrDbObjectId wall = buildAlong(pick.entry.entity); !wall.isNull())
                 return deleteCreationGeometry({{{pick.entry.entity, wall}}, {}});
-            say(Message::NoWallAlong);
         }
     }
 
@@ -159,8 +158,10 @@ private:
     ZrDbObjectId buildAlong(ZrDbObjectId id) const
     {
         const ZrDbObjectPointer<ZrDbCurve> path(id);
-        if (!path)
+        if (!path) {
+            say(Message::NoWallAlong);
             return {};
+        }
         Wall wall = m_wall;
         if (const ZrDbPolyline* const line = ZrDbPolyline::cast(path.object())) {
             if (const double width = evenWidthOf(*line); isSize(width))
@@ -169,8 +170,10 @@ private:
                 wall.height = line->thickness();
         }
         std::unique_ptr<ZrDb3dSolid> solid = wall.along(*path);
-        if (!solid)
+        if (!solid) {
+            say(wall.crossesItself(*path) ? Message::WallCrosses : Message::NoWallAlong);
             return {};
+        }
         solid->setPropertiesFrom(path.object());
         ZrDb3dSolid* const made = solid.release();
         return apndrZrDbEntity(made) == Zorv::eOk ? made->objectId() : ZrDbObjectId();

@@ -12,6 +12,12 @@ namespace
 {
 using Region = std::unique_ptr<ZrDbRegion>;
 
+bool meetsItself(const ZrDbCurve& curve)
+{
+    const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
+    return !shape || !selfCrossings(*shape).empty();
+}
+
 // The long sides of the wall, as one looks from above.
 struct Sides {
     std::unique_ptr<ZrDbCurve> left, right;
@@ -29,18 +35,12 @@ struct Sides {
     {
         ZrArray<ZrGePoint3d> crossings;
         left->intersectWith(right.get(), ZrDb::kExtendNone, crossings);
-        return crossings.isEmpty() && !crossesItself(*left) && !crossesItself(*right);
+        return crossings.isEmpty() && !meetsItself(*left) && !meetsItself(*right);
     }
 
     Region areaBetween() const { return left->isClosed() ? ring() : strip(); }
 
 private:
-    static bool crossesItself(const ZrDbCurve& curve)
-    {
-        const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
-        return !shape || !selfCrossings(*shape).empty();
-    }
-
     Region strip() const
     {
         ZrGePoint3d ends[4];
@@ -70,6 +70,12 @@ std::unique_ptr<ZrDbRegion> Wall::footprint(const ZrDbCurve& path) const
 {
     Sides sides;
     return isSize(width) && Sides::of(path, *this, sides) && sides.areApart() ? sides.areaBetween() : nullptr;
+}
+
+bool Wall::crossesItself(const ZrDbCurve& path) const
+{
+    Sides sides;
+    return isSize(width) && (meetsItself(path) || (Sides::of(path, *this, sides) && !sides.areApart()));
 }
 
 std::unique_ptr<ZrDb3dSolid> Wall::along(const ZrDbCurve& path) const

@@ -17,6 +17,7 @@ struct Wall {
     // Null: it would cross itself, or more.
     std::unique_ptr<ZrDbRegion> footprint(const ZrDbCurve& path) const;
     std::unique_ptr<ZrDb3dSolid> along(const ZrDbCurve& path) const;
+    bool crossesItself(const ZrDbCurve& path) const;
 };
 
 double evenWidthOf(const ZrDbPolyline& line); // 0: it has none, or gets wider or narrower
