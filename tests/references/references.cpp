@@ -1077,15 +1077,24 @@ TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
 
 TEST_F(References, ShowTheirAnnotationsAtTheScaleOfThisDrawing)
 {
-    set(L"ANNOAUTOSCALE", 4);
-    type("TEXT 1,5\n0.5\n0\nnote\n\nCHPROP ALL\n\nA\nY\n\nCANNOSCALE 1:4\nCANNOSCALE 1:1\n");
-    set(L"ANNOAUTOSCALE", 0);
-    keepAs("marks.dwg");
-    type("-XREF Attach " + pathOf("marks.dwg") + "\n0,0 1 1 0\n");
-    const Imvel::Image seen = picture();
-    type("CANNOSCALE 1:4\n");
-    EXPECT_NE(picture(), seen);
-    type("CANNOSCALE 1:1\n");
-    EXPECT_EQ(picture(), seen);
+    const struct {
+        const char *unit, *file, *scale, *other;
+    } cases[] = {{"4", "marks.dwg", "1:1", "1:4"}, {"5", "centimeters.dwg", "1:10", "1:40"}};
+    for (const auto& [unit, file, scale, other] : cases) {
+        set(L"ANNOAUTOSCALE", 4);
+        type("INSUNITS " + std::string(unit) +
+             "\nTEXT 1,5\n0.5\n0\nnote\n\nCHPROP ALL\n\nA\nY\n\n"
+             "CANNOSCALE 1:4\nCANNOSCALE 1:1\n");
+        set(L"ANNOAUTOSCALE", 0);
+        keepAs(file);
+        type("INSUNITS 4\nCANNOSCALE " + std::string(scale) + "\n-XREF Attach " + pathOf(file) +
+             "\n0,0 1 1 0\nZOOM E\n");
+        const Imvel::Image seen = picture();
+        type("CANNOSCALE " + std::string(other) + "\n");
+        EXPECT_NE(picture(), seen) << file;
+        type("CANNOSCALE " + std::string(scale) + "\n");
+        EXPECT_EQ(picture(), seen) << file;
+        type("-XREF D *\nINSUNITS 4\nCANNOSCALE 1:1\n");
+    }
 }
 } // namespace

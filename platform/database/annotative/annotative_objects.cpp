@@ -1,9 +1,11 @@
 #include "database/annotative_objects.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 #include "database/annotative/annotation_data.h"
+#include "database/drawing_units.h"
 #include "database/editor_hooks.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -11,6 +13,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "geometry/matrices.h"
+#include "runtime/units.h"
 
 ZR_RX_CLASS(ZrDbAnnotativeObjectPE, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrDbPaperOrientationPE, L"ZrRxObject", nullptr)
@@ -300,6 +303,20 @@ std::vector<ZrDbObjectContextData> zr::transformedContexts(const ZrDbEntity& ent
 
 // Views
 
+// Drawings that count in different units have different names for it: 20:1 in meters is 1:50 in millimeters.
+static bool isSameScale(const ZrDbScale& scale, const ZrDbScale& other)
+{
+    constexpr double rounding = 1e-9, millimetre = 0.001;
+    const auto modelOnSheet = [](const ZrDbScale& each) {
+        const int unit = each.database()->insunits();
+        return zr::metresOfUnit(unit) / each.scale() / millimetre / (zr::isMetricUnit(unit) ? 1 : zr::inch);
+    };
+    const double one = modelOnSheet(scale), another = modelOnSheet(other);
+    if (scale.database()->insunits() == other.database()->insunits() || one == 0 || another == 0)
+        return scale.scaleName().equalsNoCase(other.scaleName()) && scale.scale() == other.scale();
+    return std::abs(one / another - 1) < rounding;
+}
+
 // Objects of another drawing, which this one refers to, have that drawing's scales. Null: not such a one.
 static ZrDbObjectId ownScale(const AnnotationData& data, ZrDbObjectId seen)
 {
@@ -309,9 +326,7 @@ static ZrDbObjectId ownScale(const AnnotationData& data, ZrDbObjectId seen)
         return {};
     const ZrDbObjectPointer<ZrDbScale> wanted(seen);
     for (const ZrDbObjectContextData& each : data.contexts)
-        if (const ZrDbObjectPointer<ZrDbScale> own(each.scale);
-            own && wanted && own->scaleName().equalsNoCase(wanted->scaleName()) &&
-            own->scale() == wanted->scale())
+        if (const ZrDbObjectPointer<ZrDbScale> own(each.scale); own && wanted && isSameScale(*own, *wanted))
             return each.scale;
     return {};
 }
