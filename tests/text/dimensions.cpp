@@ -201,6 +201,19 @@ TEST_F(Dimensions, LieWhereTheyMeasureWhicheverEndIsTheFirst)
     }
 }
 
+TEST_F(Dimensions, OfLeaningWallsAreReadFromOneSide)
+{
+    type("DIMTIH 0\nDIMTOH 0\n");
+    for (const char* const top : {"0.4", "0", "-0.4"}) {
+        make(std::string("(70 . 1) (10 -1 0 0) (13 0 0 0) (14 ") + top + " 9 0)");
+        type(
+            "EXPLODE ALL \n(if (> (caddr (assoc 11 (entget (ssname (ssget \"_X\" '((0 . \"MTEXT\"))) 0)))) 0)"
+            " \"upwards\")\nERASE ALL \n");
+        const std::string lines = said();
+        EXPECT_NE(lines.find("\n\"upwards\""), lines.npos) << top << lines;
+    }
+}
+
 // Text and arrowheads that find no room stand outside; ticks need none.
 TEST_F(Dimensions, LeaveNoLineThroughTheirText)
 {

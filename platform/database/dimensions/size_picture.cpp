@@ -76,7 +76,7 @@ template <class Visit> void forEachDash(double length, const ZrDbDimension& size
 ZrGeVector3d readable(const ZrGeVector3d& direction, const ZrGeVector3d& normal)
 {
     const ZrGeVector3d x = normal.perpVector(), y = normal.crossProduct(x);
-    constexpr double nearlyUpright = 1e-3; // programs write 1.5708 for a right angle
+    constexpr double nearlyUpright = 0.09; // 5 degrees: walls lean to either side, and are read from one
     const double along = direction.dotProduct(x);
     const bool isBackwards = along < -nearlyUpright || (along < nearlyUpright && direction.dotProduct(y) < 0);
     return isBackwards ? -direction : direction;
