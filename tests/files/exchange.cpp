@@ -633,7 +633,8 @@ TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
 // They have one length for the dashes of all objects, and know no scale for which the user draws.
 TEST_F(Exchange, DashesAreInOldFilesAsLongAsTheyWere)
 {
-    type("CANNOSCALE 1:10\n-LAYER\nN\nBEAMS\nL\nDASHED\nBEAMS\nS\nBEAMS\n\nLINE 0,0 99,0 \nLINE 0,1 99,1 \n"
+    type("CANNOSCALE 1:10\n-LAYER\nN\nBEAMS\nL\nDASHED\nBEAMS\nS\nBEAMS\n\nELLIPSE 50,50 90,50 9\nLINE 0,0 "
+         "99,0 \nLINE 0,1 99,1 \n"
          "CHPROP L \nLTS 0.5 \n-LAYOUT Set Layout1\nLINE 0,0 9,0 \nDXFOUT\n" +
          pathOf("old.dxf") + "\nV R12\n16\n");
     newDrawing();
@@ -645,6 +646,8 @@ TEST_F(Exchange, DashesAreInOldFilesAsLongAsTheyWere)
          " (princ \" \"))\n");
     const std::string lengths = said();
     EXPECT_NE(lengths.find("50 500 250"), lengths.npos) << "on the sheet, as all, of its own: " << lengths;
+    type("(cdr (assoc 70 (entget (ssname (ssget \"_X\" '((0 . \"LWPOLYLINE\"))) 0))))\n");
+    EXPECT_TRUE(hasSaid("\n129")) << "dashes run on over the chords of curves";
     EXPECT_EQ(variable<int>(L"MSLTSCALE"), 0) << "another scale would make them longer once more";
     EXPECT_EQ(variable<int>(L"PSLTSCALE"), 0) << "views of the sheet would make them shorter";
 }

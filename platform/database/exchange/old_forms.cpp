@@ -65,8 +65,10 @@ ZrDbEntity* polylineAlong(const ZrDbCurve& curve)
     ZrArray<ZrGePoint3d> points = pointsOn(*shape, curve.database());
     // Machines that cut flat sheets read no polylines in space.
     const ZrGePolyline3d chords(std::vector<ZrGePoint3d>(points.begin(), points.end()));
-    if (ZrDbPolyline* const flat = polylineFrom(chords, nullptr, ZrGeContext::gTol))
+    if (ZrDbPolyline* const flat = polylineFrom(chords, nullptr, ZrGeContext::gTol)) {
+        flat->setPlinegen(true); // dashes are longer than its chords
         return flat;
+    }
     const bool isClosed = curve.isClosed() && points.length() > 2;
     if (isClosed)
         points.removeLast();
