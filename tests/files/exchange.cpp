@@ -586,8 +586,9 @@ TEST_F(Exchange, OldFilesHoldWhatClippedBlocksShow)
 
 TEST_F(Exchange, OldFilesHoldTheSheetThatIsSeen)
 {
-    type("-LAYOUT _New Second\n-LAYOUT _Set Second\nLINE 1,2 3,4 \n");
+    type("-LAYOUT _New Second\n-LAYOUT _Set Second\nLINE 1,2 3,4 \nCIRCLE 6,4 2\nMVIEW O L\n");
     type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
+    EXPECT_TRUE(hasSaid("all of their rectangle there: 1"));
     newDrawing();
     type("DXFIN\n" + pathOf("old.dxf") + "\nTILEMODE 0\nLIST ALL\n\n");
     EXPECT_TRUE(hasSaid("From: X=1.0000  Y=2.0000"));

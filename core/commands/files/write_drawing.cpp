@@ -190,6 +190,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         tellLeftOut(report, Message::ExchangeNotWritten);
     if (status == Zorv::eOk && report.edgesOnly > 0)
         say(Message::ExchangeEdgesOnly, report.edgesOnly);
+    if (status == Zorv::eOk && report.uncutViews > 0)
+        say(Message::ExchangeViewsUncut, report.uncutViews);
     if (status == Zorv::eOk && report.madeOpaque > 0)
         say(Message::ExchangeMadeOpaque, report.madeOpaque);
     if (status == Zorv::eOk)

@@ -470,8 +470,10 @@ private:
             writer.writeXData(entity);
         }
         copy(written);
-        if (const auto* const viewport = ZrDbViewport::cast(&entity))
+        if (const auto* const viewport = ZrDbViewport::cast(&entity)) {
             writeOldView(m_out, *viewport, frozenLayersOf(*viewport));
+            m_report.uncutViews += viewport->isNonRectClipOn();
+        }
         if (!parts || !parts->count())
             return;
         for (std::size_t i = 0; i < parts->count(); ++i)
