@@ -1078,16 +1078,18 @@ TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
 TEST_F(References, ShowTheirAnnotationsAtTheScaleOfThisDrawing)
 {
     const struct {
-        const char *unit, *file, *scale, *other;
-    } cases[] = {{"4", "marks.dwg", "1:1", "1:4"}, {"5", "centimeters.dwg", "1:10", "1:40"}};
-    for (const auto& [unit, file, scale, other] : cases) {
+        const char *unit, *file, *way, *scale, *other;
+    } cases[] = {{"4", "marks.dwg", "-XREF Attach ", "1:1", "1:4"},
+                 {"5", "centimeters.dwg", "-XREF Attach ", "1:10", "1:40"},
+                 {"5", "block.dwg", "-INSERT ", "1:10", "1:40"}};
+    for (const auto& [unit, file, way, scale, other] : cases) {
         set(L"ANNOAUTOSCALE", 4);
         type("INSUNITS " + std::string(unit) +
              "\nTEXT 1,5\n0.5\n0\nnote\n\nCHPROP ALL\n\nA\nY\n\n"
              "CANNOSCALE 1:4\nCANNOSCALE 1:1\n");
         set(L"ANNOAUTOSCALE", 0);
         keepAs(file);
-        type("INSUNITS 4\nCANNOSCALE " + std::string(scale) + "\n-XREF Attach " + pathOf(file) +
+        type("INSUNITS 4\nCANNOSCALE " + std::string(scale) + "\n" + way + pathOf(file) +
              "\n0,0 1 1 0\nZOOM E\n");
         const Imvel::Image seen = picture();
         type("CANNOSCALE " + std::string(other) + "\n");

@@ -303,30 +303,49 @@ std::vector<ZrDbObjectContextData> zr::transformedContexts(const ZrDbEntity& ent
 
 // Views
 
-// Drawings that count in different units have different names for it: 20:1 in meters is 1:50 in millimeters.
-static bool isSameScale(const ZrDbScale& scale, const ZrDbScale& other)
+// What an object counts in, and so the scales that it has: blocks may come from other drawings.
+static int unitOf(const ZrDbEntity& entity, const ZrDbDatabase& drawing)
 {
-    constexpr double rounding = 1e-9, millimetre = 0.001;
-    const auto modelOnSheet = [](const ZrDbScale& each) {
-        const int unit = each.database()->insunits();
-        return zr::metresOfUnit(unit) / each.scale() / millimetre / (zr::isMetricUnit(unit) ? 1 : zr::inch);
-    };
-    const double one = modelOnSheet(scale), another = modelOnSheet(other);
-    if (scale.database()->insunits() == other.database()->insunits() || one == 0 || another == 0)
-        return scale.scaleName().equalsNoCase(other.scaleName()) && scale.scale() == other.scale();
-    return std::abs(one / another - 1) < rounding;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(entity.ownerId());
+    const int own = block && !block->isLayout() ? block->blockInsertUnits() : 0;
+    return own ? own : drawing.insunits();
 }
 
-// Objects of another drawing, which this one refers to, have that drawing's scales. Null: not such a one.
-static ZrDbObjectId ownScale(const AnnotationData& data, ZrDbObjectId seen)
+// How many times shorter the sheet is in truth: 20:1 in meters is 1:50 in millimeters. 0: the unit has no
+// length.
+static double trueReduction(const ZrDbScale& scale, int unit)
 {
+    constexpr double millimetre = 0.001;
+    return zr::metresOfUnit(unit) / millimetre / (zr::isMetricUnit(unit) ? 1 : zr::inch) / scale.scale();
+}
+
+static bool isSameScale(const ZrDbScale& own, int unit, const ZrDbScale& seen)
+{
+    constexpr double rounding = 1e-9;
+    const int unitSeen = seen.database()->insunits();
+    const double reduction = trueReduction(own, unit), reductionSeen = trueReduction(seen, unitSeen);
+    if (unit == unitSeen || reduction == 0 || reductionSeen == 0)
+        return own.scaleName().equalsNoCase(seen.scaleName()) && own.scale() == seen.scale();
+    return std::abs(reduction / reductionSeen - 1) < rounding;
+}
+
+// Which of its own an object shows where this one is in use. It may have come with the scales of another
+// drawing, as a part of a block or of what this one refers to. Null: it has none for that.
+static ZrDbObjectId ownScale(const ZrDbEntity& entity, ZrDbObjectId seen)
+{
+    const AnnotationData& data = annotationOf(entity);
     if (data.indexOf(seen) < data.contexts.size())
         return seen;
-    if (data.contexts.empty() || seen.isNull() || data.contexts.front().scale.database() == seen.database())
+    if (data.contexts.empty() || seen.isNull())
+        return {};
+    const ZrDbDatabase& drawing = *data.contexts.front().scale.database();
+    const int unit = unitOf(entity, drawing);
+    if (&drawing == seen.database() && unit == drawing.insunits())
         return {};
     const ZrDbObjectPointer<ZrDbScale> wanted(seen);
     for (const ZrDbObjectContextData& each : data.contexts)
-        if (const ZrDbObjectPointer<ZrDbScale> own(each.scale); own && wanted && isSameScale(*own, *wanted))
+        if (const ZrDbObjectPointer<ZrDbScale> own(each.scale);
+            own && wanted && isSameScale(*own, unit, *wanted))
             return each.scale;
     return {};
 }
@@ -336,14 +355,14 @@ AnnotationView zrdbAnnotationView(const ZrDbEntity& entity, ZrDbObjectId scale, 
     const AnnotationData& data = annotationOf(entity);
     if (data.contexts.empty() || scale.isNull() || data.shown == scale)
         return AnnotationView::AsItIs;
-    if (const ZrDbObjectId own = ownScale(data, scale); !own.isNull())
+    if (const ZrDbObjectId own = ownScale(entity, scale); !own.isNull())
         return own == data.shown ? AnnotationView::AsItIs : AnnotationView::Otherwise;
     return allVisible ? AnnotationView::AsItIs : AnnotationView::Hidden;
 }
 
 std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObjectId seen)
 {
-    const ZrDbObjectId scale = ownScale(annotationOf(entity), seen);
+    const ZrDbObjectId scale = ownScale(entity, seen);
     std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(entity.clone()));
     ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
     if (!copy || !kind)
