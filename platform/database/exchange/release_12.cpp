@@ -384,7 +384,7 @@ private:
             if (isStopped())
                 return;
             else if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
-                writeInOldForm(*entity);
+                m_report.madeOpaque += writeInOldForm(*entity) && isTransparent(*entity);
     }
 
     // There is no other place for that order. Nothing shines through there: what should lies at the bottom,
@@ -401,17 +401,17 @@ private:
             order->sortButAttributes(all);
             order->close();
         }
-        const auto others =
-            std::ranges::stable_partition(all, [this](ZrDbStub* stub) { return isTransparent(stub); });
-        m_report.madeOpaque += static_cast<int>(others.begin() - all.begin());
+        std::ranges::stable_partition(all, [this](ZrDbStub* stub) {
+            const auto* const entity = ZrDbEntity::cast(stub->slowObject());
+            return entity && isTransparent(*entity);
+        });
         return all;
     }
 
-    bool isTransparent(ZrDbStub* stub) const
+    bool isTransparent(const ZrDbEntity& entity) const
     {
-        const auto* const entity = ZrDbEntity::cast(stub->slowObject());
-        return entity && (entity->transparency().isByLayer() ? m_transparentLayers.contains(entity->layerId())
-                                                             : !entity->transparency().isOpaque());
+        return entity.transparency().isByLayer() ? m_transparentLayers.contains(entity.layerId())
+                                                 : !entity.transparency().isOpaque();
     }
 
     void findTransparentLayers()
@@ -423,16 +423,18 @@ private:
                 m_transparentLayers.append(layer->objectId());
     }
 
-    void writeInOldForm(const ZrDbEntity& entity)
+    bool writeInOldForm(const ZrDbEntity& entity) // false: there is none
     {
         if (const auto* const reference = ZrDbBlockReference::cast(&entity);
             reference && reference->database() && getClipBoundaryFromBlockReference(reference)) {
             for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass))
                 writeWithDashes(*form);
-            return;
+            return true;
         }
-        if (isOldClass(entity.isA()))
-            return writeWithDashes(entity);
+        if (isOldClass(entity.isA())) {
+            writeWithDashes(entity);
+            return true;
+        }
         const OldForms forms = oldFormsOf(entity, isOldClass);
         const ZrDbStub* const stub = entity.objectId();
         m_handleOfForm = forms.size() == 1 && stub ? stub->handle : 0; // programs keep data that name it
@@ -442,6 +444,7 @@ private:
             ++m_report.leftOut[typeOf(entity)];
         else if (becomesEdges(entity))
             ++m_report.edgesOnly;
+        return !forms.empty();
     }
 
     void writeWithDashes(const ZrDbEntity& entity)
