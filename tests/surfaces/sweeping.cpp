@@ -264,6 +264,15 @@ TEST_F(SweptSolids, AndSurfacesOfOpenLinesFollowTheSamePath)
     EXPECT_NEAR(areas()[0], areas()[1], 1e-6);
 }
 
+// A profile that was drawn on the ground in the corner where its path begins.
+TEST_F(SweptSolids, AndSurfacesStandUpWhereTheirLineLiesOnThePath)
+{
+    type("(setvar \"DELOBJ\" 0)\nPLINE 0,0 50,0 50,40 0,40 C\n(setq path (entlast))\n"
+         "PLINE 0,-3 0,0 3,0 \nSWEEP L\n\nB 0,0 !path\n");
+    ASSERT_EQ(areas().size(), 1U) << "a wall 3 high, and as much beside it";
+    EXPECT_NEAR(areas()[0], 180 * 3 + 56 * 46 - 50 * 40, 1e-6);
+}
+
 // The legs of a chair: each bends where the others do.
 TEST_F(SweptSolids, FollowCopiesOfAPathWhereTheyStandApart)
 {

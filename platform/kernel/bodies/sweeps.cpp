@@ -304,23 +304,28 @@ static gp_Pnt middleWithin(const std::vector<TopoDS_Wire>& outlines)
     return sum / size;
 }
 
-// Open lines go to their path as areas do. Those on which it begins were drawn in their place.
+// Open lines go to their path as areas do. Those on which it begins were drawn in their place, unless it
+// leads along the paper on which they lie.
 static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve& path,
                            const SweepWishes& wishes)
 {
-    const gp_Pnt start = path.Value(path.FirstParameter());
+    constexpr double near = 1e-6;
+    const Course start(path, path.FirstParameter());
+    const BRepBuilderAPI_FindPlane flat(line);
+    const bool liesAlong =
+        flat.Found() && gp_Vec(flat.Plane()->Axis().Direction()).IsNormal(start.after, near);
     Bnd_Box room;
     BRepBndLib::AddOptimal(line, room);
-    room.Enlarge(1e-6);
-    if (!wishes.aligns || !room.IsOut(start))
+    room.Enlarge(near);
+    if (!wishes.aligns || (!liesAlong && !room.IsOut(start.point)))
         return {};
     GProp_GProps properties;
     BRepGProp::LinearProperties(line, properties);
     const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : properties.CentreOfMass();
-    if (const BRepBuilderAPI_FindPlane flat(line); flat.Found())
+    if (flat.Found())
         return placing(line, flat.Plane()->Axis().Direction(), base, path, wishes.right);
     gp_Trsf shift; // straight ones keep their direction
-    shift.SetTranslation(base, start);
+    shift.SetTranslation(base, start.point);
     return shift;
 }
 
