@@ -378,6 +378,11 @@ TEST_F(SolidCommands, AreSlicedBySurfaces)
     EXPECT_TRUE(hasSaid("none of the pieces")) << said();
     type("3,2,0.2\n");
     EXPECT_EQ(volumes(), Volumes{6});
+    for (const char* const kept : {"3,2,0.2", "3,2,1"}) {
+        type("U\nSLICE\n!box\n\nSurface\n0,3\n" + std::string(kept) + "\n(cdr (assoc 0 (entget box)))\n");
+        EXPECT_TRUE(hasSaid("\"3DSOLID\"")) << "it is still that object: " << said();
+    }
+    EXPECT_EQ(volumes(), Volumes{18});
 }
 
 TEST_F(SolidCommands, RegionsComeFromClosedCurves)

@@ -227,19 +227,29 @@ ZrDbObjectId pieceMeant(const EntityPick& pick, const std::vector<ZrDbObjectId>&
     return around.isNull() && isPiece ? pick.entry.entity : around;
 }
 
+// What is left is still the object that was cut: fields tell of that, and groups hold it.
+ZrDbObjectId leftOf(ZrDbObjectId whole, ZrDbObjectId kept)
+{
+    const zr::SharedShape shape = kept == whole ? nullptr : shapeOfAny(kept);
+    const ZrDbObjectPointer<ZrDbEntity> body(shape ? whole : ZrDbObjectId(), ZrDb::kForWrite);
+    auto* const cut = dynamic_cast<ZrDbShapedEntity*>(body.object());
+    return cut && cut->setShape(shape) == Zorv::eOk ? whole : kept; // modules have bodies of their own
+}
+
 // What the user clicks on stays alone. Enter keeps all. False: cancelled.
-bool keepsOne(const std::vector<ZrDbObjectId>& pieces)
+bool keepsOne(ZrDbObjectId whole, const std::vector<ZrDbObjectId>& pieces)
 {
     for (;;) {
         synchZorvDisplay(true);
         EntityPick pick;
         if (const Answer answer = askObject(Message::AskPieceToKeep, pick); !answer.isGiven())
             return !answer.isCancelled();
-        const ZrDbObjectId kept = pieceMeant(pick, pieces);
-        if (kept.isNull()) {
+        const ZrDbObjectId meant = pieceMeant(pick, pieces);
+        if (meant.isNull()) {
             refuseAnswer(Message::IsNoPiece);
             continue;
         }
+        const ZrDbObjectId kept = leftOf(whole, meant);
         for (const ZrDbObjectId id : pieces)
             if (const ZrDbObjectPointer<ZrDbEntity> piece(id, ZrDb::kForWrite); piece && id != kept)
                 piece->erase();
@@ -254,7 +264,7 @@ void sliceBySurface(const std::vector<ZrDbObjectId>& solids, const zr::SharedSha
     for (const ZrDbObjectId id : solids) {
         transactions.startTransaction();
         const std::vector<ZrDbObjectId> pieces = cutBySurface(id, surface);
-        if (!pieces.empty() && !keepsOne(pieces)) { // this one stays whole, as those behind it
+        if (!pieces.empty() && !keepsOne(id, pieces)) { // this one stays whole, as those behind it
             transactions.abortTransaction();
             return;
         }
