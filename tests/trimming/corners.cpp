@@ -88,6 +88,14 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
         {"PLINE\n1,1\n9,1\n9,5\n\n", "CHAMFER\nD\n1\n\nP\n5,1\n", "open 1,1 8,1 9,2 9,5\n"},
         {"LINE\n1,1\n3,1\n\nLINE\n1,1\n1,7\n\n", "CHAMFER\nD\n2\n2\n2,1\n1,5\n",
          "line 1,1 3,1\nline 1,1 1,7\n"}, // nothing would be left
+
+        // Programs name the corner itself.
+        {"LINE\n1,1\n9,1\n\nLINE\n9,1\n9,7\n\n",
+         "FILLET\nR\n2\n\n(command \"_FILLET\" (list (entnext) '(9 1)) (list (entlast) '(9 1)))\n",
+         "line 1,1 7,1\nline 9,3 9,7\narc 7,3 r2 270-0\n"},
+        {"ARC\nC\n5,1\n9,1\n1,1\nLINE\n9,1\n14,4\n\n",
+         "FILLET\nR\n0.5\n\n(command \"_FILLET\" (list (entnext) '(9 1)) (list (entlast) '(9 1)))\n",
+         "arc 5,1 r4 10.708-180\nline 9.679,1.407 14,4\narc 9.422,1.836 r0.5 190.708-300.964\n"},
     };
     for (const auto& [drawing, typed, expected] : cases) {
         newDrawing();

@@ -90,6 +90,27 @@ std::optional<ZrGePoint3d> middleOf(const Corner& corner)
     return corner.radius > 0 ? corner.middle : corner.ends[0] + (corner.ends[1] - corner.ends[0]) / 2;
 }
 
+// Who picks the end of a curve means what leads there: from the corner itself nothing tells the way.
+ZrGePoint3d keptOf(const ZrDbCurve& curve, const ZrGePoint3d& picked)
+{
+    constexpr double little = 1e-3; // of the curve
+    ZrGePoint3d start, end, kept = picked;
+    double from = 0, to = 0;
+    if (curve.isClosed() || curve.getStartPoint(start) != Zorv::eOk || curve.getEndPoint(end) != Zorv::eOk ||
+        curve.paramRange(from, to) != Zorv::eOk)
+        return picked;
+    if (zr::isSamePlace(picked, start))
+        curve.pointAt(from + (to - from) * little, kept);
+    else if (zr::isSamePlace(picked, end))
+        curve.pointAt(to - (to - from) * little, kept);
+    return kept;
+}
+
+CornerSide sideAt(const ZrDbCurve& curve, const ZrGePoint3d& picked)
+{
+    return {&curve, keptOf(curve, picked), picked};
+}
+
 struct Picked {
     Picked(const EntityPick& pick) : id(pick.entry.entity), curve(lightCopyOf(id))
     {
@@ -98,7 +119,7 @@ struct Picked {
         if (curve)
             curve->getClosestPointTo(point, GetCurVP()->settings().view.direction, place);
     }
-    CornerSide side() const { return {curve.get(), place, place}; }
+    CornerSide side() const { return sideAt(*curve, place); }
     const ZrDbPolyline* polyline() const { return ZrDbPolyline::cast(curve.get()); }
 
     ZrDbObjectId id;
@@ -170,8 +191,7 @@ CornerOutcome joinToPolyline(const Picked& first, const Picked& second, const Co
         if (!curves[i])
             return refused(Message::NoSuchCorner);
     }
-    CornerAnswer answer = style.make({curves[0].get(), first.place, first.place},
-                                     {curves[1].get(), second.place, second.place});
+    CornerAnswer answer = style.make(sideAt(*curves[0], first.place), sideAt(*curves[1], second.place));
     if (!answer.corner)
         return refused(answer.refusal);
     Corner& corner = *answer.corner;
