@@ -125,6 +125,28 @@ TEST(Solids, AreEditedThoughEscapeFollowsTheAnswerAtOnce)
     EXPECT_NEAR(volumeOf(solid), 50 * 50 * 10 + 5 * 7000 + pi * 25 / 4 * 440 + pi * 125 * 4 / 3, 0.01);
 }
 
+// A blend larger than the wall cuts into the room: that had vanished, and the tank weighed eight times as
+// much.
+TEST(Solids, StayHollowWhateverIsCutOffTheirEdges)
+{
+    ZrDb3dSolid tank, room;
+    tank.createBox(60, 60, 60);
+    room.createBox(56, 56, 56);
+    ASSERT_EQ(tank.booleanOper(ZrDb::kBoolSubtract, &room), Zorv::eOk);
+    const double volume = volumeOf(tank);
+    ASSERT_NEAR(volume, 216000 - 56 * 56 * 56, 1e-6);
+    int outside = 0;
+    while (std::abs(tank.shape()->edgeCurve(outside)->startPoint().x) < 29)
+        ++outside;
+    int beside = 0; // a face
+    while (std::ranges::count(tank.shape()->edgesOf(beside), outside) == 0)
+        ++beside;
+    EXPECT_FALSE(zr::shapeKernel()->rounded(tank.shape(), {{outside, 10}}).shape);
+    EXPECT_FALSE(zr::shapeKernel()->bevelled(tank.shape(), {outside}, beside, 10, 10).shape);
+    ASSERT_EQ(tank.setShape(zr::shapeKernel()->rounded(tank.shape(), {{outside, 3}}).shape), Zorv::eOk);
+    EXPECT_NEAR(volumeOf(tank), volume - 60 * 9 * (1 - pi / 4), 1e-3);
+}
+
 TEST(Solids, AreUnitedCutAndMoved)
 {
     const struct {

@@ -190,7 +190,7 @@ static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges,
     for (const TopoDS_Edge& edge : edges)
         for (const TopoDS_Shape& face : maker.Generated(edge))
             blends.push_back(TopoDS::Face(face));
-    if (isPierced(body, blends))
+    if (isPierced(body, blends) || isFilled(body, before))
         throw Refusal(Zorv::eBlendTooLarge);
     return withoutOldSeams(maker, before, body);
 }

@@ -509,7 +509,7 @@ private:
                     pieces[at(face)].push_back(i);
                     rounded.push_back(after[at(i)]);
                 }
-        if (isPierced(maker.Shape(), rounded))
+        if (isPierced(maker.Shape(), rounded) || isFilled(maker.Shape(), sides.body()))
             throw Refusal(Zorv::eNoRoomForRounding);
         m_now = soundShape(sides.takenOff(maker.Shape()));
         m_pieces = std::move(pieces);

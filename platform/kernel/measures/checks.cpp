@@ -111,6 +111,18 @@ bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
     });
 }
 
+static int skinsOf(const TopoDS_Shape& body) // the outer one, and one round each room within
+{
+    TopTools_IndexedMapOfShape skins;
+    TopExp::MapShapes(body, TopAbs_SHELL, skins);
+    return skins.Extent();
+}
+
+bool isFilled(const TopoDS_Shape& now, const TopoDS_Shape& before)
+{
+    return skinsOf(now) < skinsOf(before);
+}
+
 namespace
 {
 struct Triangle {

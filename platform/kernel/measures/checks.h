@@ -16,6 +16,8 @@ bool hasRoom(const TopoDS_Shape& solid); // its skin isn't folded flat
 // An edge of the body runs through one of its faces, which it doesn't bound. isSound() takes no notice of
 // that.
 bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces);
+// A blend larger than the wall cuts into the room within: the kernel leaves that out, and fills the solid.
+bool isFilled(const TopoDS_Shape& now, const TopoDS_Shape& before);
 
 // Of a sound solid: eOk when its triangles shut in what the formulas of its faces tell, its skin is outside,
 // and none of its room counts twice.
