@@ -560,6 +560,15 @@ TEST_F(FollowingHatches, AreWholeAgainWhenFurnitureLeavesThatStoodAcrossAWall)
     EXPECT_EQ(hatch(), "40") << "it stands against the wall, from outside: " << said();
 }
 
+TEST_F(FollowingHatches, AreWholeAgainAlsoInTurnedPlansWhenFurnitureStandsBesideTheWall)
+{
+    type("UCS Z 30\n" + rectangle + "PLINE 8,-1 9,-1 9,1 8,1 _c\nHATCH 1,3\n\n");
+    EXPECT_EQ(hatch(), "39");
+    type("MOVE 8.5,-1 \n0,0\n0,-1\n");
+    EXPECT_EQ(hatch(), "40") << said();
+    type("UCS W\n");
+}
+
 TEST_F(FollowingHatches, AreWholeAgainWhenARoundRoomHasGrownAndItsWallsAreTrimmed)
 {
     type("LINE -2.5,-6 -2.5,-12 -20,-12 -20,12 -2.5,12 -2.5,6 \nARC C 0,0 -2.5,-6 -2.5,6\n");

@@ -98,10 +98,29 @@ bool isWholeAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, cons
     return hasRegained;
 }
 
+// The box round a turned piece holds more than that covers.
+bool reachesInto(const ZrDbHatchLoop& area, ZrDbObjectId object, const ZrGeVector3d& normal)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    ZrArray<const ZrDbEntity*> alone;
+    alone.append(entity.object());
+    std::vector<ZrDbHatchLoop> loops;
+    if (!entity || zr::joinIntoLoops(alone, normal, loops) != Zorv::eOk)
+        return true;
+    const double width = outlineWidth * sizeOf({{area}, {}});
+    const IndexedOutline edge(area.outline(width / 4));
+    return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
+        return shareOf(loop.outline(width / 4), [&](ZrGePoint2d place) {
+                   return edge.contains(place) && !edge.isOnEdge(place, width);
+               }) > 0;
+    });
+}
+
 // Furniture that stood across a wall may have left: then the area has grown by no more than that covered.
 bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now,
-                        const ZrGeMatrix3d& toPlane)
+                        const ZrGeVector3d& normal)
 {
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     double covered = 0;
     zr::FlatBox area;
     now.front().box().getMinMaxPoints(area.min, area.max);
@@ -111,7 +130,8 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
         const ZrDbObjectPointer<ZrDbCurve> curve(object);
         if (std::ranges::any_of(now, isOf) || (curve && !curve->isClosed()))
             continue;
-        if (const auto box = boxIn(toPlane, object); box && !box->meets(area))
+        if (const auto box = boxIn(toPlane, object);
+            box && (!box->meets(area) || !reachesInto(now.front(), object, normal)))
             covered += (box->max.x - box->min.x) * (box->max.y - box->min.y);
     }
     constexpr double little = 0.02; // of it: what has only just reached into it
@@ -345,8 +365,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const ZrDbHatchLoop& old = before.loops.front();
         const bool hasAll = hasObjectsOf(old, area),
                    hasRunOut = hasAll && filled.hasRunOut(area) && !isWholeAgain(hatch, objects, old, area);
-        if ((hasAll && !hasRunOut) ||
-            hasGrownByWhatLeft(old, area, ZrGeMatrix3d::worldToPlane(hatch.normal())) ||
+        if ((hasAll && !hasRunOut) || hasGrownByWhatLeft(old, area, hatch.normal()) ||
             (isTold && side > nearlyAllInside && hasAllWalls(old, area)) || areSame(now, outline, width) ||
             fillTheSame(before.loops, area, width)) {
             best = Part{area, {}};
