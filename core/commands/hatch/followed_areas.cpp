@@ -261,8 +261,11 @@ public:
             return part;
         const Part before = withLostHoles(part, m_lost);
         if (std::optional<Part> now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later)) {
+            if (std::optional<Part> all = beyondIslands(part, *now))
+                now = std::move(all);
             std::copy_if(before.loops.begin() + 1, before.loops.end(), std::back_inserter(m_lost),
                          [&](const ZrDbHatchLoop& hole) { return !isAmong(hole, now->loops); });
+            m_hasParted = m_hasParted || hasLeftOut(part, *now);
             if (!isAlone)
                 now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
             return std::move(*now);
@@ -273,6 +276,7 @@ public:
     }
 
     bool hasLostAreas() const { return m_hasLost; }
+    bool hasPartedAreas() const { return m_hasParted; }
     const std::vector<ZrDbHatchLoop>& lostLoops() const { return m_lost; }
 
 private:
@@ -303,6 +307,90 @@ private:
             return false;
         part.loops = alone.impHatch()->loops;
         return true;
+    }
+
+    // An island that reaches from one edge to another parts the area, but takes away only what it covers.
+    std::optional<Part> beyondIslands(const Part& part, const Part& now) const
+    {
+        Part ground{{part.loops.front()}, part.seedPoints}, islands;
+        ZrDbObjectIdArray others = m_boundary;
+        for (std::size_t i = 1; i < part.loops.size(); ++i) {
+            const ZrDbHatchLoop& loop = part.loops[i];
+            const bool reachesEdge = std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) {
+                return now.loops.front().sources.contains(id) && !part.loops.front().sources.contains(id);
+            });
+            (reachesEdge ? islands : ground).loops.push_back(loop);
+            for (const ZrDbObjectId id : reachesEdge ? loop.sources : ZrDbObjectIdArray())
+                others.removeFirst(id);
+        }
+        if (islands.loops.empty() || !followsByItself(islands))
+            return {};
+        Neighbours neighbours(m_hatch, others);
+        std::optional<Part> all = tracedAgain(m_hatch, ground, ground, m_changed, neighbours, {});
+        if (!all)
+            return {};
+        std::ranges::move(islands.loops, std::back_inserter(all->loops));
+        all->loops.front().type |= ZrDbHatch::kExternal;
+        cutOnly(all->loops);
+        constexpr double little = 1e-3;
+        return filledArea(*all) > (1 - little) * filledArea(now) ? all : std::nullopt;
+    }
+
+    // Another piece of the area as it was: something reaches from one edge to another now.
+    bool hasLeftOut(const Part& part, const Part& now) const
+    {
+        constexpr double least = 0.9, whole = 0.99;
+        constexpr int count = 50;
+        if (now.loops.front().area() > least * part.loops.front().area())
+            return false;
+        const double size = sizeOf(part), width = outlineWidth * size;
+        const ZrDbObjectIdArray near = m_neighbours.around(part);
+        const FilledPlaces before(part.loops, width / 4);
+        std::vector<ZrDbHatchLoop> known = closedBeside(now, near);
+        known.push_back(now.loops.front());
+        const auto isKnown = [&](ZrGePoint2d place) {
+            return std::ranges::any_of(known, [&](const ZrDbHatchLoop& each) {
+                return zr::contains(each.outline(width / 4), place);
+            });
+        };
+        for (const Sample& each : samplesAlong(part.loops.front().outline(width / 4), count))
+            for (const double way : {10 * width, -10 * width}) {
+                const ZrGePoint2d seed = each.place + each.along.normal().perpVector() * way;
+                if (!before.holds(seed) || isKnown(seed))
+                    continue;
+                TracedArea piece = traceAmong(near, m_hatch.normal(), seed, size);
+                if (piece.result != TraceResult::Found)
+                    continue;
+                known.push_back(hatchLoops(std::move(piece.loops)).front());
+                if (shareOf(known.back().outline(width / 4), [&](ZrGePoint2d place) {
+                        return before.holds(place) || before.ends(place, width);
+                    }) >= whole)
+                    return true;
+            }
+        return false;
+    }
+
+    // Furniture, and whatever else the area doesn't lie in.
+    std::vector<ZrDbHatchLoop> closedBeside(const Part& area, const ZrDbObjectIdArray& objects) const
+    {
+        ZrDbHatch alone;
+        alone.impHatch()->loops = area.loops;
+        const ZrGePoint2d middle = alone.impHatch()->middle();
+        std::vector<ZrDbHatchLoop> closed;
+        for (const ZrDbObjectId id : objects)
+            if (const ZrDbObjectPointer<ZrDbCurve> curve(id); curve && curve->isClosed())
+                zr::joinIntoLoops({curve.object()}, m_hatch.normal(), closed);
+        std::erase_if(closed, [&](const ZrDbHatchLoop& loop) {
+            return zr::contains(loop.outline(outlineWidth * sizeOf(area)), middle);
+        });
+        return closed;
+    }
+
+    static double filledArea(const Part& part)
+    {
+        ZrDbHatch alone;
+        alone.impHatch()->loops = part.loops;
+        return alone.impHatch()->area();
     }
 
     // What it was made of was taken apart.
@@ -344,12 +432,12 @@ private:
     const ZrDbHatch& m_hatch;
     const ChangedBoundary& m_changed;
     const ZrDbObjectIdArray m_back;     // what has bounded it once
-    ZrDbObjectIdArray m_later;          // and what its edges may go on in:
-    const std::set<ZrDbObjectId> m_new; // what came since, or others that they were joined to
+    ZrDbObjectIdArray m_later;          // came since the last change, or may have been joined to its edges
+    const std::set<ZrDbObjectId> m_new; // the former alone
     std::vector<ZrDbHatchLoop> m_lost;
     const ZrDbObjectIdArray m_boundary;
     Neighbours m_neighbours;
-    bool m_hasLost = false;
+    bool m_hasLost = false, m_hasParted = false;
 };
 
 } // namespace
@@ -384,5 +472,7 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         std::ranges::copy(part.seedPoints, std::back_inserter(data.seedPoints));
     }
     keepSeedsInside(data);
-    return follower.hasLostAreas() ? Following::Some : Following::All;
+    return follower.hasLostAreas()     ? Following::Some
+           : follower.hasPartedAreas() ? Following::Parted
+                                       : Following::All;
 }

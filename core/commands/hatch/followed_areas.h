@@ -27,7 +27,12 @@ class ZrDbHatchLoop;
 
 void leaveRoomForTexts(ZrDbHatch& hatch); // after it was moved with them
 
-enum class Following { All, Some, None };
+enum class Following {
+    All,
+    Parted, // all, but one fills only a piece of what it did: that in which it was clicked
+    Some,
+    None
+};
 
 // Each area for itself: one that has lost its outline stays as it is and follows nothing any more. With None
 // all is as it was. Holes that it loses come back with what has cut them, several objects together perhaps.

@@ -164,7 +164,9 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk)
         return true;
     const Following areas = followAreas(hatch, changed, round);
-    if (areas == Following::All) {
+    if (areas == Following::Parted)
+        ++round.reasons[Message::AreaParted];
+    if (areas <= Following::Parted) {
         round.earlier.keep(hatch, before, changed);
         return true;
     }
