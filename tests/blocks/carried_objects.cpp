@@ -230,11 +230,15 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
 
 TEST_F(CarriedObjects, StayAnnotativeAtTheScaleThatTheirNewDrawingHasForIt)
 {
+    const std::string file = pathOf("pond.dxf");
     type("INSUNITS 6\nCANNOSCALE 20:1\n(entmake '((0 . \"TEXT\") (10 0 0 0) (40 . 0.125) (1 . \"pond\")))\n"
-         "CHPROP ALL \n_AN _Y \nCOPYBASE 0,0 ALL \n");
-    for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE ALL \n"}) {
+         "CHPROP ALL \n_AN _Y \nDXFOUT\n" +
+         file + "\n\nCOPYBASE 0,0 ALL \n");
+    for (const std::string& way :
+         {std::string("PASTECLIP 0,0\n"), std::string("PASTEBLOCK 0,0\nEXPLODE ALL \n"),
+          "LINE 0,0 9,9 \nDXFIN\n" + file + "\nSCALE P \n*0,0 1000\n"}) {
         newDrawing();
-        type("INSUNITS 4\n" + std::string(way) + "ANNOAUTOSCALE 4\nCANNOSCALE 1:50\nCANNOSCALE 1:100\n");
+        type("INSUNITS 4\n" + way + "ANNOAUTOSCALE 4\nCANNOSCALE 1:50\nCANNOSCALE 1:100\n");
         type("ANNOAUTOSCALE -4\n");
         EXPECT_EQ(result("(cdr (assoc 40 (entget (entlast))))"), "250.0") << way;
     }

@@ -185,19 +185,21 @@ static void mark(ZrDbEntity& entity, int unit)
     entity.setXData(list.take().get());
 }
 
-static bool tellsLengths(const ZrDbEntity& entity)
+// It tells lengths, or is shown at scales that another unit names otherwise.
+static bool dependsOnUnit(const ZrDbEntity& entity)
 {
     const auto* const reference = ZrDbBlockReference::cast(&entity);
     for (int i = 0; reference && i < reference->numAttributes(); ++i)
-        if (ZrDbField::hasFields(reference->attributeAt(i)))
+        if (dependsOnUnit(*reference->attributeAt(i)))
             return true;
-    return ZrDbDimension::cast(&entity) || ZrDbTable::cast(&entity) || ZrDbField::hasFields(&entity);
+    return ZrDbDimension::cast(&entity) || ZrDbTable::cast(&entity) || ZrDbField::hasFields(&entity) ||
+           !zr::annotationOf(entity).contexts.empty();
 }
 
 static bool mustBeNoted(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    return entity && tellsLengths(*entity) && !ValueList(entity->xData(unitMark));
+    return entity && dependsOnUnit(*entity) && !ValueList(entity->xData(unitMark));
 }
 
 void zr::noteOtherUnit(const ZrDbObjectIdArray& entities, int unit)

@@ -16,9 +16,10 @@ double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
 void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
 // Once it has been scaled into the unit of its drawing, out of another one (INSUNITS): dimensions tell their
 // lengths as others here do, and fields the same number as before, which the words around it may explain.
+// Annotative objects are shown at the same scale, which may have another name here.
 void tellLengthsAnew(ZrDbEntity& entity, int unitBefore);
 
-// Those among them that tell lengths or areas have the numbers of another unit for now.
+// Those among them that tell lengths or areas, or are annotative, have the numbers of another unit for now.
 void noteOtherUnit(const ZrDbObjectIdArray& entities, int unit);
 // If that has brought it to its true size in this drawing, it tells its lengths anew.
 void hasBeenScaled(ZrDbEntity& entity, double factor);
