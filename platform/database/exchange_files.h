@@ -27,7 +27,7 @@ struct ZrDbExchangeReport {
     std::map<ZrString, int> leftOut{}; // entities that the other side can't hold, by type
     int edgesOnly = 0;                 // solids of which it holds the edges
     int uncutViews = 0;                // which show all of their rectangle there
-    int madeOpaque = 0;                // transparent ones, which lie below all others there
+    int madeOpaque = 0;                // transparent areas, which lie below the lines there
     std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
     std::vector<std::pair<ZrString, ZrString>>
         renamed{}; // names that old files can't have, and what they have

@@ -375,9 +375,31 @@ void EpsPage::polygon(const Loops& loops, Rule rule)
     item(rule == Rule::EvenOdd ? "ef" : "fi");
     if (showsOthers)
         endBelow();
+    else if (isLargerThanLetters(loops))
+        raiseFloor();
 }
 
-// What others should shine through lies below them, as it would hide them.
+bool EpsPage::isLargerThanLetters(const Loops& loops) const
+{
+    constexpr double largestLetter = 10; // millimetres
+    double low[2] = {HUGE_VAL, HUGE_VAL}, high[2] = {-HUGE_VAL, -HUGE_VAL};
+    for (std::size_t i = 0; i < loops.xy.size(); ++i) {
+        low[i % 2] = std::min(low[i % 2], loops.xy[i]);
+        high[i % 2] = std::max(high[i % 2], loops.xy[i]);
+    }
+    return std::max(high[0] - low[0], high[1] - low[1]) > largestLetter * m_stepsPerMillimetre;
+}
+
+// What would hide lines lies below them, but above areas that would hide it.
+void EpsPage::raiseFloor()
+{
+    endLine();
+    Clip& clip = m_clips.back();
+    if (!clip.below.empty())
+        m_body.insert(clip.start, clip.below);
+    clip = {m_body.size(), {}, true};
+}
+
 void EpsPage::beginBelow()
 {
     stroke();
@@ -411,15 +433,18 @@ void EpsPage::beginClip(const Loops& loops)
     path(loops);
     item("ec np");
     endLine();
-    m_clips.push_back({m_body.size(), {}});
+    m_clips.push_back({m_body.size(), {}, false});
 }
 
 void EpsPage::endClip()
 {
     finishOutline();
     stroke();
+    const bool hasAreas = m_clips.back().hasAreas;
     closeClip();
     item("gr");
+    if (hasAreas)
+        raiseFloor();
     m_colour = -1;
     m_hasPen = false;
 }
@@ -445,6 +470,7 @@ void EpsPage::image(const Image& image)
                       image.height, image.width, image.height, image.height) +
               "{ currentfile row readhexstring pop } false 3 colorimage\n" + hexadecimal(colours, 35, "") +
               "gr\n";
+    raiseFloor();
 }
 
 std::string EpsPage::postScript(const EpsFacts& facts, const EpsPreview& preview) const

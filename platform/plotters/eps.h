@@ -80,6 +80,8 @@ private:
     void beginBelow();
     void endBelow();
     void closeClip();
+    void raiseFloor();
+    bool isLargerThanLetters(const Loops& loops) const;
     void useColour();
     void useLayer();
     void finishOutline();
@@ -91,8 +93,9 @@ private:
     std::string postScript(const EpsFacts& facts, const EpsPreview& preview) const;
 
     struct Clip {
-        std::size_t start; // of what lies in it, in the body
-        std::string below; // what comes before that
+        std::size_t start = 0; // in the body, of what lies above its areas
+        std::string below;     // what comes before that
+        bool hasAreas = false;
     };
 
     const Area m_area;

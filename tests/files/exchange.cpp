@@ -201,14 +201,18 @@ TEST_F(Exchange, TransparentAreasHideNothingWhereNothingShinesThrough)
         const std::string content{std::istreambuf_iterator<char>(file), {}};
         return content.substr(std::min(content.find(begin), content.size()));
     };
-    type("LINE 0,0 4,4 \nSOLID 1,1 3,1 1,3 3,3 \nCHPROP L \nC 1 TR 50 \nPSOUT\n" + pathOf("a.eps") +
-         "\nExtents None Inches Fit\n4,4\nDXFOUT\n" + pathOf("a.dxf") + "\nV R12\n16\n");
+    type("SOLID 0,0 5,0 0,5 5,5 \nCHPROP L \nC 5 \nLINE 0,0 4,4 \nSOLID 1,1 3,1 1,3 3,3 \nCHPROP L \nC 1 TR "
+         "50 \nPSOUT\n" +
+         pathOf("a.eps") + "\nExtents None Inches Fit\n4,4\nDXFOUT\n" + pathOf("a.dxf") + "\nV R12\n16\n");
     EXPECT_TRUE(hasSaid("knows no transparency"));
     const std::string page = contentOf("a.eps", "%%Page:"), entities = contentOf("a.dxf", "ENTITIES");
     const std::size_t lightRed = page.find(" 1 0.502 0.502 ZORVColor");
     EXPECT_NE(lightRed, page.npos) << page;
+    EXPECT_GT(lightRed, page.find(" 0 0 1 ZORVColor")) << "a filled area would hide it\n" << page;
     EXPECT_LT(lightRed, page.find(" 0 0 0 ZORVColor")) << page;
-    EXPECT_LT(entities.find("SOLID"), entities.find("LINE")) << entities;
+    EXPECT_LT(entities.rfind("SOLID"), entities.find("LINE")) << entities;
+    type("OPEN\n" + pathOf("a.dxf") + "\n(cdr (assoc 62 (entget (entnext))))\n");
+    EXPECT_TRUE(hasSaid("\n5")) << "the filled area lies below it there, too";
 }
 
 // Where a block lies that carries PostScript, that is written in place of its lines.

@@ -20,13 +20,18 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpatialFilter.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
 #include "pal/stopping.h"
 #include "runtime/code_pages.h"
@@ -384,11 +389,11 @@ private:
             if (isStopped())
                 return;
             else if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
-                m_report.madeOpaque += writeInOldForm(*entity) && isTransparent(*entity);
+                m_report.madeOpaque +=
+                    writeInOldForm(*entity) && isTransparent(*entity) && !isMadeOfLines(*entity);
     }
 
-    // There is no other place for that order. Nothing shines through there: what should lies at the bottom,
-    // so that it hides nothing.
+    // There is no other place for that order, and nothing shines through there.
     std::vector<ZrDbStub*> asDrawn(ZrDbObjectId block)
     {
         std::vector<ZrDbStub*> all;
@@ -401,11 +406,30 @@ private:
             order->sortButAttributes(all);
             order->close();
         }
-        std::ranges::stable_partition(all, [this](ZrDbStub* stub) {
+        return withTransparentBelow(all);
+    }
+
+    // Below lines, but above areas that would hide them.
+    std::vector<ZrDbStub*> withTransparentBelow(const std::vector<ZrDbStub*>& all) const
+    {
+        std::vector<ZrDbStub*> sorted, above;
+        for (ZrDbStub* const stub : all) {
             const auto* const entity = ZrDbEntity::cast(stub->slowObject());
-            return entity && isTransparent(*entity);
-        });
-        return all;
+            const bool isArea = entity && !isMadeOfLines(*entity), isClear = isArea && isTransparent(*entity);
+            (isClear ? sorted : above).push_back(stub);
+            if (isArea && !isClear)
+                std::ranges::copy(std::exchange(above, {}), std::back_inserter(sorted));
+        }
+        std::ranges::copy(above, std::back_inserter(sorted));
+        return sorted;
+    }
+
+    static bool isMadeOfLines(const ZrDbEntity& entity)
+    {
+        const auto* const hatch = ZrDbHatch::cast(&entity);
+        return hatch ? !hatch->isSolidFill() && !hatch->isGradient()
+                     : ZrDbCurve::cast(&entity) || ZrDbText::cast(&entity) || ZrDbMText::cast(&entity) ||
+                           ZrDbDimension::cast(&entity);
     }
 
     bool isTransparent(const ZrDbEntity& entity) const
