@@ -242,6 +242,12 @@ TEST_F(CarriedObjects, StayAnnotativeAtTheScaleThatTheirNewDrawingHasForIt)
         type("ANNOAUTOSCALE -4\n");
         EXPECT_EQ(result("(cdr (assoc 40 (entget (entlast))))"), "250.0") << way;
     }
+    newDrawing();
+    type("INSUNITS 6\nCANNOSCALE 20:1\nCIRCLE 0,0 3\n-BLOCK\nSIGN\n_AN _Y _N 0,0 L \nERASE ALL \n"
+         "-INSERT\nSIGN\n5,5 1 1 0\nCOPYBASE 0,0 ALL \n");
+    newDrawing();
+    type("INSUNITS 4\nPASTECLIP 0,0\nEXPLODE ALL \n");
+    EXPECT_EQ(result("(rtos (cdr (assoc 40 (entget (entlast)))) 2 4)"), "\"150.0000\"") << "3 mm on paper";
 }
 
 // What words around a number say of its unit stays true.

@@ -128,6 +128,19 @@ static ZrDbObjectId scaleOf(const ZrDbDatabase& drawing, double size)
     return added ? added->uniqueIdentifier() : ZrDbObjectId();
 }
 
+// Blocks and notes tell how large they are on the sheet, and have been scaled as if they were in the model.
+static void reduceOnSheet(ZrDbObject& object, double factor)
+{
+    if (auto* const reference = ZrDbBlockReference::cast(&object)) {
+        const ZrGeScale3d scale = reference->blockScale();
+        reference->setBlockScale({scale.sx / factor, scale.sy / factor, scale.sz / factor});
+    } else if (auto* const note = ZrDbMLeader::cast(&object)) {
+        ZrMLeaderLook look = note->look();
+        look.scale = (look.scale > 0 ? look.scale : 1) / factor;
+        note->setLook(look);
+    }
+}
+
 // What was shown at 20:1 in a plan that counts in meters is shown at 1:50 where millimeters count.
 static void keepAnnotationScales(ZrDbObject& object, double factor)
 {
@@ -143,6 +156,7 @@ static void keepAnnotationScales(ZrDbObject& object, double factor)
     data.shown = now(data.shown);
     data.factor *= factor;
     zr::setAnnotation(object, std::move(data));
+    reduceOnSheet(object, factor);
 }
 
 void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
