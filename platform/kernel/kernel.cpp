@@ -163,9 +163,9 @@ ShapeResult leaningBody(const SharedShape& area, const ZrGeVector3d& way, double
                 leaningAlongCurves(facesOf(bodyOf(*own)).front(), vectorOf(way), taper, Leaning::Fitted));
         });
     });
-    if (fitted.shape || !meetsBelowTop(bodyOf(*area), way, taper))
-        return fitted.shape ? fitted : exact;
-    return {Zorv::eNoRadiusLeft, nullptr};
+    if (fitted.shape || fitted.status == Zorv::eNoRadiusLeft)
+        return fitted;
+    return meetsBelowTop(bodyOf(*area), way, taper) ? ShapeResult{Zorv::eNoRadiusLeft, nullptr} : exact;
 }
 
 std::vector<int> cornersOfFaces(const Shape& solid, const std::vector<int>& faces)

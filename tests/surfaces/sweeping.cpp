@@ -366,6 +366,14 @@ TEST_F(SweptSolids, LeanWhereArcsMeetAtACorner)
     EXPECT_NEAR(volume(), (areaAfter(0) + 4 * areaAfter(inwards / 2) + areaAfter(inwards)) / 3, 1e-3);
 }
 
+TEST_F(SweptSolids, LeanNoFurtherThanArcsMeet)
+{
+    type("ZOOM W -20,-60 60,20\nPLINE 0,-40 40,-40 40,0 A S 30,4 20,0 S 10,4 0,0 L C\nEXTRUDE L\n\nTaper 5 "
+         "60\n");
+    EXPECT_TRUE(hasSaid("taper is too steep"));
+    EXPECT_TRUE(volumesOf(database()).empty());
+}
+
 // Arcs that were measured go on almost smoothly, and leaning sides cross far from where they were drawn to
 // meet.
 TEST_F(SweptSolids, LeanBesideMeasuredArcs)

@@ -270,7 +270,11 @@ static TopoDS_Shape planesAndCones(const TopoDS_Wire& line, const Side& first, c
 {
     const gp_Pnt foot = first.beside(first.start, 0).point,
                  top = first.beside(first.start, inwards).point.Translated(way);
-    return moulding(line, BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(foot, top)), false);
+    try {
+        return moulding(line, BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(foot, top)), false);
+    } catch (const Refusal&) {
+        throw Refusal(Zorv::eNoRadiusLeft); // the sides meet below the top, or part
+    }
 }
 
 static TopoDS_Shape withLids(const TopoDS_Shape& sides)
@@ -290,10 +294,8 @@ TopoDS_Shape leaningAlong(const TopoDS_Wire& line, const gp_Pln& plane, const gp
     const gp_Dir normal = plane.Axis().Direction(), up = way.Dot(normal) < 0 ? normal.Reversed() : normal;
     std::vector<Side> sides = sidesOf(line, up);
     const double inwards = way.Dot(up) * std::tan(taper) * (areaLeftOf(sides, up) < 0 ? -1 : 1);
-    const auto exact = [&] {
-        const TopoDS_Shape skin = planesAndCones(line, sides.front(), way, inwards);
-        return isSolid && !skin.IsNull() ? withLids(skin) : skin;
-    };
+    const TopoDS_Shape skin = planesAndCones(line, sides.front(), way, inwards);
+    const auto exact = [&] { return isSolid && !skin.IsNull() ? withLids(skin) : skin; };
     if (const TopoDS_Shape body = guarded(exact, TopoDS_Shape()); !body.IsNull() && isSound(body))
         return body;
     std::vector<Level> levels;
