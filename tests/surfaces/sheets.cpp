@@ -122,7 +122,7 @@ TEST_F(Surfaces, AreSliced)
     EXPECT_EQ(areas(), Areas{12});
     type("U\n(setq l (draw '(\"LINE\" \"2,-5,-1\" \"2,9,-1\" \"\")))\n(command \"EXTRUDE\" l \"\" 3)\n");
     type("SLICE\n0,3\n\nSurface\n2,8\n6,3\n"); // and the part that is clicked
-    EXPECT_EQ(areas(), (Areas{42, 24}));
+    EXPECT_EQ(areas(), (Areas{24, 42}));
 }
 
 // To the side on which it would be closed; its ends stay where they are.
