@@ -1,5 +1,6 @@
 // FILLET and CHAMFER between all kinds of curves.
 #include "support/CurveDrafting.h"
+#include "support/solids.h"
 
 #include "database/ZrDbCircle.h"
 #include "display/pixel_conversions.h"
@@ -179,6 +180,19 @@ TEST_F(Corners, AreMadeOfWhatIsShownInViewsWithFaces)
     move({second.x, second.y});
     click({second.x, second.y});
     EXPECT_EQ(drawn(), "line 5,3 9,3\nline 4,4 4,7\narc 5,4 r1 180-270\n");
+}
+
+// Above and below where pipes meet the ends of one lie: the edge between them is filled, these are cut.
+TEST_F(Corners, OfSolidsAreThoseWhosePointIsTyped)
+{
+    newDrawing();
+    type("CYLINDER 0,0,0 25 300\nCYLINDER 0,0,150 15 A 200,0,150\nZOOM E\nUNION ALL\n\n");
+    const double pipes = onlyVolumeOf(database());
+    for (const char* const meeting : {"25,0,165", "25,0,135", "20,15,150"}) {
+        type(std::string("FILLET\n") + meeting + "\n3\n\n");
+        EXPECT_GT(onlyVolumeOf(database()), pipes + 90) << meeting;
+        type("U\n");
+    }
 }
 
 TEST_F(Corners, AreLeftToModulesForBodiesOfTheirOwn)

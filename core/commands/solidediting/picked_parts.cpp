@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -103,15 +104,13 @@ double distanceTo(const std::vector<ZrGePoint3d>& edge, const ZrGePoint3d& point
 // That the user can see: one behind a face that is shown was never meant. Where several meet, as at a corner
 // that is seen from above, he may have typed a point of one. Lines in the middle of a face are no edges, and
 // lead to none that is farther away than `reach`.
-int nearestEdge(const zr::Shape& shape, const Look& sight, double reach)
+int nearestEdge(const zr::Shape& shape, const std::vector<int>& edges, const Look& sight, double reach)
 {
     constexpr double same = 1e-6; // one behind the other: the one in front
     int nearest = -1;
     Look::Passage best;
     double offPoint = INFINITY;
-    for (int edge = 0; edge < static_cast<int>(shape.tables().edges.size()); ++edge) {
-        if (shape.isSeam(edge))
-            continue;
+    for (const int edge : edges) {
         const std::vector<ZrGePoint3d> points = pointsAlong(shape, edge);
         Look::Passage here = passageOf(points, sight);
         if (points.size() > 2 && here.distance < reach + points[0].distanceTo(points[1]))
@@ -132,19 +131,24 @@ int nearestEdge(const zr::Shape& shape, const Look& sight, double reach)
     return nearest;
 }
 
-// The only edge on which a place lies: whoever types its numbers means that one, whatever covers it.
-int edgeThrough(const zr::Shape& shape, const ZrGePoint3d& place)
+std::vector<int> edgesBesidesSeams(const zr::Shape& shape)
+{
+    std::vector<int> edges(shape.tables().edges.size());
+    std::iota(edges.begin(), edges.end(), 0);
+    std::erase_if(edges, [&](int edge) { return shape.isSeam(edge); });
+    return edges;
+}
+
+// Whoever types the numbers of a place means an edge on which it lies, whatever covers it. Where a seam ends,
+// an edge that goes all round comes in two.
+std::vector<int> edgesThrough(const zr::Shape& shape, const std::vector<int>& edges, const ZrGePoint3d& place)
 {
     constexpr double near = 1e-6;
-    int found = -1;
-    for (int edge = 0; edge < static_cast<int>(shape.tables().edges.size()); ++edge) {
-        const auto curve = shape.isSeam(edge) ? nullptr : shape.edgeCurve(edge); // a pole has none
-        if (!curve || curve->distanceTo(place) > near)
-            continue;
-        if (found >= 0)
-            return -1;
-        found = edge;
-    }
+    std::vector<int> found;
+    for (const int edge : edges)
+        if (const auto curve = shape.edgeCurve(edge);
+            curve && curve->distanceTo(place) <= near) // a pole has none
+            found.push_back(edge);
     return found;
 }
 } // namespace
@@ -309,8 +313,12 @@ PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
     Look sight;
     if (!shape || !sightThrough(pick.point.numbers(), sight))
         return {};
-    const int typed = pick.hasPlace && isHeightTyped() ? edgeThrough(*shape, sight.point) : -1;
-    return {pick.entry.entity, typed >= 0 ? typed : nearestEdge(*shape, sight, reachOf(pick))};
+    const std::vector<int> all = edgesBesidesSeams(*shape),
+                           meant = pick.hasPlace && isHeightTyped() ? edgesThrough(*shape, all, sight.point)
+                                                                    : std::vector<int>();
+    const int seen =
+        meant.size() == 1 ? -1 : nearestEdge(*shape, meant.empty() ? all : meant, sight, reachOf(pick));
+    return {pick.entry.entity, seen < 0 && !meant.empty() ? meant.front() : seen};
 }
 
 PickedPart edgeAt(const EntityPick& pick, FacesOf what)
