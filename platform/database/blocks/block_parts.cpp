@@ -141,7 +141,7 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockRefere
         if (copy->transformBy(matrix) == Zorv::eOk) {
             zr::enlargeAsSeen(*copy, matrix.scale());
             if (matrix.scale() != 1) {
-                zr::tellLengthsAnew(*copy, unit);
+                zr::hasNewUnit(*copy, unit);
                 zr::hasBeenScaled(*copy, matrix.scale());
             }
             parts.append(copy->objectId());

@@ -102,7 +102,7 @@ Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matri
         status = entity->transformBy(matrix);
         zr::enlargeAsSeen(*entity, matrix.scale());
         if (matrix.scale() != 1)
-            zr::tellLengthsAnew(*entity, unitBefore);
+            zr::hasNewUnit(*entity, unitBefore);
         entity->close();
     }
     return status;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "database/annotation_scales.h"
 #include "database/annotative/annotation_data.h"
@@ -159,29 +160,54 @@ static void keepAnnotationScales(ZrDbObject& object, double factor)
     reduceOnSheet(object, factor);
 }
 
-void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
+namespace
+{
+struct UnitChange {
+    int before = 0, now = 0;
+    double factor = 1; // numbers are so many times larger now
+};
+} // namespace
+
+// None: it counts as it did.
+static std::optional<UnitChange> changeOfUnit(const ZrDbEntity& entity, int unitBefore)
 {
     if (isOnSheet(entity)) // sheets count on paper, whatever unit their drawing has
-        return;
+        return {};
     const int before = unitOr(unitBefore, L"INSUNITSDEFSOURCE");
     const int now = unitOr(entity.database()->insunits(), L"INSUNITSDEFTARGET");
-    const double length = metresOfUnit(now), lengthBefore = metresOfUnit(before);
+    const double length = zr::metresOfUnit(now), lengthBefore = zr::metresOfUnit(before);
     if (length == 0 || lengthBefore == 0 || length == lengthBefore)
+        return {};
+    return UnitChange{before, now, lengthBefore / length};
+}
+
+void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
+{
+    const std::optional<UnitChange> unit = changeOfUnit(entity, unitBefore);
+    if (!unit)
         return;
-    const double factor = lengthBefore / length;
-    const double enlargement = factor / paperFactor(before, now);
-    keepAnnotationScales(entity, enlargement);
     if (auto* const dimension = ZrDbDimension::cast(&entity))
-        tellLengthsAnew(*dimension, before, now);
+        tellLengthsAnew(*dimension, unit->before, unit->now);
     else if (auto* const table = ZrDbTable::cast(&entity))
-        keepNumbersOfCells(*table, factor);
+        keepNumbersOfCells(*table, unit->factor);
     else if (const auto* const reference = ZrDbBlockReference::cast(&entity))
         for (int i = 0; i < reference->numAttributes(); ++i)
-            if (auto* const attribute = const_cast<ZrDbAttribute*>(reference->attributeAt(i))) {
-                keepAnnotationScales(*attribute, enlargement);
-                keepNumbersOf(*attribute, factor);
-            }
-    keepNumbersOf(entity, factor);
+            if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
+                keepNumbersOf(const_cast<ZrDbAttribute&>(*attribute), unit->factor);
+    keepNumbersOf(entity, unit->factor);
+}
+
+void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore)
+{
+    if (const std::optional<UnitChange> unit = changeOfUnit(entity, unitBefore)) {
+        const double enlargement = unit->factor / paperFactor(unit->before, unit->now);
+        keepAnnotationScales(entity, enlargement);
+        const auto* const reference = ZrDbBlockReference::cast(&entity);
+        for (int i = 0; reference && i < reference->numAttributes(); ++i)
+            if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
+                keepAnnotationScales(const_cast<ZrDbAttribute&>(*attribute), enlargement);
+    }
+    tellLengthsAnew(entity, unitBefore);
 }
 
 // --- Objects that keep the numbers of another unit until they are scaled ---
@@ -237,6 +263,6 @@ void zr::hasBeenScaled(ZrDbEntity& entity, double factor)
     const int unit = noted->next->value.shortValue;
     if (std::abs(factor * metresOfUnit(entity.database()->insunits()) / metresOfUnit(unit) - 1) > rounding)
         return;
-    tellLengthsAnew(entity, unit);
+    hasNewUnit(entity, unit);
     mark(entity, 0);
 }

@@ -14,9 +14,11 @@ namespace zr
 double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
 // Of dashes, letters and arrowheads.
 void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
-// Once it has been scaled into the unit of its drawing, out of another one (INSUNITS): dimensions tell their
-// lengths as others here do, and fields the same number as before, which the words around it may explain.
-// Annotative objects are shown at the same scale, which may have another name here.
+// Once it has been scaled into the unit of its drawing, out of another one (INSUNITS): annotative objects are
+// shown at the same scale, which may have another name here, and all tell their lengths anew.
+void hasNewUnit(ZrDbEntity& entity, int unitBefore);
+// Dimensions tell them as others here do, and fields the same number as before, which the words around it may
+// explain.
 void tellLengthsAnew(ZrDbEntity& entity, int unitBefore);
 
 // Those among them that tell lengths or areas, or are annotative, have the numbers of another unit for now.
