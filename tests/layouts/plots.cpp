@@ -465,10 +465,10 @@ TEST_F(Plots, TheModelFillsThePaper)
     EXPECT_EQ(picture(), before);
 }
 
-// A line of 9 is hidden over 4; a unit of the drawing is 10 mm of paper.
+// A line of 9 is hidden over 4 by thin metal; a unit of the drawing is 10 mm of paper.
 TEST_F(Plots, LeaveOutHiddenLinesWhereTheUserWantsIt)
 {
-    type("3DFACE 2,-2,1 6,-2,1 6,2,1 2,2,1 \nLINE 0,0 9,0 \nPOINT 12,0\n");
+    type("3DFACE 2,-2,0.01 6,-2,0.01 6,2,0.01 2,2,0.01 \nLINE 0,0 9,0 \nPOINT 12,0\n");
     const Imvel::Image before = picture();
     const auto plot = [&](const char* hidden) {
         fs::remove(file);

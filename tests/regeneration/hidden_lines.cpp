@@ -67,6 +67,44 @@ TEST(Silhouettes, PassOverTrianglesWithoutWidth)
     }
 }
 
+// Whoever looks along the side of a room within a solid looks through its wall.
+TEST(Silhouettes, ShowNoRoomsWithinSolids)
+{
+    std::vector<ZrGePoint3d> corners; // seen from aside
+    std::vector<Silhouette::Facet> facets;
+    const auto addBox = [&](double half, bool isRoom) {
+        constexpr int sides[6][4] = {{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4},
+                                     {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}}; // they look outwards
+        for (const auto& side : sides)
+            for (const auto& triangle : {std::array{0, 1, 2}, std::array{0, 2, 3}}) {
+                facets.push_back({static_cast<std::uint32_t>(corners.size()), 3, false});
+                for (int i = 0; i < 3; ++i) {
+                    const int corner = side[triangle[static_cast<std::size_t>(isRoom ? 2 - i : i)]];
+                    const double x = corner & 1 ? half : -half, y = corner & 2 ? half : -half,
+                                 z = corner & 4 ? half : -half;
+                    corners.emplace_back(x - 0.6 * z, y - 0.4 * z, z + 0.6 * x + 0.4 * y);
+                }
+            }
+    };
+    const auto lines = [&] { // before the solid, and within it
+        Silhouette outline;
+        outline.addSurface(corners, facets, 0);
+        std::pair<int, int> found;
+        outline.forEachLine(corners, [&](const Silhouette::Line& each, std::uint32_t) {
+            ++(each.isWithin ? found.second : found.first);
+        });
+        return found;
+    };
+    addBox(2, false);
+    EXPECT_EQ(lines(), std::pair(6, 0));
+    addBox(1, true);
+    EXPECT_EQ(lines(), std::pair(6, 6));
+    std::ranges::reverse(corners); // all look the other way
+    EXPECT_EQ(lines(), std::pair(6, 6));
+    facets.pop_back(); // there is a way to look in
+    EXPECT_EQ(lines().second, 0);
+}
+
 TEST_F(HiddenLines, LieBehindFaces)
 {
     type("UCSICON\nOFF\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\nLINE\n-3,0.5,-1\n3,0.5,-1\n\n");
@@ -279,6 +317,20 @@ TEST_F(HiddenLines, RoundObjectsHaveAnOutline)
         type(std::string("VPOINT\n") + from + ",0.8\nZOOM\nC\n0,0\n8\nHIDE\n");
         EXPECT_TRUE(isDrawnAt(-1.5, 0) && isDrawnAt(1.5, 0)) << from;
     }
+}
+
+// A pipe.
+TEST_F(HiddenLines, OutlinesWithinSolidsAreObscured)
+{
+    type("UCSICON\nOFF\nCYLINDER\n0,0,-2\n2\n4\nCYLINDER\n0,0,-2\n1.96\n4\nZOOM\nC\n0,0\n8\n");
+    type("SUBTRACT\n2,0,-2\n\n1.96,0,-2\n\nCYLINDER\n0,0,-2\n1\n4\nCYLINDER\n0,0,-2\n0.5\n4\n");
+    type("SUBTRACT\n1,0,-2\n\n0.5,0,-2\n\nVPOINT\n1,-2,0\nZOOM\nC\n0,0\n8\nHIDE\n");
+    EXPECT_TRUE(isDrawnAt(2, 0));
+    EXPECT_FALSE(isDrawnAt(0.5, 0));
+    set(L"OBSCUREDLTYPE", 1);
+    type("HIDE\n");
+    EXPECT_TRUE(isDrawnAt(1, 0) && isDrawnAt(0.5, 0));
+    set(L"OBSCUREDLTYPE", 0);
 }
 
 TEST_F(HiddenLines, OutlinesLookLikeOtherLinesOfTheirObject)

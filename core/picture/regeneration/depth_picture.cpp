@@ -47,7 +47,7 @@ DepthPicture::DepthPicture(const SeenWindow& seen, Keeps kept)
     m_filled = {0, 0, m_width, m_height};
     m_left = window.xMin;
     m_bottom = window.yMin;
-    m_leastSlack = longest * 1e-3;
+    m_leastSlack = longest * 1e-3 / seen.closeness;
     m_cells.resize(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height));
     if (kept == Keeps::Colours)
         m_colours.resize(m_cells.size());

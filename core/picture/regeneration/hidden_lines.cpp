@@ -84,6 +84,8 @@ SeenWindow seenBy(const ZrViewport& viewport, const FaceLook& look)
 {
     SeenWindow seen(viewport);
     seen.isDrawnOver = true;
+    if (drawsForPlotter && !look.fills) // else the edges within a thin wall would be seen on it
+        seen.closeness = SpaceModel::finerOnPaper;
     if (drawsForPlotter && look.fills) {
         constexpr double usual = 300;
         const HowToPlot& how = GetDocGlobals()->part<PlotState>().how();

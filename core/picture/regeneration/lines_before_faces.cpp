@@ -215,16 +215,12 @@ static std::vector<glineseg> visibleParts(const ShownFaces& faces, const glinese
     return parts;
 }
 
-void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewport,
-                const ZrGeVector3d& aside)
+// What the visible parts leave of the line is obscured.
+static void drawInParts(const ShownFaces& faces, const glineseg& seen, const std::vector<glineseg>& visible,
+                        ZrViewport& viewport)
 {
     const FaceLook& look = faces.look;
-    if (TextShownWhole::isInForce() && !look.fills)
-        return put(seen, viewport);
-    if (look.style.isolinesOnTop && isLineOnFace(outputState()))
-        return drawVisible(faces, seen, seen, viewport);
     const double gap = look.gap * faces.pixel;
-    const std::vector<glineseg> visible = visibleParts(faces, seen, aside);
     for (const glineseg& each : visible)
         if (const auto part = withGaps(each, seen, gap))
             drawVisible(faces, *part, seen, viewport);
@@ -243,6 +239,17 @@ void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewp
         from = each.to;
     }
     drawUpTo(seen.to);
+}
+
+void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewport,
+                const ZrGeVector3d& aside)
+{
+    const FaceLook& look = faces.look;
+    if (TextShownWhole::isInForce() && !look.fills)
+        return put(seen, viewport);
+    if (look.style.isolinesOnTop && isLineOnFace(outputState()))
+        return drawVisible(faces, seen, seen, viewport);
+    drawInParts(faces, seen, visibleParts(faces, seen, aside), viewport);
 }
 
 namespace
@@ -271,15 +278,14 @@ void drawOutline(const ShownFaces& faces, std::span<const ShownFaces::Outline> p
     };
     const OutlineLook& look = pieces.front().look;
     ZrLineTypeEngine pattern(look.look.linetype, look.dashes);
-    for (const auto& [line, aside, same] : pieces)
+    for (const auto& [line, aside, same, isHidden] : pieces)
         pattern.measure(inWorld(line.from), inWorld(line.to));
-    for (const auto& [line, aside, same] : pieces)
+    for (const auto& [line, aside, same, isHidden] : pieces)
         pattern.paint(inWorld(line.from), inWorld(line.to), [&](double start, double end) {
             const ZrGeVector3d way = line.to - line.from;
-            drawBefore(
-                faces,
-                {start > 0 ? line.from + way * start : line.from, end < 1 ? line.from + way * end : line.to},
-                viewport, aside);
+            const glineseg dash{start > 0 ? line.from + way * start : line.from,
+                                end < 1 ? line.from + way * end : line.to};
+            isHidden ? drawInParts(faces, dash, {}, viewport) : drawBefore(faces, dash, viewport, aside);
         });
 }
 } // namespace

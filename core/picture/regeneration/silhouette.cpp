@@ -93,6 +93,8 @@ public:
         for (const std::uint32_t each : slivers)
             if (const Owner* const neighbour = neighbourOf(m_facets[each]))
                 addBorders(m_facets[each], neighbour->facet, neighbour->isOfPlane);
+        if (const double volume = isClosed() ? volumeWithin() : 0; volume != 0)
+            markDents(volume < 0);
     }
 
 private:
@@ -102,6 +104,8 @@ private:
         std::uint32_t end;  // the higher number of both ends
         std::uint32_t next; // border from the same lower one
         bool isOfPlane;
+        bool leadsUp;          // from the lower number
+        bool isClosed = false; // the other one runs back along it
     };
 
     static std::uint32_t cornerOf(const Facet& facet, std::uint32_t i)
@@ -148,9 +152,14 @@ private:
         for (std::uint32_t i = 0; i < facet.cornerCount; ++i) {
             const auto ends = endsOf(i);
             const std::uint32_t third = cornerOf(facet, i + 2);
-            const Owner* const first = find(ends);
+            const bool leadsUp = m_numbers[i] == ends.first;
+            Owner* const first = find(ends);
+            if (first) {
+                m_isTangled |= first->isClosed || first->leadsUp == leadsUp;
+                first->isClosed = true;
+            }
             if (!first) {
-                m_owners.push_back({facing, third, ends.second, m_first[ends.first], isOfPlane});
+                m_owners.push_back({facing, third, ends.second, m_first[ends.first], isOfPlane, leadsUp});
                 m_first[ends.first] = static_cast<std::uint32_t>(m_owners.size() - 1);
             } else if (first->facet != facing && !first->isOfPlane && !isOfPlane) {
                 m_silhouette.m_borders.push_back({cornerOf(facet, i),
@@ -160,6 +169,38 @@ private:
             }
         }
     }
+
+    // All facets look the same way, in or out.
+    bool isClosed() const { return !m_isTangled && std::ranges::all_of(m_owners, &Owner::isClosed); }
+    double volumeWithin() const // below 0: they look inwards
+    {
+        const ZrGePoint3d& start = m_corners[m_facets[0].firstCorner];
+        double volume = 0;
+        for (const Facet& each : m_facets)
+            for (std::uint32_t i = 1; i + 1 < each.cornerCount; ++i)
+                volume += (m_corners[each.firstCorner] - start)
+                              .dotProduct((m_corners[cornerOf(each, i)] - start)
+                                              .crossProduct(m_corners[cornerOf(each, i + 1)] - start));
+        return volume;
+    }
+    ZrGeVector3d normalOf(const Facet& facet) const
+    {
+        const ZrGePoint3d& first = m_corners[facet.firstCorner];
+        return (m_corners[facet.firstCorner + 1] - first)
+            .crossProduct(m_corners[facet.firstCorner + 2] - first);
+    }
+    void markDents(bool lookInwards)
+    {
+        for (std::size_t i = m_firstBorder; i < m_silhouette.m_borders.size(); ++i) {
+            Border& border = m_silhouette.m_borders[i];
+            const ZrGeVector3d first = normalOf(m_silhouette.m_facets[border.facets[0]]),
+                               second = normalOf(m_silhouette.m_facets[border.facets[1]]);
+            const double ridge =
+                second.crossProduct(first).dotProduct(m_corners[border.to] - m_corners[border.from]);
+            border.isDent = lookInwards ? ridge > 0 : ridge < 0;
+        }
+    }
+
     std::uint32_t kept(std::uint32_t facet)
     {
         if (m_kept[facet] == none) {
@@ -177,6 +218,8 @@ private:
     std::vector<std::uint32_t> m_numbers; // of one facet's
     std::vector<std::uint32_t> m_first;   // border from each place to one with a higher number
     std::vector<Owner> m_owners;          // of borders
+    const std::size_t m_firstBorder = m_silhouette.m_borders.size();
+    bool m_isTangled = false; // three meet at a border, or two look different ways
 };
 
 void Silhouette::addSurface(std::span<const ZrGePoint3d> corners, std::span<const Facet> facets,
@@ -214,7 +257,9 @@ void Silhouette::forEachLine(std::span<const ZrGePoint3d> seen,
             if (one == other || one == Side::Unseen || other == Side::Unseen)
                 continue;
             const ZrGePoint3d &from = seen[border.from], &to = seen[border.to];
-            lines.push_back({{from, to}, awayFrom(from, to, seen[border.thirds[0]], seen[border.thirds[1]])});
+            lines.push_back({{from, to},
+                             awayFrom(from, to, seen[border.thirds[0]], seen[border.thirds[1]]),
+                             border.isDent});
         }
         for (const Line& each : inOrder(lines))
             take(each, surface.look);

@@ -22,7 +22,8 @@ public:
 
     struct Line {
         glineseg line;
-        ZrGeVector3d aside; // of unit length, away from the faces
+        ZrGeVector3d aside;    // of unit length, away from the faces
+        bool isWithin = false; // a solid: there is material before it, unless the view cuts it open
     };
     // `seen`: all corners of the object in display coordinates; x is no number where one can't be seen. Lines
     // of a surface follow each other as far as they meet.
@@ -34,6 +35,7 @@ private:
         std::uint32_t from, to;  // corners
         std::uint32_t thirds[2]; // the next corner of each facet
         std::uint32_t facets[2];
+        bool isDent = false; // of a solid
     };
     struct Surface {
         std::size_t endBorder;

@@ -11,6 +11,7 @@ struct SeenWindow {
     double pixel;             // display units
     bool isMoving = false;    // it is seen for a moment only: borders needn't be smooth
     bool isFine = false;      // a page wants more dots than others
+    double closeness = 1;     // of faces to the lines on them, against that on screens
     bool isDrawnOver = false; // by the objects one by one: see-through fills lie over the lines before them
 
     explicit SeenWindow(const ZrViewport& viewport)

@@ -137,9 +137,10 @@ private:
                 m_faces->faces.push_back({face.part, {seen.begin(), seen.end()}});
         }
         object.silhouette->forEachLine(m_seen, [&](Silhouette::Line each, std::uint32_t lines) {
-            if (cutDepth(each.line))
+            const bool isHidden = each.isWithin && !isCut;
+            if ((!isHidden || m_look.obscuredType) && cutDepth(each.line))
                 own.outlines.push_back(
-                    {each.line, each.aside * m_faces->cellSize(), m_model.lineLook(lines)});
+                    {each.line, each.aside * m_faces->cellSize(), m_model.lineLook(lines), isHidden});
         });
         m_faces->outlines.push_back(std::move(own));
     }

@@ -22,6 +22,7 @@ struct ShownFaces : DepthPicture {
         glineseg line;
         ZrGeVector3d aside; // where its own faces don't hide it
         OutlineLook look;
+        bool isHidden; // whatever the depths say: it runs within a solid
     };
     // Of round objects, where they turn away from the eye.
     struct OutlinesOfObject {

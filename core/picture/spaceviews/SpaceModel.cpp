@@ -87,8 +87,7 @@ public:
 private:
     template <class Draw> bool run(const Draw& draw)
     {
-        constexpr double onPaper = 8;
-        const zr::FinerFacets facets(drawsForPlotter ? onPaper : 1);
+        const zr::FinerFacets facets(drawsForPlotter ? SpaceModel::finerOnPaper : 1);
         m_viewport.regenMarks().type = RegenMarks::HiddenLines;
         const ZrScopeGuard putBack([&] { m_viewport.regenMarks().type = RegenMarks::Screen; });
         return draw();

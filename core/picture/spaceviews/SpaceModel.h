@@ -25,6 +25,8 @@ class ZrViewport;
 class SpaceModel
 {
 public:
+    static constexpr double finerOnPaper = 8; // bodies follow their true shape that much closer
+
     struct Face { // plane, or nearly so; holes hang on its outline by an edge that leads there and back
         std::uint32_t firstCorner, cornerCount;
         std::uint32_t colour; // 0xAARRGGBB, as it is seen

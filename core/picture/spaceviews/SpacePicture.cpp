@@ -90,8 +90,9 @@ FacePixels pictureOf(const ShownFaces* faces, const std::vector<SpaceLine>& line
         const SeenColours colours;
         for (const ShownFaces::OutlinesOfObject& object : faces->outlines)
             for (const ShownFaces::Outline& each : object.outlines)
-                painter.paintSeen({each.line.from + each.aside, each.line.to + each.aside},
-                                  colours(each.look.colour));
+                if (!each.isHidden)
+                    painter.paintSeen({each.line.from + each.aside, each.line.to + each.aside},
+                                      colours(each.look.colour));
     }
     return pixels;
 }
