@@ -40,13 +40,12 @@ namespace
 class ErasedObjects
 {
 public:
-    explicit ErasedObjects(const std::vector<ZrDbHatchLoop>& lost)
+    explicit ErasedObjects(const ZrDbObjectIdArray& ids)
     {
-        for (const ZrDbHatchLoop& loop : lost)
-            for (const ZrDbObjectId id : loop.sources)
-                if (ZrDbObjectPointer<ZrDbEntity> object(id, ZrDb::kForRead, true); object && id.isErased())
-                    if (ZrDbExtents box; object->getGeomExtents(box) == Zorv::eOk)
-                        m_objects.push_back({std::move(object), box});
+        for (const ZrDbObjectId id : ids)
+            if (ZrDbObjectPointer<ZrDbEntity> object(id, ZrDb::kForRead, true); object && id.isErased())
+                if (ZrDbExtents box; object->getGeomExtents(box) == Zorv::eOk)
+                    m_objects.push_back({std::move(object), box});
     }
 
     bool haveInTheirPlace(ZrDbObjectId id) const
@@ -94,16 +93,24 @@ private:
 };
 } // namespace
 
-ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch)
+ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbObjectIdArray& erased)
 {
     ZrDbObjectIdArray again;
-    if (objects.isEmpty() || hatch.impHatch()->lostLoops.empty())
+    if (objects.isEmpty() || erased.isEmpty())
         return again;
-    const ErasedObjects erased(hatch.impHatch()->lostLoops);
+    const ErasedObjects places(erased);
     for (const ZrDbObjectId id : objects)
-        if (erased.haveInTheirPlace(id))
+        if (places.haveInTheirPlace(id))
             again.append(id);
     return again;
+}
+
+ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch)
+{
+    ZrDbObjectIdArray lost;
+    for (const ZrDbHatchLoop& loop : hatch.impHatch()->lostLoops)
+        lost.append(loop.sources);
+    return drawnAgain(objects, lost);
 }
 
 std::optional<Part> boundAgain(const ZrDbHatch& hatch, const Part& area, std::vector<ZrDbHatchLoop>& lost,

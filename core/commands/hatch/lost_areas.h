@@ -10,9 +10,9 @@ bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other);
 bool followsNothing(const ZrDbImpHatch::Part& part);
 // Stays as it is. `lost` remembers what it was made of.
 void loseBoundary(std::vector<ZrDbHatchLoop>& area, std::vector<ZrDbHatchLoop>& lost);
-// Of these, those that lie where something was that has bounded the hatch and is gone: as wholly as if that
-// were back.
-ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch);
+// Of these objects, those that lie as wholly where erased ones were as if these were back.
+ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbObjectIdArray& erased);
+ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch); // what it has lost
 // Nothing: something is still missing, or lies elsewhere.
 std::optional<ZrDbImpHatch::Part> boundAgain(const ZrDbHatch& hatch, const ZrDbImpHatch::Part& area,
                                              std::vector<ZrDbHatchLoop>& lost, Neighbours& neighbours);

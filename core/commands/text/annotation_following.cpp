@@ -21,6 +21,7 @@
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbTable.h"
@@ -30,6 +31,8 @@
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "geometry/curves3d.h"
+#include "hatch/lost_areas.h"
+#include "hatch/objects_around.h"
 #include "notices/followed_changes.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
@@ -179,6 +182,7 @@ bool isReversed(ZrDbObjectId id, const OldState& before)
 // Dimensions that have lost what they measured.
 struct Losses {
     int whole = 0, partly = 0;
+    std::set<ZrDbObjectId> incomplete = {}; // their ties
 
     void add(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
     {
@@ -188,8 +192,10 @@ struct Losses {
             lost += !geometry.isNull() && geometry.isErased() && changed.contains(geometry);
             left += !geometry.isErased();
         }
-        if (lost && !ties.dimObjId().isErased())
-            ++(left ? partly : whole);
+        if (!lost || ties.dimObjId().isErased())
+            return;
+        ++(left ? partly : whole);
+        incomplete.insert(ties.objectId());
     }
     void tell() const
     {
@@ -274,6 +280,36 @@ ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, CurvesByPlace& pieces)
     return there;
 }
 
+// Whoever draws again all of what was erased means the same.
+void tieToDrawnAgain(ZrDbObjectId id, LaterObjects& later)
+{
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> again; // in place of each that is gone
+    {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(id);
+        const ZrDbObjectPointer<ZrDbDimension> dimension(ties ? ties->dimObjId() : ZrDbObjectId());
+        for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
+            if (const ZrDbObjectId gone = ties->pointRef(i).geometry;
+                !gone.isNull() && gone.isErased() && !again.contains(gone))
+                again.emplace(gone, drawnAgain(later.in(dimension->ownerId()), ZrDbObjectIdArray{gone}));
+    }
+    for (const auto& [gone, drawn] : again) {
+        const ZrDbObjectPointer<ZrDbCurve> before(drawn.isEmpty() ? ZrDbObjectId() : gone, ZrDb::kForRead,
+                                                  true);
+        double left = before ? lengthOf(*before) : 0;
+        const double little = 1e-6 * left;
+        for (const ZrDbObjectId each : drawn)
+            if (const ZrDbObjectPointer<ZrDbCurve> curve(each); curve)
+                left -= lengthOf(*curve);
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(before && left <= little ? id : ZrDbObjectId(),
+                                                   ZrDb::kForWrite);
+        if (!ties)
+            continue;
+        if (const std::unique_ptr<ZrGeCurve3d> segments = segmentsOf(before.object()))
+            ties->keepSegments(gone, *segments, drawn, ZrDbDimAssoc::Corners::KeepTheirOrder);
+        ties->updateAssociativity(drawn);
+    }
+}
+
 void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
 {
     const ZrDbObjectIdArray& pieces = round.pieces;
@@ -346,6 +382,30 @@ public:
     }
     void followNow(const RestOfChanges& rest)
     {
+        followAll(rest);
+        if (!rest.isLast)
+            return;
+        m_drawing = curDwg;
+        m_firstHandle = curDwg ? curDwg->imp()->handseed() : 0;
+    }
+    void saveComplete(ZrDbDatabase* database, const wchar_t*) override
+    {
+        ZrDocGlobals* const document = GetDocGlobals();
+        if (document && document->part<DimensionUpdates>().endWithSave)
+            std::erase_if(m_waiting, [=](const auto& each) {
+                return each.first.database() == database && isOfDimension(each.first);
+            });
+    }
+    void databaseToBeDestroyed(ZrDbDatabase* database) override
+    {
+        std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
+        std::erase_if(m_before, [=](const auto& each) { return each.first.database() == database; });
+        std::erase_if(m_incomplete, [=](ZrDbObjectId id) { return id.database() == database; });
+    }
+
+private:
+    void followAll(const RestOfChanges& rest)
+    {
         // An expression may answer the command while that goes on.
         const bool isAnswer = activity().commandDepth && isOneOf(rest.command, {L"LISP"});
         CurvesByPlace successors(m_splitOff.successors());
@@ -355,6 +415,9 @@ public:
         const Before before = std::exchange(m_before, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
             return;
+        LaterObjects later(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{});
+        for (const ZrDbObjectId id : rest.isLast ? m_incomplete : std::set<ZrDbObjectId>())
+            tieToDrawnAgain(id, later);
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
         const Round round{before,
@@ -371,25 +434,12 @@ public:
                 left.emplace(follower, changed);
             else
                 follow(follower, changed, round, losses);
+        m_incomplete.merge(losses.incomplete);
         losses.tell();
         forgetWhatFollowersCaused();
         m_waiting.merge(left);
     }
-    void saveComplete(ZrDbDatabase* database, const wchar_t*) override
-    {
-        ZrDocGlobals* const document = GetDocGlobals();
-        if (document && document->part<DimensionUpdates>().endWithSave)
-            std::erase_if(m_waiting, [=](const auto& each) {
-                return each.first.database() == database && isOfDimension(each.first);
-            });
-    }
-    void databaseToBeDestroyed(ZrDbDatabase* database) override
-    {
-        std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
-        std::erase_if(m_before, [=](const auto& each) { return each.first.database() == database; });
-    }
 
-private:
     void forgetWhatFollowersCaused() // but fields may tell of them
     {
         std::erase_if(m_waiting, [](const auto& each) { return !isField(each.first); });
@@ -398,6 +448,9 @@ private:
     std::map<ZrDbObjectId, Changed> m_waiting;
     Before m_before;
     SplitOff m_splitOff;
+    std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
+    const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
+    std::uint64_t m_firstHandle = 0;         // of what was drawn there since
 };
 
 AnnotationFollower& follower()
