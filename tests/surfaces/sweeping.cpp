@@ -490,6 +490,23 @@ TEST_F(SweptSolids, StandUprightOnPlansThatAreTurned)
     EXPECT_NEAR(sizes.front().x, 3, 1e-6);
 }
 
+// A cornice, drawn on one of the walls: at one corner of four it had gone round the room outside.
+TEST_F(SweptSolids, LieOnTheSideWhereTheyWereDrawnOnAWall)
+{
+    std::vector<std::string> corners{"\"0,0\"", "\"10,0\"", "\"10,8\"", "\"0,8\""};
+    for (const std::string wall : {"0,-1", "1,0"})
+        for (std::size_t first = 0; first < corners.size(); ++first) {
+            std::ranges::rotate(corners, corners.begin() + 1);
+            type("UCS ZA 0,0 " + wall +
+                 "\n(setq q (draw '(\"PLINE\" \"50,0\" \"49,0\" \"49,1\" \"50,1\" \"C\")) b (trans '(50 0) 1 "
+                 "0))\nUCS W\n(setq l (draw '(\"PLINE\" " +
+                 corners[0] + corners[1] + corners[2] + corners[3] +
+                 " \"C\")))\n(command \"SWEEP\" q \"\" \"Base\" b l)\n");
+            EXPECT_NEAR(volume(), 10 * 8 - 8 * 6, 1e-6) << wall << " from " << corners[0];
+            type("ERASE ALL\n\n");
+        }
+}
+
 TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
 {
     type("(setq b (draw '(\"PLINE\" \"0,0\" \"4,0\" \"4,1\" \"0,1\" \"C\")) s (draw '(\"SPLINE\" \"0,0\" "

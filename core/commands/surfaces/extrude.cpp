@@ -202,7 +202,7 @@ void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure
         seat = {};
     const ZrGeVector3d way = path.curve->derivative(path.curve->interval().lowerBound(), 1);
     const bool turns = liesAlong(profiles.front(), way), banks = turns && windsRound(*path.curve);
-    const ZrGeVector3d right = inWorld(UserVector(1, 0, 0));
+    const ZrGeVector3d right = drawnRight(profiles.front());
     const zr::Shape* const first = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
     const auto alongPath = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
         zr::AreaProperties properties;

@@ -1,12 +1,14 @@
 #include "surfaces/private/paths.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "application/say.h"
 #include "database/coordinates.h"
 #include "database/curve_conversion.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbImpEntity.h"
 #include "modeler/shape_kernel.h"
 #include "questions/questions.h"
 #include "selection/ZrEntitySelector.h"
@@ -134,6 +136,17 @@ Seat takeSeat(const std::vector<Profile>& profiles, Path& path)
     }
     path.curve->reverse();
     return seat;
+}
+
+ZrGeVector3d drawnRight(const Profile& profile)
+{
+    constexpr double upright = 0.5; // or leaning by less than 30 degrees
+    const ZrDbObjectPointer<ZrDbEntity> source(profile.source);
+    const ZrDbExtrusion* const extrusion =
+        source && !profile.isPart ? source->impEntity()->extrusion() : nullptr;
+    return extrusion && std::abs(extrusion->normal().z) < upright
+               ? ZrGeVector3d::kZAxis.crossProduct(extrusion->normal())
+               : inWorld(UserVector(1, 0, 0));
 }
 
 Path askPath(unsigned question, const std::vector<Profile>& profiles)

@@ -33,7 +33,7 @@ public:
             m_base = *seat.base;
             m_wishes.base = &m_base;
         }
-        const ZrGeVector3d right = m_wishes.right = inWorld(UserVector(1, 0, 0));
+        const ZrGeVector3d right = m_wishes.right = drawnRight(profiles.front());
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
         makeBodies(
             profiles,

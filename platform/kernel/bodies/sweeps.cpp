@@ -82,16 +82,40 @@ gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
     return turn;
 }
 
-// What was drawn on the ground stands up on its path as whoever goes along it sees it: what is up on the
-// paper rises, and its right side is on the right.
-gp_Trsf standing(const TopoDS_Shape& body, const gp_Pnt& base, const gp_Vec& along, const gp_Vec& drawnRight)
+// As a section is seen by whoever draws it: on the ground from above, on a wall from before it.
+struct View {
+    gp_Dir towardsHim, right;
+};
+
+bool isUpright(const gp_Vec& normal)
 {
-    const auto onGround = [](const gp_Vec& way) { return gp_Vec(way.X(), way.Y(), 0); };
-    const gp_Vec level = onGround(drawnRight), right = level.Magnitude() > 1e-6 ? level : gp_Vec(gp::DX());
+    constexpr double leaning = 0.5; // 30 degrees
+    return std::abs(normal.Z()) < leaning * normal.Magnitude();
+}
+
+View viewOfGround(const gp_Vec& drawnRight)
+{
+    const gp_Vec level(drawnRight.X(), drawnRight.Y(), 0);
+    return {gp::DZ(), level.Magnitude() > 1e-6 ? gp_Dir(level) : gp::DX()};
+}
+
+View viewOfWall(const gp_Vec& normal, const gp_Vec& drawnRight)
+{
+    constexpr double little = 1e-3; // from the right rather than from the left, where the plan doesn't tell
+    const gp_Vec right = gp_Vec(gp::DZ()).Crossed(normal),
+                 wished = drawnRight + gp_Vec(gp::DZ()).Crossed(drawnRight) * little;
+    const bool isBehind = right.Dot(wished) < 0;
+    return {gp_Dir(isBehind ? normal.Reversed() : normal), gp_Dir(isBehind ? right.Reversed() : right)};
+}
+
+// It stands on its path as whoever goes along that sees it: what is up rises, and its right side is on the
+// right.
+gp_Trsf standing(const View& view, const gp_Pnt& base, const gp_Vec& along)
+{
     gp_Trsf up;
-    up.SetDisplacement(gp_Ax3(base, gp::DZ(), gp_Dir(right)),
+    up.SetDisplacement(gp_Ax3(base, view.towardsHim, view.right),
                        gp_Ax3(base, gp_Dir(along.Reversed()), gp_Dir(along.Crossed(gp::DZ()))));
-    return up * turned(base, gp::DZ(), turnTo(right, body, gp::DZ(), right, onGround(along)));
+    return up;
 }
 
 // Square to the path's beginning, with the base on the path.
@@ -103,9 +127,18 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
     path.D1(path.FirstParameter(), start, along);
     if (normal.Dot(along) < 0)
         normal.Reverse();
+    constexpr double near = 1e-6, halfAcross = 0.5;
+    const gp_Vec right = vectorOf(drawnRight), onGround(along.X(), along.Y(), 0);
+    const bool climbs = std::abs(along.Z()) >= steepestUpright * along.Magnitude();
+    const bool wasDrawnThere =
+        base.Distance(start) < near && normal.Dot(along) > halfAcross * along.Magnitude();
     gp_Trsf move;
-    if (normal.IsParallel(gp::DZ(), 1e-6) && std::abs(along.Z()) < steepestUpright * along.Magnitude()) {
-        move = standing(body, base, along, vectorOf(drawnRight));
+    if (!climbs && normal.IsParallel(gp::DZ(), near)) {
+        const View view = viewOfGround(right);
+        move = standing(view, base, along) *
+               turned(base, gp::DZ(), turnTo(view.right, body, gp::DZ(), view.right, onGround));
+    } else if (!climbs && !wasDrawnThere && isUpright(normal)) {
+        move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
         if (axis.Magnitude() < 1e-9)

@@ -33,4 +33,7 @@ bool windsRound(const ZrGeCurve3d& path);
 // The path begins where the profiles stand across it, whichever end was clicked.
 Seat takeSeat(const std::vector<Profile>& profiles, Path& path);
 
+// What was on the right for whoever drew it: on the ground by his plan, on a wall as he stood before that.
+ZrGeVector3d drawnRight(const Profile& profile);
+
 Path askPath(unsigned question, const std::vector<Profile>& profiles); // none: cancelled
