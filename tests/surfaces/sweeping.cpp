@@ -186,6 +186,41 @@ TEST_F(SweptSolids, GoAlongAPathWhereSectionsAloneWouldCross)
     EXPECT_NEAR(volume(), 2 * pi * pi * 9, 0.1);
 }
 
+// Such as blades. Wherever the sections stand, the same body comes of them: the kernel refuses most of them,
+// and of others some per cent are missing.
+TEST_F(SweptSolids, OfLoftsTurnAndShrinkAlongABentPath)
+{
+    constexpr double leg = 15, end = 0.6, turn = 0.3; // at the last section
+    const auto sectionAt =
+        [&](double way) { // drawn square to the path, which turns by 30 degrees at its middle
+            const double share = way / (2 * leg);
+            const std::string size = std::to_string(1 - (1 - end) * share);
+            return "UCS W\nUCS O 0,0," + std::to_string(std::min(way, leg)) +
+                   (way > leg ? "\nUCS Y 30" : "") + "\nUCS O 0,0," +
+                   std::to_string(std::max(0., way - leg)) + "\nUCS Z " +
+                   std::to_string(turn * share * 180 / pi) +
+                   "\n(ssadd (draw '(\"SPLINE\" \"4,0\" \"2,0.9\" \"-2,0.9\" \"-4,0\" \"-2,-0.9\" \"2,-0.9\" "
+                   "\"C\" \"\")) all)\n(command \"SCALE\" (entlast) \"\" \"0,0\" " +
+                   size + ")\nUCS W\n";
+        };
+    type("(setq all (ssadd))\n" + sectionAt(0) + "EXTRUDE L\n\n1\n");
+    const double whole = volume() * 2 * leg * (1 + end + end * end) / 3;
+    for (const std::vector<double>& ways :
+         {std::vector<double>{0, 12, 18, 30}, {0, 10, 20, 25, 30}, {30, 20, 10, 0}}) {
+        std::string sections = "ERASE ALL\n\n(setq all (ssadd))\n";
+        for (const double way : ways)
+            sections += sectionAt(way);
+        type(sections + "(setq p (draw '(\"3DPOLY\" \"0,0,0\" \"0,0,15\" \"@15<0<60\" \"\")))\n"
+                        "(command \"LOFT\" all \"\" \"P\" p)\n");
+        EXPECT_NEAR(volume(), whole, 1e-4 * whole) << ways[1];
+    }
+    // One at the corner stands across the first leg: of the second it takes what leans away.
+    type("ERASE ALL\n\n(setq all (ssadd))\n" + sectionAt(0) + sectionAt(15) + sectionAt(30) +
+         "(setq p (draw '(\"3DPOLY\" \"0,0,0\" \"0,0,15\" \"@15<0<60\" \"\")))\n"
+         "(command \"LOFT\" all \"\" \"P\" p)\n");
+    EXPECT_GT(volume(), 0.9 * whole);
+}
+
 TEST_F(SweptSolids, EndAtTheirSectionsWhereThePathGoesOn)
 {
     type("UCS X 90\nPLINE 0,-40 0,100 A 50,150 L 120,150 \n(setq p (entlast))\nUCS W\n"

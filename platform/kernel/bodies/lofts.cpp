@@ -19,6 +19,7 @@
 #include <TopoDS.hxx>
 
 #include "kernel/bodies/areas.h"
+#include "kernel/bodies/bent_space.h"
 #include "kernel/bodies/facing_rings.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
@@ -356,9 +357,9 @@ std::vector<double> parametersOf(const std::vector<Places>& sections)
     return parameters;
 }
 
-std::vector<Spline> linesAcross(const std::vector<Places>& sections, const LoftWishes& wishes)
+std::vector<Spline> linesAcross(const std::vector<Places>& sections, const LoftWishes& wishes,
+                                std::vector<double> parameters)
 {
-    std::vector<double> parameters = parametersOf(sections);
     const Directions directions(sections, wishes);
     const bool bendsAtStart = directions.bendsAt(true), bendsAtEnd = directions.bendsAt(false);
     if (bendsAtStart)
@@ -486,7 +487,9 @@ void followGuides(std::vector<Spline>& lines, std::vector<Guide> guides, bool is
 
 // --- The skin ---
 
-TopoDS_Face lidOf(const std::vector<Handle(Geom_BSplineSurface)>& patches, bool isStart)
+using Patch = Handle(Geom_BSplineSurface);
+
+TopoDS_Face lidOf(const std::vector<Patch>& patches, bool isStart)
 {
     BRepBuilderAPI_MakeWire border;
     for (const auto& patch : patches) {
@@ -506,6 +509,24 @@ std::vector<double> evenPlaces(std::size_t count)
     for (std::size_t i = 0; i < count; ++i)
         places.push_back(static_cast<double>(i) / static_cast<double>(count - 1));
     return places;
+}
+
+std::vector<Patch> patchesThrough(const std::vector<Spline>& lines, bool isSmoothRing)
+{
+    std::vector<Patch> patches;
+    for (std::size_t from = 0; from + steps < lines.size(); from += steps) {
+        const auto begin = lines.begin() + static_cast<std::ptrdiff_t>(from);
+        patches.push_back(patchThrough({begin, begin + steps + 1}, evenPlaces(steps + 1), isSmoothRing));
+    }
+    return patches;
+}
+
+std::vector<TopoDS_Shape> facesWith(const std::vector<Patch>& patches)
+{
+    std::vector<TopoDS_Shape> faces;
+    for (const Patch& patch : patches)
+        faces.push_back(BRepBuilderAPI_MakeFace(patch, tolerance).Face());
+    return faces;
 }
 } // namespace
 
@@ -584,20 +605,33 @@ TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes
         sections.insert(sections.begin(), tipBeside(*wishes.startTip, sections.front()));
     if (wishes.endTip)
         sections.push_back(tipBeside(*wishes.endTip, sections.back()));
-    std::vector<Spline> lines = linesAcross(sections, wishes);
+    std::vector<Spline> lines = linesAcross(sections, wishes, parametersOf(sections));
     if (!guides.empty())
         followGuides(lines, std::move(guides), first.isClosed(), sections.size());
-    std::vector<Handle(Geom_BSplineSurface)> patches;
-    for (std::size_t from = 0; from + steps < lines.size(); from += steps) {
-        const auto begin = lines.begin() + static_cast<std::ptrdiff_t>(from);
-        patches.push_back(patchThrough({begin, begin + steps + 1}, evenPlaces(steps + 1), isSmoothRing));
-    }
-    std::vector<TopoDS_Shape> faces;
-    for (const auto& patch : patches)
-        faces.push_back(BRepBuilderAPI_MakeFace(patch, tolerance).Face());
+    const std::vector<Patch> patches = patchesThrough(lines, isSmoothRing);
+    std::vector<TopoDS_Shape> faces = facesWith(patches);
     for (const bool isStart : {true, false})
         if (isSolid && !wishes.isClosed && !(isStart ? wishes.startTip : wishes.endTip))
             faces.push_back(lidOf(patches, isStart));
+    return sewn(faces, isSolid);
+}
+
+TopoDS_Shape loftAlong(const BentSpace& space, const std::vector<TopoDS_Wire>& wires, bool isSolid)
+{
+    const std::vector<Places> sections = alignedSections(space.straightened(wires));
+    const bool isSmoothRing =
+        std::ranges::all_of(wires, [](const TopoDS_Wire& wire) { return Section(wire).isSmoothRing(); });
+    const std::vector<Spline> lines = linesAcross(sections, {}, space.sectionPlaces());
+    std::vector<std::vector<Patch>> lengths; // from corner to corner of the path
+    std::vector<TopoDS_Shape> faces;
+    for (const std::vector<Spline>& bent : space.bent(lines)) {
+        lengths.push_back(patchesThrough(bent, isSmoothRing));
+        std::ranges::copy(facesWith(lengths.back()), std::back_inserter(faces));
+    }
+    if (isSolid) {
+        faces.push_back(lidOf(lengths.front(), true));
+        faces.push_back(lidOf(lengths.back(), false));
+    }
     return sewn(faces, isSolid);
 }
 } // namespace zr::kernel

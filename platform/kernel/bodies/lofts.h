@@ -12,4 +12,7 @@ bool needsOwnSkin(const LoftWishes& wishes); // else the kernel has one
 TopoDS_Shape plainSkin(std::vector<TopoDS_Wire> sections, const LoftWishes& wishes, bool isSolid);
 // Throws when the sections have different corners, or a guide misses one.
 TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& sections, const LoftWishes& wishes, bool isSolid);
+class BentSpace;
+// Along a path, whatever the sections do there. Throws when they have different corners.
+TopoDS_Shape loftAlong(const BentSpace& space, const std::vector<TopoDS_Wire>& sections, bool isSolid);
 } // namespace zr::kernel

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
-#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_FindPlane.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -16,6 +17,7 @@
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
+#include <Geom_Plane.hxx>
 #include <gp_Pln.hxx>
 #include <GProp_GProps.hxx>
 #include <Precision.hxx>
@@ -24,6 +26,8 @@
 #include <TopoDS.hxx>
 
 #include "kernel/bodies/areas.h"
+#include "kernel/bodies/bent_space.h"
+#include "kernel/bodies/booleans.h"
 #include "kernel/bodies/lofts.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
@@ -56,11 +60,15 @@ static std::optional<double> crossingOf(const BRepAdaptor_CompCurve& path, const
 {
     constexpr int samples = 256, halvings = 50;
     constexpr double near = 1e-7;
-    const BRepBuilderAPI_MakeFace face(section, true);
-    if (!face.IsDone())
+    const BRepBuilderAPI_FindPlane flat(section);
+    if (!flat.Found())
         return {};
-    const gp_Pln plane = BRepAdaptor_Surface(face.Face()).Plane();
-    const gp_Pnt middle = pointOf(areaOf(face.Face()).centroid);
+    const gp_Pln plane = flat.Plane()->Pln();
+    GProp_GProps line;
+    BRepGProp::LinearProperties(section, line);
+    const gp_Pnt middle = section.Closed()
+                              ? pointOf(areaOf(BRepBuilderAPI_MakeFace(section, true).Face()).centroid)
+                              : line.CentreOfMass();
     const auto height = [&](double at) {
         return gp_Vec(plane.Location(), path.Value(at)).Dot(gp_Vec(plane.Axis().Direction()));
     };
@@ -134,7 +142,9 @@ static TopoDS_Wire betweenSections(const TopoDS_Wire& way, const std::vector<Top
     return reaches || to - from < little ? way : partOf(way, path, from, to);
 }
 
-TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& sections, bool isSolid)
+// It wrings sections that turn, or loses some of their room.
+static TopoDS_Shape kernelSkinAlong(const Curves& path, const std::vector<TopoDS_Wire>& sections,
+                                    bool isSolid)
 {
     const TopoDS_Wire way = betweenSections(wireOf(path), sections);
     BRepOffsetAPI_MakePipeShell pipe(way);
@@ -149,6 +159,64 @@ TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& secti
     return pipe.Shape();
 }
 
+// The path leads from the first section to the last. Those that lie at its corners part the body.
+static TopoDS_Shape bentAlong(const BRepAdaptor_CompCurve& path, const std::vector<double>& crossings,
+                              const std::vector<TopoDS_Wire>& sections, bool isSolid)
+{
+    constexpr double near = 1e-6;
+    const std::vector<double> corners = cornersOf(path);
+    std::vector<TopoDS_Shape> parts;
+    for (std::size_t from = 0, to = 1; to < sections.size(); ++to) {
+        const bool isAtCorner = std::ranges::any_of(
+            corners, [&](double corner) { return std::fabs(corner - crossings[to]) < near; });
+        if (!isAtCorner && to + 1 < sections.size())
+            continue;
+        const auto part = [=](const auto& all) {
+            return std::vector(all.begin() + static_cast<std::ptrdiff_t>(from),
+                               all.begin() + static_cast<std::ptrdiff_t>(to) + 1);
+        };
+        const std::vector<TopoDS_Wire> own = part(sections);
+        const TopoDS_Shape body = loftAlong(BentSpace(path, part(crossings), own), own, isSolid);
+        if (isSolid && !parts.empty())
+            parts.front() = combined(Combination::Unite, parts.front(), body);
+        else
+            parts.push_back(body);
+        from = to;
+    }
+    return isSolid ? parts.front() : sewn(parts, false);
+}
+
+static TopoDS_Shape bentAlong(const Curves& line, std::vector<TopoDS_Wire> sections, bool isSolid)
+{
+    const TopoDS_Wire way = pathOf(line);
+    const BRepAdaptor_CompCurve path(way, true);
+    std::vector<double> crossings;
+    for (const TopoDS_Wire& section : sections)
+        if (const auto crossing = crossingOf(path, section))
+            crossings.push_back(*crossing);
+    if (way.Closed() || crossings.size() < sections.size())
+        throw Standard_DomainError("no such path");
+    if (crossings.front() > crossings.back()) {
+        std::ranges::reverse(crossings);
+        std::ranges::reverse(sections);
+    }
+    if (std::ranges::adjacent_find(crossings, std::greater_equal()) != crossings.end())
+        throw Standard_DomainError("the path doesn't lead from one to the next");
+    return bentAlong(path, crossings, sections, isSolid);
+}
+
+static bool isFaultless(const TopoDS_Shape& body)
+{
+    return !body.IsNull() && isSound(body) && faultOf(*shapeOf(body).shape) == Zorv::eOk;
+}
+
+TopoDS_Shape skinAlong(const Curves& path, const std::vector<TopoDS_Wire>& sections, bool isSolid)
+{
+    const TopoDS_Shape own = guarded([&] { return bentAlong(path, sections, isSolid); }, TopoDS_Shape());
+    const bool isRight = isSolid ? isFaultless(own) : !own.IsNull() && isSound(own);
+    return isRight ? own : kernelSkinAlong(path, sections, isSolid);
+}
+
 static bool isStraight(const TopoDS_Wire& path)
 {
     constexpr double same = 1e-7;
@@ -157,11 +225,6 @@ static bool isStraight(const TopoDS_Wire& path)
     const BRepAdaptor_CompCurve curve(path);
     return line.Mass() - curve.Value(curve.FirstParameter()).Distance(curve.Value(curve.LastParameter())) <
            same * line.Mass();
-}
-
-static bool isFaultless(const TopoDS_Shape& body)
-{
-    return !body.IsNull() && isSound(body) && faultOf(*shapeOf(body).shape) == Zorv::eOk;
 }
 
 TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishes)
@@ -180,7 +243,7 @@ TopoDS_Shape loft(const std::vector<SharedShape>& areas, const LoftWishes& wishe
     if (needsOwnSkin(wishes))
         return loftThrough(outlines, wishes, true);
     if (!wishes.path.empty()) {
-        // Sections that turn as those of a blade are wrung along it. A straight one leads them nowhere else.
+        // A straight one leads them nowhere else.
         if (!isStraight(wireOf(wishes.path)))
             return skinAlong(wishes.path, outlines, true);
         const TopoDS_Shape along =

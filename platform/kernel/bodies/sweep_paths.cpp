@@ -118,6 +118,14 @@ std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path)
     return corners;
 }
 
+std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path)
+{
+    const int pieces = path.NbIntervals(GeomAbs_C2);
+    TColStd_Array1OfReal ends(1, pieces + 1);
+    path.Intervals(ends, GeomAbs_C2);
+    return {ends.begin(), ends.end()};
+}
+
 // About which the path winds with the same slope all along, as round a bolt that leans.
 static std::optional<gp_Dir> axisOfHelix(const BRepAdaptor_CompCurve& path)
 {

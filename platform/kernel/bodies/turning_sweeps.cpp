@@ -23,7 +23,6 @@
 #include <gp_GTrsf.hxx>
 #include <gp_Quaternion.hxx>
 #include <Standard_DomainError.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
@@ -390,16 +389,6 @@ struct Stretch {
     std::vector<Station> stations = {};
 };
 using Stretches = std::vector<Stretch>;
-
-// Where one piece of the path ends and another begins, such as a bend behind a straight one. Corners are
-// among them.
-std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path)
-{
-    const int pieces = path.NbIntervals(GeomAbs_C2);
-    TColStd_Array1OfReal ends(1, pieces + 1);
-    path.Intervals(ends, GeomAbs_C2);
-    return {ends.begin(), ends.end()};
-}
 
 // A skin that goes on smoothly over a joint swings on both sides of it: by less than is seen where its
 // sections stand close to each other.
