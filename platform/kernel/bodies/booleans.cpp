@@ -154,25 +154,37 @@ TopTools_ListOfShape apart(const TopoDS_Shape& body)
     return parts;
 }
 
-std::vector<Bnd_Box> roomsOfFaces(const TopoDS_Shape& body)
+struct FaceRoom {
+    Bnd_Box box;
+    bool bendsFreely; // no plane, cylinder, cone, sphere or torus
+};
+
+std::vector<FaceRoom> roomsOfFaces(const TopoDS_Shape& body)
 {
-    std::vector<Bnd_Box> rooms;
-    for (const TopoDS_Face& face : facesOf(body))
-        BRepBndLib::Add(face, rooms.emplace_back(), false);
+    std::vector<FaceRoom> rooms;
+    for (const TopoDS_Face& face : facesOf(body)) {
+        rooms.push_back({{}, BRepAdaptor_Surface(face, false).GetType() > GeomAbs_Torus});
+        BRepBndLib::Add(face, rooms.back().box, false);
+    }
     return rooms;
 }
 
+// Where long faces of splines cross, as the rim of an insole and its top, the kernel walks along for seconds.
 std::chrono::milliseconds patienceFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-    constexpr std::chrono::milliseconds little(5000), much(300000), forEachCrossing(200);
+    constexpr std::chrono::milliseconds little(5000), much(300000), forEachCrossing(200),
+        forFreeCrossing(3000), mostForFree(15000);
     if (!isSmall(blank) || !isSmall(tool))
         return much;
-    auto all = little;
-    const std::vector<Bnd_Box> others = roomsOfFaces(tool);
-    for (const Bnd_Box& room : roomsOfFaces(blank))
-        all += forEachCrossing *
-               std::ranges::count_if(others, [&](const Bnd_Box& other) { return !room.IsOut(other); });
-    return std::min(all, much);
+    auto all = little, forFree = little * 0;
+    const std::vector<FaceRoom> others = roomsOfFaces(tool);
+    for (const FaceRoom& room : roomsOfFaces(blank))
+        for (const FaceRoom& other : others)
+            if (!room.box.IsOut(other.box)) {
+                all += forEachCrossing;
+                forFree += forFreeCrossing * (room.bendsFreely && other.bendsFreely);
+            }
+    return std::min(all + std::min(forFree, mostForFree), much);
 }
 
 // All that is tried to combine two bodies. Where the kernel has searched without end some times, it does so
