@@ -34,6 +34,7 @@ protected:
     Zorv::ErrorStatus
     subExplode(ZrArray<void*>& pieces) const override; // as solids; one bent face into its edges
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
+    Zorv::ErrorStatus subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const override;
     // One in its middle, then those that bend a loft.
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override;

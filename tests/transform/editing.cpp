@@ -427,3 +427,27 @@ TEST_F(Editing, TakesPlacesThatProgramsAttachedAlong)
     type("U\nU\n");
     EXPECT_NE(attached().find("(1011 5.0 0.0 0.0) (1041 . 2.0)"), std::string::npos);
 }
+
+// As the surface of an insole, with the block in which it gets another size.
+TEST_F(Editing, SurfacesFollowWhatWasStretchedWithThem)
+{
+    const int deletes = variable<int>(L"DELOBJ");
+    const auto stretched = [&](const std::string& made) {
+        newDrawing();
+        type("DELOBJ 0\n" + made + "-BLOCK sole\n0,0 ALL \n-INSERT sole\n0,0 XYZ 2 1 1 0\nEXPLODE L \n");
+    };
+    const char* const longer =
+        "(setq face (ssname (ssget \"X\" '((0 . \"SURFACE\"))) 0) line (ssget \"X\" '((0 . \"LINE\"))))\n"
+        "SCALE !line \n5,0 2\nAREA O !face\n";
+    stretched("LINE 0,0 10,0 \nEXTRUDE L \n5\n");
+    type(longer);
+    EXPECT_TRUE(hasSaid("Area = 200.0000")) << said();
+    stretched("ARC 0,0 5,5 10,0\nEXTRUDE L \nT 20 5\n"); // leans otherwise now
+    EXPECT_TRUE(hasSaid("no longer follows")) << said();
+
+    newDrawing();
+    type("LINE 0,0 10,0 \nEXTRUDE L \n5\nROTATE L \n5,0 90\n");
+    type(longer); // about the middle in which the surface was turned
+    EXPECT_TRUE(hasSaid("Area = 50.0000")) << said();
+    set(L"DELOBJ", deletes);
+}

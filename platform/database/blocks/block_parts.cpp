@@ -81,10 +81,9 @@ Contents contentsOf(const ZrDbBlockReference& whole)
 }
 
 // A circle becomes an ellipse and stays who it was, a wide line becomes several objects.
-void replaceByPieces(ZrDbEntity* copy, const ZrDbEntity& original, const ZrGeMatrix3d& matrix,
-                     ZrDbObjectIdArray& parts)
+void replaceByPieces(ZrDbEntity* copy, const ZrGeMatrix3d& matrix, ZrDbObjectIdArray& parts)
 {
-    std::vector<std::unique_ptr<ZrDbEntity>> pieces = zr::piecesUnder(original, matrix);
+    std::vector<std::unique_ptr<ZrDbEntity>> pieces = zr::piecesUnder(*copy, matrix);
     if (pieces.size() == 1 && copy->handOverTo(pieces.front().get()) == Zorv::eDeleteOld) {
         delete copy;
         parts.append(pieces.front()->objectId());
@@ -134,9 +133,8 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockRefere
         return status;
     passFieldsOn(map, whole, unit);
     for (const ZrDbObjectId id : originals) {
-        const ZrDbObjectPointer<ZrDbEntity> original(id);
         ZrDbEntity* copy = nullptr;
-        if (!original || zrdbForceOpenObjectOnLockedLayer(copy, map.find(id)) != Zorv::eOk)
+        if (zrdbForceOpenObjectOnLockedLayer(copy, map.find(id)) != Zorv::eOk)
             continue;
         if (copy->transformBy(matrix) == Zorv::eOk) {
             zr::enlargeAsSeen(*copy, matrix.scale());
@@ -147,7 +145,7 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockRefere
             parts.append(copy->objectId());
             copy->close();
         } else {
-            replaceByPieces(copy, *original, matrix, parts);
+            replaceByPieces(copy, matrix, parts);
         }
     }
     return Zorv::eOk;

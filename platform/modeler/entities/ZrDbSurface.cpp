@@ -41,16 +41,6 @@ Data& data(const ZrDbSurface* surface)
 
 } // namespace
 
-// Boxes of bent surfaces are a little too large, and not always alike.
-static ZrGePoint3d middleOfCorners(const zr::Shape& shape)
-{
-    ZrGeVector3d sum;
-    for (const zr::ShapeTables::Vertex& vertex : shape.tables().vertices)
-        sum += vertex.point.asVector();
-    return ZrGePoint3d() +
-           sum / static_cast<double>(std::max<std::size_t>(shape.tables().vertices.size(), 1));
-}
-
 ZrDbSurface::ZrDbSurface() : ZrDbShapedEntity(new Data) {}
 
 Status ZrDbSurface::getArea(double& area) const
@@ -170,19 +160,31 @@ Status ZrDbSurface::setRecipe(const zr::SurfaceRecipe& recipe)
     });
 }
 
+// Boxes of bent surfaces are a little too large, and not always alike.
+static bool haveSameCorners(const zr::Shape& one, const zr::Shape& other, double near)
+{
+    const auto& corners = other.tables().vertices;
+    return std::ranges::all_of(one.tables().vertices, [&](const zr::ShapeTables::Vertex& corner) {
+        return std::ranges::any_of(corners, [&](const zr::ShapeTables::Vertex& each) {
+            return corner.point.distanceTo(each.point) <= near;
+        });
+    });
+}
+
 static bool lieAlike(const zr::SharedShape& one, const zr::SharedShape& other)
 {
-    constexpr double near = 1e-6;
-    if (one->tables().vertices.size() != other->tables().vertices.size())
-        return false;
-    if (middleOfCorners(*one).distanceTo(middleOfCorners(*other)) <= near)
-        return true;
-    // Round ones may begin elsewhere.
+    constexpr double near = 1e-6, bent = 1e-3; // between the same corners a stretched loft bends a hair more
     zr::AreaProperties here, there;
-    return zr::shapeKernel()->areaProperties(one, here) == Zorv::eOk &&
-           zr::shapeKernel()->areaProperties(other, there) == Zorv::eOk &&
-           here.centroid.distanceTo(there.centroid) <= near * (1 + std::sqrt(here.area)) &&
-           std::fabs(here.area - there.area) <= near * (1 + here.area);
+    if (one->tables().vertices.size() != other->tables().vertices.size() ||
+        zr::shapeKernel()->areaProperties(one, here) != Zorv::eOk ||
+        zr::shapeKernel()->areaProperties(other, there) != Zorv::eOk)
+        return false;
+    const double difference = std::fabs(here.area - there.area);
+    if (haveSameCorners(*one, *other, near))
+        return difference <= bent * here.area;
+    // Round ones may begin elsewhere.
+    return here.centroid.distanceTo(there.centroid) <= near * (1 + std::sqrt(here.area)) &&
+           difference <= near * (1 + here.area);
 }
 
 // A cutter that was only reversed has the part on its other side now, but nothing has changed.
@@ -247,6 +249,18 @@ Status ZrDbSurface::subTransformBy(const ZrGeMatrix3d& matrix)
     if (status == Zorv::eOk && recipe().kind != zr::SurfaceRecipe::None) {
         data(this).recipe = zr::movedRecipe(recipe(), matrix);
         data(this).isMoved = true;
+    }
+    return status;
+}
+
+// Stretched together with what it was made of it goes on following that, or says why not.
+Status ZrDbSurface::subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*& copy) const
+{
+    const Status status = ZrDbShapedEntity::subGetTransformedCopy(matrix, copy);
+    if (status == Zorv::eOk && !matrix.isUniScaledOrtho() && recipe().kind != zr::SurfaceRecipe::None) {
+        auto* const surface = static_cast<ZrDbSurface*>(copy);
+        data(surface).recipe = zr::movedRecipe(recipe(), matrix);
+        data(surface).isMoved = true;
     }
     return status;
 }
