@@ -559,8 +559,12 @@ TEST_F(FollowingHatches, AreWholeAgainWhenFurnitureLeavesThatStoodAcrossAWall)
 {
     for (const char* const drawn :
          {"CIRCLE 0,2 1\n", "CIRCLE 0,2 1\n-BLOCK TABLE\nY\n0,0\nL\n\n-INSERT TABLE\n0,0\n\n\n\n"}) {
-        type("ERASE ALL \n" + rectangle + drawn + "HATCH 9,1\n\nMOVE 1,2 \n0,0\n-5,0\n");
-        EXPECT_EQ(hatch(), "40") << drawn << said();
+        for (const char* const leaves : {"MOVE 1,2 \n0,0\n-5,0\n", "ERASE 1,2 \n"}) {
+            type("ERASE ALL \n" + rectangle + drawn + "HATCH 9,1\n\n" + leaves);
+            EXPECT_EQ(hatch(), "40") << drawn << said();
+        }
+        type("OOPS\n");
+        EXPECT_EQ(hatch(), "38.4292") << "half of it stands in the room again: " << drawn << said();
     }
     type("ERASE ALL \n" + lines +
          "PLINE 0,.5 2,.5 2,2.5 0,2.5 C\n-BLOCK DESK\n0,0\nL\n\n-INSERT DESK\n0,0\n\n\n\n");

@@ -127,11 +127,11 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
     area.swell(-outlineWidth * area.min.distanceTo(area.max)); // what only touches it has left
     for (const ZrDbObjectId object : before.sources) {
         const auto isOf = [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); };
-        const ZrDbObjectPointer<ZrDbCurve> curve(object);
+        const ZrDbObjectPointer<ZrDbCurve> curve(object, ZrDb::kForRead, true);
         if (std::ranges::any_of(now, isOf) || (curve && !curve->isClosed()))
             continue;
         if (const auto box = boxIn(toPlane, object);
-            box && (!box->meets(area) || !reachesInto(now.front(), object, normal)))
+            box && (object.isErased() || !box->meets(area) || !reachesInto(now.front(), object, normal)))
             covered += (box->max.x - box->min.x) * (box->max.y - box->min.y);
     }
     constexpr double little = 0.02; // of it: what has only just reached into it

@@ -25,7 +25,7 @@
 
 std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForRead, true);
     ZrDbExtents extents;
     if (!entity || entity->getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
         return {};

@@ -17,9 +17,10 @@ static zr::SharedShape shapeOf(ZrDbObjectId id)
 
 FollowedChange::FollowedChange(const ZrDbObject* before)
 {
-    if (const auto* const reference = ZrDbBlockReference::cast(before))
-        m_place = reference->blockTransform();
-    else if (const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(before))
+    if (const auto* const reference = ZrDbBlockReference::cast(before)) {
+        if (!reference->isErased()) // else it comes back, and hasn't been there
+            m_place = reference->blockTransform();
+    } else if (const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(before))
         m_shape = shaped->shape();
     else if (const auto* const curve = ZrDbCurve::cast(before))
         m_curve.reset(ZrDbCurve::cast(curve->clone()));
