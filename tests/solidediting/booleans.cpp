@@ -162,6 +162,16 @@ TEST_F(SolidCommands, ThreadsFromEndToEndHaveSmoothFlanks)
     EXPECT_EQ(facesOfSolids(), std::vector<std::size_t>{2 + 2 + 9});
 }
 
+// The kernel had kept the thread beside the bolt that it was cut from.
+TEST_F(SolidCommands, FineThreadsNeedNoRoomBetweenTheirTurns)
+{
+    type("CYLINDER 0,0,0 5 30\n(setq bar (entlast))\nHELIX 0,0,10 5 5 T 22 22\n(setq path (entlast))\n"
+         "UCS X 90\nPLINE 4.4,10 5.1,9.55 5.1,10.45 C\nUCS W\n"
+         "(command \"SWEEP\" (entlast) \"\" path)\n(command \"SUBTRACT\" bar \"\" (entlast) \"\")\n");
+    constexpr double section = 0.6 * 0.6 / 0.7 * 0.9 / 2, middle = 4.8, turns = 20;
+    EXPECT_NEAR(onlyVolumeOf(database()), 750 * M_PI - section * 2 * M_PI * middle * turns, 0.3);
+}
+
 // They touch, bent as they are, and one is missing.
 TEST_F(SolidCommands, StavesAreABarrel)
 {

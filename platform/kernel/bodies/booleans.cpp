@@ -314,15 +314,54 @@ bool isFound(const ShapeResult& result)
     return result.shape || result.status == Zorv::eNothingThere;
 }
 
+TopoDS_Compound solidsOf(const std::vector<TopoDS_Shape>& bodies)
+{
+    TopoDS_Compound all;
+    BRep_Builder().MakeCompound(all);
+    for (const TopoDS_Shape& body : bodies)
+        for (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More(); solid.Next())
+            BRep_Builder().Add(all, solid.Current());
+    return all;
+}
+
+// The kernel parts both bodies where they cross, and may then keep what it should leave out, such as a thread
+// beside the bolt that it was cut from. Null: there is no such part.
+TopoDS_Shape withoutStrangers(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                              const TopoDS_Shape& made)
+{
+    constexpr std::size_t most = 20;
+    std::vector<TopoDS_Shape> parts;
+    for (TopExp_Explorer solid(made, TopAbs_SOLID); !made.IsNull() && solid.More(); solid.Next())
+        parts.push_back(solid.Current());
+    if (parts.size() < 2 || parts.size() > most)
+        return {};
+    const std::size_t strangers =
+        std::erase_if(parts, [&](const TopoDS_Shape& part) { return !isPartOf(how, blank, tool, part); });
+    return strangers == 0 || parts.empty() ? TopoDS_Shape() : solidsOf(parts);
+}
+
 // Nothing may be right, too: what is left, or what bodies share that don't meet.
 class Attempt
 {
 public:
     Attempt(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& made)
-        : Attempt(made, [&](const TopoDS_Shape& body) { return follows(how, blank, tool, body); })
     {
+        const auto isExpected = [&](const TopoDS_Shape& body) { return follows(how, blank, tool, body); };
+        judge(made, isExpected);
+        if (!m_hasWorked && how != Combination::Unite)
+            if (const TopoDS_Shape rest = withoutStrangers(how, blank, tool, made); !rest.IsNull())
+                judge(rest, isExpected);
     }
     template <class Expected> Attempt(const TopoDS_Shape& made, const Expected& isExpected)
+    {
+        judge(made, isExpected);
+    }
+    bool hasWorked() const { return m_hasWorked; }
+    bool isUsable() const { return m_isUsable; } // where nothing better is found: an edge lies off its faces
+    const ShapeResult& result() const { return m_result; }
+
+private:
+    template <class Expected> void judge(const TopoDS_Shape& made, const Expected& isExpected)
     {
         if (made.IsNull())
             return;
@@ -342,24 +381,10 @@ public:
         if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
             m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);
     }
-    bool hasWorked() const { return m_hasWorked; }
-    bool isUsable() const { return m_isUsable; } // where nothing better is found: an edge lies off its faces
-    const ShapeResult& result() const { return m_result; }
 
-private:
     ShapeResult m_result{Zorv::eNoSuchShape, nullptr};
     bool m_hasWorked = false, m_isUsable = false;
 };
-
-TopoDS_Compound solidsOf(const std::vector<TopoDS_Shape>& bodies)
-{
-    TopoDS_Compound all;
-    BRep_Builder().MakeCompound(all);
-    for (const TopoDS_Shape& body : bodies)
-        for (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More(); solid.Next())
-            BRep_Builder().Add(all, solid.Current());
-    return all;
-}
 
 // What bodies of several parts share, or lose, is the sum of what the parts do.
 ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, double gap)

@@ -462,6 +462,30 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
     return follows(how, {{blank}, {tool}, result}, shareAPlane(blank, tool), probes);
 }
 
+bool isPartOf(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& part)
+{
+    std::vector<gp_Lin> lines;
+    std::ranges::transform(probesAt(part), std::back_inserter(lines), &Probe::line);
+    std::array<std::vector<Crossings>, 3> all{crossingsOf(part, lines), crossingsOf(blank, lines),
+                                              crossingsOf(tool, lines)};
+    double length = 0; // of what belongs to it, less what doesn't
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        for (std::vector<Crossings>& body : all)
+            body[i].arrange();
+        if (!std::ranges::all_of(all, [=](const std::vector<Crossings>& body) {
+                return body[i].areComplete() && body[i].alternate();
+            }))
+            continue;
+        const std::vector<Crossing>& own = all[0][i].all();
+        for (std::size_t end = 1; end < own.size(); end += 2) {
+            const double from = own[end - 1].at, to = own[end].at, middle = (from + to) / 2;
+            const bool belongs = isWanted(how, all[1][i].areInside(middle), all[2][i].areInside(middle));
+            length += belongs ? to - from : from - to;
+        }
+    }
+    return length >= 0;
+}
+
 bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole, int most)
 {
     constexpr int leastOfEach = 4;

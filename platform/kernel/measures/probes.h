@@ -12,6 +12,8 @@ namespace zr::kernel
 // Small faults may pass between the lines.
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
              const TopoDS_Shape& result);
+// A solid that was parted from others where both bodies cross.
+bool isPartOf(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& part);
 // Of many, all solids, or all sheets in one plane.
 bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole, int mostProbes = 1000);
 
