@@ -604,6 +604,16 @@ TEST_F(FollowingHatches, LeaveRoomForAllOfATextAlsoWhereMostOfItLiesBeside)
     EXPECT_EQ(hatchBesideTexts(), before) << said();
 }
 
+TEST_F(FollowingHatches, LeaveRoomAgainForSizesThatHaveLainBesideWhileAllWasLarger)
+{
+    type("CIRCLE 5,4 3\nPLINE 0,0 10,0 10,8 0,8 C\nLINE -1,2 11,2 \nDIMTXT 1\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 1 5.7 0) (13 1 4.9 0) (14 8.9 4.9 0)))\nHATCH 1,7\n\n");
+    type("SCALE ALL \n0,0\n2\nMOVE 0,4 \n0,0\n0,1\nSCALE ALL \n0,0\n.5\nMOVE 0,2.5 \n0,0\n0,.1\n");
+    const std::string followed = hatchBesideTexts();
+    type("ERASE L \nHATCH 1,7\n\n");
+    EXPECT_EQ(followed, hatchBesideTexts()) << said();
+}
+
 TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
 {
     type(rectangle + "PLINE 20,0 30,0 30,4 20,4 _c\nHATCH _S ALL \n\nERASE 5,0 \n");

@@ -156,12 +156,33 @@ static bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>&
     });
 }
 
+// Texts of dimensions stay upright and as large as they were when all else is turned or made larger.
+static void leaveRoomForTexts(std::vector<ZrDbHatchLoop>& loops, const ZrGeVector3d& normal)
+{
+    for (ZrDbHatchLoop& loop : loops) {
+        if (!loop.isRoundText() || loop.sources.length() != 1)
+            continue;
+        const auto middleOf = [](const Outline& corners) {
+            return corners[0] + (corners[2] - corners[0]) / 2;
+        };
+        const auto distance = [&](const Outline& frame) {
+            return middleOf(frame).distanceTo(middleOf(loop.points));
+        };
+        const std::vector<Outline> frames = framesOfTexts(loop.sources[0], normal);
+        if (const auto nearest = std::ranges::min_element(frames, {}, distance);
+            nearest != frames.end() && loop.points.size() == nearest->size())
+            loop.points = *nearest;
+    }
+}
+
 // Takes them out of the list.
 static Part withLostHoles(Part part, std::vector<ZrDbHatchLoop>& lost)
 {
     const Outline outline = part.loops.front().outline(outlineFineness * sizeOf(part));
     std::erase_if(lost, [&](const ZrDbHatchLoop& hole) {
-        const bool isWithin = !hole.isOutline() && zr::contains(outline, hole.piece(0)->startPoint());
+        const auto isInside = [&](ZrGePoint2d place) { return zr::contains(outline, place); };
+        const bool isWithin = hole.isRoundText() ? std::ranges::any_of(hole.points, isInside) // or partly
+                                                 : !hole.isOutline() && isInside(hole.piece(0)->startPoint());
         if (isWithin && !isAmong(hole, part.loops))
             part.loops.push_back(hole);
         return isWithin;
@@ -205,23 +226,9 @@ static void markPickedInHoles(ZrDbImpHatch& data)
     }
 }
 
-// Texts of dimensions stay upright and as large as they were when all else is turned or made larger.
 void leaveRoomForTexts(ZrDbHatch& hatch)
 {
-    for (ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
-        if (!loop.isRoundText() || loop.sources.length() != 1)
-            continue;
-        const auto middleOf = [](const Outline& corners) {
-            return corners[0] + (corners[2] - corners[0]) / 2;
-        };
-        const auto distance = [&](const Outline& frame) {
-            return middleOf(frame).distanceTo(middleOf(loop.points));
-        };
-        const std::vector<Outline> frames = framesOfTexts(loop.sources[0], hatch.normal());
-        if (const auto nearest = std::ranges::min_element(frames, {}, distance);
-            nearest != frames.end() && loop.points.size() == nearest->size())
-            loop.points = *nearest;
-    }
+    leaveRoomForTexts(hatch.impHatch()->loops, hatch.normal());
 }
 
 namespace
@@ -242,6 +249,7 @@ public:
           m_new(m_later.begin(), m_later.end()), m_lost(hatch.impHatch()->lostLoops),
           m_boundary(boundaryWith(back)), m_neighbours(hatch, m_boundary)
     {
+        leaveRoomForTexts(m_lost, hatch.normal());
     }
 
     // One that loses its outline stays.

@@ -336,7 +336,10 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         lift && hatch->transformBy(*lift) != Zorv::eOk)
         return true;
     if (rest.isMoved)
-        hatch->impHatch()->lostLoops.clear(); // nobody has moved what has cut them
+        std::erase_if(hatch->impHatch()->lostLoops, [&](const ZrDbHatchLoop& loop) { // what cut them stays
+            return !std::ranges::all_of(loop.sources,
+                                        [&](ZrDbObjectId id) { return change.boundary.contains(id); });
+        });
     const StretchedPattern pattern(*hatch, rest, changesFor(boundary, rest));
     const bool isDone = followNewBoundary(*hatch, rest, round);
     if (isStretched)
