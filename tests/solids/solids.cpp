@@ -159,6 +159,18 @@ TEST_F(Solids, WallsAlongPathsAndObjects)
     EXPECT_TRUE(hasSaid("would cross itself")) << said();
 }
 
+// The wedge under the heel of an insole: its wall has a seam there, which stays where it is.
+TEST_F(Solids, FlatFacesTurnAboutLinesFarFromTheSeam)
+{
+    type("SPLINE\n0,0\n30,40\n45,180\n0,260\n-45,180\n-30,40\nC\n\nEXTRUDE\nL\n\n5\nZOOM E\n");
+    const double before = volumes().front();
+    type("SOLIDEDIT\nF\nR\n0,100\n\n2\n-40,250,5\n40,250,5\n-0.5\n");
+    const double higher = volumes().front();
+    type("R\n0,100\n\n2\n-40,250,5\n40,250,5\n1\nX\nX\n");
+    EXPECT_GT(higher, before * 1.1);
+    EXPECT_NEAR(higher + volumes().front(), 2 * before, 1);
+}
+
 // Where the cut lies, both pieces are.
 TEST_F(Solids, PiecesAreToldByPointsOnTheirOutside)
 {

@@ -315,10 +315,11 @@ private:
                     all.push_back({&*mitre, &*mitre, {}, {}, {}, {}});
                     all.push_back(guideAt(edge, place, Guide::Across)); // one may go on into the next
                 }
+            const bool isOnSeam = std::ranges::any_of(edges, [&](int edge) { return isWithinFace(edge); });
             for (const int edge : edges)
                 if (isWithinFace(edge))
                     all.push_back(guideAt(edge, place, Guide::Along));
-                else if (oldEdge(edge).start == oldEdge(edge).end)
+                else if (!isOnSeam && oldEdge(edge).start == oldEdge(edge).end)
                     all.push_back(guideAt(edge, place, Guide::Across));
             now = solved(place, all);
         }
