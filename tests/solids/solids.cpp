@@ -159,14 +159,17 @@ TEST_F(Solids, WallsAlongPathsAndObjects)
     EXPECT_TRUE(hasSaid("would cross itself")) << said();
 }
 
-// The wedge under the heel of an insole: its wall has a seam there, which stays where it is.
+// The wedge under the heel of an insole that was cut off at its top: its wall has a seam there, which stays.
 TEST_F(Solids, FlatFacesTurnAboutLinesFarFromTheSeam)
 {
-    type("SPLINE\n0,0\n30,40\n45,180\n0,260\n-45,180\n-30,40\nC\n\nEXTRUDE\nL\n\n5\nZOOM E\n");
+    type(
+        "SPLINE\n0,0\n30,20\n45,180\n0,260\n-45,180\n-30,60\nC\n\nEXTRUDE\nL\n\n9\nZOOM E\n"
+        "(setq sole (entlast))\nPLANESURF\n-99,-99,5\n99,299,5\nSLICE\n!sole\n\nSurface\n(entlast)\n0,100,1\n"
+        "ERASE\nL\n\nVPOINT 0,0,-1\nZOOM E\n");
     const double before = volumes().front();
-    type("SOLIDEDIT\nF\nR\n0,100\n\n2\n-40,250,5\n40,250,5\n-0.5\n");
+    type("SOLIDEDIT\nF\nR\n0,100\n\n2\n-40,250,0\n40,250,0\n0.5\n");
     const double higher = volumes().front();
-    type("R\n0,100\n\n2\n-40,250,5\n40,250,5\n1\nX\nX\n");
+    type("R\n0,100\n\n2\n-40,250,0\n40,250,0\n-1\nX\nX\n");
     EXPECT_GT(higher, before * 1.1);
     EXPECT_NEAR(higher + volumes().front(), 2 * before, 1);
 }
