@@ -308,6 +308,22 @@ TEST_F(DrawingPrograms, EndWhenACommandRefusesAnAnswer)
     EXPECT_EQ(lineCount(), 2u);
 }
 
+TEST_F(DrawingPrograms, EndAlsoInSilenceWhereACommandMayTouchNothing)
+{
+    type("LINE 0,0 9,9 \n(setq e (entlast))\n-LAYER LO 0\n\n");
+    for (const int echo : {1, 0})
+        for (const char* const answers :
+             {"\"ERASE\" e \"\"", "\"MOVE\" e \"\" \"0,0\" \"5,0\"", "\"BREAK\" (list e '(1 1 0)) \"2,2\""}) {
+            set(L"CMDECHO", echo);
+            said();
+            type("(setq reached nil)\n(progn (command " + std::string(answers) + ") (setq reached t))\n");
+            EXPECT_TRUE(hasSaid("on a locked layer")) << echo << answers;
+            EXPECT_EQ(prompt(), "Command: ");
+            expectAnswer("!reached", "nil");
+        }
+    set(L"CMDECHO", 1);
+}
+
 TEST_F(DrawingPrograms, CancelWhatTheUserHasBegun)
 {
     type("LINE 0,0 5,5\n(progn (while (> (getvar \"CMDACTIVE\") 0) (command)) (setq reached 7))\n");

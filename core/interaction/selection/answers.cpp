@@ -1,5 +1,6 @@
 // What the answers of a selection prompt find goes into the selection, or out of it, and is told.
 #include <algorithm>
+#include <optional>
 #include <set>
 
 #include "application/alerts.h"
@@ -101,6 +102,9 @@ int SelectionRun::addFound(const MergeOptions& options)
 void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
 {
     const ZrString found = ZrString::format(rcCoreMsg(Message::ObjectsFound), counts.found);
+    std::optional<Aloud> failure; // the command has nothing to work on
+    if (m_set.is_empty() && m_query.GetRejectHandler().explainedRefusals() > 0)
+        failure.emplace();
     if (muttering()) {
         const auto say = [](unsigned message, int count) {
             if (count)

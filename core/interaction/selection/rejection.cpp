@@ -1,6 +1,7 @@
 #include <bit>
 #include <numeric>
 
+#include "application/alerts.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -88,8 +89,10 @@ void ZrRejEntHandler::refuse(int mask, int index, bool isExplained, const ZrStri
         ++m_counts[static_cast<std::size_t>(index)];
         m_explained += isExplained;
     }
-    if (mask & RejectBit::Report)
+    if (mask & RejectBit::Report) {
+        const Aloud failure;
         collectAndPrint(m_errors, index, text);
+    }
 }
 
 int ZrRejEntHandler::refusals() const

@@ -1,3 +1,4 @@
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/script_host.h"
@@ -389,6 +390,7 @@ int SelectionRun::choose(SelectionWay way)
         m_query.DoLast(m_queryFlags, m_mask);
         if (m_query.HasPassedNewer()) {
             const bool isNoneInView = m_query.GetSelectionSet().is_empty();
+            const Aloud shortfall;
             m_input.prompt(L"%s%s",
                            rcCoreMsg(isNoneInView ? Message::AllLieOutside : Message::NewestLiesOutside),
                            m_isSingle ? L"\n" : L""); // "1 found" begins a line of its own

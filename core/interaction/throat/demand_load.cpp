@@ -45,8 +45,7 @@ std::vector<ZorvAppInfo> Command::getDemandLoadAppInfoObjects(const wchar_t* com
             return true;
         if (!inside || application.loadReasons & ZorvAppInfo::kInsideCommands)
             return false;
-        if (muttering())
-            say(Message::ModuleNotInsideCommand, application.appName(), command);
+        say(Message::ModuleNotInsideCommand, application.appName(), command);
         return true;
     });
     return applications;
@@ -104,7 +103,7 @@ int Command::demandLoadedCmd(const wchar_t* command, CCmdThroat& throat, bool in
     if (!wanted)
         return ZorvAppInfo::kNotLoaded;
     const ZorvAppInfo::LoadResult result = wanted->runAppLoader();
-    if (result == ZorvAppInfo::kFailed && muttering())
+    if (result == ZorvAppInfo::kFailed)
         say(Message::ModuleNotLoaded, wanted->appName(), wanted->description, wanted->moduleName);
     return result;
 }
