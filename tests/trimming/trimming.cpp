@@ -299,6 +299,29 @@ TEST_F(Trimming, JoinsToASourceForPrograms)
     EXPECT_EQ(drawn(), "circle 5,5 r1\nline 1,1 9,1\n");
 }
 
+// Slots of a finger joint, teeth on a rim, plates in a row: the gaps between their sides are none to close.
+TEST_F(Trimming, JoinToASourceFollowsOutlinesPastTheirGaps)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"PLINE 1,1 3,1 3,2 5,2 5,1 9,1 9,5 1,5 C EXPLODE ALL \n",
+         "closed 1,1 3,1 3,2 5,2 5,1 9,1 9,5 1,5\n"},
+        {"LINE 1,1 3,1 3,2 5,2 5,1 9,1 \n", "open 1,1 3,1 3,2 5,2 5,1 9,1\n"},
+        {"LINE 1,1 3,1 \nARC 3,1 4,2 5,1\nLINE 5,1 9,1 \n", "open 1,1 3,1~-1 5,1 9,1\n"},
+        {"ARC C 5,5 7,5 5,7\nLINE 5,7 5,8 3,8 3,5 \nARC C 5,5 3,5 5,3\n",
+         "open 7,5~0.414 5,7 5,8 3,8 3,5~0.414 5,3\n"},
+        {"LINE 1,1 3,1 3,3 1,1 \nLINE 5,1 7,1 7,3 5,1 \n",
+         "line 5,1 7,1\nline 7,1 7,3\nline 7,3 5,1\nclosed 1,1 3,1 3,3\n"},
+        {"LINE 1,1 3,1 \nLINE 5,1 9,1 9,3 \nLINE 3,1 3,2 \nLINE 5,1 5,2 \n", // a wall beside a former door
+         "line 1,1 9,1\nline 9,1 9,3\nline 3,1 3,2\nline 5,1 5,2\n"},
+    };
+    for (const auto& [drawing, joined] : cases) {
+        type(drawing);
+        type("(setq all (ssget \"_X\"))\n(command \"_.JOIN\" (ssname all 0) all \"\")\n");
+        EXPECT_EQ(drawn(), joined) << drawing;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(Trimming, LetsModulesJoinObjectsOfTheirOwn)
 {
     struct Hook : ZrEdJoinHook {

@@ -301,17 +301,77 @@ Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId
     return result;
 }
 
+struct LooseEnds {
+    std::vector<ZrGePoint3d> places; // two of each curve
+    std::vector<double> lengths;     // of their curves
+
+    explicit LooseEnds(const ZrDbObjectIdArray& ids)
+    {
+        for (const ZrDbObjectId id : ids) {
+            if (zr::isStopped())
+                return;
+            const ZrDbObjectPointer<ZrDbCurve> curve(id);
+            ZrGePoint3d start, end;
+            double first = 0, last = 0, length = 0;
+            if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
+                curve->getEndPoint(end) != Zorv::eOk || curve->paramRange(first, last) != Zorv::eOk ||
+                curve->lengthAt(last, length) != Zorv::eOk)
+                continue;
+            places.insert(places.end(), {start, end});
+            lengths.insert(lengths.end(), {length, length});
+        }
+    }
+
+    // Seen from above.
+    template <class Reach> zr::BoxTree tree(const Reach& reach) const
+    {
+        std::vector<zr::FlatBox> boxes;
+        for (std::size_t i = 0; i < places.size() && !zr::isStopped(); ++i) {
+            const ZrGePoint2d place(places[i].x, places[i].y);
+            boxes.push_back(zr::FlatBox::around(place, place));
+            boxes.back().swell(reach(i));
+        }
+        return zr::BoxTree(std::move(boxes));
+    }
+};
+
+// Along a side of an outline with slots, or past outlines that lie in a row, the others lead from one end of
+// these to another.
+bool areLinkedBy(const ZrDbObjectIdArray& others, const ZrDbObjectIdArray& alike, const ZrGeTol& tol)
+{
+    ZrArray<ZrDbObjectIdArray> chains;
+    ZrDbObjectIdArray alone, noCurves;
+    if (others.isEmpty() ||
+        zrdbGetCurveChains(others, tol, chains, alone, noCurves, nullptr, zr::isStopped) != Zorv::eOk)
+        return false;
+    for (const ZrDbObjectId id : alone)
+        chains.append(ZrDbObjectIdArray({id}));
+    const LooseEnds ends(alike);
+    const zr::BoxTree tree = ends.tree([&](std::size_t) { return tol.equalPoint(); });
+    return std::ranges::any_of(chains, [&](const ZrDbObjectIdArray& chain) {
+        std::vector<ZrGePoint3d> met;
+        for (const ZrGePoint3d& place : LooseEnds(chain).places)
+            tree.visit(zr::FlatBox::around({place.x, place.y}, {place.x, place.y}), [&](std::size_t end) {
+                if (place.isEqualTo(ends.places[end], tol))
+                    met.push_back(place);
+            });
+        return std::ranges::any_of(
+            met, [&](const ZrGePoint3d& each) { return !each.isEqualTo(met.front(), tol); });
+    });
+}
+
 // Those that go on the first one become one with it, over gaps, too: if all do, or if the user has named it
-// as what the others are joined to. Else what touches.
+// as what the others are joined to and nothing else leads from one to the next. Else what touches.
 Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
-    ZrDbObjectIdArray alike;
+    const ZrGeTol tol = meetingWithin(0, ids);
+    ZrDbObjectIdArray alike, others;
     if (const ZrDbObjectPointer<ZrDbEntity> first(ids.first()); first)
         for (const ZrDbObjectId id : ids)
-            if (const ZrDbObjectPointer<ZrDbEntity> other(id);
-                other && (id == ids.first() || goOnEachOther(*first, *other)))
-                alike.append(id);
-    if (alike.length() > 1 && (isSourceNamed || alike.length() == ids.length())) {
+            if (const ZrDbObjectPointer<ZrDbEntity> other(id); other)
+                (id == ids.first() || goOnEachOther(*first, *other) ? alike : others).append(id);
+    if (alike.length() > 1 &&
+        (alike.length() == ids.length() || (isSourceNamed && !areLinkedBy(others, alike, tol)))) {
         int count = 0;
         bool areLines = false;
         {
@@ -324,7 +384,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
         if (count > 0 || !areLines)
             return result;
     }
-    return joinChains(ids, meetingWithin(0, ids), isSourceNamed ? ids.first() : ZrDbObjectId());
+    return joinChains(ids, tol, isSourceNamed ? ids.first() : ZrDbObjectId());
 }
 
 // Appends what is selected and isn't there yet. False: nothing.
@@ -423,40 +483,6 @@ double roundingOf(const ZrDbObjectIdArray& ids)
 
 namespace
 {
-struct LooseEnds {
-    std::vector<ZrGePoint3d> places; // two of each curve
-    std::vector<double> lengths;     // of their curves
-
-    explicit LooseEnds(const ZrDbObjectIdArray& ids)
-    {
-        for (const ZrDbObjectId id : ids) {
-            if (zr::isStopped())
-                return;
-            const ZrDbObjectPointer<ZrDbCurve> curve(id);
-            ZrGePoint3d start, end;
-            double first = 0, last = 0, length = 0;
-            if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
-                curve->getEndPoint(end) != Zorv::eOk || curve->paramRange(first, last) != Zorv::eOk ||
-                curve->lengthAt(last, length) != Zorv::eOk)
-                continue;
-            places.insert(places.end(), {start, end});
-            lengths.insert(lengths.end(), {length, length});
-        }
-    }
-
-    // Seen from above.
-    template <class Reach> zr::BoxTree tree(const Reach& reach) const
-    {
-        std::vector<zr::FlatBox> boxes;
-        for (std::size_t i = 0; i < places.size() && !zr::isStopped(); ++i) {
-            const ZrGePoint2d place(places[i].x, places[i].y);
-            boxes.push_back(zr::FlatBox::around(place, place));
-            boxes.back().swell(reach(i));
-        }
-        return zr::BoxTree(std::move(boxes));
-    }
-};
-
 // Gaps that nobody sees.
 struct Gaps {
     int ends = 0;
