@@ -689,3 +689,25 @@ TEST_F(Trimming, AsksWhereOnObjectsThatAreOnlyNamed)
         type("U\n");
     }
 }
+
+// What is round cuts at 4; at 8 nobody sees it.
+TEST_F(Trimming, LeavesOutWhatBlocksDontShow)
+{
+    const std::string clipped = "CIRCLE 6,4 2\n-BLOCK K\n0,0 L\n\n-INSERT K\n0,0 1 1 0\n"
+                                "XCLIP L\n\nNew Rectangular 3,1 7,7\n",
+                      hidden = "-LAYER M Hid\n\nARC C 6,4 6,2 6,6\n-LAYER S 0\n\nARC C 6,4 6,6 6,2\n"
+                               "-BLOCK K\n0,0 ALL\n\n-INSERT K\n0,0 1 1 0\n",
+                      frozen = hidden + "-LAYER F Hid\n\n", off = hidden + "-LAYER OFF Hid\n\n",
+                      within = clipped + "-BLOCK M\n0,0 L\n\n-INSERT M\n0,0 1 1 0\n";
+    for (const std::string& block : {clipped, frozen, off, within})
+        for (const auto& [typed, expected] : {
+                 std::pair{"LINE 0,4 11,4 \nTRIM\n\n5,4\n\n", "\nline 0,4 4,4\n"},
+                 std::pair{"LINE 0,4 11,4 \nTRIM\n4,4.3\n\n5,4\n\n", "\nline 0,4 4,4\n"},
+                 std::pair{"LINE 11,4 9,4 \nEXTEND\n\n9.2,4\n\n", "\nline 11,4 4,4\n"},
+             }) {
+            newDrawing();
+            type(block + typed);
+            EXPECT_EQ(drawn(), expected) << block << typed;
+            close();
+        }
+}

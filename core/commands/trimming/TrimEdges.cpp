@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "application/current_drawing.h"
 #include "database/crossings.h"
@@ -18,6 +19,7 @@
 #include "geometry/box_tree.h"
 #include "geometry/intersect.h"
 #include "geometry/place_search.h"
+#include "regeneration/seen_parts.h"
 #include "selection/ZrQueryEntity.h"
 #include "throat/LongChange.h"
 #include "trimming/private/curve_edits.h"
@@ -68,6 +70,17 @@ ZrArray<ZrGePoint3d> frameOf(const ZrDbEntity& entity)
     if (text && text->getBoundingPoints(corners) == Zorv::eOk && corners.length() == 4)
         return frameRound(corners, text->textHeight() / 3);
     return {};
+}
+
+// Without what is clipped away or lies on hidden layers.
+TrimEdges::Shapes seenEdgesOf(const ZrDbBlockReference& reference)
+{
+    TrimEdges::Shapes seen;
+    forEachSeenPart(reference.objectId(), [&](const SeenPart& part) {
+        std::ranges::move(part.edges(), std::back_inserter(seen));
+        return true;
+    });
+    return seen;
 }
 
 // Where the user sees a curve run. Endless ones leave the sheet.
@@ -246,6 +259,8 @@ bool TrimEdges::isSeenFromEdge(const ZrDbCurve& curve) const
 
 TrimEdges::Shapes TrimEdges::edgesOf(const ZrDbEntity& entity) const
 {
+    if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+        return seenEdgesOf(*reference);
     Shapes edges;
     if (!m_hatchesCut && ZrDbHatch::cast(&entity))
         return edges;
