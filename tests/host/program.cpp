@@ -235,6 +235,8 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
                                    "XCLIP ALL\n\n",
                                    "ERASE 50,50\n\n\n",
                                    "ERASE ALL\n\nJOIN ALL\n\n", // nothing is left for it
+                                   "-LAYOUT S Layout1\nCIRCLE 5,5 2\nVPEDIT L\n\n",
+                                   "-LAYOUT S Layout1\nCIRCLE 5,5 2\nVPLAYER F 0\nS L\n\n\n",
                                    "OOPS\n"};
     const char* const done[] = {"-LAYER M New\n\n", "ERASE ALL\n\nOOPS\n", "ERASE ALL\n\nERASE ALL\n\n",
                                 "BOX 0,0 5,5 5\nMASSPROP L\n\nN\n"};

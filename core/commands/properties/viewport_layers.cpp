@@ -68,7 +68,8 @@ ZrDbObjectIdArray pickViewports()
             enterModel();
     });
     ZrEidSelHandler selector;
-    if (selector.MakeEntitySelection(SelectionFlag::InSpace) < 1)
+    constexpr int allElse = RejectBit::ForEditing | RejectBit::NoViewport;
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace, allElse) < 1)
         return picked;
     for (const ent_id& each : documentSelections()->previous) {
         const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(each.entity);

@@ -47,7 +47,8 @@ std::vector<ZrDbObjectId> select()
 {
     ZrEidSelHandler selector;
     std::vector<ZrDbObjectId> picked;
-    if (selector.MakeEntitySelection(SelectionFlag::InSpace) > 0)
+    constexpr int allElse = RejectBit::ForEditing | RejectBit::NoViewport;
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace, allElse) > 0)
         for (const ent_id& each : documentSelections()->previous)
             picked.push_back(each.entity);
     return picked;
