@@ -235,6 +235,7 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
                                    "XCLIP ALL\n\n",
                                    "ERASE 50,50\n\n\n",
                                    "ERASE ALL\n\nJOIN ALL\n\n", // nothing is left for it
+                                   "CIRCLE 5,5 2\nSTRETCH C 6,3 9,9\n\n0,0 20,0\n",
                                    "-LAYOUT S Layout1\nCIRCLE 5,5 2\nVPEDIT L\n\n",
                                    "-LAYOUT S Layout1\nCIRCLE 5,5 2\nVPLAYER F 0\nS L\n\n\n",
                                    "OOPS\n"};

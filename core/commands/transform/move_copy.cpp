@@ -144,7 +144,7 @@ private:
 // Single points of some objects can't be moved as the user sees them. False: nothing is left.
 bool leaveOutWhatCantStretch(EditedObjects& objects)
 {
-    const auto leaveOut = [&](unsigned message, const auto& isOut) {
+    const auto leaveOut = [&](FailureText message, const auto& isOut) {
         std::vector<ent_id> out;
         for (const ent_id& each : objects)
             if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isOut(*entity, each))
@@ -152,7 +152,7 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
         for (const ent_id& each : out)
             objects.del(each, true);
         if (!out.empty())
-            say(message, static_cast<int>(out.size()));
+            sayOfRest(!objects.is_empty(), message, static_cast<int>(out.size()));
     };
     const ZrGeVector3d up = inWorld(localUp);
     leaveOut(Message::TiltedDimensionsStay, [&](const ZrDbEntity& entity, const ent_id&) {
@@ -167,6 +167,16 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
         return dynamic_cast<const ZrDbShapedEntity*>(&entity) && liesPartlyInItsAreas(entity, picked);
     });
     return !objects.is_empty();
+}
+
+// Blocks and circles go only with the one point that they have.
+bool areReachedByStretch(const EditedObjects& objects)
+{
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            entity && isReachedByStretch(*entity, each))
+            return true;
+    return false;
 }
 
 // Polylines of one tilted plane are stretched in it: their points can't leave it. Where all are taken whole,
@@ -224,6 +234,8 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     const Answer answer = displacement.ask(objects, displacement.question(Message::SecondPoint), false);
     if (answer.isCancelled())
         return;
+    if (change == stretchSelectedPoints && !areReachedByStretch(objects))
+        return sayShortfall(Message::NothingStretched);
     const OneByOne stretches(objects, displacement.matrix(), change);
     sset_upd(objects, displacement.matrix(), 0, change == takeWhole ? nullptr : &stretches);
     if (cancel())

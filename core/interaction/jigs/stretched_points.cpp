@@ -98,26 +98,51 @@ bool liesPartlyInItsAreas(const ZrDbEntity& object, const ent_id& entry)
     });
 }
 
+// Of something with a thickness a point goes along, too, where its upper end lies in the areas.
+class PointsInside
+{
+public:
+    PointsInside(const ZrDbEntity& object, const StretchAreas& areas) : m_areas(areas)
+    {
+        if (const ZrDbExtrusion* const extrusion = object.impEntity()->extrusion())
+            m_toUpperEnd = extrusion->normal() * extrusion->thickness();
+        object.getStretchPoints(m_points);
+        for (int i = 0; i < m_points.length(); ++i)
+            if (contain(m_points[i]))
+                m_inside.append(i);
+    }
+    bool contain(const ZrGePoint3d& point) const
+    {
+        return m_areas.contain(point) ||
+               (!m_toUpperEnd.isZeroLength() && m_areas.contain(point + m_toUpperEnd));
+    }
+    const ZrArray<int>& indexes() const { return m_inside; }
+    bool areAll() const { return m_inside.length() == m_points.length(); }
+
+private:
+    const StretchAreas& m_areas;
+    ZrGeVector3d m_toUpperEnd;
+    ZrArray<ZrGePoint3d> m_points;
+    ZrArray<int> m_inside;
+};
+
+bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry)
+{
+    const StretchAreas areas(entry.selector.get());
+    return areas.isEmpty() || !PointsInside(object, areas).indexes().isEmpty();
+}
+
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
     const StretchAreas areas(entry.selector.get());
     if (areas.isEmpty())
         return takeWhole(object, entry, matrix);
-    const ZrDbExtrusion* const extrusion = object.impEntity()->extrusion();
-    const ZrGeVector3d toUpperEnd = extrusion ? extrusion->normal() * extrusion->thickness() : ZrGeVector3d();
-    const auto isInside = [&](const ZrGePoint3d& point) {
-        return areas.contain(point) || (!toUpperEnd.isZeroLength() && areas.contain(point + toUpperEnd));
-    };
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<int> inside;
-    object.getStretchPoints(points);
-    for (int i = 0; i < points.length(); ++i)
-        if (isInside(points[i]))
-            inside.append(i);
-    if (inside.isEmpty())
+    const PointsInside inside(object, areas);
+    if (inside.indexes().isEmpty())
         return;
-    if (inside.length() == points.length())
+    if (inside.areAll())
         return takeWhole(object, entry, matrix);
-    object.moveStretchPointsAt(inside, matrix.translation());
-    stretchXData(object, isInside, matrix.translation());
+    object.moveStretchPointsAt(inside.indexes(), matrix.translation());
+    stretchXData(
+        object, [&](const ZrGePoint3d& point) { return inside.contain(point); }, matrix.translation());
 }
