@@ -234,7 +234,10 @@ TEST_F(Solids, GrowOutOfAreasAndFaces)
             "-LAYER\nS\n0\n\n",
             36}, // the circle would become a solid on the locked layer
            {"BOX\n1,1\n5,4\n2\nPRESSPULL\n3,2\n-1\n3,2\n-0.5\n\n", 6},
-           {"BOX\n1,1\n5,4\n2\nUCS\n0,0,2\n\nCIRCLE\n3,2.5\n1\nPRESSPULL\n3,2\n-1\n\nUCS\n_W\n", 24 - M_PI}});
+           {"BOX\n1,1\n5,4\n2\nUCS\n0,0,2\n\nCIRCLE\n3,2.5\n1\nPRESSPULL\n3,2\n-1\n\nUCS\n_W\n", 24 - M_PI},
+           {"BOX\n1,1\n5,4\n2\n-LAYER\nM\nhidden\n\nLINE\n3,1,2\n3,4,2\n\n-LAYER\nS\n0\nOFF\nhidden\n\n"
+            "PRESSPULL\n2,2\n1\n\n",
+            36}}); // what isn't seen divides no face
     type(rectangle + "CIRCLE\n8,4\n1\nPRESSPULL\n_M\n7,4\n1,2\n7,4\n\n2\n"); // each of them once
     EXPECT_EQ(volumes(), (Volumes{std::round(2e6 * M_PI) / 1e6, 24}));
     type("ERASE\nALL\n\nLINE\n1,1\n4,1\n\nPRESSPULL\n2,1\n5\n\nLIST\nL\n\n");

@@ -24,6 +24,7 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "questions/questions.h"
+#include "regeneration/shown_objects.h"
 #include "requests/meant_places.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
@@ -178,7 +179,7 @@ zr::FaceCurves curvesIn(const ZrGePlane& plane)
     for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
         const ZrDbObjectPointer<ZrDbCurve> curve{ZrDbObjectId(stub)};
         zr::FaceCurves pieces;
-        if (!curve || curve->visibility() != ZrDb::kVisible || curve->getEdges(pieces) != Zorv::eOk)
+        if (!curve || !isSwitchedOn(*GetCurVP(), *curve) || curve->getEdges(pieces) != Zorv::eOk)
             continue;
         for (auto& piece : pieces)
             if (isInPlane(plane, *piece))
