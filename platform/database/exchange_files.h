@@ -27,6 +27,8 @@ struct ZrDbExchangeReport {
     std::map<ZrString, int> leftOut{}; // entities that the other side can't hold, by type
     int edgesOnly = 0;                 // solids of which it holds the edges
     int uncutViews = 0;                // which show all of their rectangle there
+    int uncutTexts = 0;                // in clipped blocks: seen in part, whole there
+    int cutTexts = 0;                  // and those that it lacks, as less than half is seen
     int madeOpaque = 0;                // transparent areas, which lie below the lines there
     std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
     std::vector<std::pair<ZrString, ZrString>>

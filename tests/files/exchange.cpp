@@ -588,6 +588,28 @@ TEST_F(Exchange, OldFilesHoldWhatClippedBlocksShow)
     EXPECT_EQ(shownBy("I R"), "4: 26") << said(); // the other halves
 }
 
+TEST_F(Exchange, OldFilesTellWhichTextsOfClippedBlocksTheyCantCut)
+{
+    type("TEXT 0,0 6 0\nNo. 12345\n\n-BLOCK K\n0,0 L\n\n");
+    for (const auto& [side, clip, whole, lost] : {std::tuple("1", "-5,-5 90,15", 0, 0),
+                                                  {"1", "-5,-5 30,15", 1, 0},
+                                                  {"1", "-5,-5 15,15", 0, 1},
+                                                  {"1", "-5,20 90,30", 0, 0},
+                                                  {"-1", "-90,-5 5,15", 0, 0}}) {
+        said();
+        type("ERASE all \n-INSERT K\n0,0 " + std::string(side) + " 1 0\nXCLIP all\n\nN R " + clip +
+             "\nDXFOUT\n" + pathOf("texts.dxf") + "\nV R12\n16\n");
+        EXPECT_EQ(hasSaid("whole there: " + std::to_string(whole) + ", left out: " + std::to_string(lost)),
+                  whole + lost > 0)
+            << clip;
+        std::filesystem::rename(pathOf("texts.dxf"), pathOf("read.dxf"));
+        type("ERASE all \nDXFIN\n" + pathOf("read.dxf") + "\n");
+        const bool isThere = whole || std::string(clip).ends_with("90,15") || *side == '-';
+        type("(if (ssget \"_X\" '((0 . \"TEXT\"))) (list 'turned (cdr (assoc 71 (entget (entlast))))))\n");
+        EXPECT_TRUE(hasSaid(!isThere ? "nil" : *side == '-' ? "(TURNED 2)" : "(TURNED 0)")) << clip << said();
+    }
+}
+
 TEST_F(Exchange, OldFilesHoldTheSheetThatIsSeen)
 {
     type("-LAYOUT _New Second\n-LAYOUT _Set Second\nLINE 1,2 3,4 \nCIRCLE 6,4 2\nMVIEW O L\n");

@@ -192,6 +192,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         say(Message::ExchangeEdgesOnly, report.edgesOnly);
     if (status == Zorv::eOk && report.uncutViews > 0)
         say(Message::ExchangeViewsUncut, report.uncutViews);
+    if (status == Zorv::eOk && report.uncutTexts + report.cutTexts > 0)
+        say(Message::ExchangeTextsCut, report.uncutTexts, report.cutTexts);
     if (status == Zorv::eOk && report.madeOpaque > 0)
         say(Message::ExchangeMadeOpaque, report.madeOpaque);
     if (status == Zorv::eOk)

@@ -1,15 +1,18 @@
 #include "database/exchange/clipped_forms.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "database/blocks/block_contents.h"
 #include "database/blocks/pieces.h"
 #include "database/clone/cloner.h"
 #include "database/curve_conversion.h"
 #include "database/curves/curve_pieces.h"
+#include "database/exchange_files.h"
 #include "database/hatch/strips.h"
 #include "database/open_objects.h"
 #include "database/seen_limits.h"
+#include "database/text/text_data.h"
 #include "database/xref/references.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbAttribute.h"
@@ -22,6 +25,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "geometry/composite.h"
+#include "geometry/curves3d.h"
 
 namespace zr
 {
@@ -160,6 +164,43 @@ void addShown(Entity form, const SeenLimit& limit, OldForms& shown)
     }
 }
 
+// MIRRTEXT keeps texts readable that are mirrored on their own. Blocks show them mirrored.
+Entity mirroredAsSeen(const ZrDbText& text, const ZrGeMatrix3d& matrix)
+{
+    Entity copy(ZrDbEntity::cast(text.clone()));
+    auto& data = static_cast<TextData&>(*copy->impEntity());
+    const ZrGePoint2d aligned = data.place.frame().from(data.alignment);
+    if (!data.transformBy(matrix))
+        return nullptr;
+    data.alignment = data.place.frame().at(aligned);
+    return copy;
+}
+
+// The share of lines along the text, from its lower to its upper edge, that no outline hides.
+double shareSeen(const ZrDbText& text, const std::vector<SeenLimit>& limits)
+{
+    constexpr int lines = 8;
+    ZrArray<ZrGePoint3d> corners;
+    if (text.getBoundingPoints(corners) != Zorv::eOk || corners.length() != 4)
+        return 0;
+    const ZrGeVector3d along = corners[1] - corners[0], rise = corners[3] - corners[0];
+    double seen = 0;
+    for (int i = 0; i < lines; ++i) {
+        const ZrGePoint3d start = corners[0] + rise * ((i + 0.5) / lines);
+        Edges pieces;
+        pieces.push_back(std::make_unique<ZrGeLineSeg3d>(start, start + along));
+        for (const SeenLimit& limit : limits) {
+            Edges shown;
+            for (const auto& piece : pieces)
+                std::ranges::move(limit.shownOf(*piece), std::back_inserter(shown));
+            pieces = std::move(shown);
+        }
+        for (const auto& piece : pieces)
+            seen += piece->length();
+    }
+    return along.length() > 0 ? seen / lines / along.length() : 0;
+}
+
 // What its own reference says in its place.
 Entity asText(const ZrDbAttribute& attribute)
 {
@@ -178,8 +219,8 @@ Entity asText(const ZrDbAttribute& attribute)
 class ShownForms
 {
 public:
-    ShownForms(ZrDbImpDatabase& drawing, bool (*isOld)(const ZrRxClass* aClass))
-        : m_drawing(drawing), m_isOld(isOld)
+    ShownForms(ZrDbImpDatabase& drawing, bool (*isOld)(const ZrRxClass* aClass), ZrDbExchangeReport& report)
+        : m_drawing(drawing), m_isOld(isOld), m_report(report)
     {
     }
 
@@ -262,7 +303,12 @@ private:
     void addPlain(const ZrDbEntity& entity, const ZrGeMatrix3d& toOwner, const Look& around)
     {
         const Look look = lookOf(entity, &around);
-        for (Entity& piece : piecesUnder(entity, toOwner)) {
+        OldForms pieces;
+        if (const auto* const text = ZrDbText::cast(&entity); !text)
+            pieces = piecesUnder(entity, toOwner);
+        else if (Entity seen = mirroredAsSeen(*text, toOwner))
+            pieces.push_back(std::move(seen));
+        for (Entity& piece : pieces) {
             piece->setLayer(look.layer);
             piece->setLinetype(look.linetype);
             piece->setColor(look.color);
@@ -270,8 +316,21 @@ private:
         }
     }
 
+    void addMostlySeen(Entity text)
+    {
+        constexpr double rounding = 1e-6;
+        const double share = shareSeen(*ZrDbText::cast(text.get()), m_limits);
+        const bool isCut = share > rounding && share < 1 - rounding, isIn = share >= 0.5;
+        m_report.uncutTexts += isCut && isIn;
+        m_report.cutTexts += isCut && !isIn;
+        if (isIn)
+            m_forms.push_back(std::move(text));
+    }
+
     void addShownOf(Entity piece)
     {
+        if (ZrDbText::cast(piece.get()))
+            return addMostlySeen(std::move(piece));
         OldForms forms;
         if (m_isOld(piece->isA()))
             forms.push_back(std::move(piece));
@@ -292,15 +351,17 @@ private:
 
     ZrDbImpDatabase& m_drawing;
     bool (*const m_isOld)(const ZrRxClass* aClass);
+    ZrDbExchangeReport& m_report;
     std::vector<SeenLimit> m_limits;
     OldForms m_forms;
 };
 
 } // namespace
 
-OldForms shownForms(const ZrDbBlockReference& reference, bool (*isOld)(const ZrRxClass* aClass))
+OldForms shownForms(const ZrDbBlockReference& reference, bool (*isOld)(const ZrRxClass* aClass),
+                    ZrDbExchangeReport& report)
 {
-    return ShownForms(*reference.database()->imp(), isOld).of(reference);
+    return ShownForms(*reference.database()->imp(), isOld, report).of(reference);
 }
 
 } // namespace zr

@@ -451,7 +451,7 @@ private:
     {
         if (const auto* const reference = ZrDbBlockReference::cast(&entity);
             reference && reference->database() && getClipBoundaryFromBlockReference(reference)) {
-            for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass))
+            for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass, m_report))
                 writeWithDashes(*form);
             return true;
         }
