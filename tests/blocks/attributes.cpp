@@ -147,6 +147,15 @@ TEST_F(Attributes, FollowTheirReferenceFromLockedLayers)
     EXPECT_EQ(places, (std::vector<double>{4, 8}));
 }
 
+// They lie on layer 0 themselves, as in most blocks.
+TEST_F(Attributes, StayWhereTheirReferenceIsLocked)
+{
+    type("-LAYER\nM\nFixed\n\n-INSERT\nB\n0,20\n\n\n\nkitchen\n\n-LAYER\nS\n0\nLO\nFixed\n\n");
+    type("-ATTEDIT\nN\nN\n\nROOM\nkitchen\nkitchen\nhut\n");
+    EXPECT_TRUE(hasSaid("More lie on locked layers: 1."));
+    EXPECT_EQ(texts(), "banana 12 hut 20 kitchen 12 ");
+}
+
 TEST_F(Attributes, ChangeAloneWhereTheyAreClicked)
 {
     type("-ATTEDIT\nN\nN\n\nAREA\n12\n\nL\n-ATTEDIT\n\n\n\n\n1.3,3\n\n"); // on the foot of the L

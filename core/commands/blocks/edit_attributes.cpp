@@ -19,7 +19,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbFullSubentPath.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
@@ -34,6 +33,7 @@
 #include "requests/last_point.h"
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
+#include "selected/locked_layers.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "text/paragraph_questions.h"
@@ -69,8 +69,7 @@ bool hasParagraphs(const Place& place)
 bool isLocked(ZrDbObjectId entity)
 {
     const ZrDbObjectPointer<ZrDbEntity> object(entity);
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(object ? object->layerId() : ZrDbObjectId());
-    return layer && layer->isLocked();
+    return object && isOnLockedLayer(*object);
 }
 
 // Every place where it stands; none inside another. Nothing to replace: the new text goes in front.

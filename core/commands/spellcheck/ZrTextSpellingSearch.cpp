@@ -22,6 +22,7 @@
 #include "layouts/CZrLayoutManager.h"
 #include "pal/View.h"
 #include "questions/questions.h"
+#include "selected/locked_layers.h"
 #include "selection/pick_first.h"
 #include "selection/ZrQueryEntity.h"
 #include "spellcheck/ZrImpSpeller.h"
@@ -149,8 +150,7 @@ static ZrDbObjectId lockedLayerOf(ZrDbObjectId id) // of this drawing. Null: non
     if (id.database() != curDwg)
         return {};
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
-    return layer && layer->isLocked() ? layer->objectId() : ZrDbObjectId();
+    return entity ? lockedLayerOf(*entity) : ZrDbObjectId();
 }
 
 static void setLocked(ZrDbObjectId id, bool isLocked)

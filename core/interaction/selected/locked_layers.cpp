@@ -6,6 +6,14 @@
 
 bool isOnLockedLayer(const ZrDbEntity& entity)
 {
+    return !lockedLayerOf(entity).isNull();
+}
+
+ZrDbObjectId lockedLayerOf(const ZrDbEntity& entity)
+{
     const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
-    return layer && layer->isLocked();
+    if (layer && layer->isLocked())
+        return layer->objectId();
+    const ZrDbObjectPointer<ZrDbEntity> owner(entity.ownerId());
+    return owner ? lockedLayerOf(*owner) : ZrDbObjectId();
 }
