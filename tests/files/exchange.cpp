@@ -610,6 +610,32 @@ TEST_F(Exchange, OldFilesTellWhichTextsOfClippedBlocksTheyCantCut)
     }
 }
 
+TEST_F(Exchange, OldFilesHaveWideLinesOfStretchedAndClippedBlocksAsWideAsSeen)
+{
+    for (const auto& [drawn, clip, narrowest, widest] :
+         {std::tuple("PLINE 0,0 W 3 3 30,20 \n", "-9,-9 99,99", 342, 342), // 3 x 2 / length of (1.66, 0.55)
+          {"PLINE 0,0 W 3 3 30,20 \n", "9,-9 99,99", 342, 342},
+          {"PLINE 0,0 W 3 3 30,0 30,20 \n", "9,-9 99,9", 300, 600},
+          {"DONUT 8 10 0,0 \n", "-99,-99 99,99", 100, 200},
+          {"DONUT 8 10 0,0 \n", "0,-99 99,99", 100, 200}}) {
+        newDrawing();
+        std::filesystem::remove(pathOf("wide.dxf"));
+        type(drawn + std::string("-BLOCK K\n0,0 L\n\n-INSERT K\n0,0 2 1 0\nXCLIP all\n\nN R ") + clip +
+             "\nDXFOUT\n" + pathOf("wide.dxf") + "\nV R12\n16\n");
+        newDrawing();
+        type("DXFIN\n" + pathOf("wide.dxf") + "\n");
+        said();
+        type(
+            "(progn (setq w nil) (foreach g (entget (entlast)) (if (member (car g) '(40 43)) (setq w (cons "
+            "(cdr g) w)))) (list 'widths (fix (+ 0.5 (* 100 (apply 'min w)))) (fix (+ 0.5 (* 100 (apply 'max "
+            "w))))))\n");
+        const std::string widths = said();
+        EXPECT_NE(widths.find("(WIDTHS " + std::to_string(narrowest) + " " + std::to_string(widest) + ")"),
+                  widths.npos)
+            << drawn << clip << widths;
+    }
+}
+
 TEST_F(Exchange, OldFilesHoldTheSheetThatIsSeen)
 {
     type("-LAYOUT _New Second\n-LAYOUT _Set Second\nLINE 1,2 3,4 \nCIRCLE 6,4 2\nMVIEW O L\n");

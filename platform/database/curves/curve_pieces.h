@@ -13,5 +13,7 @@ namespace zr
 // Null when the curve isn't flat, or has other pieces. The normal counts where it stands upright on the
 // curve.
 ZrDbPolyline* polylineFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, const ZrGeTol& tol);
+// For pieces of the source, and what runs beside it: each place is as wide as what it lies beside.
+void takeWidths(ZrDbPolyline& made, const ZrDbPolyline& source);
 
 } // namespace zr

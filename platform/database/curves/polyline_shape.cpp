@@ -192,11 +192,13 @@ Status ZrDbPolyline::reverseCurve()
     });
 }
 
-namespace
+void zr::takeWidths(ZrDbPolyline& made, const ZrDbPolyline& from)
 {
-// Each place is as wide as what it lies beside.
-void takeWidths(ZrDbPolyline& made, const Data& source)
-{
+    if (double width = 0; from.getConstantWidth(width) == Status::eOk) {
+        made.setConstantWidth(width);
+        return;
+    }
+    const Data& source = data(&from);
     std::vector<std::unique_ptr<ZrGeCurve3d>> sources;
     for (std::size_t i = 0; i < source.segments(); ++i)
         sources.emplace_back(source.segment(i));
@@ -219,7 +221,6 @@ void takeWidths(ZrDbPolyline& made, const Data& source)
             made.setWidthsAt(static_cast<unsigned>(i) + 1, end, end);
     }
 }
-} // namespace
 
 // Polylines again, as wide as this one.
 Status ZrDbPolyline::getOffsetCurves(double distance, ZrArray<void*>& curves,
@@ -229,8 +230,6 @@ Status ZrDbPolyline::getOffsetCurves(double distance, ZrArray<void*>& curves,
     if (!shape || data(this).segments() == 0)
         return Zorv::eNotApplicable;
     const ZrGeVector3d normal = this->normal();
-    double width = 0;
-    const bool isEven = getConstantWidth(width) == Zorv::eOk;
     ZrGeTol joined; // ends that were cut where they meet
     joined.setEqualPoint(1e-6 * (1 + std::fabs(distance)));
     for (const auto& part : trimmedOffset(*shape, -distance, normal, corners)) {
@@ -240,10 +239,7 @@ Status ZrDbPolyline::getOffsetCurves(double distance, ZrArray<void*>& curves,
         made->setPropertiesFrom(this);
         made->setThickness(thickness());
         made->setPlinegen(hasPlinegen());
-        if (isEven)
-            made->setConstantWidth(width);
-        else
-            takeWidths(*made, data(this));
+        zr::takeWidths(*made, *this);
         curves.append(made);
     }
     return curves.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;

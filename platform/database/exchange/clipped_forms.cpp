@@ -8,6 +8,7 @@
 #include "database/clone/cloner.h"
 #include "database/curve_conversion.h"
 #include "database/curves/curve_pieces.h"
+#include "database/curves/round_data.h"
 #include "database/exchange_files.h"
 #include "database/hatch/strips.h"
 #include "database/open_objects.h"
@@ -26,6 +27,7 @@
 #include "database/ZrDbSolid.h"
 #include "geometry/composite.h"
 #include "geometry/curves3d.h"
+#include "geometry/samples.h"
 
 namespace zr
 {
@@ -67,25 +69,57 @@ std::vector<Edges> runsOf(const ZrDbEntity& curve, const SeenLimit& limit)
     return runs;
 }
 
-double widthOf(const ZrDbEntity& curve)
+std::unique_ptr<ZrDbPolyline> lightFormOf(const ZrDbEntity& entity) // null: no polyline with vertices
 {
-    double width = 0;
-    if (const auto* const polyline = ZrDb2dPolyline::cast(&curve))
-        std::ignore = polyline->drawnPolyline()->getConstantWidth(width);
-    return width;
+    const auto* const polyline = ZrDb2dPolyline::cast(&entity);
+    return polyline ? polyline->drawnPolyline() : nullptr;
+}
+
+// Where circles are squeezed, widths only follow straight pieces.
+std::unique_ptr<ZrDbPolyline> inChords(const ZrDbPolyline& bent)
+{
+    constexpr double tolerance = 1e-4; // of the size of each arc
+    auto made = std::make_unique<ZrDbPolyline>();
+    made->setPropertiesFrom(&bent);
+    made->setNormal(bent.normal());
+    made->setElevation(bent.elevation());
+    made->setThickness(bent.thickness());
+    made->setPlinegen(true);
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(bent.normal());
+    Edges edges;
+    std::ignore = bent.getEdges(edges);
+    const auto add = [&](const ZrGePoint3d& place, double from, double to) {
+        const ZrGePoint3d flat = toPlane * place;
+        made->addVertexAt(made->numVerts(), {flat.x, flat.y}, 0, from, to);
+    };
+    for (std::size_t i = 0; i < edges.size(); ++i) {
+        double start = 0, end = 0;
+        bent.getWidthsAt(static_cast<unsigned>(i), start, end);
+        const ZrGeBoundBlock3d box = edges[i]->orthoBoundBlock();
+        const auto points = samplesOf(*edges[i], tolerance * box.minPoint().distanceTo(box.maxPoint()));
+        const int chords = static_cast<int>(points.length()) - 1;
+        for (int chord = 0; chord < chords; ++chord)
+            add(points[chord], start + (end - start) * chord / chords,
+                start + (end - start) * (chord + 1) / chords);
+        if (i + 1 == edges.size() && !bent.isClosed())
+            add(edges[i]->endPoint(), end, end);
+    }
+    made->setClosed(bent.isClosed());
+    return made;
 }
 
 void addCut(const ZrDbEntity& curve, const SeenLimit& limit, OldForms& shown)
 {
-    const double width = widthOf(curve);
+    const std::unique_ptr<ZrDbPolyline> source = lightFormOf(curve);
+    const bool isWide = source && source->hasWidth();
     for (const Edges& run : runsOf(curve, limit)) {
         ZrGeCompositeCurve3d whole;
         for (const auto& piece : run)
             whole.append(std::unique_ptr<ZrGeCurve3d>(piece->copy()));
-        const bool isPlain = run.size() == 1 && width == 0;
+        const bool isPlain = run.size() == 1 && !isWide;
         if (Entity made = entityAlong(isPlain ? *run.front() : whole, curve)) {
-            if (auto* const polyline = ZrDbPolyline::cast(made.get()))
-                polyline->setConstantWidth(width);
+            if (auto* const polyline = ZrDbPolyline::cast(made.get()); polyline && isWide)
+                takeWidths(*polyline, *source);
             shown.push_back(std::move(made));
             continue;
         }
@@ -304,7 +338,12 @@ private:
     {
         const Look look = lookOf(entity, &around);
         OldForms pieces;
-        if (const auto* const text = ZrDbText::cast(&entity); !text)
+        if (std::unique_ptr<ZrDbPolyline> light = lightFormOf(entity)) { // others lose their widths
+            if (light->isBent() && light->hasWidth() && !keepsCirclesRound(toOwner, light->normal()))
+                light = inChords(*light);
+            light->copyXData(&entity);
+            pieces = piecesUnder(*light, toOwner);
+        } else if (const auto* const text = ZrDbText::cast(&entity); !text)
             pieces = piecesUnder(entity, toOwner);
         else if (Entity seen = mirroredAsSeen(*text, toOwner))
             pieces.push_back(std::move(seen));
