@@ -1099,4 +1099,37 @@ TEST_F(References, ShowTheirAnnotationsAtTheScaleOfThisDrawing)
         type("-XREF D *\nINSUNITS 4\nCANNOSCALE 1:1\n");
     }
 }
+
+TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
+{
+    type("INSUNITS 4\nPLINE 0,0 9000,0 9000,14000 C\n");
+    keepAs("plan.dwg");
+    type("INSUNITS 4\n-XREF A " + pathOf("plan.dwg") + "\n0,0 1 1 0\n");
+    keepAs("outer.dwg");
+    type("INSUNITS 6\nPLINE 0,0 9,0 9,14 C\n");
+    keepAs("meters.dwg");
+    type("INSUNITS 0\nPLINE 0,0 9,0 9,14 C\n");
+    keepAs("unknown.dwg");
+
+    const struct {
+        const char *shown, *replacedBy, *advice;
+    } cases[] = {{"plan.dwg", "meters.dwg", "scale it by 1000."},
+                 {"plan.dwg", "unknown.dwg", "\"plan\" tells no unit now"},
+                 {"outer.dwg", "meters.dwg", "scale it there by 1000."},
+                 {"outer.dwg", "unknown.dwg", "within the reference that shows it: check"}};
+    for (const auto& [shown, replacedBy, advice] : cases) {
+        type("INSUNITS 4\n-XREF A " + pathOf(shown) + "\n0,0 1 1 0\n");
+        said();
+        type("-XREF P plan\n" + pathOf(replacedBy) + "\n");
+        EXPECT_TRUE(hasSaid(advice)) << shown << replacedBy << said();
+        type("-XREF D *\n");
+    }
+
+    // Who follows the advice sees the same part of the ground.
+    type("-XREF A " + pathOf("plan.dwg") +
+         "\n0,0 1 1 0\nZOOM E\nXCLIP L\n\nN R 1000,1000 5000,12000\nZOOM E\n");
+    const Imvel::Image seen = picture();
+    type("-XREF P plan\n" + pathOf("meters.dwg") + "\nSCALE L\n\n0,0 1000\nZOOM E\n");
+    EXPECT_EQ(picture(), seen);
+}
 } // namespace

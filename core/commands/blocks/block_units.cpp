@@ -21,6 +21,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/current_paper.h"
@@ -125,19 +126,73 @@ std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePo
     return made;
 }
 
+namespace
+{
+ZrString lowerNameOfUnit(int unit)
+{
+    ZrString name;
+    zredGetUnitsValueString(unit, name);
+    return name.makeLower();
+}
+
+// 1: none is needed.
+double factorToTrueSize(int before, int now)
+{
+    const double lengthBefore = zr::metresOfUnit(before), length = zr::metresOfUnit(now);
+    return lengthBefore > 0 && length > 0 ? length / lengthBefore : 1;
+}
+
+// They go on to show the same part of the ground, and grow with their references when these are scaled.
+void scaleClips(const ZrDbObjectIdArray& references, double factor)
+{
+    for (const ZrDbObjectId id : references) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        const ZrDbObjectPointer<ZrDbSpatialFilter> filter(
+            reference ? ZrDbIndexFilterManager::getFilter(reference) : ZrDbObjectId(), ZrDb::kForWrite);
+        if (!filter)
+            continue;
+        ZrGiClipBoundary boundary = filter->boundary();
+        boundary.toBlock = ZrGeMatrix3d::scaling(factor) * boundary.toBlock;
+        filter->setBoundary(boundary);
+    }
+}
+
+bool standsInTrueSize(const ZrDbBlockTableRecord& block)
+{
+    double factor = 1;
+    return zredGetUnitsConversion(block.blockInsertUnits(), factor) && hasPlaceOfScale(block, factor);
+}
+} // namespace
+
+// References within another drawing can be scaled only there.
+static void tellOtherUnitWithin(const ZrDbBlockTableRecord& block, int before, double factor)
+{
+    if (!block.blockInsertUnits())
+        aprintf(rcCoreMsg(Message::UnitWithinIsGone), block.getName(), lowerNameOfUnit(before));
+    else if (factor != 1)
+        aprintf(rcCoreMsg(Message::UnitWithinHasChanged), block.getName(),
+                lowerNameOfUnit(block.blockInsertUnits()), lowerNameOfUnit(before), factor);
+}
+
 void tellOtherUnit(ZrDbObjectId id, int before)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    if (!block || !before)
+        return;
+    const int now = block->blockInsertUnits();
+    const double factor = factorToTrueSize(before, now);
+    if (block->isNestedReference())
+        return tellOtherUnitWithin(*block, before, factor);
     ZrDbObjectIdArray standing;
-    double factorBefore = 1, factor = 1;
-    ZrString unitBefore, unit;
-    if (block && before && block->getBlockReferenceIds(standing) == Zorv::eOk && !standing.isEmpty() &&
-        zredGetUnitsConversion(before, factorBefore) &&
-        zredGetUnitsConversion(block->blockInsertUnits(), factor) && factor != factorBefore &&
-        zredGetUnitsValueString(before, unitBefore) == Zorv::eOk &&
-        zredGetUnitsValueString(block->blockInsertUnits(), unit) == Zorv::eOk)
-        aprintf(rcCoreMsg(Message::UnitHasChanged), block->getName(), unit.makeLower(),
-                unitBefore.makeLower(), factor / factorBefore);
+    if (block->getBlockReferenceIds(standing) != Zorv::eOk || standing.isEmpty())
+        return;
+    if (!now) {
+        aprintf(rcCoreMsg(Message::UnitIsGone), block->getName(), lowerNameOfUnit(before));
+    } else if (factor != 1 && !standsInTrueSize(*block)) {
+        scaleClips(standing, 1 / factor);
+        aprintf(rcCoreMsg(Message::UnitHasChanged), block->getName(), lowerNameOfUnit(now),
+                lowerNameOfUnit(before), factor);
+    }
 }
 
 [[maybe_unused]] static const bool followsReferences = [] {

@@ -29,20 +29,45 @@ bool leadsTo(const ZrDbStub* from, const ZrDbStub* to)
     return std::any_of(inner.begin(), inner.end(), [=](ZrDbObjectId id) { return leadsTo(id, to); });
 }
 
+// What the outer drawing took the inner one to count in when it was saved; 0: it doesn't show it.
+int unitWithin(ZrDbObjectId outer, const ZrDbStub* inner)
+{
+    const ZrDbDatabase* const drawing = referenceOf(outer).drawing.get();
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing ? drawing->tableId(SymbolKind::Block)
+                                                           : ZrDbObjectId());
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+        if (ZrDbStub* const stub = blocks->idAt(i);
+            stub && stub->flags & ZrDbStubFlag::Forwards && stub->owner == inner)
+            if (const auto* const record = ZrDbBlockTableRecord::cast(stub->slowObject()))
+                return record->blockInsertUnits();
+    return 0;
+}
+
+// What the block counted in when references to it were placed, here or in another drawing that is shown.
+int unitOfPlaces(const ZrDbDatabase& host, const ZrDbBlockTableRecord& block, int now)
+{
+    if (!block.isNestedReference())
+        return block.blockInsertUnits();
+    for (const ZrDbObjectId outer : referenceBlocks(host))
+        if (const int unit = unitWithin(outer, block.objectId()); unit && unit != now)
+            return unit;
+    return now;
+}
+
 // The base point and the units of the file count here too.
-void followSettings(ZrDbObjectId block, const ZrDbDatabase& drawing)
+void followSettings(const ZrDbDatabase& host, ZrDbObjectId block, const ZrDbDatabase& drawing)
 {
     ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
     if (!record)
         return;
     if (record->origin() != drawing.insbase())
         record->setOrigin(drawing.insbase());
-    const int before = record->blockInsertUnits();
-    if (before == drawing.insunits())
+    if (record->blockInsertUnits() == drawing.insunits())
         return;
+    const int before = unitOfPlaces(host, *record, drawing.insunits());
     record->setBlockInsertUnits(drawing.insunits());
     record.close();
-    if (const auto tell = zrdbEditorHooks().unitChanged)
+    if (const auto tell = zrdbEditorHooks().unitChanged; tell && before != drawing.insunits())
         tell(block, before);
 }
 
@@ -192,7 +217,7 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
                                          zorvErrorStatusText(status)));
         return leave(block, ZrDb::kXrfUnresolved, status);
     }
-    followSettings(block, *drawing);
+    followSettings(m_host, block, *drawing);
     m_references.load(block, std::move(drawing), path, file);
     for (const ZrDbObjectId inner : referenceBlocks(*m_references.of(block).drawing))
         follow(block, inner);
