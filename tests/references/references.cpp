@@ -1118,7 +1118,8 @@ TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
                  {"outer.dwg", "meters.dwg", "scale it there by 1000."},
                  {"outer.dwg", "unknown.dwg", "within the reference that shows it: check"}};
     for (const auto& [shown, replacedBy, advice] : cases) {
-        type("INSUNITS 4\n-XREF A " + pathOf(shown) + "\n0,0 1 1 0\n");
+        type("INSUNITS 4\n-XREF A " + pathOf(shown) +
+             "\n0,0 1 1 0\nCOPY L\n\n0,0 0,0\nSCALE L\n\n0,0 1000\n");
         said();
         type("-XREF P plan\n" + pathOf(replacedBy) + "\n");
         EXPECT_TRUE(hasSaid(advice)) << shown << replacedBy << said();

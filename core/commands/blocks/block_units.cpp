@@ -97,15 +97,18 @@ Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name)
 
 namespace
 {
-bool hasPlaceOfScale(const ZrDbBlockTableRecord& block, double factor)
+bool hasScale(ZrDbObjectId reference, double factor)
 {
     constexpr double blur = 1e-6;
+    const ZrDbObjectPointer<ZrDbBlockReference> place(reference);
+    return place && std::abs(std::abs(place->blockScale().sx) / factor - 1) < blur;
+}
+
+bool hasPlaceOfScale(const ZrDbBlockTableRecord& block, double factor)
+{
     ZrDbObjectIdArray places;
     block.getBlockReferenceIds(places);
-    return std::ranges::any_of(places, [&](ZrDbStub* id) {
-        const ZrDbObjectPointer<ZrDbBlockReference> place(id);
-        return place && std::abs(std::abs(place->blockScale().sx) / factor - 1) < blur;
-    });
+    return std::ranges::any_of(places, [=](ZrDbStub* id) { return hasScale(id, factor); });
 }
 } // namespace
 
@@ -157,10 +160,12 @@ void scaleClips(const ZrDbObjectIdArray& references, double factor)
     }
 }
 
-bool standsInTrueSize(const ZrDbBlockTableRecord& block)
+// Not if one of them does: it may be an enlarged detail beside the others.
+bool allStandInTrueSize(const ZrDbObjectIdArray& references, int unit)
 {
     double factor = 1;
-    return zredGetUnitsConversion(block.blockInsertUnits(), factor) && hasPlaceOfScale(block, factor);
+    return zredGetUnitsConversion(unit, factor) &&
+           std::ranges::all_of(references, [=](ZrDbStub* id) { return hasScale(id, factor); });
 }
 } // namespace
 
@@ -188,7 +193,7 @@ void tellOtherUnit(ZrDbObjectId id, int before)
         return;
     if (!now) {
         aprintf(rcCoreMsg(Message::UnitIsGone), block->getName(), lowerNameOfUnit(before));
-    } else if (factor != 1 && !standsInTrueSize(*block)) {
+    } else if (factor != 1 && !allStandInTrueSize(standing, now)) {
         scaleClips(standing, 1 / factor);
         aprintf(rcCoreMsg(Message::UnitHasChanged), block->getName(), lowerNameOfUnit(now),
                 lowerNameOfUnit(before), factor);
