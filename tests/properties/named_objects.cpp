@@ -164,6 +164,21 @@ TEST_F(NamedObjects, ChangeTheTextsThatTakeAnotherStyle)
     EXPECT_TRUE(text->isBackward());
 }
 
+TEST_F(NamedObjects, KeepCentredTextsInTheMiddleWhenTheirStyleChanges)
+{
+    newDrawing();
+    type("TEXT\nC\n0,0\n1\n0\nHELLO\n\n-LAYER\nLO\n0\n\n");
+    const auto start = [this] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        return ZrDbText::cast(walk.impEntity())->position().x;
+    };
+    const double before = start();
+    type("-STYLE\nStandard\nDejaVu Sans\n\n\n\n\n\n\n");
+    cancel();
+    EXPECT_GT(std::abs(start() - before), 0.01) << "as wide as the letters are now";
+}
+
 TEST_F(NamedObjects, GoWhenNothingUsesThem)
 {
     newDrawing();

@@ -13,6 +13,7 @@
 #include "database/classic_print.h"
 #include "database/classic_text.h"
 #include "database/font_info.h"
+#include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -238,7 +239,7 @@ ZrDbObjectId makeStyle(const ZrString& name)
     return id;
 }
 
-// Texts of the style stay where they are aligned, though they are wider now.
+// Texts of the style stay where they are aligned, though they are wider now, also on locked layers.
 void realignTexts(ZrDbObjectId style)
 {
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(curDwg->tableId(SymbolKind::Block));
@@ -253,8 +254,10 @@ void realignTexts(ZrDbObjectId style)
                 texts.append(walk.currentStub());
         while (walk.nextStub());
         for (const ZrDbObjectId id : texts)
-            if (const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite); text)
+            if (ZrDbText* text = nullptr; zrdbForceOpenObjectOnLockedLayer(text, id) == Zorv::eOk) {
                 text->realign();
+                text->close();
+            }
     }
 }
 
