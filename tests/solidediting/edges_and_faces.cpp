@@ -168,6 +168,14 @@ TEST_F(SolidParts, FacesUseUpChamfersAndHoles)
         }
 }
 
+TEST_F(SolidParts, FacesLeaveTheTopBeyondAGrooveWhereItIs)
+{
+    type("CYLINDER 0,5,10 1.5 A 10,5,10\nSUBTRACT 0,0,5\n\nL\n\nFILLETEDGE R 0.4 0,0,5 5,0,10 \n\n");
+    const double before = volume();
+    type("PRESSPULL 2,1.5,10\n-0.4\n\n");
+    EXPECT_NEAR(before - volume(), 0.4 * 3.5 * 10, 0.3) << said();
+}
+
 TEST_F(SolidParts, PullsTellWhatStaysBehind)
 {
     type("FILLETEDGE\nR 4\n0,0,5\n10,0,5\n\n\nPRESSPULL\n0,7,5\n-1\n\n");

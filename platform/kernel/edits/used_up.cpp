@@ -185,7 +185,9 @@ Faces stretchedWith(const Shape& solid, int face)
     for (std::size_t i = 0; i < found.size(); ++i)
         for (const int next : facesAt(solid, solid.edgesOf(found[i]))) {
             const Looks looks = has(found, next) ? Looks{0, 0} : looksOf(solid, next, ahead);
-            if (looks.least < -upright)
+            const bool isOtherTop =
+                !has(found, next) && looks.least > 1 - upright; // beyond a groove or a step
+            if (looks.least < -upright || isOtherTop)
                 return {};
             if (looks.most > upright)
                 found.push_back(next);

@@ -18,7 +18,7 @@ ChangedSolid changedWithoutUsedUp(const SharedShape& solid, const std::vector<in
                                   const NewSurface& newSurface, const BareChange& change);
 
 // The flat face, and all round it what leans towards where it looks: these keep their shape when the part is
-// stretched there. Empty: they hang together with what looks the other way.
+// stretched there. Empty: they hang together with what looks the other way, or with another such face.
 std::vector<int> stretchedWith(const Shape& solid, int face);
 bool hasChamfersRoundCorners(const Shape& solid, int face); // sharp or rounded ones, of the flat face
 } // namespace zr::kernel
