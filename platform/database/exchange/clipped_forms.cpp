@@ -210,6 +210,24 @@ Entity mirroredAsSeen(const ZrDbText& text, const ZrGeMatrix3d& matrix)
     return copy;
 }
 
+// As they lie in the block around it.
+OldForms piecesInBlock(const ZrDbEntity& entity, const ZrGeMatrix3d& toBlock)
+{
+    if (std::unique_ptr<ZrDbPolyline> light = lightFormOf(entity)) { // others lose their widths
+        if (light->isBent() && light->hasWidth() && !keepsCirclesRound(toBlock, light->normal()))
+            light = inChords(*light);
+        light->copyXData(&entity);
+        return piecesUnder(*light, toBlock);
+    }
+    const auto* const text = ZrDbText::cast(&entity);
+    if (!text)
+        return piecesUnder(entity, toBlock);
+    OldForms seen;
+    if (Entity made = mirroredAsSeen(*text, toBlock))
+        seen.push_back(std::move(made));
+    return seen;
+}
+
 // The share of lines along the text, from its lower to its upper edge, that no outline hides.
 double shareSeen(const ZrDbText& text, const std::vector<SeenLimit>& limits)
 {
@@ -337,17 +355,7 @@ private:
     void addPlain(const ZrDbEntity& entity, const ZrGeMatrix3d& toOwner, const Look& around)
     {
         const Look look = lookOf(entity, &around);
-        OldForms pieces;
-        if (std::unique_ptr<ZrDbPolyline> light = lightFormOf(entity)) { // others lose their widths
-            if (light->isBent() && light->hasWidth() && !keepsCirclesRound(toOwner, light->normal()))
-                light = inChords(*light);
-            light->copyXData(&entity);
-            pieces = piecesUnder(*light, toOwner);
-        } else if (const auto* const text = ZrDbText::cast(&entity); !text)
-            pieces = piecesUnder(entity, toOwner);
-        else if (Entity seen = mirroredAsSeen(*text, toOwner))
-            pieces.push_back(std::move(seen));
-        for (Entity& piece : pieces) {
+        for (Entity& piece : piecesInBlock(entity, toOwner)) {
             piece->setLayer(look.layer);
             piece->setLinetype(look.linetype);
             piece->setColor(look.color);
