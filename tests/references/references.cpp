@@ -1110,10 +1110,14 @@ TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
     keepAs("meters.dwg");
     type("INSUNITS 0\nPLINE 0,0 9,0 9,14 C\n");
     keepAs("unknown.dwg");
+    type("INSUNITS 0\n-XREF A " + pathOf("unknown.dwg") + "\n0,0 1 1 0\n");
+    keepAs("shows_unknown.dwg");
 
     const struct {
         const char *shown, *replacedBy, *advice;
     } cases[] = {{"plan.dwg", "meters.dwg", "scale it by 1000."},
+                 {"unknown.dwg", "meters.dwg", "told no unit before, and was taken for inches"},
+                 {"shows_unknown.dwg", "meters.dwg", "told no unit before. It keeps its factor"},
                  {"plan.dwg", "unknown.dwg", "\"plan\" tells no unit now"},
                  {"outer.dwg", "meters.dwg", "scale it there by 1000."},
                  {"outer.dwg", "unknown.dwg", "within the reference that shows it: check"}};
@@ -1121,10 +1125,15 @@ TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
         type("INSUNITS 4\n-XREF A " + pathOf(shown) +
              "\n0,0 1 1 0\nCOPY L\n\n0,0 0,0\nSCALE L\n\n0,0 1000\n");
         said();
-        type("-XREF P plan\n" + pathOf(replacedBy) + "\n");
+        type("-XREF P plan,unknown\n" + pathOf(replacedBy) + "\n");
         EXPECT_TRUE(hasSaid(advice)) << shown << replacedBy << said();
         type("-XREF D *\n");
     }
+    type("-XREF A " + pathOf("unknown.dwg") + "\n0,0 1 1 0\nSCALE L\n\n0,0 R 25.4 1000\n");
+    said();
+    type("-XREF P unknown\n" + pathOf("meters.dwg") + "\n");
+    EXPECT_FALSE(hasSaid("keeps its factor")) << "somebody knew it";
+    type("-XREF D *\n");
 
     // Who follows the advice sees the same part of the ground.
     type("-XREF A " + pathOf("plan.dwg") +

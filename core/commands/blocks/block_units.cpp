@@ -112,10 +112,15 @@ bool hasPlaceOfScale(const ZrDbBlockTableRecord& block, double factor)
 }
 } // namespace
 
+// A block without a unit that stands here as large as it was drawn counts as the drawing does.
+static int countedUnit(const ZrDbBlockTableRecord& block, int told)
+{
+    return told == 0 && hasPlaceOfScale(block, 1) ? curDwg->insunits() : told;
+}
+
 int unitOf(const ZrDbBlockTableRecord& block)
 {
-    const int unit = block.blockInsertUnits();
-    return unit == 0 && hasPlaceOfScale(block, 1) ? curDwg->insunits() : unit;
+    return countedUnit(block, block.blockInsertUnits());
 }
 
 std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePoint3d& place)
@@ -174,15 +179,29 @@ static void tellOtherUnitWithin(const ZrDbBlockTableRecord& block, int before, d
 {
     if (!block.blockInsertUnits())
         aprintf(rcCoreMsg(Message::UnitWithinIsGone), block.getName(), lowerNameOfUnit(before));
+    else if (!before)
+        aprintf(rcCoreMsg(Message::UnitWithinIsKnown), block.getName(),
+                lowerNameOfUnit(block.blockInsertUnits()));
     else if (factor != 1)
         aprintf(rcCoreMsg(Message::UnitWithinHasChanged), block.getName(),
                 lowerNameOfUnit(block.blockInsertUnits()), lowerNameOfUnit(before), factor);
 }
 
+// What stands here was taken for another unit, or has it by chance. Whether the file has other numbers now or
+// only tells their unit isn't known, so clips stay.
+static void tellKnownUnit(const ZrDbBlockTableRecord& block)
+{
+    const int now = block.blockInsertUnits(), counted = countedUnit(block, 0),
+              before = counted ? counted : getSysVarInt(L"INSUNITSDEFSOURCE");
+    if (const double factor = factorToTrueSize(before, now); factor != 1)
+        aprintf(rcCoreMsg(Message::UnitIsKnown), block.getName(), lowerNameOfUnit(now),
+                lowerNameOfUnit(before), factor);
+}
+
 void tellOtherUnit(ZrDbObjectId id, int before)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    if (!block || !before)
+    if (!block || before == block->blockInsertUnits())
         return;
     const int now = block->blockInsertUnits();
     const double factor = factorToTrueSize(before, now);
@@ -193,7 +212,11 @@ void tellOtherUnit(ZrDbObjectId id, int before)
         return;
     if (!now) {
         aprintf(rcCoreMsg(Message::UnitIsGone), block->getName(), lowerNameOfUnit(before));
-    } else if (factor != 1 && !allStandInTrueSize(standing, now)) {
+    } else if (allStandInTrueSize(standing, now)) {
+        return;
+    } else if (!before) {
+        tellKnownUnit(*block);
+    } else if (factor != 1) {
         scaleClips(standing, 1 / factor);
         aprintf(rcCoreMsg(Message::UnitHasChanged), block->getName(), lowerNameOfUnit(now),
                 lowerNameOfUnit(before), factor);

@@ -1,12 +1,19 @@
 #include "database/xref/loader.h"
 
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
 #include "database/classic_print.h"
+#include "database/clone/cloner.h"
+#include "database/drawing_units.h"
 #include "database/editor_hooks.h"
 #include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
@@ -29,8 +36,21 @@ bool leadsTo(const ZrDbStub* from, const ZrDbStub* to)
     return std::any_of(inner.begin(), inner.end(), [=](ZrDbObjectId id) { return leadsTo(id, to); });
 }
 
-// What the outer drawing took the inner one to count in when it was saved; 0: it doesn't show it.
-int unitWithin(ZrDbObjectId outer, const ZrDbStub* inner)
+// Of a block that belongs to the outer drawing.
+bool isPlacedInTrueSize(const ZrDbDatabase& outer, const ZrDbStub* block, int unit)
+{
+    constexpr double blur = 1e-6;
+    const double length = metresOfUnit(unit), theirs = metresOfUnit(outer.insunits());
+    return theirs > 0 && std::ranges::all_of(entitiesOf(outer.modelSpaceId()), [&](ZrDbStub* id) {
+               const ZrDbObjectPointer<ZrDbBlockReference> place(id);
+               return !place || static_cast<ZrDbStub*>(place->blockTableRecord()) != block ||
+                      std::abs(std::abs(place->blockScale().sx) * theirs / length - 1) < blur;
+           });
+}
+
+// What the outer drawing took the inner one to count in when it was saved, if it isn't what that counts in
+// now.
+std::optional<int> otherUnitWithin(ZrDbObjectId outer, const ZrDbStub* inner, int now)
 {
     const ZrDbDatabase* const drawing = referenceOf(outer).drawing.get();
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing ? drawing->tableId(SymbolKind::Block)
@@ -38,9 +58,11 @@ int unitWithin(ZrDbObjectId outer, const ZrDbStub* inner)
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)
         if (ZrDbStub* const stub = blocks->idAt(i);
             stub && stub->flags & ZrDbStubFlag::Forwards && stub->owner == inner)
-            if (const auto* const record = ZrDbBlockTableRecord::cast(stub->slowObject()))
+            if (const auto* const record = ZrDbBlockTableRecord::cast(stub->slowObject());
+                record && record->blockInsertUnits() != now &&
+                (record->blockInsertUnits() || !isPlacedInTrueSize(*drawing, stub, now)))
                 return record->blockInsertUnits();
-    return 0;
+    return {};
 }
 
 // What the block counted in when references to it were placed, here or in another drawing that is shown.
@@ -49,8 +71,8 @@ int unitOfPlaces(const ZrDbDatabase& host, const ZrDbBlockTableRecord& block, in
     if (!block.isNestedReference())
         return block.blockInsertUnits();
     for (const ZrDbObjectId outer : referenceBlocks(host))
-        if (const int unit = unitWithin(outer, block.objectId()); unit && unit != now)
-            return unit;
+        if (const std::optional<int> unit = otherUnitWithin(outer, block.objectId(), now))
+            return *unit;
     return now;
 }
 
