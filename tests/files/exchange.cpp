@@ -467,6 +467,11 @@ TEST_F(Exchange, NewDrawingsKeepTheSettingsThatAFileDoesntTell)
     newDrawing();
     type("DXFIN\n" + pathOf("survey.dxf") + "\n");
     EXPECT_EQ(variable<int>(L"INSUNITS"), 0) << "nobody knows";
+    EXPECT_TRUE(hasSaid("has none now"));
+    type("INSUNITS 6\nLINE 0,0 9,0 \nDXFOUT\n" + pathOf("meters.dxf") + "\n16\n");
+    newDrawing();
+    type("INSUNITS 4\nDXFIN\n" + pathOf("meters.dxf") + "\n");
+    EXPECT_TRUE(hasSaid("counts in meters now, as the file does"));
 }
 
 TEST_F(Exchange, FilesWithoutALastLineAreReadIfNothingElseIsMissing)

@@ -160,6 +160,16 @@ static void tellOtherUnit(int unit)
     }
 }
 
+// The drawing had nothing yet, and becomes what the file is.
+static void tellTakenUnit(int before)
+{
+    ZrString name;
+    if (const int unit = curDwg->insunits(); unit == 0 && before != 0)
+        say(Message::ExchangeUnitIsGone);
+    else if (unit != before && zredGetUnitsValueString(unit, name) == Zorv::eOk)
+        say(Message::ExchangeUnitIsTaken, name.makeLower());
+}
+
 // Whoever has set up his new drawing keeps that where the file says nothing: survey programs tell no unit.
 static void keepSettings(const ZrDbDatabase& before, ZrDbDatabase& read, const std::set<ZrString>& told)
 {
@@ -229,9 +239,11 @@ int doDxfFileOldWay(const wchar_t* fileName)
     if (isReplaced) {
         zrdbNameFilesInFull(read);
         keepSettings(*curDwg, *read, report.settings);
+        const int unitBefore = curDwg->insunits();
         zredSwapInDatabase(source.release());
         zredSendDxfInComplete();
         auditWhatCameIn();
+        tellTakenUnit(unitBefore);
         return 1;
     }
     ZrDbDatabase* const drawing = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->database();
