@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <map>
 #include <set>
 
 #include "database/annotation_scales.h"
@@ -9,6 +10,7 @@
 #include "database/clone/belongings.h"
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
+#include "database/clone/layer_looks.h"
 #include "database/clone/other_units.h"
 #include "database/fields/field_code.h"
 #include "database/open_objects.h"
@@ -21,6 +23,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
@@ -357,6 +360,26 @@ void Cloner::takeAllNeeds()
         takeNeeds(Copy(copies < m_copies.size() ? m_copies[copies++] : m_replaced[replaced++]));
 }
 
+void Cloner::noteDiffering()
+{
+    if (m_kept.empty())
+        return;
+    std::map<const ZrDbStub*, ZrDbObjectIdArray> copiedOn; // by their layers
+    for (const Copy& copy : m_copies)
+        if (const auto* const entity = ZrDbEntity::cast(copy.original->slowObject()))
+            copiedOn[static_cast<ZrDbStub*>(entity->layerId())].append(copy.original);
+    for (const Copy& each : m_kept) {
+        const ZrDbObject &original = *each.original->slowObject(), &present = *each.stub->slowObject();
+        const auto *const theirs = ZrDbLayerTableRecord::cast(&original), *const ours =
+                                                                              ZrDbLayerTableRecord::cast(
+                                                                                  &present);
+        const ZrString name = theirs && ours ? differingLayer(*theirs, *ours, copiedOn[each.original])
+                                             : differingName(original, present, m_map);
+        if (!name.empty())
+            m_differing.push_back(name);
+    }
+}
+
 Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
 {
     bool good = true;
@@ -374,11 +397,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
         const ZrDbImpDatabase::Quiet quiet(&m_to);
         for (const Copy& copy : m_copies)
             place(copy);
-        for (const Copy& each : m_kept)
-            if (const ZrString name =
-                    differingName(*each.original->slowObject(), *each.stub->slowObject(), m_map);
-                !name.empty())
-                m_differing.push_back(name);
+        noteDiffering();
     }
     for (std::size_t i = 0; i < m_copies.size(); ++i) {
         ZrDbStub* const stub = m_copies[i].stub;

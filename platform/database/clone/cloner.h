@@ -44,6 +44,7 @@ private:
     bool copyFields(const ZrDbObject& original, ZrDbObject& to) const;
     void place(const Copy& copy);
     bool replace(const Copy& record) const;
+    void noteDiffering();
 
     ZrDbIdMapping& m_map;
     ZrDbImpDatabase& m_to;
