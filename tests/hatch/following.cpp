@@ -9,6 +9,7 @@
 #include "hatch/filled.h"
 #include "modules/documents/waiting_followers.h"
 #include "support/CurveDrafting.h"
+#include "support/own_home.h"
 
 namespace
 {
@@ -415,6 +416,42 @@ TEST_F(FollowingHatches, StayWhereAPlanShowedAWallThatHasGoneElsewhere)
     EXPECT_EQ(hatch(), "32");
     type(after + objects);
     EXPECT_EQ(hatch(), "40") << said();
+}
+
+TEST_F(FollowingHatches, KeepToWallsThatAreHidden)
+{
+    const std::string wall = "-LAYER M WALL\n\nLINE 4,0 4,4 \n", grid = "-LAYER M GRID\n\nLINE 11,-1 11,5 \n",
+                      block = "-LAYER S 0\n\n-BLOCK PLAN\n0,0 ALL \n-INSERT PLAN\n0,0\n\n\n\n",
+                      room = "-LAYER S 0\n\n" + rectangle + "HATCH 7,2\n\n",
+                      larger = "STRETCH C 9,-1 10.5,5 \n0,0 2,0\n";
+    const struct {
+        std::string drawn, typed;
+        const char* hatch;
+    } cases[] = {
+        {wall + room, "-LAYER OF WALL\n\n" + larger, "32"},
+        {wall + room, "-LAYER F WALL\n\n" + larger, "24"}, // waits
+        {wall + block + room, "-LAYER F WALL\n\n" + larger, "32"},
+        {wall + grid + block + "-LAYER F GRID\n\n" + room, larger, "32"},     // hidden before
+        {wall + block + room, "STRETCH C -1,3 11,5 \n0,0 0,1\n", "24 alone"}, // the block's wall is too short
+    };
+    for (const auto& [drawn, typed, expected] : cases) {
+        newDrawing();
+        type("HPNAME SOLID\n" + drawn);
+        EXPECT_EQ(hatch(), "24") << drawn;
+        type(typed);
+        EXPECT_EQ(hatch(), expected) << drawn << typed;
+    }
+}
+
+TEST_F(FollowingHatches, WaitForReferencesThatAreNotLoaded)
+{
+    const std::string file = ownHome.folder + "/plan.dwg";
+    type("LINE 4,0 4,4 \n-WBLOCK " + file + "\n\n0,0 L \n-XREF A " + file + "\n0,0\n\n\n\n" + rectangle +
+         "HATCH 7,2\n\n-XREF U plan\nSTRETCH C 9,-1 10.5,5 \n0,0 2,0\n");
+    EXPECT_EQ(hatch(), "24") << said();
+    EXPECT_TRUE(hasSaid("isn't loaded"));
+    type("-XREF R plan\n");
+    EXPECT_EQ(hatch(), "32") << said();
 }
 
 TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)

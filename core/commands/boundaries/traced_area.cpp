@@ -79,12 +79,20 @@ void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<
         curves.emplace_back(std::move(curve), tag);
 }
 
+void visitParts(ZrDbObjectId id, const LeftOut& isLeftOut, const std::function<bool(const SeenPart&)>& visit)
+{
+    if (isLeftOut)
+        forEachPart(id, visit);
+    else
+        forEachSeenPart(id, visit);
+}
+
 // As they are seen from above the plane: surveyed places have heights of their own.
 void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane, const zr::GivesUp& givesUp,
-                 std::vector<zr::NetCurve>& curves)
+                 std::vector<zr::NetCurve>& curves, const LeftOut& isLeftOut = {})
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    forEachSeenPart(id, [&](const SeenPart& part) {
+    visitParts(id, isLeftOut, [&](const SeenPart& part) {
         edges.clear();
         zr::PlaceInPlane here = plane;
         if (ZrDbHatch::cast(&part.entity) || ZrDbDimension::cast(&part.entity))
@@ -93,9 +101,16 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane
             edges = part.edges();
         else if (part.entity.getEdges(edges) == Zorv::eOk)
             here.toPlane = plane.toPlane * part.toWorld;
+        const auto others = static_cast<std::ptrdiff_t>(curves.size());
         for (const auto& edge : edges)
             for (auto& flat : zr::seenFromAbove(*edge, here))
                 addParted(std::move(flat), tag, curves);
+        if (isLeftOut)
+            curves.erase(std::remove_if(curves.begin() + others, curves.end(),
+                                        [&](const zr::NetCurve& each) {
+                                            return isLeftOut({id, *each.curve, part.isHidden});
+                                        }),
+                         curves.end());
         return !givesUp();
     });
 }
@@ -158,21 +173,50 @@ bool reachesInto(const std::vector<ZrGePoint2d>& frame, const std::vector<ZrGePo
     return false;
 }
 
+std::vector<ZrGeLineSeg2d> sidesOf(const std::vector<ZrGePoint2d>& frame)
+{
+    std::vector<ZrGeLineSeg2d> sides;
+    for (std::size_t i = 0; i < frame.size(); ++i)
+        sides.emplace_back(frame[i], frame[(i + 1) % frame.size()]);
+    return sides;
+}
+
+std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVector3d& normal,
+                                               std::optional<double> height, const LeftOut& isLeftOut = {})
+{
+    std::vector<std::vector<ZrGePoint2d>> frames;
+    if (!canHaveText(object))
+        return frames;
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
+    visitParts(object, isLeftOut, [&](const SeenPart& part) {
+        std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld, height);
+        const auto isSeen = [&](ZrGePoint2d corner) {
+            return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, 0));
+        };
+        const auto isSideLeftOut = [&](const ZrGeLineSeg2d& side) { return isLeftOut({object, side, true}); };
+        if (!frame.empty() && (part.limits.empty() || std::ranges::any_of(frame, isSeen)) &&
+            !(part.isHidden && std::ranges::all_of(sidesOf(frame), isSideLeftOut)))
+            frames.push_back(std::move(frame));
+        return true;
+    });
+    return frames;
+}
+
 // Hatches leave room for them.
 void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
-                    std::vector<TracedLoop>& loops, std::optional<double> height = {})
+                    std::vector<TracedLoop>& loops, std::optional<double> height = {},
+                    const LeftOut& isLeftOut = {})
 {
     const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
     for (const ZrDbObjectId id : objects)
-        for (const std::vector<ZrGePoint2d>& frame : framesOfTexts(id, normal, height)) {
+        for (const std::vector<ZrGePoint2d>& frame : framesIn(id, normal, height, isLeftOut)) {
             if (!reachesInto(frame, outline))
                 continue;
             TracedLoop& loop = loops.emplace_back();
             loop.isText = true;
             loop.objects.append(id);
-            for (std::size_t i = 0; i < frame.size(); ++i)
-                loop.curves.push_back(
-                    std::make_unique<ZrGeLineSeg2d>(frame[i], frame[(i + 1) % frame.size()]));
+            for (const ZrGeLineSeg2d& side : sidesOf(frame))
+                loop.curves.push_back(std::make_unique<ZrGeLineSeg2d>(side));
         }
 }
 
@@ -315,13 +359,7 @@ TracedArea trace(const zr::PlaceInPlane& plane, double size, double farthest,
         find,
         [&](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& curves) {
             const ZrDbObjectId id(static_cast<ZrDbStub*>(const_cast<void*>(object)));
-            const std::size_t others = curves.size();
-            addCurvesOf(id, static_cast<std::size_t>(opened.length()), plane, givesUp, curves);
-            if (isLeftOut)
-                curves.erase(
-                    std::remove_if(curves.begin() + static_cast<std::ptrdiff_t>(others), curves.end(),
-                                   [&](const zr::NetCurve& each) { return isLeftOut(id, *each.curve); }),
-                    curves.end());
+            addCurvesOf(id, static_cast<std::size_t>(opened.length()), plane, givesUp, curves, isLeftOut);
             opened.append(id);
         }};
     return areaOf(ray ? zr::areaAlong(*ray, plane.place, size, farthest, place, givesUp)
@@ -334,20 +372,7 @@ TracedArea trace(const zr::PlaceInPlane& plane, double size, double farthest,
 std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal,
                                                     std::optional<double> height)
 {
-    std::vector<std::vector<ZrGePoint2d>> frames;
-    if (!canHaveText(object))
-        return frames;
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
-    forEachSeenPart(object, [&](const SeenPart& part) {
-        std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld, height);
-        const auto isSeen = [&](ZrGePoint2d corner) {
-            return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, 0));
-        };
-        if (!frame.empty() && (part.limits.empty() || std::ranges::any_of(frame, isSeen)))
-            frames.push_back(std::move(frame));
-        return true;
-    });
-    return frames;
+    return framesIn(object, normal, height);
 }
 
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
@@ -362,7 +387,7 @@ TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& norm
         [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
         [] { return false; }, nullptr, isLeftOut);
     if (area.result == TraceResult::Found)
-        addTextsInside(objects, normal, area.loops);
+        addTextsInside(objects, normal, area.loops, {}, isLeftOut);
     return area;
 }
 

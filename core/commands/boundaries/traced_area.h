@@ -58,8 +58,13 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
 // is given.
 std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal,
                                                     std::optional<double> height = {});
+struct TracedEdge {
+    ZrDbObjectId object;
+    const ZrGeCurve2d& curve;
+    bool isHidden; // as a wall of a reference is whose layer was frozen
+};
+using LeftOut = std::function<bool(const TracedEdge& edge)>; // without it, all that is hidden
 // Of those objects alone, without some of their curves, round a point of the plane with that normal. The size
 // is about that of the area.
-using LeftOut = std::function<bool(ZrDbObjectId object, const ZrGeCurve2d& curve)>;
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
                       double size, const LeftOut& isLeftOut = {});

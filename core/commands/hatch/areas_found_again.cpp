@@ -41,13 +41,16 @@ std::vector<ZrGePoint2d> seedsIn(const Part& part, double fineness)
     return seeds;
 }
 
+bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId object)
+{
+    return std::ranges::any_of(loops,
+                               [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); });
+}
+
 // Whatever bounded the area does so still, or lies in it: else it has run out into the one beside.
 bool hasObjectsOf(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now)
 {
-    return std::ranges::all_of(before.sources, [&](ZrDbObjectId object) {
-        return std::ranges::any_of(now,
-                                   [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); });
-    });
+    return std::ranges::all_of(before.sources, [&](ZrDbObjectId object) { return hasObject(now, object); });
 }
 
 // What was one outline is two where the area has closed to a ring.
@@ -181,6 +184,22 @@ public:
     {
     }
 
+    // What has bounded it does so also while it is hidden. What was hidden before may lie anywhere.
+    bool wasBoundedBy(ZrDbObjectId object, const ZrGeCurve2d& curve) const
+    {
+        constexpr double least = 0.005; // less are places where it meets an edge
+        constexpr int fine = 1000;
+        if (!hasObject(m_before.loops, object))
+            return false;
+        const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
+        if (!move && !showsOthers(object))
+            return true;
+        const ZrGeMatrix3d back = move.value_or(ZrGeMatrix3d()).inverse(); // most of a block stays
+        return shareOf(
+                   thereAndBack(zr::samplesOf(curve, m_width)),
+                   [&](ZrGePoint2d place) { return m_area.ends(moved(place, back), m_width); }, fine) > least;
+    }
+
     bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
     {
         const auto samples = zr::samplesOf(curve, m_width);
@@ -193,10 +212,7 @@ public:
         };
         if (isWithin(samples.first()) != isWithin(samples.last()))
             return false; // a loose end separates nothing
-        Outline thereAndBack(samples.begin(), samples.end());
-        thereAndBack.insert(thereAndBack.end(), std::reverse_iterator(samples.end()),
-                            std::reverse_iterator(samples.begin()));
-        return isAcross(object, std::move(thereAndBack));
+        return isAcross(object, thereAndBack(samples));
     }
 
     bool isAcrossText(const ZrDbHatchLoop& hole) const
@@ -209,12 +225,32 @@ public:
                isAcross(hole.sources[0], hole.outline(m_width / 4));
     }
 
+    // A wall in a block no longer reaches the other walls.
+    bool hasLooseWall(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        constexpr double least = 0.02;
+        const FilledPlaces area(now, m_width / 4);
+        const auto isInside = [&](ZrGePoint2d place) {
+            return area.holds(place) && !area.ends(place, 2 * m_width);
+        };
+        return std::ranges::any_of(m_before.loops.front().sources, [&](ZrDbObjectId object) {
+            return showsOthers(object) && !forEachSeenPart(object, [&](const SeenPart& part) {
+                       return std::ranges::none_of(flatEdgesOf(part), [&](const auto& edge) {
+                           return shareOf(thereAndBack(zr::samplesOf(*edge, m_width)), isInside) > least &&
+                                  wasBoundedBy(object, *edge);
+                       });
+                   });
+        });
+    }
+
     // An edge that ended it lies in it now, as it was: there is a gap beside. Or a piece of one was cut off.
     bool hasRunOut(const std::vector<ZrDbHatchLoop>& now) const
     {
         constexpr double least = 0.03;
         constexpr double corner = 1.0 / 7; // at most an eighth, when it is cut off at equal lengths
         constexpr double joint = 1;        // where two ends of the area meet
+        if (hasLooseWall(now))
+            return true;
         const ZrDbHatchLoop& before = m_before.loops.front();
         const bool isRing = std::any_of(now.begin() + 1, now.end(), [&](const ZrDbHatchLoop& loop) {
             return isInnerSideOfRing(loop, before);
@@ -240,6 +276,22 @@ public:
     }
 
 private:
+    std::vector<std::unique_ptr<ZrGeCurve2d>> flatEdgesOf(const SeenPart& part) const
+    {
+        std::vector<std::unique_ptr<ZrGeCurve2d>> flat;
+        if (!ZrDbHatch::cast(&part.entity)) // it bounds nothing
+            for (const auto& edge : part.edges())
+                std::ranges::move(
+                    zr::seenFromAbove(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(m_toPlane))),
+                    std::back_inserter(flat));
+        return flat;
+    }
+    static Outline thereAndBack(const ZrArray<ZrGePoint2d>& samples)
+    {
+        Outline line(samples.begin(), samples.end());
+        line.insert(line.end(), std::reverse_iterator(samples.end()), std::reverse_iterator(samples.begin()));
+        return line;
+    }
     static std::vector<ZrDbHatchLoop> withoutTexts(std::vector<ZrDbHatchLoop> loops)
     {
         std::erase_if(loops, [](const ZrDbHatchLoop& loop) { return loop.isRoundText(); });
@@ -337,7 +389,10 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     for (const ZrGePoint2d seed : seeds) {
         if (std::ranges::any_of(known, [&](const FilledPlaces& area) { return area.holds(seed); }))
             continue;
-        TracedArea traced = traceAmong(objects, hatch.normal(), seed, size, isLeftOut);
+        TracedArea traced = traceAmong(objects, hatch.normal(), seed, size, [&](const TracedEdge& edge) {
+            return (edge.isHidden && !filled.wasBoundedBy(edge.object, edge.curve)) ||
+                   (isLeftOut && isLeftOut(edge));
+        });
         if (traced.result != TraceResult::Found)
             continue;
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
@@ -366,8 +421,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const bool hasAll = hasObjectsOf(old, area),
                    hasRunOut = hasAll && filled.hasRunOut(area) && !isWholeAgain(hatch, objects, old, area);
         if ((hasAll && !hasRunOut) || hasGrownByWhatLeft(old, area, hatch.normal()) ||
-            (isTold && side > nearlyAllInside && hasAllWalls(old, area)) || areSame(now, outline, width) ||
-            fillTheSame(before.loops, area, width)) {
+            (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !filled.hasLooseWall(area)) ||
+            areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
                 best->seedPoints = {seed};
@@ -395,10 +450,9 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     ZrDbObjectIdArray ofLostHoles;
     for (std::size_t i = old.loops.size(); i < withAllHoles.loops.size(); ++i)
         ofLostHoles.append(withAllHoles.loops[i].sources);
-    std::optional<Part> area =
-        tracedAmong(near, hatch, sought, filled, [&](ZrDbObjectId object, const ZrGeCurve2d& curve) {
-            return !ofLostHoles.contains(object) && filled.isAcross(object, curve);
-        });
+    std::optional<Part> area = tracedAmong(near, hatch, sought, filled, [&](const TracedEdge& edge) {
+        return !ofLostHoles.contains(edge.object) && filled.isAcross(edge.object, edge.curve);
+    });
     if (!area)
         area = tracedAmong(near, hatch, sought, filled);
     if (area)

@@ -7,6 +7,8 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
@@ -42,6 +44,25 @@ bool isOnOpenLayer(ZrDbObjectId id)
         return true;
     const LayerLook& layer = layerCache()[layerCache().indexOf(entity->layerId())];
     return !layer.isLocked && !layer.isFrozen;
+}
+
+bool hasItsDrawing(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    return !block || !block->isFromExternalReference() || block->xrefDatabase();
+}
+
+std::optional<unsigned> reasonToStay(ZrDbObjectId hatch, const ZrDbObjectIdArray& boundary)
+{
+    if (!isOnOpenLayer(hatch))
+        return Message::HatchStaysBehind;
+    if (!std::ranges::all_of(boundary, isOnOpenLayer))
+        return Message::BoundaryStaysBehind;
+    if (!std::ranges::all_of(boundary, hasItsDrawing))
+        return Message::BoundaryIsNotLoaded;
+    return {};
 }
 
 bool isOneOf(const wchar_t* name, std::initializer_list<const wchar_t*> names)
@@ -303,8 +324,8 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
             convertOldHatch(id);
         return true;
     }
-    if (!isOnOpenLayer(id) || !std::ranges::all_of(boundary, isOnOpenLayer)) {
-        ++round.reasons[isOnOpenLayer(id) ? Message::BoundaryStaysBehind : Message::HatchStaysBehind];
+    if (const std::optional<unsigned> reason = reasonToStay(id, boundary)) {
+        ++round.reasons[*reason];
         return true;
     }
     ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);

@@ -28,7 +28,11 @@ class SeenParts
 {
 public:
     using Visit = std::function<bool(const SeenPart& part)>;
-    SeenParts(const Visit& visit, const WantedParts* wanted) : m_visit(visit), m_wanted(wanted) {}
+    enum class Hidden { LeftOut, Handed };
+    SeenParts(const Visit& visit, const WantedParts* wanted, Hidden hidden = Hidden::LeftOut)
+        : m_visit(visit), m_wanted(wanted), m_hidden(hidden)
+    {
+    }
 
     // What lies on layer 0 of a block is seen where the reference is.
     bool visit(const ZrDbEntity& entity, const ZrGeMatrix3d& toWorld, const LayerLook* ofReference)
@@ -38,17 +42,26 @@ public:
         const LayerLook& layer =
             ofReference && ZrDbObjectId(own.layer) == curDwg->layerZero() ? *ofReference : own;
         const ZrViewport* const viewport = GetCurVP();
-        if (entity.visibility() != ZrDb::kVisible || layer.isFrozen ||
-            (viewport && viewport->isLayerFrozen(index)))
+        const auto* const reference = ZrDbBlockReference::cast(&entity);
+        const bool isHidden = entity.visibility() != ZrDb::kVisible || layer.isFrozen ||
+                              (viewport && viewport->isLayerFrozen(index)) || (layer.isOff && !reference);
+        if (isHidden && m_hidden == Hidden::LeftOut)
             return true;
-        if (const auto* const reference = ZrDbBlockReference::cast(&entity))
-            return visitReference(*reference, toWorld, layer);
-        if (const auto* const table = ZrDbTable::cast(&entity))
-            return layer.isOff || visitTable(*table, toWorld, layer);
-        return layer.isOff || m_visit({entity, toWorld, m_limits, m_references});
+        const bool wasHidden = std::exchange(m_isHidden, m_isHidden || isHidden);
+        const auto* const table = ZrDbTable::cast(&entity);
+        const bool goesOn = reference ? visitReference(*reference, toWorld, layer)
+                            : table   ? visitTable(*table, toWorld, layer)
+                                      : handOn(entity, toWorld);
+        m_isHidden = wasHidden;
+        return goesOn;
     }
 
 private:
+    bool handOn(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) const
+    {
+        return m_visit({part, toWorld, m_limits, m_references, m_isHidden});
+    }
+
     // Its lines, texts and blocks.
     bool visitTable(const ZrDbTable& table, const ZrGeMatrix3d& toWorld, const LayerLook& layer)
     {
@@ -59,8 +72,7 @@ private:
                 pieces.emplace_back(static_cast<ZrDbEntity*>(each));
         return std::ranges::all_of(pieces, [&](const auto& piece) {
             const auto* const reference = ZrDbBlockReference::cast(piece.get());
-            return reference ? visitReference(*reference, toWorld, layer)
-                             : m_visit({*piece, toWorld, m_limits, m_references});
+            return reference ? visitReference(*reference, toWorld, layer) : handOn(*piece, toWorld);
         });
     }
 
@@ -133,6 +145,8 @@ private:
     const WantedParts* const m_wanted; // null: all
     std::vector<SeenLimit> m_limits;
     ZrDbObjectIdArray m_references;
+    const Hidden m_hidden;
+    bool m_isHidden = false;
     int m_depth = 0;
 };
 
@@ -165,6 +179,12 @@ bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPar
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
     return !entity || SeenParts(visit, wanted).visit(*entity, {}, nullptr);
+}
+
+bool forEachPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    return !entity || SeenParts(visit, nullptr, SeenParts::Hidden::Handed).visit(*entity, {}, nullptr);
 }
 
 ZrDbObjectIdArray objectsIn(const DisplayRect& box)

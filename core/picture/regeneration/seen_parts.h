@@ -20,6 +20,7 @@ struct SeenPart {
     const ZrGeMatrix3d& toWorld;
     const std::vector<SeenLimit>& limits; // of references around it
     const ZrDbObjectIdArray& references;  // these, the outermost first
+    const bool isHidden;                  // by its layer, for itself, or with what it belongs to
 
     bool isSeenAt(const ZrGePoint3d& place) const; // of the world
     // In the world, and only so far as clipped references show them.
@@ -36,3 +37,5 @@ struct WantedParts {
 // and wants no more.
 bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit,
                      const WantedParts* wanted = nullptr);
+bool forEachPart(ZrDbObjectId object,
+                 const std::function<bool(const SeenPart& part)>& visit); // hidden ones, too
