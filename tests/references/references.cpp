@@ -578,7 +578,9 @@ TEST_F(References, KeepTheirNamesWhenAnInnerFileHasMoved)
     std::filesystem::rename(pathOf("inner.dwg"), pathOf("away/inner.dwg"));
     type("OPEN\n" + pathOf("away/plans/sheets.dwg") + "\n");
     EXPECT_FALSE(isDrawnNear(2, 5));
-    type("-XREF Path inner\n" + pathOf("away/inner.dwg") + "\n-XREF pathType inner\nRelative\nQSAVE\n");
+    type("-XREF Path inner\n" + pathOf("away/inner.dwg") + "\n");
+    EXPECT_TRUE(hasSaid("stored whole")) << "it is lost if both move";
+    type("-XREF pathType inner\nRelative\nQSAVE\n");
     close();
     type("OPEN\n" + pathOf("away/plans/sheets.dwg") + "\n"); // the place that was named here
     expectAsItWas();
@@ -1116,23 +1118,27 @@ TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
     const struct {
         const char *shown, *replacedBy, *advice;
     } cases[] = {{"plan.dwg", "meters.dwg", "scale it by 1000."},
-                 {"unknown.dwg", "meters.dwg", "told no unit before, and was taken for inches"},
+                 {"unknown.dwg", "meters.dwg",
+                  "told no unit before. What stands here keeps its factors: the true size has 1000."},
                  {"shows_unknown.dwg", "meters.dwg", "told no unit before. It keeps its factor"},
                  {"plan.dwg", "unknown.dwg", "\"plan\" tells no unit now"},
                  {"outer.dwg", "meters.dwg", "scale it there by 1000."},
                  {"outer.dwg", "unknown.dwg", "within the reference that shows it: check"}};
     for (const auto& [shown, replacedBy, advice] : cases) {
         type("INSUNITS 4\n-XREF A " + pathOf(shown) +
-             "\n0,0 1 1 0\nCOPY L\n\n0,0 0,0\nSCALE L\n\n0,0 1000\n");
+             "\n0,0 1 1 0\nCOPY L\n\n0,0 0,0\n\nSCALE L\n\n0,0 1000\n");
         said();
         type("-XREF P plan,unknown\n" + pathOf(replacedBy) + "\n");
-        EXPECT_TRUE(hasSaid(advice)) << shown << replacedBy << said();
+        EXPECT_TRUE(hasSaid(advice)) << shown << replacedBy;
         type("-XREF D *\n");
     }
     type("-XREF A " + pathOf("unknown.dwg") + "\n0,0 1 1 0\nSCALE L\n\n0,0 R 25.4 1000\n");
     said();
     type("-XREF P unknown\n" + pathOf("meters.dwg") + "\n");
     EXPECT_FALSE(hasSaid("keeps its factor")) << "somebody knew it";
+    type("-XREF D *\n-XREF A " + pathOf("unknown.dwg") + "\n0,0 1 1 0\n-XREF P unknown\n" +
+         pathOf("meters.dwg") + "\n");
+    EXPECT_TRUE(hasSaid("scale it by 39.3701"));
     type("-XREF D *\n");
 
     // Who follows the advice sees the same part of the ground.

@@ -112,15 +112,10 @@ bool hasPlaceOfScale(const ZrDbBlockTableRecord& block, double factor)
 }
 } // namespace
 
-// A block without a unit that stands here as large as it was drawn counts as the drawing does.
-static int countedUnit(const ZrDbBlockTableRecord& block, int told)
-{
-    return told == 0 && hasPlaceOfScale(block, 1) ? curDwg->insunits() : told;
-}
-
 int unitOf(const ZrDbBlockTableRecord& block)
 {
-    return countedUnit(block, block.blockInsertUnits());
+    const int unit = block.blockInsertUnits();
+    return unit == 0 && hasPlaceOfScale(block, 1) ? curDwg->insunits() : unit;
 }
 
 std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePoint3d& place)
@@ -187,15 +182,25 @@ static void tellOtherUnitWithin(const ZrDbBlockTableRecord& block, int before, d
                 lowerNameOfUnit(block.blockInsertUnits()), lowerNameOfUnit(before), factor);
 }
 
-// What stands here was taken for another unit, or has it by chance. Whether the file has other numbers now or
-// only tells their unit isn't known, so clips stay.
-static void tellKnownUnit(const ZrDbBlockTableRecord& block)
+// 0: they have several.
+static double commonFactor(const ZrDbObjectIdArray& references)
 {
-    const int now = block.blockInsertUnits(), counted = countedUnit(block, 0),
-              before = counted ? counted : getSysVarInt(L"INSUNITSDEFSOURCE");
-    if (const double factor = factorToTrueSize(before, now); factor != 1)
-        aprintf(rcCoreMsg(Message::UnitIsKnown), block.getName(), lowerNameOfUnit(now),
-                lowerNameOfUnit(before), factor);
+    const ZrDbObjectPointer<ZrDbBlockReference> first(references.first());
+    const double factor = first ? std::abs(first->blockScale().sx) : 0;
+    return std::ranges::all_of(references, [=](ZrDbStub* id) { return hasScale(id, factor); }) ? factor : 0;
+}
+
+// Whether the file has other numbers now or only tells their unit isn't known, so clips stay.
+static void tellKnownUnit(const ZrDbBlockTableRecord& block, const ZrDbObjectIdArray& standing)
+{
+    double trueFactor = 1;
+    const int now = block.blockInsertUnits();
+    if (!zredGetUnitsConversion(now, trueFactor))
+        return;
+    if (const double factor = commonFactor(standing); factor > 0)
+        aprintf(rcCoreMsg(Message::UnitIsKnown), block.getName(), lowerNameOfUnit(now), trueFactor / factor);
+    else
+        aprintf(rcCoreMsg(Message::UnitOfSeveralIsKnown), block.getName(), lowerNameOfUnit(now), trueFactor);
 }
 
 void tellOtherUnit(ZrDbObjectId id, int before)
@@ -215,7 +220,7 @@ void tellOtherUnit(ZrDbObjectId id, int before)
     } else if (allStandInTrueSize(standing, now)) {
         return;
     } else if (!before) {
-        tellKnownUnit(*block);
+        tellKnownUnit(*block, standing);
     } else if (factor != 1) {
         scaleClips(standing, 1 / factor);
         aprintf(rcCoreMsg(Message::UnitHasChanged), block->getName(), lowerNameOfUnit(now),

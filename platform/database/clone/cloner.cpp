@@ -370,9 +370,8 @@ void Cloner::noteDiffering()
             copiedOn[static_cast<ZrDbStub*>(entity->layerId())].append(copy.original);
     for (const Copy& each : m_kept) {
         const ZrDbObject &original = *each.original->slowObject(), &present = *each.stub->slowObject();
-        const auto *const theirs = ZrDbLayerTableRecord::cast(&original), *const ours =
-                                                                              ZrDbLayerTableRecord::cast(
-                                                                                  &present);
+        const auto* const theirs = ZrDbLayerTableRecord::cast(&original);
+        const auto* const ours = ZrDbLayerTableRecord::cast(&present);
         const ZrString name = theirs && ours ? differingLayer(*theirs, *ours, copiedOn[each.original])
                                              : differingName(original, present, m_map);
         if (!name.empty())

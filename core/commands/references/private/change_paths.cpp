@@ -234,6 +234,15 @@ void storePicturePath(ZrDbObjectId id, const ZrString& file)
         picture->setUnderlayItem(path.empty() ? file : path, file, picture->getItemName());
 }
 
+// What is typed is stored so. A whole path breaks when both drawings move to another folder.
+static void tellWholePath(ZrDbObjectId id)
+{
+    const ZrString relative = pathAs(PathForm::Relative, id);
+    if (wantedPathForm() == PathForm::Relative && !relative.empty() &&
+        pathOf(id) == pathAs(PathForm::Full, id))
+        say(Message::PathIsWhole, relative);
+}
+
 static void changePathsOfDrawings(const ZrDbXrefNodes& chosen)
 {
     if (chosen.empty() || tell(Activity::Starts) != Zorv::eOk)
@@ -249,6 +258,7 @@ static void changePathsOfDrawings(const ZrDbXrefNodes& chosen)
         findPicturesBeside(before, fileOf(path));
         if (choosesInDialog()) // dialogs know full paths alone
             storePathAsWanted(node->btrId);
+        tellWholePath(node->btrId);
     }
     tell(Activity::Ended);
 }
