@@ -1102,6 +1102,24 @@ TEST_F(References, ShowTheirAnnotationsAtTheScaleOfThisDrawing)
     }
 }
 
+// Who attaches it has never seen how large it was.
+TEST_F(References, TellWhenAnotherUnitIsFoundWithinWhatComesNew)
+{
+    type("INSUNITS 6\nLINE 0,0 9,0 \n");
+    keepAs("ground.dwg");
+    type("INSUNITS 6\n-XREF A " + pathOf("ground.dwg") + "\n0,0 1 1 0\n");
+    keepAs("town.dwg");
+    std::filesystem::remove(pathOf("ground.dwg"));
+    type("INSUNITS 4\nLINE 0,0 9000,0 \n");
+    keepAs("ground.dwg");
+    for (const std::string way : {"-XREF A ", "-INSERT "}) {
+        said();
+        type("INSUNITS 4\n" + way + pathOf("town.dwg") + "\n0,0 1 1 0\n");
+        EXPECT_TRUE(hasSaid("\"ground\" counts in millimeters now, no longer in meters")) << way << said();
+        type("ERASE ALL\n\n-XREF D *\n");
+    }
+}
+
 TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
 {
     type("INSUNITS 4\nPLINE 0,0 9000,0 9000,14000 C\n");

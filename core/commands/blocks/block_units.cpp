@@ -160,12 +160,22 @@ void scaleClips(const ZrDbObjectIdArray& references, double factor)
     }
 }
 
+// Blocks have a unit of their own for what stands in them.
+double factorWhere(ZrDbObjectId reference, int unit)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> place(reference);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(place ? place->ownerId() : ZrDbObjectId());
+    double factor = 1, outer = 1;
+    zredGetUnitsConversion(unit, factor);
+    if (space && !space->isLayout() && space->blockInsertUnits())
+        zredGetUnitsConversion(space->blockInsertUnits(), outer);
+    return factor / outer;
+}
+
 // Not if one of them does: it may be an enlarged detail beside the others.
 bool allStandInTrueSize(const ZrDbObjectIdArray& references, int unit)
 {
-    double factor = 1;
-    return zredGetUnitsConversion(unit, factor) &&
-           std::ranges::all_of(references, [=](ZrDbStub* id) { return hasScale(id, factor); });
+    return std::ranges::all_of(references, [=](ZrDbStub* id) { return hasScale(id, factorWhere(id, unit)); });
 }
 } // namespace
 

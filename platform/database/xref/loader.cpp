@@ -58,7 +58,8 @@ std::optional<int> otherUnitWithin(ZrDbObjectId outer, const ZrDbStub* inner, in
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)
         if (ZrDbStub* const stub = blocks->idAt(i);
             stub && stub->flags & ZrDbStubFlag::Forwards && stub->owner == inner)
-            if (const auto* const record = ZrDbBlockTableRecord::cast(stub->slowObject());
+            if (const auto* const record = // its own, not the one that stands for it here
+                ZrDbBlockTableRecord::cast(stub->objectInMemory());
                 record && record->blockInsertUnits() != now &&
                 (record->blockInsertUnits() || !isPlacedInTrueSize(*drawing, stub, now)))
                 return record->blockInsertUnits();
