@@ -358,9 +358,14 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     }
     const std::string walls = "LINE -5,0 15,0 \nLINE -5,4 15,4 \nLINE 0,0 0,4 \nLINE 10,0 10,4 \n",
                       longer = "STRETCH _C 3,2 6,3.5 \n0,0\n0,1\n";
-    type("ERASE ALL \n" + walls + "PLINE 4,0 5,0 5,3 4,3 C\nHATCH 1,1\n\n" + longer);
-    EXPECT_EQ(hatch(), "16");
-    EXPECT_TRUE(hasSaid("area of a hatch was parted")) << said();
+    for (const auto& [goes, whole] :
+         {std::pair("ERASE 5,1 \n", "40"), {"STRETCH _C 3,3.5 6,4.5 \n0,0\n0,-.5\n", "36.5"}}) {
+        type("ERASE ALL \n" + walls + "PLINE 4,0 5,0 5,3 4,3 C\nHATCH 1,1\n\n" + longer);
+        EXPECT_EQ(hatch(), "16");
+        EXPECT_TRUE(hasSaid("area of a hatch was parted")) << said();
+        type(goes);
+        EXPECT_EQ(hatch(), whole) << "nothing parts it now: " << said();
+    }
     type("ERASE ALL \n" + walls + "PLINE 4,.5 5,.5 5,3 4,3 C\nHATCH 1,1\n\n" + longer +
          "STRETCH _C 3,.2 6,1 \n0,0\n0,-1\n");
     EXPECT_EQ(hatch(), "36") << "an island takes away what it covers: " << said();

@@ -89,10 +89,10 @@ void HatchedArea::putInto(ZrDbImpHatch& hatch) const
 void EarlierAreas::Earlier::add(const ChangedBoundary& changed)
 {
     for (const auto& [id, change] : changed) {
-        Moved& all = moved.try_emplace(id, Moved{change.before, {}}).first->second;
-        if (change.move)
-            all.move = *change.move * all.move;
+        Moved& all = moved.try_emplace(id, Moved{change.before, others}).first->second;
+        all.move = all.move && change.move ? std::optional(*change.move * *all.move) : std::nullopt;
     }
+    others = changed.others * others;
 }
 
 bool EarlierAreas::Earlier::isAllBack(const ZrGeMatrix3d& toWorld) const
@@ -101,7 +101,7 @@ bool EarlierAreas::Earlier::isAllBack(const ZrGeMatrix3d& toWorld) const
     return std::ranges::all_of(moved, [&](const auto& each) {
         const auto& [id, since] = each;
         if (!since.curve)
-            return isInPlace(since.move, area, toWorld, width);
+            return since.move && isInPlace(*since.move, area, toWorld, width);
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
         return curve && liesAs(*curve, *since.curve, width);
     });
@@ -120,6 +120,22 @@ std::vector<EarlierAreas::Earlier> EarlierAreas::upToOneThatIsBack(std::vector<E
     return areas;
 }
 
+std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedBoundary& changed) const
+{
+    std::vector<EarlierArea> areas;
+    const auto known = m_hatches.find(hatch.objectId());
+    if (known == m_hatches.end())
+        return areas;
+    for (Earlier each : known->second.areas) {
+        each.add(changed);
+        EarlierArea& earlier = areas.emplace_back(std::move(each.area), ChangedBoundary());
+        earlier.changed.others = each.others;
+        for (const auto& [id, since] : each.moved)
+            earlier.changed[id] = {since.move, since.curve};
+    }
+    return areas;
+}
+
 bool EarlierAreas::canBringBack(const ZrDbHatch& hatch, const ChangedBoundary& changed) const
 {
     const auto known = m_hatches.find(hatch.objectId());
@@ -133,10 +149,12 @@ bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
     if (known == m_hatches.end())
         return false;
     ZrDbImpHatch& data = *hatch.impHatch();
-    if (!areEqual(known->second.now, data.loops) || !areAllMoves(changed, widthOf(data.loops))) {
+    if (!areEqual(known->second.now, data.loops)) {
         m_hatches.erase(known);
         return false;
     }
+    if (!areAllMoves(changed, widthOf(data.loops)))
+        return false;
     std::vector<Earlier> areas = upToOneThatIsBack(known->second.areas, changed, data.toWorld());
     if (areas.empty())
         return false;
@@ -152,7 +170,7 @@ void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const Change
     if (before.loops.empty() || !areAllMoves(changed, widthOf(before.loops)))
         return forget(hatch.objectId());
     Hatch& known = m_hatches[hatch.objectId()];
-    known.areas.push_back({std::move(before), {}});
+    known.areas.push_back({std::move(before)});
     if (known.areas.size() > most)
         known.areas.erase(known.areas.begin());
     for (Earlier& each : known.areas)

@@ -1,9 +1,11 @@
 // What hatches have filled before their boundaries moved. Once all is back where it was, they fill that
-// again: looked for among edges that cross each other, it may be found as another area.
+// again: looked for among edges that cross each other, it may be found as another area. And an area that was
+// parted is whole again as soon as nothing parts it.
 #pragma once
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "database/ZrDbImpHatch.h"
@@ -17,9 +19,16 @@ struct HatchedArea {
     std::vector<ZrGePoint2d> seedPoints;
 };
 
+struct EarlierArea {
+    HatchedArea area;
+    ChangedBoundary changed; // since then
+};
+
 class EarlierAreas
 {
 public:
+    std::vector<EarlierArea> of(const ZrDbHatch& hatch,
+                                const ChangedBoundary& changed) const; // first ones first
     bool canBringBack(const ZrDbHatch& hatch, const ChangedBoundary& changed) const;
     bool bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed); // false: something is elsewhere
     void keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed);
@@ -31,11 +40,12 @@ public:
 private:
     struct Moved {
         std::shared_ptr<const ZrDbCurve> curve; // as it was; null: it is none
-        ZrGeMatrix3d move;                      // since then
+        std::optional<ZrGeMatrix3d> move;       // since then; nothing: it has another shape
     };
     struct Earlier {
         HatchedArea area;
-        std::map<ZrDbObjectId, Moved> moved;
+        std::map<ZrDbObjectId, Moved> moved = {};
+        ZrGeMatrix3d others = {}; // towards the hatch
 
         void add(const ChangedBoundary& changed);
         bool isAllBack(const ZrGeMatrix3d& toWorld) const;

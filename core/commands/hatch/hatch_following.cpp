@@ -176,6 +176,17 @@ void stayAlone(ZrDbHatch& hatch)
     hatch.setAssociative(false);
 }
 
+// A piece of it was left when something parted it, which has gone, or no longer reaches across.
+bool isWholeAgain(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& round)
+{
+    for (EarlierArea& earlier : round.earlier.of(hatch, changed)) {
+        earlier.area.putInto(*hatch.impHatch());
+        if (followAreas(hatch, earlier.changed, round) == Following::All)
+            return true;
+    }
+    return false;
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
@@ -184,7 +195,9 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     const ChangedBoundary changed = changesFor(hatch, change);
     if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk)
         return true;
-    const Following areas = followAreas(hatch, changed, round);
+    Following areas = followAreas(hatch, changed, round);
+    if (areas == Following::None && isWholeAgain(hatch, changed, round))
+        areas = Following::All;
     if (areas == Following::Parted)
         ++round.reasons[Message::AreaParted];
     if (areas <= Following::Parted) {
