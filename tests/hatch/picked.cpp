@@ -769,6 +769,19 @@ TEST_F(PickedHatches, OfWallsHaveNoHolesWhereFurnitureStandsInTheRoom)
     EXPECT_NEAR(area(), 30, 1e-6) << said();
 }
 
+TEST_F(PickedHatches, LeaveTheSameOutWhereverThePlanIsLookedAtFrom)
+{
+    type("OSMODE 0\nHPNAME SOLID\n");
+    for (const char* const view : {"PLAN W\n", "VPOINT -1,-1.5,1\n", "VPOINT 1,0,.3\n"}) {
+        type("ERASE ALL \nLINE 6,0 6,9 \nTEXT 3,3 1 0 below\n\nCIRCLE 3,6 .5\nELEVATION 9\nPLINE 2,2 8,2 8,8 "
+             "2,8 C\n");
+        type(std::string(view) + "ZOOM E\nHATCH 5,7 \nELEVATION 0\n");
+        EXPECT_NEAR(area(), 24 - std::numbers::pi / 4, 1e-6) << view << said();
+        EXPECT_LT(filledBy(hatches().back()), 21) << view << "a text needs room";
+    }
+    type("PLAN W\n");
+}
+
 // Hosts may count what users do. The drawing's names and places aren't told.
 TEST_F(PickedHatches, TellHowTheyWereMadeToWhoeverCounts)
 {

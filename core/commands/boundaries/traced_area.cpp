@@ -254,12 +254,6 @@ std::pair<ZrGePoint2d, ZrGePoint2d> boxOf(const TracedLoop& loop)
     return box;
 }
 
-DisplayRect shownBox(const TracedLoop& loop, double elevation)
-{
-    const auto [min, max] = boxOf(loop);
-    return shownBox(min, max, elevation);
-}
-
 double lengthOf(const TracedLoop& loop)
 {
     double length = 0;
@@ -421,6 +415,13 @@ private:
     std::unordered_map<const ZrDbStub*, zr::FlatBox> m_boxes;
 };
 
+bool isSeenStraight()
+{
+    const ZrViewport& viewport = *GetCurVP();
+    return !viewport.projection().isPerspective() &&
+           viewport.cvdtwv(ZrGeVector3d::kZAxis).isParallelTo(planeNormal());
+}
+
 // What is looked at: twice as far as the view reaches, from everywhere in it.
 class SearchedPlace
 {
@@ -431,6 +432,7 @@ public:
         ZrGePoint3d shown = localPoint;
         cvltd(shown.data());
         m_shown = {shown.x, shown.y};
+        m_heights = otherHeights();
     }
 
     TracedArea trace() const
@@ -445,7 +447,7 @@ public:
         if (patience.wasOver())
             return {patience.end(), {}, {}};
         if (area.result == TraceResult::Found && wantsIslands())
-            addTextsInside(objectsIn(shownBox(area.loops.front(), m_point.z)), planeNormal(), area.loops,
+            addTextsInside(objectsIn(shownColumn(boxOf(area.loops.front()))), planeNormal(), area.loops,
                            height());
         return area;
     }
@@ -456,6 +458,28 @@ private:
     std::optional<double> height() const
     {
         return m_choice.inPlaneOnly ? std::optional(m_point.z) : std::nullopt;
+    }
+
+    // Where all is seen that lies over such a place of the plane, or below it: from aside that is elsewhere.
+    DisplayRect shownColumn(std::pair<ZrGePoint2d, ZrGePoint2d> box) const
+    {
+        DisplayRect shown = shownBox(box.first, box.second, m_point.z);
+        for (const double height : m_heights)
+            shown = shown.united(shownBox(box.first, box.second, height));
+        return shown;
+    }
+
+    std::vector<double> otherHeights() const // the lowest and the highest one, as far as they are looked at
+    {
+        const xtstruc extents = spaceExtents(workingInPaperSpace());
+        if (m_choice.inPlaneOnly || isSeenStraight() || extents.isEmpty() ||
+            GetCurVP()->projection().isPerspective())
+            return {};
+        std::vector<double> heights;
+        for (const ZrGePoint3d& corner : zr::cornersOf(extents.min, extents.max))
+            heights.push_back(LocalPoint::fromWorld(corner).numbers().z);
+        const auto [lowest, highest] = std::ranges::minmax(heights);
+        return {lowest, highest};
     }
 
     DisplayRect around(double share) const // of the view
@@ -489,7 +513,7 @@ private:
                           objects);
             if (givesUp() || searched == everywhere ||
                 (area.result == TraceResult::Found &&
-                 searched.contains(shownBox(area.loops.front(), m_point.z))))
+                 searched.contains(shownColumn(boxOf(area.loops.front())))))
                 break;
         }
         return area;
@@ -507,7 +531,7 @@ private:
             return m_choice.followsPointer || everywhere == nearby ? std::move(area)
                                                                    : traceIn(everywhere, givesUp);
         }
-        const DisplayRect outline = shownBox(area.loops.front(), m_point.z);
+        const DisplayRect outline = shownColumn(boxOf(area.loops.front()));
         return nearby.contains(outline) ? std::move(area) : traceIn(outline, givesUp);
     }
 
@@ -520,7 +544,7 @@ private:
             objects.push_back(each);
         FarObjects far;
         const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
-            const eregion region = regionOf(shownBox(min, max, m_point.z));
+            const eregion region = regionOf(shownColumn({min, max}));
             zr::PlaceOfCurves::Objects found;
             for (const zr::PlaceOfCurves::Object each : some) {
                 auto* const object = static_cast<ZrDbStub*>(const_cast<void*>(each));
@@ -561,6 +585,7 @@ private:
     const ZrGePoint3d m_point;
     const TraceChoice& m_choice;
     ZrGePoint2d m_shown;
+    std::vector<double> m_heights;
 };
 
 } // namespace
@@ -569,10 +594,7 @@ private:
 // front. In a plan objects at all heights are seen, and so are surveyed places.
 static bool isOnWallSeenAslant()
 {
-    const ZrViewport& viewport = *GetCurVP();
-    const bool isSeenStraight = !viewport.projection().isPerspective() &&
-                                viewport.cvdtwv(ZrGeVector3d::kZAxis).isParallelTo(planeNormal());
-    return !isSeenStraight &&
+    return !isSeenStraight() &&
            (GetRegenGlobals()->getRestoreUCS() || !planeNormal().isParallelTo(ZrGeVector3d::kZAxis));
 }
 
