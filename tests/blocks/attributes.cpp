@@ -97,8 +97,47 @@ TEST_F(Attributes, ThatAreHiddenAreListedButTold)
          write + "/whole.csv\n");
     EXPECT_FALSE(hasSaid("hidden now"));
     type("-LAYER\nF\nPIT\n\n" + write + "/pit.csv\n");
-    EXPECT_TRUE(hasSaid("hidden now: 1, the first is row 3."));
+    EXPECT_TRUE(hasSaid("now: 1, the first is row 3."));
     EXPECT_EQ(ownHome.read("pit.csv"), "'banana'\n'kitchen'\n'hall'\n");
+}
+
+// Tiles of 10 side by side, the last of them turned, all of them drawn on a layer of their own.
+TEST_F(Attributes, OfWhatIsntSeenOrNotLoadedAreTold)
+{
+    ownHome.write("rows.txt", "BL:LAYER C009000\nPRICE C009000\n");
+    int lists = 0;
+    const auto list = [&] {
+        said();
+        type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/list" +
+             std::to_string(++lists) + ".csv\n");
+        const std::string text = said();
+        const std::size_t remark = text.find("now: "), loaded = text.find("Left out");
+        return remark != std::string::npos   ? text.substr(remark + 5, text.find('.', remark) - remark - 5)
+               : loaded != std::string::npos ? text.substr(loaded, text.find('\n', loaded) - loaded)
+                                             : "all";
+    };
+    type("ERASE\nALL\n\n-LAYER\nM\nCLAY\n\nLINE\n0,0\n10,0\n10,5\n\nATTDEF\n\nPRICE\n\n18\n1,1\n1\n0\n"
+         "-LAYER\nS\n0\n\n-BLOCK\nTILE\n0,0\nALL\n\nATTREQ\n0\n");
+    for (const char* const place : {"0,0", "10,0", "20,0"})
+        type("-INSERT\nTILE\n" + std::string(place) + "\n1\n1\n0\n");
+    type("ZOOM\nE\nROTATE\nL\n\n20,0\n30\n");
+    EXPECT_EQ(list(), "all");
+    type("-LAYER\nF\nCLAY\n\n");
+    EXPECT_EQ(list(), "3, the first is row 1");
+    type("-LAYER\nT\nCLAY\n\n-BLOCK\nWALL\n0,0\nALL\n\n-INSERT\nWALL\n0,0\n1\n1\n0\nZOOM\nE\n"
+         "XCLIP\nALL\n\nN\nR\n0,0\n10,5\n");
+    EXPECT_EQ(list(), "2, the first is row 2") << "a neighbour touches the boundary";
+    type("XCLIP\nALL\n\nN\nY\nI\nR\n0,0\n10,5\n");
+    EXPECT_EQ(list(), "1, the first is row 1");
+    type("XCLIP\nALL\n\nOFF\n");
+    EXPECT_EQ(list(), "all");
+
+    type("-WBLOCK\n" + ownHome.folder + "/yard.dwg\nWALL\nERASE\nALL\n\n-LAYER\nM\nPIT\nS\n0\n\n-XREF\nA\n" +
+         ownHome.folder + "/yard.dwg\n0,0\n1\n1\n0\nCHPROP\nL\n\nLA\nPIT\n\n");
+    EXPECT_EQ(list(), "all");
+    EXPECT_TRUE(ownHome.read("list6.csv").starts_with("'PIT','18'\n")) << "layer 0 is that of the reference";
+    type("-XREF\nU\nyard\n");
+    EXPECT_EQ(list(), "Left out, as they aren't loaded: yard");
 }
 
 // A parts list doesn't go on naming a valve that is gone.

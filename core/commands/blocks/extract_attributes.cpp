@@ -181,14 +181,23 @@ ZrString exchangeText(const ExtractedReference& found, int& count)
     return text + L"  0\nSEQEND\n";
 }
 
+ZrString inOneLine(const std::set<ZrString>& names)
+{
+    ZrString line;
+    for (const ZrString& name : names)
+        line += (line.empty() ? L"" : L", ") + name;
+    return line;
+}
+
 // Of the drawing when nothing is selected. Without a layout as groups.
 void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate> layout, Format format,
              const ZrString& path)
 {
-    int count = 0;
+    int count = 0, hidden = 0, firstHidden = 0;
     std::string rows;
-    extractReferences(selected.isEmpty() ? allObjects() : selected, [&](const ExtractedReference& found) {
+    const auto take = [&](const ExtractedReference& found) {
         using Layout = ExtractionTemplate::Layout;
+        const int before = count;
         if (!layout) {
             rows += zr::toUtf8(exchangeText(found, count));
         } else if (const ZrString row = layout->write(
@@ -197,8 +206,16 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
             rows += zr::toUtf8(row);
             ++count;
         }
+        if (found.isHidden && count > before && hidden++ == 0)
+            firstHidden = before + 1;
         return !usrbrk();
-    });
+    };
+    const std::set<ZrString> notLoaded =
+        extractReferences(selected.isEmpty() ? allObjects() : selected, take);
+    if (!notLoaded.empty())
+        say(Message::ReferencesAreLeftOut, inOneLine(notLoaded));
+    if (hidden)
+        say(layout ? Message::RowsAreHidden : Message::SymbolsAreHidden, hidden, firstHidden);
     if (!layout)
         rows += "  0\nEOF\n";
     else

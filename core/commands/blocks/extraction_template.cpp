@@ -126,8 +126,6 @@ bool ExtractionTemplate::addField(const ZrString& line)
 
 void ExtractionTemplate::tellRemarks() const
 {
-    if (m_hidden.count)
-        say(Message::RowsAreHidden, m_hidden.count, m_hidden.firstRow);
     if (m_cut.count)
         say(Message::RowsAreCut, m_cut.count, m_cut.firstRow);
     if (m_noNumbers.count)
@@ -189,7 +187,5 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
         return {};
     if (isCut)
         m_cut.add(row);
-    if (reference.isHidden)
-        m_hidden.add(row);
     return line + L"\n";
 }

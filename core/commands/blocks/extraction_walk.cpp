@@ -4,14 +4,15 @@
 
 #include "application/current_drawing.h"
 #include "blocks/private/extraction.h"
+#include "blocks/private/seen_symbols.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "geometry/classic_vectors.h"
-#include "regeneration/layer_colours.h"
 
 namespace
 {
@@ -22,7 +23,7 @@ struct Surroundings {
     double orientation = 0; // radians
     ZrDbObjectId layer;     // what layer 0 stands for
     int level = 1;
-    bool isFrozen = false; // then nothing in them is seen
+    bool isHidden = false; // then nothing in them is seen
 };
 
 double signOf(double a, double b)
@@ -63,6 +64,8 @@ public:
         return true;
     }
 
+    const std::set<ZrString>& notLoaded() const { return m_notLoaded; } // referenced drawings
+
 private:
     struct Block {
         bool hasConstants = false, hasTextsInside = false;
@@ -76,6 +79,8 @@ private:
         if (!isNew)
             return found->second;
         const ZrDbObjectPointer<ZrDbBlockTableRecord> record(id);
+        if (record && record->isFromExternalReference() && !record->xrefDatabase())
+            m_notLoaded.insert(record->getName());
         Block block;
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(id); record && walk.currentStub(); walk.nextStub()) {
@@ -98,20 +103,34 @@ private:
             around.toSpace * ZrGeMatrix3d::translation(offset) * reference.blockTransform();
         ExtractedReference found = placed(reference, toSpace, around);
         found.point = around.toSpace * (reference.position() + offset);
-        const ZrDbObjectId own = reference.layerId();
+        const ZrDbObjectId own = static_cast<ZrDbStub*>(reference.layerId())->actual(); // of this drawing
         const ZrDbObjectId layer = own == curDwg->layerZero() && !around.layer.isNull() ? around.layer : own;
         found.layer = ZrDbSymbolUtilities::getSymbolName(layer);
-        const LayerLook& look = layerCache()[layerCache().indexOf(layer)];
-        found.isHidden = around.isFrozen || look.isHidden();
+        found.isHidden = around.isHidden || !m_symbols.isSeen(reference, layer, toSpace);
         if (hasTexts) {
             collectTexts(reference, found);
             if (!m_take(found))
                 return false;
         }
         return !blockOf(reference.blockTableRecord()).hasTextsInside ||
-               enter(reference.blockTableRecord(),
-                     {toSpace, found.scale, found.orientation * M_PI / 180, layer, around.level + 1,
-                      around.isFrozen || look.isFrozen});
+               enterLimited(reference, around.toSpace * reference.blockTransform(),
+                            {toSpace, found.scale, found.orientation * M_PI / 180, layer, around.level + 1,
+                             around.isHidden || SeenSymbols::hidesAll(reference, layer)});
+    }
+
+    // Rows and columns are limited as a whole, where the first of them lies.
+    bool enterLimited(const ZrDbBlockReference& reference, const ZrGeMatrix3d& firstToSpace,
+                      const Surroundings& around)
+    {
+        const ZrGiClipBoundary* const shown = getClipBoundaryFromBlockReference(&reference);
+        ClipBoundary boundary(shown ? *shown : ZrGiClipBoundary(), firstToSpace);
+        const bool isLimited = shown && boundary.isValid();
+        if (isLimited)
+            m_symbols.boundaries.push_back(std::move(boundary));
+        const bool goesOn = enter(reference.blockTableRecord(), around);
+        if (isLimited)
+            m_symbols.boundaries.pop_back();
+        return goesOn;
     }
 
     bool enter(ZrDbObjectId block, const Surroundings& around)
@@ -169,15 +188,18 @@ private:
     const std::function<bool(const ExtractedReference&)>& m_take;
     std::map<ZrDbObjectId, Block> m_blocks;
     std::set<ZrDbObjectId> m_entered;
+    SeenSymbols m_symbols;
+    std::set<ZrString> m_notLoaded;
     int m_number = 0;
 };
 } // namespace
 
-void extractReferences(const ZrDbObjectIdArray& entities,
-                       const std::function<bool(const ExtractedReference&)>& take)
+std::set<ZrString> extractReferences(const ZrDbObjectIdArray& entities,
+                                     const std::function<bool(const ExtractedReference&)>& take)
 {
     Walk walk(take);
     for (const ZrDbObjectId id : entities)
         if (!walk.visit(id, {}))
-            return;
+            break;
+    return walk.notLoaded();
 }

@@ -192,11 +192,11 @@ std::vector<std::vector<ZrGePoint3d>> ClipBoundary::loopsOn(const std::vector<Zr
 
 namespace
 {
-template <class Shape> std::vector<Shape> clipped(Shape shape)
+template <class Shape> std::vector<Shape> clipped(Shape shape, const std::vector<ClipBoundary>& boundaries)
 {
     std::vector<Shape> left, before;
     left.push_back(std::move(shape));
-    for (const ClipBoundary& boundary : regenBoundaryList()) {
+    for (const ClipBoundary& boundary : boundaries) {
         before.swap(left);
         left.clear();
         for (const Shape& each : before)
@@ -213,12 +213,13 @@ std::vector<ClipBoundary>& regenBoundaryList()
 
 std::vector<glineseg> clippedLine(const glineseg& line)
 {
-    return clipped(line);
+    return clipped(line, regenBoundaryList());
 }
 
-std::vector<std::vector<ZrGePoint3d>> clippedPolygon(std::vector<ZrGePoint3d> polygon)
+std::vector<std::vector<ZrGePoint3d>> clippedPolygon(std::vector<ZrGePoint3d> polygon,
+                                                     const std::vector<ClipBoundary>& boundaries)
 {
-    return clipped(std::move(polygon));
+    return clipped(std::move(polygon), boundaries);
 }
 
 std::vector<std::vector<ZrGePoint3d>> clippedFrame(const std::vector<ZrGePoint3d>& frame)

@@ -49,6 +49,8 @@ std::vector<ClipBoundary>& regenBoundaryList(); // of the context that draws now
 
 // Through all of them.
 std::vector<glineseg> clippedLine(const glineseg& line);
-std::vector<std::vector<ZrGePoint3d>> clippedPolygon(std::vector<ZrGePoint3d> polygon);
+std::vector<std::vector<ZrGePoint3d>>
+clippedPolygon(std::vector<ZrGePoint3d> polygon,
+               const std::vector<ClipBoundary>& boundaries = regenBoundaryList());
 // The same of a flat frame, as ClipBoundary::loopsOn, and without seams. Nothing: it can't be had so.
 std::vector<std::vector<ZrGePoint3d>> clippedFrame(const std::vector<ZrGePoint3d>& frame);

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "database/ZrDbObject.h"
@@ -23,12 +24,13 @@ struct ExtractedReference {
     };
     std::vector<Text> texts;
     ZrDbObjectId id;
-    bool isHidden = false; // it lies on a layer that isn't seen now, or a block around it does
+    bool isHidden = false; // nothing of it is seen now
 };
 
-// Those with texts among the entities and in their blocks. `take` answers whether it goes on.
-void extractReferences(const ZrDbObjectIdArray& entities,
-                       const std::function<bool(const ExtractedReference&)>& take);
+// Those with texts among the entities and in their blocks. `take` answers whether it goes on. What comes back
+// are the names of referenced drawings that aren't loaded: theirs are missing.
+std::set<ZrString> extractReferences(const ZrDbObjectIdArray& entities,
+                                     const std::function<bool(const ExtractedReference&)>& take);
 
 class ExtractionTemplate
 {
@@ -57,6 +59,6 @@ private:
     };
 
     std::vector<Field> m_fields;
-    Remark m_cut, m_noNumbers, m_hidden;
+    Remark m_cut, m_noNumbers;
     wchar_t m_quote = L'\'', m_delimiter = L',';
 };
