@@ -226,7 +226,12 @@ bool CommandLineView::showsReport() const
 
 void CommandLineView::toggleHeight()
 {
-    m_isTall = !m_isTall && !showsReport();
+    setTall(!m_isTall && !showsReport());
+}
+
+void CommandLineView::setTall(bool isTall)
+{
+    m_isTall = isTall;
     m_report = {};
     fit();
 }

@@ -61,6 +61,7 @@ public:
     void append(const QString& line, Line kind = Line::ToRead);
     void replaceHistory(const QStringList& lines);
     void toggleHeight(); // F2
+    void setTall(bool isTall);
     void putReportAway();
 
     TypedLineView& typed() { return *m_typed; }

@@ -602,6 +602,12 @@ void MainWindow::type(const std::wstring& text)
         zrDocManagerPtr()->sendStringToExecute(document, (cancelAll + text).c_str());
 }
 
+void MainWindow::show(int mode)
+{
+    if (mode == TextWindowMode::Show || mode == TextWindowMode::Hide)
+        m_commandLine->setTall(mode == TextWindowMode::Show);
+}
+
 void MainWindow::showLayoutMenu(const QPoint& place)
 {
     const int tab = m_layouts->tabAt(place);

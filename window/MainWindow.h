@@ -53,7 +53,7 @@ public:
     bool showsCommands() override;
 
     void cursorChanged() override {}
-    void show(int) override {}
+    void show(int mode) override; // its lists show themselves
     void toggle() override { m_commandLine->toggleHeight(); }
     using QWidget::show;
 

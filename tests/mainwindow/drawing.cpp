@@ -326,6 +326,11 @@ TEST_F(Window, OneKeyPutsALongReportAway)
         key(Qt::Key_F2);
         EXPECT_EQ(commandLine.height() > usual, isTall);
     }
+    for (const char* const command : {"TEXTSCR", "GRAPHSCR"}) {
+        type(command);
+        key(Qt::Key_Return);
+        EXPECT_EQ(commandLine.height() > usual, command[0] == 'T') << command;
+    }
     type("(progn (repeat 20 (print 1)) (getpoint \"Where: \"))"); // it would lie over places to click
     key(Qt::Key_Return);
     EXPECT_EQ(commandLine.height(), usual);

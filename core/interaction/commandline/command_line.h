@@ -28,11 +28,16 @@ protected:
     ~IZrApCommandLineWindow() = default;
 };
 
+namespace TextWindowMode // as ShowWindow has them
+{
+enum Mode : int { Hide = 0, ShowForList = 4, Show = 5, HideForDrawing = 7 };
+}
+
 class IZrApCommandLineTextWindow
 {
 public:
     virtual void cursorChanged() = 0;
-    virtual void show(int mode) = 0;
+    virtual void show(int mode) = 0; // a TextWindowMode
     virtual void toggle() = 0;
 
 protected:

@@ -2,20 +2,29 @@
 
 #include "commandline/command_line.h"
 
-static void showTextWindow(bool shown)
+static void showTextWindow(TextWindowMode::Mode mode)
 {
-    constexpr int hide = 0, show = 5; // as ShowWindow has them
     const ZrApCommandLineManager* const manager = ZrApCommandLineManager::current();
     if (auto* const window = manager ? manager->textWindow() : nullptr)
-        window->show(shown ? show : hide);
+        window->show(mode);
 }
 
 void openTextWindow()
 {
-    showTextWindow(true);
+    showTextWindow(TextWindowMode::ShowForList);
 }
 
 void closeTextWindow()
 {
-    showTextWindow(false);
+    showTextWindow(TextWindowMode::HideForDrawing);
+}
+
+void showTextScreen()
+{
+    showTextWindow(TextWindowMode::Show);
+}
+
+void showDrawingScreen()
+{
+    showTextWindow(TextWindowMode::Hide);
 }

@@ -114,7 +114,7 @@ int zredGraphScr()
 {
     if (dragret)
         return ListStatus::Rejected;
-    closeTextWindow();
+    showDrawingScreen();
     return ListStatus::Normal;
 }
 
@@ -122,7 +122,7 @@ int zredTextScr()
 {
     if (dragret)
         return ListStatus::Rejected;
-    openTextWindow();
+    showTextScreen();
     return ListStatus::Normal;
 }
 

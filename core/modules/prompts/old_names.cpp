@@ -9,12 +9,12 @@ void post_cmd_prompt()
 
 void gograph()
 {
-    closeTextWindow();
+    showDrawingScreen();
 }
 
 void gotext()
 {
-    openTextWindow();
+    showTextScreen();
 }
 
 std::vector<grip*> get_all_grips()
