@@ -225,66 +225,55 @@ public:
                isAcross(hole.sources[0], hole.outline(m_width / 4));
     }
 
-    // A wall in a block no longer reaches the other walls.
-    bool hasLooseWall(const std::vector<ZrDbHatchLoop>& now) const
-    {
-        constexpr double least = 0.02;
-        const FilledPlaces area(now, m_width / 4);
-        const auto isInside = [&](ZrGePoint2d place) {
-            return area.holds(place) && !area.ends(place, 2 * m_width);
-        };
-        return std::ranges::any_of(m_before.loops.front().sources, [&](ZrDbObjectId object) {
-            return showsOthers(object) && !forEachSeenPart(object, [&](const SeenPart& part) {
-                       return std::ranges::none_of(flatEdgesOf(part), [&](const auto& edge) {
-                           return shareOf(thereAndBack(zr::samplesOf(*edge, m_width)), isInside) > least &&
-                                  wasBoundedBy(object, *edge);
-                       });
-                   });
-        });
-    }
-
-    // An edge that ended it lies in it now, as it was: there is a gap beside. Or a piece of one was cut off.
     bool hasRunOut(const std::vector<ZrDbHatchLoop>& now) const
     {
-        constexpr double least = 0.03;
         constexpr double corner = 1.0 / 7; // at most an eighth, when it is cut off at equal lengths
         constexpr double joint = 1;        // where two ends of the area meet
-        if (hasLooseWall(now))
-            return true;
         const ZrDbHatchLoop& before = m_before.loops.front();
         const bool isRing = std::any_of(now.begin() + 1, now.end(), [&](const ZrDbHatchLoop& loop) {
             return isInnerSideOfRing(loop, before);
         });
         const double grown = areaWithin(now, before) - before.area(),
                      gap = lengthOfGaps(m_cutOff, now, m_width);
-        if (gap > 0 && grown > (isRing ? joint : corner) * gap * gap) // a corner that was rounded adds less
-            return true;
+        return (gap > 0 && grown > (isRing ? joint : corner) * gap * gap) || // a rounded corner adds less
+               hasEdgeInside(now);
+    }
+
+    // One that ended it lies in it now, as it was: there is a gap beside.
+    bool hasEdgeInside(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        constexpr double least = 0.03;
         std::vector<ZrGeMatrix3d> moves;
+        std::vector<const ZrDbCurve*> others; // they have another shape
         for (const ZrDbObjectId id : m_before.loops.front().sources)
             if (const std::optional<ZrGeMatrix3d> move = moveInPlane(id))
                 moves.push_back(*move);
+            else if (const ZrDbCurve* const before = m_changed.find(id)->second.before.get())
+                others.push_back(before);
             else
                 return showsOthers(id) && isMostlyBeside(now);
         const FilledPlaces area(now, m_width / 4);
         const auto isWithin = [&](ZrGePoint2d place) {
-            return std::ranges::all_of(moves, [&](const ZrGeMatrix3d& move) {
-                const ZrGePoint2d there = moved(place, move);
-                return area.holds(there) && !area.ends(there, 2 * m_width);
-            });
+            return std::ranges::all_of(moves,
+                                       [&](const ZrGeMatrix3d& move) {
+                                           const ZrGePoint2d there = moved(place, move);
+                                           return area.holds(there) && !area.ends(there, 2 * m_width);
+                                       }) &&
+                   std::ranges::none_of(others, [&](const ZrDbCurve* curve) { return wasOn(*curve, place); });
         };
-        return shareOf(m_before.loops.front().outline(m_width / 4), isWithin) > least;
+        return !moves.empty() && shareOf(m_before.loops.front().outline(m_width / 4), isWithin) > least;
     }
 
 private:
-    std::vector<std::unique_ptr<ZrGeCurve2d>> flatEdgesOf(const SeenPart& part) const
+    bool wasOn(const ZrDbCurve& curve, ZrGePoint2d place) const // whatever its height
     {
-        std::vector<std::unique_ptr<ZrGeCurve2d>> flat;
-        if (!ZrDbHatch::cast(&part.entity)) // it bounds nothing
-            for (const auto& edge : part.edges())
-                std::ranges::move(
-                    zr::seenFromAbove(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(m_toPlane))),
-                    std::back_inserter(flat));
-        return flat;
+        const ZrGeMatrix3d toWorld = m_toPlane.inverse();
+        ZrGePoint3d closest;
+        if (curve.getClosestPointTo(toWorld * ZrGePoint3d(place.x, place.y, 0),
+                                    toWorld * ZrGeVector3d::kZAxis, closest) != Zorv::eOk)
+            return false;
+        const ZrGePoint3d flat = m_toPlane * closest;
+        return place.distanceTo({flat.x, flat.y}) <= 2 * m_width;
     }
     static Outline thereAndBack(const ZrArray<ZrGePoint2d>& samples)
     {
@@ -421,7 +410,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const bool hasAll = hasObjectsOf(old, area),
                    hasRunOut = hasAll && filled.hasRunOut(area) && !isWholeAgain(hatch, objects, old, area);
         if ((hasAll && !hasRunOut) || hasGrownByWhatLeft(old, area, hatch.normal()) ||
-            (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !filled.hasLooseWall(area)) ||
+            (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !filled.hasEdgeInside(area)) ||
             areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
