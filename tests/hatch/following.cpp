@@ -268,6 +268,22 @@ TEST_F(FollowingHatches, StayOnTheFacesOfSolidsThatAreLiftedOrTurned)
     EXPECT_TRUE(hasSaid("\n(1.0 ")) << said();
 }
 
+TEST_F(FollowingHatches, OnLeaningPlanesGoWithAllThatBoundsThem)
+{
+    type("LINE 2,6 2,0 \nUCS 3 3,2,1 4,2,2 3,3,1\nCIRCLE 0,0 2\nHATCH 0,0\n\nUCS W\n");
+    const std::string before = hatch();
+    const auto normal = [&] { return ZrDbObjectPointer<ZrDbHatch>(first())->normal(); };
+    const ZrGeVector3d leaning = normal();
+    const std::string curves = "(ssget \"_X\" '((0 . \"LINE,CIRCLE\")))",
+                      turn = "(command \"_.ROTATE\" " + curves;
+    type(turn + " \"\" \"4,4\" 20)\n");
+    EXPECT_EQ(hatch(), before) << said();
+    EXPECT_FALSE(normal().isEqualTo(leaning));
+    type("(progn " + turn + " \"\" \"4,4\" 20)" + turn + " \"\" \"4,4\" -40))\n");
+    EXPECT_EQ(hatch(), before) << said();
+    EXPECT_TRUE(normal().isEqualTo(leaning));
+}
+
 TEST_F(FollowingHatches, GoWithTheFaceOfASolidThatIsPulled)
 {
     type("ERASE ALL \nVPOINT -1,-1.5,1\nBOX 1,1 5,4 2\nBOX 7,1 9,4 2\nUNION ALL \n");

@@ -1,6 +1,7 @@
 // Hatches follow their boundaries as soon as these have come to rest.
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <set>
 
 #include "application/current_drawing.h"
@@ -359,13 +360,18 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         leaveRoomForTexts(*hatch); // else it came along, holes and all
         return true;
     }
+    const std::unique_ptr<ZrDbHatch> before(round.rest.isLast ? nullptr
+                                                              : static_cast<ZrDbHatch*>(hatch->clone()));
     Change rest = change;
     if (isStretched && (isStretchedAway(*hatch, change) || isStretchedBack(*hatch, change, round)))
         rest.isMoved = hatch->transformBy(change.move.inverse()) != Zorv::eOk;
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
-    if (const auto move = moveOutOfPlane(*hatch, boundary, rest))
-        rest.isMoved = hatch->transformBy(*move) == Zorv::eOk;
+    if (const auto move = moveOutOfPlane(*hatch, boundary, rest);
+        move && hatch->transformBy(*move) == Zorv::eOk) {
+        rest.move = *move * (rest.isMoved ? rest.move : ZrGeMatrix3d());
+        rest.isMoved = true;
+    }
     if (const auto lift = rest.isMoved ? std::nullopt : moveOfFaceBelow(*hatch, rest);
         lift && hatch->transformBy(*lift) != Zorv::eOk)
         return true;
@@ -376,7 +382,9 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         });
     const StretchedPattern pattern(*hatch, rest, changesFor(boundary, rest));
     const bool isDone = followNewBoundary(*hatch, rest, round);
-    if (isStretched)
+    if (!isDone)
+        hatch->copyFrom(before.get()); // in its plane, too
+    else if (isStretched)
         pattern.settle(*hatch);
     if (!hatch->impHatch()->lostLoops.empty())
         round.incomplete.insert(id);
