@@ -229,6 +229,16 @@ TEST_F(PolylineEditing, ConvertsBetweenTheFormsOfPolylines)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+TEST_F(PolylineEditing, TellsWhyPolylinesKeepTheirForm)
+{
+    newDrawing();
+    type("PLINETYPE 0\nPLINE 1,1 5,1 5,6 \nPLINE 1,1 5,1 5,6 \nPEDIT L F\n\nPLINETYPE 2\n");
+    type("CONVERT P\n\n");
+    EXPECT_TRUE(hasSaid("Polylines converted: 1\nPolylines with fitted curves, left as they are: 1\n"));
+    type("U\n-LAYER LO *\n\nCONVERT P\n\n");
+    EXPECT_TRUE(hasSaid("Polylines converted: 0\nPolylines on locked layers, left as they are: 2\n"));
+}
+
 TEST_F(PolylineEditing, LeavesBordersOfViewportsTheirForm)
 {
     newDrawing();

@@ -107,6 +107,37 @@ static ZrDbObjectIdArray selected()
     return ids;
 }
 
+static ZrDbObjectId layerOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    return entity ? entity->layerId() : ZrDbObjectId();
+}
+
+static bool isLocked(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layerOf(id));
+    return layer && layer->isLocked();
+}
+
+// Those of `ids` that have the other form.
+template <class Kind>
+static void convertPolylines(const ZrDbObjectIdArray& ids, bool (*convert)(ZrDbObjectId id))
+{
+    int converted = 0, locked = 0, fitted = 0;
+    for (const ZrDbObjectId id : ids)
+        if (!id.objectClass()->isDerivedFrom(Kind::desc()))
+            continue;
+        else if (convert(id))
+            ++converted;
+        else
+            ++(isLocked(id) ? locked : fitted);
+    say(Message::PolylinesConverted, converted);
+    if (locked > 0)
+        say(Message::PolylinesOnLockedLayers, locked);
+    if (fitted > 0)
+        say(Message::PolylinesWithCurves, fitted);
+}
+
 // Between the two forms of polylines. They keep their identity; those that a curve was fitted to stay.
 void convertPolylinesCmd()
 {
@@ -115,11 +146,12 @@ void convertPolylinesCmd()
         askWord(Message::AskPolylineForm, {.byDefault = usuallyHeavy ? L"Heavy" : L"Light"});
     if (!answer.isOption() || ZrEidSelHandler().MakeEntitySelection() < 1)
         return;
-    int count = 0;
+    ZrDbObjectIdArray free;
     for (const ZrDbObjectId id : selected())
         if (!keepsForm(id))
-            count += answer.is(L"Heavy") ? makeHeavy(id) : makeLight(id);
-    say(Message::PolylinesConverted, count);
+            free.append(id);
+    answer.is(L"Heavy") ? convertPolylines<ZrDbPolyline>(free, makeHeavy)
+                        : convertPolylines<ZrDb2dPolyline>(free, makeLight);
 }
 
 // A hatch that is made anew may look different. One that the user has clicked alone goes without a question.
@@ -132,11 +164,10 @@ static bool mayConvertHatches(int count)
            question.showDialog({}) == converts;
 }
 
-static bool isOnClosedLayer(ZrDbObjectId id)
+static bool isFrozen(ZrDbObjectId id)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
-    return layer && (layer->isLocked() || layer->isFrozen());
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layerOf(id));
+    return layer && layer->isFrozen();
 }
 
 static void convertHatches(const ZrDbObjectIdArray& ids)
@@ -144,7 +175,7 @@ static void convertHatches(const ZrDbObjectIdArray& ids)
     ZrDbObjectIdArray old;
     int closed = 0;
     for (const ZrDbObjectId id : ids)
-        if (isOldHatch(id) && isOnClosedLayer(id))
+        if (isOldHatch(id) && (isLocked(id) || isFrozen(id)))
             ++closed;
         else if (isOldHatch(id))
             old.append(id);
@@ -168,6 +199,6 @@ void convertCmd()
     if (!kind.is(L"Polylines"))
         convertHatches(areSelected ? selected() : allOf<ZrDbBlockReference>(*curDwg));
     if (!kind.is(L"Hatches"))
-        say(Message::PolylinesConverted,
-            areSelected ? countThat(selected(), makeLight) : makeAllLight(*curDwg));
+        convertPolylines<ZrDb2dPolyline>(areSelected ? selected() : allOf<ZrDb2dPolyline>(*curDwg),
+                                         makeLight);
 }
