@@ -34,6 +34,16 @@ TEST_F(SweptSolids, FollowAPath)
     EXPECT_TRUE(hasSaid("Nothing could be made"));
 }
 
+TEST_F(SweptSolids, FollowNoEdgeThatNobodyHasShown)
+{
+    type("CIRCLE 0,0 3\nREGION L\n\nSWEEP L\n\nL\n");
+    EXPECT_TRUE(hasSaid("swept itself")) << "its own border is no path";
+    cancel();
+    type("BOX 10,10 30,20 5\nZOOM E\nSWEEP 3,0\n\nL\n");
+    EXPECT_TRUE(hasSaid("click the edge"));
+    cancel();
+}
+
 // Drawn on the ground, as the path nearly is: no ribbon comes of it.
 TEST_F(SweptSolids, TurnToAPathAlongWhichTheyLie)
 {

@@ -20,11 +20,20 @@ zr::SurfaceSource sourceOf(const Path& path)
     return {path.source, zr::SurfaceSource::Path, path.edge};
 }
 
+// Last and the like don't tell which of several is meant.
+static bool isEdgeClear(const zr::Shape& shape, const EntityPick& pick)
+{
+    int edges = 0;
+    for (int edge = 0; edge < std::ssize(shape.tables().edges); ++edge)
+        edges += !shape.isSeam(edge);
+    return pick.hasPlace || edges < 2;
+}
+
 Path pickedLine(const EntityPick& pick)
 {
     const ZrDbObjectId id = pick.entry.entity;
     if (const zr::SharedShape shape = shapeOfAny(id)) {
-        const int edge = edgeOf(shape, pick).number;
+        const int edge = isEdgeClear(*shape, pick) ? edgeOf(shape, pick).number : -1;
         return {edge < 0 ? nullptr : shape->edgeCurve(edge), id, edge};
     }
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
@@ -55,8 +64,9 @@ static bool beginsAtItsEnd(const ZrGeCurve3d& path, const EntityPick& pick,
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
 {
     Path path = pickedLine(pick);
-    const bool isProfile = std::ranges::any_of(
-        profiles, [&](const Profile& each) { return each.source == path.source && each.edge == path.edge; });
+    const bool isProfile = std::ranges::any_of(profiles, [&](const Profile& each) {
+        return each.source == path.source && (!each.isPart || each.edge == path.edge);
+    });
     if (!path || isProfile) {
         say(isProfile ? Message::PathIsProfile : Message::NoSuchPath);
         return {};
