@@ -31,6 +31,7 @@
 #include "kernel/forms/sharp_seams.h"
 #include "kernel/forms/spline_faces.h"
 #include "kernel/guard/guarded.h"
+#include "kernel/guard/near_origin.h"
 #include "kernel/guard/patience.h"
 #include "kernel/guard/usual_size.h"
 #include "kernel/measures/checks.h"
@@ -587,5 +588,5 @@ public:
 
 zr::ShapeKernel* zrNewShapeKernel()
 {
-    return new zr::kernel::Kernel;
+    return zr::kernel::nearOrigin(std::make_unique<zr::kernel::Kernel>()).release();
 }

@@ -25,13 +25,21 @@ std::vector<Curve> curvesOf(const zr::FaceCurves& curves, const ZrGeVector3d* no
     return made;
 }
 
+// As near as curves on neighbouring faces come.
+static ZrGeTol nearness()
+{
+    ZrGeTol tolerance;
+    tolerance.setEqualPoint(1e-5);
+    return tolerance;
+}
+
 Curve polylineOf(const std::vector<Curve>& curves)
 {
     ZrArray<ZrDbEntity*> borrowed;
     for (const Curve& curve : curves)
         borrowed.append(curve.get());
     ZrDbEntity* made = nullptr;
-    zrdbJoinEntities(borrowed, made);
+    zrdbJoinEntities(borrowed, made, nearness());
     return Curve(ZrDbCurve::cast(made));
 }
 
@@ -41,7 +49,6 @@ using Conversion = Zorv::ErrorStatus (*)(const ZrDbEntity*, ZrDbEntity*&);
 // alone stays as it is.
 static Curve chainOf(std::vector<Curve>& curves, Conversion convert)
 {
-    constexpr double gap = 1e-5; // as near as curves on neighbouring faces come
     Curve first = std::move(curves.front());
     curves.erase(curves.begin());
     ZrDbEntity* made = nullptr;
@@ -53,9 +60,7 @@ static Curve chainOf(std::vector<Curve>& curves, Conversion convert)
     for (const Curve& curve : curves)
         others.append(curve.get());
     ZrArray<int> joined;
-    ZrGeTol tolerance;
-    tolerance.setEqualPoint(gap);
-    if (!protocol || protocol->joinEntities(whole.get(), others, joined, tolerance) != Zorv::eOk)
+    if (!protocol || protocol->joinEntities(whole.get(), others, joined, nearness()) != Zorv::eOk)
         return first;
     for (const int index : joined)
         curves[static_cast<std::size_t>(index)].reset();
@@ -101,4 +106,9 @@ std::vector<Curve> merged(std::vector<Curve> curves)
     }
     std::ranges::transform(curves, curves.begin(), [](Curve& curve) { return lighter(std::move(curve)); });
     return curves;
+}
+
+std::vector<Curve> mergedInPlane(std::vector<Curve> curves)
+{
+    return chainsOf(merged(std::move(curves)), zrdbConvertEntityToPolyline);
 }

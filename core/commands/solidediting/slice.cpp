@@ -150,7 +150,7 @@ Zorv::ErrorStatus addSection(const ZrDbSurface& surface, const ZrGePlane& plane)
     if (surface.isNull() || !zr::shapeKernel())
         return Zorv::eNullObject;
     std::vector<Curve> lines =
-        merged(curvesOf(zr::shapeKernel()->sectionLines(surface.shape(), plane), &plane.normal()));
+        mergedInPlane(curvesOf(zr::shapeKernel()->sectionLines(surface.shape(), plane), &plane.normal()));
     const bool isMet = !lines.empty();
     for (Curve& line : lines)
         if (!addToDrawing(std::move(line)))

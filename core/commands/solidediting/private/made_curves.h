@@ -17,6 +17,7 @@ Curve polylineOf(const std::vector<Curve>& curves);
 
 // That one alone, where there is one; splines that touch end to end are one each.
 std::vector<Curve> merged(std::vector<Curve> curves);
+std::vector<Curve> mergedInPlane(std::vector<Curve> curves); // a polyline for each piece of a section
 
 // Of one curve that fell to pieces on uneven ground: what touches end to end is one again.
 std::vector<Curve> chained(std::vector<Curve> curves);

@@ -1,0 +1,105 @@
+#include "kernel/guard/carried.h"
+
+#include "kernel/bodies/primitives.h"
+#include "kernel/guard/guarded.h"
+
+namespace zr::kernel
+{
+ShapeResult resized(const SharedShape& shape, double factor)
+{
+    return guardedShape([&] { return shapeOf(moved(bodyOf(*shape), ZrGeMatrix3d::scaling(factor))); });
+}
+
+ZrDbExtents boxAround(const std::vector<SharedShape>& shapes)
+{
+    ZrDbExtents room;
+    for (const SharedShape& shape : shapes)
+        room.grow(shape->box());
+    return room;
+}
+
+ZrDbExtents boxAround(const std::vector<Curves>& lines)
+{
+    ZrDbExtents room;
+    for (const Curves& line : lines)
+        for (const ZrGeCurve3d* const curve : line) {
+            const ZrGeBoundBlock3d block = curve->boundBlock();
+            room.grow({block.minPoint(), block.maxPoint()});
+        }
+    return room;
+}
+
+void Carried::enlarge(double factor)
+{
+    m_stays = factor == 1;
+    m_factor = factor;
+    m_way = ZrGeMatrix3d::scaling(factor);
+}
+
+void Carried::move(const ZrGeVector3d& offset)
+{
+    m_stays = false;
+    m_way = ZrGeMatrix3d::translation(offset);
+}
+
+SharedShape Carried::of(const SharedShape& shape)
+{
+    if (m_stays || !shape)
+        return shape;
+    if (m_factor == 1)
+        return movedShape(*shape, m_way.translation());
+    const ShapeResult larger = resized(shape, m_factor);
+    if (!larger.shape)
+        throw Refusal(larger.status);
+    return larger.shape;
+}
+
+Curves Carried::of(const Curves& line)
+{
+    if (m_stays)
+        return line;
+    Curves carried;
+    for (const ZrGeCurve3d* const curve : line)
+        carried.push_back(m_curves.emplace_back(curve->transformedCopy(m_way)).get());
+    return carried;
+}
+
+BlendEnd Carried::of(const BlendEnd& end)
+{
+    BlendEnd carried = end;
+    carried.edges = of(end.edges);
+    return carried;
+}
+
+SweepWishes Carried::of(const SweepWishes& wishes)
+{
+    SweepWishes carried = wishes;
+    if (wishes.base)
+        carried.base = &(m_base = of(*wishes.base));
+    if (wishes.turnsWith && !m_stays)
+        carried.turnsWith =
+            m_shapes.emplace_back(of(std::make_shared<Shape>(wishes.turnsWith->tables()))).get();
+    return carried;
+}
+
+LoftWishes Carried::of(const LoftWishes& wishes)
+{
+    LoftWishes carried = wishes;
+    carried.path = of(wishes.path);
+    carried.guides = of(wishes.guides);
+    for (std::optional<ZrGePoint3d>* const tip : {&carried.startTip, &carried.endTip})
+        if (*tip)
+            *tip = of(**tip);
+    carried.start = of(wishes.start);
+    carried.end = of(wishes.end);
+    return carried;
+}
+
+ShapeResult Carried::back(const ShapeResult& made) const
+{
+    if (m_stays || !made.shape)
+        return made;
+    return m_factor == 1 ? ShapeResult{made.status, movedShape(*made.shape, -m_way.translation())}
+                         : resized(made.shape, 1 / m_factor);
+}
+} // namespace zr::kernel

@@ -1,0 +1,37 @@
+// What surveyors and those who build on their ground make, with the program that the handbook has for them.
+#include <string>
+
+#include "support/Drafting.h"
+
+// Near the origin, and where a country has its coordinates.
+TEST_F(Drafting, SurveyedGroundGivesWholeContoursFencesAndPitsWhereverItLies)
+{
+    set(L"OSMODE", 0);
+    type("(progn (setq f (open \"" ZR_HANDBOOK "\" \"r\") s \"\")"
+         " (while (not (wcmatch (setq l (read-line f)) \"(defun c:land*\")))"
+         " (while (/= l \"```\") (setq s (strcat s l \"\\n\") l (read-line f))) (close f) (eval (read s)))\n"
+         "(defun point (i j k) (entmake (list '(0 . \"POINT\") (cons 10 (mapcar '+ place (list"
+         " (+ (* 10 i) (* 2 (sin (* 7 k)))) (+ (* 10 j) (* 2 (cos (* 5 k))))"
+         " (+ -1.5 (* 0.25 i) (sin (+ i (* 0.5 j))))))))))\n"
+         "(defun count (kind / s) (setq s (ssget \"_X\" (list (cons 0 kind)))) (if s (sslength s) 0))\n");
+    const auto answer = [&] {
+        const std::string lines = said();
+        return lines.substr(lines.find("\n(") + 1);
+    };
+    for (const std::string place : {"0 0", "100000 200000", "563200 5283400"}) {
+        type("(setq place '(" + place +
+             " 0) j 0)\n"
+             "(repeat 8 (setq i 0) (repeat 9 (point i j (+ i (* 9 j))) (setq i (1+ i))) (setq j (1+ j)))\n"
+             "UCS O !place\nUCS Z 20\nZOOM E\nLAND ALL\n\n1\n");
+        said();
+        type("(list (count \"LINE\") (count \"*POLYLINE\") (getvar \"WORLDUCS\"))\n");
+        EXPECT_EQ(answer(), "(0 4 0)\n\n") << place; // at -2, -1, 0 and 1
+        type("UCS P\n(setq ground (ssname (ssget \"_X\" '((0 . \"SURFACE\"))) 0))\n"
+             "CIRCLE 40,35 21.5\n(setq fence (entlast))\nPROJECTGEOMETRY !fence\n\n!ground\nU\n"
+             "CYLINDER 40,35,-8 18 20\n(setq pit (entlast))\nSLICE !pit\n\nS\n!ground\nB\n");
+        said();
+        type("(list (count \"SPLINE\") (count \"3DSOLID\"))\n");
+        EXPECT_EQ(answer(), "(1 2)\n\n") << place;
+        type("UCS W\nERASE ALL\n\n");
+    }
+}
