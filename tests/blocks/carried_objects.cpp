@@ -241,6 +241,35 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
     }
 }
 
+// 22 cm wide, half of it seen.
+TEST_F(CarriedObjects, AreAsLargeAsBeforeWhereBlocksOfTheirNameCountInAnotherUnit)
+{
+    const std::string file = pathOf("stove.dwg"), exchanged = pathOf("stove.dxf");
+    type("INSUNITS 5\nLINE 0,0 22,0 \n-BLOCK TILE\n0,0 L \n-INSERT TILE\n0,0 1 1 0\nZOOM E\n"
+         "XCLIP L\n\nN R -1,-1 11,1\n-BLOCK HALF\n0,0 L \n-INSERT HALF\n0,0 1 1 0\nSAVEAS\n\n" +
+         file + "\nDXFOUT\n" + exchanged +
+         "\n\n-BLOCK WALL\n0,0 ALL \n-INSERT WALL\n0,0 1 1 0\nCOPYBASE 0,0 ALL \n");
+    const std::string ways[] = {"PASTECLIP 0,0\n",
+                                "PASTEBLOCK 0,0\n",
+                                "-INSERT\n" + file + "\n0,0 1 1 0\n",
+                                "-INSERT\n*" + file + "\n0,0 1 0\n",
+                                "BINDTYPE 1\n-XREF A " + file + "\n0,0 1 1 0\n-XREF B stove\n",
+                                "BINDTYPE 1\n-XREF A " + file +
+                                    "\n0,0 1 1 0\n-XBIND B stove|HALF\nERASE ALL \n-INSERT HALF\n0,0 1 1 0\n",
+                                "DXFIN\n" + exchanged +
+                                    "\nSCALE P \n*0,0 !(/ 10.0 (if (= (getvar \"INSUNITS\") 4) 1 1000))\n"};
+    for (const std::string& way : ways)
+        for (const auto& [unit, own, seen] :
+             {std::tuple("4", "220", "110.0000"), {"6", "0.22", "0.1100"}, {"4", "22", "110.0000"}}) {
+            newDrawing();
+            type("INSUNITS " + std::string(unit) + "\nLINE 0,0 " + own + ",0 \n-BLOCK TILE\n0,0 L \n" + way +
+                 "ZOOM E\n");
+            EXPECT_EQ(result("(rtos (car (getvar \"EXTMAX\")) 2 4)"), "\"" + std::string(seen) + "\"")
+                << way << unit;
+            close();
+        }
+}
+
 TEST_F(CarriedObjects, StayAnnotativeAtTheScaleThatTheirNewDrawingHasForIt)
 {
     const std::string file = pathOf("pond.dxf");

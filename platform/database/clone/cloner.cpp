@@ -16,6 +16,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -379,6 +380,25 @@ void Cloner::noteDiffering()
     }
 }
 
+void Cloner::keepSizesOfReferences() const
+{
+    std::set<const ZrDbStub*> kept;
+    for (const Copy& each : m_kept)
+        if (ZrDbObjectId(each.original).objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
+            kept.insert(each.original);
+    for (const Copy& copy : m_copies) {
+        const auto* const original =
+            kept.empty() ? nullptr : ZrDbBlockReference::cast(copy.original->slowObject());
+        ZrDbStub* const theirs =
+            original ? static_cast<ZrDbStub*>(original->blockTableRecord())->actual() : nullptr;
+        ZrDbBlockReference* reference = nullptr;
+        if (!kept.contains(theirs) || zrdbForceOpenObjectOnLockedLayer(reference, copy.stub) != Zorv::eOk)
+            continue;
+        keepSizeOfReference(*reference, *ZrDbBlockTableRecord::cast(theirs->slowObject()));
+        reference->close();
+    }
+}
+
 Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
 {
     bool good = true;
@@ -410,6 +430,8 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
                 stub->object->close();
         }
     }
+    if (good)
+        keepSizesOfReferences();
     m_copies.clear();
     m_replaced.clear();
     m_kept.clear();

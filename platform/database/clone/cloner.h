@@ -45,6 +45,7 @@ private:
     void place(const Copy& copy);
     bool replace(const Copy& record) const;
     void noteDiffering();
+    void keepSizesOfReferences() const; // to blocks that stay as they are
 
     ZrDbIdMapping& m_map;
     ZrDbImpDatabase& m_to;

@@ -6,6 +6,8 @@
 
 #include "database/annotation_scales.h"
 #include "database/annotative/annotation_data.h"
+#include "database/annotative_objects.h"
+#include "database/blocks/block_contents.h"
 #include "database/cells/cell_fields.h"
 #include "database/cells/table_data.h"
 #include "database/classic_lists.h"
@@ -22,6 +24,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMLeader.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
 #include "runtime/units.h"
 
@@ -69,6 +72,43 @@ static void keepSizesOfNote(const ZrDbMLeader& original, ZrDbMLeader& copy)
     look.blockScale = theirs.blockScale;
     look.scale = theirs.scale;
     copy.setLook(look);
+}
+
+// How much larger the numbers of the one block are than those of the other because it counts in another unit.
+// 1 as well where its size tells that the unit is only a name.
+static double factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTableRecord& other)
+{
+    const auto unitOf = [](const ZrDbBlockTableRecord& each) {
+        return zr::metresOfUnit(each.blockInsertUnits() ? each.blockInsertUnits()
+                                                        : each.database()->insunits());
+    };
+    const auto sizeOf = [](const ZrDbBlockTableRecord& each) {
+        const ZrDbExtents box = zr::extentsOfBlock(each.objectId());
+        return box.isValid() ? box.minPoint().distanceTo(box.maxPoint()) : 0;
+    };
+    const double unit = unitOf(block), otherUnit = unitOf(other);
+    if (unit == otherUnit || unit == 0 || otherUnit == 0 || zrdbIsAnnotative(block.objectId()) ||
+        zrdbIsAnnotative(other.objectId()))
+        return 1;
+    const double factor = otherUnit / unit, size = sizeOf(block), otherSize = sizeOf(other);
+    const double seen = size > 0 && otherSize > 0 ? size / otherSize : factor;
+    return std::abs(std::log(seen / factor)) < std::abs(std::log(seen)) ? factor : 1;
+}
+
+void zr::keepSizeOfReference(ZrDbBlockReference& reference, const ZrDbBlockTableRecord& blockBefore)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord());
+    const double factor = block ? factorBetween(*block, blockBefore) : 1;
+    if (factor == 1)
+        return;
+    const ZrGeScale3d scale = reference.blockScale();
+    reference.setBlockScale({scale.sx / factor, scale.sy / factor, scale.sz / factor});
+    const ZrDbObjectId filter = ZrDbIndexFilterManager::getFilter(&reference);
+    if (const ZrDbObjectPointer<ZrDbSpatialFilter> clip(filter, ZrDb::kForWrite); clip) {
+        ZrGiClipBoundary boundary = clip->boundary();
+        boundary.toBlock = ZrGeMatrix3d::scaling(factor) * boundary.toBlock;
+        clip->setBoundary(boundary);
+    }
 }
 
 void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)

@@ -4,6 +4,8 @@
 
 #include "database/ZrDbObject.h"
 
+class ZrDbBlockReference;
+class ZrDbBlockTableRecord;
 class ZrDbDatabase;
 class ZrDbEntity;
 
@@ -12,6 +14,8 @@ namespace zr
 
 // Dashes are as long on paper: metric drawings count them in millimetres, others in inches.
 double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
+// It shows another block than before, of the same name, that may count in another unit.
+void keepSizeOfReference(ZrDbBlockReference& reference, const ZrDbBlockTableRecord& blockBefore);
 // Of dashes, letters and arrowheads.
 void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
 // Once it has been scaled into the unit of its drawing, out of another one (INSUNITS): annotative objects are

@@ -4,10 +4,12 @@
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/clone/filers.h"
+#include "database/clone/other_units.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbProxyObject.h"
 
 namespace
@@ -136,8 +138,12 @@ private:
         ZrDbObject* object = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
             return;
+        auto* const reference = ZrDbBlockReference::cast(object);
+        ZrDbStub* const before = reference ? static_cast<ZrDbStub*>(reference->blockTableRecord()) : nullptr;
         if (object->assertWriteEnabled() == Zorv::eOk)
             zr::TranslatingFiler(m_replaced, *m_host.imp(), false).pass(*object, *object);
+        if (before && !m_replaced.find(before).isNull())
+            zr::keepSizeOfReference(*reference, *ZrDbBlockTableRecord::cast(before->slowObject()));
         object->close();
     }
 
