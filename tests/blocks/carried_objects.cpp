@@ -241,6 +241,42 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
     }
 }
 
+// 55 cm, in drawings in millimeters.
+TEST_F(CarriedObjects, TellTheirLengthsAsOthersInTheirNewDrawingDo)
+{
+    const std::string style = "(setq e (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
+                              "(entmod (subst '(144 . 0.1) (assoc 144 e) e))\n";
+    const struct {
+        std::string there, here, before, after;
+    } cases[] = {
+        {"", "", "55", "550"},
+        {"", "DIMLFAC 0.1\n", "55", "55"},
+        {"", style, "55", "55"},
+        {"DIMPOST <>cm\n", "DIMLFAC 0.1\n", "55cm", "55cm"},
+        {"DIMLFAC 0.1\n", "", "5.5", "55"}, // a detail, drawn larger
+        {"DIMTOL 1\nDIMTP 0.2\nDIMTM 0.2\n", "", "55\u00B10.2", "550\u00B12"},
+        {"DIMTOL 1\nDIMTP 0.2\nDIMTM 0.2\n", "DIMLFAC 0.1\n", "55\u00B10.2", "55\u00B10.2"},
+        {"DIMLFAC 10\nDIMALT 1\nDIMALTF 0.1\n", "", "550 [55]", "550 [55]"},
+    };
+    for (const auto& [there, here, before, after] : cases) {
+        newDrawing();
+        type("INSUNITS 5\nDIMZIN 8\nDIMALTZ 8\nDIMTZIN 8\n" + there +
+             "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 55 0 0)))\n");
+        said();
+        type("LIST ALL \n");
+        EXPECT_TRUE(hasSaid("Text: " + before + "\n")) << there;
+        type("COPYBASE 0,0 ALL \n");
+        for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE ALL \n"}) {
+            newDrawing();
+            type("INSUNITS 4\nDIMZIN 8\nDIMALTZ 8\nDIMTZIN 8\n" + here + way);
+            said();
+            type("LIST ALL \n");
+            const std::string list = said();
+            EXPECT_NE(list.find("Text: " + after + "\n"), std::string::npos) << there << here << way << list;
+        }
+    }
+}
+
 // 22 cm wide, half of it seen.
 TEST_F(CarriedObjects, AreAsLargeAsBeforeWhereBlocksOfTheirNameCountInAnotherUnit)
 {

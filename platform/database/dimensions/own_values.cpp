@@ -535,19 +535,48 @@ static ZrString withUnit(const ZrString& picture, int unit, int unitBefore)
     return picture;
 }
 
+// By which a dimension multiplies what it measures. Below 0 it does so only on sheets.
+static double lengthFactor(const ZrDbHeader& look)
+{
+    return look.dimlfac() > 0 ? look.dimlfac() : 1;
+}
+
+// As others here do it: with the numbers that it had, if their way gives these.
+static double newLengthFactor(const ZrDbDimension& dimension, double before, double enlargement)
+{
+    constexpr double rounding = 1e-6;
+    const ZrDbStub* const style = dimension.dimensionStyle();
+    const auto* const record =
+        style ? ZrDbDimStyleTableRecord::cast(const_cast<ZrDbStub*>(style)->slowObject()) : nullptr;
+    const double ofStyle = record ? lengthFactor(record->values()) : 1,
+                 present = lengthFactor(dimension.database()->imp()->header());
+    for (const double each : {ofStyle, present, 1.0})
+        if (std::abs(each * enlargement / before - 1) < rounding)
+            return each;
+    return before == 1 ? ofStyle : before; // others belong to details that are drawn larger
+}
+
 void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit)
 {
     constexpr double rounding = 1e-6;
     constexpr short engineering = 3, fractional = 5;
     const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit);
-    const auto isFactor = [=](double value) { return std::abs(value / factor - 1) < rounding; };
+    const auto isSame = [=](double one, double other) { return std::abs(one / other - 1) < rounding; };
     const ZrDbHeader look = lookOf(dimension);
-    if (isFactor(std::abs(look.dimlfac()))) // it has told them in this unit there
-        setOwnValue(dimension, L"DIMLFAC", std::copysign(1.0, look.dimlfac()));
-    // In brackets, too; where these would say the same now, they tell the other unit.
-    setOwnValue(dimension, L"DIMALTF", isFactor(look.dimaltf()) ? 1 / factor : look.dimaltf() / factor);
-    if (const ZrString post = withUnit(look.dimpost(), unit, unitBefore); post != look.dimpost())
-        setOwnValue(dimension, L"DIMPOST", post);
+    const double before = lengthFactor(look), now = newLengthFactor(dimension, before, factor);
+    if (now != before)
+        setOwnValue(dimension, L"DIMLFAC", now);
+    if (const double growth = now * factor / before; !isSame(growth, 1)) { // of the numbers that it shows
+        for (const wchar_t* const name : {L"DIMTP", L"DIMTM", L"DIMRND"})
+            if (const double value = std::get<double>(zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look));
+                value != 0)
+                setOwnValue(dimension, name, value * growth);
+        // In brackets they stay; where these would say the same now, they tell the other unit.
+        setOwnValue(dimension, L"DIMALTF",
+                    isSame(look.dimaltf(), growth) ? 1 / growth : look.dimaltf() / growth);
+        if (const ZrString post = withUnit(look.dimpost(), unit, unitBefore); post != look.dimpost())
+            setOwnValue(dimension, L"DIMPOST", post);
+    }
     const ZrDbHeader& ours = dimension.database()->imp()->header();
     if (isMetricUnit(unit) && look.dimlunit() >= engineering && look.dimlunit() <= fractional)
         for (const wchar_t* const name : {L"DIMLUNIT", L"DIMDEC", L"DIMZIN"})
@@ -584,6 +613,10 @@ void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
 void zr::keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy)
 {
     const std::optional<ZrDbStub*> theirs = styleOfSizes(original), ours = styleOfSizes(copy);
-    if (theirs && ours)
-        takeSizes(copy, *ours, lookOf(original, *theirs));
+    if (!theirs || !ours)
+        return;
+    const ZrDbHeader look = lookOf(original, *theirs);
+    takeSizes(copy, *ours, look);
+    if (ZrDbDimension::cast(&copy) && lookOf(copy, *ours).dimlfac() != look.dimlfac())
+        setOwnValue(copy, L"DIMLFAC", look.dimlfac()); // what it shows is told anew where it is scaled
 }
