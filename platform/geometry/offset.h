@@ -50,3 +50,7 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> trimmedOffset(const ZrGeCurve3d& curve
                                                         const ZrGeVector3d& normal,
                                                         ZrGe::OffsetCrvExtType corners,
                                                         const ZrGeTol& tol = ZrGeContext::gTol);
+
+// How far the point lies from the curve, above 0 on the side of positive offsets. Beyond an open end: from
+// where the curve would go on straight. Both lie in the plane of the normal.
+double signedDistance(const ZrGeCurve3d& curve, const ZrGePoint3d& point, const ZrGeVector3d& normal);

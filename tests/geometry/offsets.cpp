@@ -1,3 +1,4 @@
+#include "geometry/area.h"
 #include "geometry/composite.h"
 #include "geometry/nurbs.h"
 #include "geometry/offset.h"
@@ -78,6 +79,68 @@ TEST(Offsets, OfAPointedArchArePointed)
     const double foot = std::sqrt(2.5 * 2.5 - 0.5 * 0.5) - 1;
     EXPECT_TRUE(offsets[0]->isOn({foot, -0.5, 0}));
     EXPECT_TRUE(offsets[0]->isOn({-foot, -0.5, 0}));
+}
+
+namespace
+{
+// What three circles leave free between them that touch each other. Its corners run out to nothing. With a
+// hair more or less of each, as files round them.
+ZrGeCompositeCurve3d paneBetween(const double (&radii)[3], const ZrGeVector3d& place, double hair)
+{
+    const auto [a, b, c] = radii;
+    const double x = ((a + b) * (a + b) + (a + c) * (a + c) - (b + c) * (b + c)) / (2 * (a + b));
+    const ZrGePoint3d centres[] = {ZrGePoint3d() + place, ZrGePoint3d(a + b, 0, 0) + place,
+                                   ZrGePoint3d(x, std::sqrt((a + c) * (a + c) - x * x), 0) + place};
+    const auto towards = [&](int from, int to) {
+        return centres[from] + (centres[to] - centres[from]).normal() * radii[from];
+    };
+    ZrGeCompositeCurve3d pane;
+    for (int i = 0; i < 3; ++i) {
+        const int before = (i + 2) % 3, next = (i + 1) % 3;
+        const ZrGePoint3d start = towards(before, i), end = towards(i, next);
+        const ZrGeVector3d out = (start - centres[i]).normal() + (end - centres[i]).normal();
+        pane.append(std::make_unique<ZrGeCircArc3d>(
+            start, centres[i] + out.normal() * (radii[i] * (1 + (i - 1) * hair)), end));
+    }
+    return pane;
+}
+} // namespace
+
+TEST(Offsets, OfPanesWithTipsAreClosedAndOnTheirSide)
+{
+    const ZrGeVector3d z = ZrGeVector3d::kZAxis;
+    const ZrGePlane ground;
+    std::mt19937 engine{1};
+    std::uniform_real_distribution<double> any(30, 300);
+    for (int round = 0; round < 40; ++round) {
+        const double radii[] = {any(engine), any(engine), any(engine)}, hair = round % 4 * 1e-7;
+        const ZrGeVector3d place(any(engine) * (round % 3), any(engine) * (round % 2), 0);
+        const ZrGeCompositeCurve3d pane = paneBetween(radii, place, hair);
+        const double area = zr::enclosedArea(pane, ground);
+        for (const double distance : {-1., 1., 7.})
+            for (const auto corners : {ZrGe::kFillet, ZrGe::kExtend, ZrGe::kChamfer}) {
+                const auto offsets = trimmedOffset(pane, distance, z, corners);
+                if (distance > 1 && offsets.empty())
+                    continue; // none is left of a small one
+                ASSERT_EQ(offsets.size(), 1U) << round << ' ' << distance << ' ' << corners;
+                EXPECT_LT(offsets[0]->startPoint().distanceTo(offsets[0]->endPoint()), 1e-5);
+                EXPECT_EQ(zr::enclosedArea(*offsets[0], ground) < area, distance > 0);
+            }
+        for (int i = 0; i < 3; ++i) {
+            const ZrGeCurve3d& side = pane.curveAt(i);
+            const ZrGeVector3d inwards = side.derivative(side.interval().lowerBound(), 1).normal();
+            EXPECT_NEAR(signedDistance(pane, side.startPoint() - inwards * 5, z), -5, 1e-6)
+                << round << ' ' << i;
+        }
+    }
+}
+
+// Two kites whose tips touch. Below them the outline goes by on one side, and above them it comes back.
+TEST(Offsets, KnowTheirSideWhereAnOutlineTouchesItself)
+{
+    const ZrGePolyline3d kites(
+        {{0, 0, 0}, {-5, 9, 0}, {-9, 5, 0}, {0, 0, 0}, {9, 5, 0}, {5, 9, 0}, {0, 0, 0}});
+    EXPECT_DOUBLE_EQ(signedDistance(kites, {0, -3, 0}, ZrGeVector3d::kZAxis), -3);
 }
 
 // As customers' files have them: a hair is between both, and far from the origin few digits are left.

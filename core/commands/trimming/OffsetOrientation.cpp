@@ -6,7 +6,7 @@
 #include "application/current_drawing.h"
 #include "database/local_points.h"
 #include "database/ZrDb2dPolyline.h"
-#include "geometry/plane.h"
+#include "geometry/offset.h"
 #include "requests/meant_places.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -26,34 +26,11 @@ ZrGeVector3d normalTowards(const ZrGeVector3d& line, const ZrGeVector3d& directi
     const ZrGeVector3d normal = direction - line * line.dotProduct(direction);
     return normal.length() > kEdgeOn ? normal.normal() : ZrGeVector3d();
 }
-
-// Directions in which a curve comes to a place and leaves it. One of them is zero at its ends.
-struct Passage {
-    ZrGeVector3d arriving, leaving;
-};
-
-Passage passageAt(const ZrDbCurve& curve, double param)
-{
-    constexpr double nearby = 1e-6;
-    double start = 0, end = 0;
-    Passage passage;
-    if (curve.paramRange(start, end) != Zorv::eOk)
-        start = -INFINITY, end = INFINITY;
-    const auto direction = [&](double at) {
-        if (curve.isClosed() && std::isfinite(end))
-            at += at < start ? end - start : at > end ? start - end : 0;
-        ZrGeVector3d tangent;
-        return at >= start && at <= end && curve.tangentAt(at, tangent) == Zorv::eOk &&
-                       !tangent.isZeroLength()
-                   ? tangent.normal()
-                   : ZrGeVector3d();
-    };
-    return {direction(param - nearby), direction(param + nearby)};
-}
 } // namespace
 
 OffsetOrientation::OffsetOrientation(const ZrDbCurve& curve)
-    : m_curve(curve), m_view(GetCurVP()->settings().view.direction.normal()), m_fit(findPlane())
+    : m_curve(curve), m_shape(curve.toGeCurve()), m_view(GetCurVP()->settings().view.direction.normal()),
+      m_fit(findPlane())
 {
 }
 
@@ -115,19 +92,7 @@ ZrGePoint3d OffsetOrientation::closestTo(const ZrGePoint3d& inPlane) const
 
 double OffsetOrientation::signedDistanceTo(const ZrGePoint3d& inPlane) const
 {
-    constexpr double straight = 1e-4;
-    const ZrGePoint3d closest = closestTo(inPlane);
-    const ZrGeVector3d way = inPlane - closest;
-    double param = 0;
-    if (m_curve.getParamAtPoint(closest, param) != Zorv::eOk)
-        return 0;
-    const Passage passage = passageAt(m_curve, param);
-    const double turn = passage.arriving.crossProduct(passage.leaving).dotProduct(normal());
-    // Nearest to a corner is only what lies outside of it.
-    if (std::abs(turn) > straight)
-        return std::copysign(way.length(), turn);
-    const ZrGeVector3d tangent = passage.arriving.isZeroLength() ? passage.leaving : passage.arriving;
-    return way.dotProduct(tangent.crossProduct(normal()));
+    return m_shape ? -signedDistance(*m_shape, inPlane, normal()) : 0;
 }
 
 std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetBy(double signedDistance) const

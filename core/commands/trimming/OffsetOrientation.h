@@ -25,6 +25,7 @@ private:
     const ZrGeVector3d& normal() const; // for the place that was given last
 
     const ZrDbCurve& m_curve;
+    const std::unique_ptr<ZrGeCurve3d> m_shape;
     const ZrGeVector3d m_view; // towards the user
     ZrGePoint3d m_origin;
     ZrGeVector3d m_normal, m_normalOfNumbers; // a line lies in many planes

@@ -2,9 +2,8 @@
 
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
-#include "geometry/nurbs.h"
+#include "geometry/src/curve_sides.h"
 #include "geometry/src/sharp_corners.h"
-#include "geometry/src/spans.h"
 #include "geometry/util.h"
 
 #include <algorithm>
@@ -18,58 +17,6 @@ namespace
 using Curve = std::unique_ptr<ZrGeCurve3d>;
 
 using Part = zr::OffsetPart;
-
-bool isStraight(const zr::Span& span)
-{
-    const ZrGePoint3d start = span.poles.front().point();
-    const ZrGeVector3d way = span.poles.back().point() - start;
-    const double length = way.length(), bow = 1e-7 * length;
-    return length > 0 && std::ranges::all_of(span.poles, [&](const zr::Span::Pole& pole) {
-               const ZrGeVector3d step = pole.point() - start;
-               const double along = step.dotProduct(way) / length;
-               return along >= -bow && along <= length + bow &&
-                      step.crossProduct(way).length() <= bow * length;
-           });
-}
-
-bool isCorner(const zr::Span& before, const zr::Span& after)
-{
-    constexpr double littleBent = 1e-6; // radians
-    const ZrGeVector3d in = before.derivative(1), out = after.derivative(0);
-    const double lengths = in.length() * out.length();
-    return lengths > 0 && (in.dotProduct(out) < 0 || in.crossProduct(out).length() > littleBent * lengths);
-}
-
-Curve sideOf(const ZrGeNurbCurve3d& spline, const std::vector<zr::Span>& spans, std::size_t first,
-             std::size_t end)
-{
-    if (end - first == 1 && isStraight(spans[first]))
-        return std::make_unique<ZrGeLineSeg3d>(spans[first].at(0), spans[first].at(1));
-    auto side = std::make_unique<ZrGeNurbCurve3d>(spline);
-    side->setInterval({spans[first].from, spans[end - 1].to});
-    return side;
-}
-
-// Splines that were joined of lines and curves have corners: their sides are offset each for itself, and the
-// straight ones as lines, which go on until they meet.
-std::vector<Curve> sidesOf(const ZrGeCurve3d& curve)
-{
-    std::vector<Curve> sides;
-    for (Curve& piece : piecesOf(curve)) {
-        const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(piece.get());
-        const auto spans = spline ? spline->spans() : std::vector<zr::Span>();
-        std::size_t first = 0;
-        for (std::size_t i = 1; i < spans.size(); ++i) {
-            const zr::Span &before = spans[i - 1], &after = spans[i];
-            if (!isStraight(before) && !isStraight(after) && !isCorner(before, after))
-                continue;
-            sides.emplace_back(sideOf(*spline, spans, first, i));
-            first = i;
-        }
-        sides.push_back(first == 0 ? std::move(piece) : sideOf(*spline, spans, first, spans.size()));
-    }
-    return sides;
-}
 
 class Offsetter
 {
@@ -95,7 +42,7 @@ public:
     // Whatever is nearer to the source than the distance, or within a sharp corner, is taken away.
     std::vector<Curve> run()
     {
-        const auto pieces = withoutSlivers(sidesOf(m_source));
+        const auto pieces = withoutSlivers(zr::sidesOf(m_source));
         m_blur = std::min(m_blur, lostDigits() * std::fabs(m_distance) / shortestOf(pieces));
         auto raw = side(pieces, m_distance);
         const auto other = side(pieces, -m_distance);
@@ -106,8 +53,12 @@ public:
         auto kept = stretches(raw, other, source, {std::move(sharp), m_normal, slack()});
         if (m_corners == ZrGe::kChamfer)
             cutCorners(kept);
+        if (m_isClosed)
+            zr::dropLooseBits(kept, longestCrumb(), 10 * reach());
         for (std::size_t i = 1; i < kept.size(); ++i)
             bringTogether(kept[i - 1].curve, kept[i].curve);
+        if (m_isClosed && kept.size() > 1)
+            bringTogether(kept.back().curve, kept.front().curve);
         return chain(std::move(kept));
     }
 
@@ -172,8 +123,8 @@ private:
             meet[i] = joinNearlyStraight(*pieces[i], parallels[i].get(), parallels[(i + 1) % count].get());
         for (std::size_t i = 0; i < corners; ++i)
             if (!meet[i] && parallels[i] && parallels[(i + 1) % count])
-                trimNearlySmooth(turnAt(*pieces[i], *pieces[(i + 1) % count]), *parallels[i],
-                                 *parallels[(i + 1) % count], distance);
+                trimNearlySmooth(zr::turnBetween(*pieces[i], *pieces[(i + 1) % count], m_normal),
+                                 *parallels[i], *parallels[(i + 1) % count], distance);
         std::vector<Part> parts;
         for (std::size_t i = 0; i < count; ++i) {
             if (parallels[i])
@@ -190,13 +141,6 @@ private:
     {
         constexpr double most = 0.2; // radians
         return std::min(3 * std::sqrt(slack() / std::fabs(m_distance)), most);
-    }
-
-    double turnAt(const ZrGeCurve3d& before, const ZrGeCurve3d& after) const
-    {
-        const auto in = before.derivative(before.interval().upperBound(), 1).normal(ZrGeTol());
-        const auto out = after.derivative(after.interval().lowerBound(), 1).normal(ZrGeTol());
-        return std::atan2(in.crossProduct(out).dotProduct(m_normal), in.dotProduct(out));
     }
 
     // So bent ones end where they cross.
@@ -240,7 +184,7 @@ private:
     void addCorner(std::vector<Part>& parts, const ZrGeCurve3d& before, const ZrGeCurve3d& after,
                    double distance) const
     {
-        const double turn = turnAt(before, after);
+        const double turn = zr::turnBetween(before, after, m_normal);
         if (std::fabs(turn) < 1e-9 || (turn > 0) == (distance > 0))
             return;
         const auto in = before.derivative(before.interval().upperBound(), 1).normal(ZrGeTol());
@@ -384,15 +328,24 @@ private:
         return std::min(std::max(1e-7 * (1 + std::fabs(m_distance)), m_blur), 1e-5 * m_size + rounding);
     }
 
+    // Two that touch lie nearer than can be told so far along.
+    double longestCrumb() const { return 4 * std::sqrt(2 * slack() * std::fabs(m_distance)); }
+
     // Where a smooth curve is bent as tightly as the distance, its offset turns back on itself. Bits of that
     // are too near by less than can be told.
     void dropCrumbs(std::vector<std::vector<Curve>>& chains) const
     {
-        const double longest = 4 * std::sqrt(2 * slack() * std::fabs(m_distance));
+        constexpr double tiny = 0.05; // beside a closed outline that crosses itself by a hair at its tip
         const auto isCrumb = [&](const std::vector<Curve>& chain) {
+            const bool isBent = std::ranges::all_of(
+                chain, [](const Curve& each) { return each->isKindOf(ZrGe::kOffsetCurve3d); });
+            const bool isLoose =
+                m_isClosed && chain.back()->endPoint().distanceTo(chain.front()->startPoint()) > reach();
+            const double longest =
+                std::max(isBent ? longestCrumb() : 0, isLoose ? tiny * std::fabs(m_distance) : 0);
             double length = 0;
-            for (const Curve& each : chain)
-                length += dynamic_cast<const ZrGeOffsetCurve3d*>(each.get()) ? each->length() : INFINITY;
+            for (std::size_t i = 0; i < chain.size() && length < longest; ++i)
+                length += chain[i]->length();
             return length < longest;
         };
         if (!std::ranges::all_of(chains, isCrumb))
@@ -411,6 +364,14 @@ private:
             kept.push_back({std::move(stretch), part.isCorner, part.goesOn, isCut});
     }
 
+    void closeGap(std::vector<Part>& outline) const
+    {
+        const ZrGePoint3d end = outline.back().curve->endPoint(), start = outline.front().curve->startPoint();
+        const double gap = end.distanceTo(start);
+        if (m_isClosed && gap > reach() && gap <= longestCrumb())
+            outline.push_back({std::make_unique<ZrGeLineSeg3d>(end, start)});
+    }
+
     static Curve joined(std::vector<Curve> pieces)
     {
         auto chain = std::make_unique<ZrGeCompositeCurve3d>();
@@ -423,6 +384,7 @@ private:
     {
         std::vector<std::vector<Curve>> chains;
         for (std::vector<Part>& each : zr::chained(std::move(parts), reach())) {
+            closeGap(each);
             zr::joinStraight(each, slack());
             auto& curves = chains.emplace_back();
             for (Part& part : each)

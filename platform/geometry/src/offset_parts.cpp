@@ -3,11 +3,43 @@
 #include "geometry/intersect.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace zr
 {
 
 using Chain = std::vector<OffsetPart>;
+
+void dropLooseBits(std::vector<OffsetPart>& parts, double longest, double reach)
+{
+    std::vector<ZrGePoint3d> starts, ends;
+    for (const OffsetPart& each : parts) {
+        starts.push_back(each.curve->startPoint());
+        ends.push_back(each.curve->endPoint());
+    }
+    std::vector<bool> isGone(parts.size());
+    const auto isMet = [&](const ZrGePoint3d& place, std::size_t i, const std::vector<ZrGePoint3d>& others) {
+        const auto meets = [&](std::size_t j) {
+            return j != i && !isGone[j] && others[j].distanceTo(place) <= reach;
+        };
+        const std::size_t count = parts.size();
+        if (meets((i + 1) % count) || meets((i + count - 1) % count)) // as nearly always
+            return true;
+        return std::ranges::any_of(std::views::iota(std::size_t(0), count), meets);
+    };
+    for (bool isDone = false; !isDone;) {
+        isDone = true;
+        for (std::size_t i = 0; i < parts.size(); ++i) {
+            if (isGone[i] || starts[i].distanceTo(ends[i]) > longest || parts[i].curve->length() > longest ||
+                (isMet(starts[i], i, ends) && isMet(ends[i], i, starts)))
+                continue;
+            isGone[i] = true;
+            isDone = false;
+        }
+    }
+    std::size_t i = 0;
+    std::erase_if(parts, [&](const OffsetPart&) { return isGone[i++]; });
+}
 
 static double gapBetween(const Chain& one, const Chain& next)
 {

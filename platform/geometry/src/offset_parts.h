@@ -17,6 +17,10 @@ struct OffsetPart {
     bool isCut = false;
 };
 
+// Bits of closed outlines, none longer than that, which lead nowhere: where a part only touches another one,
+// rounding leaves them.
+void dropLooseBits(std::vector<OffsetPart>& parts, double longest, double reach);
+
 // One chain for each connected outline, in the order of the source. The parts of one needn't follow each
 // other there: what lies between them may have come apart.
 std::vector<std::vector<OffsetPart>> chained(std::vector<OffsetPart> parts, double reach);

@@ -202,16 +202,20 @@ private:
     {
         const ZrGeCircArc3d& round = roundAt(i);
         const double half = (round.endAng() - round.startAng()) / 2;
-        constexpr double back = std::numbers::pi / 2 - 1e-6;
+        constexpr double back = std::numbers::pi / 2 - 5e-5, farthest = 50; // radii
         if (half > back)
             return {};
         Curve before = goingOn(i, true), after = goingOn(i, false);
         std::optional<ZrGePoint3d> tip;
-        if (!before->isKindOf(ZrGe::kLineSeg3d) || !after->isKindOf(ZrGe::kLineSeg3d))
+        const bool isBent = !before->isKindOf(ZrGe::kLineSeg3d) || !after->isKindOf(ZrGe::kLineSeg3d);
+        if (isBent)
             tip = meetingAhead(*before, *after, m_tol);
         if (!tip) {
             before = straightOn(i, true);
             after = straightOn(i, false);
+            // Sides that bend apart, as beside circles that hardly cross, had a needle there.
+            if (isBent && std::tan(half) > farthest)
+                return {};
             tip = round.startPoint() + round.derivative(round.startAng(), 1) * std::tan(half);
         }
         if (isNeedleOfNothing(round, *tip) || sticksOutBehind(round, *tip))
