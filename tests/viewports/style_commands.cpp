@@ -1,4 +1,6 @@
 // The styles of a drawing, as its users choose, change and keep them.
+#include <set>
+
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -10,6 +12,7 @@
 #include "spaceviews/CZrVsSwatchGeoemtry.h"
 #include "support/Drafting.h"
 #include "variables/system_variables.h"
+#include "viewports/generation_list.h"
 #include "viewports/graphics_view.h"
 #include "viewports/ZrViewport.h"
 #include "viewports/ZrVSUtil.h"
@@ -72,6 +75,43 @@ TEST_F(StyleCommands, ViewsOnSheetsStayWhereTheyAre)
     type("TILEMODE 0\nMSPACE\nVPOINT 1,-1,1\nVSCURRENT Conceptual\n");
     EXPECT_EQ(mode(), ShadeMode::SmoothWithEdges);
     EXPECT_TRUE(GetCurVP()->to_pview().direction.isCodirectionalTo({1, -1, 1})) << said();
+}
+
+TEST_F(StyleCommands, EachViewKeepsItsOwnLookAndSun)
+{
+    type("SHADEMODE Gouraud\nSUNSTATUS 1\nTILEMODE 0\nMSPACE\n");
+    EXPECT_EQ(mode(), ShadeMode::Smooth) << "new sheets begin with what the model shows";
+    type(
+        "SHADEMODE Hidden\nSUNSTATUS 0\nPSPACE\nCOPY ALL \n0,0 9,0\n\nMSPACE\nSHADEMODE Flat\nSUNSTATUS 1\n");
+    type("TILEMODE 1\n");
+    EXPECT_EQ(mode(), ShadeMode::Smooth);
+    EXPECT_EQ(variable<int>(L"SUNSTATUS"), 1);
+    type("TILEMODE 0\n");
+    std::set<ShadeMode> looks;
+    for (const ZrViewport* each : allViewports())
+        if (each->isFloating())
+            looks.insert(shadeModeOf(*each));
+    EXPECT_EQ(looks, (std::set{ShadeMode::Flat, ShadeMode::Hidden}));
+
+    type("PSPACE\nCOPYBASE 0,0 ALL \n");
+    newDrawing(); // which has another style under the same key
+    type("SHADEMODE Gouraud\nTILEMODE 0\nERASE ALL \nPASTECLIP 0,0\nMSPACE\n");
+    EXPECT_TRUE(looks.contains(mode()));
+}
+
+TEST_F(StyleCommands, ViewportsOnLockedLayersKeepTheirLookAndSayWhy)
+{
+    type("LAYOUTCREATEVIEWPORT 0\nTILEMODE 0\n-LAYER M V\n\nMVIEW 0,0 4,3\n-LAYER LO V\n\nMSPACE\nZOOM C 5,5 "
+         "7\n");
+    for (const char* const command :
+         {"SHADEMODE Flat\n", "VSCURRENT Hidden\n", "VSHALOGAP 5\n", "SUNSTATUS 1\n", "VPLAYER F 0\nA\n\n"}) {
+        said();
+        type(command);
+        EXPECT_TRUE(hasSaid("locked layer")) << command;
+    }
+    EXPECT_EQ(shown(), L"2dWireframe");
+    type("TILEMODE 1\nTILEMODE 0\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 7, 1e-9) << "where they look is free";
 }
 
 TEST_F(StyleCommands, SamplesShowHowStylesLook)

@@ -16,7 +16,6 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbViewport.h"
 #include "input/refusals.h"
 #include "input/symbol_request.h"
 #include "layouts/plot_style_names.h"
@@ -27,6 +26,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "properties/renaming.h"
+#include "properties/viewport_layers.h"
 #include "properties/ZrDbModificationPE.h"
 #include "questions/questions.h"
 #include "regeneration/layer_colours.h"
@@ -281,9 +281,8 @@ void createLike()
     for (ZrDbLayerOverride here : from->overrides())
         if (here.viewport == GetCurVP()->vportEntityId())
             made->setOverrides(here);
-    for (const ZrDbObjectId id : isHidden ? curDwg->getViewportArray() : ZrDbObjectIdArray())
-        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport)
-            viewport->freezeLayersInViewport({made->objectId()});
+    if (isHidden)
+        freezeInViewports(curDwg->getViewportArray(), {made->objectId()});
 }
 
 void plot()

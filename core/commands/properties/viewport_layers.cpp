@@ -138,11 +138,25 @@ void reset(ZrDbViewport& viewport, const ZrDbObjectIdArray& layers)
 
 using Change = void (*)(ZrDbViewport&, const ZrDbObjectIdArray&);
 
+// On the sheet that is shown the ones on locked layers stay as they are; those of others follow all the same.
 void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers, Change how)
 {
-    for (const ZrDbObjectId id : viewports)
-        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport)
-            how(*viewport, layers);
+    const ZrDbObjectIdArray shown = viewportsOfLayout();
+    int locked = 0;
+    for (const ZrDbObjectId id : viewports) {
+        ZrDbViewport* viewport = nullptr;
+        Zorv::ErrorStatus status = zrdbOpenObject(viewport, id, ZrDb::kForWrite);
+        if (status == Zorv::eOnLockedLayer && shown.contains(id) && !isTileModeOn())
+            ++locked;
+        else if (status == Zorv::eOnLockedLayer)
+            status = zrdbForceOpenObjectOnLockedLayer(viewport, id);
+        if (status != Zorv::eOk)
+            continue;
+        how(*viewport, layers);
+        viewport->close();
+    }
+    if (locked)
+        say(Message::ViewportsAreLocked, locked);
 }
 
 // Says so of the first frozen layer only.
@@ -322,6 +336,11 @@ constexpr std::pair<const wchar_t*, void (*)()> routines[] = {
     {L"REMoveoverrides", removeOverrides},
 };
 } // namespace
+
+void freezeInViewports(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers)
+{
+    change(viewports, layers, freeze);
+}
 
 void vplayerCmd()
 {

@@ -16,6 +16,9 @@ enum VpFreezeOps : int {
 
 void vplayerCmd();
 
+// Tells how many lie on locked layers, and stay as they are.
+void freezeInViewports(const ZrArray<ZrDbObjectId>& viewports, const ZrArray<ZrDbObjectId>& layers);
+
 // The same in one viewport of the current drawing, for applications. Answers eBadArgument for what is none,
 // and eNothingThere in model space.
 Zorv::ErrorStatus zredVPLayer(const ZrDbObjectId& viewport, const ZrArray<ZrDbObjectId>& layers,

@@ -211,8 +211,8 @@ void ccVSCURRENT()
         askExisting(Message::AskStyleName, name);
     else if (const auto* const style = answer.rowIn(styles))
         name = style->second;
-    if (!name.empty() && !showVisualStyle(styleNamed(name)))
-        sayLine(Message::StyleIsNotShown);
+    if (!name.empty())
+        showVisualStyle(styleNamed(name));
 }
 
 void ccVSSAVE()
@@ -224,8 +224,7 @@ void ccVSSAVE()
     ZrString name;
     while (askName(Message::AskStyleToSave, name))
         if (mayBeSaved(name)) {
-            if (!showVisualStyle(keepVisualStyle(*curDwg, name, shownLook())))
-                sayLine(Message::StyleIsNotShown);
+            showVisualStyle(keepVisualStyle(*curDwg, name, shownLook()));
             return;
         }
 }

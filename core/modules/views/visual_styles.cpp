@@ -181,7 +181,7 @@ Status ZrVSUtil::shademode(int mode, ZrDbObjectId& style, ZrDbObjectId current)
         return getVSIdByName(style, mode == 0 ? flatVisualStyle : L"Wireframe");
     if (mode < firstShadeMode || mode > lastShadeMode)
         return Zorv::eOk;
-    if (isVSAnonymous(current) != Yes)
+    if (!isStyleOfCurrentView(current))
         return add(ofOneViewport, style, lookOfShadeMode(mode), nullptr);
     style = current;
     const ZrDbObjectPointer<ZrDbVisualStyle> own(current, ZrDb::kForWrite);
@@ -337,7 +337,7 @@ Status exchange(bool set, Value* value, ZrDbObjectId& id, bool makesOwn, Field Z
     if (look.*field == wanted)
         return Zorv::eOk;
     look.*field = wanted;
-    if (!makesOwn || ZrVSUtil::isVSAnonymous(id) == ZrVSUtil::Yes)
+    if (!makesOwn || isStyleOfCurrentView(id))
         return style->upgradeOpen() == Zorv::eOk ? style->setLook(look) : ZrVSUtil::NotThere;
     const Status status = add(ofOneViewport, id, look, id.database());
     return status == Zorv::eOk ? ZrVSUtil::HasOwnNow : status;

@@ -162,8 +162,9 @@ void keepSheet(const ZrViewport& sheet)
         writeSheet(*entity, sheet);
         apndrZrDbEntity(entity, true);
         noteMade(MadeForSheets::View);
-    } else if (const ZrDbObjectPointer<ZrDbViewport> entity(known, ZrDb::kForWrite); entity) {
+    } else if (ZrDbViewport* entity = nullptr; zrdbForceOpenObjectOnLockedLayer(entity, known) == Zorv::eOk) {
         writeSheet(*entity, sheet);
+        entity->close();
     }
 }
 } // namespace
@@ -276,15 +277,17 @@ void keepViewsOfViewports()
             keepFloatingViewport(*each);
 }
 
-// Views have their own undo: who takes back that he left a viewport still sees there what he saw.
+// Views have their own undo: who takes back that he left a viewport still sees there what he saw. A locked
+// layer keeps the frame where it is, not what is seen in it.
 void keepFloatingViewport(const ZrViewport& viewport)
 {
-    const ZrDbObjectPointer<ZrDbViewport> entity(viewport.vportEntityId(), ZrDb::kForWrite);
-    if (!entity)
+    ZrDbViewport* entity = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(entity, viewport.vportEntityId()) != Zorv::eOk)
         return;
     entity->disableUndoRecording(true);
     viewport.gatherVport(*entity);
     entity->disableUndoRecording(false);
+    entity->close();
 }
 
 void keepChangedViews()

@@ -3,12 +3,14 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
+#include "database/view_parts.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/ZrDisplay.h"
 #include "documents/ZrAxDocLock.h"
 #include "graphics/window.h"
+#include "viewports/locked_viewports.h"
 #include "viewports/private/viewport_state.h"
 #include "viewports/stored_view.h"
 #include "viewports/suns.h"
@@ -23,6 +25,8 @@ template <class Use> bool openRecord(const ZrViewport& viewport, ZrDb::OpenMode 
         const ZrDbObjectPointer<ZrDbViewportTableRecord> record(viewport.vpRecId(), mode);
         return record && (use(*record), true);
     }
+    if (mode == ZrDb::kForWrite && keepsItsLook(viewport))
+        return false;
     const ZrDbObjectPointer<ZrDbViewport> entity(viewport.vportEntityId(), mode);
     return entity && (use(*entity), true);
 }
@@ -151,19 +155,24 @@ bool ZrViewport::isSunOn() const
     return sun && sun->isOn();
 }
 
+ZrDbObjectId ownSun(const ZrViewport& viewport)
+{
+    const ZrDbObjectId now = viewport.sunId();
+    if (!now.isNull() && !zr::isPartOfOtherViews(now, viewport.recordId()))
+        return now;
+    ZrDbObjectId made;
+    openRecord(viewport, ZrDb::kForWrite, [&](auto& record) {
+        made = newSun(curDwg, now);
+        record.setSun(made);
+    });
+    return made;
+}
+
 bool ZrViewport::setSunOn(bool on)
 {
-    ZrDbObjectId sun = sunId();
-    if (sun.isNull() && !on)
-        return true;
-    if (sun.isNull()) {
-        sun = newSun(curDwg, {});
-        if (!openRecord(*this, ZrDb::kForWrite, [&](auto& record) { record.setSun(sun); }))
-            return false;
-    }
     if (isSunOn() == on)
         return true;
-    const ZrDbObjectPointer<ZrDbSun> light(sun, ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbSun> light(ownSun(*this), ZrDb::kForWrite);
     return light && light->setOn(on) == Zorv::eOk;
 }
 

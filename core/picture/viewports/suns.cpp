@@ -127,9 +127,7 @@ bool CurSunKeeper::getCurSun(const ZrViewport& viewport, SunProperties& properti
 
 bool CurSunKeeper::restoreCurSun(ZrViewport& viewport, const SunProperties& properties)
 {
-    if (viewport.sunId().isNull() && !viewport.setSunOn(true))
-        return false;
-    const ZrDbObjectPointer<ZrDbSun> sun(viewport.sunId(), ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbSun> sun(ownSun(viewport), ZrDb::kForWrite);
     if (sun)
         apply(properties, *sun);
     return sun;

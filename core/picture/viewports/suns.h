@@ -1,4 +1,5 @@
-// Each viewport has a sun of its own, so new ones get a copy.
+// Each viewport has a sun of its own, so new ones get a copy; a copied viewport gets it with its first
+// change.
 #pragma once
 
 #include "geometry/points.h"
@@ -19,6 +20,7 @@ struct SunProperties {
 };
 
 ZrDbObjectId newSun(ZrDbDatabase* drawing, ZrDbObjectId like); // null: a usual one
+ZrDbObjectId ownSun(const ZrViewport& viewport);               // to be changed. Null: the viewport can't be
 
 // Where it stands in the sky over the drawing's place on the earth: world, of unit length. One without a date
 // shines at noon in midsummer, and null from the south.

@@ -14,6 +14,7 @@
 #include "viewports/backgrounds.h"
 #include "viewports/message_names.h"
 #include "viewports/perspective.h"
+#include "viewports/suns.h"
 #include "viewports/view_history.h"
 #include "viewports/viewport_records.h"
 #include "viewports/ZrViewport.h"
@@ -299,7 +300,7 @@ bool showSky(ZrViewport& viewport, int status)
     }
     if (status == NoSky)
         return true;
-    const ZrDbObjectPointer<ZrDbSun> sun(viewport.sunId(), ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbSun> sun(ownSun(viewport), ZrDb::kForWrite);
     return sun && sun->setSkyParameters({status == SkyThatLights}) == Zorv::eOk;
 }
 } // namespace

@@ -6,12 +6,14 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/open_objects.h"
+#include "database/view_parts.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbVisualStyle.h"
 #include "variables/asymb.h"
 #include "variables/colour_text.h"
 #include "viewports/generation_list.h"
+#include "viewports/locked_viewports.h"
 #include "viewports/message_names.h"
 #include "viewports/regen_marks.h"
 #include "viewports/view_history.h"
@@ -20,11 +22,13 @@
 bool showVisualStyle(ZrDbObjectId style)
 {
     ZrViewport* const viewport = GetCurVP();
-    if (!viewport || style.isNull())
+    if (!viewport || style.isNull() || keepsItsLook(*viewport))
         return false;
     pushview();
-    if (viewport->setVisualStyleId(style) != Zorv::eOk)
+    if (viewport->setVisualStyleId(style) != Zorv::eOk) {
+        sayLine(Message::StyleIsNotShown);
         return false;
+    }
     viewport->EstablishViewTransform();
     viewport->regenMarks().needsRefresh = true;
     return true;
@@ -37,25 +41,36 @@ ZrGiVisualStyle shownLook()
     return style ? style->look() : ZrGiVisualStyle();
 }
 
-// The key of the current viewport's style if no other viewport shows it, else that of a new one.
-static ZrString ownKey()
+static ZrString keyOf(ZrDbObjectId style)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> styles(style.database()->visualStyleDictionaryId());
+    ZrString key;
+    if (styles)
+        styles->nameAt(style, key);
+    return key;
+}
+
+bool isStyleOfCurrentView(ZrDbObjectId style)
 {
     const ZrViewport* const current = GetCurVP();
-    const ZrDbObjectId style = current->visualStyleId();
-    const ZrDbObjectPointer<ZrDbDictionary> styles(curDwg->visualStyleDictionaryId());
-    ZrString key;
-    const bool isOwn = styles && styles->nameAt(style, key) == Zorv::eOk && key[0] == L'*' &&
-                       std::ranges::none_of(allViewports(), [&](const ZrViewport* each) {
-                           return each != current && each->visualStyleId() == style;
-                       });
-    return isOwn ? key : ZrString(L"*");
+    return !style.isNull() && keyOf(style).starts_with(L"*") &&
+           std::ranges::none_of(
+               allViewports(),
+               [&](const ZrViewport* each) { return each != current && each->visualStyleId() == style; }) &&
+           !zr::isPartOfOtherViews(style, current ? current->recordId() : ZrDbObjectId());
 }
 
 bool changeShownLook(const ZrGiVisualStyle& look)
 {
     if (!curDwg || !GetCurVP())
         return false;
-    return look == shownLook() || showVisualStyle(keepVisualStyle(*curDwg, ownKey(), look));
+    if (look == shownLook())
+        return true;
+    if (keepsItsLook(*GetCurVP()))
+        return false;
+    const ZrDbObjectId style = GetCurVP()->visualStyleId();
+    const ZrString key = isStyleOfCurrentView(style) ? keyOf(style) : ZrString(L"*");
+    return showVisualStyle(keepVisualStyle(*curDwg, key, look));
 }
 
 // Variables

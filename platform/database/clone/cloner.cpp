@@ -14,6 +14,7 @@
 #include "database/clone/other_units.h"
 #include "database/fields/field_code.h"
 #include "database/open_objects.h"
+#include "database/scene_objects.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbBlockReference.h"
@@ -252,6 +253,27 @@ void Cloner::bringRecord(ZrDbStub* original, ZrDbSymbolTable& table)
         m_copies.back().key = name;
 }
 
+// Looks of single views ("*A3") and what stands behind them ("3"): another drawing has others under these
+// keys.
+static bool isNumbered(const ZrString& key, const ZrDbObject* object)
+{
+    return key.starts_with(L"*") ||
+           (ZrDbBackground::cast(object) && key.find_first_not_of(L"0123456789") == ZrString::npos);
+}
+
+ZrString Cloner::freeNumber(const ZrDbDictionary& dictionary, const ZrString& key) const
+{
+    const ZrString stem = key.starts_with(L"*") ? L"*A" : L"";
+    for (int number = 1;; ++number) {
+        const ZrString free = ZrString::format(L"%s%d", stem, number);
+        const auto takesIt = [&](const Copy& each) {
+            return each.key == free && ZrDbObjectId(each.owner) == dictionary.objectId();
+        };
+        if (!dictionary.has(free) && std::ranges::none_of(m_copies, takesIt))
+            return free;
+    }
+}
+
 void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
 {
     const ZrDbObjectPointer<ZrDbDictionary> theirs(original->owner);
@@ -266,6 +288,8 @@ void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
     } else if (const auto* const picture = ZrDbImageDefinition::cast(original->slowObject())) {
         present = definitionLike(*picture, dictionary);
         key = freeKey(dictionary, key);
+    } else if (isNumbered(key, original->slowObject())) {
+        key = freeNumber(dictionary, key);
     } else {
         dictionary.getAt(key, present);
         const bool isReplaced = m_map.duplicateRecordCloning() == ZrDb::kDrcReplace &&

@@ -39,6 +39,7 @@ private:
     void bring(ZrDbStub* original);
     void bringRecord(ZrDbStub* original, ZrDbSymbolTable& table);
     void bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary);
+    ZrString freeNumber(const ZrDbDictionary& dictionary, const ZrString& key) const;
     ZrDbObjectId counterpart(const ZrDbStub* dictionary);
     bool fill(const Copy& copy);
     bool copyFields(const ZrDbObject& original, ZrDbObject& to) const;
