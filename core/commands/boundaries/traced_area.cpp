@@ -108,7 +108,7 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane
         if (isLeftOut)
             curves.erase(std::remove_if(curves.begin() + others, curves.end(),
                                         [&](const zr::NetCurve& each) {
-                                            return isLeftOut({id, *each.curve, part.isHidden});
+                                            return isLeftOut({id, *each.curve, part.hiddenBy});
                                         }),
                          curves.end());
         return !givesUp();
@@ -193,9 +193,11 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
         const auto isSeen = [&](ZrGePoint2d corner) {
             return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, 0));
         };
-        const auto isSideLeftOut = [&](const ZrGeLineSeg2d& side) { return isLeftOut({object, side, true}); };
+        const auto isSideLeftOut = [&](const ZrGeLineSeg2d& side) {
+            return isLeftOut({object, side, part.hiddenBy});
+        };
         if (!frame.empty() && (part.limits.empty() || std::ranges::any_of(frame, isSeen)) &&
-            !(part.isHidden && std::ranges::all_of(sidesOf(frame), isSideLeftOut)))
+            !(!part.hiddenBy.isNull() && std::ranges::all_of(sidesOf(frame), isSideLeftOut)))
             frames.push_back(std::move(frame));
         return true;
     });
@@ -367,6 +369,22 @@ std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const Z
                                                     std::optional<double> height)
 {
     return framesIn(object, normal, height);
+}
+
+std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, ZrGePoint2d point,
+                                double size, const std::function<bool(const ZrGeCurve2d& edge)>& wasEnd)
+{
+    std::set<ZrDbObjectId> hiders;
+    const LeftOut look = [&](const TracedEdge& edge) {
+        if (!edge.hiddenBy.isNull() && !hiders.contains(edge.hiddenBy) && wasEnd(edge.curve))
+            hiders.insert(edge.hiddenBy);
+        return true;
+    };
+    std::vector<zr::NetCurve> none;
+    addCurvesOf(
+        object, 0, placeIn(normal, point, size), [] { return false; }, none, look);
+    framesIn(object, normal, {}, look);
+    return hiders;
 }
 
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,

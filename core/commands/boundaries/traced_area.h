@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "database/ZrDbObject.h"
@@ -61,10 +62,13 @@ std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const Z
 struct TracedEdge {
     ZrDbObjectId object;
     const ZrGeCurve2d& curve;
-    bool isHidden; // as a wall of a reference is whose layer was frozen
+    ZrDbObjectId hiddenBy; // such as a layer that was frozen. Null: it is seen
 };
 using LeftOut = std::function<bool(const TracedEdge& edge)>; // without it, all that is hidden
 // Of those objects alone, without some of their curves, round a point of the plane with that normal. The size
 // is about that of the area.
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
                       double size, const LeftOut& isLeftOut = {});
+// Layers and the like that hide edges or texts of an object where a hatch has ended. It lies round the point.
+std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, ZrGePoint2d point,
+                                double size, const std::function<bool(const ZrGeCurve2d& edge)>& wasEnd);

@@ -1,7 +1,9 @@
 #include "hatch/areas_found_again.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
+#include <set>
 
 #include "boundaries/traced_area.h"
 #include "database/open_objects.h"
@@ -184,20 +186,20 @@ public:
     {
     }
 
-    // What has bounded it does so also while it is hidden. What was hidden before may lie anywhere.
-    bool wasBoundedBy(ZrDbObjectId object, const ZrGeCurve2d& curve) const
+    // What has bounded it does so also while it is hidden, with all that was seen until then: it may move
+    // there. What was hidden before doesn't.
+    bool isStillSeen(const TracedEdge& edge) const
     {
-        constexpr double least = 0.005; // less are places where it meets an edge
-        constexpr int fine = 1000;
-        if (!hasObject(m_before.loops, object))
-            return false;
-        const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
-        if (!move && !showsOthers(object))
+        if (edge.hiddenBy.isNull())
             return true;
-        const ZrGeMatrix3d back = move.value_or(ZrGeMatrix3d()).inverse(); // most of a block stays
-        return shareOf(
-                   thereAndBack(zr::samplesOf(curve, m_width)),
-                   [&](ZrGePoint2d place) { return m_area.ends(moved(place, back), m_width); }, fine) > least;
+        if (!hasObject(m_before.loops, edge.object))
+            return false;
+        const auto [known, isNew] = m_hiders.try_emplace(edge.object);
+        if (isNew)
+            known->second = hidersOf(edge.object, m_toPlane.inverse() * ZrGeVector3d::kZAxis,
+                                     m_before.loops.front().piece(0)->startPoint(), sizeOf(m_before),
+                                     [&](const ZrGeCurve2d& curve) { return wasEnd(edge.object, curve); });
+        return known->second.contains(edge.hiddenBy);
     }
 
     bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
@@ -265,6 +267,18 @@ public:
     }
 
 private:
+    bool wasEnd(ZrDbObjectId object, const ZrGeCurve2d& edge) const
+    {
+        constexpr double least = 0.005; // less are places where it meets an edge
+        constexpr int fine = 1000;
+        const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
+        if (!move && !showsOthers(object))
+            return true;
+        const ZrGeMatrix3d back = move.value_or(ZrGeMatrix3d()).inverse(); // most of a block stays
+        return shareOf(
+                   thereAndBack(zr::samplesOf(edge, m_width)),
+                   [&](ZrGePoint2d place) { return m_area.ends(moved(place, back), m_width); }, fine) > least;
+    }
     bool wasOn(const ZrDbCurve& curve, ZrGePoint2d place) const // whatever its height
     {
         const ZrGeMatrix3d toWorld = m_toPlane.inverse();
@@ -337,6 +351,7 @@ private:
     const double m_width;
     const FilledPlaces m_area, m_ground; // that below texts, too
     const std::vector<CutOff> m_cutOff;
+    mutable std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_hiders; // what was seen then, by object
 };
 
 // Where all objects that make up its outline have moved the same way, the area lies there now.
@@ -379,8 +394,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         if (std::ranges::any_of(known, [&](const FilledPlaces& area) { return area.holds(seed); }))
             continue;
         TracedArea traced = traceAmong(objects, hatch.normal(), seed, size, [&](const TracedEdge& edge) {
-            return (edge.isHidden && !filled.wasBoundedBy(edge.object, edge.curve)) ||
-                   (isLeftOut && isLeftOut(edge));
+            return !filled.isStillSeen(edge) || (isLeftOut && isLeftOut(edge));
         });
         if (traced.result != TraceResult::Found)
             continue;

@@ -47,19 +47,22 @@ public:
                               (viewport && viewport->isLayerFrozen(index)) || (layer.isOff && !reference);
         if (isHidden && m_hidden == Hidden::LeftOut)
             return true;
-        const bool wasHidden = std::exchange(m_isHidden, m_isHidden || isHidden);
+        const ZrDbObjectId wasHiddenBy = m_hiddenBy;
+        if (isHidden && m_hiddenBy.isNull())
+            m_hiddenBy =
+                entity.visibility() == ZrDb::kVisible ? ZrDbObjectId(layer.layer) : entity.objectId();
         const auto* const table = ZrDbTable::cast(&entity);
         const bool goesOn = reference ? visitReference(*reference, toWorld, layer)
                             : table   ? visitTable(*table, toWorld, layer)
                                       : handOn(entity, toWorld);
-        m_isHidden = wasHidden;
+        m_hiddenBy = wasHiddenBy;
         return goesOn;
     }
 
 private:
     bool handOn(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) const
     {
-        return m_visit({part, toWorld, m_limits, m_references, m_isHidden});
+        return m_visit({part, toWorld, m_limits, m_references, m_hiddenBy});
     }
 
     // Its lines, texts and blocks.
@@ -146,7 +149,7 @@ private:
     std::vector<SeenLimit> m_limits;
     ZrDbObjectIdArray m_references;
     const Hidden m_hidden;
-    bool m_isHidden = false;
+    ZrDbObjectId m_hiddenBy;
     int m_depth = 0;
 };
 

@@ -20,7 +20,7 @@ struct SeenPart {
     const ZrGeMatrix3d& toWorld;
     const std::vector<SeenLimit>& limits; // of references around it
     const ZrDbObjectIdArray& references;  // these, the outermost first
-    const bool isHidden;                  // by its layer, for itself, or with what it belongs to
+    const ZrDbObjectId hiddenBy;          // a layer, or itself or what it belongs to. Null: it is seen
 
     bool isSeenAt(const ZrGePoint3d& place) const; // of the world
     // In the world, and only so far as clipped references show them.
