@@ -6,7 +6,7 @@ from collections import Counter
 import numpy
 from PIL import Image, ImageChops, ImageFilter
 
-FEW = 25  # pixels that may differ
+FEW = 32  # pixels that may differ: rims of filled circles have as many where their corners lie elsewhere
 UNLIKE = 25  # of 255, blurred: a line that is missing makes 40, one that runs between two pixels up to 24
 
 
