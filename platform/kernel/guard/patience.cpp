@@ -73,7 +73,7 @@ public:
     // Both only while the worker runs.
     bool isOver() const
     {
-        return worked() > m_most || std::chrono::steady_clock::now() - m_start > m_most + 18s;
+        return worked() > m_most || std::chrono::steady_clock::now() - m_start > 7 * m_most;
     }
     // Who types Escape right after his answer means the question that comes next.
     bool heedsEscape() const { return worked() > 500ms; }
