@@ -598,6 +598,10 @@ TEST_F(PickedHatches, BoundariesBecomePolylines)
     ASSERT_EQ(lengths.size(), 3u);
     EXPECT_NEAR(lengths[1], 2 * pi, 1e-9);
     EXPECT_NEAR(lengths[2], 28, 1e-9); // the newest is the one round the point, for AREA Object L
+    for (const char* const both : {"2,2\n5,4", "5,4\n2,2"}) { // the island in it, too: its outline once
+        type((std::string("UNDO 1\n-BOUNDARY ") + both + "\n\n").c_str());
+        EXPECT_TRUE(hasSaid("2 polylines are drawn")) << said();
+    }
 }
 
 TEST_F(PickedHatches, BoundariesMayBecomeRegions)

@@ -171,13 +171,23 @@ private:
         TracedArea area = traceAreaOrTell(point, m_choice);
         if (area.result != TraceResult::Found)
             return;
-        if (std::ranges::any_of(m_picks, [&](const Pick& pick) { return pick.area.mark() == area.mark(); })) {
+        dropTexts(area);
+        const std::optional<double> height = zr::heightAbove(planeNormal(), area.loops.front().objects);
+        std::erase_if(area.loops, [&](const TracedLoop& loop) { return isPicked(loop.mark()); });
+        if (area.loops.empty()) {
             say(Message::OutlinedAlready);
             return;
         }
-        dropTexts(area);
-        const std::optional<double> height = zr::heightAbove(planeNormal(), area.loops.front().objects);
         m_picks.push_back({height.value_or(point.z), std::move(area)});
+    }
+
+    // Also as an island in another area.
+    bool isPicked(const AreaMark& outline) const
+    {
+        return std::ranges::any_of(m_picks, [&](const Pick& pick) {
+            return std::ranges::any_of(pick.area.loops,
+                                       [&](const TracedLoop& loop) { return loop.mark() == outline; });
+        });
     }
 
     // What Enter would draw.

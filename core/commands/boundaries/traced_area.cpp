@@ -669,12 +669,15 @@ bool TracedArea::hasGap() const
     return !loops.empty() && loops.front().hasGap;
 }
 
+AreaMark TracedLoop::mark() const
+{
+    const auto [min, max] = boxOf(*this);
+    return {min, max, lengthOf(*this)};
+}
+
 AreaMark TracedArea::mark() const
 {
-    if (loops.empty())
-        return {};
-    const auto [min, max] = boxOf(loops.front());
-    return {min, max, lengthOf(loops.front())};
+    return loops.empty() ? AreaMark() : loops.front().mark();
 }
 
 bool AreaMark::operator==(const AreaMark& other) const

@@ -11,12 +11,20 @@
 #include "database/ZrDbObject.h"
 #include "geometry/curves2d.h"
 
+struct AreaMark { // tells areas apart
+    ZrGePoint2d min, max;
+    double length = 0;
+    bool operator==(const AreaMark& other) const;
+};
+
 struct TracedLoop {
     std::vector<std::unique_ptr<ZrGeCurve2d>>
         curves;                // one after the other, in the plane that the user draws in
     ZrDbObjectIdArray objects; // that it is made of
     bool isText = false;       // the box round one
     bool hasGap = false;       // ends were joined
+
+    AreaMark mark() const;
 };
 
 enum class TraceResult {
@@ -26,12 +34,6 @@ enum class TraceResult {
     Beside,   // what was met first doesn't surround the point
     GivenUp,  // the user didn't want to wait
     TooSlow   // for a preview
-};
-
-struct AreaMark { // tells areas apart
-    ZrGePoint2d min, max;
-    double length = 0;
-    bool operator==(const AreaMark& other) const;
 };
 
 struct TracedArea {
