@@ -143,6 +143,42 @@ TEST(Offsets, KnowTheirSideWhereAnOutlineTouchesItself)
     EXPECT_DOUBLE_EQ(signedDistance(kites, {0, -3, 0}, ZrGeVector3d::kZAxis), -3);
 }
 
+// Corners that were overshot, in one go or two, a slit, and a side drawn to and fro: what leads there and
+// back is gone round on the side where it lies, and nothing is left of it on the other one.
+TEST(Offsets, GoRoundWaysThereAndBack)
+{
+    using std::numbers::pi;
+    const ZrGeVector3d z = ZrGeVector3d::kZAxis;
+    const struct {
+        std::vector<ZrGePoint3d> atTheRight;
+        double inside, outside;
+    } cases[] = {
+        {{{10.5, 0, 0}, {10, 0, 0}, {10, 10, 0}}, 32, 46.5 + 5 * pi / 6 - std::sqrt(0.75)},
+        {{{10, 0, 0}, {10, 11, 0}, {10, 12, 0}, {10, 10, 0}}, 32, 48 + pi},
+        {{{10, 0, 0}, {10, 5, 0}, {6, 5, 0}, {10, 5, 0}, {10, 10, 0}}, 36 + pi, 48},
+        {{{10, 0, 0}, {10, 6, 0}, {10, 4, 0}, {10, 10, 0}}, 32, 48},
+    };
+    for (const auto& c : cases)
+        for (const bool isReversed : {false, true}) {
+            std::vector<ZrGePoint3d> corners = c.atTheRight;
+            corners.insert(corners.begin(), {0, 0, 0});
+            corners.insert(corners.end(), {{0, 10, 0}, {0, 0, 0}});
+            if (isReversed)
+                std::ranges::reverse(corners);
+            const ZrGePolyline3d plate(corners);
+            const double inwards = isReversed ? -1 : 1;
+            for (const auto& [distance, length] :
+                 {std::pair(inwards, c.inside), std::pair(-inwards, c.outside)}) {
+                const auto offsets = trimmedOffset(plate, distance, z, ZrGe::kExtend);
+                ASSERT_EQ(offsets.size(), 1U) << c.inside << ' ' << distance;
+                EXPECT_TRUE(offsets[0]->isClosed());
+                EXPECT_NEAR(lengthOf(offsets), length, 1e-9);
+            }
+            EXPECT_GT(signedDistance(plate, {8, 5.1, 0}, z) * inwards, 0);
+            EXPECT_LT(signedDistance(plate, {10.2, -0.1, 0}, z) * inwards, 0);
+        }
+}
+
 // As customers' files have them: a hair is between both, and far from the origin few digits are left.
 TEST(Offsets, StayWholeWhereCornersLieThereTwice)
 {

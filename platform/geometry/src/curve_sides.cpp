@@ -102,6 +102,119 @@ double zr::turnBetween(const ZrGeCurve3d& before, const ZrGeCurve3d& after, cons
     return isLeft == (turn > 0) ? turn : turn - std::copysign(2 * pi, turn);
 }
 
+bool zr::goBackOnThemselves(const ZrGeCurve3d& before, const ZrGeCurve3d& after)
+{
+    const auto *const one = dynamic_cast<const ZrGeLineSeg3d*>(&before),
+                      *const other = dynamic_cast<const ZrGeLineSeg3d*>(&after);
+    if (!one || !other || !(one->givenDirection().dotProduct(other->givenDirection()) < 0))
+        return false;
+    const bool isFirstLonger = one->length() > other->length();
+    const ZrGeLineSeg3d &longer = isFirstLonger ? *one : *other, &shorter = isFirstLonger ? *other : *one;
+    const ZrGePoint3d end = isFirstLonger ? shorter.endPoint() : shorter.startPoint();
+    return longer.distanceTo(end) <= std::max(1e-6 * shorter.length(), 1e-9 * longer.length());
+}
+
+namespace
+{
+
+// A way there and back, between the one on which the rest comes and the one on which that goes on.
+class Spike
+{
+public:
+    // The tip lies at the end of the given side.
+    Spike(std::vector<Curve>& sides, std::size_t there, bool isClosed) : m_sides(sides), m_there(there)
+    {
+        const std::size_t count = sides.size();
+        m_back = (there + 1) % count;
+        m_before = (there + count - 1) % count;
+        m_after = (there + 2) % count;
+        const double over = sides[there]->length() - sides[m_back]->length(),
+                     same = 1e-9 * std::max(sides[there]->length(), sides[m_back]->length());
+        m_staysThere = over > same;
+        m_staysBack = over < -same;
+        m_isAtEnd = !isClosed && ((there == 0 && !m_staysThere) || (m_back + 1 == count && !m_staysBack));
+        m_way = directionAt(*sides[there], 0);
+        m_coming =
+            m_staysThere ? m_way : directionAt(*sides[m_before], sides[m_before]->interval().upperBound());
+        m_going =
+            m_staysBack ? -m_way : directionAt(*sides[m_after], sides[m_after]->interval().lowerBound());
+    }
+
+    bool isAtEnd() const { return m_isAtEnd; } // of an open curve: it lies on no side
+    bool isInPieces() const
+    {
+        const auto isStraight = [](const Curve& each) { return each->isKindOf(ZrGe::kLineSeg3d); };
+        return m_sides.size() > 3 && isSame(m_coming, m_way) && isSame(m_going, -m_way) &&
+               (m_staysThere || isStraight(m_sides[m_before])) &&
+               (m_staysBack || isStraight(m_sides[m_after]));
+    }
+
+    bool isOn(zr::SpikesOn side, const ZrGeVector3d& normal) const
+    {
+        const auto fromGoing = [&](const ZrGeVector3d& way) { // counter-clockwise
+            const double angle =
+                std::atan2(m_going.crossProduct(way).dotProduct(normal), m_going.dotProduct(way));
+            return angle < 0 ? angle + 2 * std::numbers::pi : angle;
+        };
+        const bool isToAndFro = isSame(m_going, m_way) || isSame(m_coming, -m_way);
+        return isToAndFro || (fromGoing(m_way) < fromGoing(-m_coming)) == (side == zr::SpikesOn::Left);
+    }
+
+    void joinPieces()
+    {
+        if (!m_staysThere)
+            join(m_before, m_there);
+        if (!m_staysBack)
+            join(m_back, m_after);
+        std::erase(m_sides, nullptr);
+    }
+    void drop()
+    {
+        const bool isLeft = m_staysThere || m_staysBack;
+        join(m_there, m_back);
+        if (!isLeft)
+            m_sides[m_there] = nullptr;
+        std::erase(m_sides, nullptr);
+    }
+
+private:
+    static bool isSame(const ZrGeVector3d& one, const ZrGeVector3d& other)
+    {
+        return (one - other).length() < 1e-6;
+    }
+    void join(std::size_t one, std::size_t next)
+    {
+        m_sides[one] = std::make_unique<ZrGeLineSeg3d>(m_sides[one]->startPoint(), m_sides[next]->endPoint());
+        m_sides[next] = nullptr;
+    }
+
+    std::vector<Curve>& m_sides;
+    std::size_t m_there, m_back = 0, m_before = 0, m_after = 0;
+    ZrGeVector3d m_way, m_coming, m_going;
+    bool m_staysThere = false, m_staysBack = false; // as far as it is longer
+    bool m_isAtEnd = false;
+};
+
+} // namespace
+
+void zr::dropSpikes(std::vector<Curve>& sides, SpikesOn which, bool isClosed, const ZrGeVector3d& normal)
+{
+    for (std::size_t i = 0; sides.size() > 2 && i + (isClosed ? 0 : 1) < sides.size();) {
+        if (!goBackOnThemselves(*sides[i], *sides[(i + 1) % sides.size()])) {
+            ++i;
+            continue;
+        }
+        Spike spike(sides, i, isClosed);
+        if (spike.isAtEnd() || !(spike.isInPieces() || spike.isOn(which, normal))) {
+            ++i;
+            continue;
+        }
+        const bool isLast = i + 1 == sides.size();
+        spike.isInPieces() ? spike.joinPieces() : spike.drop();
+        i = isLast || i < 2 ? 0 : i - 2; // what lay beside it may go there and back, too
+    }
+}
+
 // Positive to the left of the curve at that place.
 static double across(const ZrGeCurve3d& curve, double place, const ZrGePoint3d& point,
                      const ZrGeVector3d& normal)
@@ -109,10 +222,10 @@ static double across(const ZrGeCurve3d& curve, double place, const ZrGePoint3d& 
     return (point - curve.evalPoint(place)).dotProduct(normal.crossProduct(directionAt(curve, place)));
 }
 
-double signedDistance(const ZrGeCurve3d& curve, const ZrGePoint3d& point, const ZrGeVector3d& normal)
+static double signedDistanceFrom(const std::vector<Curve>& sides, const ZrGePoint3d& point,
+                                 const ZrGeVector3d& normal)
 {
     constexpr double atEnd = 1e-6, straight = 1e-4; // of the length; radians
-    const std::vector<Curve> sides = zr::sidesOf(curve);
     const std::size_t count = sides.size();
     std::vector<double> places(count), distances(count);
     for (std::size_t i = 0; i < count; ++i)
@@ -138,4 +251,15 @@ double signedDistance(const ZrGeCurve3d& curve, const ZrGePoint3d& point, const 
     }
     return std::isfinite(least) && std::fabs(least) > straight ? std::copysign(distances[nearest], -least)
                                                                : beside;
+}
+
+double signedDistance(const ZrGeCurve3d& curve, const ZrGePoint3d& point, const ZrGeVector3d& normal)
+{
+    std::vector<Curve> sides = zr::sidesOf(curve);
+    const std::size_t count = sides.size();
+    const bool isClosed = curve.interval().isBounded() && curve.isClosed();
+    for (const zr::SpikesOn which : {zr::SpikesOn::Left, zr::SpikesOn::Right})
+        zr::dropSpikes(sides, which, isClosed, normal);
+    const double distance = signedDistanceFrom(sides, point, normal);
+    return sides.size() == count ? distance : std::copysign(curve.distanceTo(point), distance);
 }

@@ -18,4 +18,12 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> sidesOf(const ZrGeCurve3d& curve);
 // returns: half a turn, or a little more.
 double turnBetween(const ZrGeCurve3d& before, const ZrGeCurve3d& after, const ZrGeVector3d& normal);
 
+// Whether the next curve leads back on the one before, as beyond a corner that was overshot.
+bool goBackOnThemselves(const ZrGeCurve3d& before, const ZrGeCurve3d& after);
+
+enum class SpikesOn { Left, Right };
+// Ways there and back of straight curves enclose nothing: without those that lie on that side of the others.
+void dropSpikes(std::vector<std::unique_ptr<ZrGeCurve3d>>& sides, SpikesOn which, bool isClosed,
+                const ZrGeVector3d& normal);
+
 } // namespace zr

@@ -42,7 +42,12 @@ public:
     // Whatever is nearer to the source than the distance, or within a sharp corner, is taken away.
     std::vector<Curve> run()
     {
-        const auto pieces = withoutSlivers(zr::sidesOf(m_source));
+        auto pieces = withoutSlivers(zr::sidesOf(m_source));
+        const std::size_t count = pieces.size();
+        zr::dropSpikes(pieces, m_distance > 0 ? zr::SpikesOn::Right : zr::SpikesOn::Left, m_isClosed,
+                       m_normal);
+        if (pieces.size() < count)
+            pieces = withoutSlivers(std::move(pieces));
         m_blur = std::min(m_blur, lostDigits() * std::fabs(m_distance) / shortestOf(pieces));
         auto raw = side(pieces, m_distance);
         const auto other = side(pieces, -m_distance);
@@ -184,7 +189,9 @@ private:
     void addCorner(std::vector<Part>& parts, const ZrGeCurve3d& before, const ZrGeCurve3d& after,
                    double distance) const
     {
-        const double turn = zr::turnBetween(before, after, m_normal);
+        double turn = zr::turnBetween(before, after, m_normal);
+        if (zr::goBackOnThemselves(before, after))
+            turn = std::copysign(turn, -distance);
         if (std::fabs(turn) < 1e-9 || (turn > 0) == (distance > 0))
             return;
         const auto in = before.derivative(before.interval().upperBound(), 1).normal(ZrGeTol());
@@ -342,7 +349,7 @@ private:
             const bool isLoose =
                 m_isClosed && chain.back()->endPoint().distanceTo(chain.front()->startPoint()) > reach();
             const double longest =
-                std::max(isBent ? longestCrumb() : 0, isLoose ? tiny * std::fabs(m_distance) : 0);
+                std::max({reach(), isBent ? longestCrumb() : 0, isLoose ? tiny * std::fabs(m_distance) : 0});
             double length = 0;
             for (std::size_t i = 0; i < chain.size() && length < longest; ++i)
                 length += chain[i]->length();
