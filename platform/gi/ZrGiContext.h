@@ -28,4 +28,6 @@ public:
     virtual ZrDb::LineWeight byBlockLineWeight() const = 0;
     virtual ZrDbObjectId byBlockPlotStyleNameId() const = 0;
     virtual ZrDbObjectId byBlockMaterialId() const = 0;
+    // The drawing that a reference shows isn't there: nothing of it is drawn.
+    virtual void missesReference(const ZrString& /*name*/) const {}
 };

@@ -251,6 +251,12 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
     EXPECT_EQ(codeOf("SCRIPT " + file("job.scr", "UNION ALL\n\n") + "\n"), 2);
     EXPECT_EQ(codeOf("(setvar \"CMDECHO\" 0)\n(command \"_.UNION\" \"_ALL\" \"\")\n"), 2)
         << "a silent program";
+    const std::string town = m_folder / "town.dwg", plan = m_folder / "plan.dwg";
+    EXPECT_EQ(codeOf("SAVEAS 2018 " + town + "\n:close\n:new\n-XREF A " + town + "\n0,0 1 1 0\nSAVEAS 2018 " +
+                     plan + "\n"),
+              0);
+    std::filesystem::remove(town);
+    EXPECT_EQ(codeOf(":open " + plan + "\n"), 2) << "the town is missing";
 }
 
 TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)

@@ -88,6 +88,26 @@ TEST_F(Publishing, TellsWhichPlotStylesAreMissing)
     }
 }
 
+// Somebody has tidied up, and the town is gone from the plan.
+TEST_F(Publishing, TellsWhichReferencesAreMissingOnPaper)
+{
+    const fs::path town = folder / "town.dwg", plan = folder / "plan.dwg", file = folder / "plan.pdf";
+    type("LINE 0,0 9,5 \nSAVEAS\n\n" + town.string() + "\n");
+    close();
+    newDrawing();
+    type("LINE 0,5 9,0 \n-XREF A " + town.string() + "\n0,0 1 1 0\nSAVEAS\n\n" + plan.string() + "\n");
+    for (const bool isThere : {true, false}) {
+        close();
+        type("OPEN\n" + plan.string() + "\n");
+        said();
+        type("-PUBLISH\n\nO\n" + file.string() + "\n");
+        const std::string told = said();
+        EXPECT_EQ(told.find("can't be read: town") != told.npos, !isThere) << told;
+        fs::remove(town);
+        fs::remove(file);
+    }
+}
+
 TEST_F(Publishing, KeepsWhichLayoutsWereChosen)
 {
     const fs::path file = folder / "some.pdf", again = folder / "again.pdf";

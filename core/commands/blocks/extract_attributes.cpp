@@ -213,7 +213,7 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
     const std::set<ZrString> notLoaded =
         extractReferences(selected.isEmpty() ? allObjects() : selected, take);
     if (!notLoaded.empty())
-        say(Message::ReferencesAreLeftOut, inOneLine(notLoaded));
+        sayShortfall(Message::ReferencesAreLeftOut, inOneLine(notLoaded));
     if (hidden)
         say(layout ? Message::RowsAreHidden : Message::SymbolsAreHidden, hidden, firstHidden);
     if (!layout)

@@ -46,12 +46,6 @@ static ZrString listed(const std::map<ZrString, int>& objects)
     return kinds;
 }
 
-static void tellKinds(const std::map<ZrString, int>& objects, unsigned message)
-{
-    if (!objects.empty())
-        say(message, listed(objects));
-}
-
 ZrString leftOutOf(const ZrDbExchangeReport& report)
 {
     std::map<ZrString, int> all = report.leftOut;
@@ -62,8 +56,10 @@ ZrString leftOutOf(const ZrDbExchangeReport& report)
 
 void tellLeftOut(const ZrDbExchangeReport& report, unsigned message)
 {
-    tellKinds(report.leftOut, message);
-    tellKinds(report.damaged, Message::ExchangeDamagedObjects);
+    if (!report.leftOut.empty())
+        say(message, listed(report.leftOut));
+    if (!report.damaged.empty())
+        sayShortfall(Message::ExchangeDamagedObjects, listed(report.damaged));
     if (!report.renamed.empty())
         say(Message::ExchangeNamesChanged, static_cast<int>(report.renamed.size()), report.renamed[0].first,
             report.renamed[0].second);

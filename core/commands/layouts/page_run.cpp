@@ -33,8 +33,8 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/fading.h"
+#include "regeneration/missing_files.h"
 #include "regeneration/missing_letters.h"
-#include "regeneration/missing_pictures.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/PlotState.h"
@@ -189,7 +189,7 @@ public:
         m_state.set_plot_transparency(plotsSeeThrough(settings));
         m_state.setDrewOpaque(false);
         forgetMissingLettersOfPlot();
-        forgetMissingPicturesOfPlot();
+        forgetMissingFilesOfPlot();
         regenerationState().wasInterrupted = false;
         m_state.set_vrel(ZrDisplay::curDisplay());
         m_context.setPlotReactorInfo(info.hasEntityReactors() ? &info : nullptr);

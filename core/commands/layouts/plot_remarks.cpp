@@ -26,8 +26,8 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "references/missing_files.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/missing_files.h"
 #include "regeneration/missing_letters.h"
-#include "regeneration/missing_pictures.h"
 #include "regeneration/PlotState.h"
 #include "viewports/current_paper.h"
 #include "viewports/layout_viewports.h"
@@ -154,8 +154,10 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         remarks.push_back({rcCoreMsg(Message::PlotIsOpaque), false});
     if (const ZrString letters = missingLettersOfPlot(); !letters.empty())
         remarks.push_back({wordsOf(Message::PlotMissesLetters, letters)});
-    if (const ZrString missing = missingPicturesOfPlot(); !missing.empty())
+    if (const ZrString missing = missingFilesOfPlot(MissingFile::Picture); !missing.empty())
         remarks.push_back({wordsOf(Message::PlotMissesPictures, missing)});
+    if (const ZrString missing = missingFilesOfPlot(MissingFile::Reference); !missing.empty())
+        remarks.push_back({wordsOf(Message::PlotMissesReferences, missing)});
     if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
         remarks.push_back({wordsOf(Message::PlotShowsOldReferences, names)});
     return remarks;

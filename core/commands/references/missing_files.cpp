@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbXrefGraph.h"
@@ -78,6 +79,12 @@ ZrString namesOfOutdatedReferences()
             if (isXrefModified(record, false))
                 names += (names.empty() ? L"" : L", ") + record.name;
     return names;
+}
+
+void noteMissingReferences()
+{
+    if (curDwg && !missingDrawings().isEmpty())
+        noteShortfall();
 }
 
 void tellOfMissingFiles()

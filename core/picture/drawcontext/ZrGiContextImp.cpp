@@ -9,7 +9,7 @@
 #include "drawcontext/ZrApPlotReactorInfoImp.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/header_tailer.h"
-#include "regeneration/missing_pictures.h"
+#include "regeneration/missing_files.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/takers.h"
@@ -153,7 +153,12 @@ bool ZrGiContextImp::isPlotGeneration() const
 void ZrGiContextImp::missesPicture(const ZrString& name) const
 {
     if (isPlotGeneration() && isSeenSomewhere())
-        noteMissingPicture(name);
+        noteMissingFile(MissingFile::Picture, name);
+}
+void ZrGiContextImp::missesReference(const ZrString& name) const
+{
+    if (isPlotGeneration() && isSeenSomewhere())
+        noteMissingFile(MissingFile::Reference, name);
 }
 bool ZrGiContextImp::isSeenSomewhere() const
 {

@@ -141,6 +141,7 @@ public:
     bool supportsFillTrait() const override;
     bool showsPictures() const override;
     void missesPicture(const ZrString& name) const override;
+    void missesReference(const ZrString& name) const override;
     bool isSeenSomewhere() const; // what is drawn now, in a viewport that is drawn
     ZrCmEntityColor effectiveColor() const override;
     ZrDb::LineWeight byBlockLineWeight() const override;

@@ -203,12 +203,12 @@ bool isOfLengths(const ZrString& formula)
 }
 
 // Pieces stay whole, as people write them in lists; prices, shares and averages have the drawing's decimals.
-bool isOfPieces(const ZrString& formula, const zr::CellNumbers& cells, double result)
+bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double result)
 {
     const ZrString typed = ZrString(formula).makeUpper();
     const bool isCount = typed.starts_with(L"COUNT(") && typed.find(L')') == typed.size() - 1;
     return result == std::round(result) &&
-           (isCount || (!cells.haveDecimals() && typed.find_first_of(L"./") == ZrString::npos &&
+           (isCount || (!(cells && cells->haveDecimals()) && typed.find_first_of(L"./") == ZrString::npos &&
                         typed.find(L"AVERAGE") == ZrString::npos));
 }
 
@@ -221,10 +221,10 @@ bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNum
     }
     const ZrDbDatabase* const own = text ? text->database() : nullptr;
     const ZrDbDatabase* const drawing = own ? own : zrdbHostApplicationServices()->workingDatabase();
-    const bool isPlain = cells && question.format.empty();
-    if (isPlain && cells->areInFeet() && isOfLengths(question.argument))
+    const bool isPlain = question.format.empty();
+    if (isPlain && cells && cells->areInFeet() && isOfLengths(question.argument))
         field.value = distanceText(field.number, {architectural, drawing ? drawing->luprec() : 4});
-    else if (isPlain && isOfPieces(question.argument, *cells, field.number))
+    else if (isPlain && isOfPieces(question.argument, cells, field.number))
         field.value = zr::numberText(field.number, L"%pr0", drawing);
     else
         field.value = zr::numberText(field.number, question.format, drawing);

@@ -14,6 +14,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLongTransaction.h"
 #include "database/ZrDbSortentsTable.h"
+#include "gi/ZrGiContext.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbBlockTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbBlockTableRecord>)
@@ -273,6 +274,9 @@ static bool hasDrawOrder(ZrDbObjectId id)
 
 bool ZrDbBlockTableRecord::subWorldDraw(ZrGiWorldDraw* draw)
 {
+    if (const ZrDb::XrefStatus status = xrefStatus();
+        status == ZrDb::kXrfFileNotFound || status == ZrDb::kXrfUnresolved)
+        draw->context()->missesReference(getName());
     const bool showsAll = isLayout();
     const auto endsWith = [&](ZrDbStub* stub, ZrDbEntity* entity) {
         return entity &&
