@@ -15,6 +15,7 @@
 #include "kernel/bodies/meshes.h"
 #include "kernel/bodies/path_lofts.h"
 #include "kernel/bodies/primitives.h"
+#include "kernel/bodies/subtractions.h"
 #include "kernel/bodies/sweeps.h"
 #include "kernel/bodies/unions.h"
 #include "kernel/edits/corner_moves.h"
@@ -236,6 +237,10 @@ public:
     ShapeResult united(const std::vector<SharedShape>& shapes) override
     {
         return guardedShape([&] { return unite(shapes); });
+    }
+    ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) override
+    {
+        return guardedShape([&] { return subtract(blank, tools); });
     }
     std::vector<SharedShape> areas(const Curves& curves) override
     {

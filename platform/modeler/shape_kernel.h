@@ -184,7 +184,9 @@ public:
     // Faces and edges within the gap of each other count as one.
     virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
                                  double gap = 0) = 0;
-    virtual ShapeResult united(const std::vector<SharedShape>& shapes) = 0; // quicker than one by one
+    // Quicker than one by one. Nothing may be left of the blank.
+    virtual ShapeResult united(const std::vector<SharedShape>& shapes) = 0;
+    virtual ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) = 0;
 
     // A flat area inside each closed loop of the curves, in any order; ends that meet within the tolerance of
     // points go together. Empty: nothing is closed.

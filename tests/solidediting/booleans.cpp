@@ -172,6 +172,47 @@ TEST_F(SolidCommands, FineThreadsNeedNoRoomBetweenTheirTurns)
     EXPECT_NEAR(onlyVolumeOf(database()), 750 * M_PI - section * 2 * M_PI * middle * turns, 0.3);
 }
 
+// Where a round groove closes, its surface ends.
+TEST_F(SolidCommands, RoundGroovesHaveNoLinesAcross)
+{
+    type(
+        "CYLINDER 0,0 20 200\n(setq bar (entlast))\nHELIX 0,0,-5 20 20 T 1.5 210\n(setq path (entlast))\n"
+        "CIRCLE 20,0,-5 1\n(command \"SWEEP\" (entlast) \"\" path)\n(command \"SUBTRACT\" bar \"\" (entlast) "
+        "\"\")\n");
+    EXPECT_EQ(facesOfSolids(), std::vector<std::size_t>{2 + 3 + 2}); // ends, the bar's sides, the groove's
+}
+
+// All spoke holes of a rim begin at the hub: to find how they cross there took the kernel minutes.
+TEST_F(SolidCommands, AreDrilledManyTimesFromOnePlace)
+{
+    type(
+        "CYLINDER 0,0 10 2\n(setq rim (entlast))\nCYLINDER 0,0 9 2\n(command \"SUBTRACT\" rim \"\" (entlast) "
+        "\"\")\n(setq holes (ssadd) i 0)\n"
+        "(repeat 60 (setq i (1+ i) a (* i (/ pi 30))) (command \"CYLINDER\" '(0 0 1) 0.2 \"A\" "
+        "(list (* 12 (cos a)) (* 12 (sin a)) 1)) (ssadd (entlast) holes))\n"
+        "(command \"SUBTRACT\" rim \"\" holes \"\")\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), (2 * 19 - 60 * 0.04) * M_PI, 1e-3);
+}
+
+TEST_F(SolidCommands, LoseTheSameToManyAtOnceAsToOneAfterTheOther)
+{
+    for (const char* const tools : {
+             "CYLINDER 0,0 1 A 7,0,0\nCYLINDER 0,0 0.5 A 8,0,0\n",              // one within the other
+             "CYLINDER 0,0 0.5 A 7,0,0\nCYLINDER 0,0,0.4 0.5 A 7,0.3,0\n",      // they cross in the wall
+             "CYLINDER 0,0 0.5 A 4.5,0,0\nCYLINDER 4.4,0 1 A 7,0,0\n",          // one ends in the other
+             "CYLINDER 0,0 0.5 A 7,0,0\nBOX -6,-6,-1 6,6 9\nSPHERE 0,0,-4 3\n", // gone with an end
+         }) {
+        type("ERASE ALL\n\nCYLINDER 0,0,-5 5 10\n(setq pipe (entlast))\nCYLINDER 0,0,-5 4 10\n"
+             "(command \"SUBTRACT\" pipe \"\" (entlast) \"\")\n" +
+             std::string(tools) +
+             "(setq tools (ssget \"X\"))\n(ssdel pipe tools)\n(command \"SUBTRACT\" pipe \"\" tools \"\")\n");
+        const double atOnce = onlyVolumeOf(database());
+        type("U\n(repeat (setq i (sslength tools)) "
+             "(command \"SUBTRACT\" pipe \"\" (ssname tools (setq i (1- i))) \"\"))\n");
+        EXPECT_NEAR(atOnce, onlyVolumeOf(database()), 1e-4) << tools;
+    }
+}
+
 // They touch, bent as they are, and one is missing.
 TEST_F(SolidCommands, StavesAreABarrel)
 {

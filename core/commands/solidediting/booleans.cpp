@@ -165,53 +165,40 @@ public:
 
     bool withAll(zr::Combination how, const Group& others, std::size_t from = 0)
     {
-        if (how == zr::Combination::Unite)
-            return uniteWith(others, from);
-        if (how == zr::Combination::Subtract && others.size() > from + 1) {
-            Combining tools(shapeOf(others[from]));
-            if (tools.uniteWith(others, from + 1))
-                return with(how, tools.shape());
-            if (tools.m_status == Zorv::eCancelled) {
-                m_status = tools.m_status;
-                return false;
-            }
-        }
+        std::vector<zr::SharedShape> shapes;
         for (std::size_t i = from; i < others.size(); ++i)
-            if (!with(how, shapeOf(others[i])))
-                return false;
-        return true;
+            shapes.push_back(shapeOf(others[i]));
+        zr::ShapeKernel* const kernel = zr::shapeKernel();
+        if (!kernel)
+            return take({Zorv::eModuleMissing, nullptr});
+        if (how == zr::Combination::Subtract)
+            return take(kernel->leftOf(m_shape, shapes));
+        if (how == zr::Combination::Unite) {
+            shapes.insert(shapes.begin(), m_shape);
+            return take(kernel->united(shapes));
+        }
+        return std::ranges::all_of(shapes, [&](const zr::SharedShape& other) {
+            return !m_shape || (take(kernel->combined(how, m_shape, other)) && !isBroken());
+        });
     }
 
     const zr::SharedShape& shape() const { return m_shape; }
     void reportFailure() const { ::reportFailure(m_status); }
 
 private:
-    bool uniteWith(const Group& others, std::size_t from)
+    bool take(const zr::ShapeResult& result) // nothing may be right
     {
-        std::vector<zr::SharedShape> shapes{m_shape};
-        for (std::size_t i = from; i < others.size(); ++i)
-            shapes.push_back(shapeOf(others[i]));
-        zr::ShapeKernel* const kernel = zr::shapeKernel();
-        const zr::ShapeResult united = kernel ? kernel->united(shapes) : noKernel;
-        m_status = united.status;
-        m_shape = united.shape;
-        return m_shape != nullptr;
-    }
-
-    bool with(zr::Combination how, const zr::SharedShape& other)
-    {
-        if (!m_shape)
-            return true; // nothing stays nothing, and is cut by nothing
-        zr::ShapeKernel* const kernel = zr::shapeKernel();
-        const zr::ShapeResult result = kernel ? kernel->combined(how, m_shape, other) : noKernel;
         m_status = result.status == Zorv::eNothingThere ? Zorv::eOk : result.status;
         m_shape = result.shape;
-        if (m_status == Zorv::eOk && usrbrk())
-            m_status = Zorv::eCancelled;
         return m_status == Zorv::eOk;
     }
 
-    static inline const zr::ShapeResult noKernel{Zorv::eModuleMissing, nullptr};
+    bool isBroken()
+    {
+        if (usrbrk())
+            m_status = Zorv::eCancelled;
+        return m_status == Zorv::eCancelled;
+    }
 
     zr::SharedShape m_shape;
     Zorv::ErrorStatus m_status = Zorv::eOk;

@@ -33,6 +33,7 @@
 
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/coils.h"
+#include "kernel/bodies/left_pieces.h"
 #include "kernel/bodies/meeting_parts.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
@@ -49,7 +50,7 @@ namespace
 
 // An imprinted line or a tangent edge was there before: merging must leave it.
 template <class Keep>
-void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BooleanOperation& operation, const Keep& keep)
+void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BuilderAlgo& operation, const Keep& keep)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(operand, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
@@ -93,10 +94,11 @@ bool isRight(const TopoDS_Shape& body)
 
 // Faces that were one stay in pieces when the kernel can't merge them, as round a cut ring: the body is
 // right.
-TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, std::initializer_list<TopoDS_Shape> operands)
+TopoDS_Shape merged(const TopoDS_Shape& made, BRepAlgoAPI_BuilderAlgo& operation,
+                    std::initializer_list<TopoDS_Shape> operands)
 {
     try {
-        TopoDS_Shape own = operation.Shape();
+        TopoDS_Shape own = made;
         BRepBuilderAPI_Copy
             copy; // the seams of rings get lost in what is merged, and in all that shares them
         const auto most = isSmall(own) ? forParts : forSkins;
@@ -111,7 +113,7 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, std::initializer_li
             1e-9; // radians. In coordinates of a whole country no two faces agree better
         merging->SetAngularTolerance(sameWay);
         TopTools_IndexedMapOfShape edges;
-        TopExp::MapShapes(operation.Shape(), TopAbs_EDGE, edges);
+        TopExp::MapShapes(made, TopAbs_EDGE, edges);
         const auto keep = [&](const TopoDS_Shape& edge) {
             if (edges.Contains(edge))
                 merging->KeepShape(result.now(isCopied ? copy.ModifiedShape(edge) : edge));
@@ -130,9 +132,9 @@ TopoDS_Shape merged(BRepAlgoAPI_BooleanOperation& operation, std::initializer_li
             return ShapeResult{Zorv::eOk, nullptr};
         };
         const bool isDone = donePatiently(mergeApart, most).status == Zorv::eOk;
-        return isDone && !whole->IsNull() ? *whole : operation.Shape();
+        return isDone && !whole->IsNull() ? *whole : made;
     } catch (const Standard_Failure&) {
-        return operation.Shape();
+        return made;
     }
 }
 
@@ -258,8 +260,9 @@ Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool,
             operation->Build();
         else if (!isBuilt(operation, patienceFor(blank, tool)))
             return {};
-        return operation->HasErrors() ? Combined()
-                                      : Combined{operation->Shape(), merged(*operation, {blank, tool})};
+        return operation->HasErrors()
+                   ? Combined()
+                   : Combined{operation->Shape(), merged(operation->Shape(), *operation, {blank, tool})};
     };
     return guarded(build, {}); // another way may work where it throws
 }
@@ -573,9 +576,73 @@ ShapeResult unitedAtOnce(std::span<const SharedShape> solids)
     operation->SetTools(others);
     if (!isBuilt(operation, little + forEach * bodies.size()))
         return {Effort::failure(), nullptr};
-    const TopoDS_Shape whole = merged(*operation, {all});
+    const TopoDS_Shape whole = merged(operation->Shape(), *operation, {all});
     const Attempt attempt(whole, [&](const TopoDS_Shape& body) { return isUnionOf(bodies, body, probes); });
     return attempt.hasWorked() ? attempt.result() : ShapeResult{Zorv::eNoSuchShape, nullptr};
+}
+
+namespace
+{
+struct Cutters {
+    std::vector<TopoDS_Shape> bodies;
+    bool areInLengths = false; // coils among them
+};
+
+Cutters cuttersOf(const std::vector<TopoDS_Shape>& tools, double turns)
+{
+    Cutters cutters;
+    for (const TopoDS_Shape& tool : tools) {
+        const TopoDS_Shape coil = inShortLengths(tool, turns);
+        cutters.areInLengths = cutters.areInLengths || !coil.IsNull();
+        cutters.bodies.push_back(coil.IsNull() ? BRepBuilderAPI_Copy(tool).Shape() : coil);
+    }
+    return cutters;
+}
+
+// What is of one body isn't compared with each other.
+TopoDS_Compound skinsOf(const std::vector<TopoDS_Shape>& bodies)
+{
+    TopoDS_Compound skins;
+    BRep_Builder().MakeCompound(skins);
+    for (const TopoDS_Shape& body : bodies)
+        for (TopExp_Explorer shell(body, TopAbs_SHELL); shell.More(); shell.Next())
+            BRep_Builder().Add(skins, shell.Current());
+    return skins;
+}
+
+ShapeResult leftOutside(const TopoDS_Shape& givenBlank, const std::vector<TopoDS_Shape>& tools,
+                        const Cutters& cutters)
+{
+    constexpr std::chrono::milliseconds little(5000), forEach(200);
+    constexpr int probes = 200;
+    const TopoDS_Shape blank = BRepBuilderAPI_Copy(givenBlank).Shape();
+    const TopoDS_Compound skins = skinsOf(cutters.bodies);
+    TopTools_ListOfShape blanks, all;
+    blanks.Append(blank);
+    all.Append(skins);
+    const auto operation = std::make_shared<BRepAlgoAPI_Splitter>();
+    operation->SetArguments(blanks);
+    operation->SetTools(all);
+    if (!isBuilt(operation, little + forEach * tools.size()))
+        return {Effort::failure(), nullptr};
+    const TopoDS_Shape left = solidsOf(piecesOutside(cutters.bodies, *operation));
+    const TopoDS_Shape whole = isEmpty(left)          ? left
+                               : cutters.areInLengths ? withLengthsJoined(left)
+                                                      : merged(left, *operation, {blank, skins});
+    const Attempt attempt(
+        whole, [&](const TopoDS_Shape& body) { return isLeftOutside(givenBlank, tools, body, probes); });
+    return attempt.hasWorked() ? attempt.result() : ShapeResult{Zorv::eNoSuchShape, nullptr};
+}
+} // namespace
+
+ShapeResult leftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& tools)
+{
+    if (toUsualSize(blank, blank).ScaleFactor() > usualSize / leastUsualSize)
+        return {Zorv::eNoSuchShape, nullptr};
+    const Effort effort;
+    const Cutters cutters = cuttersOf(tools, 1);
+    const ShapeResult left = leftOutside(blank, tools, cutters);
+    return isFound(left) || !cutters.areInLengths ? left : leftOutside(blank, tools, cuttersOf(tools, 0.7));
 }
 
 TopoDS_Shape combined(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool)

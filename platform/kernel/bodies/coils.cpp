@@ -203,7 +203,8 @@ public:
     {
         TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, m_facesOfEdge);
         for (int i = 1; i <= m_facesOfEdge.Extent(); ++i)
-            if (areOfOneSurface(m_facesOfEdge(i)))
+            if (areOfOneSurface(m_facesOfEdge(i)) &&
+                !isSeam(m_facesOfEdge.FindKey(i), m_facesOfEdge(i).First()))
                 m_cuts.Add(m_facesOfEdge.FindKey(i));
     }
 
@@ -238,6 +239,12 @@ private:
         const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(faces.First()));
         return surface->IsKind(STANDARD_TYPE(Geom_BSplineSurface)) &&
                surface == BRep_Tool::Surface(TopoDS::Face(faces.Last()));
+    }
+
+    // A round thread closes there, and its surface ends.
+    static bool isSeam(const TopoDS_Shape& edge, const TopoDS_Shape& face)
+    {
+        return BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face));
     }
 
     TopoDS_Face whole(const std::vector<TopoDS_Face>& pieces) const

@@ -135,9 +135,11 @@ std::vector<StandingBody> waysToStand(const TopoDS_Shape& body)
 
 bool areLevel(const StandingBody& one, const StandingBody& other)
 {
-    const gp_Pln ground = BRepAdaptor_Surface(one.foot).Plane();
+    const auto ground = [](const StandingBody& body) {
+        return BRepAdaptor_Surface(body.foot, false).Plane();
+    };
     return runsAlong(one.height, other.height) && (one.height - other.height).Magnitude() <= samePlace &&
-           ground.Distance(BRepAdaptor_Surface(other.foot).Plane().Location()) <= samePlace;
+           ground(one).Distance(ground(other).Location()) <= samePlace;
 }
 
 ShapeResult unitedOnFeet(const std::vector<StandingBody>& bodies)

@@ -184,6 +184,13 @@ public:
         Near near(shapes);
         return near.back(m_kernel->united(near.of(shapes)));
     }
+    ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) override
+    {
+        std::vector<SharedShape> all = tools;
+        all.push_back(blank);
+        Near near(all);
+        return near.back(m_kernel->leftOf(near.of(blank), near.of(tools)));
+    }
     ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way, double taper) override
     {
         Near near({area});

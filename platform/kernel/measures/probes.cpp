@@ -486,6 +486,20 @@ bool isPartOf(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& to
     return length >= 0;
 }
 
+bool isLeftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& tools,
+                   const TopoDS_Shape& left, int most)
+{
+    const auto count = static_cast<int>(tools.size()), number = std::min(most, count);
+    std::vector<Probe> probes = probesAt(blank);
+    std::ranges::copy(probesAt(left), std::back_inserter(probes));
+    for (int i = 0; i < number; ++i)
+        std::ranges::copy(
+            probesAt(tools[static_cast<std::size_t>(i) * tools.size() / static_cast<std::size_t>(number)],
+                     std::clamp(most / count, 1, probesOfEach)),
+            std::back_inserter(probes));
+    return follows(Combination::Subtract, {{blank}, tools, left}, false, probes);
+}
+
 bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole, int most)
 {
     constexpr int leastOfEach = 4;

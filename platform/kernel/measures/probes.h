@@ -16,6 +16,9 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
 bool isPartOf(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& part);
 // Of many, all solids, or all sheets in one plane.
 bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole, int mostProbes = 1000);
+// Of many tools, all solids.
+bool isLeftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& tools,
+                   const TopoDS_Shape& left, int mostProbes);
 
 bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other); // all faces of both
 bool isPolyhedron(const TopoDS_Shape& body); // all its faces are flat, with straight sides

@@ -26,13 +26,6 @@ bool isMadeOfPieces(const Step& step)
     return step.kind >= Step::Union && step.kind <= Step::Chamfers;
 }
 
-Combination combinationOf(Step::Kind kind)
-{
-    return kind == Step::Union          ? Combination::Unite
-           : kind == Step::Intersection ? Combination::Intersect
-                                        : Combination::Subtract;
-}
-
 ShapeResult combined(ShapeKernel& kernel, const Step& step)
 {
     std::vector<SharedShape> shapes;
@@ -44,12 +37,11 @@ ShapeResult combined(ShapeKernel& kernel, const Step& step)
     }
     if (step.kind == Step::Union)
         return kernel.united(shapes);
-    if (step.kind == Step::Difference && shapes.size() > 2)
-        if (const ShapeResult tools = kernel.united({shapes.begin() + 1, shapes.end()}); tools.shape)
-            shapes = {shapes.front(), tools.shape};
+    if (step.kind == Step::Difference)
+        return kernel.leftOf(shapes.front(), {shapes.begin() + 1, shapes.end()});
     ShapeResult whole{Zorv::eOk, shapes.front()};
     for (std::size_t i = 1; i < shapes.size() && whole.shape; ++i)
-        whole = kernel.combined(combinationOf(step.kind), whole.shape, shapes[i]);
+        whole = kernel.combined(Combination::Intersect, whole.shape, shapes[i]);
     return whole;
 }
 
