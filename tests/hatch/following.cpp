@@ -379,6 +379,7 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
         type("ERASE ALL \n" + walls + "PLINE 4,0 5,0 5,3 4,3 C\nHATCH 1,1\n\n" + longer);
         EXPECT_EQ(hatch(), "16");
         EXPECT_TRUE(hasSaid("area of a hatch was parted")) << said();
+        type("CIRCLE 50,50 1\nU\n");
         type(goes);
         EXPECT_EQ(hatch(), whole) << "nothing parts it now: " << said();
     }

@@ -178,6 +178,17 @@ void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const Change
     known.now = hatch.impHatch()->loops;
 }
 
+void EarlierAreas::forgetMoves()
+{
+    for (auto& [id, hatch] : m_hatches) {
+        std::erase_if(hatch.areas,
+                      [](const Earlier& each) { return !each.others.isEqualTo(ZrGeMatrix3d()); });
+        for (Earlier& each : hatch.areas)
+            for (auto& [object, moved] : each.moved)
+                moved.move.reset();
+    }
+}
+
 void EarlierAreas::forgetAllOf(const ZrDbDatabase* database)
 {
     std::erase_if(m_hatches, [=](const auto& each) { return each.first.database() == database; });

@@ -34,7 +34,7 @@ public:
     void keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed);
 
     void forget(ZrDbObjectId hatch) { m_hatches.erase(hatch); }
-    void forgetAll() { m_hatches.clear(); }
+    void forgetMoves(); // some were undone or done again: their curves still tell where they were
     void forgetAllOf(const ZrDbDatabase* database);
 
 private:

@@ -488,7 +488,7 @@ private:
     {
         std::map<ZrDbObjectId, Change> hatches = std::exchange(m_waiting, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
-            return m_earlier.forgetAll();
+            return m_earlier.forgetMoves();
         const bool isDrawnAgain = rest.isLast && addDrawnAgain(hatches);
         if (hatches.empty())
             return;
