@@ -35,6 +35,7 @@ public:
     static constexpr const wchar_t* alternateMark = L"[]"; // and here the one in other units
     // In place of the value; a blank stands for no text.
     const ZrString& dimensionText() const;
+    bool hasTypedValue() const; // that text tells nothing of what is measured
     Zorv::ErrorStatus setDimensionText(const wchar_t* text);
     // With units, tolerances and what else the style says. Those of a size are plain, all others the contents
     // of a ZrDbMText.

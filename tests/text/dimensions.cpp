@@ -185,6 +185,26 @@ TEST_F(Dimensions, FollowStretchingAndComeBack)
     EXPECT_EQ(all, 1 + 2 + 2 + 2) << "text, extension lines, dimension line round the text, arrowheads";
 }
 
+TEST_F(Dimensions, TellWhatTheyMeasureBesideTypedTexts)
+{
+    type("LINE 0,0 8,0 \n");
+    for (const char* const text : {"80 cm", "<> wide", ""})
+        make("(70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 0) (1 . \"" + std::string(text) + "\")");
+    said();
+    type("MOVE ALL\n\n0,0 1,0\n");
+    EXPECT_FALSE(hasSaid("something else"));
+    type("STRETCH C 8,-1 10,1\n\n0,0 2,0\n");
+    EXPECT_TRUE(hasSaid("texts were typed and stay: 1."));
+    type("LIST ALL\n\n");
+    const std::string list = said();
+    EXPECT_NE(list.find("Text: 80 cm\n"), std::string::npos);
+    EXPECT_EQ(list.find("Measured: 10.0000\n"), list.rfind("Measured: ")) << "the others show it themselves";
+    type("U\nCOPYBASE 0,0 ALL\n\n");
+    newDrawing();
+    type("INSUNITS 4\nPASTECLIP 0,0\n");
+    EXPECT_FALSE(hasSaid("something else"));
+}
+
 TEST_F(Dimensions, LieWhereTheyMeasureWhicheverEndIsTheFirst)
 {
     const std::string ends[] = {"(13 1 1 0) (14 9 4 0)", "(13 9 4 0) (14 1 1 0)"};

@@ -40,6 +40,7 @@
 #include "runtime/fold.h"
 #include "runtime/registry.h"
 #include "text/message_names.h"
+#include "text/typed_measures.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -49,6 +50,11 @@ bool isOneOf(const wchar_t* name, std::initializer_list<const wchar_t*> names)
 {
     return std::ranges::any_of(names,
                                [&](const wchar_t* each) { return zr::compareFolded(name, each) == 0; });
+}
+
+bool bringsBack(const wchar_t* command) // also all that had followed
+{
+    return isOneOf(command, {L"U", L"UNDO", L"REDO", L"MREDO"});
 }
 
 constexpr std::initializer_list<const wchar_t*> cutting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"PEDIT",
@@ -360,8 +366,10 @@ public:
 
     void commandWillStart(const wchar_t* name) override
     {
-        if (!runsInsideAnother())
-            m_splitOff.begin(name);
+        if (runsInsideAnother())
+            return;
+        m_splitOff.begin(name);
+        m_typed.begin();
     }
     bool waits(ZrDbObjectId id) const { return m_waiting.contains(id); }
     bool forget(ZrDbObjectId id) { return m_waiting.erase(id) > 0; }
@@ -385,6 +393,7 @@ public:
         followAll(rest);
         if (!rest.isLast)
             return;
+        m_typed.end(!bringsBack(rest.command));
         m_drawing = curDwg;
         m_firstHandle = curDwg ? curDwg->imp()->handseed() : 0;
     }
@@ -413,7 +422,7 @@ private:
         CurvesByPlace piecesByPlace(pieces);
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
         const Before before = std::exchange(m_before, {});
-        if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
+        if (bringsBack(rest.command))
             return;
         LaterObjects later(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{});
         for (const ZrDbObjectId id : rest.isLast ? m_incomplete : std::set<ZrDbObjectId>())
@@ -448,6 +457,7 @@ private:
     std::map<ZrDbObjectId, Changed> m_waiting;
     Before m_before;
     SplitOff m_splitOff;
+    TypedMeasures m_typed;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since

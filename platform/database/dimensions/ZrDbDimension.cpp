@@ -99,6 +99,11 @@ const ZrString& ZrDbDimension::dimensionText() const
 {
     return data(this).text;
 }
+bool ZrDbDimension::hasTypedValue() const
+{
+    const ZrString& text = dimensionText();
+    return !text.empty() && text.find(valueMark) == text.npos && text.find(alternateMark) == text.npos;
+}
 Status ZrDbDimension::setDimensionText(const wchar_t* text)
 {
     return zr::change(this, true, [&] {

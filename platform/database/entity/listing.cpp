@@ -391,7 +391,12 @@ static bool followsWhatItMeasures(const ZrDbDimension& dimension)
 
 void ZrDbDimension::subList() const
 {
-    listText(Message::ListedText, zr::plainText(zr::readParagraphs(shownText(), {}, database())));
+    const auto plain = [this](const ZrString& text) {
+        return zr::plainText(zr::readParagraphs(text, {}, database()));
+    };
+    listText(Message::ListedText, plain(shownText()));
+    if (hasTypedValue())
+        listText(Message::ListedMeasure, plain(formatMeasurement()));
     listText(Message::ListedStyle, nameOf(dimensionStyle()));
     listText(Message::ListedFollows,
              zr::databaseText(followsWhatItMeasures(*this) ? Message::ListedYes : Message::ListedNo));
