@@ -363,18 +363,33 @@ private:
         const auto before = shape.segment(first), arc = shape.segment(second), after = shape.segment(third);
         return before && arc && after && isSmooth(*before, *arc, shape.placeOf(second)) &&
                isSmooth(*arc, *after, shape.placeOf(third)) &&
-               !isSmooth(*before, *after, shape.placeOf(third));
+               !areParallel(directionAt(*before, shape.placeOf(second)),
+                            directionAt(*after, shape.placeOf(third)));
     }
 
-    static bool isSmooth(const ZrDbCurve& a, const ZrDbCurve& b, const ZrGePoint3d& joint)
+    static ZrGeVector3d directionAt(const ZrDbCurve& curve, const ZrGePoint3d& place)
+    {
+        ZrGeVector3d tangent;
+        curve.tangentAt(paramNear(curve, place), tangent);
+        return tangent.isZeroLength() ? tangent : tangent.normal();
+    }
+    static bool areParallel(const ZrGeVector3d& one, const ZrGeVector3d& other)
     {
         constexpr double tolerance = 1e-6;
-        const auto directionAt = [&](const ZrDbCurve& curve) {
-            ZrGeVector3d tangent;
-            curve.tangentAt(paramNear(curve, joint), tangent);
-            return tangent.isZeroLength() ? tangent : tangent.normal();
+        return one.crossProduct(other).length() < tolerance;
+    }
+
+    // Where they turn back, as between circles that touch, there is a corner.
+    static bool isSmooth(const ZrDbCurve& before, const ZrDbCurve& after, const ZrGePoint3d& joint)
+    {
+        const auto leaving = [&](const ZrDbCurve& curve) {
+            ZrGePoint3d start;
+            curve.getStartPoint(start);
+            const ZrGeVector3d direction = directionAt(curve, joint);
+            return zr::isSamePlace(start, joint) ? direction : -direction;
         };
-        return directionAt(a).crossProduct(directionAt(b)).length() < tolerance;
+        const ZrGeVector3d one = leaving(before), other = leaving(after);
+        return areParallel(one, other) && one.dotProduct(other) <= 0;
     }
 
     void report() const
