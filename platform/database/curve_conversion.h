@@ -9,7 +9,15 @@ class ZrDbCurve;
 class ZrGeCurve3d;
 struct ZrGeVector3d;
 
-// New ones, the caller's. Flat pieces take the normal if it stands upright on them; null: their own.
+namespace zr
+{
+// Of the two normals of a plane. Simple readers of exchange files know no other for what lies level, and
+// would mirror it.
+ZrGeVector3d lookingUp(const ZrGeVector3d& normal);
+} // namespace zr
+
+// New ones, the caller's. Flat pieces take the normal if it stands upright on them; null: their own one that
+// looks up.
 // eNotApplicable: there is no such entity.
 Zorv::ErrorStatus zrdbConvertGelibCurveToZrDbCurve(const ZrGeCurve3d& curve, ZrDbCurve*& made,
                                                    const ZrGeVector3d* normal = nullptr,

@@ -50,3 +50,34 @@ TEST_F(CurveMeshes, LieBetweenCurves)
         close();
     }
 }
+
+// The clicks lie in the plane of the coordinate system, far from the leaning lines that are seen there.
+TEST_F(CurveMeshes, AndAllElseBeginAtTheEndThatIsSeenNearerToTheClick)
+{
+    const ZrGePoint3d low{0, -18, 4}, high{0, -7, 11}, other{5, 0, 0};
+    const auto clickOn = [&](const ZrGePoint3d& place) {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(place);
+        clickAt(seen.x, seen.y);
+    };
+    for (const ZrGePoint3d& end : {low, high}) {
+        const ZrGePoint3d place = low + (high - low) * (end == low ? 0.2 : 0.8);
+        newDrawing();
+        type("OSMODE 0\nLINE 0,-18,4 0,-7,11 \nLINE 5,-18,4 5,-7,11 \nVPOINT 0,-2,1\nZOOM E\nMESHTYPE "
+             "0\nRULESURF\n");
+        clickOn(place);
+        clickOn(place + other.asVector());
+        const std::string height = end == low ? "4" : "11", along = end == low ? "-18" : "-7";
+        EXPECT_EQ(mesh(0, 0), "2 x 7: 0," + along + "," + height);
+        EXPECT_EQ(mesh(1, 0), "2 x 7: 5," + along + "," + height);
+        type("U\nMEASURE\n");
+        clickOn(place);
+        type("9\n(if (equal (distance (cdr (assoc 10 (entget (entlast)))) '(0 " + along + " " + height +
+             ")) 9 1e-6) \"from that end\")\n");
+        EXPECT_TRUE(hasSaid("from that end"));
+        type("UCS OB\n");
+        clickOn(place);
+        type("(if (equal (getvar \"UCSORG\") '(0 " + along + " " + height + ") 1e-6) \"at that end\")\n");
+        EXPECT_TRUE(hasSaid("at that end"));
+        close();
+    }
+}

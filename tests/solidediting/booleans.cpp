@@ -7,6 +7,9 @@
 #include <numbers>
 #include <thread>
 
+#include "database/ZrDbCircle.h"
+#include "database/ZrDbEllipse.h"
+#include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "support/Drafting.h"
@@ -388,6 +391,34 @@ TEST_F(SolidCommands, TurnedSplinesAreRoundWhereTheyAreCutAcross)
     type("ERASE\nL\n\nSLICE\nALL\n\nYZ\n4,0\n0,0\nXEDGES\nALL\n\n(sslength (ssget \"X\" '((0 . "
          "\"CIRCLE\"))))\n");
     EXPECT_TRUE(hasSaid("\n2\n")) << said(); // both ends
+}
+
+// Simple routers know no other direction, and drill the rest mirrored.
+TEST_F(SolidCommands, TheirLevelCurvesLookUp)
+{
+    const std::string plate = "BOX 0,0,0 90,90 18\nCYLINDER 30,20,30 5 -60\nSUBTRACT 45,0 \n30,25 \n",
+                      half = "ELLIPSE A 0,0 90,0 20 180 360\nLINE 0,0 90,0 \nREGION ALL \nEXTRUDE L  -9\n";
+    for (const std::string& made :
+         {plate + "SECTION ALL  XY 0,0,9\nEXPLODE L \n", plate + "XEDGES ALL \n", half + "XEDGES ALL \n",
+          std::string("CIRCLE 30,20 5\nEXTRUDE MO SU L  -9\nSECTION L  3 0,0,-3 0,9,-3 9,0,-3\n")}) {
+        newDrawing();
+        type("OSMODE 0\nZOOM W -9,-30 99,99\nDELOBJ 1\n" + made);
+        int round = 0;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+            const auto* const circle = ZrDbCircle::cast(walk.impEntity());
+            const auto* const ellipse = ZrDbEllipse::cast(walk.impEntity());
+            round += circle || ellipse;
+            if (circle || ellipse) {
+                EXPECT_GT((circle ? circle->normal() : ellipse->normal()).z, 0.9) << made;
+            }
+            if (ZrDbExtents room; ellipse && ellipse->getGeomExtents(room) == Zorv::eOk) {
+                EXPECT_LT(room.maxPoint().y, 1e-6) << made;
+            }
+        }
+        EXPECT_GT(round, 0) << made << said();
+        close();
+    }
 }
 
 TEST_F(SolidCommands, WhatIsOpenHasLinesForASection)

@@ -22,6 +22,7 @@
 #include "questions/questions.h"
 #include "requests/drawing_face.h"
 #include "requests/last_point.h"
+#include "requests/meant_places.h"
 #include "requests/read_status.h"
 #include "requests/request_bits.h"
 #include "selection/refused_picks.h"
@@ -169,7 +170,7 @@ bool leaveCurve(ZrDbUcsPlane& plane)
         curve->getEndPoint(end) != Zorv::eOk)
         return refuseAndAskAgain(Message::NoOpenCurve) && leaveCurve(plane);
     const ZrGePoint3d at = inWorld(pick.point);
-    const bool isEnd = pick.hasPlace && at.distanceTo(end) < at.distanceTo(start);
+    const bool isEnd = pick.hasPlace && isMeantNearer(at, end, start);
     double first = 0, last = 0;
     ZrGeVector3d way;
     return curve->paramRange(first, last) == Zorv::eOk &&

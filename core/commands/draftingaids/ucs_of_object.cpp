@@ -15,6 +15,7 @@
 #include "draftingaids/ZrEdCPlaneObjectPE.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "requests/meant_places.h"
 
 namespace
 {
@@ -40,7 +41,7 @@ Plane turnedOn(const ZrGeVector3d& normal, const ZrGePoint3d& origin, double ang
 Plane ofEnds(const ZrGeVector3d& normal, ZrGePoint3d from, ZrGePoint3d to,
              const std::optional<ZrGePoint3d>& pick)
 {
-    if (pick && pick->distanceTo(to) < pick->distanceTo(from))
+    if (pick && isMeantNearer(*pick, to, from))
         std::swap(from, to);
     return lyingOn(normal, from, to - from);
 }
@@ -50,7 +51,7 @@ Plane ofArc(const ZrDbArc& arc, const std::optional<ZrGePoint3d>& pick)
     ZrGePoint3d start, end;
     if (arc.getStartPoint(start) != Zorv::eOk || arc.getEndPoint(end) != Zorv::eOk)
         return {};
-    const bool isEnd = pick && pick->distanceTo(end) <= pick->distanceTo(start);
+    const bool isEnd = pick && !isMeantNearer(*pick, start, end);
     return lyingOn(arc.normal(), arc.center(), (isEnd ? end : start) - arc.center());
 }
 

@@ -22,6 +22,7 @@
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
 #include "requests/read_status.h"
 #include "selected/document_selections.h"
 #include "selection/message_names.h"
@@ -204,11 +205,11 @@ void measureCmd()
     Marks marks(picked);
     const double length = lengthOf(*curve), start = startOf(*curve);
     double step = 0, param = 0, before = 0;
-    if (!askStep(marks, length, step))
-        return;
-    if (curve->getClosestPointTo(at, closest) == Zorv::eOk &&
+    if (curve->getClosestPointTo(at, wayToWhatIsMeant(), closest) == Zorv::eOk &&
         curve->getParamAtPoint(closest, param) == Zorv::eOk)
         curve->lengthAt(param, before);
+    if (!askStep(marks, length, step))
+        return;
     const bool isBackward = !curve->isClosed() && before > length / 2;
     std::vector<double> places;
     for (int i = 1; i * step < length * (1 + 1e-12); ++i)

@@ -20,6 +20,7 @@
 #include "polylines/polyline_forms.h"
 #include "questions/questions.h"
 #include "requests/last_point.h"
+#include "requests/meant_places.h"
 #include "requests/read_status.h"
 #include "requests/typed_places.h"
 #include "selection/refused_picks.h"
@@ -128,7 +129,7 @@ private:
         m_isPolyline = isPolyline(&entity);
         m_start = m_shape->startPoint();
         m_end = m_shape->endPoint();
-        m_isTurned = !isClosed() && pick.distanceTo(m_end) < pick.distanceTo(m_start);
+        m_isTurned = !isClosed() && isMeantNearer(pick, m_end, m_start);
         if (m_isTurned)
             std::swap(m_start, m_end);
     }

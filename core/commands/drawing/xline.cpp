@@ -75,7 +75,7 @@ std::optional<Straight> straightOf(const EntityPick& pick)
     ZrGePoint3d closest;
     ZrGeVector3d direction;
     double param = 0;
-    if (!curve || curve->getClosestPointTo(inWorld(pick.point), closest) != Zorv::eOk ||
+    if (!curve || curve->getClosestPointTo(inWorld(pick.point), wayToWhatIsMeant(), closest) != Zorv::eOk ||
         curve->getParamAtPoint(closest, param) != Zorv::eOk)
         return {};
     const auto* const polyline = ZrDbPolyline::cast(curve);

@@ -9,6 +9,7 @@
 #include "database/body_extensions.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/curve_conversion.h"
 #include "database/extensions.h"
 #include "database/open_objects.h"
 #include "database/ZrDbTransactionManager.h"
@@ -149,8 +150,9 @@ Zorv::ErrorStatus addSection(const ZrDbSurface& surface, const ZrGePlane& plane)
 {
     if (surface.isNull() || !zr::shapeKernel())
         return Zorv::eNullObject;
+    const ZrGeVector3d up = zr::lookingUp(plane.normal());
     std::vector<Curve> lines =
-        mergedInPlane(curvesOf(zr::shapeKernel()->sectionLines(surface.shape(), plane), &plane.normal()));
+        mergedInPlane(curvesOf(zr::shapeKernel()->sectionLines(surface.shape(), plane), &up));
     const bool isMet = !lines.empty();
     for (Curve& line : lines)
         if (!addToDrawing(std::move(line)))

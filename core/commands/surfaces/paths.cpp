@@ -11,6 +11,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "modeler/shape_kernel.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/picked_parts.h"
 #include "surfaces/message_names.h"
@@ -58,7 +59,7 @@ static bool beginsAtItsEnd(const ZrGeCurve3d& path, const EntityPick& pick,
     const ZrGePoint3d start = path.startPoint(), end = path.endPoint(), click = inWorld(pick.point);
     if (const bool isAtEnd = isDrawnAt(end, profiles); isAtEnd != isDrawnAt(start, profiles))
         return isAtEnd;
-    return pick.hasPlace && click.distanceTo(end) < click.distanceTo(start);
+    return pick.hasPlace && isMeantNearer(click, end, start);
 }
 
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)

@@ -9,6 +9,7 @@
 #include "geometry/matrices.h"
 #include "input/message_names.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "requests/typed_places.h"
 #include "selection/ZrEntitySelector.h"
@@ -54,8 +55,7 @@ MaybeAxis ofObject()
     }
     const ZrGePoint3d place = inWorld(pick.point), start = line.curve->startPoint(),
                       end = line.curve->endPoint();
-    MaybeAxis axis =
-        place.distanceTo(start) <= place.distanceTo(end) ? between(start, end) : between(end, start);
+    MaybeAxis axis = isMeantNearer(place, end, start) ? between(end, start) : between(start, end);
     if (axis)
         axis->source = line.used();
     return axis;

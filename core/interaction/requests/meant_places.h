@@ -39,3 +39,8 @@ inline ZrGeVector3d wayToWhatIsMeant()
     return documentInput()->tentativeIsTyped ? inWorld(localUp)
                                              : GetCurVP()->settings().view.direction.normal();
 }
+
+// Which of two places, such as the ends of a curve, a click on the curve means: whether the first is seen
+// nearer to it, or lies nearer in space where both are seen as far away. In slanted views the click itself,
+// in the plane that the user draws on, may be far from the curve. In the world.
+bool isMeantNearer(const ZrGePoint3d& click, const ZrGePoint3d& first, const ZrGePoint3d& second);

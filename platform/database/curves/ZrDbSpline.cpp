@@ -57,7 +57,7 @@ Status ZrDbSpline::subExplode(ZrArray<void*>& pieces) const
         return Zorv::eNotApplicable;
     ZrGePlane plane;
     const bool isFlat = curve().isPlanar(plane);
-    const ZrGeVector3d up = plane.normal() * (plane.normal().z < 0 ? -1 : 1); // not mirrored, as new arcs
+    const ZrGeVector3d up = zr::lookingUp(plane.normal());
     for (ZrGeCurve3d* const part : parts) {
         const std::unique_ptr<const ZrGeCurve3d> owned(part);
         ZrDbCurve* piece = nullptr;

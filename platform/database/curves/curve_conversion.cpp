@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
+#include <utility>
 
 #include "database/curves/curve_pieces.h"
 #include "database/ZrDbArc.h"
@@ -18,6 +20,12 @@
 
 using Status = Zorv::ErrorStatus;
 
+ZrGeVector3d zr::lookingUp(const ZrGeVector3d& normal)
+{
+    constexpr double level = 1e-9;
+    return normal.z < -level ? -normal : normal;
+}
+
 namespace
 {
 
@@ -26,7 +34,7 @@ constexpr double fullTurn = 6.28318530717958647692;
 // The given normal, when it stands upright on the plane of the curve.
 ZrGeVector3d normalFor(const ZrGeVector3d& own, const ZrGeVector3d* wanted)
 {
-    return wanted && wanted->isParallelTo(own) ? wanted->normal() : own;
+    return wanted && wanted->isParallelTo(own) ? wanted->normal() : zr::lookingUp(own);
 }
 
 ZrDbCurve* fromSegment(const ZrGeCurve3d& segment, const ZrGeVector3d* wanted)
@@ -48,15 +56,18 @@ ZrDbCurve* fromArc(const ZrGeCircArc3d& arc, const ZrGeVector3d* wanted)
     return new ZrDbArc(arc.center(), normal, arc.radius(), from, from + arc.endAng() - arc.startAng());
 }
 
-ZrDbCurve* fromEllipse(const ZrGeEllipArc3d& arc)
+ZrDbCurve* fromEllipse(const ZrGeEllipArc3d& arc, const ZrGeVector3d* wanted)
 {
     const bool exchanged = arc.minorRadius() > arc.majorRadius(); // the first axis of an entity is the longer
     const ZrGeVector3d major =
         exchanged ? arc.minorAxis() * arc.minorRadius() : arc.majorAxis() * arc.majorRadius();
     const double shift = exchanged ? fullTurn / 4 : 0;
-    return new ZrDbEllipse(arc.center(), arc.normal(), major,
-                           std::min(arc.majorRadius(), arc.minorRadius()) / major.length(),
-                           arc.startAng() - shift, arc.endAng() - shift);
+    const ZrGeVector3d normal = normalFor(arc.normal(), wanted);
+    double start = arc.startAng() - shift, end = arc.endAng() - shift;
+    if (normal.dotProduct(arc.normal()) < 0) // seen from the other side it runs the other way
+        std::tie(start, end) = std::pair(fullTurn - end, fullTurn - start);
+    return new ZrDbEllipse(arc.center(), normal, major,
+                           std::min(arc.majorRadius(), arc.minorRadius()) / major.length(), start, end);
 }
 
 const ZrGeLinearEnt3d& line(const ZrGeCurve3d& curve)
@@ -167,7 +178,7 @@ ZrDbCurve* entityFrom(const ZrGeCurve3d& curve, const ZrGeVector3d* normal, cons
     case ZrGe::kLine3d: return new ZrDbXline(line(curve).pointOnLine(), line(curve).direction());
     case ZrGe::kRay3d: return new ZrDbRay(line(curve).pointOnLine(), line(curve).direction());
     case ZrGe::kNurbCurve3d: return new ZrDbSpline(static_cast<const ZrGeNurbCurve3d&>(curve));
-    case ZrGe::kEllipArc3d: return fromEllipse(static_cast<const ZrGeEllipArc3d&>(curve));
+    case ZrGe::kEllipArc3d: return fromEllipse(static_cast<const ZrGeEllipArc3d&>(curve), normal);
     case ZrGe::kCircArc3d: return fromArc(static_cast<const ZrGeCircArc3d&>(curve), normal);
     case ZrGe::kPolyline3d: return zr::polylineFrom(curve, normal, tol);
     case ZrGe::kCompositeCrv3d:

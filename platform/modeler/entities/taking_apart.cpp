@@ -11,8 +11,14 @@ Status ZrDbShapedEntity::explodeToEdges(ZrArray<void*>& pieces) const
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     subGetEdges(false, edges);
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    const bool isFlat = getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+    const ZrGeVector3d up =
+        zr::lookingUp(plane.normal()); // holes and outline lie in one plane afterwards, too
     for (const auto& edge : edges)
-        if (ZrDbCurve* curve = nullptr; zrdbConvertGelibCurveToZrDbCurve(*edge, curve) == Zorv::eOk) {
+        if (ZrDbCurve* curve = nullptr;
+            zrdbConvertGelibCurveToZrDbCurve(*edge, curve, isFlat ? &up : nullptr) == Zorv::eOk) {
             curve->setPropertiesFrom(this);
             pieces.append(curve);
         }

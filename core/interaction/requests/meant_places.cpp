@@ -1,0 +1,32 @@
+#include "requests/meant_places.h"
+
+#include <cmath>
+
+#include "geometry/rounding.h"
+#include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
+
+bool isMeantNearer(const ZrGePoint3d& click, const ZrGePoint3d& first, const ZrGePoint3d& second)
+{
+    const bool isNearerInSpace = click.distanceTo(first) < click.distanceTo(second);
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || isHeightTyped())
+        return isNearerInSpace;
+    if (documentInput()->tentativeIsTyped) {
+        const ZrGeVector3d up = wayToWhatIsMeant();
+        const auto beside = [&](const ZrGePoint3d& place) {
+            return (place - click).crossProduct(up).length();
+        };
+        const double less = beside(second) - beside(first);
+        return std::abs(less) < zr::roundingAt(click) ? isNearerInSpace : less > 0;
+    }
+    const ViewProjection& projection = viewport->projection();
+    if (projection.isBehindEye(first) || projection.isBehindEye(second))
+        return !projection.isBehindEye(first);
+    const auto seen = [&](const ZrGePoint3d& place) {
+        const ZrGeVector3d way = viewport->cvwtd(place) - viewport->cvwtd(click);
+        return std::hypot(way.x, way.y);
+    };
+    const double less = seen(second) - seen(first);
+    return std::abs(less) < viewport->scale().displayPerPixel ? isNearerInSpace : less > 0;
+}
