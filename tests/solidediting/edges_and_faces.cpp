@@ -440,6 +440,26 @@ TEST_F(SolidParts, WallsRoundStepsAreWhole)
     EXPECT_NEAR(volume(), inColumns, 0.002 * inColumns);
 }
 
+// Drilled and raised, or raised and drilled: that is the same.
+TEST_F(SolidParts, FreeTopsMoveWhereRoundWallsMeetThem)
+{
+    type("PLAN\n\n(setq block (entlast))\nSPLINE -2,-2,5 5,-2,6 12,-2,5 \n(setq a (entlast))\n"
+         "SPLINE -2,5,6 5,5,7.5 12,5,6 \n(setq b (entlast))\nSPLINE -2,12,5 5,12,6.5 12,12,5.5 \n"
+         "(command \"LOFT\" a b (entlast) \"\" \"\")\n(setq sheet (entlast))\n"
+         "(command \"SLICE\" block \"\" \"Surface\" sheet '(3 3 1))\n(command \"ERASE\" sheet \"\")\n"
+         "(defun drill () (command \"CYLINDER\" '(7 7 0) 1 20) (command \"SUBTRACT\" block \"\" (entlast) "
+         "\"\"))\n");
+    type("SOLIDEDIT F O 3,3,20 \n1.5\nX\nX\n(drill)\n");
+    const double raisedFirst = volume();
+    type("U\nU\n(drill)\n");
+    const double drilled = volume();
+    EXPECT_GT(raisedFirst, drilled + 1.5 * (100 - pi)) << "it leans";
+    type("SOLIDEDIT F O 3,3,20 \n1.5\nX\nX\n");
+    EXPECT_NEAR(volume(), raisedFirst, 1e-3) << said();
+    type("U\nSOLIDEDIT F M 3,3,20 \n0,0,0\n0,0,2\nX\nX\n");
+    EXPECT_NEAR(volume(), drilled + 2 * (100 - pi), 1e-4) << said();
+}
+
 // A tall box behind a tray, with a round pillar or a round dent in its front. The wall round the dent meets
 // the one before the box in a sharp corner.
 TEST_F(SolidParts, WallsFollowPillarsAndDents)

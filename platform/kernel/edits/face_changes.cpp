@@ -405,6 +405,11 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
         };
         const auto alongNormals = [&] { return pulled(bare, faces, distance); };
         const auto withoutUsedUp = [&] { return changedWithoutUsedUp(bare, faces, newSurface, offset); };
+        const auto asFitted = [&] {
+            return withNewSurfaces(bare, faces, [&](const Shape& shape, int face) {
+                return fittedOffsetSurface(shape, face, distance);
+            });
+        };
         const auto byKernel = [&] {
             const SharedShape now = offsetByKernel(bare, faces, distance);
             if (now->tables().faces.size() != bare->tables().faces.size())
@@ -416,7 +421,7 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
         } catch (const Refusal& refusal) {
             if (refusal.status() != Zorv::eNoOffsetOfFace)
                 throw;
-            return byKernel();
+            return firstOf(byKernel, asFitted);
         }
     };
     const auto move = [&] { return changedUnderRoundings(solid, given, offset); };

@@ -1,12 +1,17 @@
 #include "kernel/edits/new_places.h"
 
+#include <array>
 #include <cmath>
 
+#include <Geom_BSplineSurface.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
+#include <Geom_OffsetSurface.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_SphericalSurface.hxx>
 #include <Geom_ToroidalSurface.hxx>
+#include <GeomConvert_ApproxSurface.hxx>
+#include <GeomLib.hxx>
 #include <gp_Cone.hxx>
 #include <gp_Cylinder.hxx>
 
@@ -43,6 +48,28 @@ double offsetIn(const gp_Ax3& axes, double distance)
     return axes.Direct() ? distance : -distance;
 }
 
+// It had a dent or a hump narrower than that.
+bool foldsOver(const Geom_Surface& before, const Geom_Surface& after)
+{
+    constexpr int steps = 32;
+    std::array<double, 4> ends{};
+    before.Bounds(ends[0], ends[1], ends[2], ends[3]);
+    const auto normalAt = [](const Geom_Surface& surface, double u, double v) {
+        gp_Pnt place;
+        gp_Vec alongU, alongV;
+        surface.D1(u, v, place, alongU, alongV);
+        return alongU.Crossed(alongV);
+    };
+    for (int i = 0; i <= steps; ++i)
+        for (int k = 0; k <= steps; ++k) {
+            const double u = std::lerp(ends[0], ends[1], double(i) / steps),
+                         v = std::lerp(ends[2], ends[3], double(k) / steps);
+            if (normalAt(before, u, v).Dot(normalAt(after, u, v)) <= 0)
+                return true;
+        }
+    return false;
+}
+
 } // namespace
 
 gp_Vec outwardNormal(const Shape& solid, int flatFace)
@@ -73,6 +100,30 @@ Surface offsetSurface(const Shape& solid, int face, double outwardDistance)
         return new Geom_ConicalSurface(axes, angle, cone->RefRadius() + away * std::cos(angle));
     }
     throw Refusal(Zorv::eNoOffsetOfFace);
+}
+
+Surface fittedOffsetSurface(const Shape& solid, int face, double outwardDistance)
+{
+    constexpr double exact = 1e-6;
+    constexpr int mostDegree = 8, mostPieces = 200;
+    const auto net = Handle(Geom_BSplineSurface)::DownCast(surfaceOfFace(solid, face)->Copy());
+    if (net.IsNull() || !net->IsCNu(2) || !net->IsCNv(2) || net->IsUClosed() || net->IsVClosed())
+        throw Refusal(Zorv::eNoOffsetOfFace);
+    // What stands beside the face may lean away from it: the surface goes on. The fit is wrong where it bends
+    // at once.
+    Handle(Geom_BoundedSurface) wider(net);
+    for (const bool isU : {true, false})
+        for (const bool isEnd : {true, false})
+            GeomLib::ExtendSurfByLength(wider, 2 * std::fabs(outwardDistance), 2, isU, isEnd);
+    const Handle(Geom_Surface) offset =
+        new Geom_OffsetSurface(wider, outwardDistance * outwards(solid, face));
+    const GeomConvert_ApproxSurface fitted(offset, exact, GeomAbs_C1, GeomAbs_C1, mostDegree, mostDegree,
+                                           mostPieces, 1);
+    if (!fitted.HasResult() || fitted.MaxError() > 10 * exact)
+        throw Refusal(Zorv::eNoOffsetOfFace);
+    if (foldsOver(*net, *fitted.Surface()))
+        throw Refusal(Zorv::eNoRadiusLeft);
+    return fitted.Surface();
 }
 
 Surface leaningSurface(const Shape& solid, int face, const gp_Pnt& base, const gp_Dir& direction,

@@ -319,7 +319,7 @@ private:
             for (const int edge : edges)
                 if (isWithinFace(edge))
                     all.push_back(guideAt(edge, place, Guide::Along));
-                else if (!isOnSeam && oldEdge(edge).start == oldEdge(edge).end)
+                else if (!isOnSeam && (faces.size() < 3 || oldEdge(edge).start == oldEdge(edge).end))
                     all.push_back(guideAt(edge, place, Guide::Across));
             now = solved(place, all);
         }
