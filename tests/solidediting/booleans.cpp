@@ -477,6 +477,8 @@ TEST_F(SolidCommands, RegionsComeFromClosedCurves)
     EXPECT_NE(listed.find("REGION"), std::string::npos);
     EXPECT_NE(listed.find("LINE"), std::string::npos) << "what bounds nothing stays";
     EXPECT_EQ(listed.find("CIRCLE"), std::string::npos);
+    type("ERASE ALL \nCIRCLE 0,0 2\n(sssetfirst nil (ssget \"L\"))\nREGION\n");
+    EXPECT_TRUE(hasSaid("Regions made: 1")) << "of what was clicked first";
 }
 
 TEST_F(SolidCommands, RegionsStayOnTheLayersOfTheCurvesThatTheyReplace)
