@@ -398,6 +398,10 @@ TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
     EXPECT_NEAR(room.alignmentPoint().distanceTo({15, 7, 0}), 0, 1e-6);
     EXPECT_NEAR(room.height(), 2, 1e-9);
     EXPECT_FALSE(room.isBackward());
+    type("ERASE\nALL\n\n-INSERT\nFlat\n0,0\n-1\n1\n0\nbath\nZOOM\nE\nMIRROR\nALL\n\n0,0\n0,5\nY\n");
+    said();
+    type("(setq e (entget (entnext (entlast))))\n(list (assoc 1 e) (assoc 11 e) (assoc 71 e))\n");
+    EXPECT_TRUE(hasSaid("((1 . \"bath\") (11 5.0 7.0 0.0) (71 . 0))")) << "the flat stands as it was drawn";
 }
 
 TEST_F(Attributes, BetweenTwoPointsFollowTheirBlockWhateverTheySay)

@@ -1,4 +1,5 @@
 #include "database/ZrDbBlockReference.h"
+#include "database/annotative/annotation_data.h"
 
 #include <algorithm>
 #include <tuple>
@@ -427,12 +428,21 @@ void ZrDbImpBlockReference::transformAttribute(std::size_t index, const ZrGeMatr
     ZrDbEntity* const attribute = attributes.at(index);
     if (!attribute)
         return;
+    // Texts that came mirrored with their block are readable again when that is mirrored back, while others
+    // stay as they are.
+    const bool isMirroredBack = matrix.det() < 0 && getBlockRefXform().det() > 0;
+    const auto transform = [&](ZrDbEntity& open) {
+        auto* const text = ZrDbAttribute::cast(&open);
+        const bool goesBack = isMirroredBack && text && text->isBackward() != text->isUpsideDown() &&
+                              !zr::annotationOf(open).isAnnotative;
+        std::ignore = goesBack ? text->setAttributeFromBlock(matrix) : open.transformBy(matrix);
+    };
     // Texts follow wherever their reference goes, also from a locked layer.
     ZrDbEntity* open = nullptr;
     if (!database()) {
-        std::ignore = attribute->transformBy(matrix);
+        transform(*attribute);
     } else if (zrdbForceOpenObjectOnLockedLayer(open, attribute->objectId()) == Zorv::eOk) {
-        std::ignore = open->transformBy(matrix);
+        transform(*open);
         open->close();
     }
 }
