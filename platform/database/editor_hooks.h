@@ -31,6 +31,8 @@ struct ZrDbEditorHooks {
     bool (*breaksCircle)(const ZrString& inner, const ZrString& file) = nullptr;
     // What the user was told of referenced drawings: missing, damaged.
     void (*referenceReported)(const ZrString& text) = nullptr;
+    // Its file can't be found or read: what it shows is missing.
+    void (*referenceMissed)() = nullptr;
 
     // Style 0: no longer.
     void (*highlight)(const ZrDbFullSubentPath& path, int style) = nullptr;

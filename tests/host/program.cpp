@@ -256,7 +256,9 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
                      plan + "\n"),
               0);
     std::filesystem::remove(town);
-    EXPECT_EQ(codeOf(":open " + plan + "\n"), 2) << "the town is missing";
+    for (const std::string& typed :
+         {":open " + plan, "-XREF A " + plan + "\n0,0 1 1 0", "-INSERT " + plan + "\n0,0 1 1 0"})
+        EXPECT_EQ(codeOf(typed + "\n"), 2) << "the town is missing: " << typed;
 }
 
 TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)

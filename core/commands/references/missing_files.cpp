@@ -5,7 +5,6 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "application/script_host.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbXrefGraph.h"
@@ -79,12 +78,6 @@ ZrString namesOfOutdatedReferences()
             if (isXrefModified(record, false))
                 names += (names.empty() ? L"" : L", ") + record.name;
     return names;
-}
-
-void noteMissingReferences()
-{
-    if (curDwg && !missingDrawings().isEmpty())
-        noteShortfall();
 }
 
 void tellOfMissingFiles()

@@ -5,5 +5,4 @@
 
 ZrString namesOfMissingPictures();    // and of pages
 ZrString namesOfOutdatedReferences(); // saved by somebody since they were loaded
-void noteMissingReferences();         // for the exit code of a script
 void tellOfMissingFiles();            // when it has opened; the user may name another place for them

@@ -178,6 +178,7 @@ void startWatchingReferences()
 {
     zrdbEditorHooks().referenceLoaded = addXrefToPollingData;
     zrdbEditorHooks().referenceReported = xlg_only;
+    zrdbEditorHooks().referenceMissed = noteShortfall; // however it came, also within another one
     zrdbEditorHooks().breaksCircle = breaksCircle;
     registerXRefDelayedPathResolveReactor();
 }
@@ -186,6 +187,7 @@ void stopWatchingReferences()
 {
     zrdbEditorHooks().referenceLoaded = nullptr;
     zrdbEditorHooks().referenceReported = nullptr;
+    zrdbEditorHooks().referenceMissed = nullptr;
     zrdbEditorHooks().breaksCircle = nullptr;
     unregisterXRefDelayedPathResolveReactor();
     repeatedLook().stop();

@@ -412,7 +412,6 @@ bool ZrEdDocManager::onDocInitialized(ZrApDocument* document, bool interactive, 
         if (watcher.isDestroyed())
             return false;
     }
-    noteMissingReferences();
     if ((interactive || firstOpen) && document->isNamedDrawing()) // the first one was named at the start
         tellOfMissingFiles();
     return true;

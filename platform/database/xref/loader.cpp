@@ -167,6 +167,8 @@ Zorv::ErrorStatus ReferenceLoader::leave(const ZrDbStub* block, ZrDb::XrefStatus
 {
     if (ReferencedDrawing& reference = m_references.of(block); !reference.drawing)
         reference.status = status;
+    if (const auto tell = zrdbEditorHooks().referenceMissed; tell && why != Zorv::eCircularReference)
+        tell();
     return why;
 }
 
