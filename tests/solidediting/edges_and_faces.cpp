@@ -444,8 +444,9 @@ TEST_F(SolidParts, WallsRoundStepsAreWhole)
 TEST_F(SolidParts, FreeTopsMoveWhereRoundWallsMeetThem)
 {
     type("PLAN\n\n(setq block (entlast))\nSPLINE -2,-2,5 5,-2,6 12,-2,5 \n(setq a (entlast))\n"
-         "SPLINE -2,5,6 5,5,7.5 12,5,6 \n(setq b (entlast))\nSPLINE -2,12,5 5,12,6.5 12,12,5.5 \n"
-         "(command \"LOFT\" a b (entlast) \"\" \"\")\n(setq sheet (entlast))\n"
+         "SPLINE -2,12,5 5,12,7 12,12,6 \n(setq b (entlast))\nSPLINE -2,-2,5 -2,5,6.5 -2,12,5 \n"
+         "(setq c (entlast))\nSPLINE 12,-2,5 12,5,7 12,12,6 \n"
+         "(command \"SURFNETWORK\" a b \"\" c (entlast) \"\")\n(setq sheet (entlast))\n"
          "(command \"SLICE\" block \"\" \"Surface\" sheet '(3 3 1))\n(command \"ERASE\" sheet \"\")\n"
          "(defun drill () (command \"CYLINDER\" '(7 7 0) 1 20) (command \"SUBTRACT\" block \"\" (entlast) "
          "\"\"))\n");

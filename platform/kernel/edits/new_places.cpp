@@ -105,7 +105,7 @@ Surface offsetSurface(const Shape& solid, int face, double outwardDistance)
 Surface fittedOffsetSurface(const Shape& solid, int face, double outwardDistance)
 {
     constexpr double exact = 1e-6;
-    constexpr int mostDegree = 8, mostPieces = 200;
+    constexpr int mostDegree = 8, mostPieces = 2000;
     const auto net = Handle(Geom_BSplineSurface)::DownCast(surfaceOfFace(solid, face)->Copy());
     if (net.IsNull() || !net->IsCNu(2) || !net->IsCNv(2) || net->IsUClosed() || net->IsVClosed())
         throw Refusal(Zorv::eNoOffsetOfFace);
