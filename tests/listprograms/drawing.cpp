@@ -122,7 +122,8 @@ TEST_F(DrawingPrograms, NameObjectsInsteadOfClicking)
     EXPECT_TRUE(hasSaid("(c:own) calls it"));
     type("(defun c:elev ())\n");
     EXPECT_TRUE(hasSaid("ELEV is a command already"));
-    type("(defun c:elev ())\n(defun c:mine ())\n"); // once is enough
+    type("(defun c:elev ())\n(defun c:mine ())\n(defun c:osmode ())\n"); // once is enough, and variables give
+                                                                         // way
     EXPECT_FALSE(hasSaid("is a command already"));
 }
 

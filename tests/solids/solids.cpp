@@ -8,6 +8,9 @@
 #include "host/application.h"
 #include "modules/solids/walls_of_lines.h"
 #include "pal/messages.h"
+#include "runtime/ZrPoint.h"
+#include "application/current_drawing.h"
+#include "viewports/ZrViewport.h"
 
 #include <array>
 
@@ -331,6 +334,13 @@ TEST_F(Solids, ArePushedWhereLinesDivideTheirFaces)
     click({600, 310}); // into the circle
     type("-1\n\n");
     EXPECT_NEAR(volumes()[0], 147 - M_PI, 1e-4);
+    EXPECT_FALSE(hasSaid("a solid of its own"));
+    type("U\nPRESSPULL\n");
+    const ZrGePoint3d seen = GetCurVP()->cvwtd({5, 4, 3});
+    const ZrPoint<int> rim = GetCurVP()->displayToPixel({seen.x, seen.y});
+    click({rim.x, pictureHeight() - 1 - rim.y});
+    type("-1\n\n");
+    EXPECT_TRUE(hasSaid("a solid of its own"));
     type("U\nPRESSPULL\n");
     host().driver().hold(zr::Key::Control);
     click({600, 310}); // the whole face

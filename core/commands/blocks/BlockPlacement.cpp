@@ -24,6 +24,7 @@
 #include "questions/questions.h"
 #include "questions/Reading.h"
 #include "regeneration/append.h"
+#include "regeneration/layer_colours.h"
 #include "reporting/usage_client.h"
 #include "requests/last_point.h"
 #include "requests/read_status.h"
@@ -217,6 +218,7 @@ std::optional<ZrGeMatrix3d> BlockPlacement::shownPlace() const
 
 bool BlockPlacement::askPlace()
 {
+    updateLayerColors(); // the block may just have come from its file, with layers that are off
     for (;;) {
         const Answer answer = askPlaceOrOption();
         if (answer.isGiven()) {

@@ -364,6 +364,19 @@ Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, doub
     return status;
 }
 
+// Who clicks on an outline in place of what is in it gets a plug where he may have meant a hole.
+bool liesOnSolid(const Pulled& pulled)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(pulled.curve);
+    ZrGePoint3d start;
+    if (!curve || !curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk)
+        return false;
+    constexpr double above = 1;
+    const ZrGeVector3d outwards = inWorld(pulled.outwards);
+    const auto face = firstFace(start + outwards * above, -outwards);
+    return face && !isSize(face->hit.distance - above);
+}
+
 bool pull(const Pulls& pulls)
 {
     Standing standing{.base = pulls.back().base, .axis = pulls.back().outwards};
@@ -381,9 +394,12 @@ bool pull(const Pulls& pulls)
     };
     for (const auto& [solid, faces] : wholeFaces(pulls))
         tell(pullFaces(solid, faces, standing.height, pulls));
+    const bool isPlug = std::ranges::any_of(pulls, liesOnSolid);
     for (const Pulled& each : pulls)
         if (each.kind() != Pulled::Face)
             tell(pullOne(each, standing.height));
+    if (isPlug)
+        say(Message::PulledOutline);
     return true;
 }
 

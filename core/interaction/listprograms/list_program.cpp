@@ -23,6 +23,7 @@
 #include "scripting/object_lists.h"
 #include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
+#include "throat/Command.h"
 #include "throat/CommandStack.h"
 #include "throat/program_commands.h"
 #include "undo/undo_scope.h"
@@ -265,13 +266,16 @@ ListProgram* currentListProgram()
     return sharedListProgram().get();
 }
 
-// Built-in commands come before those of list programs: whoever types the name gets the other one.
+// Built-in commands come before those of list programs: whoever types the name gets the other one. Variables
+// come after them.
 static void tellIfNeverTyped(const ZrString& function)
 {
     if (!function.starts_with(L"C:"))
         return;
     const ZrString name = function.substr(2);
-    if (commandRegistry()->lookupGlobalCmd(name.c_str()) || commandRegistry()->lookupLocalCmd(name.c_str()))
+    const ZrEdCommand* const global = commandRegistry()->lookupGlobalCmd(name.c_str());
+    const ZrEdCommand* const other = global ? global : commandRegistry()->lookupLocalCmd(name.c_str());
+    if (other && !Command::isAutoSetvarCommand(other))
         say(Message::NameIsTaken, name, ZrString(name).makeLower());
 }
 
