@@ -116,6 +116,7 @@ TEST_F(DraggedSet, LetsATestCountItsPictures)
 
 TEST_F(DraggedSet, StaysHiddenWhereItsLayerIs)
 {
+    const int line = drawn();
     for (const char* way : {"OFF", "FREEZE"}) {
         type(std::string("-LAYER\nT\n*\nON\n*\nM\nother\n") + way + "\n0\n\n");
         EXPECT_EQ(drawn(), 0) << way;
@@ -125,6 +126,11 @@ TEST_F(DraggedSet, StaysHiddenWhereItsLayerIs)
         EXPECT_EQ(drawn(), 0) << way;
         cancel();
     }
+    type("-LAYER\nT\n*\nON\n*\nS\n0\n\n"
+         "(entmake '((0 . \"CIRCLE\") (8 . \"other\") (10 2 2 0) (40 . 1)))\n"
+         "-BLOCK\nB\n0,0\nALL\n\n-LAYER\nOFF\nother\n\n-INSERT\nB\n");
+    move({300, 300});
+    EXPECT_EQ(drawn(), line) << "so does what lies in a block";
 }
 
 TEST_F(DraggedSet, TellsWhoWatchesAndLetsThemTakeOver)

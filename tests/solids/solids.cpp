@@ -3,13 +3,13 @@
 #include "support/pixels.h"
 #include "support/temporary_folder.h"
 
+#include "application/current_drawing.h"
 #include "database/coordinates.h"
 #include "database/ZrDbPolyline.h"
 #include "host/application.h"
 #include "modules/solids/walls_of_lines.h"
 #include "pal/messages.h"
 #include "runtime/ZrPoint.h"
-#include "application/current_drawing.h"
 #include "viewports/ZrViewport.h"
 
 #include <array>

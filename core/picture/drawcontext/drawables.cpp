@@ -185,6 +185,14 @@ unsigned ZrGiContextImp::setAttributes(ZrGiDrawable& drawable, const ZrLayerCach
     return attributes;
 }
 
+// The display hides what lies on layers that are off, but knows no layers in pictures that follow the
+// pointer. References there show what lies on others.
+static bool isOffInDrag(const LayerLook& layer, DrawingMode mode, const ZrGiDrawable& drawable)
+{
+    return layer.isOff && (mode == kDragMode || mode == kHighlightDragMode) &&
+           !drawable.isKindOf(ZrDbBlockReference::desc());
+}
+
 bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
 {
     const bool isOutermost = m->drawables.empty();
@@ -199,6 +207,8 @@ bool ZrGiContextImp::drawNow(ZrGiDrawable& drawable)
         noteLayerOfPart(m->traits.look().layer);
         return false;
     }
+    if (isEntity && isOffInDrag(layers[m->traits.look().layer], output().mode, drawable))
+        return false;
     const EntityViewports viewports(isOutermost ? entity : nullptr);
     if (generationList().empty())
         return false;
