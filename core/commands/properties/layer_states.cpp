@@ -102,6 +102,7 @@ void report(Status status)
     case Zorv::eOk: break;
     case Zorv::eMissingLinetype: say(Message::LinetypeMissing); break;
     case Zorv::eCurrentLayerKept: say(Message::CurrentStays); break;
+    case Zorv::eNoFile: say(Message::NoFileOfStates); break;
     case Zorv::eBadLayerStateFile: say(Message::NoStateFile); break;
     default: say(Message::StateNotDone);
     }
