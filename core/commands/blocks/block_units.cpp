@@ -205,7 +205,8 @@ static void tellKnownUnit(const ZrDbBlockTableRecord& block, const ZrDbObjectIdA
 {
     double trueFactor = 1;
     const int now = block.blockInsertUnits();
-    if (!zredGetUnitsConversion(now, trueFactor))
+    const bool isSizeKnown = curDwg->insunits() != 0; // exchange files of old programs tell no unit
+    if (!isSizeKnown || !zredGetUnitsConversion(now, trueFactor))
         return;
     if (const double factor = commonFactor(standing); factor > 0)
         aprintf(rcCoreMsg(Message::UnitIsKnown), block.getName(), lowerNameOfUnit(now), trueFactor / factor);
