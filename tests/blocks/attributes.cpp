@@ -385,6 +385,36 @@ TEST_F(Attributes, GoWhereTheirBlockHasThemNowUnlessTheyWereMovedByHand)
     EXPECT_TRUE(hasSaid("(62 . 1)"));
 }
 
+// They had stayed legible at one scale alone.
+TEST_F(Attributes, GetAndLoseTheirScalesWithTheirBlock)
+{
+    type("ERASE\nALL\n\nANNOAUTOSCALE\n4\nATTDEF\n\nNO\n\n0\n0,0\n1\n0\n-BLOCK\nStall\n0,0\nALL\n\n"
+         "-INSERT\nStall\n0,0\n\n\n\n7\n");
+    const auto heights = [&](const std::string& scale) {
+        type("CANNOSCALE\n" + scale + "\n");
+        std::vector<double> all;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const reference = ZrDbBlockReference::cast(walk.impEntity()); reference)
+                all.push_back(reference->attributeAt(0)->height());
+        return all;
+    };
+    const struct {
+        std::string mode, height;
+        std::vector<double> atOne, atTwo;
+    } cases[] = {{"A\n", "1", {1, 1}, {2, 2}},
+                 {"", "3", {3, 3, 3}, {3, 3, 3}},
+                 {"A\n", "4", {4, 4, 4, 4}, {8, 8, 8, 8}},
+                 {"A\n", "5", {5, 5, 5, 5, 5}, {10, 10, 10, 10, 10}}};
+    for (const auto& [mode, height, atOne, atTwo] : cases) {
+        type("ATTDEF\n" + mode + "\nNO\n\n0\n50,0\n" + height +
+             "\n0\n-BLOCK\nStall\nY\n50,0\n(ssget \"_X\" '((0 . "
+             "\"ATTDEF\")))\n\n-INSERT\nStall\n9,0\n\n\n\n8\n");
+        EXPECT_EQ(heights("1:2"), atTwo) << height;
+        EXPECT_EQ(heights("1:1"), atOne) << height;
+    }
+}
+
 // A flat is mirrored, and its rooms stay readable.
 TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
 {

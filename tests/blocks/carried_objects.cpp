@@ -397,6 +397,46 @@ PLINE 0,0 5,0 5,4 0,4 _c
     }
 }
 
+// Last year's stalls are pasted, then its sheets are taken.
+TEST_F(CarriedObjects, AreToldOfBySheetsThatComeAfterThem)
+{
+    const std::string plan = pathOf("plan.dwg"), take = "-LAYOUT\nT\n" + plan + "\nPower\n";
+    type("CIRCLE 0,0 10\n(setq c (entlast))\nATTDEF\n\nKW\n\n3\n1,1\n1\n0\n-BLOCK\nStall\n0,0\nL\n\n"
+         "-INSERT\nStall\n30,0\n\n\n\n5\n(setq a (entnext (entlast)))\n-LAYOUT\nN\nPower\n"
+         "(defun told (e property) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
+         "e))) "
+         "\">%).\" property \">%\"))\n"
+         "(entmakex (list '(0 . \"TEXT\") '(410 . \"Power\") '(10 5 5 0) '(40 . 1.0) "
+         "(cons 1 (strcat (told c \"Radius\") \" \" (told a \"TextString\")))))\n"
+         "SAVEAS\n\n" +
+         plan + "\nCOPYBASE\n0,0\nALL\n\n");
+    newDrawing();
+    said();
+    type("LINE 0,0 1,1 \nPASTECLIP\n0,0\n" + take);
+    EXPECT_FALSE(hasSaid("plain text"));
+    type("(defun first (kind) (ssname (ssget \"_X\" (list (cons 0 kind))) 0))\n"
+         "(entmod (subst '(40 . 7.0) '(40 . 10.0) (entget (first \"CIRCLE\"))))\n"
+         "(entmod (subst '(1 . \"9\") '(1 . \"5\") (entget (entnext (first \"INSERT\")))))\n");
+    EXPECT_EQ(result("(cdr (assoc 1 (entget (first \"TEXT\"))))"), "\"7.0000 9\"");
+    newDrawing();
+    type(take);
+    EXPECT_TRUE(hasSaid("isn't in this drawing: 2\n")) << "they have nothing to tell of";
+}
+
+TEST_F(CarriedObjects, HaveTheTextsThatTheirBlockHasHere)
+{
+    type("ATTDEF\n\nNO\n\n0\n1,1\n1\n0\n-BLOCK\nStall\n0,0\nL\n\n-INSERT\nStall\n0,0\n\n\n\n7\n"
+         "COPYBASE\n0,0\nALL\n\n");
+    newDrawing();
+    type("ATTDEF\n\nNO\n\n0\n1,5\n2\n0\nATTDEF\n\nWATER\n\nno\n1,2\n1\n0\n-BLOCK\nStall\n0,0\nALL\n\n"
+         "PASTECLIP\n10,0\n");
+    EXPECT_TRUE(hasSaid("a text for WATER now"));
+    type("(defun told (e) (mapcar '(lambda (code) (cdr (assoc code (entget e)))) '(1 10 40)))\n"
+         "(setq a (entnext (entlast)))\n");
+    EXPECT_EQ(result("(list (told a) (told (entnext a)))"),
+              "((\"7\" (11.0 5.0 0.0) 2.0) (\"no\" (11.0 2.0 0.0) 1.0))");
+}
+
 TEST_F(CarriedObjects, ComeWithAllOfTheirDrawing)
 {
     const std::string file = pathOf("clean.dwg");
@@ -406,6 +446,19 @@ TEST_F(CarriedObjects, ComeWithAllOfTheirDrawing)
                      "(cdr (assoc 2 (tblsearch \"VIEW\" \"corner\"))))"),
               "(\"1:50\" 7.0 nil \"corner\")");
     EXPECT_TRUE(database()->getLayerStateManager()->hasLayerState(L"pale"));
+}
+
+// Whoever had followed that advice would have had a town 1000 times too large.
+TEST_F(CarriedObjects, GetNoAdviceAboutSizesWhereTheDrawingTellsNoUnit)
+{
+    const std::string base = pathOf("base.dwg"), old = pathOf("old.dxf");
+    type("INSUNITS 6\nLINE 0,0 10,0 \nSAVEAS\n\n" + base + "\n");
+    newDrawing();
+    type("INSUNITS 6\n-XREF O " + base + "\n0,0 1 1 0\nDXFOUT\n" + old + "\nV R12\n\n");
+    newDrawing();
+    said();
+    type("INSUNITSDEFTARGET 4\nDXFIN\n" + old + "\n");
+    EXPECT_FALSE(hasSaid("true size"));
 }
 
 TEST_F(CarriedObjects, GoWhereOneWorks)

@@ -125,6 +125,8 @@ TEST_F(Tables, WorkOutFormulas)
     sums->setTextString({5, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId 0>%).Length>%");
     sums->setTextString({0, 1}, L"=SUM(A1:A6)");
     EXPECT_EQ(shown(*sums, 0, 1), "####");
+    sums->setTextString({0, 1}, L"=COUNT(A1:A6)");
+    EXPECT_EQ(shown(*sums, 0, 1), "3") << "it isn't there to be counted";
 
     // They follow one another, with all decimals, until they go round in a circle.
     sums->setTextString({0, 1}, L"=B2*3");

@@ -10,6 +10,8 @@
 #include "blocks/message_names.h"
 #include "blocks/private/attribute_patterns.h"
 #include "database/annotative_objects.h"
+#include "database/clone/arrivals.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -33,6 +35,21 @@ bool isAnnotative(const ZrDbAttribute& text)
     return kind && kind->annotative(&text);
 }
 
+void makeAnnotative(ZrDbAttribute& text, bool annotative)
+{
+    if (isAnnotative(text) != annotative)
+        ZrDbAnnotativeObjectPE::of(&text)->setAnnotative(&text, annotative);
+}
+
+// Those of another drawing have the same name.
+bool isSameSymbol(ZrDbObjectId one, ZrDbObjectId other)
+{
+    if (one == other || one.database() == other.database())
+        return one == other;
+    const ZrDbObjectPointer<ZrDbSymbolTableRecord> a(one), b(other);
+    return a && b && a->getName().equalsNoCase(b->getName());
+}
+
 ZrGePoint3d anchorOf(const ZrDbText& text)
 {
     return text.isJustified() ? text.alignmentPoint() : text.position();
@@ -53,7 +70,8 @@ bool standsLike(const ZrDbText& one, const ZrDbText& other)
     };
     const ZrGePoint3d a = anchorOf(one), b = anchorOf(other);
     return one.horizontalMode() == other.horizontalMode() && one.verticalMode() == other.verticalMode() &&
-           one.textStyle() == other.textStyle() && isSame(a.x, b.x) && isSame(a.y, b.y) && isSame(a.z, b.z) &&
+           isSameSymbol(one.textStyle(), other.textStyle()) && isSame(a.x, b.x) && isSame(a.y, b.y) &&
+           isSame(a.z, b.z) &&
            (isBetweenPoints(one)
                 ? isSame(one.position().distanceTo(other.position()), 0)
                 : isSame(one.height(), other.height()) && isSame(one.widthFactor(), other.widthFactor())) &&
@@ -64,7 +82,10 @@ bool standsLike(const ZrDbText& one, const ZrDbText& other)
 void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
 {
     if (isAnnotative(text)) { // it has a place and a size for each scale
-        std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchorOf(text)));
+        const ZrGePoint3d anchor = anchorOf(text);
+        const double growth = isBetweenPoints(text) ? 1 : other.height() / text.height();
+        std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchor) *
+                                       ZrGeMatrix3d::scaling(growth, anchor));
         return;
     }
     text.setTextStyle(other.textStyle());
@@ -83,7 +104,7 @@ void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
 
 bool looksLike(const ZrDbAttribute& one, const ZrDbAttribute& other)
 {
-    return one.layerId() == other.layerId() && one.color() == other.color() &&
+    return isSameSymbol(one.layerId(), other.layerId()) && one.color() == other.color() &&
            one.isInvisible() == other.isInvisible();
 }
 
@@ -125,10 +146,16 @@ void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttri
 {
     const bool hasMoved = !standsLike(before, now), looksOtherwise = !looksLike(before, now);
     ZrDbAttribute* text = nullptr;
-    if ((!hasMoved && !looksOtherwise) || zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
+    if ((!hasMoved && !looksOtherwise && isAnnotative(before) == isAnnotative(now)) ||
+        zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
         return;
+    const bool followsScales = isAnnotative(*text) == isAnnotative(before);
+    if (followsScales && !isAnnotative(now))
+        makeAnnotative(*text, false);
     if (hasMoved && !followMirrored(*text, before, now) && standsLike(*text, before))
         standLike(*text, now);
+    if (followsScales)
+        makeAnnotative(*text, isAnnotative(now)); // as large as it is at the present scale
     if (looksOtherwise && looksLike(*text, before)) {
         text->setPropertiesFrom(&now);
         text->setInvisible(now.isInvisible());
@@ -168,7 +195,8 @@ public:
         for (const auto& [tag, pattern] : m_now)
             if (const auto was = m_before.find(tag); was != m_before.end()) {
                 const auto old = attributeBy(*was->second, {}), now = attributeBy(*pattern, {});
-                if (!standsLike(*old, *now) || !looksLike(*old, *now))
+                if (!standsLike(*old, *now) || !looksLike(*old, *now) ||
+                    isAnnotative(*old) != isAnnotative(*now))
                     m_changed.add(tag);
             }
     }
@@ -205,6 +233,11 @@ public:
                 (!isAnyKept && addUsualText(id, blockTransform, pattern) ? m_added : m_missing).add(tag);
     }
 
+    void tellOfCopies() const // what they say is as it was
+    {
+        m_added.tell(Message::CopiesGetTexts);
+        m_missing.tell(Message::CopiesLackTexts);
+    }
     void tell() const
     {
         m_added.tell(Message::TextsAreAdded);
@@ -250,3 +283,21 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before)
         else
             before = proposedTexts(block);
     });
+
+// Symbols that come from another drawing, where their block had other texts.
+[[maybe_unused]] static const bool followsCopies = [] {
+    zr::arrivalHooks().fieldsAreTexts = [](int count) { say(Message::FieldsAreTexts, count); };
+    zr::arrivalHooks().showOtherBlock = [](const std::vector<ZrDbObjectId>& references, ZrDbObjectId before) {
+        ZrDbObjectId block;
+        if (const ZrDbObjectPointer<ZrDbBlockReference> first(references.front()); first)
+            block = first->blockTableRecord();
+        if (block.isNull() || block.database() != curDwg)
+            return;
+        const ProposedTexts texts = proposedTexts(before);
+        NewPatterns patterns(block, texts);
+        for (const ZrDbObjectId each : references)
+            patterns.bringTo(each);
+        patterns.tellOfCopies();
+    };
+    return true;
+}();

@@ -16,6 +16,7 @@
 #include "blocks/private/BlockSource.h"
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
+#include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/coordinates.h"
 #include "database/drawing_files.h"
@@ -389,6 +390,8 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         holdAgain(*owner, path.GetFullPath());
     if (isProtected && !path.VerifyExtension(L"dxf"))
         say(Message::PartIsProtected);
+    if (const int texts = zr::fieldsLeftBehind(*drawing))
+        say(Message::FieldsAreTextsInFile, texts);
     logWrittenBlock(*drawing, path.GetFullPath());
     if (areObjects)
         source.applyMode([&] { return replaceByFile(source, path); });

@@ -9,6 +9,7 @@
 #include "application/say.h"
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
+#include "database/clone/arrivals.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
@@ -228,7 +229,9 @@ void takeFromTemplate()
     const std::unique_ptr<ZrDbDatabase> source = askDrawing(Message::TemplateTitle, GetTemplateDir(), path);
     if (!source)
         return;
-    for (const ZrString& name : askTheirLayouts(*source, path))
+    const std::vector<ZrString> chosen = askTheirLayouts(*source, path);
+    const zr::ToldTogether told;
+    for (const ZrString& name : chosen)
         if (takeLayout(*source, name, freeNameFor(name)) != Zorv::eOk) {
             say(Message::LayoutNotTaken, name);
             return;

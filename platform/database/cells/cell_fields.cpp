@@ -87,6 +87,26 @@ void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy)
     });
 }
 
+void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
+                             const FieldCode::FindCounterpart& find)
+{
+    const TableData& theirs = dataOf(&original);
+    changeFields(dataOf(&copy), [&](std::size_t cell, int i, FieldCode& field) {
+        field.findCounterparts(*theirs.cells[cell].content(i).field, find);
+    });
+}
+
+int fieldsLeftBehindInCells(const ZrDbTable& table)
+{
+    const TableData& data = dataOf(&table);
+    int count = 0;
+    for (std::size_t cell = 0; data.mayHaveFields && cell < data.cells.size(); ++cell)
+        for (int i = 0; i < data.cells[cell].count(); ++i)
+            if (const auto& field = data.cells[cell].content(i).field)
+                count += field->leftBehind();
+    return count;
+}
+
 void keepNumbersOfCells(ZrDbTable& table, double factor)
 {
     if (table.assertWriteEnabled() == Zorv::eOk)
@@ -194,15 +214,14 @@ void CellFields::finish(std::size_t cell, FieldCode field)
     const ZrString text = field.filled(FieldCode::Values::WithoutCodes);
     if (const FieldCode* const only = field.onlyField();
         only && (field.onlyFormula() || !std::isnan(only->number))) {
-        m_states[cell] = State::Number;
+        m_states[cell] = std::isnan(only->number) ? State::NoAnswer : State::Number;
         m_numbers[cell] = only->number;
         if (const auto written = numberWritten(text))
             keepForm(cell, text, written->unit);
         if (isInFeet(text))
             m_inFeet.insert(cell);
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
-        m_states[cell] = State::Number; // that isn't known: a sum without it would look right
-        m_numbers[cell] = NAN;
+        m_states[cell] = State::NoAnswer;
     } else {
         readNumber(cell, text);
     }
@@ -268,6 +287,7 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
     case State::Number: return Answer::Number;
     case State::Empty: return Answer::Empty;
     case State::NoNumber: return Answer::NoNumber;
+    case State::NoAnswer: return Answer::NoAnswer;
     case State::Waiting: m_isCircle = true; return Answer::Empty;
     default: m_missing.push_back(cell); return Answer::Empty;
     }

@@ -18,7 +18,10 @@ ZrString typedInCell(const FieldCode& field);
 // The same in a table of the drawing, closed, whose cells a program has written. Its rows make room for them.
 void findFieldsInCells(ZrDbObjectId table);
 void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy); // see FieldCode::completeCopy
-void keepNumbersOfCells(ZrDbTable& table, double factor);             // see FieldCode::keepNumbers
+void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
+                             const FieldCode::FindCounterpart& find); // see FieldCode::findCounterparts
+int fieldsLeftBehindInCells(const ZrDbTable& table);
+void keepNumbersOfCells(ZrDbTable& table, double factor); // see FieldCode::keepNumbers
 
 // A cell that is nothing but a formula. Whoever edits it sees no format, and it stays.
 struct CellFormula {
@@ -40,7 +43,14 @@ public:
     bool apply(ZrDbTable& table); // false: nothing changes
 
 private:
-    enum class State : std::uint8_t { Unknown, Waiting, Number, Empty, NoNumber }; // the last ones are known
+    enum class State : std::uint8_t { // known from Number on
+        Unknown,
+        Waiting,
+        Number,
+        Empty,
+        NoNumber,
+        NoAnswer
+    };
     struct Change {
         std::size_t cell;
         TableCell contents;
@@ -60,7 +70,7 @@ private:
     const ZrDbTable& m_table;
     const TableData& m_data;
     std::vector<State> m_states;
-    std::vector<double> m_numbers;  // of cells that have one; NAN: a formula without an answer
+    std::vector<double> m_numbers;  // of cells that have one
     std::set<std::size_t> m_inFeet; // cells that hold lengths such as 1'-6"
     std::set<std::size_t> m_withDecimals;
     std::map<std::size_t, ZrString> m_units;                           // of those that say one, as "5 m"

@@ -1,8 +1,12 @@
 // Copying objects within a drawing, and from one to another.
+#include <algorithm>
 #include <tuple>
+#include <utility>
+#include <vector>
 
 #include "database/assoc/copies.h"
 #include "database/classic_print.h"
+#include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -68,31 +72,63 @@ void ZrDbDatabase::abortDeepClone(ZrDbIdMapping& map)
 namespace
 {
 
-void tellUsers(const zr::Cloner& copied)
+// Since the first zr::ToldTogether.
+struct Notices {
+    int waiting = 0;
+    std::vector<ZrString> differing;
+    int unknown = 0, textsOfFields = 0;
+} notices;
+
+void settle(const zr::Cloner& copied, const ZrDbIdMapping& map, const ZrDbDatabase& here)
 {
-    ZrString names;
     for (const ZrString& each : copied.differing())
-        names += names.empty() ? each : L", " + each;
-    if (!names.empty())
-        zrutPrintf(L"%s", ZrString::format(zr::databaseText(Message::LooksAsHere), names));
-    if (copied.unknown())
-        zrutPrintf(L"%s", ZrString::format(zr::databaseText(Message::UnknownStayBehind), copied.unknown()));
+        if (std::ranges::find(notices.differing, each) == notices.differing.end())
+            notices.differing.push_back(each);
+    notices.unknown += copied.unknown();
+    // A drawing that is being made of parts may only carry them to another one, or back.
+    if (map.deepCloneContext() != ZrDb::kDcWblock || !here.imp()->undoController())
+        return;
+    notices.textsOfFields += zr::settleFields(map, here);
+    if (!copied.differing().empty())
+        zr::settleReferences(map, copied.differing());
 }
 
 Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDbIdMapping& map)
 {
+    const zr::ToldTogether told;
     zr::Cloner cloner(map, *owner.database()->imp());
     cloner.takeAll(ids, owner);
     const Zorv::ErrorStatus status = cloner.make();
     if (status != Zorv::eOk)
         return status;
-    tellUsers(cloner);
+    settle(cloner, map, *owner.database());
     zr::copyConstraints(map);
     std::ignore = group_copy(map); // what can't be grouped is copied all the same
     return status;
 }
 
 } // namespace
+
+zr::ToldTogether::ToldTogether()
+{
+    ++notices.waiting;
+}
+
+zr::ToldTogether::~ToldTogether()
+{
+    if (--notices.waiting > 0)
+        return;
+    const Notices all = std::exchange(notices, {});
+    ZrString names;
+    for (const ZrString& each : all.differing)
+        names += names.empty() ? each : L", " + each;
+    if (!names.empty())
+        zrutPrintf(L"%s", ZrString::format(databaseText(Message::LooksAsHere), names));
+    if (all.unknown)
+        zrutPrintf(L"%s", ZrString::format(databaseText(Message::UnknownStayBehind), all.unknown));
+    if (const auto tell = arrivalHooks().fieldsAreTexts; tell && all.textsOfFields)
+        tell(all.textsOfFields);
+}
 
 Zorv::ErrorStatus ZrDbDatabase::deepCloneObjects(const ZrDbObjectIdArray& ids, ZrDbObjectId owner,
                                                  ZrDbIdMapping& map, bool defer)

@@ -7,6 +7,7 @@
 #include <tuple>
 #include <utility>
 
+#include "database/annotative_objects.h"
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/clone/filers.h"
@@ -59,20 +60,6 @@ ValueList looksOf(const ZrDbEntity& entity)
         looks.add(taken.release());
     }
     return looks.take();
-}
-
-bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
-{
-    if (one.isA() != other.isA() || !zrutEqualRb(looksOf(one).get(), looksOf(other).get()))
-        return false;
-    const auto *const a = ZrDbBlockReference::cast(&one), *const b = ZrDbBlockReference::cast(&other);
-    const int texts = a ? a->numAttributes() : 0;
-    if (a && b->numAttributes() != texts)
-        return false;
-    for (int i = 0; i < texts; ++i)
-        if (!areAlike(*a->attributeAt(i), *b->attributeAt(i)))
-            return false;
-    return true;
 }
 
 // All that it holds, as the drawing of the copies knows it. What it refers to needn't come along: its name
@@ -158,6 +145,21 @@ ZrString nameOf(const ZrDbObject& object)
 }
 
 } // namespace
+
+bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    if (one.isA() != other.isA() || zrdbIsAnnotative(&one) != zrdbIsAnnotative(&other) ||
+        !zrutEqualRb(looksOf(one).get(), looksOf(other).get()))
+        return false;
+    const auto *const a = ZrDbBlockReference::cast(&one), *const b = ZrDbBlockReference::cast(&other);
+    const int texts = a ? a->numAttributes() : 0;
+    if (a && b->numAttributes() != texts)
+        return false;
+    for (int i = 0; i < texts; ++i)
+        if (!areAlike(*a->attributeAt(i), *b->attributeAt(i)))
+            return false;
+    return true;
+}
 
 bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other)
 {

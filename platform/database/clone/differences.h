@@ -2,10 +2,14 @@
 
 #include "database/ZrDbIdMapping.h"
 
+class ZrDbEntity;
 class ZrDbObject;
 
 namespace zr
 {
+
+// Whoever sees both takes them for one, also by their attributes. They may be of two drawings.
+bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other);
 
 // Objects of the same kinds at the same places, with the same texts: whoever sees both blocks takes them for
 // one. They may be of two drawings.

@@ -253,6 +253,11 @@ bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* c
     return isWhole;
 }
 
+zr::FieldCode& zr::codeOf(ZrDbField& field)
+{
+    return data(&field).text;
+}
+
 ZrDbField::ZrDbField() : ZrDbObject(new Data) {}
 
 Status ZrDbField::setFieldCode(const wchar_t* text, const ZrDbDatabase* drawing)

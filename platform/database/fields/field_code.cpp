@@ -148,6 +148,31 @@ bool FieldCode::isLeftBehind() const
     });
 }
 
+int FieldCode::leftBehind() const
+{
+    int count = 0;
+    for (const FieldCode& field : inside)
+        count += field.isLeftBehind() ? 1 : field.leftBehind();
+    return count;
+}
+
+void FieldCode::findCounterparts(const FieldCode& original, const FindCounterpart& find)
+{
+    FieldCode found = *this;
+    for (std::size_t i = 0; i < std::min(inside.size(), original.inside.size()); ++i) {
+        FieldCode& each = inside[i];
+        const FieldCode& theirs = original.inside[i];
+        if (each.code != namesObject)
+            each.findCounterparts(theirs, find);
+        found.inside[i] = each;
+        if (each.code == namesObject && each.object.isNull() && !theirs.object.isErased())
+            if (const ZrDbObjectId here = find(theirs.object); !here.isNull())
+                found.inside[i] = {namesObject, {}, each.after, here, {}};
+    }
+    if (isLeftBehind() && !found.isLeftBehind())
+        *this = std::move(found);
+}
+
 static ZrString placeOf(ZrDbObjectId object, const ZrDbDatabase& drawing)
 {
     return object.handle().toString() + L" " + drawing.getFingerprintGuid();

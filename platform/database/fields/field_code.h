@@ -11,6 +11,7 @@
 
 class ZrDbDatabase;
 class ZrDbDwgFiler;
+class ZrDbField;
 class ZrDbHandle;
 class ZrDbObject;
 
@@ -41,6 +42,10 @@ struct FieldCode {
     const FieldCode* onlyFormula() const;  // the same
     // What it names has stayed in another drawing: it is as good as text, and says what it did there.
     bool isLeftBehind() const;
+    int leftBehind() const; // how many of those inside are
+    // Something here stands for what it told of in the drawing that it was copied from.
+    using FindCounterpart = std::function<ZrDbObjectId(ZrDbObjectId original)>;
+    void findCounterparts(const FieldCode& original, const FindCounterpart& find);
     // After a copy into another drawing. What has stayed behind is found again by copies that come back.
     void completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to);
     void keepNumbers(double factor);               // what it tells of objects that have become larger by that
@@ -53,6 +58,8 @@ struct FieldCode {
     void out(ZrDbDwgFiler& filer) const;
     void in(ZrDbDwgFiler& filer, int depth = 0);
 };
+
+FieldCode& codeOf(ZrDbField& field); // open for writing, if it is to change
 
 inline constexpr const wchar_t* fieldBegin = L"%<";
 inline constexpr const wchar_t* fieldEnd = L">%";

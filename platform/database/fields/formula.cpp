@@ -270,6 +270,8 @@ private:
             tally.sum += number;
             addUnit(tally.unit, m_cells->unitAt(cell.row, cell.column));
             ++tally.count;
+        } else if (answer == NoAnswer) {
+            tally.sum = NAN; // without it a sum would look right
         }
         return !m_isWrong;
     }

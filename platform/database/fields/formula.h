@@ -15,7 +15,13 @@ namespace zr
 class CellNumbers
 {
 public:
-    enum class Answer { Number, Empty, NoNumber, Outside };
+    enum class Answer {
+        Number, // NAN: it may be read in two ways
+        Empty,
+        NoNumber,
+        NoAnswer, // what it tells of is gone, or can't be worked out
+        Outside
+    };
     virtual Answer numberAt(int row, int column, double& number) = 0;
     virtual ZrString unitAt(int /*row*/, int /*column*/) const { return {}; } // of one that was read
     virtual bool areInFeet() const { return false; }                          // some that were read, as 1'-6"

@@ -1,0 +1,192 @@
+#include "database/clone/arrivals.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+#include <tuple>
+
+#include "database/cells/cell_fields.h"
+#include "database/clone/cloner.h"
+#include "database/clone/differences.h"
+#include "database/fields/field_code.h"
+#include "database/open_objects.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbTable.h"
+#include "runtime/ZrRxClass.h"
+
+namespace zr
+{
+
+namespace
+{
+
+class Counterparts
+{
+public:
+    // Not among what has just come.
+    Counterparts(const ZrDbDatabase& here, const ZrDbIdMapping& copies) : m_here(here), m_copies(copies) {}
+
+    // Of something in the model of another drawing, or an attribute there. Null: there is none, or several.
+    ZrDbObjectId of(ZrDbObjectId original);
+
+private:
+    using Place = std::tuple<double, double, double>;
+    using ByPlace = std::multimap<Place, ZrDbObjectId>;
+
+    static Place placeOf(ZrDbObjectId entity);
+    ZrDbObjectId find(ZrDbObjectId original);
+    const ByPlace& allOf(const ZrRxClass* kind);
+
+    const ZrDbDatabase& m_here;
+    const ZrDbIdMapping& m_copies;
+    std::map<const ZrRxClass*, ByPlace> m_kinds;
+    std::map<ZrDbObjectId, ZrDbObjectId> m_found;
+};
+
+ZrDbObjectId Counterparts::of(ZrDbObjectId original)
+{
+    const auto [found, isNew] = m_found.try_emplace(original);
+    if (isNew)
+        found->second = find(original);
+    return found->second;
+}
+
+ZrDbObjectId Counterparts::find(ZrDbObjectId original)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(original);
+    if (!entity)
+        return {};
+    if (ZrDbAttribute::cast(entity.object())) {
+        const ZrDbObjectPointer<ZrDbBlockReference> theirs(entity->ownerId()), ours(of(entity->ownerId()));
+        for (int i = 0; theirs && ours && i < theirs->numAttributes(); ++i)
+            if (theirs->attributeAt(i)->objectId() == original) // both have the same ones
+                return ours->attributeAt(i)->objectId();
+        return {};
+    }
+    if (entity->ownerId() != original.database()->modelSpaceId())
+        return {};
+    ZrDbObjectId counterpart;
+    const auto [first, last] = allOf(entity->isA()).equal_range(placeOf(original));
+    for (auto each = first; each != last; ++each) {
+        const ZrDbObjectPointer<ZrDbEntity> other(each->second);
+        if (!other || !areAlike(*entity, *other))
+            continue;
+        if (!counterpart.isNull())
+            return {};
+        counterpart = each->second;
+    }
+    return counterpart;
+}
+
+Counterparts::Place Counterparts::placeOf(ZrDbObjectId entity)
+{
+    constexpr double grain = 1e-3; // who shares it is compared as a whole
+    const ZrDbObjectPointer<ZrDbEntity> open(entity);
+    ZrArray<ZrGePoint3d> points;
+    if (!open || open->getStretchPoints(points) != Zorv::eOk || points.isEmpty())
+        return {};
+    const auto rounded = [](double value) { return std::round(value / grain) + 0.; }; // no -0
+    return {rounded(points[0].x), rounded(points[0].y), rounded(points[0].z)};
+}
+
+const Counterparts::ByPlace& Counterparts::allOf(const ZrRxClass* kind)
+{
+    const auto [found, isNew] = m_kinds.try_emplace(kind);
+    if (!isNew)
+        return found->second;
+    std::set<ZrDbObjectId> copies;
+    for (const ZrDbIdPair& pair : m_copies.pairs())
+        if (pair.isCloned)
+            copies.insert(pair.value);
+    for (const ZrDbObjectId id : entitiesOf(m_here.modelSpaceId()))
+        if (id.objectClass() == kind && !copies.contains(id))
+            found->second.emplace(placeOf(id), id);
+    return found->second;
+}
+
+int leftBehind(ZrDbObject& object)
+{
+    auto* const field = ZrDbField::cast(&object);
+    auto* const table = ZrDbTable::cast(&object);
+    return field ? codeOf(*field).leftBehind() : table ? fieldsLeftBehindInCells(*table) : 0;
+}
+
+bool hasFields(ZrDbObjectId id)
+{
+    const ZrRxClass* const kind = id.isErased() ? nullptr : id.objectClass();
+    return kind && (kind->isDerivedFrom(ZrDbField::desc()) || kind->isDerivedFrom(ZrDbTable::desc()));
+}
+
+} // namespace
+
+int settleFields(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
+{
+    int count = 0;
+    Counterparts counterparts(here, copies);
+    const auto find = [&](ZrDbObjectId original) { return counterparts.of(original); };
+    for (const ZrDbIdPair& pair : copies.pairs()) {
+        ZrDbObject* copy = nullptr;
+        if (!pair.isCloned || !hasFields(pair.value) ||
+            zrdbForceOpenObjectOnLockedLayer(copy, pair.value) != Zorv::eOk)
+            continue;
+        const ZrDbObjectPointer<ZrDbObject> original(pair.key);
+        if (original && leftBehind(*copy) && copy->assertWriteEnabled() == Zorv::eOk) {
+            if (auto* const field = ZrDbField::cast(copy)) {
+                codeOf(*field).findCounterparts(codeOf(*ZrDbField::cast(original.object())), find);
+                followObjects(pair.value, field->objects());
+            } else if (auto* const table = ZrDbTable::cast(copy)) {
+                findCounterpartsInCells(*ZrDbTable::cast(original.object()), *table, find);
+                followObjects(pair.value, table->objectsOfFields());
+            }
+        }
+        count += leftBehind(*copy);
+        copy->close();
+    }
+    return count;
+}
+
+int fieldsLeftBehind(const ZrDbDatabase& drawing)
+{
+    int count = 0;
+    drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (const ZrDbObjectPointer<ZrDbObject> object(hasFields(&stub) ? ZrDbObjectId(&stub)
+                                                                        : ZrDbObjectId());
+            object)
+            count += leftBehind(*object);
+    });
+    return count;
+}
+
+void settleReferences(const ZrDbIdMapping& copies, const std::vector<ZrString>& differing)
+{
+    std::map<ZrDbObjectId, std::vector<ZrDbObjectId>> byBlock; // of the other drawing
+    for (const ZrDbIdPair& pair : copies.pairs()) {
+        const ZrRxClass* const kind =
+            pair.isCloned && !pair.value.isErased() ? pair.value.objectClass() : nullptr;
+        if (!kind || !kind->isDerivedFrom(ZrDbBlockReference::desc()))
+            continue;
+        const ZrDbObjectPointer<ZrDbBlockReference> original(pair.key);
+        ZrDbIdPair block{original ? original->blockTableRecord() : ZrDbObjectId(), {}};
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(
+            copies.compute(block) && !block.isCloned ? block.value : ZrDbObjectId());
+        if (record && std::ranges::find(differing, record->getName()) != differing.end())
+            byBlock[block.key].push_back(pair.value);
+    }
+    if (const auto show = arrivalHooks().showOtherBlock)
+        for (const auto& [theirs, references] : byBlock)
+            show(references, theirs);
+}
+
+ArrivalHooks& arrivalHooks()
+{
+    static ArrivalHooks hooks;
+    return hooks;
+}
+
+} // namespace zr

@@ -1,0 +1,40 @@
+// What has come from another drawing finds its place among what stands here.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbIdMapping.h"
+#include "database/ZrDbObject.h"
+
+namespace zr
+{
+
+// Fields go on to tell of what users take for the same objects: stalls that were pasted to their places of
+// last year, before the sheet came that has their list. Answers how many found none, and are text now.
+int settleFields(const ZrDbIdMapping& copies, const ZrDbDatabase& here);
+// In a whole drawing.
+int fieldsLeftBehind(const ZrDbDatabase& drawing);
+
+// References to blocks of these names, which show something else here, get what belongs to them here.
+void settleReferences(const ZrDbIdMapping& copies, const std::vector<ZrString>& differing);
+
+// What users should know of copies is told once, when the last of these goes: sixty sheets would tell it
+// sixty times.
+class ToldTogether
+{
+public:
+    ToldTogether();
+    ~ToldTogether();
+    ToldTogether(const ToldTogether&) = delete;
+    ToldTogether& operator=(const ToldTogether&) = delete;
+};
+
+// The editor's part. Null: there is none.
+struct ArrivalHooks {
+    // They show this drawing's block in place of theirs, which has the same name.
+    void (*showOtherBlock)(const std::vector<ZrDbObjectId>& references, ZrDbObjectId theirs) = nullptr;
+    void (*fieldsAreTexts)(int count) = nullptr;
+};
+ArrivalHooks& arrivalHooks();
+
+} // namespace zr
