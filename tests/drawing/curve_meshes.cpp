@@ -78,6 +78,10 @@ TEST_F(CurveMeshes, AndAllElseBeginAtTheEndThatIsSeenNearerToTheClick)
         clickOn(place);
         type("(if (equal (getvar \"UCSORG\") '(0 " + along + " " + height + ") 1e-6) \"at that end\")\n");
         EXPECT_TRUE(hasSaid("at that end"));
+        type("UCS W\nCIRCLE 0,-12,30 3\nZOOM E\nUCS OB\n");
+        clickOn({3, -12, 30});
+        type("(if (equal (getvar \"UCSXDIR\") '(1 0 0) 0.05) \"through the click\")\n");
+        EXPECT_TRUE(hasSaid("through the click"));
         close();
     }
 }

@@ -96,9 +96,13 @@ Plane ucsOfObject(const ZrDbEntity& object, const std::optional<ZrGePoint3d>& pi
     }
     if (const auto* const line = ZrDbLine::cast(&object))
         return ofEnds(line->normal(), line->startPoint(), line->endPoint(), pick);
-    if (const auto* const circle = ZrDbCircle::cast(&object))
+    if (const auto* const circle = ZrDbCircle::cast(&object)) {
+        ZrGePoint3d place; // of the circle, where the click is seen on it
+        const bool isPicked =
+            pick && circle->getClosestPointTo(*pick, wayToWhatIsMeant(), place) == Zorv::eOk;
         return lyingOn(circle->normal(), circle->center(),
-                       pick ? *pick - circle->center() : ZrGePlane({}, circle->normal()).xAxis());
+                       isPicked ? place - circle->center() : ZrGePlane({}, circle->normal()).xAxis());
+    }
     if (const auto* const arc = ZrDbArc::cast(&object))
         return ofArc(*arc, pick);
     if (const auto* const trace = ZrDbTrace::cast(&object))
