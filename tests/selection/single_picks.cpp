@@ -612,3 +612,15 @@ TEST_F(SinglePicks, TypedPlacesMeanTheCurveOnWhichTheyLie)
     type("ERASE 5,3.001 5,3 \n");
     EXPECT_EQ(zrdbSpaceOf(database()->modelSpaceId())->first(true), nullptr);
 }
+
+// Else what they draw by it would lie across another sheet.
+TEST_F(SinglePicks, RefuseWhatProgramsNameInAnotherSpace)
+{
+    type("LINE 0,0 9,0 \n(setq e (entlast))\n-LAYOUT S Layout1\n");
+    for (const char* const command : {"OFFSET 1", "MEASURE", "DIVIDE", "AREA O", "LENGTHEN", "FILLET"}) {
+        said();
+        type(command + std::string(" !e\n"));
+        EXPECT_TRUE(hasSaid("isn't in the current space")) << command;
+        cancel();
+    }
+}

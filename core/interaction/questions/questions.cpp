@@ -199,6 +199,6 @@ Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes&
 {
     const WantedObject wanted(wishes.takes);
     return {ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags,
-                                          wishes.isChanged ? RejectBit::ForEditing : 0),
+                                          wishes.isChanged ? RejectBit::ForEditing : RejectBit::ForReading),
             question.options()};
 }
