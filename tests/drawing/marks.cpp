@@ -33,6 +33,7 @@ TEST_F(Marks, LieAlongCurves)
         {"CIRCLE\n5,4\n2\nDIVIDE\n7,4\n2\n", "7,4 3,4 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n2,1\n3\n", "4,1 7,1 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n8,1\n3\n", "6,1 3,1 "},
+        {"LINE\n-9,1\n-1,1\n\nMEASURE\n(entlast)\n3\n", "-6,1 -3,1 "}, // from its start, wherever 0,0 lies
         {"LINE\n1,1\n9,1\n\nMEASURE\n8,1\n9\n0.0001\n4\n", "5,1 1,1 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n2,1\n4\nERASE\nP\n\n", ""},
         {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nLINE\n1,1\n1,9\n\nDIVIDE\n1,2\nB\nB\nY\n2\n",

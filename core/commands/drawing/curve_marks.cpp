@@ -1,6 +1,7 @@
 // DIVIDE and MEASURE set points, or blocks, along a curve.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -37,17 +38,18 @@ namespace
 struct PickedCurve {
     ZrDbObjectId id;
     std::unique_ptr<ZrDbCurve> copy; // null: cancelled
+    std::optional<ZrGePoint3d> at;   // none: it was named, not clicked
 };
 
-PickedCurve pickCurve(unsigned question, ZrGePoint3d& at)
+PickedCurve pickCurve(unsigned question)
 {
     EntityPick pick;
     do {
         if (!askObject(question, pick, {.isChanged = false, .takes = ObjectKind::curve}).isGiven())
             return {};
-        at = inWorld(pick.point);
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
-            return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone()))};
+            return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone())),
+                    pick.hasPlace ? std::optional(inWorld(pick.point)) : std::nullopt};
     } while (refuseAndAskAgain(pick.entry.entity.isNull()
                                    ? Message::NothingPicked
                                    : unlessCompound(pick.entry.entity, Message::NoCurveToMark)));
@@ -155,8 +157,7 @@ double startOf(const ZrDbCurve& curve)
 
 void divideCmd()
 {
-    ZrGePoint3d at;
-    const PickedCurve picked = pickCurve(Message::AskToDivide, at);
+    const PickedCurve picked = pickCurve(Message::AskToDivide);
     const ZrDbCurve* const curve = picked.copy.get();
     if (!curve)
         return;
@@ -194,18 +195,18 @@ static bool askStep(Marks& marks, double length, double& step)
     }
 }
 
-// From the end that was picked.
+// From the end that was picked, or from the curve's start.
 void measureCmd()
 {
-    ZrGePoint3d at, closest;
-    const PickedCurve picked = pickCurve(Message::AskToMeasure, at);
+    ZrGePoint3d closest;
+    const PickedCurve picked = pickCurve(Message::AskToMeasure);
     const ZrDbCurve* const curve = picked.copy.get();
     if (!curve)
         return;
     Marks marks(picked);
     const double length = lengthOf(*curve), start = startOf(*curve);
     double step = 0, param = 0, before = 0;
-    if (curve->getClosestPointTo(at, wayToWhatIsMeant(), closest) == Zorv::eOk &&
+    if (picked.at && curve->getClosestPointTo(*picked.at, wayToWhatIsMeant(), closest) == Zorv::eOk &&
         curve->getParamAtPoint(closest, param) == Zorv::eOk)
         curve->lengthAt(param, before);
     if (!askStep(marks, length, step))

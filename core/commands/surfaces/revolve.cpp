@@ -41,7 +41,7 @@ MaybeAxis between(const ZrGePoint3d& from, const ZrGePoint3d& to)
     return Axis{from, (to - from).normal()};
 }
 
-// From the end that is nearer to the click.
+// From the end that is nearer to the click, or as it was drawn.
 MaybeAxis ofObject()
 {
     EntityPick pick;
@@ -55,7 +55,8 @@ MaybeAxis ofObject()
     }
     const ZrGePoint3d place = inWorld(pick.point), start = line.curve->startPoint(),
                       end = line.curve->endPoint();
-    MaybeAxis axis = isMeantNearer(place, end, start) ? between(end, start) : between(start, end);
+    const bool isAtEnd = pick.hasPlace && isMeantNearer(place, end, start);
+    MaybeAxis axis = isAtEnd ? between(end, start) : between(start, end);
     if (axis)
         axis->source = line.used();
     return axis;
