@@ -749,6 +749,7 @@ void MainWindow::refreshDrawings()
     const int page = m_front ? 0 : 1;
     if (m_pages->currentIndex() != page) {
         m_pages->setCurrentIndex(page);
+        m_pages->currentWidget()->lower(); // a tall command line lies over it
         if (m_front)
             m_canvas->setFocus();
     }

@@ -702,6 +702,20 @@ TEST_F(Window, TakesTypedNamesWhileNoDrawingIsOpen)
     EXPECT_TRUE(ZrDbObjectPointer<ZrDbCircle>(zrdbSpaceOf(space)->last(true)));
 }
 
+TEST_F(Window, SaysItsAnswersAlsoAfterATallHistoryHadNoDrawing)
+{
+    key(Qt::Key_F2);
+    type("close");
+    key(Qt::Key_Return);
+    program.turn();
+    ASSERT_EQ(program.host.windows().count(), 0);
+    SetUp();
+    CommandLineView& commandLine = program.window.commandLine();
+    const QWidget* const seen = program.window.childAt(commandLine.geometry().center());
+    EXPECT_TRUE(seen && commandLine.isAncestorOf(seen));
+    key(Qt::Key_F2);
+}
+
 // A key that is released over another window is never reported.
 TEST_F(Window, HoldsNoKeyForEver)
 {
