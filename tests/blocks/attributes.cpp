@@ -340,6 +340,23 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
     EXPECT_EQ(texts(), "Seat 2,5,0 ");
 }
 
+// A pattern that is cut 5 % larger takes 10 % more leather.
+TEST_F(Attributes, MeasureTheirBlockAsItsReferenceShowsIt)
+{
+    type("ERASE\nALL\n\nCIRCLE\n0,0\n1\n(setq h (cdr (assoc 5 (entget (entlast)))))\n"
+         "(command \"_ATTDEF\" \"\" \"SIZE\" \"Size\" (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" h "
+         "\">%).Area \\\\f \\\"%lu2%pr2\\\">%\") \"5,5\" 1 0)\n-BLOCK\nPART\n0,0\nALL\n\n");
+    said();
+    type("-INSERT\nPART\n0,0\n2\n2\n0\n");
+    EXPECT_NE(prompt().find("12.57"), std::string::npos) << prompt();
+    type("\n-INSERT\nPART\n9,0\n2\n1\n0\n\n-INSERT\nPART\n20,0\n1\n1\n0\n\n");
+    EXPECT_EQ(texts(), "12.57 6.28 3.14 ");
+    type("SCALE\n(entlast)\n\n20,0\n3\nCOPY\n(entlast)\n\n0,0\n9,9\n\nSCALE\n(entlast)\n\n20,0\n2\n");
+    EXPECT_EQ(texts(), "12.57 6.28 28.27 113.10 ");
+    type("U\n");
+    EXPECT_EQ(texts(), "12.57 6.28 28.27 28.27 ");
+}
+
 TEST_F(Attributes, ComeToTheirReferencesWithTheBlock)
 {
     type("ERASE\nALL\n\nCIRCLE\n0,0\n1\n-BLOCK\nTree\n0,0\nALL\n\n-INSERT\nTree\n5,5\n\n\n\n");

@@ -92,16 +92,6 @@ bool askValue(const ZrString& question, const ZrDbAttribute& attribute, ZrString
     return askTextLine(shown + L": ", typed) && (!paragraphs || askFurtherParagraphs(typed));
 }
 
-// What a field says in this drawing, on this sheet: as its block was made it said something else, and who
-// types the right text instead loses the field.
-void showFieldsAsHere(ZrDbAttribute& attribute, const ZrString& code)
-{
-    ZrDbField field;
-    field.setFieldCode(code, curDwg);
-    if (!attribute.isMTextAttribute() && field.evaluate(&attribute) == Zorv::eOk)
-        attribute.setTextString(field.getFieldCode(ZrDbField::kEvaluatedText));
-}
-
 // Also on a locked layer, as what is drawn there with the block.
 bool append(ZrDbObjectId reference, std::unique_ptr<ZrDbAttribute> attribute, ZrDbObjectId& id)
 {
@@ -124,12 +114,12 @@ bool write(ZrDbObjectId id, const ZrString& typed)
     return isWritten;
 }
 
-struct Verification {
+struct AskedText {
     ZrString question;
     ZrDbObjectId attribute;
 };
 
-bool verify(const Verification& each)
+bool ask(const AskedText& each)
 {
     std::unique_ptr<ZrRxObject> copy; // nothing stays open while the user thinks
     if (const ZrDbObjectPointer<ZrDbAttribute> attribute(each.attribute); attribute)
@@ -140,14 +130,21 @@ bool verify(const Verification& each)
 }
 } // namespace
 
-bool addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
+// Null: the reference couldn't take it.
+static ZrDbObjectId usualTextOf(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
 {
     Pattern pattern(of);
     const ZrString fields = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
     std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
     pattern.close();
     ZrDbObjectId id;
-    return append(reference, std::move(attribute), id) && (fields.empty() || write(id, fields));
+    const bool isWhole = append(reference, std::move(attribute), id) && (fields.empty() || write(id, fields));
+    return isWhole ? id : ZrDbObjectId();
+}
+
+bool addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
+{
+    return !usualTextOf(reference, blockTransform, of).isNull();
 }
 
 void showAttributes(ZrDbBlockReference& reference)
@@ -173,7 +170,7 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
         blockTransform = shown->blockTransform();
     }
     const bool asksUser = asks == AsksValues::AsUsual && getSysVarInt(L"ATTREQ") != 0;
-    std::vector<Verification> toVerify;
+    std::vector<AskedText> toVerify;
     bool isAnnounced = false;
     for (const ZrDbObjectId each : patternsOf(block)) {
         Pattern pattern(each);
@@ -181,28 +178,22 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
         const bool isAsked = asksUser && isSeen && !pattern->isPreset();
         const bool isVerified = asksUser && isSeen && pattern->isVerified();
         const ZrString question = questionOf(*pattern);
-        std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
-        ZrString typed, usual = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
         pattern.close(); // nothing stays open while the user thinks
-        if (isAsked) {
-            if (!std::exchange(isAnnounced, true))
-                say(Message::AttributesFollow);
-            if (!usual.empty())
-                showFieldsAsHere(*attribute, usual);
-            if (!askValue(question, *attribute, typed))
-                return false;
-        }
-        ZrDbObjectId id;
-        if (!append(reference, std::move(attribute), id))
+        // Its fields say something else in this drawing, on this sheet and with this reference than in the
+        // block, and who types the right text instead loses them: so it is there before he is asked.
+        const ZrDbObjectId id = usualTextOf(reference, blockTransform, each);
+        if (id.isNull())
             return false;
-        if (const ZrString& text = typed.empty() ? usual : typed; !text.empty() && !write(id, text))
+        if (isAsked && !std::exchange(isAnnounced, true))
+            say(Message::AttributesFollow);
+        if (isAsked && !ask({question, id}))
             return false;
         if (isVerified)
             toVerify.push_back({question, id});
     }
     if (!toVerify.empty())
         say(Message::VerifyAttributes);
-    return std::ranges::all_of(toVerify, verify);
+    return std::ranges::all_of(toVerify, ask);
 }
 
 // It makes the texts itself. Scripts see no dialogs.

@@ -190,7 +190,8 @@ bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* tex
         repeats(object, text->objectId()))
         return false;
     return question.kind == L"\\ZrObjProp" && dot != ZrString::npos && !object.isNull() &&
-           zr::propertyText(object, question.argument.substr(dot + 2), question.format, value, field.number);
+           zr::propertyText(object, question.argument.substr(dot + 2), question.format, text, value,
+                            field.number);
 }
 
 constexpr int architectural = 4;

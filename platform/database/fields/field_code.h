@@ -9,6 +9,7 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
+class ZrDbBlockReference;
 class ZrDbDatabase;
 class ZrDbDwgFiler;
 class ZrDbField;
@@ -82,10 +83,14 @@ void mustFollow(const ZrDbObject& follower, const ZrDbObject& changed); // unles
 // Also of an attribute. Null: it lies in model space, or nowhere yet.
 ZrDbObjectId sheetOf(const ZrDbObject* object);
 
-// A property as the format asks. False: the object has none of that name.
+// Whose attribute the text is, if the object lies in its block. Null: there is no such symbol.
+const ZrDbBlockReference* symbolThatShows(ZrDbObjectId object, const ZrDbObject* text);
+
+// A property as the format asks, in the size that the reader's symbol gives it. False: the object has none of
+// that name.
 // The number is what the text shows, NAN where it shows none.
-bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text,
-                  double& number);
+bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, const ZrDbObject* reader,
+                  ZrString& text, double& number);
 ZrString numberText(double number, const ZrString& format, const ZrDbDatabase* drawing);
 
 } // namespace zr

@@ -158,9 +158,23 @@ Status ZrDbField::setField(ZrDbObject* object, const wchar_t* key, const ZrDbFie
     return Zorv::eOk;
 }
 
+// With the symbol whose text tells of its own block: that becomes larger with it.
+static ZrDbObjectIdArray withTheirSymbol(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
+{
+    ZrDbObjectIdArray all = objects;
+    ZrDbStub* const text =
+        follower.objectClass() == ZrDbField::desc() ? zrdbTextOfField(follower) : ZrDbObjectId();
+    for (const ZrDbObjectId each : objects)
+        if (const auto* const symbol = text ? zr::symbolThatShows(each, text->slowObject()) : nullptr) {
+            all.append(symbol->objectId());
+            break;
+        }
+    return all;
+}
+
 void zr::followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
 {
-    for (const ZrDbObjectId each : objects) {
+    for (const ZrDbObjectId each : withTheirSymbol(follower, objects)) {
         ZrDbObject* object = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(object, each) != Zorv::eOk)
             continue;

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cwchar>
+#include <memory>
 #include <optional>
 #include <variant>
 
@@ -14,6 +15,7 @@
 #include "database/symbol_search.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCircle.h"
@@ -24,6 +26,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
+#include "geometry/matrices.h"
 #include "runtime/ZrRxClass.h"
 
 namespace
@@ -59,10 +62,15 @@ Value lengthOf(const ZrDbEntity& entity)
                : Value();
 }
 
+template <class Extension> const Extension* extensionOf(const ZrDbEntity& entity) // also of a copy
+{
+    return Extension::cast(entity.isA()->queryX(Extension::desc()));
+}
+
 Value areaOf(const ZrDbEntity& entity)
 {
     double area = 0;
-    if (const auto* const body = extensionOf<ZrDbComputeAreaPE>(entity.objectId()))
+    if (const auto* const body = extensionOf<ZrDbComputeAreaPE>(entity))
         return body->computeArea(entity, area) == Zorv::eOk ? Value(Area{area}) : Value();
     const auto* const curve = ZrDbCurve::cast(&entity);
     const auto* const hatch = ZrDbHatch::cast(&entity);
@@ -74,7 +82,7 @@ Value areaOf(const ZrDbEntity& entity)
 Value volumeOf(const ZrDbEntity& entity)
 {
     double volume = 0;
-    const auto* const body = extensionOf<ZrDbComputeVolumePE>(entity.objectId());
+    const auto* const body = extensionOf<ZrDbComputeVolumePE>(entity);
     return body && body->computeVolume(entity, volume) == Zorv::eOk ? Value(volume) : Value();
 }
 
@@ -189,6 +197,33 @@ constexpr struct {
     {L"YScaleFactor", factorOf<&ZrGeScale3d::sy>},
     {L"ZScaleFactor", factorOf<&ZrGeScale3d::sz>},
 };
+
+// Places and directions aren't: texts of symbols tell them as they are in the block.
+bool isSize(const Value& value)
+{
+    return std::holds_alternative<double>(value) || std::holds_alternative<Length>(value) ||
+           std::holds_alternative<Area>(value);
+}
+
+bool isInTrueSize(const ZrDbBlockReference& symbol)
+{
+    const ZrGeScale3d factors = symbol.blockScale();
+    return std::abs(factors.sx) == 1 && std::abs(factors.sy) == 1 && std::abs(factors.sz) == 1;
+}
+
+template <class Property>
+Value valueFor(const ZrDbObject* text, const ZrDbEntity& entity, const Property& property)
+{
+    const Value value = property.read(entity);
+    const ZrDbBlockReference* const symbol =
+        isSize(value) ? zr::symbolThatShows(entity.objectId(), text) : nullptr;
+    if (!symbol || isInTrueSize(*symbol))
+        return value;
+    ZrDbEntity* copy = nullptr;
+    entity.getTransformedCopy(symbol->blockTransform(), copy);
+    const std::unique_ptr<ZrDbEntity> shown(copy);
+    return shown ? property.read(*shown) : Value();
+}
 
 // ---- How it is written
 
@@ -335,15 +370,28 @@ static bool hasErasedOwner(const ZrDbStub* object)
     return owner && (owner->isErased() || hasErasedOwner(owner));
 }
 
-bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text,
-                      double& number)
+const ZrDbBlockReference* zr::symbolThatShows(ZrDbObjectId object, const ZrDbObject* text)
+{
+    ZrDbStub* const owner = ZrDbAttribute::cast(text) ? static_cast<ZrDbStub*>(text->ownerId()) : nullptr;
+    const auto* const symbol = ZrDbBlockReference::cast(owner ? owner->slowObject() : nullptr);
+    const ZrDbStub* const stub = object;
+    const ZrDbObjectId block = stub ? ZrDbObjectId(stub->owner) : ZrDbObjectId();
+    const bool isShown =
+        symbol && !block.isNull() &&
+        (block == symbol->blockTableRecord() ||
+         block == ZrDbBlockRepresentation::originalBlockTableRecord(symbol->blockTableRecord()));
+    return isShown ? symbol : nullptr;
+}
+
+bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format,
+                      const ZrDbObject* reader, ZrString& text, double& number)
 {
     if (hasErasedOwner(object))
         return false;
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
     for (const auto& property : properties)
         if (entity && name.equalsNoCase(property.name)) {
-            const Value value = property.read(*entity);
+            const Value value = valueFor(reader, *entity, property);
             const Writer writer(format, *entity->database());
             text = std::visit(writer, value);
             number = writer.numberOf(value);
