@@ -32,6 +32,8 @@ TEST_F(CurveMeshes, LieBetweenCurves)
     } cases[] = {
         {"LINE\n0,0\n6,0\n\nLINE\n0,4\n6,4\n\nRULESURF\n1,0\n1,4\n", 1, 2, "2 x 7: 2,4,0"},
         {"LINE\n0,0\n6,0\n\nLINE\n0,4\n6,4\n\nRULESURF\n1,0\n5,4\n", 1, 2, "2 x 7: 4,4,0"}, // crosswise
+        {"LINE\n-6,0\n-1,0\n\n(setq e (entlast))\nLINE\n0,4\n6,4\n\nRULESURF\n!e\n(entlast)\n", 0, 0,
+         "2 x 7: -6,0,0"}, // as they were drawn
         {"CIRCLE\n5,5\n2\nPOINT\n5,5,4\nRULESURF\n7,5\n5,5\n", 1, 3, "2 x 6o: 5,5,4"},
         {"CIRCLE\n5,5\n2\nLINE\n0,0\n6,0\n\nRULESURF\n7,5\n1,0\n", 0, 0, ""},
         {"LINE\n0,0\n6,0\n\nLINE\n7,0\n9,0\n\nRULESURF\n1,0\n8,0\n", 0, 0, ""}, // all in one line

@@ -63,7 +63,7 @@ public:
                 say(Message::PickedAlready);
                 continue;
             }
-            std::unique_ptr<Carrier> carrier(new Carrier(*entity, inWorld(pick.point)));
+            std::unique_ptr<Carrier> carrier(new Carrier(*entity, pick));
             if ((carrier->m_shape || carrier->m_isPoint) && accepts(*entity, *carrier))
                 return carrier;
             say(refusal);
@@ -116,7 +116,7 @@ public:
     }
 
 private:
-    Carrier(const ZrDbEntity& entity, const ZrGePoint3d& pick) : m_id(entity.objectId())
+    Carrier(const ZrDbEntity& entity, const EntityPick& pick) : m_id(entity.objectId())
     {
         if (const auto* const point = ZrDbPoint::cast(&entity)) {
             m_isPoint = true;
@@ -129,7 +129,7 @@ private:
         m_isPolyline = isPolyline(&entity);
         m_start = m_shape->startPoint();
         m_end = m_shape->endPoint();
-        m_isTurned = !isClosed() && isMeantNearer(pick, m_end, m_start);
+        m_isTurned = !isClosed() && pick.hasPlace && isMeantNearer(inWorld(pick.point), m_end, m_start);
         if (m_isTurned)
             std::swap(m_start, m_end);
     }
