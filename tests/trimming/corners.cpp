@@ -75,6 +75,11 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "1,1.5~0.414\n"},
         {"PLINE\n1,1\n7,1\nA\nS\n8,3\n7,5\nL\n1,5\nC\n", "FILLET\nR\n0.5\n3,1\n8,3\n",
          "closed 1,1 6.823,1~0.183 7.154,1.125~0.475 7,5 1,5\n"},
+        {"PLINE\n1,8\nA\nCE\n5,8\n5.4,4\nS\n5.6,3.9\n5.4,3.8\nCE\n5,0\n1,0\n\n", // a thin tip makes way
+         "FILLET\nR\n0.5\n2.1716,5.1716\n2.2981,2.7019\n",
+         "open 1,8~0.294 3.349,4.357~-0.638 3.357,3.45~0.289 1.179,0\n"},
+        {"PLINE\n3,3\n6,1\n6,6\n3,4\n\n", "CHAMFER\nD\n0.5\n\n4.5,2\n4.5,5\n", // they meet behind its ends
+         "open 3,3 6,1 6,6 3,4\n"},
         {"PLINE\n1,1\n5,1\n\nLINE\n5,1\n5,5\n\n", "FILLET\nR\n1\n2,1\n5,4\n", "open 1,1 4,1~0.414 5,2 5,5\n"},
         {"LINE\n5,5\n5,2\n\nPLINE\n7,0\n4,1\n1,1\n\n", "FILLET\nR\n0\n5,4\n2,1\n", "open 5,5 5,1 1,1\n"},
         {"PLINE\n1,1\n5,1\n\nPLINE\n8,7\n5,5\n5,2\n\n", "FILLET\nR\n1\n2,1\n5,4\n",

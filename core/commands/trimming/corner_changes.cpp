@@ -257,7 +257,11 @@ CornerOutcome joinInsidePolyline(const Picked& one, const Picked& other, const C
     const auto before = shape.segment(first), after = shape.segment(second);
     if (!before || !after)
         return refused(Message::NoSuchCorner);
-    const CornerSide sides[] = {sideOf(shape, *before, first, true), sideOf(shape, *after, second, false)};
+    CornerSide sides[] = {sideOf(shape, *before, first, true), sideOf(shape, *after, second, false)};
+    if (shape.next(first) != second) { // what lies between makes way, and doesn't tell where to
+        sides[isSwapped].near = one.place;
+        sides[!isSwapped].near = other.place;
+    }
     CornerAnswer answer = style.make(sides[isSwapped], sides[!isSwapped]); // as they were picked
     if (!answer.corner)
         return refused(answer.refusal);

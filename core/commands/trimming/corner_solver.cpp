@@ -212,6 +212,34 @@ ZrGeVector3d towardsKept(const ZrGeLine3d& line, const ZrGePoint3d& meeting, con
     return (kept - meeting).dotProduct(along) < 0 ? -along : along;
 }
 
+// Where a segment of an outline ends that runs on through `kept`.
+ZrGePoint3d innerEndOf(const CornerSide& side)
+{
+    ZrGePoint3d start, end;
+    side.curve->getStartPoint(start);
+    side.curve->getEndPoint(end);
+    return start.distanceTo(side.kept) < end.distanceTo(side.kept) ? end : start;
+}
+
+// An outline would turn back sharply where a segment of it ran the other way, or all the way round.
+bool runsOn(const CornerSide& side, const ZrGePoint3d& place, const ZrGeVector3d& kept)
+{
+    if (!side.isSegment)
+        return true;
+    const ZrGePoint3d inner = innerEndOf(side);
+    const auto* const arc = ZrDbArc::cast(side.curve);
+    if (!arc)
+        return (side.kept - inner).dotProduct(kept) > 0;
+    ZrGePoint3d end;
+    arc->getEndPoint(end);
+    const double forwards = end.isEqualTo(inner) ? -1 : 1;
+    if (arc->normal().crossProduct(place - arc->center()).dotProduct(kept) * forwards < 0)
+        return false;
+    const double grown = turned((angleOn(*arc, inner) - angleOn(*arc, place)) * forwards),
+                 gap = 2 * M_PI - arc->sweepAngle();
+    return grown <= gap / 2 || grown >= gap - kSame;
+}
+
 CornerAnswer endCurves(const CornerSide& first, const CornerSide& second, Corner corner,
                        const ZrGeVector3d (&kept)[2])
 {
@@ -220,6 +248,8 @@ CornerAnswer endCurves(const CornerSide& first, const CornerSide& second, Corner
         constexpr double nothing = 1e-7;
         corner.curves[i] = upTo(*sides[i]->curve, corner.ends[i], kept[i]);
         const bool isUsedUp = sides[i]->isSegment && corner.ends[i].distanceTo(sides[i]->kept) < nothing;
+        if (!runsOn(*sides[i], corner.ends[i], kept[i]))
+            return refuse(Message::NoSuchCorner);
         if (!corner.curves[i] && !isUsedUp)
             return refuse(Message::CornerTooWide);
     }
@@ -231,8 +261,8 @@ CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, co
 {
     const auto* const line = ZrDbLine::cast(first.curve);
     const ZrGeLine3d &a = *asLine(pair.carriers[0]), &b = *asLine(pair.carriers[1]);
-    ZrGePoint3d end = first.near;
-    if (line)
+    ZrGePoint3d end = first.isSegment ? innerEndOf(first) : first.near;
+    if (line && !first.isSegment)
         end = line->startPoint().distanceTo(end) < line->endPoint().distanceTo(end) ? line->startPoint()
                                                                                     : line->endPoint();
     const ZrGePoint3d foot = b.closestPointTo(end);
@@ -247,7 +277,7 @@ CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, co
     const ZrGeVector3d kept = towardsKept(
         a, end, line ? line->startPoint() + (line->endPoint() - line->startPoint()) / 2 : first.kept);
     corner.curves[1] = upTo(*second.curve, foot, kept);
-    if (!corner.curves[1])
+    if (!corner.curves[1] || !runsOn(second, foot, kept))
         return refuse(Message::ParallelTooFar);
     corner.middle = corner.centre - kept * corner.radius; // beyond the lines
     return {std::move(corner)};
@@ -432,8 +462,11 @@ CornerAnswer roundAny(const CornerSide& first, const CornerSide& second, const P
     constexpr double nearlyHalf = 1e-4; // where parallels only touch, far coordinates blur their meeting
     const ZrGeVector3d normal = pair.plane.normal();
     const bool isJoint = areJoined(first, second);
-    const int sides[] = {sideOf(pair.carriers[0], isJoint ? justBehindJoint(second) : second.kept, normal),
-                         sideOf(pair.carriers[1], isJoint ? justBehindJoint(first) : first.kept, normal)};
+    // An outline that goes on over the corner has it on the same side of both, whichever that is.
+    const bool mayBeEither = first.isSegment && second.isSegment && !isJoint;
+    const int sides[] = {
+        mayBeEither ? 0 : sideOf(pair.carriers[0], isJoint ? justBehindJoint(second) : second.kept, normal),
+        mayBeEither ? 0 : sideOf(pair.carriers[1], isJoint ? justBehindJoint(first) : first.kept, normal)};
     CornerAnswer best = refuse(Message::CornerTooWide);
     double least = INFINITY;
     for (const int a : {-1, 1})

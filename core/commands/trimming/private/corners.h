@@ -14,7 +14,7 @@ struct CornerSide {
     const ZrDbCurve* curve; // borrowed; a segment of a polyline as a curve of its own
     ZrGePoint3d kept;       // on the curve: what the user wants to keep
     ZrGePoint3d near;       // of several corners, the one here
-    bool isSegment = false; // which ends at `kept`: the corner may reach up to there
+    bool isSegment = false; // of an outline that runs on through `kept`: the corner may reach up to there
 };
 
 struct Corner {
