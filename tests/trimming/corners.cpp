@@ -34,6 +34,9 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "arc 3,3 r2 0-90\narc 9,3 r2 90-180\narc 6,3 r1 180-0\n"}, // half circles go on from what stays
         {"ARC\nC\n3,3\n5,3\n3,5\nLINE\n7,1\n7,6\n\n", "FILLET\nR\n1\n4.4142,4.4142\n7,5\n",
          "arc 3,3 r2 0-90\nline 7,3 7,6\narc 6,3 r1 180-0\n"},
+        {"ARC\nC\n5,5\n2,5\n5,2\nLINE\n5,2\n9,4\n\n", // they cross once more before the pick
+         "FILLET\nR\n0.5\n2.8787,2.8787\n8.6,3.8\n",
+         "arc 5,5 r3 180-267.411\nline 5.111,2.055 9,4\narc 4.887,2.503 r0.5 267.411-296.565\n"},
         {"LINE\n1,2\n5,2\n\nARC\nC\n5,5\n8,5\n5,8\n", "FILLET\nR\n0\n3,2\n7.1213,7.1213\n",
          "line 1,2 5,2\narc 5,5 r3 270-90\n"}, // the arc goes on to the line
         {"SPLINE\n1,1\n3,3\n5,1\n\nLINE\n6,4\n6,8\n\n", "FILLET\nR\n0\n3,3\n6,5\n", // straight on

@@ -111,6 +111,50 @@ CornerSide sideAt(const ZrDbCurve& curve, const ZrGePoint3d& picked)
     return {&curve, keptOf(curve, picked), picked};
 }
 
+bool keepsPicks(const CornerAnswer& answer, const CornerSide (&sides)[2])
+{
+    constexpr double onCurve = 1e-6;
+    for (int i = 0; i < 2; ++i) {
+        ZrGePoint3d closest;
+        if (!answer.corner || !answer.corner->curves[i] ||
+            answer.corner->curves[i]->getClosestPointTo(sides[i].near, closest) != Zorv::eOk ||
+            closest.distanceTo(sides[i].near) > onCurve)
+            return false;
+    }
+    return true;
+}
+
+// Where both curves end, if what was picked stays there.
+std::optional<CornerAnswer> cornerAtSharedEnd(const CornerSide (&sides)[2], const CornerStyle& style)
+{
+    ZrGePoint3d ends[2][2];
+    for (int i = 0; i < 2; ++i)
+        if (sides[i].curve->isClosed() || sides[i].curve->getStartPoint(ends[i][0]) != Zorv::eOk ||
+            sides[i].curve->getEndPoint(ends[i][1]) != Zorv::eOk)
+            return {};
+    for (const int a : {0, 1})
+        for (const int b : {0, 1}) {
+            if (!zr::isSamePlace(ends[0][a], ends[1][b]))
+                continue;
+            CornerAnswer shared = style.make({sides[0].curve, ends[0][1 - a], ends[0][a], true},
+                                             {sides[1].curve, ends[1][1 - b], ends[1][b], true});
+            if (keepsPicks(shared, sides))
+                return shared;
+        }
+    return {};
+}
+
+// Curves that share an end may cross once more, and a corner there would cut off what was picked.
+CornerAnswer cornerBetween(const CornerSide& first, const CornerSide& second, const CornerStyle& style)
+{
+    CornerAnswer answer = style.make(first, second);
+    const CornerSide sides[] = {first, second};
+    if (!keepsPicks(answer, sides))
+        if (auto shared = cornerAtSharedEnd(sides, style))
+            return std::move(*shared);
+    return answer;
+}
+
 struct Picked {
     Picked(const EntityPick& pick) : id(pick.entry.entity), curve(lightCopyOf(id))
     {
@@ -129,7 +173,7 @@ struct Picked {
 
 CornerOutcome joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
 {
-    CornerAnswer answer = style.make(first.side(), second.side());
+    CornerAnswer answer = cornerBetween(first.side(), second.side(), style);
     if (!answer.corner)
         return refused(answer.refusal);
     CornerOutcome outcome;
@@ -191,7 +235,8 @@ CornerOutcome joinToPolyline(const Picked& first, const Picked& second, const Co
         if (!curves[i])
             return refused(Message::NoSuchCorner);
     }
-    CornerAnswer answer = style.make(sideAt(*curves[0], first.place), sideAt(*curves[1], second.place));
+    CornerAnswer answer =
+        cornerBetween(sideAt(*curves[0], first.place), sideAt(*curves[1], second.place), style);
     if (!answer.corner)
         return refused(answer.refusal);
     Corner& corner = *answer.corner;
