@@ -1,8 +1,10 @@
 // Hatches of areas that the user points into, and what becomes of them when their boundaries change.
 #include <numbers>
+#include <set>
 
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbLine.h"
 #include "geometry/curves3d.h"
 #include "hatch/filled.h"
 #include "reporting/usage_client.h"
@@ -425,6 +427,45 @@ TEST_F(PickedHatches, CanBeginAtACornerAsTheUserSeesIt)
     EXPECT_NEAR(origin.x, 2 / std::sqrt(2), 1e-9);
     EXPECT_NEAR(origin.y, 4 / std::sqrt(2), 1e-9);
     type("HPORIGINMODE 0\n");
+}
+
+// Their patterns are read again by name, angle and scale.
+TEST_F(PickedHatches, KeepTheirDirectionWhenMirroredOnesAreEditedAndMatched)
+{
+    std::string onLine; // where the last one is clicked
+    const auto linesOf = [&](ZrDbObjectId hatch) {
+        std::set<std::string> lines;
+        ZrArray<void*> pieces;
+        ZrDbObjectPointer<ZrDbHatch>(hatch)->explode(pieces);
+        for (void* const each : pieces) {
+            const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(each));
+            const auto* const line = ZrDbLine::cast(piece.get());
+            const auto [from, to] =
+                std::minmax(line->startPoint(), line->endPoint(), [](auto a, auto b) { return a.x < b.x; });
+            std::ostringstream text, middle;
+            text << rounded(from.x) << ',' << rounded(from.y) << ' ' << rounded(to.x) << ',' << rounded(to.y);
+            middle << (from.x + to.x) / 2 << ',' << (from.y + to.y) / 2;
+            lines.insert(text.str());
+            onLine = middle.str();
+        }
+        return lines;
+    };
+    type("HPINHERIT 1\n");
+    for (const std::string pattern : {"ANSI31", "SLANTED_PAIRS"}) {
+        type("HPNAME " + pattern + "\nHPSCALE 7\nHPANG 10\nHATCH 2,2\n\nMIRROR ALL \n5,0 5,1 _Y\n");
+        ASSERT_EQ(hatches().size(), 1u) << said();
+        const ZrDbObjectId hatch = hatches()[0];
+        const std::set<std::string> mirrored = linesOf(hatch);
+        EXPECT_GT(mirrored.size(), 5u);
+        type("-HATCHEDIT ALL \n_P\n\n14\n\n-HATCHEDIT ALL \n_P\n\n7\n\n");
+        EXPECT_EQ(linesOf(hatch), mirrored) << pattern;
+        type("HPNAME DOTS\n-HATCH _MA\n" + onLine + "\n8.5,6.5\n\n");
+        ASSERT_EQ(hatches().size(), 2u) << said();
+        EXPECT_EQ(linesOf(hatches()[1]), mirrored) << pattern;
+        for (const ZrDbObjectId each : hatches())
+            ZrDbObjectPointer<ZrDbHatch>(each, ZrDb::kForWrite)->erase();
+    }
+    type("HPINHERIT 0\nHPANG 0\nHPSCALE 1\n");
 }
 
 TEST_F(PickedHatches, AreEditedTogether)

@@ -1,6 +1,7 @@
 // Hatches as entities: how they are drawn, moved, gripped and taken apart.
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <span>
 
 #include "database/curves/snap_points.h"
@@ -231,8 +232,40 @@ Status ZrDbHatch::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& e
 namespace
 {
 
+double areaScale(const ZrGeMatrix3d& inPlane) // negative: it mirrors
+{
+    return inPlane(0, 0) * inPlane(1, 1) - inPlane(0, 1) * inPlane(1, 0);
+}
+
+// Nothing but its angle says how a pattern lies when it is read again, for another scale or another hatch.
+// Lines of one direction are their own mirror image across that direction, so the angle can tell of it.
+void letAngleTellOfMirroring(ZrDbImpHatch& hatch)
+{
+    constexpr double tolerance = 1e-6;
+    if (hatch.lines.empty())
+        return;
+    const ZrGiHatchPattern::Line& first = hatch.lines.front();
+    for (const ZrGiHatchPattern::Line& line : hatch.lines) {
+        const bool isMirrored = // files place each next line on the left
+            std::cos(line.angle) * line.offsetY - std::sin(line.angle) * line.offsetX <= 0;
+        if (isMirrored || std::fabs(std::sin(line.angle - first.angle)) > tolerance)
+            return;
+    }
+    const ZrGeVector2d fromOrigin = ZrGePoint2d(first.baseX, first.baseY) - hatch.origin;
+    const double aside = std::cos(first.angle) * fromOrigin.y - std::sin(first.angle) * fromOrigin.x;
+    const bool looksSameTurnedRound =
+        hatch.lines.size() == 1 && std::fabs(aside) < tolerance * std::hypot(first.offsetX, first.offsetY);
+    hatch.patternAngle = 2 * first.angle - hatch.patternAngle + (looksSameTurnedRound ? 0 : std::numbers::pi);
+    for (ZrGiHatchPattern::Line& line : hatch.lines) {
+        line.offsetX = -line.offsetX;
+        line.offsetY = -line.offsetY;
+    }
+}
+
 void transformPattern(ZrDbImpHatch& hatch, const ZrGeMatrix3d& matrix)
 {
+    if (areaScale(matrix) < 0)
+        letAngleTellOfMirroring(hatch);
     const auto moved = [&](ZrGePoint2d point) {
         const ZrGePoint3d made = matrix * raised(point);
         return ZrGePoint2d(made.x, made.y);
@@ -255,7 +288,7 @@ void transformPattern(ZrDbImpHatch& hatch, const ZrGeMatrix3d& matrix)
         seed = moved(seed);
     for (double* const angle : {&hatch.patternAngle, &hatch.gradient.angle})
         *angle = angleOf(turned(std::cos(*angle), std::sin(*angle)));
-    hatch.patternScale *= std::sqrt(std::fabs(matrix(0, 0) * matrix(1, 1) - matrix(0, 1) * matrix(1, 0)));
+    hatch.patternScale *= std::sqrt(std::fabs(areaScale(matrix)));
 }
 
 // It may have left its boundary behind, or be back.
