@@ -711,8 +711,30 @@ TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
     type("-BOUNDARY _A\n_I\n_Y\n\n\nERASE ALL \nELLIPSE _c 5,4 9,4 5,6\nLINE 5,0 5,8 \nBOUNDARY 3,4\n\nNo\n");
     type("AREA O L\n"); // its sides are one curve, which can be offset
     EXPECT_TRUE(hasSaid("Area = 12.5664"));
-    type("ERASE ALL \nPLINE 0,0 W 1 1 9,0 9,8 0,8 C\nBOUNDARY 4,4 \n");
-    EXPECT_TRUE(hasSaid("along the middle of wide polylines"));
+}
+
+// Patterns as well as colour, also when nothing follows: whoever measures them counts half of a track.
+TEST_F(PickedHatches, TellOnceThatTheyReachToTheMiddleOfWidePolylines)
+{
+    type("ERASE ALL \nHPNAME ANSI31\nPLINE 0,0 9,0 9,8 0,8 C\nPLINE -1,4 W 1 1 10,4\n\nPLINEWID 0\n");
+    const auto tellings = [this](const std::string& typed) {
+        said();
+        type(typed);
+        const std::string text = said();
+        int count = 0;
+        for (std::size_t at = 0; (at = text.find("middle of wide polylines", at)) != text.npos; ++at)
+            ++count;
+        return count;
+    };
+    for (const char* const typed :
+         {"BOUNDARY 4,2 4,6 \n", "HATCH 4,2\n4,6\n\n", "HPASSOC 0\nHATCH 4,2\n\nHPASSOC 1\n",
+          "(command \"_.-HATCH\" \"4,2\" \"\")\n",
+          "PLINE 20,0 W 1 1 29,0 29,8 C\nPLINEWID 0\n-HATCH S\n25,0\n\n\n",
+          "(command \"_.HATCH\" \"ANSI31\" 1 0 \"25,0\" \"\")\n"})
+        EXPECT_EQ(tellings(std::string(typed) + "U\n"), 1) << typed;
+    type("ERASE ALL \nPLINE 0,0 9,0 9,8 0,8 C\n");
+    EXPECT_EQ(tellings("HATCH 4,2\n\n"), 0);
+    EXPECT_NEAR(area(), 72, 1e-9);
 }
 
 TEST_F(PickedHatches, AskBeforeTheyTakeVeryManyObjects)

@@ -13,6 +13,7 @@
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
@@ -103,25 +104,33 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
     return entities;
 }
 
-static bool isWide(const ZrDbEntity* entity) // the object, or something in its block
+static bool isWidePolyline(const ZrDbEntity* entity)
 {
     if (const auto* const polyline = ZrDbPolyline::cast(entity))
         return polyline->hasWidth();
+    const auto* const old = ZrDb2dPolyline::cast(entity);
+    return old && old->drawnPolyline()->hasWidth();
+}
+
+static bool isWide(const ZrDbEntity* entity) // the object, or something in its block
+{
+    if (isWidePolyline(entity))
+        return true;
     const auto* const reference = ZrDbBlockReference::cast(entity);
     ZrDbQuickSpaceIterator walk;
     if (reference && walk.setSpace(reference->blockTableRecord()))
         do {
-            if (const auto* const polyline = ZrDbPolyline::cast(walk.impEntity());
-                polyline && polyline->hasWidth())
+            if (isWidePolyline(walk.impEntity()))
                 return true;
         } while (walk.nextStub());
     return false;
 }
 
-bool hasWidePolyline(const ZrDbObjectIdArray& boundary)
+void tellIfWide(const ZrDbObjectIdArray& boundary)
 {
-    return std::ranges::any_of(
-        boundary, [](ZrDbObjectId id) { return isWide(ZrDbObjectPointer<ZrDbEntity>(id).object()); });
+    if (std::ranges::any_of(
+            boundary, [](ZrDbObjectId id) { return isWide(ZrDbObjectPointer<ZrDbEntity>(id).object()); }))
+        say(Message::AreaReachesMiddle);
 }
 
 static void dropTexts(TracedArea& area)
@@ -237,10 +246,17 @@ private:
                 : count == 1 ? Message::OnePolyline
                              : Message::SeveralPolylines);
         }
-        if (count && std::ranges::any_of(m_picks, [](const Pick& pick) {
-                return std::ranges::any_of(pick.area.loops, hasWidePolyline, &TracedLoop::objects);
-            }))
-            say(Message::OutlineInMiddle);
+        if (count)
+            tellIfWide(boundary());
+    }
+
+    ZrDbObjectIdArray boundary() const
+    {
+        ZrDbObjectIdArray objects;
+        for (const Pick& pick : m_picks)
+            for (const TracedLoop& loop : pick.area.loops)
+                objects.append(loop.objects);
+        return objects;
     }
 
     // Islands become regions of their own: the user may subtract them.

@@ -16,5 +16,5 @@ std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevatio
 std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve);
 // All that it takes, in the world: one polyline, or its curves.
 std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, double elevation);
-// Areas reach to the middle of those.
-bool hasWidePolyline(const ZrDbObjectIdArray& boundary);
+// Areas reach to the middle of wide polylines. Who sees a track or a wall expects its edge. Once a command.
+void tellIfWide(const ZrDbObjectIdArray& boundary);

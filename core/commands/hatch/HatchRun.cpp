@@ -350,6 +350,10 @@ void HatchRun::hide()
 
 void HatchRun::finish()
 {
-    if (!m_hatch.isNull())
-        settleHatch(m_hatch, effectiveSettings());
+    if (m_hatch.isNull())
+        return;
+    const bool hasNewArea = !m_before || m_picks.size() > 1 || !m_objects.isEmpty();
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch); hatch && hasNewArea)
+        tellOfWideBoundary(*hatch);
+    settleHatch(m_hatch, effectiveSettings());
 }

@@ -73,6 +73,7 @@ void hatchObjects(const ZrDbObjectIdArray& boundary, const fb0data& settings, bo
     addLoopsOf(boundary, *hatch);
     if (!finishHatch(*hatch, settings))
         return;
+    tellOfWideBoundary(*hatch);
     hatch->setAssociative(false);
     hatch->removeAssocObjIds();
     ZrDbObjectIdArray made;

@@ -339,6 +339,8 @@ private:
             if (!(selects ? addSelected(id) : addAreaRound(id, point.numbers())))
                 before.pop_back();
         }
+        if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && !before.empty())
+            tellOfWideBoundary(*hatch);
         zrdbWatchBoundary(id);
     }
 

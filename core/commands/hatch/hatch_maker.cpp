@@ -308,20 +308,18 @@ static void makeAnnotative(ZrDbHatch& hatch, const std::vector<ZrDbObjectId>& sc
                                                                         scale.get());
 }
 
-// A ground area of copper would touch the pads and tracks that it seems to go round.
-static void tellOfWideBoundary(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary)
+void tellOfWideBoundary(const ZrDbHatch& hatch)
 {
-    if (isFilled(hatch) && hasWidePolyline(boundary))
-        say(Message::HatchReachesMiddle);
+    ZrDbObjectIdArray boundary;
+    hatch.getAssocObjIds(boundary);
+    tellIfWide(boundary);
 }
 
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
     ZrDbObjectIdArray boundary;
-    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch) {
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch)
         hatch->getAssocObjIds(boundary);
-        tellOfWideBoundary(*hatch, boundary);
-    }
     std::vector<ZrDbObjectIdArray> outlines;
     if (settings.retainBoundaries && outline)
         add(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(outline->clone())), outlines.emplace_back());
