@@ -45,15 +45,22 @@ TEST_F(Marks, LieAlongCurves)
         // Splines that bend to the right first would turn them over.
         {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nSPLINE\n1,5\n5,7\n9,5\n\n\n\nDIVIDE\nL\nB\nB\nY\n2\n",
          "block 5,7 at 0 "},
+        // Straight up there is no way along.
+        {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nUCS\nX\n90\nPLINE\n1,1\n1,9\n\nUCS\nW\nUCS\nZ\n30\nDIVIDE\nL\n"
+         "B\nB\nY\n2\n",
+         "block 1,0 at 30 "},
     };
     expectOfEach(cases, [this] { return marks(); });
 }
 
-TEST_F(Marks, BalustersStandPlumbAlongStairs)
+TEST_F(Marks, BlocksStandPlumbAlongStairsAndSlopes)
 {
-    for (const char* const last : {"", "0,9,9 "}) { // with one landing, or a second flight
+    for (const char* const curve : {"3DPOLY 0,0 9,0,6 9,9,6 \n",             // a stair with one landing
+                                    "3DPOLY 0,0 9,0,6 9,9,6 0,9,9 \n",       // with a second flight
+                                    "UCS X 90\nPLINE 0,0 4,1 9,3 \nUCS W\n", // a fence on the ground
+                                    "UCS X 90\nSPLINE 0,0 4,1 9,3 \n\n\nUCS W\n"}) {
         newDrawing();
-        type("LINE 0,0 0,0,9 \n-BLOCK BAR 0,0 L \n3DPOLY 0,0 9,0,6 9,9,6 " + std::string(last) + "\n");
+        type("LINE 0,0 0,0,9 \n-BLOCK BAR 0,0 L \n" + std::string(curve));
         type("DIVIDE L B BAR Y 4\n");
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {

@@ -12,7 +12,9 @@
 #include "blocks/insertion.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbPoint.h"
@@ -113,20 +115,30 @@ private:
         if (!m_block.isNull())
             addUsualTexts(made->objectId()); // symbols without a name are missing in parts lists
     }
-    // In the curve's plane, its X axis along the curve or as the user's lies. Nothing lies upside down for
-    // who looks at the plane that he draws on: a normal depends on which way the curve bends first. Polylines
-    // in space have no plane of their own: balusters stand plumb along a stair, however many flights it has.
-    void lay(ZrDbBlockReference& reference, const ZrGeVector3d* along) const
+    // Posts stand plumb along a fence on a slope, and balusters along a stair, however many flights it has: a
+    // curve that happens to be flat there has no plane that anybody drew in. Nothing lies upside down for who
+    // looks at the plane that he draws on: a normal depends on which way the curve bends first.
+    ZrGeVector3d normalOfBlocks() const
     {
         constexpr double level = 1e-9;
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
-        ZrGeVector3d normal = planeNormal();
-        if (!ZrDb3dPolyline::cast(&m_curve) && m_curve.getPlane(plane, planarity) == Zorv::eOk &&
-            planarity == ZrDb::kPlanar)
-            normal = plane.normal().dotProduct(planeNormal()) < -level ? -plane.normal() : plane.normal();
+        if (ZrDb3dPolyline::cast(&m_curve) || m_curve.getPlane(plane, planarity) != Zorv::eOk ||
+            planarity != ZrDb::kPlanar)
+            return planeNormal();
+        const ZrGeVector3d normal = plane.normal();
+        const bool isRound = ZrDbCircle::cast(&m_curve) || ZrDbArc::cast(&m_curve);
+        if (!isRound && !ZrDb2dPolyline::cast(&m_curve) && !normal.isParallelTo(planeNormal()))
+            return ZrGeVector3d::kZAxis;
+        return normal.dotProduct(planeNormal()) < -level ? -normal : normal;
+    }
+    // Its X axis along the curve, or as the user's lies, also where the curve runs straight up.
+    void lay(ZrDbBlockReference& reference, const ZrGeVector3d* along) const
+    {
+        constexpr double upright = 1e-6; // of its length
+        const ZrGeVector3d normal = normalOfBlocks();
         reference.setNormal(normal);
-        if (along)
+        if (along && along->crossProduct(normal).length() > upright * along->length())
             reference.setRotation(angleOf(ZrGeMatrix3d::worldToPlane(normal) * *along));
         else if (normal.isCodirectionalTo(planeNormal()))
             reference.setRotation(angleInPlane(0));
