@@ -564,6 +564,39 @@ TEST_F(Dimensions, AndLeadersOfProgramsFollowTheirNotes)
     EXPECT_FALSE(at(2));
 }
 
+// The notes stay readable, and are placed by their other end then.
+TEST_F(Dimensions, AndLeadersAreMirroredTogetherWithTheirNotes)
+{
+    const std::string note = "(setq n (entmakex '((0 . \"MTEXT\") (10 5 5 0) (40 . 1.0) (1 . \"note\"))))\n",
+                      frame = "(setq n (entmakex '((0 . \"TOLERANCE\") (10 5 5 0) (1 . \"note\"))))\n",
+                      leader = "(entmake (list '(0 . \"LEADER\") '(10 0 0 0) '(10 4 4 0) (cons 340 n)))\n",
+                      exploded = "-BLOCK both\n0,0 ALL \n-INSERT both\n0,0 -1 1 0\nEXPLODE ALL \n";
+    const struct {
+        std::string typed;
+        ZrGePoint3d end;
+    } cases[] = {
+        {note + leader + "MIRROR ALL \n0,0\n0,1\nY\n", {-4, 4, 0}},
+        {note + leader + "MIRROR ALL \n0,0\n1,0\nY\n", {4, -4, 0}},
+        {note + leader + "(setq s (ssadd (entlast)))(ssadd n s)\nMIRROR !s \n0,0\n0,1\nY\n", {-4, 4, 0}},
+        {note + leader + "MIRROR ALL \n0,0\n1,-1\nN\nERASE 2,2 \n", {-4, -4, 0}},
+        {frame + leader + "MIRROR ALL \n0,0\n0,1\nY\n", {-4, 4, 0}},
+        {note + leader + exploded, {-4, 4, 0}}};
+    const auto found = [&]() -> const ZrDbLeader* {
+        for (int i = 0; at(i); ++i)
+            if (const auto* const each = get<ZrDbLeader>(i); each && !each->isErased())
+                return each;
+        return nullptr;
+    };
+    for (const auto& [typed, end] : cases) {
+        type("ERASE ALL \n" + typed);
+        ASSERT_TRUE(found()) << typed << said();
+        EXPECT_TRUE(found()->vertexAt(1).isEqualTo(end)) << typed;
+        type("(setq l (ssname (ssget \"_X\" '((0 . \"LEADER\"))) 0))\n"
+             "MOVE (cdr (assoc 340 (entget l))) \n0,0\n1,2\n");
+        EXPECT_TRUE(found()->vertexAt(1).isEqualTo(end + ZrGeVector3d(1, 2, 0))) << typed;
+    }
+}
+
 TEST_F(Dimensions, WaitWhileAModuleWorks)
 {
     type("LINE 0,0 10,0 \n(setq l (entlast))\n");

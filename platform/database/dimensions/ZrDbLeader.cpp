@@ -1,6 +1,7 @@
 #include "database/ZrDbLeader.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "database/dimensions/leader_data.h"
 #include "database/dimensions/leader_line.h"
@@ -206,15 +207,43 @@ Status ZrDbLeader::subExplode(ZrArray<void*>& pieces) const
     return Zorv::eOk;
 }
 
+// A mirrored note stays readable, and so its place isn't the mirrored one. It is mirrored before its leader,
+// or after.
+static ZrGeVector3d mirroredWayToNote(const ZrDbLeader& leader, const ZrGeMatrix3d& mirror)
+{
+    const ZrGeVector3d way = data(&leader).toAnnotation;
+    const ZrDbObjectPointer<ZrDbEntity> note(leader.annotationObjId());
+    ZrGePoint3d now;
+    if (!note || leader.numVertices() == 0 || !findPlace(note.object(), now))
+        return mirror * way;
+    const ZrGePoint3d end = leader.vertexAt(leader.numVertices() - 1);
+    const auto placeAfter = [&](const ZrGeMatrix3d& matrix) {
+        ZrDbEntity* made = nullptr;
+        const Status status = note->getTransformedCopy(matrix, made);
+        const std::unique_ptr<ZrDbEntity> copy(made);
+        ZrGePoint3d place;
+        return status == Zorv::eOk && findPlace(made, place) ? place : now;
+    };
+    const auto isWhereItWas = [&](const ZrGePoint3d& place) {
+        constexpr double share = 1e-6;
+        return place.distanceTo(end + way) <= share * end.distanceTo(leader.vertexAt(0));
+    };
+    if (isWhereItWas(now))
+        return placeAfter(mirror) - mirror * end;
+    return isWhereItWas(placeAfter(mirror.inverse())) ? now - mirror * end : mirror * way;
+}
+
 Status ZrDbLeader::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& leader = data(this);
+    const ZrGeVector3d toAnnotation =
+        matrix.det() < 0 ? mirroredWayToNote(*this, matrix) : matrix * leader.toAnnotation;
     bool isMirrored = false;
     if (!leader.plane.transformBy(matrix, isMirrored))
         return Zorv::eSingular;
     for (ZrGePoint3d& vertex : leader.vertices)
         vertex = matrix * vertex;
-    leader.toAnnotation = matrix * leader.toAnnotation;
+    leader.toAnnotation = toAnnotation;
     return Zorv::eOk;
 }
 
