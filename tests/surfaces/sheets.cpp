@@ -125,6 +125,32 @@ TEST_F(Surfaces, AreSliced)
     EXPECT_EQ(areas(), (Areas{24, 42}));
 }
 
+// Lines may cross them more than once, though they shut nothing in.
+TEST_F(Surfaces, AreCutWhereTheyBend)
+{
+    const double arc = 42 * pi * 400, spline = 68358.3052;
+    const struct {
+        std::string curve, cut;
+        Areas left;
+    } cases[]{
+        {"ARC C 0,0 42,0 -42,0\n", "SLICE !s\n\nXY 0,0,300 0,0,0\n", {arc * 3 / 4}},
+        {"PLINE 0,0 100,0 100,50 \n", "SLICE !s\n\nXY 0,0,300 B\n", {15000, 45000}},
+        {"PLINE 4500000,5400000 @100,0 @0,50 \n", "SLICE !s\n\nXY 0,0,300 0,0,0\n", {45000}},
+        {"SPLINE 0,0 30,40 70,-20 100,10 \n\n\n",
+         "SLICE !s\n\n3 0,0,30 100,0,80 0,100,60 B\n",
+         {spline - 9685.4001, 9685.4001}},
+        {"ARC C 0,0 42,0 -42,0\n", "BOX -99,-99,100 99,99 50\nSUBTRACT !s\n\n(entlast)\n\n", {arc * 7 / 8}},
+        {"ARC C 0,0 42,0 -42,0\n", "BOX -99,-99,100 99,99 50\nINTERSECT !s (entlast)\n\n", {arc / 8}},
+    };
+    for (const auto& [curve, cut, left] : cases) {
+        type("ERASE ALL\n\n" + curve + "EXTRUDE (entlast)\n\n400\n(setq s (entlast))\n" + cut);
+        const Areas found = areas();
+        ASSERT_EQ(found.size(), left.size()) << curve << cut << said();
+        for (std::size_t i = 0; i < left.size(); ++i)
+            EXPECT_NEAR(found[i], left[i], 0.01) << curve << cut;
+    }
+}
+
 // To the side on which it would be closed; its ends stay where they are.
 TEST_F(Surfaces, LeanWhereTheirLineIsOpen)
 {

@@ -13,6 +13,8 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <Geom_BSplineSurface.hxx>
@@ -376,10 +378,53 @@ std::vector<std::size_t> wrongAcross(const std::vector<gp_Lin>& lines, Combinati
     return wrong;
 }
 
+constexpr double longestFault = 1e-4;
+
+bool isAmong(const Crossings& crossings, double at)
+{
+    return std::ranges::any_of(crossings.all(), [at](const Crossing& crossing) {
+        return std::abs(crossing.at - at) < longestFault;
+    });
+}
+
+// Where a line runs beside a bent face, the kernel misses some crossings, but not how far a point is away.
+bool meetsAt(double at, const gp_Lin& line, const TopoDS_Shape& sheet, const Crossings& known)
+{
+    if (isAmong(known, at))
+        return true;
+    const gp_Pnt place = line.Location().Translated(gp_Vec(line.Direction()) * at);
+    const BRepExtrema_DistShapeShape distance(BRepBuilderAPI_MakeVertex(place).Vertex(), sheet);
+    return distance.IsDone() && distance.Value() < longestFault;
+}
+
+// Open sheets have no inside: where a line meets one that a solid has cut, it met it before, too, within the
+// solid or outside.
+std::vector<std::size_t> wrongThrough(const std::vector<gp_Lin>& lines, Combination how,
+                                      const Combined& bodies)
+{
+    const TopoDS_Shape& sheet = bodies.blanks.front();
+    const std::vector<Crossings> before = crossingsOf(sheet, lines), now = crossingsOf(bodies.result, lines);
+    std::vector<Crossings> solid = crossingsOf(bodies.tools.front(), lines);
+    std::vector<std::size_t> wrong;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        solid[i].arrange();
+        if (!solid[i].areComplete() || !solid[i].alternate())
+            continue;
+        const auto isRight = [&](const Crossing& crossing) {
+            const double at = crossing.at;
+            return isAmong(solid[i], at) || // there the sheet may end
+                   isWanted(how, meetsAt(at, lines[i], sheet, before[i]), solid[i].areInside(at)) ==
+                       meetsAt(at, lines[i], bodies.result, now[i]);
+        };
+        if (!std::ranges::all_of(before[i].all(), isRight) || !std::ranges::all_of(now[i].all(), isRight))
+            wrong.push_back(i);
+    }
+    return wrong;
+}
+
 // Those along which the result doesn't follow from the others.
 std::vector<std::size_t> wrongAlong(const std::vector<gp_Lin>& lines, Combination how, const Combined& bodies)
 {
-    constexpr double longestFault = 1e-4;
     auto blanks = crossingsOf(bodies.blanks, lines), tools = crossingsOf(bodies.tools, lines),
          results = crossingsOf(Shapes{bodies.result}, lines);
     std::vector<std::size_t> wrong;
@@ -412,9 +457,10 @@ std::vector<std::size_t> wrongAlong(const std::vector<gp_Lin>& lines, Combinatio
     return wrong;
 }
 
-bool follows(Combination how, const Combined& bodies, bool areSheets, const std::vector<Probe>& probes)
+using WrongAmong = decltype(wrongAlong);
+
+bool follows(Combination how, const Combined& bodies, WrongAmong wrongAmong, const std::vector<Probe>& probes)
 {
-    const auto wrongAmong = areSheets ? wrongAcross : wrongAlong;
     std::vector<gp_Lin> lines; // all at once: each face is prepared for them
     std::ranges::transform(probes, std::back_inserter(lines), &Probe::line);
     // A line beside an edge may see what isn't there. Most of its neighbours don't.
@@ -452,6 +498,11 @@ bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other)
     return plane.has_value();
 }
 
+static bool hasSolids(const TopoDS_Shape& body)
+{
+    return TopExp_Explorer(body, TopAbs_SOLID).More();
+}
+
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
 {
     std::vector<Probe> probes;
@@ -459,7 +510,12 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
         std::ranges::copy(probesThrough(room), std::back_inserter(probes));
     for (const TopoDS_Shape& body : {blank, tool})
         std::ranges::copy(probesAt(body), std::back_inserter(probes));
-    return follows(how, {{blank}, {tool}, result}, shareAPlane(blank, tool), probes);
+    const bool isCutSheet = how != Combination::Unite && !hasSolids(blank) && hasSolids(tool);
+    return follows(how, {{blank}, {tool}, result},
+                   isCutSheet                 ? wrongThrough
+                   : shareAPlane(blank, tool) ? wrongAcross
+                                              : wrongAlong,
+                   probes);
 }
 
 bool isPartOf(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& part)
@@ -497,7 +553,7 @@ bool isLeftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& t
             probesAt(tools[static_cast<std::size_t>(i) * tools.size() / static_cast<std::size_t>(number)],
                      std::clamp(most / count, 1, probesOfEach)),
             std::back_inserter(probes));
-    return follows(Combination::Subtract, {{blank}, tools, left}, false, probes);
+    return follows(Combination::Subtract, {{blank}, tools, left}, wrongAlong, probes);
 }
 
 bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole, int most)
@@ -508,6 +564,7 @@ bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole
     std::vector<Probe> probes = probesAt(whole);
     for (const TopoDS_Shape& part : parts)
         std::ranges::copy(probesAt(part, ofEach), std::back_inserter(probes));
-    return follows(Combination::Unite, {parts, {}, whole}, shareAPlane(parts.front(), parts.back()), probes);
+    return follows(Combination::Unite, {parts, {}, whole},
+                   shareAPlane(parts.front(), parts.back()) ? wrongAcross : wrongAlong, probes);
 }
 } // namespace zr::kernel
