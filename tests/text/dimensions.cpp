@@ -570,6 +570,7 @@ TEST_F(Dimensions, AndLeadersAreMirroredTogetherWithTheirNotes)
     const std::string note = "(setq n (entmakex '((0 . \"MTEXT\") (10 5 5 0) (40 . 1.0) (1 . \"note\"))))\n",
                       frame = "(setq n (entmakex '((0 . \"TOLERANCE\") (10 5 5 0) (1 . \"note\"))))\n",
                       leader = "(entmake (list '(0 . \"LEADER\") '(10 0 0 0) '(10 4 4 0) (cons 340 n)))\n",
+                      scales = "CHPROP ALL \nAN\nYes\n\nANNOAUTOSCALE 4\nCANNOSCALE 1:2\n",
                       exploded = "-BLOCK both\n0,0 ALL \n-INSERT both\n0,0 -1 1 0\nEXPLODE ALL \n";
     const struct {
         std::string typed;
@@ -580,7 +581,8 @@ TEST_F(Dimensions, AndLeadersAreMirroredTogetherWithTheirNotes)
         {note + leader + "(setq s (ssadd (entlast)))(ssadd n s)\nMIRROR !s \n0,0\n0,1\nY\n", {-4, 4, 0}},
         {note + leader + "MIRROR ALL \n0,0\n1,-1\nN\nERASE 2,2 \n", {-4, -4, 0}},
         {frame + leader + "MIRROR ALL \n0,0\n0,1\nY\n", {-4, 4, 0}},
-        {note + leader + exploded, {-4, 4, 0}}};
+        {note + leader + exploded, {-4, 4, 0}},
+        {note + leader + scales + "MIRROR ALL \n0,0\n0,1\nY\nCANNOSCALE 1:1\n", {-4, 4, 0}}};
     const auto found = [&]() -> const ZrDbLeader* {
         for (int i = 0; at(i); ++i)
             if (const auto* const each = get<ZrDbLeader>(i); each && !each->isErased())

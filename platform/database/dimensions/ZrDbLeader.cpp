@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "database/annotative/annotation_data.h"
 #include "database/dimensions/leader_data.h"
 #include "database/dimensions/leader_line.h"
 #include "database/dimensions/own_values.h"
@@ -212,25 +213,28 @@ Status ZrDbLeader::subExplode(ZrArray<void*>& pieces) const
 static ZrGeVector3d mirroredWayToNote(const ZrDbLeader& leader, const ZrGeMatrix3d& mirror)
 {
     const ZrGeVector3d way = data(&leader).toAnnotation;
-    const ZrDbObjectPointer<ZrDbEntity> note(leader.annotationObjId());
-    ZrGePoint3d now;
-    if (!note || leader.numVertices() == 0 || !findPlace(note.object(), now))
+    const ZrDbObjectPointer<ZrDbEntity> own(leader.annotationObjId());
+    if (!own)
         return mirror * way;
-    const ZrGePoint3d end = leader.vertexAt(leader.numVertices() - 1);
+    // Both may lie elsewhere for other scales of annotations.
+    const ZrDbObjectId scale = zr::annotationOf(leader).shown;
+    const bool isOfOtherScale = !scale.isNull() && zr::annotationOf(*own).shown != scale;
+    const std::unique_ptr<ZrDbEntity> atScale = isOfOtherScale ? zrdbCopyAtScale(*own, scale) : nullptr;
+    const ZrDbEntity* const note = atScale ? atScale.get() : own.object();
+    ZrGePoint3d now;
+    if (leader.numVertices() == 0 || !findPlace(note, now))
+        return mirror * way;
     const auto placeAfter = [&](const ZrGeMatrix3d& matrix) {
         ZrDbEntity* made = nullptr;
         const Status status = note->getTransformedCopy(matrix, made);
         const std::unique_ptr<ZrDbEntity> copy(made);
         ZrGePoint3d place;
-        return status == Zorv::eOk && findPlace(made, place) ? place : now;
+        return status == Zorv::eOk && findPlace(made, place) ? place : matrix * now;
     };
-    const auto isWhereItWas = [&](const ZrGePoint3d& place) {
-        constexpr double share = 1e-6;
-        return place.distanceTo(end + way) <= share * end.distanceTo(leader.vertexAt(0));
-    };
-    if (isWhereItWas(now))
-        return placeAfter(mirror) - mirror * end;
-    return isWhereItWas(placeAfter(mirror.inverse())) ? now - mirror * end : mirror * way;
+    const ZrGePoint3d expected = leader.vertexAt(leader.numVertices() - 1) + way,
+                      earlier = placeAfter(mirror.inverse());
+    const bool isMirrored = earlier.distanceTo(expected) < now.distanceTo(expected);
+    return isMirrored ? now - mirror * (earlier - way) : placeAfter(mirror) - mirror * (now - way);
 }
 
 Status ZrDbLeader::subTransformBy(const ZrGeMatrix3d& matrix)
