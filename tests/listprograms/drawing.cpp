@@ -404,6 +404,22 @@ TEST_F(DrawingPrograms, AskTheUserAlsoInSilence)
     set(L"CMDECHO", 1);
 }
 
+TEST_F(DrawingPrograms, TellAlsoInSilenceWhatIsOutdatedOrLeftOut)
+{
+    set(L"ATTREQ", 0);
+    type("(defun pipe (long) (entmakex (list '(0 . \"ATTDEF\") '(10 0 0 0) '(40 . 4) (cons 1 long) "
+         "'(2 . \"LENGTH\") '(3 . \"Length\") '(70 . 0))))\n"
+         "(command \"-BLOCK\" \"PIPE\" '(0 0) (pipe \"1168\") \"\")\n"
+         "(command \"-INSERT\" \"PIPE\" '(0 0) 1 1 0)\nBOX 0,0 5,5 5\nBOX 3,3 9,9 5\n");
+    set(L"CMDECHO", 0);
+    said();
+    type("(command \"-BLOCK\" \"PIPE\" \"Yes\" '(0 0) (pipe \"1191\") \"\")\n");
+    EXPECT_TRUE(hasSaid("proposed before for LENGTH"));
+    type("(command \"UNION\" \"ALL\" \"\")\n");
+    EXPECT_TRUE(hasSaid("Left out: 1"));
+    set(L"CMDECHO", 1);
+}
+
 TEST_F(DrawingPrograms, LetTheUserFinishACommand)
 {
     type("(progn (command \"LINE\" \"0,0\") (while (> (getvar \"CMDACTIVE\") 0) (command pause)))\n");

@@ -180,6 +180,12 @@ public:
         if (!list.empty() && muttering())
             say(message, list);
     }
+    // Nobody would look for what isn't as the block has it, so programs that work in silence tell it, too.
+    void tellShortcoming(unsigned message) const
+    {
+        const Aloud shortcoming;
+        tell(message);
+    }
 
 private:
     std::vector<ZrString> m_all;
@@ -236,14 +242,14 @@ public:
     void tellOfCopies() const // what they say is as it was
     {
         m_added.tell(Message::CopiesGetTexts);
-        m_missing.tell(Message::CopiesLackTexts);
+        m_missing.tellShortcoming(Message::CopiesLackTexts);
     }
     void tell() const
     {
         m_added.tell(Message::TextsAreAdded);
-        m_missing.tell(Message::TextsAreMissing);
-        m_kept.tell(Message::TextsAreKept);
-        m_outdated.tell(Message::TextsAreOutdated);
+        m_missing.tellShortcoming(Message::TextsAreMissing);
+        m_kept.tellShortcoming(Message::TextsAreKept);
+        m_outdated.tellShortcoming(Message::TextsAreOutdated);
     }
 
 private:

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "application/alerts.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/command_loop.h"
@@ -29,6 +30,7 @@
 
 void tellLeftOut(std::size_t selected, std::size_t taken)
 {
+    const Aloud shortcoming; // a program that works in silence would take the result for whole
     if (!muttering() || selected <= taken)
         return;
     bool hasBlocks = false;
