@@ -417,6 +417,13 @@ TEST_F(DrawingPrograms, TellAlsoInSilenceWhatIsOutdatedOrLeftOut)
     EXPECT_TRUE(hasSaid("proposed before for LENGTH"));
     type("(command \"UNION\" \"ALL\" \"\")\n");
     EXPECT_TRUE(hasSaid("Left out: 1"));
+    type("ERASE ALL\n\nLINE 0,0 8,0 \n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 "
+         "0) "
+         "(1 . \"80 cm\")))\n(command \"STRETCH\" \"C\" \"8,-1\" \"10,1\" \"\" \"0,0\" \"2,0\")\n");
+    EXPECT_TRUE(hasSaid("texts were typed and stay: 1"));
+    type("(command \"PLINE\" \"0,0\" \"9,0\" \"9,9\" \"8.9,9\" \"\")\n(setvar \"FILLETRAD\" 2)\n"
+         "(command \"FILLET\" \"P\" (entlast))\n");
+    EXPECT_TRUE(hasSaid("without room for it: 1"));
     set(L"CMDECHO", 1);
 }
 

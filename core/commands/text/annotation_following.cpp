@@ -7,6 +7,7 @@
 #include <optional>
 #include <set>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -205,8 +206,9 @@ struct Losses {
     }
     void tell() const
     {
-        if (!getSysVarInt(L"CMDECHO") || getSysVarInt(L"EXPERT"))
+        if (getSysVarInt(L"EXPERT"))
             return;
+        const Aloud shortcoming;
         if (whole)
             whole == 1 ? say(Message::TiesLost) : say(Message::TiesOfManyLost, whole);
         if (partly)

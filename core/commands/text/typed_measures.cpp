@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/open_objects.h"
@@ -42,7 +43,7 @@ void TypedMeasures::end(bool tells)
     const std::map<ZrDbObjectId, double> before = std::exchange(m_before, {});
     if (ZrDbDatabase* const drawing = std::exchange(m_drawing, nullptr))
         drawing->removeReactor(this);
-    if (!tells || !getSysVarInt(L"CMDECHO") || getSysVarInt(L"EXPERT"))
+    if (!tells || getSysVarInt(L"EXPERT"))
         return;
     const auto hasChanged = [](const auto& each) {
         constexpr double rounding = 1e-9;
@@ -50,6 +51,7 @@ void TypedMeasures::end(bool tells)
         return dimension && dimension->hasTypedValue() &&
                std::abs(dimension->measurement() - each.second) > rounding * std::abs(each.second);
     };
+    const Aloud shortcoming;
     if (const auto changed = std::ranges::count_if(before, hasChanged))
         say(Message::TypedTextsStay, static_cast<int>(changed));
 }

@@ -443,9 +443,9 @@ private:
 
     void report() const
     {
-        if (m_made > 0 && !muttering())
-            return;
-        sayDone(m_style.isRound ? Message::CornersRounded : Message::CornersCut, m_made);
+        if (m_made == 0 || muttering())
+            sayDone(m_style.isRound ? Message::CornersRounded : Message::CornersCut, m_made);
+        const Aloud shortcoming;
         if (m_refused)
             say(Message::CornersTooShort, m_refused);
     }
