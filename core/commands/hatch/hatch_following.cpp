@@ -4,6 +4,7 @@
 #include <memory>
 #include <set>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
@@ -97,6 +98,7 @@ struct Round {
 
     void tell() const
     {
+        const Aloud shortcoming;
         for (const auto& [reason, count] : reasons)
             if (reason == Message::BoundaryLost && count > 1)
                 say(Message::BoundariesLost, count);
