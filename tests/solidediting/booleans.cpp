@@ -60,6 +60,9 @@ TEST_F(SolidCommands, UniteIntersectAndSubtract)
     addBox({9, 1, 0});
     type("SUBTRACT\n1,2\n\nL\n\n");
     EXPECT_TRUE(hasSaid("lies apart")) << said();
+    type("TORUS\n30,0\n5\n1\n(setq ring (entlast))\nCYLINDER\n30,0\n1\n1\n");
+    type("SUBTRACT\n!ring\n\n(entlast)\n\n"); // in the ring's hole
+    EXPECT_TRUE(hasSaid("lies apart")) << said();
 }
 
 TEST_F(SolidCommands, PiecesOfAPuzzleAreAPlateAgain)

@@ -411,6 +411,20 @@ bool areApart(const Group& some, const Group& others)
     });
 }
 
+// Boxes say little of rings and angles: what stands in a ring's hole is apart, too.
+bool isSame(const zr::SharedShape& solid, const zr::SharedShape& left)
+{
+    const auto sizes = [](const zr::SharedShape& shape) {
+        return std::pair(shape->tables().faces.size(), shape->tables().edges.size());
+    };
+    constexpr double little = 1e-9; // of the volume
+    zr::MassProperties before, after;
+    return solid && left && solid->isSolid() && left->isSolid() && sizes(solid) == sizes(left) &&
+           zr::shapeKernel()->massProperties(solid, before) == Zorv::eOk &&
+           zr::shapeKernel()->massProperties(left, after) == Zorv::eOk &&
+           before.volume - after.volume < little * before.volume;
+}
+
 // Both sets become one object each. What was selected twice is kept.
 void subtractCommand()
 {
@@ -431,10 +445,12 @@ void subtractCommand()
             if (tool.empty() || !canCut(tool.front(), base.front()))
                 continue;
             Combining combining(shapeOf(base.front()));
-            if (!combining.withAll(zr::Combination::Unite, base, 1) ||
-                !combining.withAll(zr::Combination::Subtract, tool))
+            if (!combining.withAll(zr::Combination::Unite, base, 1))
                 return combining.reportFailure();
-            if (areApart(base, tool))
+            const zr::SharedShape whole = combining.shape();
+            if (!combining.withAll(zr::Combination::Subtract, tool))
+                return combining.reportFailure();
+            if (areApart(base, tool) || isSame(whole, combining.shape()))
                 say(Message::TookNothingOff);
             changes.push_back(
                 {base, tool, combining.shape(),
