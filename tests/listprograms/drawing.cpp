@@ -421,6 +421,8 @@ TEST_F(DrawingPrograms, TellAlsoInSilenceWhatIsOutdatedOrLeftOut)
     EXPECT_TRUE(hasSaid("doesn't cut: 1"));
     type("ERASE ALL\n\nCIRCLE 0,0 5\n-HATCH S L \n\n(command \"ERASE\" \"0,5\" \"\")\n");
     EXPECT_TRUE(hasSaid("lost its boundary"));
+    type("ERASE ALL\n\nLINE 0,0 5,5 \nPLINE 0,0 1,1 2,0 \n(command \"EXPLODE\" \"ALL\" \"\")\n");
+    EXPECT_TRUE(hasSaid("exploded: 1"));
     type("ERASE ALL\n\nLINE 0,0 8,0 \n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 "
          "0) "
          "(1 . \"80 cm\")))\n(command \"STRETCH\" \"C\" \"8,-1\" \"10,1\" \"\" \"0,0\" \"2,0\")\n");

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "application/alerts.h"
 #include "application/say.h"
 #include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
@@ -151,6 +152,7 @@ void takeApart(const EditedObjects& objects)
         lostValues += isDone ? values : 0;
     }
     drawInPlace(covered);
+    const Aloud shortcoming;
     if (isWidthLost)
         say(Message::WidthIsLost);
     if (isClipLost)

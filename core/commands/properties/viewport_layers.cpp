@@ -155,6 +155,7 @@ void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers,
         how(*viewport, layers);
         viewport->close();
     }
+    const Aloud shortcoming;
     if (locked)
         say(Message::ViewportsAreLocked, locked);
 }

@@ -308,6 +308,7 @@ void changePathTypes()
         return leadsToSameFile(path, node->btrId) && updateXRefPath(node->btrId, path);
     });
     say(Message::PathsChanged, static_cast<int>(changed));
+    const Aloud shortcoming;
     if (const auto left = static_cast<int>(chosen.size()) - static_cast<int>(changed); left > 0)
         say(Message::PathsLeft, left);
     tell(Activity::Ended);
