@@ -422,6 +422,7 @@ TEST_F(SolidCommands, TheirLevelCurvesLookUp)
         EXPECT_GT(round, 0) << made << said();
         close();
     }
+    type("EXTRUDE MO SO\n\n"); // as other tests need it
 }
 
 TEST_F(SolidCommands, WhatIsOpenHasLinesForASection)
