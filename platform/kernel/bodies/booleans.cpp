@@ -317,14 +317,19 @@ bool isFound(const ShapeResult& result)
     return result.shape || result.status == Zorv::eNothingThere;
 }
 
-TopoDS_Compound solidsOf(const std::vector<TopoDS_Shape>& bodies)
+TopoDS_Compound partsOf(const std::vector<TopoDS_Shape>& bodies, TopAbs_ShapeEnum kind)
 {
     TopoDS_Compound all;
     BRep_Builder().MakeCompound(all);
     for (const TopoDS_Shape& body : bodies)
-        for (TopExp_Explorer solid(body, TopAbs_SOLID); solid.More(); solid.Next())
-            BRep_Builder().Add(all, solid.Current());
+        for (TopExp_Explorer part(body, kind); part.More(); part.Next())
+            BRep_Builder().Add(all, part.Current());
     return all;
+}
+
+TopoDS_Compound solidsOf(const std::vector<TopoDS_Shape>& bodies)
+{
+    return partsOf(bodies, TopAbs_SOLID);
 }
 
 // The kernel parts both bodies where they cross, and may then keep what it should leave out, such as a thread
@@ -602,12 +607,7 @@ Cutters cuttersOf(const std::vector<TopoDS_Shape>& tools, double turns)
 // What is of one body isn't compared with each other.
 TopoDS_Compound skinsOf(const std::vector<TopoDS_Shape>& bodies)
 {
-    TopoDS_Compound skins;
-    BRep_Builder().MakeCompound(skins);
-    for (const TopoDS_Shape& body : bodies)
-        for (TopExp_Explorer shell(body, TopAbs_SHELL); shell.More(); shell.Next())
-            BRep_Builder().Add(skins, shell.Current());
-    return skins;
+    return partsOf(bodies, TopAbs_SHELL);
 }
 
 ShapeResult leftOutside(const TopoDS_Shape& givenBlank, const std::vector<TopoDS_Shape>& tools,
