@@ -322,6 +322,9 @@ TEST_F(DrawingPrograms, EndAlsoInSilenceWhereACommandMayTouchNothing)
             EXPECT_EQ(prompt(), "Command: ");
             expectAnswer("!reached", "nil");
         }
+    type("-LAYER U 0\n\n(setq reached nil)\n(progn (command \"EXPLODE\" \"L\" \"\") (setq reached t))\n");
+    EXPECT_TRUE(hasSaid("can't be exploded")); // told among what programs hear in silence
+    expectAnswer("!reached", "nil");
     set(L"CMDECHO", 1);
 }
 

@@ -392,7 +392,7 @@ private:
         if (!unknownName.empty()) {
             const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
             const Aloud refusal;
-            say(Message::UnknownCommand, unknownName);
+            sayShortfall(Message::UnknownCommand, unknownName); // a program may try what there is
             // Short names are the user's own, but scripts run for everybody.
             if (ZrString whole = unknownName; activity().scriptAnswers && Command::pgpalias(whole))
                 say(Message::NeedsWholeName, whole);
@@ -405,7 +405,7 @@ private:
         }
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
-        noteShortfall(); // a program may try whether there is such a command
+        noteShortfall();
         throat().scriptControl()->stop();
         if (GetDocGlobals()->programInput() == ProgramInput::Supplies) {
             skipProgramAnswers(); // an option "S" of an unknown command would be STRETCH

@@ -8,24 +8,24 @@
 #include "variables/system_variables.h"
 #include "winemu/messages.h"
 
+static int aloud = 0; // how many ask for it
+
 bool muttering()
 {
     const ZrDocGlobals* globals = GetDocGlobals();
     if (!globals || !globals->messagesAreDisplayed())
         return false;
-    return globals->programInput() != ProgramInput::Supplies || getSysVarInt(L"CMDECHO");
+    return aloud > 0 || globals->programInput() != ProgramInput::Supplies || getSysVarInt(L"CMDECHO");
 }
 
-Aloud::Aloud() : m_programInput(GetDocGlobals() ? GetDocGlobals()->programInput() : 0)
+Aloud::Aloud()
 {
-    if (m_programInput == ProgramInput::Supplies)
-        GetDocGlobals()->setProgramInput(ProgramInput::Suspended);
+    ++aloud;
 }
 
 Aloud::~Aloud()
 {
-    if (m_programInput == ProgramInput::Supplies)
-        GetDocGlobals()->setProgramInput(m_programInput);
+    --aloud;
 }
 
 int msg_box(int style, int kind, const wchar_t* text)

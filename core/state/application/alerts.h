@@ -10,9 +10,6 @@ public:
     ~Aloud();
     Aloud(const Aloud&) = delete;
     Aloud& operator=(const Aloud&) = delete;
-
-private:
-    const int m_programInput;
 };
 
 // Message boxes of the host.
