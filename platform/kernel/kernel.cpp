@@ -242,9 +242,9 @@ public:
     {
         return guardedShape([&] { return subtract(blank, tools); });
     }
-    std::vector<SharedShape> areas(const Curves& curves) override
+    std::vector<SharedShape> areas(const Curves& curves, double gap) override
     {
-        return guarded([&] { return areasOf(curves); }, {});
+        return guarded([&] { return areasOf(curves, gap); }, {});
     }
     ShapeResult flatFace(const SharedShape& solid, int face) override
     {

@@ -188,9 +188,9 @@ public:
     virtual ShapeResult united(const std::vector<SharedShape>& shapes) = 0;
     virtual ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) = 0;
 
-    // A flat area inside each closed loop of the curves, in any order; ends that meet within the tolerance of
-    // points go together. Empty: nothing is closed.
-    virtual std::vector<SharedShape> areas(const Curves& curves) = 0;
+    // A flat area inside each closed loop of the curves, in any order; ends that meet within the gap, or the
+    // tolerance of points, go together. Empty: nothing is closed.
+    virtual std::vector<SharedShape> areas(const Curves& curves, double gap = 0) = 0;
     virtual ShapeResult flatFace(const SharedShape& solid, int face) = 0; // as an area; bent ones are refused
     virtual ShapeResult faceOf(const SharedShape& shape, int face) = 0;   // as a surface, bent or not
     virtual Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) = 0;

@@ -215,6 +215,18 @@ TEST_F(Trimming,
     }
 }
 
+// Short pieces hardly tell how a roof leans where coordinates are those of a country.
+TEST_F(Trimming, JoinKeepsOutlinesFlatOnSlopesFarFromTheOrigin)
+{
+    for (const char* const outline : {"LINE 0,0 0.01,0.003 9,1 9,5 \n", // from the short piece on
+                                      "LINE 9,5 0,0 0.01,0.003 9,1 \nARC 9,1 10,3 9,5\n"}) {
+        type(std::string("UCS 3 3512000.123,5401000.377,81.37 @1,2,0 @-2,1,1.3\n") + outline +
+             "JOIN ALL \nLIST ALL \n");
+        EXPECT_TRUE(hasSaid("LWPOLYLINE")) << outline;
+        type("ERASE ALL \nUCS W\n");
+    }
+}
+
 TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
 {
     const std::string rest = "9,1 9,5 1,5 1,1 \nJOIN ALL \n";

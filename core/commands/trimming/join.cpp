@@ -207,7 +207,7 @@ private:
 using Conversion = Zorv::ErrorStatus (*)(const ZrDbEntity*, ZrDbEntity*&);
 
 // Null: the first one doesn't become such a curve, or that doesn't go on over all others.
-ZrDbEntity* joinedAs(Conversion convert, const ZrArray<ZrDbEntity*>& curves)
+ZrDbEntity* joinedAs(Conversion convert, const ZrArray<ZrDbEntity*>& curves, const ZrGeTol& tol)
 {
     ZrDbEntity* made = nullptr;
     if (convert(curves.first(), made) != Zorv::eOk)
@@ -217,17 +217,17 @@ ZrDbEntity* joinedAs(Conversion convert, const ZrArray<ZrDbEntity*>& curves)
     ZrArray<ZrDbEntity*> others = curves;
     ZrArray<int> joined;
     others.removeAt(0);
-    const bool isWhole = protocol && protocol->joinEntities(made, others, joined) == Zorv::eOk &&
+    const bool isWhole = protocol && protocol->joinEntities(made, others, joined, tol) == Zorv::eOk &&
                          joined.length() == others.length();
     return isWhole ? owned.release() : nullptr;
 }
 
 // Curves that don't lie in one plane, such as the middle of a bent pipe.
-ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves)
+ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves, const ZrGeTol& tol)
 {
     ZrDbEntity* const straight =
-        ZrDbSpline::cast(curves.first()) ? nullptr : joinedAs(zrdbConvertEntityTo3dPolyline, curves);
-    return straight ? straight : joinedAs(zrdbConvertEntityToSpline, curves);
+        ZrDbSpline::cast(curves.first()) ? nullptr : joinedAs(zrdbConvertEntityTo3dPolyline, curves, tol);
+    return straight ? straight : joinedAs(zrdbConvertEntityToSpline, curves, tol);
 }
 
 // A spline among them goes on over the others, or a polyline; else they become a new one.
@@ -265,7 +265,7 @@ void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, Joined& result)
                 count = others + 1;
         ZrDbEntity* made = nullptr;
         if (!count && zrdbJoinEntities(objects.all, made, tol) != Zorv::eOk)
-            made = joinedInSpace(objects.all);
+            made = joinedInSpace(objects.all, tol);
         joined.reset(made);
         for (const ZrDbEntity* const entity : objects.all)
             parts.append(entity->objectId());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <tuple>
 #include <utility>
 
@@ -75,21 +76,42 @@ const ZrGeLinearEnt3d& line(const ZrGeCurve3d& curve)
     return static_cast<const ZrGeLinearEnt3d&>(curve);
 }
 
+bool liesOn(const ZrGePlane& plane, const ZrArray<const ZrGeCurve3d*>& pieces)
+{
+    return std::ranges::all_of(pieces, [&](const ZrGeCurve3d* piece) {
+        const ZrGeInterval range = piece->interval();
+        const double start = range.lowerBound(), end = range.upperBound();
+        return plane.isOn(piece->evalPoint(start)) && plane.isOn(piece->evalPoint((start + end) / 2)) &&
+               plane.isOn(piece->evalPoint(end));
+    });
+}
+
+// None: it isn't flat. Far from the origin the points of a short chain hardly tell how their plane leans, so
+// one that is given counts as long as they lie in it.
+std::optional<ZrGeVector3d> normalOf(const ZrGeCurve3d& curve, const ZrArray<const ZrGeCurve3d*>& pieces,
+                                     const ZrGeVector3d* wanted, const ZrGeTol& tol)
+{
+    const ZrGeVector3d likely = wanted ? wanted->normal() : ZrGeVector3d::kZAxis;
+    if (liesOn({curve.startPoint(), likely}, pieces))
+        return likely;
+    ZrGePlane plane;
+    if (!curve.isPlanar(plane, tol))
+        return std::nullopt;
+    ZrGeLine3d line;
+    const bool isLevelLine = curve.isLinear(line, tol) && // any plane through it would do
+                             line.direction().isPerpendicularTo(ZrGeVector3d::kZAxis);
+    return isLevelLine ? ZrGeVector3d::kZAxis : normalFor(plane.normal(), wanted);
+}
+
 // A chain of lines and arcs in one plane; null for others.
 ZrDbPolyline* fromChain(const ZrGeCurve3d& curve, const ZrArray<const ZrGeCurve3d*>& pieces,
                         const ZrGeVector3d* wanted, const ZrGeTol& tol)
 {
-    ZrGePlane plane;
-    if (pieces.isEmpty() || !curve.isPlanar(plane, tol))
+    const std::optional<ZrGeVector3d> upright =
+        pieces.isEmpty() ? std::nullopt : normalOf(curve, pieces, wanted, tol);
+    if (!upright)
         return nullptr;
-    ZrGeVector3d normal = normalFor(plane.normal(), wanted);
-    ZrGeLine3d line;
-    if (curve.isLinear(line, tol)) // any plane through the line would do
-        normal = wanted && wanted->isPerpendicularTo(line.direction())      ? wanted->normal()
-                 : line.direction().isPerpendicularTo(ZrGeVector3d::kZAxis) ? ZrGeVector3d::kZAxis
-                                                                            : normal;
-    else if (!wanted && normal.isParallelTo(ZrGeVector3d::kZAxis))
-        normal = ZrGeVector3d::kZAxis;
+    const ZrGeVector3d& normal = *upright;
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     auto* const polyline = new ZrDbPolyline(static_cast<unsigned>(pieces.length()) + 1);
     polyline->setNormal(normal);

@@ -5,6 +5,8 @@
 #include <memory>
 #include <numbers>
 
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -254,8 +256,20 @@ bool goesRoundWithoutCrossing(const Curves& curves, double gap)
     return selfCrossings(outline).empty();
 }
 
-std::vector<SharedShape> areasWithin(const Curves& curves, double gap)
+// At a sharp tip, edges whose ends are off by a hair cross some way before it.
+void widenTips(const TopoDS_Wire& loop, double gap)
 {
+    constexpr double sharpest = 1e-3; // radians
+    for (TopExp_Explorer tip(loop, TopAbs_VERTEX); tip.More(); tip.Next())
+        BRep_Builder().UpdateVertex(TopoDS::Vertex(tip.Current()), gap / sharpest);
+}
+} // namespace
+
+std::vector<SharedShape> areasOf(const Curves& curves, double gap)
+{
+    constexpr double usual = 1e-6;
+    const double tips = gap;
+    gap = std::max(gap, usual);
     const bool isSimple = goesRoundWithoutCrossing(curves, gap);
     std::vector<SharedShape> areas;
     for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves), gap)) {
@@ -267,33 +281,12 @@ std::vector<SharedShape> areasWithin(const Curves& curves, double gap)
         if (isSimple)
             takeAsSound(face.Shape());
         if (!isSound(face.Shape()))
+            widenTips(loop, tips);
+        if (!isSound(face.Shape()))
             continue; // it crosses itself
         if (const ShapeResult area = shapeOf(face.Shape()); area.status == Zorv::eOk)
             areas.push_back(area.shape);
     }
-    return areas;
-}
-} // namespace
-
-// The kernel takes short arcs for too short where coordinates have few digits left: so areas are made near
-// the origin, and carried back.
-std::vector<SharedShape> areasOf(const Curves& curves)
-{
-    constexpr double gap = 1e-6, farAway = 1e8;
-    const ZrGePoint3d place = curves.empty() ? ZrGePoint3d() : curves.front()->startPoint();
-    const double largest = std::max({std::abs(place.x), std::abs(place.y), std::abs(place.z)});
-    if (largest < farAway)
-        return areasWithin(curves, gap);
-    const ZrGeVector3d way = place - ZrGePoint3d();
-    std::vector<std::unique_ptr<ZrGeCurve3d>> copies;
-    Curves moved;
-    for (const ZrGeCurve3d* const curve : curves) {
-        copies.emplace_back(curve->copy())->transformBy(ZrGeMatrix3d::translation(-way));
-        moved.push_back(copies.back().get());
-    }
-    std::vector<SharedShape> areas = areasWithin(moved, std::max(gap, ZrGeContext::gTol.computed(largest)));
-    for (SharedShape& area : areas)
-        area = movedShape(*area, way);
     return areas;
 }
 

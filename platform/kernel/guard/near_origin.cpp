@@ -1,9 +1,11 @@
 #include "kernel/guard/near_origin.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
 #include "geometry/plane.h"
+#include "geometry/rounding.h"
 #include "kernel/guard/carried.h"
 
 namespace zr::kernel
@@ -109,7 +111,6 @@ public:
     {
         return m_kernel->transformed(shape, matrix);
     }
-    std::vector<SharedShape> areas(const Curves& curves) override { return m_kernel->areas(curves); }
     ShapeResult flatFace(const SharedShape& solid, int face) override
     {
         return m_kernel->flatFace(solid, face);
@@ -167,6 +168,14 @@ public:
     bool isValid(const SharedShape& shape) override { return m_kernel->isValid(shape); }
 
     // --- What is made of shapes and lines ---
+
+    // Their ends have been rounded where they come from.
+    std::vector<SharedShape> areas(const Curves& curves, double gap) override
+    {
+        Near near({curves});
+        const double rounding = curves.empty() ? 0 : roundingAt(curves.front()->startPoint());
+        return near.back(m_kernel->areas(near.of(curves), std::max(gap, rounding)));
+    }
 
     ShapeResult stretched(const SharedShape& shape, const ZrGeMatrix3d& matrix) override
     {

@@ -7,6 +7,7 @@
 
 #include "geometry/curve_net.h"
 #include "geometry/plane.h"
+#include "geometry/rounding.h"
 #include "pal/stopping.h"
 
 namespace zr
@@ -27,6 +28,29 @@ bool doMeet(const ZrGeCurve3d& a, const ZrGeCurve3d& b)
     return isEndOfB(a.startPoint()) || isEndOfB(a.endPoint());
 }
 
+// The widest triangle of that point with others in its plane tells best how the plane leans. Far from the
+// origin, where coordinates have few digits, short edges alone hardly do.
+ZrGeVector3d steadied(const ZrGeVector3d& triangle, double longest, const Edges& edges, const Indices& left)
+{
+    constexpr double steady = 1e-9; // radians
+    const ZrGePoint3d base = edges[left.front()]->startPoint();
+    const double lean = 2 * roundingAt(base) * longest / triangle.length();
+    const ZrGeVector3d normal = triangle.normal();
+    if (lean < steady)
+        return normal;
+    std::vector<ZrGeVector3d> ways;
+    for (const std::size_t i : left)
+        for (const ZrGePoint3d& end : {edges[i]->startPoint(), edges[i]->endPoint()})
+            if (const ZrGeVector3d way = end - base;
+                std::abs(way.dotProduct(normal)) <= lean * way.length() + roundingAt(base))
+                ways.push_back(way);
+    const ZrGeVector3d farthest = std::ranges::max(ways, {}, &ZrGeVector3d::lengthSqrd);
+    const auto triangleWith = [&](const ZrGeVector3d& way) { return farthest.crossProduct(way); };
+    const ZrGeVector3d widest = triangleWith(
+        std::ranges::max(ways, {}, [&](const ZrGeVector3d& way) { return triangleWith(way).lengthSqrd(); }));
+    return widest.length() > triangle.length() ? widest.normal() : normal;
+}
+
 // Of a plane in which the first edge lies, a straight one with another that meets it.
 std::optional<ZrGeVector3d> normalAt(const Edges& edges, const Indices& left)
 {
@@ -35,14 +59,17 @@ std::optional<ZrGeVector3d> normalAt(const Edges& edges, const Indices& left)
     ZrGeLine3d line, other;
     if (!first.isLinear(line))
         return first.isPlanar(plane) ? std::optional(plane.normal()) : std::nullopt;
+    const ZrGeVector3d way = first.endPoint() - first.startPoint();
     for (const std::size_t i : left) {
         if (!doMeet(first, *edges[i]))
             continue;
-        if (!edges[i]->isLinear(other) && edges[i]->isPlanar(plane) &&
-            plane.normal().isPerpendicularTo(line.direction()))
+        if (!edges[i]->isLinear(other) && edges[i]->isPlanar(plane) && plane.isOn(first.startPoint()) &&
+            plane.isOn(first.endPoint()))
             return plane.normal();
-        if (edges[i]->isLinear(other) && !other.isParallelTo(line))
-            return line.direction().crossProduct(other.direction()).normal();
+        if (edges[i]->isLinear(other) && !other.isParallelTo(line)) {
+            const ZrGeVector3d onwards = edges[i]->endPoint() - edges[i]->startPoint();
+            return steadied(way.crossProduct(onwards), std::max(way.length(), onwards.length()), edges, left);
+        }
     }
     return {};
 }
@@ -53,7 +80,12 @@ bool liesAcross(const ZrGeCurve3d& edge, const ZrGeVector3d& normal)
     if (std::abs((edge.endPoint() - edge.startPoint()).dotProduct(normal)) > sameEnd)
         return false;
     ZrGeLine3d line;
-    return edge.isLinear(line) || (edge.isPlanar(plane) && plane.normal().isParallelTo(normal));
+    if (edge.isLinear(line))
+        return true;
+    const ZrGeBoundBlock3d box = edge.orthoBoundBlock();
+    return edge.isPlanar(plane) &&
+           plane.normal().crossProduct(normal).length() * box.minPoint().distanceTo(box.maxPoint()) <=
+               sameEnd;
 }
 
 void appendOutlines(const Edges& edges, const Indices& inPlane, const ZrGeMatrix3d& toPlane,
@@ -87,11 +119,14 @@ std::vector<Indices> outlinesAmong(const Edges& edges)
             continue;
         }
         const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(*normal);
-        std::map<long long, Indices> planes; // by their heights
+        const std::size_t first = left.front(); // goes, however its coordinates are rounded
+        const ZrGePoint3d base = edges[first]->startPoint();
+        std::map<long long, Indices> planes; // by their heights above the first edge
         std::erase_if(left, [&](std::size_t i) {
-            const bool isIn = liesAcross(*edges[i], *normal);
+            const bool isIn = i == first || liesAcross(*edges[i], *normal);
             if (isIn)
-                planes[std::llround((toPlane * edges[i]->startPoint()).z / (8 * sameEnd))].push_back(i);
+                planes[std::llround((edges[i]->startPoint() - base).dotProduct(*normal) / (8 * sameEnd))]
+                    .push_back(i);
             return isIn;
         });
         for (const auto& [height, inPlane] : planes)
