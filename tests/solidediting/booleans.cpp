@@ -337,14 +337,14 @@ TEST_F(SolidCommands, AndRegionsTellTheirAreas)
     EXPECT_NE(curved.find("Moments of inertia"), std::string::npos) << curved;
 }
 
-// Where coordinates are those of a country, sharp panes seemed to cross themselves, and leaning ones to be
-// bent.
+// In coordinates of a country sharp panes seemed to cross themselves, and leaning ones to be bent.
 TEST_F(SolidCommands, RegionsAreMadeOfPanesFarFromTheOrigin)
 {
-    for (const char* const pane :
-         {"ARC 0,0 2.14177,0.000492 4.283539,0\nARC 0,0 2.14177,0.000984 4.283539,0\n",
-          "LINE 0,0 0.01,0.003 9,1 7,6 \nARC 7,6 3,7 0,0\n"}) {
-        type(std::string("UCS 3 3512000.123,5401000.377,81.37 @1,2,0 @-2,1,1.3\n") + pane + "REGION ALL \n");
+    const std::string
+        sharp = "@1,0 @0,1 ARC 0,0 6.265667,0.005348 12.531334,0\nARC 0,0 6.265667,0.010696 12.531334,0\n",
+        leaning = "@1,2,0 @-2,1,1.3 LINE 0,0 0.01,0.003 9,1 7,6 \nARC 7,6 3,7 0,0\n";
+    for (const std::string& pane : {sharp, leaning}) {
+        type("UCS 3 3512000.123,5401000.377 " + pane + "REGION ALL \n");
         EXPECT_TRUE(hasSaid("Regions made: 1")) << pane;
         type("ERASE ALL \nUCS W\n");
     }
