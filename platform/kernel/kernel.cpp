@@ -29,6 +29,7 @@
 #include "kernel/facets/isolines.h"
 #include "kernel/forms/forms.h"
 #include "kernel/forms/points.h"
+#include "kernel/forms/same_numbers.h"
 #include "kernel/forms/sharp_seams.h"
 #include "kernel/forms/spline_faces.h"
 #include "kernel/guard/guarded.h"
@@ -82,6 +83,13 @@ template <class Work> ShapeResult checkedSheet(const Work& work)
 ShapeResult madeAnew(const ShapeResult& result)
 {
     return result.shape ? ShapeResult{result.status, ownCopy(result.shape)} : result;
+}
+
+// Colours of edges, and whatever else knows them by their numbers, stay with them.
+ShapeResult numberedAs(const SharedShape& before, const ShapeResult& made)
+{
+    const SharedShape known = made.shape ? kernel::numberedAs(*before, made.shape) : nullptr;
+    return known ? ShapeResult{made.status, known} : made;
 }
 
 // The work gets a copy that it may keep.
@@ -223,11 +231,12 @@ public:
     }
     ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) override
     {
-        return guardedShape([&] { return shapeOf(moved(bodyOf(*shape), matrix)); });
+        return numberedAs(shape, guardedShape([&] { return shapeOf(moved(bodyOf(*shape), matrix)); }));
     }
     ShapeResult stretched(const SharedShape& shape, const ZrGeMatrix3d& matrix) override
     {
-        return ofSameKind(shape, [&] { return kernel::stretched(bodyOf(*shape), matrix); });
+        return numberedAs(shape,
+                          ofSameKind(shape, [&] { return kernel::stretched(bodyOf(*shape), matrix); }));
     }
     ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
                          double gap) override

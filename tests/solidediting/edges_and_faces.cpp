@@ -334,6 +334,26 @@ TEST_F(SolidParts, HaveColoursThatStayWithThem)
     EXPECT_EQ(coloured.at(0), (Coloured{{10, 1}, {5, 3}}));
 }
 
+// A long bar with a notch, which the kernel gets smaller, and numbers anew. The edge that is picked ends
+// there.
+TEST_F(SolidParts, EdgesAreKnownAgainInBodiesOfAnySizeAndDirection)
+{
+    type("ERASE ALL\n\nPLAN\n\nBOX 0,0 2000,40 12\nBOX 900,0 940,20 12\nZOOM E\nSUBTRACT 0,20\n\n900,10\n\n");
+    const double whole = 12 * (2000 * 40 - 40 * 20);
+    type("FILLETEDGE\nR 3\n500,0\n\n\n");
+    EXPECT_NEAR(volume(), whole - 900 * 9 * (1 - pi / 4), 1e-3);
+    type("U\nCHAMFEREDGE\nD 3 3\n500,0\n\n\n");
+    EXPECT_NEAR(volume(), whole - 900 * 4.5, 1e-3);
+
+    type("U\nSOLIDEDIT\nE\nL\n500,0\n\n1\nX\nX\nMOVE ALL\n\n0,0 5,5\nROTATE ALL\n\n0,0 30\nMIRROR ALL\n\n0,0 "
+         "1,0 Y\n");
+    const auto lengths = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        return solid.shape()->edgeCurve(solid.partLooks().at(0).number)->length();
+    });
+    ASSERT_EQ(lengths.size(), 1u);
+    EXPECT_NEAR(lengths[0], 900, 1e-6) << "the red one";
+}
+
 TEST_F(SolidParts, StayColouredInOtherSolids)
 {
     type("BOX\n10,0,0\n14,10,8\nSOLIDEDIT\nF\nL\n12,5,8\n\n1\nX\nX\nUNION\nALL\n\n");

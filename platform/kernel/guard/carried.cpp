@@ -1,13 +1,18 @@
 #include "kernel/guard/carried.h"
 
 #include "kernel/bodies/primitives.h"
+#include "kernel/forms/same_numbers.h"
 #include "kernel/guard/guarded.h"
 
 namespace zr::kernel
 {
 ShapeResult resized(const SharedShape& shape, double factor)
 {
-    return guardedShape([&] { return shapeOf(moved(bodyOf(*shape), ZrGeMatrix3d::scaling(factor))); });
+    return guardedShape([&]() -> ShapeResult {
+        const ShapeResult made = shapeOf(moved(bodyOf(*shape), ZrGeMatrix3d::scaling(factor)));
+        const SharedShape known = made.shape ? numberedAs(*shape, made.shape) : nullptr;
+        return known ? ShapeResult{made.status, known} : ShapeResult{Zorv::eNoSuchShape, nullptr};
+    });
 }
 
 ZrDbExtents boxAround(const std::vector<SharedShape>& shapes)
