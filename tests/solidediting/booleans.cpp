@@ -409,6 +409,23 @@ TEST_F(SolidCommands, TurnedSplinesAreRoundWhereTheyAreCutAcross)
     EXPECT_TRUE(hasSaid("\n2\n")) << said(); // both ends
 }
 
+// Whoever takes their outlines needs axes and a centre: the kernel knows splines there.
+TEST_F(SolidCommands, EllipticOnesGiveEllipses)
+{
+    const std::string leaning = "3 0,0,4 1,0,5 0,1,4.5",
+                      axes = "Major axis: 3.9594\n        Minor axis: 2.8414";
+    for (const std::string& made :
+         {"SECTION L  " + leaning + "\nEXPLODE L \n", "SLICE L  " + leaning + " 0,0,0\nXEDGES L \n",
+          "SLICE L  " + leaning +
+              " 0,0,0\n(setq body (entlast))\nELLIPSE 0,0,20 5,0,20 3\nPROJECTGEOMETRY L  !body\nU\n"}) {
+        type("OSMODE 0\nELLIPSE 0,0 5,0 3\nEXTRUDE L  10\n" + made + "LIST ALL \n");
+        const std::string listed = said();
+        EXPECT_NE(listed.find(axes), listed.npos) << listed;
+        EXPECT_EQ(listed.find("SPLINE"), listed.npos) << listed;
+        type("ERASE ALL \n");
+    }
+}
+
 // Simple routers know no other direction, and drill the rest mirrored.
 TEST_F(SolidCommands, TheirLevelCurvesLookUp)
 {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
@@ -13,6 +14,7 @@
 #include <Geom2dAPI_Interpolate.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Circle.hxx>
+#include <Geom_Ellipse.hxx>
 #include <Geom_Line.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <gp_Circ.hxx>
@@ -23,6 +25,9 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+
+#include "geometry/ellipse_fitting.h"
+#include "kernel/forms/points.h"
 
 namespace zr::kernel
 {
@@ -80,6 +85,20 @@ FittedCurve plainCurveThrough(const std::vector<gp_Pnt>& points, double allowed 
     return {};
 }
 
+FittedCurve ellipseThrough(const std::vector<gp_Pnt>& points, double allowed)
+{
+    std::vector<ZrGePoint3d> places;
+    for (const gp_Pnt& point : points)
+        places.emplace_back(point.X(), point.Y(), point.Z());
+    const std::optional<ZrGeEllipArc3d> found = zr::ellipseThrough(places, allowed);
+    if (!found)
+        return {};
+    const gp_Ax2 axes(pointOf(found->center()), directionOf(found->normal()),
+                      directionOf(found->majorAxis()));
+    return {new Geom_Ellipse(axes, found->majorRadius(), found->minorRadius()),
+            {found->startAng(), found->endAng()}};
+}
+
 std::vector<gp_Pnt> pointsAlong(const TopoDS_Edge& edge)
 {
     constexpr int steps = 24;
@@ -97,8 +116,11 @@ TopoDS_Edge plainEdge(const TopoDS_Edge& edge)
     if (BRep_Tool::Degenerated(edge) || BRepAdaptor_Curve(edge).GetType() < GeomAbs_BezierCurve)
         return {};
     constexpr double most = 1e-5;
-    const FittedCurve plain =
-        plainCurveThrough(pointsAlong(edge), std::min(BRep_Tool::Tolerance(edge), most));
+    const std::vector<gp_Pnt> points = pointsAlong(edge);
+    const double allowed = std::min(BRep_Tool::Tolerance(edge), most);
+    FittedCurve plain = plainCurveThrough(points, allowed);
+    if (plain.curve.IsNull())
+        plain = ellipseThrough(points, allowed);
     if (plain.curve.IsNull())
         return {};
     TopoDS_Vertex first, last;

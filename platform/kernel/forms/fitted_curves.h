@@ -20,8 +20,8 @@ struct FittedCurve {
 // Closed where the last point is the first one.
 FittedCurve curveThrough(const std::vector<gp_Pnt>& points);
 
-// Where bodies of any form are cut, the kernel knows lines and circles for splines, too. Nobody could read
-// their radii, nor find their centres.
+// Where bodies of any form are cut, the kernel knows lines, circles and ellipses for splines, too. Nobody
+// could read their radii, nor find their centres.
 TopoDS_Shape withPlainEdges(const TopoDS_Shape& section);
 
 // Reaches each point at its parameter.

@@ -281,6 +281,24 @@ static FaceCurves madeOne(FaceCurves pieces)
     return pieces;
 }
 
+static std::vector<TopoDS_Edge> edgesIn(const TopoDS_Shape& line)
+{
+    std::vector<TopoDS_Edge> edges;
+    for (TopExp_Explorer each(line, TopAbs_EDGE); each.More(); each.Next())
+        edges.push_back(TopoDS::Edge(each.Current()));
+    return edges;
+}
+
+// Over uneven ground a piece that happens to be plain stays as it is, so that it goes on meeting the next
+// one.
+static std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& line)
+{
+    const std::vector<TopoDS_Edge> plain = edgesIn(withPlainEdges(line));
+    const bool isFlat = std::ranges::all_of(
+        plain, [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() <= GeomAbs_Ellipse; });
+    return isFlat ? plain : edgesIn(line);
+}
+
 FaceCurves projectOn(const TopoDS_Shape& body, const Curves& given, const ZrGeVector3d& direction)
 {
     FaceCurves curves;
@@ -288,8 +306,8 @@ FaceCurves projectOn(const TopoDS_Shape& body, const Curves& given, const ZrGeVe
         BRepProj_Projection projection(edge, body, directionOf(direction));
         FaceCurves pieces;
         for (; projection.IsDone() && projection.More(); projection.Next())
-            for (TopExp_Explorer each(projection.Current(), TopAbs_EDGE); each.More(); each.Next())
-                addCurve(TopoDS::Edge(each.Current()), pieces);
+            for (const TopoDS_Edge& each : edgesAlong(projection.Current()))
+                addCurve(each, pieces);
         if (haveMorePointsThanNeeded(pieces) && goOnSmoothly(pieces))
             pieces = madeOne(std::move(pieces));
         std::ranges::move(pieces, std::back_inserter(curves));

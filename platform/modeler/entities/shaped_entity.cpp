@@ -14,6 +14,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "geometry/curves3d.h"
+#include "geometry/ellipse_fitting.h"
 #include "geometry/matrices.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "modeler/entities/entity_data.h"
@@ -39,9 +40,14 @@ bool showsOutline(const ZrDbEntity& entity, const ZrGiCommonDraw& draw) // DISPS
 }
 
 // A short piece of a very wide circle is nearly straight: its length counts, not the radius.
+double hairAlong(const std::vector<ZrGePoint3d>& points)
+{
+    return 1e-7 * (1 + points.front().distanceTo(points[points.size() / 2]));
+}
+
 bool runsAlong(const ZrGeCircArc3d& circle, const std::vector<ZrGePoint3d>& points)
 {
-    const double near = 1e-7 * (1 + points.front().distanceTo(points[points.size() / 2]));
+    const double near = hairAlong(points);
     return std::ranges::all_of(points, [&](const ZrGePoint3d& point) {
         const ZrGeVector3d arm = point - circle.center();
         return std::abs(arm.length() - circle.radius()) < near &&
@@ -49,9 +55,9 @@ bool runsAlong(const ZrGeCircArc3d& circle, const std::vector<ZrGePoint3d>& poin
     });
 }
 
-// Where a round body of splines is cut, the kernel knows circles for splines. Whoever takes the edge wants
-// its radius and its centre.
-std::unique_ptr<ZrGeCurve3d> asCircleIfItIsOne(std::unique_ptr<ZrGeCurve3d> edge)
+// Where a round body of splines is cut, the kernel knows circles and ellipses for splines. Whoever takes the
+// edge wants its radius, or its axes, and its centre.
+std::unique_ptr<ZrGeCurve3d> asRoundCurveIfItIsOne(std::unique_ptr<ZrGeCurve3d> edge)
 {
     if (edge->type() != ZrGe::kNurbCurve3d)
         return edge;
@@ -64,8 +70,10 @@ std::unique_ptr<ZrGeCurve3d> asCircleIfItIsOne(std::unique_ptr<ZrGeCurve3d> edge
     const bool isClosed = points.front().isEqualTo(points.back());
     const std::size_t second = isClosed ? steps / 3 : steps / 2;
     ZrGeCircArc3d arc;
-    if (!arc.set(points[0], points[second], points[2 * second]) || !runsAlong(arc, points))
-        return edge;
+    if (!arc.set(points[0], points[second], points[2 * second]) || !runsAlong(arc, points)) {
+        const std::optional<ZrGeEllipArc3d> ellipse = zr::ellipseThrough(points, hairAlong(points));
+        return ellipse ? std::make_unique<ZrGeEllipArc3d>(*ellipse) : std::move(edge);
+    }
     if (isClosed)
         arc.setAngles(0, 2 * std::numbers::pi);
     return std::make_unique<ZrGeCircArc3d>(arc);
@@ -196,7 +204,7 @@ Status ZrDbShapedEntity::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve
     const auto corner = [&](int number) { return tables.vertices[static_cast<std::size_t>(number)].point; };
     for (const int number : zr::visibleEdges(*shape()))
         if (auto curve = shape()->edgeCurve(number)) {
-            edges.push_back(asCircleIfItIsOne(std::move(curve)));
+            edges.push_back(asRoundCurveIfItIsOne(std::move(curve)));
             const zr::ShapeTables::Edge& edge = tables.edges[static_cast<std::size_t>(number)];
             if (edge.start >= 0 && edge.end >= 0 && edge.start != edge.end)
                 bringTo(*edges.back(), corner(edge.start), corner(edge.end));
