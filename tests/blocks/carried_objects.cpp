@@ -1,9 +1,14 @@
 // What belongs to an object goes with it, whichever way it is carried.
+#include "database/clone/cloner.h"
+#include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
+#include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "support/temporary_folder.h"
 
@@ -218,7 +223,7 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
     const struct {
         const char *look, *there, *here;
     } cases[] = {
-        {"DIMLUNIT 5\nDIMALT 1\n", "6 1/4 [158.75]", "158.75 [6.25]"},
+        {"DIMLUNIT 5\nDIMALT 1\n", "6 1/4 [158.75]", "158.75 [6 1/4]"},
         {"DIMLUNIT 2\nDIMLFAC 25.4\nDIMPOST <> mm\n", "158.75 mm", "158.75 mm"}, // as if it were in those
         {"DIMLUNIT 4\n", "6 1/4\"", "158.75"},
         {"DIMLUNIT 2\nDIMPOST <>\"\n", "6.25\"", "158.75mm"},
@@ -238,6 +243,49 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
             type("LIST ALL \n");
             EXPECT_TRUE(hasSaid(std::string("Text: ") + here + "\n")) << look << way;
         }
+    }
+}
+
+// 762 mm, in drawings in inches.
+TEST_F(CarriedObjects, TellLengthsInASecondUnitAndTolerancesThatAreTrueHere)
+{
+    const std::string toFeet = "DIMALT 1\nDIMALTF 0.0393700787\nDIMALTU 4\n";
+    const auto style = [](const std::string& values) {
+        return "(setq e (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n(foreach v '(" + values +
+               ") (setq e (if (assoc (car v) e) (subst v (assoc (car v) e) e) (append e (list "
+               "v)))))\n(entmod e)\n";
+    };
+    const auto textIn = [](ZrDbObjectId space) {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(space).first());
+        return dimension ? zr::toUtf8(dimension->shownText()) : "none";
+    };
+    const auto blockIn = [](ZrDbObjectId space) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(zr::entitiesOf(space).first());
+        return reference ? reference->blockTableRecord() : ZrDbObjectId();
+    };
+    const struct {
+        std::string there, here, inBlock, after;
+    } cases[] = {
+        {toFeet, "", "762 [2'-6\"]", "30 [762.00]"},
+        {toFeet, style("(143 . 0.0393700787)"), "762 [2'-6\"]", "30 [762]"},
+        {toFeet + "DIMAPOST in\n", "", "762 [2'-6\"in]", "30 [762.00mm]"},
+        {"DIMALT 1\nDIMALTF 0.001\nDIMAPOST m\n", "", "762 [0.76m]", "30 [0.76m]"},
+        {"", style("(71 . 1) (47 . 0.02) (48 . 0.02) (170 . 1)"), "762", "30"},
+        {"DIMTOL 1\nDIMTP 0.5\nDIMTM 0.5\n", "", "762\u00B10.5", "30\u00B10.0197"},
+        {"", style("(277 . 4) (3 . \"<> c/c\")"), "762 c/c", "2'-6\" c/c"},
+        {"", style("(3 . \"<>in\")"), "762", "30in"},
+    };
+    for (const auto& [there, here, inBlock, after] : cases) {
+        newDrawing();
+        type("INSUNITS 4\nDIMZIN 8\nDIMTZIN 8\n" + there +
+             "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 762 0 0)))\n"
+             "COPYBASE 0,0 ALL \n");
+        newDrawing();
+        type("INSUNITS 1\n" + here + "PASTEBLOCK 0,0\n");
+        const ZrDbObjectId model = database()->modelSpaceId();
+        EXPECT_EQ(textIn(blockIn(model)), inBlock) << there << here;
+        type("EXPLODE ALL \n");
+        EXPECT_EQ(textIn(model), after) << there << here;
     }
 }
 

@@ -4,7 +4,6 @@
 // behind whichever program's name, so that files and list programs find them where they expect them.
 #include <algorithm>
 #include <cmath>
-#include <cwctype>
 
 #include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
@@ -250,12 +249,18 @@ bool zr::hasOwnValue(const ZrDbEntity& entity, const wchar_t* variable)
     return isFound;
 }
 
+const ZrDbHeader& zr::valuesOfStyle(const ZrDbEntity& entity, ZrDbStub* ownStyle)
+{
+    static const ZrDbHeader usual;
+    ZrDbStub* const style = styleFor(entity, usedDimensionStyle(entity, ownStyle));
+    const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
+    return record ? record->values() : usual;
+}
+
 // Annotations are so many times larger than on the sheet, whatever their style says.
 ZrDbHeader zr::lookOf(const ZrDbEntity& entity, ZrDbStub* ownStyle)
 {
-    ZrDbStub* const style = styleFor(entity, usedDimensionStyle(entity, ownStyle));
-    const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
-    ZrDbHeader look = record ? record->values() : ZrDbHeader();
+    ZrDbHeader look = valuesOfStyle(entity, ownStyle);
     applyOwnValues(entity, look);
     if (const AnnotationData& annotation = annotationOf(entity); !annotation.contexts.empty())
         look.setDimscale(annotation.factor);
@@ -439,7 +444,7 @@ ZrDbHeaderValue ZrDbDimension::variable(const wchar_t* name) const
     return variable ? variable->get(zr::lookOf(*this)) : ZrDbHeaderValue();
 }
 
-static Status setOwnValue(ZrDbEntity& entity, const wchar_t* name, const ZrDbHeaderValue& value)
+Status zr::setOwnValue(ZrDbEntity& entity, const wchar_t* name, const ZrDbHeaderValue& value)
 {
     const auto* const row = std::ranges::find_if(
         rows, [&](const Row& each) { return ZrString(name).equalsNoCase(each.variable); });
@@ -474,7 +479,7 @@ void zrdbTakeDimensionVariables(ZrDbEntity& entity, ZrDbDatabase& drawing)
         if (!variable || !saysOtherwise(variable->get(now), variable->get(ofStyle), row.variable))
             continue;
         drawing.registerApp(usualProgram);
-        setOwnValue(entity, row.variable, variable->get(now));
+        zr::setOwnValue(entity, row.variable, variable->get(now));
     }
 }
 
@@ -482,7 +487,7 @@ Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& va
 {
     if (const Property* const property = propertyNamed(name))
         return property->set(*this, value);
-    const Status status = setOwnValue(*this, name, value);
+    const Status status = zr::setOwnValue(*this, name, value);
     return status == Zorv::eOk ? recomputeDimBlock() : status;
 }
 
@@ -499,7 +504,7 @@ static Status takeSizes(ZrDbEntity& entity, ZrDbStub* style, const ZrDbHeader& s
         const double size = sizeIn(seen) * zr::scaleOf(seen) / zr::scaleOf(now);
         if (std::abs(size - sizeIn(now)) <= rounding * std::abs(size))
             continue;
-        if (const Status status = setOwnValue(entity, name, size); status != Zorv::eOk)
+        if (const Status status = zr::setOwnValue(entity, name, size); status != Zorv::eOk)
             return status;
     }
     return Zorv::eOk;
@@ -510,78 +515,6 @@ Status zr::enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor)
     ZrDbHeader larger = lookOf(entity, style);
     larger.setDimscale(scaleOf(larger) * factor);
     return takeSizes(entity, style, larger);
-}
-
-// What stands behind lengths, such as 12 mm.
-static ZrString withUnit(const ZrString& picture, int unit, int unitBefore)
-{
-    struct Sign {
-        int unit;
-        const wchar_t* text;
-    };
-    static constexpr Sign signs[] = {{1, L"\""}, {1, L"in"}, {1, L"in."}, {1, L"''"}, {2, L"'"},
-                                     {2, L"ft"}, {4, L"mm"}, {5, L"cm"},  {6, L"m"}};
-    for (const Sign& before : signs) {
-        const ZrString sign = before.text;
-        if (before.unit != unitBefore || picture.size() < sign.size() ||
-            !picture.substr(picture.size() - sign.size()).equalsNoCase(sign))
-            continue;
-        const ZrString rest = picture.substr(0, picture.size() - sign.size());
-        if (!rest.empty() && std::iswalpha(static_cast<std::wint_t>(rest.back())))
-            continue;
-        const auto* const now = std::ranges::find(signs, unit, &Sign::unit);
-        return now == std::end(signs) ? rest : rest + now->text;
-    }
-    return picture;
-}
-
-// By which a dimension multiplies what it measures. Below 0 it does so only on sheets.
-static double lengthFactor(const ZrDbHeader& look)
-{
-    return look.dimlfac() > 0 ? look.dimlfac() : 1;
-}
-
-// As others here do it: with the numbers that it had, if their way gives these.
-static double newLengthFactor(const ZrDbDimension& dimension, double before, double enlargement)
-{
-    constexpr double rounding = 1e-6;
-    const ZrDbStub* const style = dimension.dimensionStyle();
-    const auto* const record =
-        style ? ZrDbDimStyleTableRecord::cast(const_cast<ZrDbStub*>(style)->slowObject()) : nullptr;
-    const double ofStyle = record ? lengthFactor(record->values()) : 1,
-                 present = lengthFactor(dimension.database()->imp()->header());
-    for (const double each : {ofStyle, present, 1.0})
-        if (std::abs(each * enlargement / before - 1) < rounding)
-            return each;
-    return before == 1 ? ofStyle : before; // others belong to details that are drawn larger
-}
-
-void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit)
-{
-    constexpr double rounding = 1e-6;
-    constexpr short engineering = 3, fractional = 5;
-    const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit);
-    const auto isSame = [=](double one, double other) { return std::abs(one / other - 1) < rounding; };
-    const ZrDbHeader look = lookOf(dimension);
-    const double before = lengthFactor(look), now = newLengthFactor(dimension, before, factor);
-    if (now != before)
-        setOwnValue(dimension, L"DIMLFAC", now);
-    if (const double growth = now * factor / before; !isSame(growth, 1)) { // of the numbers that it shows
-        for (const wchar_t* const name : {L"DIMTP", L"DIMTM", L"DIMRND"})
-            if (const double value = std::get<double>(zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look));
-                value != 0)
-                setOwnValue(dimension, name, value * growth);
-        // In brackets they stay; where these would say the same now, they tell the other unit.
-        setOwnValue(dimension, L"DIMALTF",
-                    isSame(look.dimaltf(), growth) ? 1 / growth : look.dimaltf() / growth);
-        if (const ZrString post = withUnit(look.dimpost(), unit, unitBefore); post != look.dimpost())
-            setOwnValue(dimension, L"DIMPOST", post);
-    }
-    const ZrDbHeader& ours = dimension.database()->imp()->header();
-    if (isMetricUnit(unit) && look.dimlunit() >= engineering && look.dimlunit() <= fractional)
-        for (const wchar_t* const name : {L"DIMLUNIT", L"DIMDEC", L"DIMZIN"})
-            setOwnValue(dimension, name, zrdbName2HdrMethod()->lookupHdrMethod(name)->get(ours));
-    dimension.recomputeDimBlock(true);
 }
 
 // Nothing for other objects, and for annotative ones, which have the size that their scale gives them.
@@ -612,11 +545,9 @@ void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
 
 void zr::keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy)
 {
+    if (auto* const dimension = ZrDbDimension::cast(&copy))
+        keepLengths(static_cast<const ZrDbDimension&>(original), *dimension);
     const std::optional<ZrDbStub*> theirs = styleOfSizes(original), ours = styleOfSizes(copy);
-    if (!theirs || !ours)
-        return;
-    const ZrDbHeader look = lookOf(original, *theirs);
-    takeSizes(copy, *ours, look);
-    if (ZrDbDimension::cast(&copy) && lookOf(copy, *ours).dimlfac() != look.dimlfac())
-        setOwnValue(copy, L"DIMLFAC", look.dimlfac()); // what it shows is told anew where it is scaled
+    if (theirs && ours)
+        takeSizes(copy, *ours, lookOf(original, *theirs));
 }

@@ -10,12 +10,17 @@ namespace zr
 // Programs and files keep own values in extended data, as a list "DSTYLE" of group codes and values. A null
 // style is the drawing's current one.
 ZrDbHeader lookOf(const ZrDbEntity& entity, ZrDbStub* style);
+const ZrDbHeader& valuesOfStyle(const ZrDbEntity& entity, ZrDbStub* style); // without its own ones
 bool hasOwnValue(const ZrDbEntity& entity, const wchar_t* variable);
 double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
 // All that the scale multiplies, in values of its own.
 Zorv::ErrorStatus enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor);
 // A part of a scaled block that comes out of it: letters and arrowheads stay as large as they were seen.
 void enlargeAsSeen(ZrDbEntity& part, double factor);
+Zorv::ErrorStatus setOwnValue(ZrDbEntity& entity, const wchar_t* variable, const ZrDbHeaderValue& value);
+// The copy measures in the unit of another drawing for now, and tells lengths as it did there: tolerances and
+// second units of a style here are meant for those of this drawing.
+void keepLengths(const ZrDbDimension& original, ZrDbDimension& copy);
 // It measures in another unit than before (INSUNITS).
 void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit);
 // The copy lies in another drawing, whose style of that name may have other sizes.

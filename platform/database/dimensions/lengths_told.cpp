@@ -1,0 +1,194 @@
+// What dimensions tell of lengths, where another unit counts than in the drawing that they come from.
+#include <algorithm>
+#include <cmath>
+#include <cwctype>
+
+#include "database/dimensions/dimension_data.h"
+#include "database/dimensions/own_values.h"
+#include "database/drawing_units.h"
+#include "database/header_methods.h"
+#include "database/symbol_records.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbImpDatabase.h"
+#include "runtime/units.h"
+
+namespace
+{
+
+using Names = std::initializer_list<const wchar_t*>;
+
+constexpr Names tolerance = {L"DIMTOL", L"DIMLIM", L"DIMTP", L"DIMTM"},
+                inBrackets = {L"DIMALT",   L"DIMALTF",   L"DIMALTU",  L"DIMALTD", L"DIMALTZ",
+                              L"DIMAPOST", L"DIMALTRND", L"DIMALTTD", L"DIMALTTZ"},
+                formOfNumbers = {L"DIMLUNIT", L"DIMDEC", L"DIMZIN"};
+
+bool isSame(double one, double other)
+{
+    constexpr double rounding = 1e-6;
+    return std::abs(one / other - 1) < rounding;
+}
+
+ZrDbHeaderValue valueIn(const ZrDbHeader& look, const wchar_t* name)
+{
+    return zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look);
+}
+
+void take(ZrDbDimension& dimension, Names names, const ZrDbHeader& from)
+{
+    const ZrDbHeader now = zr::lookOf(dimension);
+    for (const wchar_t* const name : names)
+        if (const ZrDbHeaderValue value = valueIn(from, name); value != valueIn(now, name))
+            zr::setOwnValue(dimension, name, value);
+}
+
+// Feet and inches, and fractions.
+bool isInFeet(const ZrDbHeader& look)
+{
+    constexpr short engineering = 3, fractional = 5;
+    return look.dimlunit() >= engineering && look.dimlunit() <= fractional;
+}
+
+struct Sign {
+    int unit; // of INSUNITS
+    const wchar_t* text;
+};
+constexpr Sign signs[] = {{1, L"\""}, {1, L"in"}, {1, L"in."}, {1, L"''"}, {2, L"'"},
+                          {2, L"ft"}, {4, L"mm"}, {5, L"cm"},  {6, L"m"}};
+
+// What stands behind lengths, such as 12 mm. Null: nothing that names a unit.
+const Sign* signOf(const ZrString& form)
+{
+    const auto* const found = std::ranges::find_if(signs, [&](const Sign& each) {
+        const std::size_t length = ZrString(each.text).size();
+        const std::size_t at = form.size() - std::min(form.size(), length);
+        return form.substr(at).equalsNoCase(each.text) &&
+               (at == 0 || !std::iswalpha(static_cast<std::wint_t>(form[at - 1])));
+    });
+    return found == std::end(signs) ? nullptr : found;
+}
+
+ZrString withoutSign(const ZrString& form)
+{
+    const Sign* const sign = signOf(form);
+    return sign ? ZrString(form.substr(0, form.size() - ZrString(sign->text).size())) : form;
+}
+
+// As the style here names the unit, if nothing has named it so far.
+ZrString formIn(int unit, const ZrString& form, int unitBefore, const ZrString& ofStyle)
+{
+    const Sign* const before = signOf(form);
+    if (!before) {
+        const ZrString rest = withoutSign(ofStyle);
+        const bool isOnlyMark = rest == ZrDbDimension::valueMark || rest == ZrDbDimension::alternateMark;
+        return rest == form || (form.empty() && isOnlyMark) ? ofStyle : form;
+    }
+    if (before->unit != unitBefore)
+        return form;
+    const auto* const now = std::ranges::find(signs, unit, &Sign::unit);
+    return now == std::end(signs) ? withoutSign(form) : withoutSign(form) + now->text;
+}
+
+// By which a dimension multiplies what it measures. Below 0 it does so only on sheets.
+double lengthFactor(const ZrDbHeader& look)
+{
+    return look.dimlfac() > 0 ? look.dimlfac() : 1;
+}
+
+const ZrDbHeader& valuesOfStyle(const ZrDbDimension& dimension)
+{
+    return zr::valuesOfStyle(dimension, zr::dataOf(&dimension).style);
+}
+
+// As others here do it: with the numbers that it had, if their way gives these.
+double newLengthFactor(const ZrDbDimension& dimension, double before, double enlargement)
+{
+    const double ofStyle = lengthFactor(valuesOfStyle(dimension)),
+                 present = lengthFactor(dimension.database()->imp()->header());
+    for (const double each : {ofStyle, present, 1.0})
+        if (isSame(each * enlargement, before))
+            return each;
+    return before == 1 ? ofStyle : before; // others belong to details that are drawn larger
+}
+
+// The numbers that a dimension shows are so many times larger now.
+struct Growth {
+    double factor;
+    int unitBefore, unit;
+};
+
+// In brackets the main number stands as it was, as the style here writes them or as it was written itself.
+void putInBrackets(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& growth)
+{
+    const ZrDbHeader ofStyle = valuesOfStyle(dimension);
+    ZrDbHeader now = ofStyle;
+    if (!isSame(ofStyle.dimaltf(), 1 / growth.factor)) {
+        constexpr short ofDesktop = 6, alternateOfDesktop = 8;
+        now.setDimaltf(1 / growth.factor);
+        now.setDimaltu(look.dimlunit() == ofDesktop ? alternateOfDesktop : look.dimlunit());
+        now.setDimaltd(look.dimdec());
+        now.setDimaltz(look.dimzin());
+        now.setDimaltrnd(look.dimrnd());
+        now.setDimalttd(look.dimtdec());
+        now.setDimalttz(look.dimtzin());
+    }
+    now.setDimalt(look.dimalt());
+    now.setDimapost(formIn(growth.unitBefore, look.dimapost(), growth.unit, ofStyle.dimapost()));
+    take(dimension, inBrackets, now);
+}
+
+// The length in brackets stays as it is, unless the main number has its unit now.
+void tellSecondUnit(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& growth)
+{
+    const bool isRightHere =
+        isSame(look.dimaltf(), 1 / growth.factor) && !zr::hasOwnValue(dimension, L"DIMALTF");
+    if (isSame(look.dimaltf(), growth.factor))
+        putInBrackets(dimension, look, growth);
+    else if (!isRightHere)
+        zr::setOwnValue(dimension, L"DIMALTF", look.dimaltf() / growth.factor);
+}
+
+void tellGrown(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& growth)
+{
+    ZrDbHeader now = look;
+    now.setDimtp(look.dimtp() * growth.factor);
+    now.setDimtm(look.dimtm() * growth.factor);
+    now.setDimrnd(look.dimrnd() * growth.factor);
+    now.setDimpost(
+        formIn(growth.unit, look.dimpost(), growth.unitBefore, valuesOfStyle(dimension).dimpost()));
+    take(dimension, {L"DIMTP", L"DIMTM", L"DIMRND", L"DIMPOST"}, now);
+    tellSecondUnit(dimension, look, growth);
+    if (!zr::isMetricUnit(growth.unit) && isInFeet(valuesOfStyle(dimension)) && !isInFeet(look))
+        take(dimension, formOfNumbers, valuesOfStyle(dimension));
+}
+
+} // namespace
+
+void zr::keepLengths(const ZrDbDimension& original, ZrDbDimension& copy)
+{
+    const ZrDbHeader look = lookOf(original), here = lookOf(copy);
+    take(copy, {L"DIMLFAC", L"DIMRND"}, look);
+    if (look.dimtol() || look.dimlim() || here.dimtol() || here.dimlim())
+        take(copy, tolerance, look);
+    if (look.dimalt() || here.dimalt())
+        take(copy, inBrackets, look);
+    if (signOf(look.dimpost()) != signOf(here.dimpost()))
+        take(copy, {L"DIMPOST"}, look);
+    if (isInFeet(here) && !isInFeet(look))
+        take(copy, formOfNumbers, look);
+}
+
+void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit)
+{
+    const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit);
+    const ZrDbHeader look = lookOf(dimension);
+    const double before = lengthFactor(look), now = newLengthFactor(dimension, before, factor);
+    if (now != before)
+        setOwnValue(dimension, L"DIMLFAC", now);
+    const Growth growth{now * factor / before, unitBefore, unit};
+    if (!isSame(growth.factor, 1) && !dimension.isAngular())
+        tellGrown(dimension, look, growth);
+    if (isMetricUnit(unit) && isInFeet(look))
+        take(dimension, formOfNumbers, dimension.database()->imp()->header());
+    dimension.recomputeDimBlock(true);
+}
