@@ -299,14 +299,17 @@ TEST_F(Plots, CanBeSearched)
 // Whichever one the user looks at, and whatever annotations are made for.
 TEST_F(Plots, TitlesTellTheScalesOfTheirSheets)
 {
-    type("-LAYOUT _set Layout1\nERASE ALL \nTEXT 20,50 5 0 %<\\ZrVar CANNOSCALE>%\n\n"
+    type("INSUNITS 4\n-LAYOUT _set Layout1\nERASE ALL \nTEXT 20,50 5 0 %<\\ZrVar CANNOSCALE>%\n\n"
          "MVIEW 20,60 90,90\nVPEDIT L \n_Scale 1:50\nMVIEW 100,60 190,90\nVPEDIT L \n_Scale 1:75\n"
          "MVIEW 20,100 90,140\nMSPACE\nVPOINT 1,-1,1\nPSPACE\n");
     plotAsItIs();
     EXPECT_TRUE(answerOf("pdftotext " + file.string() + " -").starts_with("1:50, 1:75\n")) << said();
-    type("INSUNITS 6\nVPEDIT ALL \n_Scale 10:1\n"); // meters
-    plotAsItIs();
-    EXPECT_TRUE(answerOf("pdftotext " + file.string() + " -").starts_with("1:100\n")) << said();
+    for (const char* const plan : {"INSUNITS 6\nVPEDIT ALL \n_Scale 10:1\n",       // meters
+                                   "INSUNITS 1\nVPEDIT ALL \n_Scale 0.254:1\n"}) { // inches, on metric paper
+        type(plan);
+        plotAsItIs();
+        EXPECT_TRUE(answerOf("pdftotext " + file.string() + " -").starts_with("1:100\n")) << plan << said();
+    }
 }
 
 // Half a line at the border looks like another lineweight.

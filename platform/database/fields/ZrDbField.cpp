@@ -18,7 +18,6 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
-#include "runtime/units.h"
 
 #include <algorithm>
 #include <cmath>
@@ -131,11 +130,9 @@ bool isSlanting(const ZrDbViewport& view)
 double onPaper(double ratio, const ZrDbLayout& sheet)
 {
     constexpr int inches = 1, millimetres = 4; // of INSUNITS
-    const int unit = sheet.database()->imp()->header().insunits();
+    const double unit = zr::metresOfUnit(sheet.database()->imp()->header().insunits());
     const bool isMetric = sheet.plotPaperUnits() == ZrDbPlotSettings::kMillimetres;
-    return unit && zr::isMetricUnit(unit) == isMetric
-               ? ratio * zr::metresOfUnit(isMetric ? millimetres : inches) / zr::metresOfUnit(unit)
-               : ratio;
+    return unit > 0 ? ratio * zr::metresOfUnit(isMetric ? millimetres : inches) / unit : ratio;
 }
 
 // Of all views on a sheet: "1:50", or "1:50, 1:10".
