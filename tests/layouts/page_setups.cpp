@@ -81,6 +81,25 @@ TEST_F(PageSetups, ComeFromOtherDrawings)
     EXPECT_EQ(widthOf(L"Wide"), 7);
 }
 
+// A window of 762 mm at 1:20.
+TEST_F(PageSetups, PlotTheModelAtTheSameScaleInDrawingsThatCountInAnotherUnit)
+{
+    add(L"Beam", 762);
+    {
+        const ZrDbObjectPointer<ZrDbPlotSettings> beam(idOf(L"Beam"), ZrDb::kForWrite);
+        ZrDbPlotSettingsValidator().setStdScaleType(&*beam, ZrDbPlotSettings::StdScaleType(23));
+    }
+    type("INSUNITS 4\nSAVEAS\n\n" + source.string() + "\nNEW\n\nINSUNITS 1\n");
+    importFrom("Beam\n");
+    const ZrDbObjectPointer<ZrDbPlotSettings> beam(idOf(L"Beam"));
+    ASSERT_TRUE(beam) << said();
+    double onPaper = 0, inModel = 0;
+    beam->getCustomPrintScale(onPaper, inModel);
+    EXPECT_NEAR(inModel / onPaper * 25.4, 20, 1e-9);
+    EXPECT_FALSE(beam->useStandardScale());
+    EXPECT_NEAR(widthOf(L"Beam"), 30, 1e-9);
+}
+
 // Its device and paper count, not those of the model here.
 TEST_F(PageSetups, OfOtherDrawingsArePlottedWith)
 {

@@ -356,6 +356,26 @@ TEST_F(Layouts, TakeObjectsOfOtherSheetsAsLargeOnPaper)
     EXPECT_TRUE(hasSaid("1.25"));
 }
 
+// In a plan of 2 m by 2 m, from its corner on.
+TEST_F(Layouts, ShowTheModelAtTheSameScaleInDrawingsThatCountInAnotherUnit)
+{
+    const TemporaryFolder folder;
+    const std::string plan = folder.path() + "/plan.dwg", sheet = "-LAYOUT S Layout1\nERASE ALL \n";
+    type("INSUNITS 4\nCIRCLE 1000,1000 1000\n" + sheet +
+         "MVIEW 0,0 100,100\nMSPACE\nZOOM W 0,0 2000,2000\nPSPACE\nCOPYBASE 0,0 ALL \nSAVEAS\n\n" + plan +
+         "\n");
+    for (const auto& [unit, seen] : {std::pair("1", "(39.3701 39.3701 78.7402)"), {"6", "(1.0 1.0 2.0)"}})
+        for (const std::string& way : {"-LAYOUT T " + plan + "\nLayout1\n", sheet + "PASTECLIP 0,0\n"}) {
+            newDrawing();
+            type("INSUNITS " + std::string(unit) + "\n" + way);
+            said();
+            type("(setq v (entget (ssname (ssget \"_X\" '((0 . \"VIEWPORT\"))) 0)))\n"
+                 "(mapcar '(lambda (n) (atof (rtos n 2 4))) (list (cadr (assoc 12 v)) (caddr (assoc 12 v)) "
+                 "(cdr (assoc 45 v))))\n");
+            EXPECT_TRUE(hasSaid(seen)) << way << unit;
+        }
+}
+
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
 {
     type("TILEMODE 0\nMSPACE\nZOOM 2x\nPSPACE\nMOVE 1,3 \n0,0 0,2\n");

@@ -24,8 +24,11 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMLeader.h"
+#include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
+#include "database/ZrDbViewport.h"
+#include "geometry/matrices.h"
 #include "runtime/units.h"
 
 // On paper metric drawings count millimetres, others inches.
@@ -111,42 +114,33 @@ void zr::keepSizeOfReference(ZrDbBlockReference& reference, const ZrDbBlockTable
     }
 }
 
-void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
-{
-    const ZrDbDatabase &from = *original.database(), &to = *copy.database();
-    if (from.insunits() == to.insunits())
-        return;
-    if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
-        enlargeDashes(*linetype, dashFactor(from, to));
-    else if (auto* const table = ZrDbTable::cast(&copy))
-        keepLetters(static_cast<const ZrDbTable&>(original), *table);
-    else if (auto* const note = ZrDbMLeader::cast(&copy))
-        keepSizesOfNote(static_cast<const ZrDbMLeader&>(original), *note);
-    else if (auto* const entity = ZrDbEntity::cast(&copy))
-        keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
-}
-
-static void keepNumbersOf(ZrDbEntity& text, double factor)
-{
-    ZrDbField* field = nullptr;
-    if (ZrDbField::getField(&text, L"TEXT", field, ZrDb::kForWrite) != Zorv::eOk)
-        return;
-    field->keepNumbers(factor);
-    field->close();
-}
-
-static bool isOnSheet(const ZrDbEntity& entity)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(entity.ownerId());
-    return space && space->isLayout() && space->objectId() != entity.database()->modelSpaceId();
-}
-
 // The user says what a drawing counts in that tells no unit.
 static int unitOr(int unit, const wchar_t* usual)
 {
     ZrString value;
     const auto ask = zrdbEditorHooks().variableText;
     return !unit && ask && ask(usual, L"", value) ? static_cast<int>(std::wcstol(value, nullptr, 10)) : unit;
+}
+
+namespace
+{
+struct UnitChange {
+    int before = 0, now = 0;
+    double factor = 1; // numbers are so many times larger now
+
+    double ofAnnotations() const { return factor / paperFactor(before, now); }
+};
+} // namespace
+
+// None: both count alike.
+static std::optional<UnitChange> changeOfUnit(int unitBefore, const ZrDbDatabase& drawing)
+{
+    const int before = unitOr(unitBefore, L"INSUNITSDEFSOURCE");
+    const int now = unitOr(drawing.insunits(), L"INSUNITSDEFTARGET");
+    const double length = zr::metresOfUnit(now), lengthBefore = zr::metresOfUnit(before);
+    if (length == 0 || lengthBefore == 0 || length == lengthBefore)
+        return {};
+    return UnitChange{before, now, lengthBefore / length};
 }
 
 // The one at which the sheet is so large beside the model; a new one if the drawing has none.
@@ -169,6 +163,94 @@ static ZrDbObjectId scaleOf(const ZrDbDatabase& drawing, double size)
     return added ? added->uniqueIdentifier() : ZrDbObjectId();
 }
 
+// What was shown at 20:1 in a plan that counts in meters is shown at 1:50 where millimeters count.
+static ZrDbObjectId scaleNow(ZrDbObjectId before, const ZrDbDatabase& drawing, double factor)
+{
+    const ZrDbObjectPointer<ZrDbScale> scale(before);
+    return scale && factor != 1 ? scaleOf(drawing, scale->scale() / factor) : before;
+}
+
+// It shows the same part of the model, as large on paper.
+static void keepView(ZrDbViewport& view, int unitBefore)
+{
+    constexpr int sheetItself = 1;
+    const std::optional<UnitChange> unit = changeOfUnit(unitBefore, *view.database());
+    if (!unit || view.number() == sheetItself)
+        return;
+    const double factor = unit->factor;
+    const ZrGeMatrix3d larger = ZrGeMatrix3d::scaling(factor);
+    const auto larger2d = [=](const ZrGePoint2d& each) {
+        return ZrGePoint2d(each.x * factor, each.y * factor);
+    };
+    view.setTarget(larger * view.target());
+    view.setViewCenterPoint(larger2d(view.viewCenterPoint()));
+    view.setViewHeight(view.viewHeight() * factor);
+    view.setFrontClipDistance(view.frontClipDistance() * factor);
+    view.setBackClipDistance(view.backClipDistance() * factor);
+    view.setSnapBase(larger2d(view.snapBase()));
+    view.setSnapIncrements(larger2d(view.snapIncrements()));
+    view.setGridIncrements(larger2d(view.gridIncrements()));
+    view.setUcsOrigin(larger * view.ucsOrigin());
+    view.setElevation(view.elevation() * factor);
+    view.setAnnotationScale(scaleNow(view.annotationScale(), *view.database(), unit->ofAnnotations()));
+}
+
+void zr::keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& drawing)
+{
+    const std::optional<UnitChange> unit = changeOfUnit(unitBefore, drawing);
+    if (!unit || !page.modelType())
+        return;
+    const double factor = unit->factor;
+    ZrDbPlotSettingsValidator settings;
+    double x0 = 0, y0 = 0, x1 = 0, y1 = 0, onPaper = 0, inModel = 0;
+    page.getPlotWindowArea(x0, y0, x1, y1);
+    settings.setPlotWindowArea(&page, x0 * factor, y0 * factor, x1 * factor, y1 * factor);
+    page.getCustomPrintScale(onPaper, inModel);
+    if (page.useStandardScale()) {
+        const double scale = zrdbStandardPlotScale(page.stdScaleType());
+        if (!(scale > 0)) // as large as the paper allows
+            return;
+        onPaper = std::max(scale, 1.0);
+        inModel = std::max(1 / scale, 1.0);
+        settings.setUseStandardScale(&page, false);
+    }
+    settings.setCustomPrintScale(&page, onPaper, inModel * factor);
+}
+
+void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
+{
+    const ZrDbDatabase &from = *original.database(), &to = *copy.database();
+    if (from.insunits() == to.insunits())
+        return;
+    if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
+        enlargeDashes(*linetype, dashFactor(from, to));
+    else if (auto* const table = ZrDbTable::cast(&copy))
+        keepLetters(static_cast<const ZrDbTable&>(original), *table);
+    else if (auto* const note = ZrDbMLeader::cast(&copy))
+        keepSizesOfNote(static_cast<const ZrDbMLeader&>(original), *note);
+    else if (auto* const view = ZrDbViewport::cast(&copy))
+        keepView(*view, from.insunits());
+    else if (auto* const entity = ZrDbEntity::cast(&copy))
+        keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
+    else if (auto* const page = ZrDbPlotSettings::cast(&copy))
+        keepPage(*page, from.insunits(), to);
+}
+
+static void keepNumbersOf(ZrDbEntity& text, double factor)
+{
+    ZrDbField* field = nullptr;
+    if (ZrDbField::getField(&text, L"TEXT", field, ZrDb::kForWrite) != Zorv::eOk)
+        return;
+    field->keepNumbers(factor);
+    field->close();
+}
+
+static bool isOnSheet(const ZrDbEntity& entity)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(entity.ownerId());
+    return space && space->isLayout() && space->objectId() != entity.database()->modelSpaceId();
+}
+
 // Blocks and notes tell how large they are on the sheet, and have been scaled as if they were in the model.
 static void reduceOnSheet(ZrDbObject& object, double factor)
 {
@@ -182,16 +264,12 @@ static void reduceOnSheet(ZrDbObject& object, double factor)
     }
 }
 
-// What was shown at 20:1 in a plan that counts in meters is shown at 1:50 where millimeters count.
 static void keepAnnotationScales(ZrDbObject& object, double factor)
 {
     zr::AnnotationData data = zr::annotationOf(object);
     if (data.contexts.empty() || factor == 1)
         return;
-    const auto now = [&](ZrDbObjectId before) {
-        const ZrDbObjectPointer<ZrDbScale> scale(before);
-        return scale ? scaleOf(*object.database(), scale->scale() / factor) : before;
-    };
+    const auto now = [&](ZrDbObjectId before) { return scaleNow(before, *object.database(), factor); };
     for (ZrDbObjectContextData& each : data.contexts)
         each.scale = now(each.scale);
     data.shown = now(data.shown);
@@ -200,25 +278,12 @@ static void keepAnnotationScales(ZrDbObject& object, double factor)
     reduceOnSheet(object, factor);
 }
 
-namespace
-{
-struct UnitChange {
-    int before = 0, now = 0;
-    double factor = 1; // numbers are so many times larger now
-};
-} // namespace
-
 // None: it counts as it did.
 static std::optional<UnitChange> changeOfUnit(const ZrDbEntity& entity, int unitBefore)
 {
     if (isOnSheet(entity)) // sheets count on paper, whatever unit their drawing has
         return {};
-    const int before = unitOr(unitBefore, L"INSUNITSDEFSOURCE");
-    const int now = unitOr(entity.database()->insunits(), L"INSUNITSDEFTARGET");
-    const double length = zr::metresOfUnit(now), lengthBefore = zr::metresOfUnit(before);
-    if (length == 0 || lengthBefore == 0 || length == lengthBefore)
-        return {};
-    return UnitChange{before, now, lengthBefore / length};
+    return changeOfUnit(unitBefore, *entity.database());
 }
 
 void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
@@ -240,7 +305,7 @@ void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
 void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore)
 {
     if (const std::optional<UnitChange> unit = changeOfUnit(entity, unitBefore)) {
-        const double enlargement = unit->factor / paperFactor(unit->before, unit->now);
+        const double enlargement = unit->ofAnnotations();
         keepAnnotationScales(entity, enlargement);
         const auto* const reference = ZrDbBlockReference::cast(&entity);
         for (int i = 0; reference && i < reference->numAttributes(); ++i)

@@ -8,6 +8,7 @@ class ZrDbBlockReference;
 class ZrDbBlockTableRecord;
 class ZrDbDatabase;
 class ZrDbEntity;
+class ZrDbPlotSettings;
 
 namespace zr
 {
@@ -16,7 +17,9 @@ namespace zr
 double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
 // It shows another block than before, of the same name, that may count in another unit.
 void keepSizeOfReference(ZrDbBlockReference& reference, const ZrDbBlockTableRecord& blockBefore);
-// Of dashes, letters and arrowheads.
+// The model is plotted as large as there, and the same part of it.
+void keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& drawing);
+// Of dashes, letters and arrowheads, and of the model in viewports and page setups.
 void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
 // Once it has been scaled into the unit of its drawing, out of another one (INSUNITS): annotative objects are
 // shown at the same scale, which may have another name here, and all tell their lengths anew.
