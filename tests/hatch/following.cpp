@@ -71,7 +71,7 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
     } cases[] = {
         {strip + "HATCH 5,2\n\n", "ERASE 6,2 \n", "8 alone"},
         {strip + "HATCH 5,2\n\n", "MOVE 6,2 \n0,0\n20,0\n", "8 alone"},
-        {strip + "HATCH 5,2\n\n", "OFFSET _E _Y 1 6,2 7,2 \n", "8 alone"},
+        {strip + "HATCH 5,2\n\n", "OFFSET _E _Y 1 6,2 7,2 \n", "12"},
         {strip + "HATCH 5,2\n\n", "MOVE 6,2 \n0,0\n2,0\n", "16"},
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
@@ -206,6 +206,32 @@ TEST_F(FollowingHatches, GoOnAlongEdgesThatWereMadeIntoOthers)
     const std::string before = hatch();
     type("BREAK !arc\nF\n5,1\n@\nJOIN !arc\n(entlast)\n\n");
     EXPECT_EQ(hatch(), before);
+}
+
+// Whatever crosses it: safety areas overlap, paths run on.
+TEST_F(FollowingHatches, GoWithTheCurveThatTakesThePlaceOfTheirOutline)
+{
+    const std::string hourglass = "PLINE 0,0 4,0 4,1.5 6,1.5 6,0 10,0 10,4 6,4 6,2.5 4,2.5 4,4 0,4 _c\n";
+    const struct {
+        std::string outline, typed;
+        const char *hatch, *wider;
+    } cases[] = {
+        {rectangle, "OFFSET _E _Y 1 !o -5,2 ", "72", "84"},
+        {rectangle, "OFFSET _E _Y 1 !o 5,2 ", "16", "20"},
+        {rectangle, "OFFSET _E _Y 1 !o _M -5,2 -5,2  ", "72", "84"}, // the next one
+        {hourglass, "OFFSET _E _Y 1 !o 1,2 ", "8", "12"},            // in two pieces
+        {rectangle, "REGION !o ", "40", "40"},
+        {rectangle, "EXPLODE !o ", "40", "48"},
+    };
+    for (const char* const across : {"", "LINE 8,-20 8,20 \n", "CIRCLE 10,4 2\n"})
+        for (const auto& [outline, typed, expected, wider] : cases) {
+            type("ERASE ALL \n" + outline + "(setq o (entlast))\n" + across +
+                 "HPPICKMODE 0\nHATCH S !o \n\n" + typed + "\n");
+            EXPECT_EQ(hatch(), expected) << across << typed << said();
+            type("STRETCH _C 8.5,-9 99,9 \n0,0\n2,0\n");
+            EXPECT_EQ(hatch(), wider) << across << typed;
+        }
+    type("OFFSET _E _N 1 \nHPPICKMODE 0\n");
 }
 
 // A block with two outlines, one in the other, and a line.

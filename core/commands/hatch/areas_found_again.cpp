@@ -472,7 +472,10 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     };
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;
-    std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, sought, filled);
+    std::optional<Part> withLater =
+        tracedAmong(neighbours.around(before, later), hatch, sought, filled, [&](const TracedEdge& edge) {
+            return later.contains(edge.object) && filled.isAcross(edge.object, edge.curve);
+        });
     if (!withLater)
         return area;
     leaveOutLaterIslands(withLater->loops, before, later, width);

@@ -416,6 +416,7 @@ private:
         return true;
     }
 
+    // None: there is a gap now where an edge was.
     ZrDbObjectIdArray piecesAlong(const ZrDbHatchLoop& loop, const ZrDbObjectIdArray& near) const
     {
         constexpr int samples = 21;
@@ -430,11 +431,33 @@ private:
         for (const ZrDbObjectId id : loop.sources)
             if (!id.isErased())
                 sources.append(id);
-        for (const ZrDbObjectId id : near)
-            if (const ZrDbObjectPointer<ZrDbCurve> curve(m_new.contains(id) ? id : ZrDbObjectId());
-                curve && std::ranges::all_of(placesAlong(*curve, samples), isAlong))
+        for (const ZrDbObjectId id : near) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(m_new.contains(id) ? id : ZrDbObjectId());
+            const auto* const curve = ZrDbCurve::cast(entity);
+            if (curve ? std::ranges::all_of(placesAlong(*curve, samples), isAlong)
+                      : entity && hasOutline(*entity, loop))
                 sources.append(id);
+        }
+        const auto isGap = [&](const ZrGePoint3d& place) {
+            return isAlong(place) && std::ranges::none_of(sources, [&](ZrDbObjectId id) {
+                       const ZrDbObjectPointer<ZrDbCurve> curve(id);
+                       return !curve || isOn(*curve, place, width);
+                   });
+        };
+        for (const ZrDbObjectId id : loop.sources)
+            if (const ZrDbObjectPointer<ZrDbCurve> gone(id.isErased() ? id : ZrDbObjectId(), ZrDb::kForRead,
+                                                        true);
+                gone && std::ranges::any_of(placesAlong(*gone, samples), isGap))
+                return {};
         return sources;
+    }
+
+    // A region, or a block with the curve.
+    bool hasOutline(const ZrDbEntity& entity, const ZrDbHatchLoop& wanted) const
+    {
+        std::vector<ZrDbHatchLoop> loops;
+        return zr::joinIntoLoops({&entity}, m_hatch.normal(), loops) == Zorv::eOk &&
+               std::ranges::any_of(loops, [&](const ZrDbHatchLoop& each) { return coincide(wanted, each); });
     }
 
     const ZrDbHatch& m_hatch;

@@ -1,14 +1,16 @@
 // The commands that hatch.
 #pragma once
 
+#include "database/ZrDbObject.h"
+
 void hatchCommand();          // asks for the pattern, then for objects
 void fhatch(bool isGradient); // asks for points inside of areas; all else is an option
 
-class ZrDbObject;
-class ZrDbObjectId;
 bool recreateBoundary(ZrDbObjectId hatch); // as new objects, which it may follow then; false: cancelled
 // When the command has ended. What changed: an object of the boundary, or the hatch itself, which was moved.
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
+// Once the edge is erased, hatches follow what has come in its place.
+void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs);
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move);
 void keepBoundaryPlace(const ZrDbObject* object); // before it changes
 void keepBoundaryMove(const ZrDbObject* object, const ZrGeMatrix3d& move);

@@ -395,6 +395,88 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     return isDone;
 }
 
+// What has come in place of edges that are gone: these have another shape now, and are other objects.
+class HeirsOfEdges
+{
+public:
+    void add(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs) { m_heirs[edge] = heirs; }
+    void clear() { m_heirs.clear(); }
+
+    void takeOver(ZrDbObjectId id, Change& change) const
+    {
+        std::map<ZrDbObjectId, ZrDbObjectIdArray> gone;
+        for (const ZrDbObjectId edge : change.boundary)
+            if (const ZrDbObjectIdArray heirs = heirsOf(edge); !heirs.isEmpty())
+                gone.emplace(edge, heirs);
+        const ZrDbObjectPointer<ZrDbHatch> hatch(gone.empty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
+        if (!hatch || !hatch->associative())
+            return;
+        std::vector<ZrDbHatchLoop>& loops = hatch->impHatch()->loops;
+        for (ZrDbHatchLoop& loop : std::exchange(loops, {}))
+            std::ranges::move(boundByHeirs(std::move(loop), gone, hatch->normal()),
+                              std::back_inserter(loops));
+        for (const auto& [edge, heirs] : gone) {
+            const auto move = change.moves.find(edge);
+            for (const ZrDbObjectId heir : heirs) {
+                change.boundary.insert(heir);
+                if (move != change.moves.end())
+                    change.moves.emplace(heir, move->second);
+            }
+            change.boundary.erase(edge);
+        }
+    }
+
+private:
+    // None: the edge is there, or nothing has come in its place.
+    ZrDbObjectIdArray heirsOf(ZrDbObjectId edge) const
+    {
+        const auto known = edge.isErased() ? m_heirs.find(edge) : m_heirs.end();
+        ZrDbObjectIdArray all;
+        for (const ZrDbObjectId heir : known == m_heirs.end() ? ZrDbObjectIdArray() : known->second)
+            if (heir.isErased())
+                all.append(heirsOf(heir));
+            else
+                all.append(heir);
+        return all;
+    }
+
+    // An outline that became several, such as an hourglass that has shrunk, is a loop for each.
+    static std::vector<ZrDbHatchLoop> boundByHeirs(ZrDbHatchLoop loop,
+                                                   const std::map<ZrDbObjectId, ZrDbObjectIdArray>& gone,
+                                                   const ZrGeVector3d& normal)
+    {
+        ZrDbObjectIdArray sources;
+        for (const ZrDbObjectId source : loop.sources)
+            if (const auto heirs = gone.find(source); heirs == gone.end())
+                sources.append(source);
+            else
+                sources.append(heirs->second);
+        std::vector<ZrDbHatchLoop> loops;
+        if (loop.sources.length() == 1 && sources.length() > 1)
+            loops = outlinesOf(sources, normal);
+        for (ZrDbHatchLoop& each : loops)
+            each.type |= loop.type & ~ZrDbHatch::kPolyline;
+        loop.sources = sources;
+        if (loops.empty())
+            loops.push_back(std::move(loop));
+        return loops;
+    }
+
+    static std::vector<ZrDbHatchLoop> outlinesOf(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal)
+    {
+        std::vector<ZrDbObjectPointer<ZrDbEntity>> open;
+        ZrArray<const ZrDbEntity*> entities;
+        for (const ZrDbObjectId id : objects)
+            if (open.emplace_back(id))
+                entities.append(open.back().object());
+        std::vector<ZrDbHatchLoop> loops;
+        return zr::joinIntoLoops(entities, normal, loops) == Zorv::eOk ? std::move(loops)
+                                                                       : std::vector<ZrDbHatchLoop>();
+    }
+
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_heirs;
+};
+
 class HatchFollower : public ZrEditorReactor
 {
 public:
@@ -425,6 +507,8 @@ public:
             known->second.add(move);
     }
 
+    void addHeirs(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs) { m_heirs.add(edge, heirs); }
+
     bool waits(ZrDbObjectId hatch) const { return m_waiting.contains(hatch); }
     bool forget(ZrDbObjectId hatch) { return m_waiting.erase(hatch) > 0; }
     bool followNow(ZrDbObjectId hatch)
@@ -432,7 +516,8 @@ public:
         if (!waits(hatch))
             return false;
         takeMoves(L"");
-        const auto change = m_waiting.extract(hatch);
+        auto change = m_waiting.extract(hatch);
+        m_heirs.takeOver(hatch, change.mapped());
         const RestOfChanges rest{L"", true};
         Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_earlier};
         follow(hatch, change.mapped(), round);
@@ -448,6 +533,7 @@ public:
         m_moves.clear(); // what they have caused themselves
         if (!rest.isLast)
             return;
+        m_heirs.clear();
         m_drawing = curDwg;
         m_firstHandle = curDwg ? curDwg->imp()->handseed() : 0;
     }
@@ -502,6 +588,7 @@ private:
         Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_earlier};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
+            m_heirs.takeOver(hatch, change);
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
             if (isInVain || !follow(hatch, change, round))
                 left.emplace(hatch, std::move(change));
@@ -513,6 +600,7 @@ private:
 
     std::map<ZrDbObjectId, Change> m_waiting;
     FollowedChanges m_moves; // since the last command
+    HeirsOfEdges m_heirs;
     EarlierAreas m_earlier;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
@@ -534,6 +622,11 @@ void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
 {
     if (!isUndoWalking()) // that brings hatches back as they were, also when others are drawn anew for it
         follower().add(hatch, changed);
+}
+
+void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
+{
+    follower().addHeirs(edge, heirs);
 }
 
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move)

@@ -11,6 +11,8 @@
 #include "database/ZrDbDimData.h"
 #include "database/ZrDbSortentsTable.h"
 #include "dragging/ShownTogether.h"
+#include "geometry/curves3d.h"
+#include "hatch/hatch_command.h"
 #include "input/ZrEdCompletable.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "jigs/ZrPointDDJig.h"
@@ -93,11 +95,17 @@ public:
         if (made.isEmpty())
             return false;
         drawAboveSource(made);
+        if (m_nearest.isEmpty())
+            m_nearest = made;
         m_reached[distance > 0] = distance;
         return true;
     }
 
-    void erase() const { delent(m_id); }
+    void erase() const
+    {
+        if (delent(m_id))
+            handHatchesOver(m_id, m_nearest);
+    }
 
 private:
     static double smallestSeen()
@@ -117,6 +125,7 @@ private:
     const ZrDbCurve& m_curve;
     const OffsetOrientation m_orientation;
     std::array<double, 2> m_reached{}; // on the negative side, on the positive one
+    ZrDbObjectIdArray m_nearest;       // of the offset curves
 };
 
 // The distance stands beside the offset curve and can be typed there.
