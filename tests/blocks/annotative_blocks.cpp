@@ -32,7 +32,7 @@ TEST_F(AnnotativeBlocks, AreInsertedAtThePresentScale)
     type("CANNOSCALE\n1:10\n");
     type("-INSERT\nA\n5,5\n2\n\n\n");
     EXPECT_EQ(placed(), "line 5,5 45,5\n");
-    type("-INSERT\nA\nB\n20,0\n0,0\n\n\n\n"); // its end lies at the point
+    type("-INSERT\nA\nB\n2,0\n0,0\n\n\n\n"); // its end lies at the point
     EXPECT_EQ(placed(), "line -20,0 0,0\n");
 
     type("MINSERT\nA\n");

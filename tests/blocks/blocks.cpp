@@ -185,7 +185,7 @@ TEST_F(Blocks, AreInsertedInManyWays)
         {"-INSERT\nA\n5,5\n7,6\n0\n", "line 5,5 9,5\n"}, // the opposite corner
         {"-INSERT\nA\n5,5\nXYZ\n-2\n\n\n0\n", "line 5,5 1,5\n"},
         {"-INSERT\nA\nX\n3\nR\n0\n1,1\n", "line 1,1 7,1\n"},
-        {"-INSERT\nA\nS\n2\nR\n90\nB\n0,4\n5,5\n", "line 5,1 5,5\n"}, // its end goes to the point
+        {"-INSERT\nA\nS\n2\nR\n90\nB\n2,0\n5,5\n", "line 5,1 5,5\n"}, // its end goes to the point
         {"-INSERT\nA\nRE\nY\nN\nN\n1,1\n\n\n0\n1,2\n\n", "line 1,1 3,1\nline 1,2 3,2\n"},
         {"-INSERT\n*A\n5,5\n1\n0\n", "line 5,5 7,5\n"},
         {"MINSERT\n*A\n", ""},

@@ -167,6 +167,31 @@ TEST_F(Inserting, TakesBlocksOfProgramsAndOldFilesForTheUnitOfTheirDrawing)
     EXPECT_EQ(placed(), "line 1,1 3,1\n");
 }
 
+// Numbers come from the plan that is inserted. Meanwhile it hangs where the pointer was.
+TEST_F(Inserting, TakesTypedPlacesOnTheBlockWhereverThePointerRests)
+{
+    constexpr int millimetres = 4, centimetres = 5;
+    set(L"INSUNITS", millimetres);
+    changeBlock([](ZrDbBlockTableRecord& block) {
+        block.setBlockInsertUnits(centimetres);
+        block.setOrigin({1, 0, 0});
+    });
+    for (const double pointer : {2.0, 5.0})
+        for (const char* const end : {"2,0", "@10,0"}) {
+            type("-INSERT\nA\n");
+            moveTo(pointer, 2);
+            type("B\n" + std::string(end) + "\n30,5\n\n\n\n");
+            EXPECT_EQ(placed(), "line 10,5 30,5\n") << end << " from " << pointer;
+        }
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(millimetres); });
+    type("-INSERT\nA\n");
+    moveTo(5, 2);
+    type("B\n_END\n");
+    clickAt(6, 2);
+    type("30,5\n\n\n\n");
+    EXPECT_EQ(placed(), "line 28,5 30,5\n") << "clicked where it hangs";
+}
+
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
 {
     type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be exploded

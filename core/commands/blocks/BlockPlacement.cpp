@@ -4,6 +4,7 @@
 
 #include "application/alerts.h"
 #include "application/say.h"
+#include "base/ZrScopeGuard.h"
 #include "blocks/block_units.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -26,9 +27,11 @@
 #include "regeneration/append.h"
 #include "regeneration/layer_colours.h"
 #include "reporting/usage_client.h"
+#include "requests/input_records.h"
 #include "requests/last_point.h"
 #include "requests/read_status.h"
 #include "requests/request_bits.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "requests/ZrEdJig.h"
 #include "variables/system_variables.h"
 
@@ -317,21 +320,45 @@ bool BlockPlacement::askFactorOption(const Answer& option)
     return isKnown;
 }
 
-// The block lies in the drawing meanwhile, so that the place can snap to it.
+namespace
+{
+// Not by a way from another point, nor as the place where something is to be snapped to.
+bool isTypedAsCoordinates(unsigned how)
+{
+    constexpr int ways = PointHistory::Typed | PointHistory::Distance | PointHistory::ObjectSnapped;
+    return (currentInputPointManager()->pointInfo().history & ways) == PointHistory::Typed &&
+           !(how & InputResult::Relative);
+}
+
+ZrGePoint3d withoutHeightOfPlane(const UserPoint& typed, unsigned how)
+{
+    return {typed.x, typed.y, how & InputResult::HasZ ? typed.z : 0};
+}
+} // namespace
+
+// The block lies in the drawing meanwhile, where the pointer was, so that the place can snap to it.
+// Coordinates that are typed can't mean that: they are the block's own, as it was drawn.
 bool BlockPlacement::askBase()
 {
-    ZrGeMatrix3d toBlock = reference()->blockTransform();
-    if (!toBlock.invert())
+    std::unique_ptr<ZrDbBlockReference> shown = reference();
+    const ZrDbBlockReference* const inDrawing = shown.get();
+    ZrGeMatrix3d toBlock = shown->blockTransform();
+    if (!toBlock.invert() || !addToDrawing(std::move(shown)))
         return false;
-    ZrDbBlockReference* const shown = reference().release();
-    if (!addToDrawing(std::unique_ptr<ZrDbEntity>(shown)))
-        return false;
-    const ZrDbObjectId id = shown->objectId();
+    const ZrDbObjectId id = inDrawing->objectId();
+    const ZrScopeGuard keepsLast([before = lastPoint()] { setLastPoint(before); });
+    setLastPoint(m_place); // "@" counts from the present one
     LocalPoint place = m_place;
-    const bool isGiven = askPoint(Message::AskInsertBase, place).isGiven();
+    unsigned how = 0;
+    const bool isGiven =
+        askPoint(Message::AskInsertBase, place, {.onlyMeasures = true, .how = &how}).isGiven();
     delent(id);
-    if (isGiven)
-        m_base = toBlock * inWorld(place);
+    if (isGiven) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(m_block);
+        m_base = (isTypedAsCoordinates(how) ? withoutHeightOfPlane(inUserSystem(place), how)
+                                            : toBlock * inWorld(place)) -
+                 (block ? block->origin() : ZrGePoint3d()).asVector();
+    }
     m_points.selectBase();
     return isGiven;
 }
