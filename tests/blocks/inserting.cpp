@@ -192,6 +192,24 @@ TEST_F(Inserting, TakesTypedPlacesOnTheBlockWhereverThePointerRests)
     EXPECT_EQ(placed(), "line 28,5 30,5\n") << "clicked where it hangs";
 }
 
+TEST_F(Inserting, TellsWhatADrawingWithoutAUnitCountsAs)
+{
+    constexpr int millimetres = 4;
+    set(L"INSUNITS", 0);
+    type("INSUNITSDEFSOURCE 4\nINSUNITSDEFTARGET 4\n");
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(millimetres); });
+    type("-INSERT\nA\n");
+    EXPECT_TRUE(
+        hasSaid("no unit: it counts as millimeters (INSUNITSDEFTARGET), so 1 m of the block is 1000"));
+    cancel();
+    said();
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(0); });
+    type("-INSERT\nA\n");
+    EXPECT_FALSE(hasSaid("has no unit")) << "nor has the block";
+    cancel();
+    type("INSUNITSDEFSOURCE 0\nINSUNITSDEFTARGET 0\n");
+}
+
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
 {
     type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be exploded

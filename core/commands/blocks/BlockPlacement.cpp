@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "blocks/block_units.h"
@@ -33,6 +34,7 @@
 #include "requests/request_bits.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "requests/ZrEdJig.h"
+#include "runtime/units.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -71,6 +73,21 @@ void tellFactorOnSheet()
         say(Message::FactorOnSheet, name.makeLower(), 1 / toDrawing);
 }
 
+// Surveyors' drawings tell no unit. Where they count in metres, a tower in millimetres becomes as wide as the
+// town.
+void tellAssumedUnitOfDrawing()
+{
+    constexpr int feet = 2, meters = 6;
+    const int assumed = getSysVarInt(L"INSUNITSDEFTARGET");
+    const bool isMetric = zr::isMetricUnit(assumed);
+    double length = 1;
+    ZrString name;
+    if (zredGetUnitsConversion(isMetric ? meters : feet, length) &&
+        zredGetUnitsValueString(assumed, name) == Zorv::eOk)
+        say(isMetric ? Message::DrawingCountsAsMetric : Message::DrawingCountsAsImperial, name.makeLower(),
+            length);
+}
+
 bool askYes(unsigned question, bool usual, bool& answer)
 {
     const Answer given = askYesNo(question, usual);
@@ -102,6 +119,8 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
                             : Message::BlockUnits,
             unit, m_unitFactor);
     if (!isOfSheetSize) {
+        if (isConverted && muttering() && !curDwg->insunits() && (units || m_unitFactor != 1))
+            tellAssumedUnitOfDrawing();
         if (isConverted && m_unitFactor != 1 && muttering())
             tellFactorOnSheet();
         return;
