@@ -333,6 +333,22 @@ TEST_F(HiddenLines, OutlinesWithinSolidsAreObscured)
     set(L"OBSCUREDLTYPE", 0);
 }
 
+// The bore of a pipe has a step, and the wall is thinner than a pixel.
+TEST_F(HiddenLines, ThinWallsHideWhatIsWithinThem)
+{
+    type("UCSICON\nOFF\nCYLINDER\n0,0,-2\n2\n4\nCYLINDER\n0,0,-2\n1.998\n2\nCYLINDER\n0,0,0\n1.995\n2\n"
+         "ZOOM\nC\n0,0\n8\nSUBTRACT\n2,0,-2\n\n1.998,0,-2\n1.995,0,0\n\nVPOINT\n0.3,-1,0\nZOOM\nC\n0,0\n8\n");
+    for (const char* const hidden : {"HIDE\n", "DVIEW\n\nD\n\n\nHIDE\n"}) {
+        type(hidden);
+        EXPECT_FALSE(isDrawnAt(0.5, 0)) << hidden;
+        EXPECT_TRUE(isDrawnAt(-2, 0) && isDrawnAt(2, 0)) << hidden;
+    }
+    // From above a wall that becomes a rounding ends at a line that no face looks up from.
+    type("DVIEW\n\nO\n\nERASE\nALL\n\n-VIEW\n_TOP\nBOX\n-2,-2,0\n2,2,1\nZOOM\nC\n0,0\n8\n"
+         "FILLETEDGE\nR\n0.5\n2,0,1\n\n\nHIDE\n");
+    EXPECT_TRUE(isDrawnAt(2, 0.5) && isDrawnAt(1.5, 0.5));
+}
+
 TEST_F(HiddenLines, OutlinesLookLikeOtherLinesOfTheirObject)
 {
     const auto gapsAlong = [&](double x) { // from -1 to 1

@@ -12,6 +12,8 @@
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
 #include "modeler/shape/creases.h"
+#include "modeler/shape/line_of_solid.h"
+#include "regeneration/clip_boundaries.h"
 #include "regeneration/joined_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/linetypes.h"
@@ -241,6 +243,58 @@ static void drawInParts(const ShownFaces& faces, const glineseg& seen, const std
     drawUpTo(seen.to);
 }
 
+namespace
+{
+// A solid that the view cuts open, or around the viewer, shows lines that it hides from outside.
+bool mayLookInto(const ZrGeBoundBlock3d& solid, const ZrGePoint3d& eye, const ZrViewport& viewport)
+{
+    const bool isCut = viewport.settings().view.mode & (ViewMode::FrontClipping | ViewMode::BackClipping);
+    return isCut || !regenBoundaryList().empty() ||
+           (viewport.projection().isPerspective() && solid.contains(eye));
+}
+
+// Of a line that is drawn on a solid, the part whose faces look at the viewer. Nothing: the solid hides it.
+std::optional<glineseg> partBeforeItsSolid(const glineseg& seen, const ZrViewport& viewport)
+{
+    const zr::LineOfSolid* const line = outputState().isOutline ? nullptr : zr::LineOfSolid::drawn();
+    if (!line)
+        return seen;
+    const ViewProjection& projection = viewport.projection();
+    const ZrGeMatrix3d toSolid = toMatrix(mp).inverse();
+    const ZrGePoint3d eye = toSolid * projection.eye();
+    if (mayLookInto(line->room(), eye, viewport))
+        return seen;
+    const ZrGeVector3d way = seen.to - seen.from,
+                       towardsEye = toSolid * projection.toWorld(ZrGeVector3d::kZAxis);
+    const auto isSeenAt = [&](double share) {
+        const ZrGePoint3d at = seen.from + way * share;
+        const ZrGePoint3d place =
+            toSolid * projection.toWorld(projection.unprojected({at.x, at.y, projection.depthBefore(at.z)}));
+        return !line->isTurnedAway(place, projection.isPerspective() ? eye - place : towardsEye);
+    };
+    const bool isStartSeen = isSeenAt(0), isEndSeen = isSeenAt(1);
+    if (isStartSeen == isEndSeen)
+        return isStartSeen || isSeenAt(0.5) ? std::optional(seen) : std::nullopt;
+    double first = 0, second = 1; // a round face turns away between them
+    for (constexpr double exact = 1e-3; second - first > exact;) {
+        const double middle = (first + second) / 2;
+        (isSeenAt(middle) == isStartSeen ? first : second) = middle;
+    }
+    const ZrGePoint3d turn = seen.from + way * first;
+    return isStartSeen ? glineseg{seen.from, turn} : glineseg{turn, seen.to};
+}
+
+// A thin wall lies too close before what is behind it for depths to tell.
+void leaveBeforeItsSolid(std::vector<glineseg>& parts, const ZrViewport& viewport)
+{
+    std::erase_if(parts, [&](glineseg& part) {
+        const std::optional<glineseg> before = partBeforeItsSolid(part, viewport);
+        part = before.value_or(part);
+        return !before;
+    });
+}
+} // namespace
+
 void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewport,
                 const ZrGeVector3d& aside)
 {
@@ -249,7 +303,10 @@ void drawBefore(const ShownFaces& faces, const glineseg& seen, ZrViewport& viewp
         return put(seen, viewport);
     if (look.style.isolinesOnTop && isLineOnFace(outputState()))
         return drawVisible(faces, seen, seen, viewport);
-    drawInParts(faces, seen, visibleParts(faces, seen, aside), viewport);
+    std::vector<glineseg> visible = visibleParts(faces, seen, aside);
+    if (!faces.isSeenThrough(regenContext().innermost()))
+        leaveBeforeItsSolid(visible, viewport);
+    drawInParts(faces, seen, visible, viewport);
 }
 
 namespace

@@ -14,6 +14,7 @@
 #include "modeler/drawn_facets.h"
 #include "modeler/mesh_form.h"
 #include "modeler/shape/creases.h"
+#include "modeler/shape/line_of_solid.h"
 #include "modeler/shape/plain_facets.h"
 #include "modeler/shape_kernel.h"
 
@@ -111,6 +112,9 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
     const bool mayHideEdges =
         draw.context() && !draw.context()->supportsFillTrait(); // as a style of faces says
     const std::vector<int> creases = mayHideEdges ? creasesOf(*shape) : std::vector<int>();
+    const bool hidesLines = mayHideEdges && shape->isSolid();
+    const std::vector<std::vector<int>> beside =
+        hidesLines ? facesBesideEdges(*shape) : std::vector<std::vector<int>>();
     struct PutBack {
         ~PutBack() { traits.setDrawFlags(flags); }
         ZrGiSubEntityTraits& traits;
@@ -122,6 +126,9 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
         if (mayHideEdges)
             traits.setDrawFlags(flags | creaseFlag(creases[static_cast<std::size_t>(edge)]));
         colours.begin(PartLook::Edge, edge);
+        std::optional<LineOfSolid> ofSolid;
+        if (hidesLines)
+            ofSolid.emplace(*shape, beside[static_cast<std::size_t>(edge)]);
         if (const auto curve = shape->edgeCurve(edge); curve && draw.geometry().curve(curve.get()))
             return true;
         if (draw.regenAbort())
@@ -140,6 +147,9 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
     traits.setDrawFlags(flags | ZrGiDrawFlag::LineOnFace);
     for (const ShapeTables::Isoline& line : *lines) {
         colours.begin(PartLook::Face, line.face);
+        std::optional<LineOfSolid> ofSolid;
+        if (hidesLines)
+            ofSolid.emplace(*shape, std::vector{line.face});
         draw.geometry().polyline(static_cast<unsigned>(line.points.size()), line.points.data());
     }
     return true;

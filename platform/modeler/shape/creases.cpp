@@ -12,12 +12,10 @@
 
 namespace zr
 {
-namespace
+std::optional<ZrGeVector3d> outwardsAt(const Shape& shape, int number, const ZrGePoint3d& place)
 {
-// Outwards, at a place on the face. Nothing: such surfaces would have to be searched for it.
-std::optional<ZrGeVector3d> normalAt(const ShapeTables::Face& face, const Form& surface,
-                                     const ZrGePoint3d& place)
-{
+    const ShapeTables::Face& face = shape.tables().faces[static_cast<std::size_t>(number)];
+    const Form& surface = shape.tables().surfaces[static_cast<std::size_t>(face.surface)];
     if (surface.kind < Form::Plane || surface.kind > Form::Torus)
         return {};
     Numbers in(surface.numbers);
@@ -25,20 +23,20 @@ std::optional<ZrGeVector3d> normalAt(const ShapeTables::Face& face, const Form& 
     const ZrGeVector3d axis = in.vector();
     in.vector();
     const bool isMirrored = in.next() != 0;
-    const double radius = surface.kind == Form::Plane ? 0 : in.next(),
-                 halfAngle = surface.kind == Form::Cone ? in.next() : 0;
+    const bool isOutwards = face.isReversed == isMirrored;
+    if (surface.kind == Form::Plane) // most are
+        return isOutwards ? axis : -axis;
+    const double radius = in.next(), halfAngle = surface.kind == Form::Cone ? in.next() : 0;
     const ZrGeVector3d way = place - origin, out = (way - axis * way.dotProduct(axis)).normal();
     ZrGeVector3d normal;
     switch (surface.kind) {
-    case Form::Plane: normal = axis; break;
     case Form::Cylinder: normal = out; break;
     case Form::Cone: normal = out * std::cos(halfAngle) - axis * std::sin(halfAngle); break;
     case Form::Sphere: normal = way.normal(); break;
     default: normal = (place - (origin + out * radius)).normal(); break;
     }
-    return face.isReversed == isMirrored ? normal : -normal;
+    return isOutwards ? normal : -normal;
 }
-} // namespace
 
 std::vector<int> creasesOf(const Shape& shape)
 {
@@ -50,7 +48,6 @@ std::vector<int> creasesOf(const Shape& shape)
     std::vector<int> creases(tables.edges.size());
     std::vector<bool> isKnown(tables.edges.size());
     for (int number = 0; number < static_cast<int>(tables.faces.size()); ++number) {
-        const ShapeTables::Face& face = tables.faces[static_cast<std::size_t>(number)];
         for (const int edge : shape.edgesOf(number)) {
             const auto place = static_cast<std::size_t>(edge);
             const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
@@ -58,9 +55,8 @@ std::vector<int> creasesOf(const Shape& shape)
                 continue;
             for (std::size_t i = 0; i < shares.size(); ++i) {
                 const ZrGeInterval range = curve->interval();
-                const auto normal =
-                    normalAt(face, tables.surfaces[static_cast<std::size_t>(face.surface)],
-                             curve->evalPoint(range.lowerBound() + range.length() * shares[i]));
+                const auto normal = outwardsAt(
+                    shape, number, curve->evalPoint(range.lowerBound() + range.length() * shares[i]));
                 if (!isKnown[place]) {
                     first[place][i] = normal;
                 } else if (first[place][i] && normal) {

@@ -1,10 +1,15 @@
 // How sharp shapes are at their edges.
 #pragma once
 
+#include <optional>
+
 #include "modeler/shape.h"
 
 namespace zr
 {
+// The normal at a place on the face. Nothing: splines and the like would have to be searched for it.
+std::optional<ZrGeVector3d> outwardsAt(const Shape& shape, int face, const ZrGePoint3d& place);
+
 // For each edge by how many degrees its faces turn there; 1 at the least, also where they go on into each
 // other. 0: nobody knows, or only one face ends there.
 std::vector<int> creasesOf(const Shape& shape);

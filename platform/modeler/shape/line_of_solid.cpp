@@ -1,0 +1,49 @@
+#include "modeler/shape/line_of_solid.h"
+
+#include <optional>
+#include <utility>
+
+#include "modeler/shape/creases.h"
+
+namespace zr
+{
+static const LineOfSolid* innermost = nullptr;
+
+LineOfSolid::LineOfSolid(const Shape& solid, std::vector<int> faces)
+    : m_solid(solid), m_faces(std::move(faces)), m_outer(std::exchange(innermost, this))
+{
+}
+
+LineOfSolid::~LineOfSolid()
+{
+    innermost = m_outer;
+}
+
+const LineOfSolid* LineOfSolid::drawn()
+{
+    return innermost;
+}
+
+bool LineOfSolid::isTurnedAway(const ZrGePoint3d& place, const ZrGeVector3d& towardsViewer) const
+{
+    constexpr double onEdge = 1e-6; // radians: nobody sees such a face
+    bool isAnyAway = false;         // else the solid may end at the line, as where a wall becomes a rounding
+    for (const int face : m_faces) {
+        const std::optional<ZrGeVector3d> normal = outwardsAt(m_solid, face, place);
+        const double towards = normal ? normal->dotProduct(towardsViewer) / towardsViewer.length() : 1;
+        if (towards > onEdge)
+            return false;
+        isAnyAway = isAnyAway || towards < -onEdge;
+    }
+    return isAnyAway;
+}
+
+std::vector<std::vector<int>> facesBesideEdges(const Shape& shape)
+{
+    std::vector<std::vector<int>> faces(shape.tables().edges.size());
+    for (int face = 0; face < std::ssize(shape.tables().faces); ++face)
+        for (const int edge : shape.edgesOf(face))
+            faces[static_cast<std::size_t>(edge)].push_back(face);
+    return faces;
+}
+} // namespace zr
