@@ -36,6 +36,9 @@ public:
     // Null when the file lacks it.
     Zorv::ErrorStatus openAndLoad(const wchar_t* name, const wchar_t* file, ZrDbObjectId& id);
 
+    // "TICK (marks.shx)", which the definition that was read wants and nobody finds. Empty: there are all.
+    ZrString missingShape() const;
+
     // For patterns that are typed, see there: false, or the error text set, when they can't be drawn.
     bool checkDashSpec(int scanned, wchar_t next, int index);
     void setPatternDashCount(int count);

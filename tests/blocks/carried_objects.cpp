@@ -1,4 +1,7 @@
 // What belongs to an object goes with it, whichever way it is carried.
+#include <filesystem>
+#include <fstream>
+
 #include "database/clone/cloner.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
@@ -102,6 +105,39 @@ TEST_F(CarriedObjects, KeepWhatBelongsToThem)
         type(way.steps);
         EXPECT_EQ(whatCame(), "(12.5 7.5 \"GROUP\" \"cut\")") << way.name;
         close();
+    }
+}
+
+TEST_F(CarriedObjects, FindTheShapesBesideTheirDrawing)
+{
+    const std::string plan = pathOf("theirs/plan.dwg"), part = pathOf("theirs/part.dwg"),
+                      old = pathOf("part.dxf"), here = pathOf("here.dwg");
+    std::filesystem::create_directory(pathOf("theirs"));
+    std::ofstream(pathOf("theirs/low.shp")) << "*1,4,LOW\n8,4,1,0\n";
+    std::ofstream(pathOf("theirs/tall.shp")) << "*1,4,TALL\n8,4,10,0\n"; // of the same number
+    newDrawing();
+    type("COMPILE\n" + pathOf("theirs/low.shp") + "\nCOMPILE\n" + pathOf("theirs/tall.shp") + "\n");
+    type("SAVEAS\n\n" + plan + "\nLOAD\nlow.shx\nLOAD\ntall.shx\nSHAPE\nTALL\n0,0 1 0\nQSAVE\n");
+    close();
+    const struct {
+        const char* name;
+        std::string steps;
+    } ways[] = {
+        {"the clipboard", "COPYCLIP ALL\n\nNEW\n\nLOAD\n" + pathOf("theirs/low.shx") + "\nPASTEORIG\n"},
+        {"a block", "NEW\n\n-INSERT\n" + plan + "\n0,0 1 1 0\n"},
+        {"a reference", "NEW\n\n-XREF A " + plan + "\n0,0 1 1 0\n"},
+        {"another folder", ""},
+        {"the whole file", "-WBLOCK\n" + pathOf("whole.dwg") + "\n*\nOPEN\n" + pathOf("whole.dwg") + "\n"},
+        {"an exchange file", "DXFOUT\n" + old + "\n\nNEW\n\nDXFIN\n" + old + "\n"},
+    };
+    for (const auto& way : ways) {
+        type("OPEN\n" + plan + "\n" + way.steps + "SAVEAS\n\n" + here + "\n");
+        while (documentCount() > 1)
+            close();
+        type("OPEN\n" + here + "\nZOOM E\n");
+        EXPECT_EQ(result("(cadr (getvar \"EXTMAX\"))"), "10.0") << way.name << said();
+        close();
+        std::filesystem::remove(here);
     }
 }
 

@@ -123,6 +123,17 @@ TEST_F(NamedObjects, TakeLinetypesFromFilesOfTheUser)
     EXPECT_DOUBLE_EQ(record->patternLength(), 1);
 }
 
+TEST_F(NamedObjects, TakeShapesFromBesideTheFileOfTheirLinetypes)
+{
+    ownHome.write("tick.shp", "*1,4,TICK\n8,4,10,0\n");
+    const std::string file =
+        ownHome.write("shaped.lin", "*ticks,\nA,3,[TICK,tick.shx],-1\n*bows,\nA,3,[BOW,tick.shx],-1\n");
+    type("COMPILE\n" + ownHome.folder + "/tick.shp\n-LINETYPE\nL\nticks\n" + file + "\n\n");
+    EXPECT_FALSE(hasSaid("isn't found"));
+    type("-LINETYPE\nL\nbows\n" + file + "\n\n");
+    EXPECT_TRUE(hasSaid("without its shape BOW (tick.shx)"));
+}
+
 TEST_F(NamedObjects, KeepStatesOfLayers)
 {
     newDrawing();

@@ -126,6 +126,8 @@ private:
             m_changesLook = true;
         }
         say(isThere ? Message::LinetypeReloaded : Message::LinetypeLoaded, m_record.name);
+        if (const ZrString shape = missingShape(); !shape.empty())
+            sayShortfall(Message::LinetypeLacksShape, shape);
         return true;
     }
 

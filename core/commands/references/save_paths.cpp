@@ -100,6 +100,7 @@ public:
         for (const auto& [id, path] : m_former)
             if (id.database() == drawing)
                 storePath(id, path);
+        zr::setFontFiles(m_formerFonts, *drawing);
         forgetFormer(drawing);
     }
     void saveComplete(ZrDbDatabase* drawing, const wchar_t*) override { forgetFormer(drawing); }
@@ -116,14 +117,22 @@ protected:
         if (!path.empty() && !path.equalsNoCase(before) && storePath(id, path) == Zorv::eOk)
             m_former.emplace_back(id, before);
     }
+    void seeFontsFrom(const ZrString& folder, ZrDbDatabase& drawing, const ZrString& before)
+    {
+        for (auto& each : zr::seeFontsFrom(folder, drawing, before))
+            m_formerFonts.push_back(std::move(each));
+    }
 
 private:
     void forgetFormer(const ZrDbDatabase* drawing)
     {
-        std::erase_if(m_former, [=](const auto& each) { return each.first.database() == drawing; });
+        const auto isOfDrawing = [=](const auto& each) { return each.first.database() == drawing; };
+        std::erase_if(m_former, isOfDrawing);
+        std::erase_if(m_formerFonts, isOfDrawing);
     }
 
     std::vector<std::pair<ZrDbObjectId, ZrString>> m_former;
+    zr::FontFilesOfStyles m_formerFonts;
 };
 
 class ResolvesMarked : public PathReactor
@@ -180,6 +189,7 @@ public:
         if (isAutomaticSave(name) || isAutomaticSave(file) || !document->isNamedDrawing() ||
             zr::folderOf(name).equalsNoCase(zr::folderOf(file)))
             return;
+        seeFontsFrom(zr::folderOf(name), *drawing, zr::folderOf(file));
         ZrDbObjectIdArray relative;
         for (const ZrDbObjectId id : referencesOf(*drawing))
             if (isRelative(referenceOf(id).path))
@@ -245,6 +255,7 @@ PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written
     const ZrString from = zr::folderOf(fileOf(*curDwg, zrDocManagerPtr()->document(curDwg)));
     const ZrString to = zr::folderOf(file);
     const ZrDbImpDatabase::Quiet quiet(written.imp()); // that is no change of the drawing
+    m_formerFonts = zr::seeFontsFrom(to, written, from);
     for (const ZrDbObjectId id : referencesOf(written)) {
         const auto [before, loaded] = referenceOf(id);
         const bool wasRelative = zredIsMarkedForDelayXRefRelativePathResolve(id);
@@ -264,4 +275,5 @@ PathsOfCopy::~PathsOfCopy()
     const ZrDbImpDatabase::Quiet quiet(m_written.imp());
     for (const auto& [id, path] : m_former)
         storePath(id, path);
+    zr::setFontFiles(m_formerFonts, m_written);
 }

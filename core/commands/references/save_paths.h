@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "database/text/style_fonts.h"
 #include "database/ZrDbObject.h"
 #include "runtime/ZrString.h"
 
@@ -32,4 +33,5 @@ public:
 private:
     ZrDbDatabase& m_written;
     std::vector<std::pair<ZrDbObjectId, ZrString>> m_former;
+    zr::FontFilesOfStyles m_formerFonts;
 };

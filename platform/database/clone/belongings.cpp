@@ -6,6 +6,7 @@
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/symbol_tables.h"
+#include "database/text/style_fonts.h"
 #include "database/xref/references.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbFcf.h"
@@ -16,6 +17,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbTable.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
 
 namespace zr
@@ -71,24 +73,6 @@ void registerPrograms(const ZrDbObject& owner)
             owner.database()->registerApp(item->value.stringValue);
 }
 
-// The way from the one drawing's folder leads elsewhere from the other's.
-void nameFileInFull(const ZrDbObject& original, ZrDbObject& copy)
-{
-    const ZrDbDatabase& from = *original.database();
-    auto* const block = ZrDbBlockTableRecord::cast(&copy);
-    if (block && block->isFromExternalReference() && !block->isNestedReference()) {
-        const ZrString path = block->pathName(), file = fileBeside(from, path);
-        if (!file.empty())
-            block->setPathName(file);
-        tellIfMoved(from, path, block->objectId());
-    }
-    if (auto* const picture = ZrDbImageDefinition::cast(&copy)) {
-        const auto& theirs = static_cast<const ZrDbImageDefinition&>(original);
-        picture->stayWith(theirs);
-        tellIfMoved(from, theirs.getSourceFileName(), picture->objectId());
-    }
-}
-
 } // namespace
 
 ZrDbObjectIdArray partsBeside(const ZrDbObject& object)
@@ -124,6 +108,25 @@ ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object)
     return symbols;
 }
 
+void nameFilesInFull(const ZrDbObject& original, ZrDbObject& copy)
+{
+    const ZrDbDatabase& from = *original.database();
+    auto* const block = ZrDbBlockTableRecord::cast(&copy);
+    if (block && block->isFromExternalReference() && !block->isNestedReference()) {
+        const ZrString path = block->pathName(), file = fileBeside(from, path);
+        if (!file.empty())
+            block->setPathName(file);
+        tellIfMoved(from, path, block->objectId());
+    }
+    if (auto* const picture = ZrDbImageDefinition::cast(&copy)) {
+        const auto& theirs = static_cast<const ZrDbImageDefinition&>(original);
+        picture->stayWith(theirs);
+        tellIfMoved(from, theirs.getSourceFileName(), picture->objectId());
+    }
+    if (auto* const style = ZrDbTextStyleTableRecord::cast(&copy))
+        takeFontFiles(static_cast<const ZrDbTextStyleTableRecord&>(original), *style);
+}
+
 void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
 {
     const auto* const viewport = ZrDbViewport::cast(&original);
@@ -146,7 +149,7 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     keepSizes(original, copy);
     if (copy.imp()->extras() && !copy.imp()->extras()->xdata.empty())
         registerPrograms(copy);
-    nameFileInFull(original, copy);
+    nameFilesInFull(original, copy);
 }
 
 } // namespace zr

@@ -19,6 +19,7 @@
 #include "database/scene_objects.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
+#include "database/text/style_fonts.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -32,6 +33,7 @@
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbTable.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "pal/stopping.h"
 #include "runtime/ZrRxClass.h"
 
@@ -66,6 +68,30 @@ ZrDbObjectId scaleLike(const ZrDbScale& scale, const ZrDbDictionary& list)
         if (const ZrDbObjectPointer<ZrDbScale> mine(entry.objectId());
             mine && mine->scaleName().equalsNoCase(scale.scaleName()) && mine->scale() == scale.scale())
             return entry.objectId();
+    return {};
+}
+
+bool isShapeFile(const ZrDbSymbolTableRecord& record)
+{
+    const auto* const style = ZrDbTextStyleTableRecord::cast(&record);
+    return style && style->isShapeFile();
+}
+
+// What stands for it here. Files of shapes have no names in the table; those of a reference are all called
+// "site|".
+ZrDbObjectId presentFor(const ZrDbSymbolTableRecord& record, const ZrDbSymbolTable& table,
+                        const ZrString& name)
+{
+    if (!isShapeFile(record)) {
+        ZrDbObjectId present;
+        table.getAt(name, present);
+        return present;
+    }
+    for (int i = 0; i < table.recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> mine(table.idAt(i));
+            mine && mine->isShapeFile() && mine->getName().equalsNoCase(name) &&
+            haveSameFontFiles(static_cast<const ZrDbTextStyleTableRecord&>(record), *mine))
+            return table.idAt(i);
     return {};
 }
 
@@ -234,11 +260,11 @@ void Cloner::bringRecord(ZrDbStub* original, ZrDbSymbolTable& table)
                              !isInEveryDrawing(table.symbolKind(), name);
     if (isDependent)
         name = m_map.referenceName() + L"|" + name;
-    ZrDbObjectId present;
-    if (table.getAt(name, present) == Zorv::eOk) {
+    if (const ZrDbObjectId present = presentFor(*record, table, name); !present.isNull()) {
         // A drawing that becomes the block "door" may have a block "door" inside.
         const bool holdsItself = !m_copies.empty() && present == ZrDbObjectId(m_copies.front().owner);
-        if (!isAnonymous && !holdsItself && m_map.duplicateRecordCloning() != ZrDb::kDrcNewName) {
+        const bool isRenamed = m_map.duplicateRecordCloning() == ZrDb::kDrcNewName && !isShapeFile(*record);
+        if (!isAnonymous && !holdsItself && !isRenamed) {
             m_map.assign({original, present, false, false});
             const bool keepsLook = table.symbolKind() == SymbolKind::Layer && m_to.header().visretain();
             if (isDependent
@@ -360,6 +386,7 @@ bool Cloner::replace(const Copy& record) const
     if (ZrDbSymbolTableRecord::cast(present.object()))
         static_cast<ZrDbImpSymbolTableRecord*>(present->imp())->name = record.key;
     keepSizes(*original, *present);
+    nameFilesInFull(*original, *present);
     return true;
 }
 

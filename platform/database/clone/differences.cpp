@@ -16,6 +16,7 @@
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/text/style_fonts.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -24,6 +25,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "runtime/file_names.h"
 
 namespace zr
 {
@@ -84,7 +86,9 @@ protected:
         const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(id);
         if (!record)
             return TranslatingFiler::writeId(id);
-        const ZrString name = record->getName();
+        const auto* const shapes = ZrDbTextStyleTableRecord::cast(record.object());
+        const ZrString name =
+            shapes && shapes->isShapeFile() ? withoutFolder(shapes->fileName()) : record->getName();
         writeBytes(name.c_str(), name.size() * sizeof(wchar_t));
     }
 };
@@ -128,10 +132,10 @@ bool looksLike(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTabl
         bool bold = false, italic = false;
         int charset = 0, pitch = 0, family = 0;
         style.font(typeface, bold, italic, charset, pitch, family);
-        return std::tuple(typeface, bold, italic, style.fileName(), style.bigFontFileName(), style.textSize(),
-                          style.xScale(), style.obliquingAngle(), style.flagBits(), style.isVertical());
+        return std::tuple(typeface, bold, italic, style.textSize(), style.xScale(), style.obliquingAngle(),
+                          style.flagBits(), style.isVertical());
     };
-    return looks(original) == looks(present);
+    return looks(original) == looks(present) && haveSameFontFiles(original, present);
 }
 
 ZrString nameOf(const ZrDbObject& object)

@@ -8,11 +8,13 @@
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/text/style_fonts.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/stroke_font.h"
+#include "runtime/file_names.h"
 #include "runtime/install.h"
 
 using Status = Zorv::ErrorStatus;
@@ -276,11 +278,30 @@ int LinetypeFiling::get_code_page_id(const wchar_t* line)
 
 ZrDbObjectId LinetypeFiling::styleFor(const Figure& figure) const
 {
-    if (!figure.isText)
-        return zrdbStyleOfShapeFile(m_database, figure.style);
+    if (!figure.isText) {
+        const bool isFound = !zr::findFonts(zr::FontNames{{}, figure.style, {}}, m_database).isStandIn;
+        return zrdbStyleOfShapeFile(
+            m_database, isFound ? figure.style : zr::fontFileFrom(zr::folderOf(m_path), figure.style));
+    }
     const ZrDbObjectPointer<ZrDbTextStyleTable> styles(m_database->tableId(SymbolKind::TextStyle));
     ZrDbObjectId id;
     return styles && styles->getAt(figure.style, id) == Zorv::eOk ? id : m_database->textstyle();
+}
+
+static int numberOfShape(ZrDbObjectId file, const ZrString& name)
+{
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(file);
+    return style && style->fonts().strokes && !style->fonts().isStandIn
+               ? std::max(0, style->fonts().strokes->find(name))
+               : 0;
+}
+
+ZrString LinetypeFiling::missingShape() const
+{
+    for (const Figure& figure : m_record.figures)
+        if (!figure.isText && numberOfShape(styleFor(figure), figure.name) == 0)
+            return figure.name + L" (" + figure.style + L")";
+    return {};
 }
 
 Status LinetypeFiling::setFromRecord(ZrDbLinetypeTableRecord* linetype) const
@@ -301,8 +322,8 @@ Status LinetypeFiling::setFromRecord(ZrDbLinetypeTableRecord* linetype) const
         figure.direction = from.direction;
         if (from.isText)
             figure.text = from.name;
-        else if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(figure.style); style)
-            figure.shape = style->fonts().strokes ? std::max(0, style->fonts().strokes->find(from.name)) : 0;
+        else
+            figure.shape = numberOfShape(figure.style, from.name);
         if (const Status one = linetype->setFigureAt(from.dash, figure); status == Zorv::eOk)
             status = one;
     }

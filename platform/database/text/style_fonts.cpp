@@ -7,11 +7,17 @@
 
 #include "database/classic_text.h"
 #include "database/font_info.h"
+#include "database/symbol_tables.h"
+#include "database/xref/references.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "fonts/font_list.h"
 #include "fonts/stroke_font.h"
 #include "gi/ZrGiTextStyle.h"
+#include "pal/FileSystem.h"
 #include "pal/folders.h"
+#include "runtime/file_names.h"
 
 namespace zr
 {
@@ -117,6 +123,97 @@ ZrFontDescription standInFor(const FontNames& missing, ZrDbDatabase* database)
 }
 
 } // namespace
+
+// Whoever sends a drawing puts its fonts beside it, also those that it names in a folder of the sender's.
+ZrString fontFileFrom(const ZrString& folder, const ZrString& file)
+{
+    if (file.empty() || isOutlineFile(file))
+        return file;
+    for (const ZrString& name : {withEnding(file), withoutFolder(withEnding(file))}) {
+        if (name.starts_with(L"/") && Quenlark::Zorvexa::PAL::FileSystem::exists(name))
+            return name;
+        if (const ZrString beside = fileIn(folder, name); !beside.empty())
+            return beside;
+    }
+    return file;
+}
+
+namespace
+{
+
+FontFiles fontFilesOf(const ZrDbTextStyleTableRecord& style)
+{
+    return {style.fileName(), style.bigFontFileName()};
+}
+
+bool areSame(const FontFiles& one, const FontFiles& other)
+{
+    return withEnding(one.file).equalsNoCase(withEnding(other.file)) &&
+           withEnding(one.bigFile).equalsNoCase(withEnding(other.bigFile));
+}
+
+void setFontFiles(ZrDbTextStyleTableRecord& style, const FontFiles& files)
+{
+    style.setFileName(files.file);
+    style.setBigFontFileName(files.bigFile);
+}
+
+// As drawings in the folder `to` find the files that those in `from` mean by these names.
+FontFiles seenFrom(const ZrString& to, const FontFiles& files, const ZrString& from)
+{
+    const auto named = [&](const ZrString& name) {
+        const ZrString file = from == to ? name : fontFileFrom(from, name);
+        return !to.empty() && folderOf(file) == to ? withoutFolder(file) : file;
+    };
+    return {named(files.file), named(files.bigFile)};
+}
+
+ZrString folderOfDrawing(const ZrDbTextStyleTableRecord& style)
+{
+    return folderOf(style.database()->getFilename());
+}
+
+} // namespace
+
+void takeFontFiles(const ZrDbTextStyleTableRecord& original, ZrDbTextStyleTableRecord& copy)
+{
+    const FontFiles files = seenFrom(folderOfDrawing(copy), fontFilesOf(original), folderOfDrawing(original));
+    if (!areSame(files, fontFilesOf(copy)))
+        setFontFiles(copy, files);
+}
+
+bool haveSameFontFiles(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
+{
+    const ZrString here = folderOfDrawing(present);
+    return areSame(seenFrom(here, fontFilesOf(original), folderOfDrawing(original)),
+                   seenFrom(here, fontFilesOf(present), here));
+}
+
+FontFilesOfStyles seeFontsFrom(const ZrString& to, const ZrDbDatabase& drawing, const ZrString& from)
+{
+    FontFilesOfStyles former;
+    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(drawing.tableId(SymbolKind::TextStyle));
+    for (int i = 0; styles && i < styles->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i), ZrDb::kForWrite);
+        if (!style || style->isDependent())
+            continue;
+        const FontFiles before = fontFilesOf(*style), files = seenFrom(to, before, from);
+        if (areSame(before, files))
+            continue;
+        setFontFiles(*style, files);
+        former.emplace_back(style->objectId(), before);
+    }
+    return former;
+}
+
+void setFontFiles(const FontFilesOfStyles& files, const ZrDbDatabase& drawing)
+{
+    for (const auto& [id, each] : files)
+        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(
+                id.database() == &drawing ? id : ZrDbObjectId(), ZrDb::kForWrite);
+            style)
+            setFontFiles(*style, each);
+}
 
 const ZrFontDescription& findFonts(const FontNames& wanted, ZrDbDatabase* database)
 {

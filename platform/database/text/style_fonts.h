@@ -1,9 +1,15 @@
 // Finds the fonts that a style names.
 #pragma once
 
+#include <utility>
+#include <vector>
+
+#include "database/ZrDbObject.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/ZrFontHandle.h"
 #include "runtime/forward.h"
+
+class ZrDbTextStyleTableRecord;
 
 namespace zr
 {
@@ -16,5 +22,18 @@ struct FontNames {
 
 const ZrFontDescription& findFonts(const FontNames& names, ZrDbDatabase* database);
 const ZrFontDescription& findFonts(const ZrGiTextStyle& style, ZrDbDatabase* database = nullptr);
+
+// Fonts and shapes may lie beside the drawing that names them. Drawings in other folders name them in full.
+ZrString fontFileFrom(const ZrString& folder, const ZrString& file); // as it is where it doesn't lie there
+void takeFontFiles(const ZrDbTextStyleTableRecord& original, ZrDbTextStyleTableRecord& copy);
+bool haveSameFontFiles(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present);
+
+struct FontFiles {
+    ZrString file, bigFile;
+};
+using FontFilesOfStyles = std::vector<std::pair<ZrDbObjectId, FontFiles>>;
+// A drawing goes from one folder to another. Answers what those styles had that have changed.
+FontFilesOfStyles seeFontsFrom(const ZrString& to, const ZrDbDatabase& drawing, const ZrString& from);
+void setFontFiles(const FontFilesOfStyles& files, const ZrDbDatabase& drawing); // those of this drawing
 
 } // namespace zr

@@ -71,7 +71,11 @@ ZrString zrdbConstructRelativePath(const ZrString& file, const ZrString& folder)
 
 ZrString zr::fileBeside(const ZrDbDatabase& drawing, const ZrString& path)
 {
-    const ZrString folder = folderOf(drawing.getFilename());
+    return fileIn(folderOf(drawing.getFilename()), path);
+}
+
+ZrString zr::fileIn(const ZrString& folder, const ZrString& path)
+{
     ZrString name = path;
     name.replaceAll(L"\\", L"/");
     if (folder.empty() || name.empty() || name[0] == L'/' || name.find(L':') == 1)

@@ -38,6 +38,7 @@ private:
 
 // Where a path that doesn't begin at the root leads from the drawing's folder, in full. Empty: nowhere.
 ZrString fileBeside(const ZrDbDatabase& drawing, const ZrString& path);
+ZrString fileIn(const ZrString& folder, const ZrString& path);
 // Tells the editor, if the path by which a reference or picture had its file began there.
 void tellIfMoved(const ZrDbDatabase& from, const ZrString& path, ZrDbObjectId reference);
 
