@@ -243,10 +243,23 @@ TEST_F(Solids, GrowOutOfAreasAndFaces)
             36}}); // what isn't seen divides no face
     type(rectangle + "CIRCLE\n8,4\n1\nPRESSPULL\n_M\n7,4\n1,2\n7,4\n\n2\n"); // each of them once
     EXPECT_EQ(volumes(), (Volumes{std::round(2e6 * M_PI) / 1e6, 24}));
-    type("ERASE\nALL\n\nLINE\n1,1\n4,1\n\nPRESSPULL\n2,1\n5\n\nLIST\nL\n\n");
-    EXPECT_TRUE(hasSaid("To: X=4.0000  Y=1.0000  Z=5.0000")) << "a surface";
+    type("ERASE\nALL\n\nLINE\n1,1\n4,1\n\nPRESSPULL\n2,1\n5\n\n");
+    EXPECT_TRUE(hasSaid("An open line becomes a surface"));
+    type("LIST\nL\n\n");
+    EXPECT_TRUE(hasSaid("To: X=4.0000  Y=1.0000  Z=5.0000"));
     type("PRESSPULL\n9,8\n\n");
     EXPECT_TRUE(hasSaid("no face or curve, nor a closed area"));
+}
+
+// Of a whole gate its bars are as wide as a line.
+TEST_F(Solids, GrowOutOfTheAreaWhosePointIsTypedInAnyView)
+{
+    for (const char* const view : {"E", "0,900 30,1100"}) {
+        type("LINE\n0,0\n16,0\n16,2500\n0,2500\nC\nZOOM " + std::string(view) +
+             "\nPRESSPULL\n8,1000\n16\n\n");
+        EXPECT_EQ(volumes(), Volumes{16 * 16 * 2500}) << view;
+        type("ERASE\nALL\n\n");
+    }
 }
 
 // A part far behind the outline had cut a notch into it.

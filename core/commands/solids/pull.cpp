@@ -26,6 +26,7 @@
 #include "questions/questions.h"
 #include "regeneration/shown_objects.h"
 #include "requests/meant_places.h"
+#include "selection/typed_places.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
 #include "solids/MarkedEdges.h"
@@ -242,17 +243,9 @@ std::optional<Pulled> pulledObject(const LocalPoint& point)
     return Pulled{std::move(area), point, normal->z < 0 ? -*normal : *normal, {}, -1, found[0]};
 }
 
-// A face before the user's plane hides what is drawn there; what is drawn on a face comes before it, unless
-// Ctrl is held.
-std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& choice)
+// A face before the user's plane hides what is drawn there.
+std::optional<Pulled> pulledAreaOrFace(const LocalPoint& point, const TraceChoice& choice, bool wantsFace)
 {
-    ZrGeVector3d into;
-    if (const auto typed =
-            isHeightTyped() ? faceThrough(inWorld(point), FacesOf::Solids, &into) : std::nullopt)
-        return pulledPartOf(*typed, LocalVector::fromWorld(into));
-    const bool wantsFace = isControlHeld();
-    if (auto object = wantsFace ? std::nullopt : pulledObject(point))
-        return object;
     constexpr double farthest = 1e6;
     const LocalVector toEye = towardsEye(point), ahead = -toEye.normal();
     const ZrViewport* const viewport = GetCurVP();
@@ -263,6 +256,28 @@ std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& cho
     if (!face || (area && area->solid.isNull()))
         return area;
     return wantsFace ? pulledFace(*face, ahead) : pulledPartOf(*face, ahead);
+}
+
+// In a wide view a curve is found at numbers that were typed between curves, too.
+bool isBesideTyped(const Pulled& object, const LocalPoint& point)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object.curve);
+    return documentInput()->tentativeIsTyped && entity && passesAt(*entity, point) == Passes::Beside;
+}
+
+// What is drawn on a face comes before it, unless Ctrl is held.
+std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& choice)
+{
+    ZrGeVector3d into;
+    if (const auto typed =
+            isHeightTyped() ? faceThrough(inWorld(point), FacesOf::Solids, &into) : std::nullopt)
+        return pulledPartOf(*typed, LocalVector::fromWorld(into));
+    const bool wantsFace = isControlHeld();
+    auto object = wantsFace ? std::nullopt : pulledObject(point);
+    if (object && !isBesideTyped(*object, point))
+        return object;
+    auto within = pulledAreaOrFace(point, choice, wantsFace);
+    return within ? std::move(within) : std::move(object);
 }
 
 // Pulling
@@ -400,6 +415,9 @@ bool pull(const Pulls& pulls)
             tell(pullOne(each, standing.height));
     if (isPlug)
         say(Message::PulledOutline);
+    if (std::ranges::any_of(pulls,
+                            [](const Pulled& each) { return each.kind() == Pulled::Curve && !each.area; }))
+        say(Message::PulledLine);
     return true;
 }
 

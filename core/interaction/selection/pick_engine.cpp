@@ -28,6 +28,7 @@
 #include "selection/private/BehindFaces.h"
 #include "selection/private/query_search.h"
 #include "selection/text_boxes.h"
+#include "selection/typed_places.h"
 #include "spaceviews/ShownFaces.h"
 #include "spaceviews/SpaceLines.h"
 #include "spaceviews/SpaceModel.h"
@@ -463,34 +464,6 @@ bool ZrQueryEntity::Search::isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) con
     return entity.objectClass() == ZrDbHatch::desc() && !isHinted &&
            shape.test({v.x1, v.y1, v.x2, v.y2}) == Verdict::Take;
 }
-
-namespace
-{
-enum class Passes { There, Beside, Unknown };
-
-// Whether an object lies just where numbers were typed. Two of them mean a curve at any height.
-Passes passesAt(const ZrDbEntity& entity, const LocalPoint& typed)
-{
-    constexpr double near = 1e-6;
-    const ZrGePoint3d place = inWorld(typed);
-    const ZrGeVector3d up = inWorld(localUp);
-    const bool hasHeight = isHeightTyped();
-    if (const ZrDbCurve* const curve = ZrDbCurve::cast(&entity)) {
-        ZrGePoint3d closest;
-        const auto status = hasHeight ? curve->getClosestPointTo(place, closest)
-                                      : curve->getClosestPointTo(place, up, closest);
-        const ZrGeVector3d way = closest - place;
-        return status == Zorv::eOk && (hasHeight ? way : up.crossProduct(way)).length() <= near
-                   ? Passes::There
-                   : Passes::Beside;
-    }
-    ZrDbExtents extents;
-    if (!hasHeight || entity.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
-        return Passes::Unknown;
-    ZrGeBoundBlock3d box = extents.box();
-    return box.swell(near).contains(place) ? Passes::There : Passes::Beside;
-}
-} // namespace
 
 void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& shape,
                                            std::vector<ZrDbStub*>& under)
