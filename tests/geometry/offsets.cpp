@@ -23,6 +23,15 @@ double lengthOf(const Curves& curves)
     return sum;
 }
 
+// Between the windings of an open curve its offsets lie nearer to the back of the next one.
+bool isBehind(const ZrGeCurve3d& source, const ZrGePoint3d& p, double distance)
+{
+    double place = 0;
+    const ZrGeVector3d way = p - source.closestPointTo(p, place);
+    return !source.isClosed() &&
+           ZrGeVector3d::kZAxis.crossProduct(source.derivative(place, 1)).dotProduct(way) * distance < 0;
+}
+
 // How far the samples are from being exactly the distance away.
 double worstError(const ZrGeCurve3d& source, const Curves& offsets, double distance)
 {
@@ -31,7 +40,8 @@ double worstError(const ZrGeCurve3d& source, const Curves& offsets, double dista
         for (int i = 0; i <= 200; ++i) {
             const auto range = curve->interval();
             const auto p = curve->evalPoint(range.lowerBound() + range.length() * i / 200);
-            worst = std::max(worst, std::fabs(source.distanceTo(p) - std::fabs(distance)));
+            if (!isBehind(source, p, distance))
+                worst = std::max(worst, std::fabs(source.distanceTo(p) - std::fabs(distance)));
         }
     return worst;
 }
@@ -223,6 +233,38 @@ TEST(Offsets, KeepTheirDistanceFromAnything)
                                  distance),
                       1e-5)
                 << round << ' ' << distance;
+    }
+}
+
+// Scrolls: a bar's other side lies nearer to the next winding than to its own one.
+TEST(Offsets, GoOnBetweenWindings)
+{
+    const ZrGePolyline3d square({{0, 0, 0},
+                                 {0, 300, 0},
+                                 {-100, 300, 0},
+                                 {-100, 100, 0},
+                                 {-20, 100, 0},
+                                 {-20, 200, 0},
+                                 {-60, 200, 0}});
+    std::vector<ZrGePoint3d> points;
+    for (int i = 0; i <= 50; ++i) {
+        const double angle = i * std::numbers::pi / 10, radius = 70 - 1.16 * i; // 23.2 a winding
+        points.emplace_back(radius * std::cos(angle), radius * std::sin(angle), 0);
+    }
+    ZrGeNurbCurve3d scroll;
+    ASSERT_TRUE(scroll.interpolate(points, SplineParameters::Chord));
+    const double turns = 5 * std::numbers::pi;
+    const struct {
+        const ZrGeCurve3d& source;
+        double distance, length;
+    } cases[] = {{square, -15, 970},
+                 {square, 15, 670},
+                 {scroll, -11, scroll.length() + 11 * turns},
+                 {scroll, -20, scroll.length() + 20 * turns}};
+    for (const auto& c : cases) {
+        const auto offsets = trimmedOffset(c.source, c.distance, ZrGeVector3d::kZAxis, ZrGe::kExtend);
+        ASSERT_EQ(offsets.size(), 1u) << c.distance;
+        EXPECT_NEAR(lengthOf(offsets), c.length, 0.01 * c.length) << c.distance;
     }
 }
 

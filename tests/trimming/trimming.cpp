@@ -587,6 +587,14 @@ TEST_F(Trimming, OffsetsOfClosedCurvesAreClosedHoweverSmall)
     EXPECT_TRUE(hasSaid("Area: "));
 }
 
+TEST_F(Trimming, TellsThatPartsOfAnOffsetAreLeftOut)
+{
+    type("PLINE 0,0 0,30 -10,30 -10,10 -2,10 -2,20 -6,20 \nZOOM E\nOFFSET 1.5 0,5 5,5 \n");
+    EXPECT_FALSE(hasSaid("left out"));
+    type("OFFSET 2.5 0,5 5,5 \n"); // beyond the next winding
+    EXPECT_TRUE(hasSaid("left out"));
+}
+
 TEST_F(Trimming, OffsetsAsTheUserHasChosen)
 {
     type("-LAYER M A\n\nLINE 1,3 9,3 \n-LAYER M B\n\n");

@@ -7,6 +7,7 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimData.h"
 #include "database/ZrDbSortentsTable.h"
@@ -94,6 +95,8 @@ public:
         }
         if (made.isEmpty())
             return false;
+        if (!isWhole(made, std::abs(distance)))
+            say(Message::OffsetIsNotWhole);
         drawAboveSource(made);
         if (m_nearest.isEmpty())
             m_nearest = made;
@@ -112,6 +115,22 @@ private:
     {
         constexpr double share = 1e-6;
         return share * GetCurVP()->settings().view.height;
+    }
+
+    // An open curve has one from end to end, unless it would come too near to the curve on the way.
+    bool isWhole(const ZrDbObjectIdArray& made, double distance) const
+    {
+        ZrGePoint3d start, end, madeStart, madeEnd;
+        const auto hasEnds = [](const ZrDbCurve& curve, ZrGePoint3d& first, ZrGePoint3d& last) {
+            return curve.getStartPoint(first) == Zorv::eOk && curve.getEndPoint(last) == Zorv::eOk;
+        };
+        const ZrDbObjectPointer<ZrDbCurve> curve(made[0]);
+        if (m_curve.isClosed() || !curve || !hasEnds(m_curve, start, end) ||
+            !hasEnds(*curve, madeStart, madeEnd))
+            return true;
+        const double farthest = 2 * distance; // where a corner beside the end is cut off
+        return made.length() == 1 && start.distanceTo(madeStart) <= farthest &&
+               end.distanceTo(madeEnd) <= farthest;
     }
 
     void drawAboveSource(const ZrDbObjectIdArray& made) const

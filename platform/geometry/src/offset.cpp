@@ -4,6 +4,7 @@
 #include "geometry/intersect.h"
 #include "geometry/src/curve_sides.h"
 #include "geometry/src/sharp_corners.h"
+#include "geometry/src/windings.h"
 #include "geometry/util.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ public:
         std::vector<zr::SharpCorner> sharp;
         if (m_corners == ZrGe::kExtend)
             sharp = zr::sharpen(raw, source, reach(), m_tol);
-        auto kept = stretches(raw, other, source, {std::move(sharp), m_normal, slack()});
+        auto kept = stretches(raw, other, pieces, source, {std::move(sharp), m_normal, slack()});
         if (m_corners == ZrGe::kChamfer)
             cutCorners(kept);
         if (m_isClosed)
@@ -210,18 +211,33 @@ private:
                     std::make_unique<ZrGeLineSeg3d>(part.curve->startPoint(), part.curve->endPoint());
     }
 
+    // Between two cuts. Beside is what lies at its distance from one winding of an open curve, but nearer to
+    // the back of another one.
+    struct Stretch {
+        enum Place { Good, Beside, Bad };
+        std::size_t part;
+        double from, to;
+        Place place;
+    };
+
     // Cut wherever validity can change; a stretch is good when its middle is.
     std::vector<Part> stretches(const std::vector<Part>& raw, const std::vector<Part>& other,
-                                const zr::Surroundings& source, const zr::SharpCorners& sharp) const
+                                const std::vector<Curve>& pieces, const zr::Surroundings& source,
+                                const zr::SharpCorners& sharp) const
     {
         std::vector<const ZrGeCurve3d*> cutters;
         for (const auto* parts : {&raw, &other})
             for (const auto& part : *parts)
                 cutters.push_back(part.curve.get());
         std::vector<ZrGeCircArc3d> ends;
-        if (!m_isClosed)
+        std::optional<zr::Windings> windings;
+        if (!m_isClosed) {
             ends = {{m_source.startPoint(), m_normal, std::fabs(m_distance)},
                     {m_source.endPoint(), m_normal, std::fabs(m_distance)}};
+            windings.emplace(pieces, m_distance - std::copysign(slack(), m_distance), m_normal);
+            for (const Curve& piece : pieces)
+                cutters.push_back(piece.get());
+        }
         for (const auto& end : ends)
             cutters.push_back(&end);
         std::vector<zr::FlatBox> boxes;
@@ -229,38 +245,105 @@ private:
             boxes.push_back(zr::flatBoxOf(*cutter, 1e-9));
         const zr::BoxTree tree(std::move(boxes));
 
-        std::vector<Part> kept;
+        std::vector<Stretch> all;
         for (std::size_t i = 0; i < raw.size(); ++i) {
             if (ZrGeUtil::gBreakFunc && ZrGeUtil::gBreakFunc())
                 return {};
-            const auto range = raw[i].curve->interval();
-            std::vector<double> cuts{range.lowerBound(), range.upperBound()};
-            tree.visit(tree.box(i), [&](std::size_t j) {
-                if (j == i)
-                    return;
-                const ZrGeCurveCurveInt3d meeting(*raw[i].curve, *cutters[j], m_tol);
-                for (int k = 0; k < meeting.numIntPoints(); ++k) {
-                    double own = 0, their = 0;
-                    meeting.getIntParams(k, own, their);
-                    cuts.push_back(own);
-                }
-                if (j < raw.size() && mayRepeat(raw[i], raw[j]))
-                    for (const ZrGePoint3d& end : {raw[j].curve->startPoint(), raw[j].curve->endPoint()})
-                        if (double place = 0;
-                            raw[i].curve->closestPointTo(end, place).distanceTo(end) <= slack())
-                            cuts.push_back(place);
-            });
-            if (dynamic_cast<const ZrGeOffsetCurve3d*>(raw[i].curve.get()))
-                for (const auto& [first, second] : selfCrossings(*raw[i].curve)) {
-                    cuts.push_back(first);
-                    cuts.push_back(second);
-                }
-            std::sort(cuts.begin(), cuts.end());
-            const auto isGood = [&](double place) {
-                const ZrGePoint3d point = raw[i].curve->evalPoint(place);
-                return !source.comeNearer(point) && !sharp.contain(point) && !isRepeated(raw, i, place, tree);
+            const auto placeOf = [&](double middle) {
+                const ZrGePoint3d point = raw[i].curve->evalPoint(middle);
+                if (sharp.contain(point) || isRepeated(raw, i, middle, tree))
+                    return Stretch::Bad;
+                if (!source.comeNearer(point))
+                    return Stretch::Good;
+                const bool isBetween = windings && windings->turnTheirBacksOn(point) &&
+                                       !source.lieAcross({footOf(*raw[i].curve, middle), point}, m_tol);
+                return isBetween ? Stretch::Beside : Stretch::Bad;
             };
-            keepGood(kept, raw[i], cuts, isGood);
+            addStretches(all, i, cutsOf(raw, i, cutters, tree), placeOf);
+        }
+        keepBetweenWindings(all, raw, zr::Surroundings(pieces, 10 * reach()));
+        return kept(raw, all);
+    }
+
+    // On the source, or where its side goes on.
+    ZrGePoint3d footOf(const ZrGeCurve3d& parallel, double place) const
+    {
+        const ZrGeVector3d left = m_normal.crossProduct(parallel.derivative(place, 1).normal(ZrGeTol()));
+        return parallel.evalPoint(place) - left * m_distance;
+    }
+
+    std::vector<double> cutsOf(const std::vector<Part>& raw, std::size_t i,
+                               const std::vector<const ZrGeCurve3d*>& cutters, const zr::BoxTree& tree) const
+    {
+        const ZrGeCurve3d& curve = *raw[i].curve;
+        std::vector<double> cuts{curve.interval().lowerBound(), curve.interval().upperBound()};
+        tree.visit(tree.box(i), [&](std::size_t j) {
+            if (j == i)
+                return;
+            const ZrGeCurveCurveInt3d meeting(curve, *cutters[j], m_tol);
+            for (int k = 0; k < meeting.numIntPoints(); ++k) {
+                double own = 0, their = 0;
+                meeting.getIntParams(k, own, their);
+                cuts.push_back(own);
+            }
+            if (j < raw.size() && mayRepeat(raw[i], raw[j]))
+                for (const ZrGePoint3d& end : {raw[j].curve->startPoint(), raw[j].curve->endPoint()})
+                    if (double place = 0; curve.closestPointTo(end, place).distanceTo(end) <= slack())
+                        cuts.push_back(place);
+        });
+        if (dynamic_cast<const ZrGeOffsetCurve3d*>(&curve))
+            for (const auto& [first, second] : selfCrossings(curve)) {
+                cuts.push_back(first);
+                cuts.push_back(second);
+            }
+        std::sort(cuts.begin(), cuts.end());
+        return cuts;
+    }
+
+    template <class PlaceOf>
+    static void addStretches(std::vector<Stretch>& all, std::size_t part, const std::vector<double>& cuts,
+                             const PlaceOf& placeOf)
+    {
+        const double shortest = 1e-9 * (cuts.back() - cuts.front());
+        double from = cuts.front();
+        for (std::size_t k = 1; k < cuts.size(); ++k) {
+            if (cuts[k] - cuts[k - 1] <= shortest)
+                continue;
+            all.push_back({part, from, cuts[k], placeOf((cuts[k - 1] + cuts[k]) / 2)});
+            from = cuts[k];
+        }
+    }
+
+    // Between two windings the parallel goes on, unless it runs into the curve, or that crosses itself.
+    void keepBetweenWindings(std::vector<Stretch>& all, const std::vector<Part>& raw,
+                             const zr::Surroundings& touching) const
+    {
+        const auto isBeside = [](const Stretch& each) { return each.place == Stretch::Beside; };
+        auto first = std::ranges::find_if(all, isBeside);
+        const bool isCrossed = first != all.end() && !selfCrossings(m_source).empty();
+        while (first != all.end()) {
+            const auto end = std::find_if_not(first, all.end(), isBeside);
+            const Stretch& last = *std::prev(end);
+            const bool goesOn = !isCrossed &&
+                                !touching.comeNearer(raw[first->part].curve->evalPoint(first->from)) &&
+                                !touching.comeNearer(raw[last.part].curve->evalPoint(last.to));
+            std::for_each(first, end,
+                          [&](Stretch& each) { each.place = goesOn ? Stretch::Good : Stretch::Bad; });
+            first = std::find_if(end, all.end(), isBeside);
+        }
+    }
+
+    // Good neighbours stay together: where a curve only touches another one, it isn't cut.
+    static std::vector<Part> kept(const std::vector<Part>& raw, const std::vector<Stretch>& all)
+    {
+        std::vector<Part> kept;
+        for (auto first = all.begin(); first != all.end();) {
+            const auto end = std::find_if(first, all.end(), [&](const Stretch& each) {
+                return each.part != first->part || each.place != first->place;
+            });
+            if (first->place == Stretch::Good)
+                keep(kept, raw[first->part], first->from, std::prev(end)->to);
+            first = end;
         }
         return kept;
     }
@@ -307,26 +390,6 @@ private:
             after->setInterval({*first, after->interval().upperBound()});
         else if (gap <= 10 * reach())
             weld(before, after);
-    }
-
-    // Good neighbours stay together: where a curve only touches another one, it isn't cut.
-    template <class IsGood>
-    static void keepGood(std::vector<Part>& kept, const Part& part, const std::vector<double>& cuts,
-                         const IsGood& isGood)
-    {
-        const double shortest = 1e-9 * part.curve->interval().length();
-        double from = cuts.front(), to = from;
-        for (std::size_t k = 1; k < cuts.size(); ++k) {
-            if (cuts[k] - cuts[k - 1] <= shortest)
-                continue;
-            if (isGood((cuts[k - 1] + cuts[k]) / 2)) {
-                to = cuts[k];
-                continue;
-            }
-            keep(kept, part, from, to);
-            from = to = cuts[k];
-        }
-        keep(kept, part, from, to);
     }
 
     double slack() const

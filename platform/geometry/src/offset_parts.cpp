@@ -148,7 +148,7 @@ FlatBox flatBoxOf(const ZrGeCurve3d& curve, double more)
     return box;
 }
 
-static std::vector<FlatBox> boxesOf(const std::vector<std::unique_ptr<ZrGeCurve3d>>& pieces)
+std::vector<FlatBox> boxesOf(const std::vector<std::unique_ptr<ZrGeCurve3d>>& pieces)
 {
     std::vector<FlatBox> boxes;
     for (const auto& each : pieces)

@@ -30,6 +30,7 @@ void joinStraight(std::vector<OffsetPart>& chain, double tolerance);
 
 // As seen along the Z axis; endless curves reach very far.
 FlatBox flatBoxOf(const ZrGeCurve3d& curve, double more);
+std::vector<FlatBox> boxesOf(const std::vector<std::unique_ptr<ZrGeCurve3d>>& pieces);
 
 // What the source has near a point.
 class Surroundings
