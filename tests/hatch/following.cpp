@@ -234,6 +234,19 @@ TEST_F(FollowingHatches, GoWithTheCurveThatTakesThePlaceOfTheirOutline)
     type("OFFSET _E _N 1 \nHPPICKMODE 0\n");
 }
 
+TEST_F(FollowingHatches, StayWholeWhereAnIslandGoesAndOthersCrossThem)
+{
+    for (const char* const across :
+         {"CIRCLE 10,2 1\n", "LINE -5,2 15,2 \n", "LINE 9,2 15,2 \nLINE 9,2 9,9 \n"}) {
+        type("ERASE ALL \n" + rectangle + "CIRCLE 3,2 1\nHATCH 8,1\n\n" + across + "ERASE 3,1 \n");
+        EXPECT_EQ(hatch(), "40") << across << said();
+    }
+    // Nor is an edge that is missing made up for by them, or by a gap, when the edges were selected.
+    type("ERASE ALL \n" + lines + "HATCH S ALL \n\nLINE 6,-1 6,5 \nERASE 10,2 \n");
+    EXPECT_EQ(hatch(), "40 alone") << said();
+    type("HPPICKMODE 0\n");
+}
+
 // A block with two outlines, one in the other, and a line.
 const std::string seesaw =
     "PLINE 20,0 24,0 24,2 20,2 _c\nPLINE 21,.5 22,.5 22,1.5 21,1.5 _c\nLINE 22,1 23,1 \n"

@@ -261,7 +261,9 @@ public:
                                            const ZrGePoint2d there = moved(place, move);
                                            return area.holds(there) && !area.ends(there, 2 * m_width);
                                        }) &&
-                   std::ranges::none_of(others, [&](const ZrDbCurve* curve) { return wasOn(*curve, place); });
+                   std::ranges::none_of(others, [&](const ZrDbCurve* curve) {
+                       return isSeenOn(*curve, m_toPlane, place, 2 * m_width);
+                   });
         };
         return !moves.empty() && shareOf(m_before.loops.front().outline(m_width / 4), isWithin) > least;
     }
@@ -278,16 +280,6 @@ private:
         return shareOf(
                    thereAndBack(zr::samplesOf(edge, m_width)),
                    [&](ZrGePoint2d place) { return m_area.ends(moved(place, back), m_width); }, fine) > least;
-    }
-    bool wasOn(const ZrDbCurve& curve, ZrGePoint2d place) const // whatever its height
-    {
-        const ZrGeMatrix3d toWorld = m_toPlane.inverse();
-        ZrGePoint3d closest;
-        if (curve.getClosestPointTo(toWorld * ZrGePoint3d(place.x, place.y, 0),
-                                    toWorld * ZrGeVector3d::kZAxis, closest) != Zorv::eOk)
-            return false;
-        const ZrGePoint3d flat = m_toPlane * closest;
-        return place.distanceTo({flat.x, flat.y}) <= 2 * m_width;
     }
     static Outline thereAndBack(const ZrArray<ZrGePoint2d>& samples)
     {
@@ -472,10 +464,7 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     };
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;
-    std::optional<Part> withLater =
-        tracedAmong(neighbours.around(before, later), hatch, sought, filled, [&](const TracedEdge& edge) {
-            return later.contains(edge.object) && filled.isAcross(edge.object, edge.curve);
-        });
+    std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, sought, filled);
     if (!withLater)
         return area;
     leaveOutLaterIslands(withLater->loops, before, later, width);

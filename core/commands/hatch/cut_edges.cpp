@@ -25,6 +25,17 @@ bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width)
     return curve.getClosestPointTo(place, closest) == Zorv::eOk && closest.distanceTo(place) <= width;
 }
 
+bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d place, double width)
+{
+    const ZrGeMatrix3d toWorld = toPlane.inverse();
+    ZrGePoint3d closest;
+    if (curve.getClosestPointTo(toWorld * ZrGePoint3d(place.x, place.y, 0), toWorld * ZrGeVector3d::kZAxis,
+                                closest) != Zorv::eOk)
+        return false;
+    const ZrGePoint3d flat = toPlane * closest;
+    return place.distanceTo({flat.x, flat.y}) <= width;
+}
+
 bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width)
 {
     constexpr int few = 21; // on each side of a rectangle, too

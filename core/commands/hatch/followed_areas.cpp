@@ -302,7 +302,7 @@ private:
             if (!boundary.contains(id))
                 boundary.append(id);
         if (hasErased)
-            addHeirs(nearby, boundary, m_later);
+            addHeirs(nearby, m_hatch, boundary, m_later);
         return boundary;
     }
 

@@ -18,6 +18,7 @@
 #include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
 #include "geometry/corners.h"
+#include "hatch/gone_edges.h"
 #include "modeler/region.h"
 #include "regeneration/seen_parts.h"
 #include "viewports/view_scale.h"
@@ -79,10 +80,12 @@ void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjec
             boundary.append(id);
 }
 
-void addHeirs(const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary, ZrDbObjectIdArray& later)
+void addHeirs(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
+              ZrDbObjectIdArray& later)
 {
+    const GoneEdges gone(boundary, hatch.normal());
     for (const ZrDbObjectId id : near)
-        if (mayBound(*id.objectClass()) && !boundary.contains(id) && !later.contains(id))
+        if (mayBound(*id.objectClass()) && !boundary.contains(id) && !later.contains(id) && gone.goOnIn(id))
             later.append(id);
 }
 

@@ -27,8 +27,10 @@ private:
 ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch); // none: there are too many to look at each
 // What has bounded the hatch once: its edges may reach there again.
 void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary);
-// An edge that is gone may have been joined to another object.
-void addHeirs(const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary, ZrDbObjectIdArray& later);
+// An edge that is gone may have been joined to another object, which lies there then. All others that cross
+// the hatch have let it be whole until now.
+void addHeirs(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
+              ZrDbObjectIdArray& later);
 
 class Neighbours
 {
