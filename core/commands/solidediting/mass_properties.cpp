@@ -16,6 +16,7 @@
 #include "hostui/ProgressMeter.h"
 #include "measuring/message_names.h"
 #include "modeler/region.h"
+#include "modeler/shape_drawing.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
@@ -137,14 +138,15 @@ template <class Report> Zorv::ErrorStatus measure(const std::vector<zr::SharedSh
         if (usrbrk())
             return Zorv::eCancelled;
         bar.meterProgress();
-        const zr::ShapeResult seen = kernel->transformed(shape, toUser);
+        zr::SharedShape seen = shape;
         typename Report::Properties properties;
-        const Zorv::ErrorStatus status =
-            seen.status == Zorv::eOk ? (kernel->*Report::measured)(seen.shape, properties) : seen.status;
+        Zorv::ErrorStatus status = zr::transformShape(seen, toUser);
+        if (status == Zorv::eOk)
+            status = (kernel->*Report::measured)(seen, properties);
         if (status != Zorv::eOk)
             return status;
         report.add(properties);
-        report.box.grow(seen.shape->box());
+        report.box.grow(seen->box());
     }
     return Zorv::eOk;
 }

@@ -14,6 +14,7 @@
 #include <BRepGProp_Face.hxx>
 #include <BRepGProp_Vinert.hxx>
 #include <BRepTools.hxx>
+#include <Geom2d_BSplineCurve.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom2d_Line.hxx>
 #include <GProp.hxx>
@@ -171,11 +172,13 @@ private:
     double alongOf(const gp_Pnt2d& place) const { return m_isAcrossV ? place.X() : place.Y(); }
     double acrossOf(const gp_Pnt2d& place) const { return m_isAcrossV ? place.Y() : place.X(); }
 
-    // Ends where the line crosses a knot. Between some places it runs one way.
+    // Ends where the line crosses a knot, or has one itself. Between some places it runs one way.
     std::vector<double> piecesOf(const Geom2d_Curve& line, double first, double last) const
     {
+        if (!m_isSpline)
+            return knotsOf(line, first, last);
         std::vector<double> ends{first};
-        const int count = m_isSpline ? 16 : 1;
+        constexpr int count = 16;
         double from = first;
         for (int i = 1; i <= count; ++i) {
             const double to = std::lerp(first, last, double(i) / count), low = alongOf(line.Value(from)),
@@ -190,6 +193,17 @@ private:
         }
         ends.push_back(last);
         return ends;
+    }
+    // With both ends.
+    static std::vector<double> knotsOf(const Geom2d_Curve& line, double first, double last)
+    {
+        std::vector<double> knots{first};
+        if (const auto* const spline = dynamic_cast<const Geom2d_BSplineCurve*>(&line))
+            for (int i = 1; i <= spline->NbKnots(); ++i)
+                if (const double knot = spline->Knot(i); knot > first && knot < last)
+                    knots.push_back(knot);
+        knots.push_back(last);
+        return knots;
     }
     double crossingOf(const Geom2d_Curve& line, double from, double to, double knot, bool isRising) const
     {

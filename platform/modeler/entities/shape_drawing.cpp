@@ -268,7 +268,7 @@ void drawCuts(ZrGiViewportDraw& draw, const Mesh& mesh, const ZrDbExtents& box)
 
 Zorv::ErrorStatus transformShape(SharedShape& shape, const ZrGeMatrix3d& matrix)
 {
-    if (!shape)
+    if (!shape || matrix.isEqualTo(ZrGeMatrix3d::kIdentity))
         return Zorv::eOk;
     if (!matrix.isUniScaledOrtho())
         return Zorv::eNotApplicable;
