@@ -234,6 +234,17 @@ TEST_F(FollowingHatches, GoWithTheCurveThatTakesThePlaceOfTheirOutline)
     type("OFFSET _E _N 1 \nHPPICKMODE 0\n");
 }
 
+TEST_F(FollowingHatches, GoOnEndingAtAnIslandThatTookAnotherForm)
+{
+    for (const char* const typed : {"EXTRUDE !i  2\n", "REGION !i \n"}) {
+        type("ERASE ALL \n" + rectangle + "PLINE 3,1 5,1 5,3 3,3 _c\n(setq i (entlast))\nHATCH 1,1\n\n" +
+             typed);
+        EXPECT_EQ(hatch(), "36") << typed << said();
+        type("MOVE 3,2 \n0,0\n6,0\n");
+        EXPECT_EQ(hatch(), "38") << typed;
+    }
+}
+
 TEST_F(FollowingHatches, StayWholeWhereAnIslandGoesAndOthersCrossThem)
 {
     for (const char* const across :

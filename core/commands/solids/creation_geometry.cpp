@@ -9,6 +9,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
+#include "hatch/hatch_command.h"
 #include "input/short_questions.h"
 #include "modeler/mesh.h"
 #include "modeler/spline_surface.h"
@@ -33,7 +34,8 @@ void eraseSource(const CreationGeometry::Used& each)
         return;
     if (const ZrDbObjectPointer<ZrDbSurface> surface(each.made, ZrDb::kForWrite); surface)
         surface->follow({});
-    source->erase();
+    if (source->erase() == Zorv::eOk && !each.made.isNull())
+        handHatchesOver(each.source, {each.made}); // tiles go on ending at the column
 }
 
 // Surfaces may follow what they were made of. Those that solids and meshes were turned into don't, nor do
