@@ -10,91 +10,113 @@ namespace zr
 namespace
 {
 constexpr const wchar_t* units[] = {
-    L"mm",   L"cm",   L"dm",  L"m",   L"km",  L"in",  L"ft",  L"yd",  L"mi",  L"mm²",   L"cm²",
-    L"dm²",  L"m²",   L"m2",  L"km²", L"ha",  L"sqm", L"qm",  L"ft²", L"in²", L"yd²",   L"sq ft",
-    L"sq m", L"sqft", L"mm³", L"cm³", L"dm³", L"m³",  L"m3",  L"ft³", L"yd³", L"cu ft", L"ml",
-    L"l",    L"g",    L"kg",  L"t",   L"lb",  L"lbs", L"W",   L"kW",  L"kWh", L"V",     L"A",
-    L"N",    L"kN",   L"s",   L"min", L"h",   L"%",   L"°",   L"€",   L"$",   L"£",     L"EUR",
-    L"USD",  L"GBP",  L"CHF", L"pcs", L"pc",  L"Stk", L"Stk."};
+    L"mm",   L"cm",   L"dm",  L"m",   L"km",  L"in",  L"ft", L"yd",  L"mi",  L"mm²",   L"cm²",
+    L"dm²",  L"m²",   L"m2",  L"km²", L"ha",  L"sqm", L"qm", L"ft²", L"in²", L"yd²",   L"sq ft",
+    L"sq m", L"sqft", L"mm³", L"cm³", L"dm³", L"m³",  L"m3", L"ft³", L"yd³", L"cu ft", L"ml",
+    L"l",    L"g",    L"kg",  L"t",   L"lb",  L"lbs", L"W",  L"kW",  L"kWh", L"V",     L"A",
+    L"N",    L"kN",   L"s",   L"min", L"h",   L"%",   L"°",  L"pcs", L"pc",  L"Stk",   L"Stk."};
+constexpr const wchar_t* currencies[] = {L"€", L"$", L"£", L"EUR", L"USD", L"GBP", L"CHF"};
+constexpr const wchar_t *blanks = L" \u00A0\u202F", *gaps = L" '’\u00A0\u202F", *dashes = L"-–—",
+                        *points = L".,";
 
-// Three digits behind each comma, and then no more.
-bool hasThousands(const ZrString& text)
+template <std::size_t count> bool isAmong(const wchar_t* const (&all)[count], const ZrString& unit)
+{
+    return std::ranges::any_of(all, [&](const wchar_t* each) { return unit == each; });
+}
+
+// "1 234 567", but neither "0,125" nor "1234,567" nor "1.2.3".
+bool isOfThousands(const ZrString& number, const wchar_t* separators)
 {
     constexpr std::size_t group = 3;
-    for (std::size_t comma = text.find(L','); comma != ZrString::npos; comma = text.find(L',', comma + 1))
-        if (std::min(text.find_first_of(L".,", comma + 1), text.size()) - comma - 1 != group)
+    std::size_t start = std::min(number.find_first_not_of(L"+-"), number.size());
+    std::size_t end = number.find_first_of(separators, start);
+    if (end == ZrString::npos || end == start || end - start > group || number[start] == L'0')
+        return false;
+    while (end < number.size()) {
+        start = end + 1;
+        end = std::min(number.find_first_of(separators, start), number.size());
+        if (end - start != group)
             return false;
+    }
     return true;
 }
 
-ZrString written(const ZrString& number, wchar_t thousands, wchar_t point)
+ZrString without(const ZrString& separators, const ZrString& number)
 {
     ZrString plain;
     for (const wchar_t letter : number)
-        if (letter != thousands)
-            plain += letter == point ? L'.' : letter;
+        if (separators.find(letter) == ZrString::npos)
+            plain += letter;
     return plain;
-}
-
-// Nothing: "1,250" may be both, and a sum without it would look right.
-std::optional<ZrString> withPoint(const ZrString& text)
-{
-    const std::size_t comma = text.find(L','), point = text.find(L'.');
-    if (comma == ZrString::npos)
-        return text;
-    const bool isOnly = text.find(L',', comma + 1) == ZrString::npos;
-    if (isOnly && (point == ZrString::npos ? !hasThousands(text) : point < comma))
-        return written(text, L'.', L',');
-    if (!hasThousands(text))
-        return text;
-    return isOnly && point == ZrString::npos ? std::nullopt : std::optional(written(text, L',', L'.'));
 }
 
 // Whoever writes "€ 52,50" means "52,50 €".
 ZrString withCurrencyBehind(const ZrString& text)
 {
-    constexpr const wchar_t* currencies[] = {L"€", L"$", L"£", L"EUR", L"USD", L"GBP", L"CHF"};
     for (const ZrString currency : currencies)
         if (text.starts_with(currency))
             return ZrString(text.substr(currency.size())).trim() + currency;
     return text;
 }
 
-// "12 900,00" and "12'900.00" are one number. Without decimals it may be two, such as those of rooms.
-ZrString withoutGaps(const ZrString& text)
+// "820,-" is 820, but "3-" perhaps the first of several.
+ZrString withoutDash(const ZrString& number)
 {
-    constexpr std::size_t group = 3;
-    constexpr const wchar_t *digits = L"0123456789", *gaps = L" '’\u00A0\u202F";
-    const std::size_t decimals = text.find_first_of(L".,");
-    ZrString joined;
-    std::size_t start = 0;
-    for (std::size_t gap = text.find_first_of(gaps); gap < decimals; gap = text.find_first_of(gaps, start)) {
-        const std::size_t end = text.find_first_not_of(digits, gap + 1);
-        if (gap == 0 || decimals == ZrString::npos || end - gap - 1 != group)
-            return text;
-        joined += text.substr(start, gap - start);
-        start = gap + 1;
+    const ZrString plain = ZrString(number).trimRight(dashes);
+    return plain.ends_with(L",") || plain.ends_with(L".") ? plain : number;
+}
+
+// "12 900,00" and "12'900 €" are one number. With neither decimals nor a unit it may be two, such as those of
+// rooms.
+ZrString withoutGaps(const ZrString& number, bool hasUnit)
+{
+    const std::size_t decimals = std::min(number.find_first_of(points), number.size());
+    const ZrString whole = number.substr(0, decimals);
+    return (hasUnit || decimals < number.size()) && isOfThousands(whole, gaps)
+               ? without(gaps, whole) + number.substr(decimals)
+               : number;
+}
+
+// Nothing: "1,250" may be both, and a sum without it would look right. So may "1.250 €", while lengths have
+// three decimals often.
+std::optional<ZrString> withPoint(const ZrString& number, bool isPrice)
+{
+    const std::size_t last = number.find_last_of(points);
+    if (last == ZrString::npos)
+        return number;
+    const bool isComma = number[last] == L',', isOnly = number.find(number[last]) == last;
+    const ZrString whole = number.substr(0, last), decimals = number.substr(last + 1);
+    if (whole.find_first_of(points) != ZrString::npos) {
+        const wchar_t* const thousands = isOnly == isComma ? L"." : L",";
+        if (!isOfThousands(isOnly ? whole : number, thousands))
+            return number;
+        return isOnly ? without(thousands, whole) + L"." + decimals : without(thousands, number);
     }
-    return joined + text.substr(start);
+    if ((isComma || isPrice) && isOfThousands(number, points))
+        return std::nullopt;
+    return whole + L"." + decimals;
 }
 } // namespace
 
 std::optional<WrittenNumber> numberWritten(const ZrString& text)
 {
-    const ZrString whole = withoutGaps(withCurrencyBehind(ZrString(text).trim()));
-    const std::size_t end = std::min(whole.find_first_not_of(L"+-0123456789.,"), whole.size());
-    ZrString unit = whole.substr(end);
-    unit.trim();
-    const bool hasUnit = std::ranges::any_of(units, [&](const wchar_t* each) { return unit == each; });
-    const std::optional<ZrString> number =
-        hasUnit || unit.empty() ? withPoint(ZrString(whole.substr(0, end))) : whole; // such as 1e5
+    const ZrString whole = withCurrencyBehind(ZrString(text).trim());
+    const std::size_t end =
+        std::min(whole.find_first_not_of(ZrString(L"+0123456789") + points + dashes + gaps), whole.size());
+    const ZrString unit = whole.substr(end);
+    const bool isPrice = isAmong(currencies, unit), hasUnit = isPrice || isAmong(units, unit);
+    std::optional<ZrString> number = whole; // such as 1e5
+    if (hasUnit || unit.empty())
+        number =
+            withPoint(withoutGaps(withoutDash(whole.substr(0, end).trimRight(blanks)), hasUnit), isPrice);
     if (!number)
-        return WrittenNumber{NAN, unit};
+        return WrittenNumber{NAN, unit, true};
     wchar_t* rest = nullptr;
     const double value = std::wcstod(number->c_str(), &rest);
     if (rest == number->c_str() || *rest)
         return {};
-    return WrittenNumber{value, hasUnit ? unit : ZrString()};
+    const bool hasDecimals = number->find(L'.') < number->size() - 1;
+    return WrittenNumber{value, hasUnit ? unit : ZrString(), hasDecimals};
 }
 
 } // namespace zr

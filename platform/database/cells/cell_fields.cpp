@@ -217,7 +217,7 @@ void CellFields::finish(std::size_t cell, FieldCode field)
         m_states[cell] = std::isnan(only->number) ? State::NoAnswer : State::Number;
         m_numbers[cell] = only->number;
         if (const auto written = numberWritten(text))
-            keepForm(cell, text, written->unit);
+            keepForm(cell, *written);
         if (isInFeet(text))
             m_inFeet.insert(cell);
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
@@ -256,15 +256,15 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
     if (!number)
         return;
     m_numbers[cell] = number->value;
-    keepForm(cell, text, number->unit);
+    keepForm(cell, *number);
 }
 
-void CellFields::keepForm(std::size_t cell, const ZrString& text, const ZrString& unit)
+void CellFields::keepForm(std::size_t cell, const WrittenNumber& written)
 {
-    if (text.find_first_of(L".,") != ZrString::npos)
+    if (written.hasDecimals)
         m_withDecimals.insert(cell);
-    if (!unit.empty())
-        m_units[cell] = unit;
+    if (!written.unit.empty())
+        m_units[cell] = written.unit;
 }
 
 ZrString CellFields::unitAt(int row, int column) const

@@ -11,6 +11,8 @@
 namespace zr
 {
 
+struct WrittenNumber;
+
 // "=A1*2" is short for a formula; null: the text has no field.
 std::shared_ptr<const FieldCode> fieldTypedInCell(const ZrString& typed,
                                                   const FieldCode::FindObject& findObject);
@@ -65,7 +67,7 @@ private:
     bool evaluate(std::size_t cell);
     void finish(std::size_t cell, FieldCode field);
     void readNumber(std::size_t cell, const ZrString& contents);
-    void keepForm(std::size_t cell, const ZrString& text, const ZrString& unit);
+    void keepForm(std::size_t cell, const WrittenNumber& written);
 
     const ZrDbTable& m_table;
     const TableData& m_data;
