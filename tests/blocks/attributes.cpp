@@ -451,6 +451,34 @@ TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
     EXPECT_TRUE(hasSaid("((1 . \"bath\") (11 5.0 7.0 0.0) (71 . 0))")) << "the flat stands as it was drawn";
 }
 
+// As if it had been mirrored with them: ROOM, and one like it.
+TEST_F(Attributes, ThatMirroredReferencesGetLaterAreReadableToo)
+{
+    const std::string patterns = "(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n";
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"upright", "10,0\n10,5", "0"}, {"level", "0,9\n5,9", "0"}, {"oblique", "10,0\n14,5", "20"}};
+    for (const auto& [block, mirror, angle] : cases) {
+        const auto define = [&](const std::string& tag) {
+            type("ATTDEF\n\n" + tag + "\n\nold\n5,7\n2\n" + angle + "\n");
+        };
+        type("ERASE\nALL\n\nMIRRTEXT 0\n");
+        define("ROOM");
+        type(std::string("-BLOCK\n") + block + "\n0,0\n" + patterns + "-INSERT\n" + block +
+             "\n0,0\n\n\n\n\nMIRROR\nL\n\n" + mirror + "\nY\nZOOM\nE\n");
+        define("ROOM");
+        define("FLOOR");
+        type(std::string("-BLOCK\n") + block + "\nY\n0,0\n" + patterns);
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        const auto& reference = *ZrDbBlockReference::cast(walk.impEntity());
+        ASSERT_EQ(reference.numAttributes(), 2) << block;
+        const ZrDbAttribute &room = *reference.attributeAt(0), &floor = *reference.attributeAt(1);
+        EXPECT_FALSE(floor.isBackward() || floor.isUpsideDown()) << block;
+        EXPECT_NEAR(floor.position().distanceTo(room.position()), 0, 1e-6) << block;
+        EXPECT_NEAR(std::cos(floor.rotation() - room.rotation()), 1, 1e-9) << block;
+    }
+}
+
 TEST_F(Attributes, BetweenTwoPointsFollowTheirBlockWhateverTheySay)
 {
     type("ERASE\nALL\n\nATTDEF\n\nTITLE\n\n\nJ\nF\n1,1\n6,1\n1\n-BLOCK\nCard\n0,0\nALL\n\n");

@@ -130,8 +130,7 @@ bool ask(const AskedText& each)
 }
 } // namespace
 
-// Null: the reference couldn't take it.
-static ZrDbObjectId usualTextOf(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
+ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
 {
     Pattern pattern(of);
     const ZrString fields = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
@@ -140,11 +139,6 @@ static ZrDbObjectId usualTextOf(ZrDbObjectId reference, const ZrGeMatrix3d& bloc
     ZrDbObjectId id;
     const bool isWhole = append(reference, std::move(attribute), id) && (fields.empty() || write(id, fields));
     return isWhole ? id : ZrDbObjectId();
-}
-
-bool addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
-{
-    return !usualTextOf(reference, blockTransform, of).isNull();
 }
 
 void showAttributes(ZrDbBlockReference& reference)
@@ -181,7 +175,7 @@ bool insatt(ZrDbObjectId reference, AsksValues asks)
         pattern.close(); // nothing stays open while the user thinks
         // Its fields say something else in this drawing, on this sheet and with this reference than in the
         // block, and who types the right text instead loses them: so it is there before he is asked.
-        const ZrDbObjectId id = usualTextOf(reference, blockTransform, each);
+        const ZrDbObjectId id = addUsualText(reference, blockTransform, each);
         if (id.isNull())
             return false;
         if (isAsked && !std::exchange(isAnnounced, true))

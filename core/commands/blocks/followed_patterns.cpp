@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <tuple>
 
 #include "application/alerts.h"
@@ -12,10 +13,12 @@
 #include "database/annotative_objects.h"
 #include "database/clone/arrivals.h"
 #include "database/symbol_tables.h"
+#include "database/text/place.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "geometry/matrices.h"
+#include "geometry/plane.h"
 #include "scripting/object_lists.h"
 
 ProposedTexts proposedTexts(ZrDbObjectId block)
@@ -116,11 +119,15 @@ ZrGePoint3d middleOf(const ZrDbText& text)
                : anchorOf(text);
 }
 
+bool isMirrored(const ZrDbText& text)
+{
+    return text.isBackward() != text.isUpsideDown();
+}
+
 // Where a reference is mirrored its texts stay readable, round the same middles. False: somebody has moved
 // it.
 bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
 {
-    const auto isMirrored = [](const ZrDbText& each) { return each.isBackward() != each.isUpsideDown(); };
     if (isMirrored(text) || !isMirrored(before) || text.isMTextAttribute() || isAnnotative(text))
         return false;
     const auto middleWithItsWords = [&](const ZrDbAttribute& proposed) {
@@ -161,6 +168,34 @@ void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttri
         text->setInvisible(now.isInvisible());
     }
     text->close();
+}
+
+// The mirror in which a text stands as a reader would see it: by MIRROR it becomes readable there.
+ZrGeMatrix3d mirrorBehind(const ZrDbText& mirrored, const ZrGeVector3d& reader)
+{
+    const ZrGeVector3d& normal = mirrored.normal();
+    const double angle = mirrored.rotation() + (mirrored.isBackward() ? std::numbers::pi : 0);
+    const ZrGeVector3d along =
+        ZrGeMatrix3d::planeToWorld(normal) * ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
+    const bool isUpright = !zr::runsBack(reader, along, normal, reader);
+    return ZrGeMatrix3d::mirroring(ZrGePlane({}, isUpright ? normal.crossProduct(along) : along));
+}
+
+// A text that the block had no pattern for when the reference was mirrored.
+bool addReadableText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId pattern)
+{
+    const auto shown = attributeBy(*Pattern(pattern), blockTransform);
+    const auto reader = zr::readerOf(reference.database());
+    if (!reader || isMirrored(*shown) == isMirrored(*Pattern(pattern)))
+        return !addUsualText(reference, blockTransform, pattern).isNull();
+    const ZrGeMatrix3d mirror = mirrorBehind(*shown, *reader);
+    ZrDbAttribute* text = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(text, addUsualText(reference, mirror * blockTransform, pattern)) !=
+        Zorv::eOk)
+        return false;
+    const bool isDone = text->transformBy(mirror) == Zorv::eOk;
+    text->close();
+    return isDone;
 }
 
 class Tags
@@ -214,10 +249,12 @@ public:
             return;
         Tags own;
         std::vector<ZrDbObjectId> changed;
-        bool isAnyKept = false; // under another name a new one would lie on it
+        bool isAnyKept = false;     // under another name a new one would lie on it
+        bool isAnyMirrored = false; // as -INSERT does it with a factor below 0
         for (int i = 0; i < reference->numAttributes(); ++i) {
             const ZrDbAttribute& text = *reference->attributeAt(i);
             own.add(text.tag());
+            isAnyMirrored |= isMirrored(text);
             if (isOutdated(text))
                 m_outdated.add(text.tag());
             if (m_changed.has(text.tag()))
@@ -234,9 +271,13 @@ public:
             followPattern(text, *attributeBy(*m_before.at(tag), blockTransform),
                           *attributeBy(*m_now.at(tag), blockTransform));
         }
+        const auto add = [&](ZrDbObjectId pattern) {
+            return isAnyMirrored ? !addUsualText(id, blockTransform, pattern).isNull()
+                                 : addReadableText(id, blockTransform, pattern);
+        };
         for (const ZrDbObjectId pattern : m_patterns)
             if (const ZrString tag = Pattern(pattern)->tag(); !own.has(tag))
-                (!isAnyKept && addUsualText(id, blockTransform, pattern) ? m_added : m_missing).add(tag);
+                (!isAnyKept && add(pattern) ? m_added : m_missing).add(tag);
     }
 
     void tellOfCopies() const // what they say is as it was

@@ -13,4 +13,5 @@ using Pattern = ZrDbObjectPointer<ZrDbAttributeDefinition>;
 std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block);
 std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& pattern,
                                            const ZrGeMatrix3d& blockTransform);
-bool addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId pattern);
+// Null: the reference couldn't take it.
+ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId pattern);
