@@ -198,6 +198,21 @@ TEST_F(Curves, AreSeenBeforeTheyAreDrawn)
     }
 }
 
+TEST_F(Curves, StayInSightWhileMoreIsAskedThanTheNextPoint)
+{
+    type("ZOOM 0,0 12,8\n");
+    for (const char* const typed :
+         {"PLINE 2,2 10,2 10,5 A\nS\n", "PLINE 2,2 10,2 10,5 A\nR\n", "PLINE 2,2 10,2 10,5 W\n",
+          "PLINE 2,2 10,2 10,5 L\n", "HATCH W 2,2 10,2 10,5 A\nCE\n", "AREA 2,2 10,2 10,5 A\nA\n"}) {
+        type(typed);
+        move({700, 300});
+        EXPECT_NE(shownPixel(600, 200), shownPixel(600, 250)) << typed;
+        cancel();
+        type("ERASE ALL \n");
+        EXPECT_EQ(shownPixel(600, 200), shownPixel(600, 250)) << typed;
+    }
+}
+
 TEST_F(Curves, AndShapesOutOfFiles)
 {
     const std::string file =

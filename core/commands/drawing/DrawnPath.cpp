@@ -12,6 +12,7 @@
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
 #include "snapping/DizuDive.h"
+#include "transients/ShownMeanwhile.h"
 #include "window/view_extents.h"
 
 DrawnPath::~DrawnPath()
@@ -85,6 +86,7 @@ void DrawnPath::showLastSegment() const
 
 void DrawnPath::askLength()
 {
+    const ShownMeanwhile soFar(polyline());
     double length = 0;
     if (askDistance(Message::AskSegmentLength, length, {.notZero = true, .from = last()}).isGiven())
         add(last() + directionAt(direction()) * length, 0);

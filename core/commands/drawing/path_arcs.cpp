@@ -8,6 +8,7 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
+#include "transients/ShownMeanwhile.h"
 
 namespace
 {
@@ -215,6 +216,7 @@ bool DrawnPath::takeOption(const Answer& answer)
 
 void DrawnPath::askArc(ArcBy given)
 {
+    const ShownMeanwhile soFar(polyline());
     PathArc arc(*this);
     if (arc.ask(given))
         arc.add();

@@ -19,6 +19,7 @@
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
 #include "requests/prompts.h"
+#include "transients/ShownMeanwhile.h"
 #include "transients/ZrTmTransient.h"
 #include "variables/system_variables.h"
 
@@ -99,6 +100,7 @@ private:
 
     void askWidths(double share)
     {
+        const ShownMeanwhile soFar(m_path.polyline());
         double start = m_path.width() / share;
         if (!askWidth(share == 1 ? Message::AskStartWidth : Message::AskStartHalfWidth, start))
             return;

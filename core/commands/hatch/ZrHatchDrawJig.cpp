@@ -20,6 +20,7 @@
 #include "questions/questions.h"
 #include "requests/prompts.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "transients/ShownMeanwhile.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -224,14 +225,14 @@ bool askLine(DrawnPath& path)
         isBand ? (closes ? Message::AskBandPointOrClose : Message::AskBandPoint)
                : (closes ? Message::AskCornerOrClose : Message::AskCorner),
         point, {.from = path.last(), .preview = [&] { return preview.of(outlineWith(path, &point)); }});
-    if (answer.isGiven())
+    if (answer.isGiven()) {
         goTo(path, point);
-    else if (answer.is(L"ALignment"))
-        askAlignment();
-    else if (answer.is(L"Width"))
-        askWidth();
-    else
+    } else if (answer.is(L"ALignment") || answer.is(L"Width")) {
+        const ShownMeanwhile soFar(path.polyline());
+        answer.is(L"Width") ? askWidth() : askAlignment();
+    } else {
         return path.takeOption(answer);
+    }
     return true;
 }
 

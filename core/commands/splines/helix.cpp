@@ -15,6 +15,7 @@
 #include "solids/standing.h"
 #include "splines/message_names.h"
 #include "splines/splines.h"
+#include "transients/ShownMeanwhile.h"
 
 namespace
 {
@@ -185,8 +186,9 @@ private:
         }
     }
 
-    static bool askPositive(unsigned question, double& number)
+    bool askPositive(unsigned question, double& number) const
     {
+        const ShownMeanwhile soFar(made());
         return askNumber(question, number, {.byDefault = number, .notZero = true, .notNegative = true})
             .isGiven();
     }
@@ -211,6 +213,7 @@ private:
 
     void askTwist()
     {
+        const ShownMeanwhile soFar(made());
         const Answer answer = askWord(Message::AskTwist, {.byDefault = m_helix.isClockwise ? L"CW" : L"CCW"});
         if (answer.isOption())
             m_helix.isClockwise = answer.is(L"CW");
