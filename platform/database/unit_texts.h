@@ -25,7 +25,7 @@ ZrString distanceText(double distance, const UnitForm& form);
 // Back again; `units` 3 and 4 take feet, inches and fractions, as in 5'-3 1/2".
 bool scanDistanceIn(const wchar_t* text, double* value, int units);
 // What is small in other units isn't nothing: the zeros behind the point of 0.000819 don't count as decimals.
-ZrString smallNumberText(double value, int decimals);
+ZrString smallNumberText(double value, int decimals, int leftOut = DimZin::NoZeros);
 ZrString areaText(double area, const UnitForm& form);     // in feet and inches: square ones
 ZrString angleText(double radians, const UnitForm& form); // as it stands, without the drawing's base angle
 // Surveyors name directions from north and south, whatever the base angle; what lies between two directions

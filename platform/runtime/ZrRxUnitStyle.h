@@ -12,7 +12,8 @@ public:
         Angle = 2,         // from the drawing's base angle, in its direction
         RawAngle = 3,      // as it stands
         MeasuredAngle = 4, // both, with enough decimals for what was measured
-        MeasuredRawAngle = 5
+        MeasuredRawAngle = 5,
+        Factor = 6 // no length: in decimals, whatever the units
     };
 
     virtual ~ZrRxUnitStyle() = default;

@@ -99,6 +99,7 @@ TEST(WrittenNumbers, DistancesAndAnglesTakeTheFormThatTheDrawingSays)
     database.setAngdir(true);
     EXPECT_EQ(ZrString::format(L"%.12q0|%.12q1|%.12q2|%.12q3", 15.5, 15.5, 90 * degree, 90 * degree),
               L"1'-3 1/2\"|15.5000|0|90");
+    EXPECT_EQ(ZrString::format(L"%.12q6|%.12q6", 0.93, 1 / 25.4), L"0.9300|0.03937") << "factors";
     EXPECT_EQ(ZrString::format(L"%.24q*", 0x101, 3.0), L"0'-3\"");
     zrdbHostApplicationServices()->setWorkingDatabase(nullptr);
 }

@@ -104,16 +104,21 @@ Change linetype()
     return wanted ? Change([=](ZrDbEntity& entity) { entity.setLinetype(*wanted); }) : Change();
 }
 
-ZrString inDigits(const double& value)
+ZrString asLength(const double& value)
 {
     return ZrString::format(L"%.12q0", value);
+}
+
+ZrString asFactor(const double& value)
+{
+    return ZrString::format(L"%.12q6", value);
 }
 
 // A length; Enter keeps that of each object.
 std::optional<double> askLength(unsigned question, const std::optional<double>& common)
 {
     double wanted = 0;
-    const Answer answer = askDistance({question, shown(common, inDigits)}, wanted);
+    const Answer answer = askDistance({question, shown(common, asLength)}, wanted);
     return answer.isGiven() ? std::optional(wanted) : std::nullopt;
 }
 
@@ -122,7 +127,7 @@ Change linetypeScale()
     const auto common =
         shared([](const ZrDbEntity& entity) { return std::optional(entity.linetypeScale()); });
     double scale = 1;
-    if (!askNumber({Message::AskNewScale, shown(common, inDigits)}, scale, {.notZero = true}).isGiven())
+    if (!askNumber({Message::AskNewScale, shown(common, asFactor)}, scale, {.notZero = true}).isGiven())
         return {};
     return [=](ZrDbEntity& entity) { entity.setLinetypeScale(std::abs(scale)); };
 }

@@ -297,7 +297,7 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
     case DistanceValue:
         return m_measure ? ZrString::format(L"%.12q0", m_measure(documentInput()->tentativePoint.numbers()))
                          : distance();
-    case FactorValue: return ZrString::format(L"%.12q0", std::hypot(way.x, way.y) / scaleReference());
+    case FactorValue: return ZrString::format(L"%.12q6", std::hypot(way.x, way.y) / scaleReference());
     case AngleValue:
     case OrientationValue: return angle();
     default: return {};

@@ -65,7 +65,7 @@ Answer Answer::cancelled()
 Answer askNumber(const Question& question, double& number, const NumberWishes& wishes)
 {
     CZrGetUserInput input(controlOf(question, wishes), optionsOf(question));
-    prompt(textOffering(question, wishes.byDefault, L"%.16q0"));
+    prompt(textOffering(question, wishes.byDefault, L"%.16q6"));
     return answerOr(input.GetReal(&number), question, number, wishes.byDefault);
 }
 

@@ -232,12 +232,12 @@ bool scanDistanceIn(const wchar_t* text, double* value, int units)
     return true;
 }
 
-ZrString smallNumberText(double value, int decimals)
+ZrString smallNumberText(double value, int decimals, int leftOut)
 {
     constexpr double rounding = 1e-12; // less is left of sums that should be 0
     const double size = std::abs(value);
     const int zeros = size > rounding && size < 1 ? static_cast<int>(std::ceil(-std::log10(size))) - 1 : 0;
-    return distanceText(value, {Decimal, decimals + zeros});
+    return distanceText(value, {Decimal, decimals + zeros, leftOut});
 }
 
 ZrString areaText(double area, const UnitForm& form)

@@ -136,7 +136,7 @@ namespace
 void listSlanted(double rotation, const ZrGeVector3d& normal, double widthFactor, double slant)
 {
     listDirection(Message::ListedRotation, rotation, normal);
-    listDistance(Message::ListedWidthFactor, widthFactor);
+    listText(Message::ListedWidthFactor, factor(widthFactor));
     if (slant != 0)
         listAngle(Message::ListedSlant, slant);
 }
@@ -239,9 +239,10 @@ void ZrDbHatch::subList() const
     } else {
         listText(Message::ListedPattern, patternName());
         if (!isSolidFill()) {
-            listDistance(patternType() == kUserDefined ? Message::ListedPatternSpacing
-                                                       : Message::ListedPatternScale,
-                         patternScale());
+            if (patternType() == kUserDefined)
+                listDistance(Message::ListedPatternSpacing, patternScale());
+            else
+                listText(Message::ListedPatternScale, factor(patternScale()));
             listDirection(Message::ListedPatternAngle, patternAngle(), normal());
         }
     }

@@ -36,6 +36,7 @@ public:
         case RawAngle: return angle(value, zeros, false);
         case MeasuredAngle: return angle(value, zeros, true, true);
         case MeasuredRawAngle: return angle(value, zeros, false, true);
+        case Factor: return smallNumberText(value, drawing ? drawing->luprec() : usualPrecision, zeros);
         default: return linear(value, zeros, mode == Number);
         }
     }
@@ -52,10 +53,12 @@ public:
     }
 
 private:
+    static constexpr int usualPrecision = 4;
+
     // What isn't a length has neither feet nor inches.
     static ZrString linear(double value, int zeros, bool isNumber)
     {
-        constexpr int decimal = 2, engineering = 3, architectural = 4, usualPrecision = 4;
+        constexpr int decimal = 2, engineering = 3, architectural = 4;
         const ZrDbDatabase* const drawing = current();
         UnitForm form{decimal, usualPrecision, zeros};
         if (drawing)
