@@ -84,6 +84,16 @@ TEST_F(SinglePicks, AskAgainAfterTellingWhyAnObjectIsRefused)
     EXPECT_TRUE(hasSaid("Second place"));
 }
 
+TEST_F(SinglePicks, BesideEverythingAreNoObjectsOfAWrongKind)
+{
+    for (const char* const command : {"FILLET P 5,5\n", "CHAMFER P 5,5\n", "OFFSET 1 5,5\n"}) {
+        said();
+        type(command);
+        EXPECT_TRUE(hasSaid("There is no curve.")) << command;
+        cancel();
+    }
+}
+
 // A surveyor's plan is locked, and all the same one draws along it.
 TEST_F(SinglePicks, TakeLockedObjectsThatStayAsTheyAre)
 {

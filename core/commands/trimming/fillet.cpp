@@ -371,9 +371,9 @@ private:
                     return false;
             }
             const auto work = [&] {
-                return makeAllCorners(pick.entry.entity, currentStyle(m_isRound), trims())
-                           ? FailureText()
-                           : Message::OnlyPolylines;
+                return makeAllCorners(pick.entry.entity, currentStyle(m_isRound), trims()) ? FailureText()
+                       : pick.entry.entity.isNull() ? Message::NoCurveThere
+                                                    : Message::OnlyPolylines;
             };
             if (finish(work)) {
                 if (m_module)
