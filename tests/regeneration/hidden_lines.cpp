@@ -333,6 +333,18 @@ TEST_F(HiddenLines, OutlinesWithinSolidsAreObscured)
     set(L"OBSCUREDLTYPE", 0);
 }
 
+// As the back of a cupboard, or a door's glass.
+TEST_F(HiddenLines, ThinPanelsHideWhatIsRightBehindThem)
+{
+    type("UCSICON OFF BOX -1,-1,-1 1,1,0 1\nBOX -2,-2,0 2,2,0 0.005\nLINE -1.5,1.5,0.005 1.5,1.5,0.005 \n"
+         "CHPROP L  C 1 \nZOOM C 0,0 8\n");
+    for (const char* const hidden : {"HIDE\n", "VSCURRENT E\n"}) {
+        type(hidden);
+        EXPECT_EQ(colourAt(1, 0.5), colourAt(0.5, 0.5)) << hidden;
+        EXPECT_NE(colourAt(0.5, 1.5), colourAt(0.5, 0.5)) << hidden << "what lies on it";
+    }
+}
+
 // The bore of a pipe has a step, and the wall is thinner than a pixel.
 TEST_F(HiddenLines, ThinWallsHideWhatIsWithinThem)
 {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cfloat>
 #include <cmath>
 
 #include "pal/workers.h"
@@ -91,16 +92,16 @@ void DepthPicture::clear(const DisplayRect& part)
     }
 }
 
-void DepthPicture::addFace(std::span<const ZrGePoint3d> world)
+void DepthPicture::addFace(std::span<const ZrGePoint3d> world, Bends bends)
 {
     if (world.empty())
         return;
     countDepthsFrom(world[0]);
     if (const std::vector<ZrGePoint3d> corners = cornersInCells(world); !corners.empty())
-        fillBent(corners);
+        fillBent(corners, bends);
 }
 
-void DepthPicture::addSeenFace(std::span<const ZrGePoint3d> seen)
+void DepthPicture::addSeenFace(std::span<const ZrGePoint3d> seen, Bends bends)
 {
     if (seen.empty())
         return;
@@ -108,21 +109,21 @@ void DepthPicture::addSeenFace(std::span<const ZrGePoint3d> seen)
     m_corners.clear();
     for (const ZrGePoint3d& each : seen)
         m_corners.push_back(inCells(each));
-    fillBent(m_corners);
+    fillBent(m_corners, bends);
 }
 
-void DepthPicture::fillBent(std::span<const ZrGePoint3d> corners)
+void DepthPicture::fillBent(std::span<const ZrGePoint3d> corners, Bends bends)
 {
     if (corners.size() == 4) { // it hides as its two halves
         const ZrGeVector3d normal = normalOf(corners);
         const double bend = std::abs((corners[3] - corners[0]).dotProduct(normal));
         if (bend > 1e-6 * normal.length()) {
-            fill(std::array{corners[0], corners[1], corners[2]});
-            fill(std::array{corners[0], corners[2], corners[3]});
+            fill(std::array{corners[0], corners[1], corners[2]}, bends);
+            fill(std::array{corners[0], corners[2], corners[3]}, bends);
             return;
         }
     }
-    fill(corners);
+    fill(corners, bends);
 }
 
 template <class Take>
@@ -191,12 +192,13 @@ bool DepthPicture::mayHoldMiddle(std::span<const ZrGePoint3d> corners) const
            may(low.y, high.y, m_filled.firstRow, m_filled.endRow);
 }
 
-void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
+void DepthPicture::fill(std::span<const ZrGePoint3d> corners, Bends bends)
 {
     Slope slope;
     if (!mayHoldMiddle(corners) || !slope.find(corners, m_cellSize))
         return; // it hides nothing
     const double slack = bendOfFaces * (std::abs(slope.alongX) + std::abs(slope.alongY)) + m_leastSlack;
+    const auto signedSlack = static_cast<float>(bends == Bends::Never ? -slack : slack);
     forRowsOf(corners, m_filled.firstRow, m_filled.endRow, [&](int row, double left, double right) {
         const auto columnAt = [&](double x) { // huge faces begin and end far outside
             return static_cast<int>(std::clamp<double>(x, m_filled.firstColumn - 1, m_filled.endColumn));
@@ -208,7 +210,7 @@ void DepthPicture::fill(std::span<const ZrGePoint3d> corners)
             Cell& cell = m_cells[start + static_cast<std::size_t>(column)];
             const auto depth = static_cast<float>(slope.depthAt(corners[0], column + 0.5, row + 0.5));
             if (depth > cell.depth)
-                cell = {depth, static_cast<float>(slack)};
+                cell = {depth, signedSlack};
         }
     });
 }
@@ -342,8 +344,8 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
         const double x = column + 0.5, y = row + 0.5;
         const Cell* const cell = cellAt(x, y);
         const bool isOther =
-            cell && std::abs((cell->slack - m_leastSlack) / bend - own) > alike * (own + m_leastSlack);
-        return !cell || slope.depthAt(corners[0], x, y) + (isOther ? nearly * m_leastSlack : cell->slack) >=
+            cell && std::abs((cell->slack() - m_leastSlack) / bend - own) > alike * (own + m_leastSlack);
+        return !cell || slope.depthAt(corners[0], x, y) + (isOther ? nearly * m_leastSlack : cell->slack()) >=
                             cell->depth;
     };
     const auto isSoRound = [](const auto& test, int column, int row, int distance) {
@@ -466,7 +468,19 @@ const DepthPicture::Cell* DepthPicture::cellAt(double x, double y) const
 bool DepthPicture::isVisibleAt(double x, double y, double depth) const
 {
     const Cell* const cell = cellAt(x, y);
-    return !cell || depth + cell->slack >= cell->depth; // off the window nobody knows
+    return !cell || depth + slackFor(*cell) >= cell->depth; // off the window nobody knows
+}
+
+double DepthPicture::slackFor(const Cell& cell) const
+{
+    if (!cell.isOfPlane())
+        return cell.slack();
+    // Else thin panels would show what is behind them. The line is half a cell off the middle at the most.
+    constexpr double half = 0.55, least = 0.02;
+    constexpr float rounding = 4 * FLT_EPSILON;
+    const double bend = keepsColours() ? 1 : bendOfFaces;
+    return half * (cell.slack() - m_leastSlack) / bend +
+           std::max(least * m_leastSlack, static_cast<double>(std::abs(cell.depth) * rounding));
 }
 
 bool DepthPicture::isTintedAt(int column, int row) const
@@ -498,12 +512,12 @@ template <class Test> bool DepthPicture::isAnyRound(const ZrGePoint3d& seen, Tes
 bool DepthPicture::isOnFace(const ZrGePoint3d& seen) const
 {
     return isAnyRound(seen,
-                      [](const Cell& cell, double before) { return std::abs(before) <= 2 * cell.slack; });
+                      [](const Cell& cell, double before) { return std::abs(before) <= 2 * cell.slack(); });
 }
 
 bool DepthPicture::isAtFace(const ZrGePoint3d& seen) const
 {
-    return isAnyRound(seen, [](const Cell& cell, double before) { return before <= 2 * cell.slack; });
+    return isAnyRound(seen, [](const Cell& cell, double before) { return before <= 2 * cell.slack(); });
 }
 
 bool DepthPicture::isFaceBeside(const ZrGePoint3d& seen, const ZrGeVector2d& aside) const
@@ -514,7 +528,7 @@ bool DepthPicture::isFaceBeside(const ZrGePoint3d& seen, const ZrGeVector2d& asi
     const double width = aside.length();
     return cell && cell->depth > Cell().depth &&
            place.z - cell->depth <
-               farthest * width + bend * (cell->slack - m_leastSlack) * width / m_cellSize;
+               farthest * width + bend * (cell->slack() - m_leastSlack) * width / m_cellSize;
 }
 
 std::optional<double> DepthPicture::depthAt(const ZrGePoint2d& seen) const

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -29,6 +30,7 @@ struct LitFacet {
     const FacePicture* picture = nullptr; // in place of the colours; their alpha counts
     bool isBlank = false;                 // it only hides what is behind it
     bool isDrawnLater = false;            // as far as nothing else that is seen through is there
+    bool isPlane = false;                 // else its body draws lines a little off it
 };
 
 struct FacePixels { // the topmost row first; 0xAARRGGBB, and 0 where there is no face
@@ -50,9 +52,11 @@ public:
 
     // Empties a part (display coordinates). Faces fill only that from then on.
     void clear(const DisplayRect& part);
-    void addFace(std::span<const ZrGePoint3d> world);
-    void
-    addSeenFace(std::span<const ZrGePoint3d> seen); // the same in display coordinates: no part is too near
+    // Bodies draw their lines on round faces, which lie a little off the facets that these are cut into.
+    enum class Bends { Never, Perhaps };
+    void addFace(std::span<const ZrGePoint3d> world, Bends bends);
+    void addSeenFace(std::span<const ZrGePoint3d> seen,
+                     Bends bends); // the same in display coordinates: no part is too near
     // All at once: those that let others through lie over what is behind them. The function is called from
     // several threads.
     void addFacets(std::size_t count, const std::function<LitFacet(std::size_t)>& facetAt);
@@ -105,8 +109,12 @@ public:
 
 private:
     struct Cell {
-        float depth = -1e30F; // of the nearest face
-        float slack = 0;      // how much the face's depth changes within the cell
+        float depth = -1e30F;  // of the nearest face
+        float signedSlack = 0; // below 0: of a plane face
+
+        // How much the face's depth changes within the cell, and lines on it lie off it.
+        float slack() const { return std::abs(signedSlack); }
+        bool isOfPlane() const { return std::signbit(signedSlack); }
     };
 
     struct SeenFacet;
@@ -119,9 +127,9 @@ private:
     std::optional<PixelsInPlace> filledWithin(const Outline& seen, const IsMeant& isMeant) const;
     FacePixels asPixels(const std::vector<std::uint32_t>& colours, int width, int height) const; // in cells
 
-    bool mayHoldMiddle(std::span<const ZrGePoint3d> corners) const; // of a cell that is being filled
-    void fill(std::span<const ZrGePoint3d> corners);                // flat; in cells
-    void fillBent(std::span<const ZrGePoint3d> corners);            // that may be bent
+    bool mayHoldMiddle(std::span<const ZrGePoint3d> corners) const;   // of a cell that is being filled
+    void fill(std::span<const ZrGePoint3d> corners, Bends bends);     // flat; in cells
+    void fillBent(std::span<const ZrGePoint3d> corners, Bends bends); // its corners may lie in two planes
     // `take` gets a row, and from where to where the polygon reaches in its middle.
     template <class Take>
     static void forRowsOf(std::span<const ZrGePoint3d> corners, int firstRow, int endRow, const Take& take);
@@ -134,6 +142,7 @@ private:
     const Cell* cellAt(double x, double y) const; // null: off the window
     template <class Test> bool isAnyRound(const ZrGePoint3d& seen, Test test) const;
     bool isVisibleAt(double x, double y, double depth) const;
+    double slackFor(const Cell& cell) const; // for lines on its face
     bool isTintedAt(int column, int row) const;
     ZrGeVector3d normalAt(int column, int row) const; // world
 

@@ -94,7 +94,7 @@ struct DepthPicture::SeenFacet {
     std::uint32_t dark, bright;
     bool isFill;
     const FacePicture* picture;
-    bool isBlank, isDrawnLater;
+    bool isBlank, isDrawnLater, isPlane;
     std::uint32_t order; // in the drawing; counted from 1
     int firstRow, endRow;
 
@@ -162,6 +162,7 @@ void DepthPicture::addSeen(const LitFacet& facet, std::uint32_t order, std::vect
                             facet.picture,
                             facet.isBlank,
                             facet.isDrawnLater && m_isDrawnOver,
+                            facet.isPlane,
                             order,
                             row(lowest),
                             row(highest)});
@@ -262,7 +263,8 @@ static std::uint32_t withAlpha(std::uint32_t colour, std::uint32_t share)
 void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, Pass pass, SeenThrough* seenThrough)
 {
     const ZrGePoint3d& a = facet.corners[0];
-    const auto slack = static_cast<float>(std::abs(facet.depthX) + std::abs(facet.depthY) + m_leastSlack);
+    const auto slack = static_cast<float>(std::abs(facet.depthX) + std::abs(facet.depthY) + m_leastSlack),
+               signedSlack = facet.isPlane ? -slack : slack;
     const auto liftOfFill = static_cast<float>(m_leastSlack * liftOfFills), leastLift = liftOfFill / 100;
     const auto litBy = [&](double light) {
         constexpr std::uint32_t white = 0xFFFFFF;
@@ -322,7 +324,7 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, Pass pass,
                     seenThrough->want(place - bandStart);
                 continue;
             }
-            cell = {std::max(here, cell.depth), slack};
+            cell = {std::max(here, cell.depth), signedSlack};
             m_colours[place] = facet.isBlank ? 0 : seen;
             if (seenThrough)
                 seenThrough->noteFill(place - bandStart, facet.isFill ? facet.order : 0);
