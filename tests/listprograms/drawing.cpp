@@ -422,10 +422,16 @@ TEST_F(DrawingPrograms, TellAlsoInSilenceWhatIsOutdatedOrLeftOut)
     EXPECT_TRUE(hasSaid("Left out: 1"));
     type("BOX 0,0,20 5,5,20 5\n(command \"SLICE\" \"ALL\" \"\" \"XY\" \"0,0,2\" \"B\")\n");
     EXPECT_TRUE(hasSaid("doesn't cut: 1"));
+    type("ERASE ALL\n\nCIRCLE 0,0 5\nTEXT 40,0 5 0 A\n\n(command \"EXTRUDE\" \"ALL\" \"\" "
+         "5)\n");
+    EXPECT_TRUE(hasSaid("No curves or regions, left out: 1"));
     type("ERASE ALL\n\nCIRCLE 0,0 5\n-HATCH S L \n\n(command \"ERASE\" \"0,5\" \"\")\n");
     EXPECT_TRUE(hasSaid("lost its boundary"));
     type("ERASE ALL\n\nLINE 0,0 5,5 \nPLINE 0,0 1,1 2,0 \n(command \"EXPLODE\" \"ALL\" \"\")\n");
     EXPECT_TRUE(hasSaid("exploded: 1"));
+    type("ERASE ALL\n\nLINE 0,0 5,5 \nLINE 5,5 9,5 \nLINE 20,0 30,0 \n(command \"JOIN\" \"5,5\" \"ALL\" "
+         "\"\")\n");
+    EXPECT_TRUE(hasSaid("left as they were: 1"));
     type("ERASE ALL\n\nLINE 0,0 8,0 \n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 "
          "0) "
          "(1 . \"80 cm\")))\n(command \"STRETCH\" \"C\" \"8,-1\" \"10,1\" \"\" \"0,0\" \"2,0\")\n");

@@ -75,7 +75,7 @@ bool BlockSource::ask()
         return false;
     if (std::ranges::any_of(m_objects,
                             [](ZrDbObjectId id) { return id.objectClass() == ZrDbViewport::desc(); }))
-        say(Message::ViewportShowsNothing);
+        sayLoss(Message::ViewportShowsNothing);
     arrangeAsDrawn(m_objects);
     return true;
 }

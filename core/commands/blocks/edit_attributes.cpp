@@ -3,7 +3,6 @@
 #include <cmath>
 #include <optional>
 
-#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/script_host.h"
@@ -409,7 +408,7 @@ bool offerOtherSheets(AttributeSearch& search)
     const std::vector<Place> others = findOnOtherSheets(search);
     const auto count = static_cast<int>(others.size());
     if (count > 0 && (activity().isAutomatic() || scriptHost()))
-        say(Message::OtherSheetsAreLeftOut, count);
+        sayLoss(Message::OtherSheetsAreLeftOut, count);
     else if (count > 0) {
         const Answer answer = askYesNo({Message::AskOtherSheets, count}, false);
         if (answer.is(L"Yes"))
@@ -424,7 +423,7 @@ void reportFound(std::size_t count, int locked)
     const auto found = static_cast<int>(count);
     found > 0 ? say(Message::FoundTexts, found) : sayShortfall(FailureText{Message::FoundTexts}, found);
     if (locked > 0)
-        say(Message::MoreTextsAreLocked, locked);
+        sayLoss(Message::MoreTextsAreLocked, locked);
 }
 } // namespace
 
@@ -444,7 +443,7 @@ void cchATTEDIT()
         return;
     reportFound(search.found.size(), search.locked);
     if (const int more = isSelected ? 0 : countInOtherBlocks(search); more > 0)
-        say(Message::MoreInOtherBlocks, more);
+        sayLoss(Message::MoreInOtherBlocks, more);
     if (!isSelected && !offerOtherSheets(search))
         return;
     if (search.found.empty())

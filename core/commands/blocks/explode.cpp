@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "application/alerts.h"
 #include "application/say.h"
 #include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
@@ -152,21 +151,20 @@ void takeApart(const EditedObjects& objects)
         lostValues += isDone ? values : 0;
     }
     drawInPlace(covered);
-    const Aloud shortcoming;
     if (isWidthLost)
-        say(Message::WidthIsLost);
+        sayLoss(Message::WidthIsLost);
     if (isClipLost)
-        say(Message::ClipIsLost);
+        sayLoss(Message::ClipIsLost);
     if (lostValues)
-        say(Message::ValuesAreLost, lostValues);
+        sayLoss(Message::ValuesAreLost, lostValues);
     if (refused)
         sayOfRest(!parts.isEmpty(), Message::CantBeExploded, refused);
     if (hasRest)
-        say(Message::UnstretchableStays);
+        sayLoss(Message::UnstretchableStays);
     if (isGrid)
-        say(Message::GridsStayWhole);
+        sayLoss(Message::GridsStayWhole);
     if (isAttached)
-        say(Message::AttachedStaysWhole);
+        sayLoss(Message::AttachedStaysWhole);
     tellCommandDone(ZrTelemetryCommandEvent::Edit, L"EXPLODE");
     SSet& previous = documentSelections()->previous;
     previous.wipe(false);

@@ -215,7 +215,7 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
     if (!notLoaded.empty())
         sayShortfall(Message::ReferencesAreLeftOut, inOneLine(notLoaded));
     if (hidden)
-        say(layout ? Message::RowsAreHidden : Message::SymbolsAreHidden, hidden, firstHidden);
+        sayLoss(layout ? Message::RowsAreHidden : Message::SymbolsAreHidden, hidden, firstHidden);
     if (!layout)
         rows += "  0\nEOF\n";
     else

@@ -127,9 +127,9 @@ bool ExtractionTemplate::addField(const ZrString& line)
 void ExtractionTemplate::tellRemarks() const
 {
     if (m_cut.count)
-        say(Message::RowsAreCut, m_cut.count, m_cut.firstRow);
+        sayLoss(Message::RowsAreCut, m_cut.count, m_cut.firstRow);
     if (m_noNumbers.count)
-        say(Message::ValuesAreNoNumbers, m_noNumbers.count, m_noNumbers.firstRow);
+        sayLoss(Message::ValuesAreNoNumbers, m_noNumbers.count, m_noNumbers.firstRow);
     if (!isUcsWorld() && (hasField(L"BL:X") || hasField(L"BL:Y") || hasField(L"BL:Z")))
         say(Message::PlacesOfWorld); // who drills by the list counts from where ID and LIST do
 }

@@ -5,7 +5,6 @@
 #include <numbers>
 #include <tuple>
 
-#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "blocks/message_names.h"
@@ -209,20 +208,25 @@ public:
     bool has(const ZrString& tag) const { return std::ranges::find(m_all, tag) != m_all.end(); }
     void tell(unsigned message) const
     {
-        ZrString list;
-        for (const ZrString& tag : m_all)
-            list += (list.empty() ? L"" : L", ") + tag;
-        if (!list.empty() && muttering())
-            say(message, list);
+        if (!m_all.empty())
+            say(message, list());
     }
     // Nobody would look for what isn't as the block has it, so programs that work in silence tell it, too.
     void tellShortcoming(unsigned message) const
     {
-        const Aloud shortcoming;
-        tell(message);
+        if (!m_all.empty())
+            sayLoss(message, list());
     }
 
 private:
+    ZrString list() const
+    {
+        ZrString tags;
+        for (const ZrString& tag : m_all)
+            tags += (tags.empty() ? L"" : L", ") + tag;
+        return tags;
+    }
+
     std::vector<ZrString> m_all;
 };
 
@@ -333,7 +337,7 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before)
 
 // Symbols that come from another drawing, where their block had other texts.
 [[maybe_unused]] static const bool followsCopies = [] {
-    zr::arrivalHooks().fieldsAreTexts = [](int count) { say(Message::FieldsAreTexts, count); };
+    zr::arrivalHooks().fieldsAreTexts = [](int count) { sayLoss(Message::FieldsAreTexts, count); };
     zr::arrivalHooks().showOtherBlock = [](const std::vector<ZrDbObjectId>& references, ZrDbObjectId before) {
         ZrDbObjectId block;
         if (const ZrDbObjectPointer<ZrDbBlockReference> first(references.front()); first)

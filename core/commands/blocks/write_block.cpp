@@ -391,7 +391,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     if (isProtected && !path.VerifyExtension(L"dxf"))
         say(Message::PartIsProtected);
     if (const int texts = zr::fieldsLeftBehind(*drawing))
-        say(Message::FieldsAreTextsInFile, texts);
+        sayLoss(Message::FieldsAreTextsInFile, texts);
     logWrittenBlock(*drawing, path.GetFullPath());
     if (areObjects)
         source.applyMode([&] { return replaceByFile(source, path); });

@@ -3,7 +3,6 @@
 #include <memory>
 #include <optional>
 
-#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -404,7 +403,7 @@ void xClip()
     }
     if (const int others = documentSelections()->previous.node_count() - static_cast<int>(objects.size());
         others > 0)
-        say(Message::OthersAreNotClipped, others);
+        sayLoss(Message::OthersAreNotClipped, others);
     for (;;) {
         const Answer answer = askWord(Message::AskClipOption, {.byDefault = L"New"});
         if (answer.isCancelled())

@@ -659,7 +659,7 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
         say(isMarked ? Message::AreaIsOpenThere : Message::AreaIsOpen);
         advise(isMarked ? L"Hatch.BoundaryDefinitionErrorRC" : L"Hatch.BoundaryDefinitionErrorNRC");
     } else if (area.hasGap()) {
-        say(Message::GapsAreJoined);
+        sayLoss(Message::GapsAreJoined);
     }
     return area;
 }

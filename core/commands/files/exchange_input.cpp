@@ -57,12 +57,12 @@ ZrString leftOutOf(const ZrDbExchangeReport& report)
 void tellLeftOut(const ZrDbExchangeReport& report, unsigned message)
 {
     if (!report.leftOut.empty())
-        say(message, listed(report.leftOut));
+        sayLoss(message, listed(report.leftOut));
     if (!report.damaged.empty())
         sayShortfall(Message::ExchangeDamagedObjects, listed(report.damaged));
     if (!report.renamed.empty())
-        say(Message::ExchangeNamesChanged, static_cast<int>(report.renamed.size()), report.renamed[0].first,
-            report.renamed[0].second);
+        sayLoss(Message::ExchangeNamesChanged, static_cast<int>(report.renamed.size()),
+                report.renamed[0].first, report.renamed[0].second);
 }
 
 static Zorv::ErrorStatus readDxfFile(const wchar_t* fileName, ZrDbDatabase*& database,
@@ -74,13 +74,13 @@ static Zorv::ErrorStatus readDxfFile(const wchar_t* fileName, ZrDbDatabase*& dat
     std::unique_ptr<ZrDbDatabase> read;
     const Zorv::ErrorStatus status = zrdbReadExchangeFile(read, fileName, &report, isUsuallyMetric);
     if (!report.unknownCodePage.empty())
-        say(Message::ExchangeCodePageUnknown, report.unknownCodePage);
+        sayLoss(Message::ExchangeCodePageUnknown, report.unknownCodePage);
     if (report.place >= 0 && status != Zorv::eWrongFileType)
         say(report.isBinary ? Message::ExchangeStopsAtByte : Message::ExchangeStopsAtLine,
             static_cast<long>(report.place));
     if (status == Zorv::eOk) {
         if (report.place >= 0)
-            say(Message::ExchangeBeginningRead);
+            sayLoss(Message::ExchangeBeginningRead);
         tellLeftOut(report, Message::ExchangeLeftOut);
         for (const ZrString& block : report.circles)
             say(Message::ExchangeBlockInItself, block);
@@ -144,7 +144,7 @@ static void tellOtherUnit(int unit)
         return;
     if (unit == 0) {
         if (zredGetUnitsConversion(assumed, factor) && factor != 1)
-            say(Message::ExchangeUnitIsUntold, name.makeLower(), factor);
+            sayLoss(Message::ExchangeUnitIsUntold, name.makeLower(), factor);
         return;
     }
     const bool isMetric = getSysVarInt(L"MEASUREMENT") != 0;
@@ -152,7 +152,7 @@ static void tellOtherUnit(int unit)
         if (zr::isMetricUnit(unit) != isMetric)
             say(Message::ExchangeUnitIsKnown, name);
     } else if (factor != 1) {
-        say(Message::ExchangeUnitDiffers, name, factor);
+        sayLoss(Message::ExchangeUnitDiffers, name, factor);
     }
 }
 

@@ -160,7 +160,7 @@ static void tellOfReferences(const ZrDbDatabase& drawing)
             block && block->isFromExternalReference() && !block->isNestedReference())
             names += (names.empty() ? L"" : L", ") + block->getName();
     if (!names.empty())
-        say(Message::ExchangeReferences, names);
+        sayLoss(Message::ExchangeReferences, names);
 }
 
 // Others take its numbers for millimeters, or for inches.
@@ -170,7 +170,7 @@ static void tellOfUnit(const ZrDbDatabase& drawing)
     const int unit = drawing.insunits();
     ZrString name;
     if (unit && unit != inches && unit != millimetres && zredGetUnitsValueString(unit, name) == Zorv::eOk)
-        say(Message::ExchangeHasNoUnit, name.makeLower());
+        sayLoss(Message::ExchangeHasNoUnit, name.makeLower());
 }
 
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
@@ -189,13 +189,13 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
     if (status == Zorv::eOk)
         tellLeftOut(report, Message::ExchangeNotWritten);
     if (status == Zorv::eOk && report.edgesOnly > 0)
-        say(Message::ExchangeEdgesOnly, report.edgesOnly);
+        sayLoss(Message::ExchangeEdgesOnly, report.edgesOnly);
     if (status == Zorv::eOk && report.uncutViews > 0)
-        say(Message::ExchangeViewsUncut, report.uncutViews);
+        sayLoss(Message::ExchangeViewsUncut, report.uncutViews);
     if (status == Zorv::eOk && report.uncutTexts + report.cutTexts > 0)
-        say(Message::ExchangeTextsCut, report.uncutTexts, report.cutTexts);
+        sayLoss(Message::ExchangeTextsCut, report.uncutTexts, report.cutTexts);
     if (status == Zorv::eOk && report.madeOpaque > 0)
-        say(Message::ExchangeMadeOpaque, report.madeOpaque);
+        sayLoss(Message::ExchangeMadeOpaque, report.madeOpaque);
     if (status == Zorv::eOk)
         tellOfReferences(drawing);
     if (status == Zorv::eOk && options.version == zrdbRelease12)

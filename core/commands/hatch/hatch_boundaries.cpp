@@ -45,9 +45,9 @@ ZrDbObjectIdArray unlocked(const ZrDbObjectIdArray& ids)
         locked += entity.openStatus() == Zorv::eOnLockedLayer;
     }
     if (locked == 1)
-        say(Message::OneIsLocked);
+        sayLoss(Message::OneIsLocked);
     else if (locked > 1)
-        say(Message::SeveralAreLocked, locked);
+        sayLoss(Message::SeveralAreLocked, locked);
     return open;
 }
 

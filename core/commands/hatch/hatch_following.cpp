@@ -4,7 +4,6 @@
 #include <memory>
 #include <set>
 
-#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
@@ -98,12 +97,11 @@ struct Round {
 
     void tell() const
     {
-        const Aloud shortcoming;
         for (const auto& [reason, count] : reasons)
             if (reason == Message::BoundaryLost && count > 1)
-                say(Message::BoundariesLost, count);
+                sayLoss(Message::BoundariesLost, count);
             else
-                say(reason);
+                sayLoss(reason);
     }
 };
 

@@ -109,7 +109,7 @@ static void tellIfUnclear(const ZrDbHatch& hatch, const fb0data& settings)
             say(Message::HatchLooksFilled, withOneDigit(typed * clearPixels / pixels));
     } else if (const double size = std::sqrt(hatch.impHatch()->area());
                size > 0 && !showsLines(hatch, size)) {
-        say(Message::HatchShowsNothing, withOneDigit(typed * size / clearLines / spacing));
+        sayLoss(Message::HatchShowsNothing, withOneDigit(typed * size / clearLines / spacing));
     }
 }
 

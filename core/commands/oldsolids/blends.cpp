@@ -142,7 +142,7 @@ public:
     {
         const End start{pointAt(from), atStart}, end{pointAt(to), atEnd};
         if (!isCutBy(start) || !isCutBy(end)) {
-            say(m_blend.isRound ? Message::FilletEndMisses : Message::ChamferEndMisses);
+            sayLoss(m_blend.isRound ? Message::FilletEndMisses : Message::ChamferEndMisses);
             return nullptr;
         }
         constexpr double beyond = pi / 2; // the ends may slant
@@ -197,14 +197,14 @@ zr::SharedShape blendOf(const LgsNodeRecord& leaf)
 {
     const Blend blend = blendIn(leaf);
     if (blend.isRound ? !(blend.radius > 0) : !(blend.first > 0 && blend.second > 0)) {
-        say(blend.isRound ? Message::FilletHasNoRadius : Message::ChamferHasNoSize);
+        sayLoss(blend.isRound ? Message::FilletHasNoRadius : Message::ChamferHasNoSize);
         return nullptr;
     }
     if (leaf.blendType != kLgsStraightBlend && leaf.blendType != kLgsCircularBlend)
         return nullptr;
     const CrossSection section = crossSectionOf(blend);
     if (!areaOf(section, blend.isRound, {})) {
-        say(Message::BlendIsFlat);
+        sayLoss(Message::BlendIsFlat);
         return nullptr;
     }
     return blend.isCircular ? alongCircle(blend, section) : alongLine(blend, section);

@@ -157,7 +157,7 @@ LgsBodies evaluate(const LgsCSGNode& tree)
         bodies.all.push_back(std::move(main));
     bodies.isCancelled = evaluation.isCancelled();
     if (const std::size_t count = evaluation.leftOver().size(); count > 0 && !bodies.isCancelled)
-        say(Message::PiecesLeftOver, static_cast<int>(count));
+        sayLoss(Message::PiecesLeftOver, static_cast<int>(count));
     std::ranges::move(evaluation.leftOver(), std::back_inserter(bodies.all));
     return bodies;
 }

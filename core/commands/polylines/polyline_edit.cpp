@@ -248,7 +248,7 @@ private:
     {
         say(Message::SegmentsAdded, segments);
         if (segments == 0 && anyEndsMeet(among))
-            say(Message::NotInOnePlane);
+            sayLoss(Message::NotInOnePlane);
     }
 
     static bool anyEndsMeet(const ZrDbObjectIdArray& ids)
@@ -303,7 +303,7 @@ private:
         else
             tellAdded(added, m_ids);
         if (joined.apart > 0)
-            say(Message::EndsDontMeet, joined.apart);
+            sayLoss(Message::EndsDontMeet, joined.apart);
         reportEndsOverEachOther(overEachOther);
     }
 
@@ -427,7 +427,7 @@ void editSeveral()
         else
             ++leftOut;
     if (leftOut > 0 && leftOut < selected.length())
-        say(Message::OthersAreNoPolylines, leftOut);
+        sayLoss(Message::OthersAreNoPolylines, leftOut);
     if (!(others.isEmpty() && splines.isEmpty()) && wantsConversion()) {
         const LongChange all;
         for (const ZrDbObjectId id : others) {

@@ -133,9 +133,9 @@ static void convertPolylines(const ZrDbObjectIdArray& ids, bool (*convert)(ZrDbO
             ++(isLocked(id) ? locked : fitted);
     say(Message::PolylinesConverted, converted);
     if (locked > 0)
-        say(Message::PolylinesOnLockedLayers, locked);
+        sayLoss(Message::PolylinesOnLockedLayers, locked);
     if (fitted > 0)
-        say(Message::PolylinesWithCurves, fitted);
+        sayLoss(Message::PolylinesWithCurves, fitted);
 }
 
 // Between the two forms of polylines. They keep their identity; those that a curve was fitted to stay.
@@ -184,9 +184,9 @@ static void convertHatches(const ZrDbObjectIdArray& ids)
     const int converted = countThat(old, convertOldHatch);
     say(Message::HatchesConverted, converted);
     if (converted < old.length())
-        say(Message::HatchesNotConverted, old.length() - converted);
+        sayLoss(Message::HatchesNotConverted, old.length() - converted);
     if (closed > 0)
-        say(Message::HatchesOnClosedLayers, closed);
+        sayLoss(Message::HatchesOnClosedLayers, closed);
 }
 
 void convertCmd()

@@ -100,7 +100,7 @@ void report(Status status)
 {
     switch (status) {
     case Zorv::eOk: break;
-    case Zorv::eMissingLinetype: say(Message::LinetypeMissing); break;
+    case Zorv::eMissingLinetype: sayLoss(Message::LinetypeMissing); break;
     case Zorv::eCurrentLayerKept: say(Message::CurrentStays); break;
     case Zorv::eNoFile: say(Message::NoFileOfStates); break;
     case Zorv::eBadLayerStateFile: say(Message::NoStateFile); break;
@@ -142,7 +142,7 @@ void restore(States& states)
     for (const ZrString& each : missing)
         names += names.empty() ? each : L", " + each;
     if (!names.empty())
-        say(Message::LayersMissing, names);
+        sayLoss(Message::LayersMissing, names);
     if (status != Zorv::eMissingLayers)
         report(status);
 }

@@ -106,7 +106,7 @@ ZrDbObjectIdArray askViewports(Layouts layouts, bool withSheets = false)
     if (which.is(L"Current") && !current.isNull())
         chosen.append(current);
     if (which.is(L"Current") && GetCurVP()->isPaperspace())
-        say(Message::SheetIsCurrent);
+        sayLoss(Message::SheetIsCurrent);
     return chosen;
 }
 
@@ -155,9 +155,8 @@ void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers,
         how(*viewport, layers);
         viewport->close();
     }
-    const Aloud shortcoming;
     if (locked)
-        say(Message::ViewportsAreLocked, locked);
+        sayLoss(Message::ViewportsAreLocked, locked);
 }
 
 // Says so of the first frozen layer only.

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "application/alerts.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/command_loop.h"
@@ -30,14 +29,13 @@
 
 void tellLeftOut(std::size_t selected, std::size_t taken)
 {
-    const Aloud shortcoming; // a program that works in silence would take the result for whole
-    if (!muttering() || selected <= taken)
+    if (selected <= taken)
         return;
     bool hasBlocks = false;
     for (const ent_id& each : documentSelections()->previous)
         hasBlocks |=
             each.entity.objectClass() && each.entity.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
-    say(hasBlocks ? Message::BlocksLeftOut : Message::ObjectsLeftOut, static_cast<int>(selected - taken));
+    sayLoss(hasBlocks ? Message::BlocksLeftOut : Message::ObjectsLeftOut, static_cast<int>(selected - taken));
 }
 
 namespace
@@ -275,8 +273,8 @@ void carryOut(Change& change, unsigned whenEmpty)
             addToDrawing(std::move(line), *first);
     if (!change.shape) {
         erase(change.kept.front());
-        if (change.lines.empty() && muttering())
-            say(whenEmpty);
+        if (change.lines.empty())
+            sayLoss(whenEmpty);
     }
     std::for_each(change.kept.begin() + 1, change.kept.end(), erase);
     std::ranges::for_each(change.consumed, erase);
@@ -291,8 +289,8 @@ void carryOut(std::vector<ChangeOfModule>& changes, unsigned whenEmpty)
 {
     for (ChangeOfModule& each : changes) {
         const bool isEmpty = each.made.empty();
-        if (replaceBodies(each.replaced, std::move(each.made)) && isEmpty && muttering())
-            say(whenEmpty);
+        if (replaceBodies(each.replaced, std::move(each.made)) && isEmpty)
+            sayLoss(whenEmpty);
     }
 }
 
@@ -451,13 +449,13 @@ void subtractCommand()
             if (!combining.withAll(zr::Combination::Subtract, tool))
                 return combining.reportFailure();
             if (areApart(base, tool) || isSame(whole, combining.shape()))
-                say(Message::TookNothingOff);
+                sayLoss(Message::TookNothingOff);
             changes.push_back(
                 {base, tool, combining.shape(),
                  historyOf(zr::Combination::Subtract, tool, historyOf(zr::Combination::Unite, base))});
         }
-    if (twice && muttering())
-        say(Message::SelectedTwice, static_cast<int>(twice));
+    if (twice)
+        sayLoss(Message::SelectedTwice, static_cast<int>(twice));
     const bool areSurfaces = std::ranges::any_of(
         tools->groups, [](const Group& tool) { return !tool.empty() && isSurface(tool.front()); });
     if (changes.empty() && ofModules.empty())

@@ -77,7 +77,7 @@ void xedgesCommand()
             }
     }
     if (count > 0 && without > 0)
-        say(Message::ObjectsLeftOut, without);
+        sayLoss(Message::ObjectsLeftOut, without);
     sayDone(Message::EdgesCopied, count);
 }
 

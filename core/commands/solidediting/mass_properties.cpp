@@ -288,7 +288,7 @@ ZrString textOf(const SolidReport& report)
 void tellWhatIsLeftOut(const AreaReport& report)
 {
     if (!report.isInUsersPlane())
-        say(Message::MomentsNeedPlane);
+        sayLoss(Message::MomentsNeedPlane);
 }
 void tellWhatIsLeftOut(const SolidReport&) {}
 
@@ -353,7 +353,7 @@ void massAndAreaPropCommand()
         return;
     }
     if (beside > 0)
-        say(Message::RegionsBeside, beside);
+        sayLoss(Message::RegionsBeside, beside);
     const ZrString report = reportOn<AreaReport>(regions) + reportOn<SolidReport>(solids);
     if (report.empty())
         return;

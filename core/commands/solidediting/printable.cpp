@@ -110,7 +110,7 @@ std::vector<zr::SharedShape> askPrintableShapes()
             continue;
         }
         if (leftOut)
-            say(Message::NotPrintable, leftOut);
+            sayLoss(Message::NotPrintable, leftOut);
         const zr::SharedShape whole = zr::shapeKernel()->united(found.shapes).shape;
         return whole ? std::vector{whole} : found.shapes;
     }

@@ -69,7 +69,7 @@ public:
         if (m_trims)
             say(Message::SurfacesTrimmed, trimmed);
         if (const int missed = static_cast<int>(m_sources.size()) - projected; missed > 0)
-            say(Message::ObjectsNotProjected, missed);
+            sayLoss(Message::ObjectsNotProjected, missed);
     }
 
 private:

@@ -118,5 +118,5 @@ void regionCommand()
     else if (muttering())
         sayDone(Message::RegionsMade, made.length());
     if (!made.isEmpty() && leftOut > 0)
-        say(Message::CurvesShutInNothing, leftOut);
+        sayLoss(Message::CurvesShutInNothing, leftOut);
 }

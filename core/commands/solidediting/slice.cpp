@@ -3,7 +3,6 @@
 #include <array>
 #include <iterator>
 
-#include "application/alerts.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "commandloop/command_loop.h"
@@ -70,7 +69,6 @@ struct Tally {
     }
     void report() const
     {
-        const Aloud shortcoming;
         if (missed > 0)
             sayOfRest(done > 0, Message::SolidsMissed, missed);
         if (failed > 0)

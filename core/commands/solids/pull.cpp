@@ -375,7 +375,7 @@ Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, doub
         if (each.solid == id && status == Zorv::eOk)
             status = each.area ? pullOne(each, height) : whole.status;
     if (status == Zorv::eOk)
-        say(Message::PulledAlone);
+        sayLoss(Message::PulledAlone);
     return status;
 }
 

@@ -38,7 +38,7 @@ public:
     {
         m_isDone = true;
         if (m_search.textsOnLockedLayers())
-            say(Message::WordsOnLockedLayers, m_search.textsOnLockedLayers());
+            sayLoss(Message::WordsOnLockedLayers, m_search.textsOnLockedLayers());
         say(Message::SpellingDone);
     }
 

@@ -31,7 +31,7 @@ void ccCVSHOW()
     for (const ZrDbObjectId id : askObjects(Message::AskToShowPoints))
         ++(showHull(id, true) ? shown : others);
     if (others > 0)
-        say(Message::SomeHaveNoPoints, others);
+        sayLoss(Message::SomeHaveNoPoints, others);
     if (shown > 0)
         say(Message::PointsShown, shown);
 }

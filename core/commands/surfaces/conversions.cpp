@@ -61,8 +61,10 @@ template <class Convert> void convertAll(const Convert& convert)
             deleteSource(id, made);
         ++(made.isNull() ? left : converted);
     }
-    if (converted + left > 0)
-        sayDone(Message::ObjectsConverted, converted, left);
+    if (left > 0)
+        sayOfRest(converted > 0, FailureText{Message::ObjectsConverted}, converted, left);
+    else if (converted > 0)
+        say(Message::ObjectsConverted, converted, left);
 }
 } // namespace
 

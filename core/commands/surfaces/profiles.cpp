@@ -335,7 +335,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
         if (others)
             joinSections(profiles, *others);
         const bool hasSome = !profiles.empty();
-        if (refused > 0 && !(hasSome && !muttering()))
+        if (refused > 0)
             sayOfRest(hasSome, takes == Takes::Closed ? Message::ProfilesRefused : Message::NoProfiles,
                       refused);
         if (crossed > 0)

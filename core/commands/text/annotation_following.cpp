@@ -7,7 +7,6 @@
 #include <optional>
 #include <set>
 
-#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -208,11 +207,10 @@ struct Losses {
     {
         if (getSysVarInt(L"EXPERT"))
             return;
-        const Aloud shortcoming;
         if (whole)
-            whole == 1 ? say(Message::TiesLost) : say(Message::TiesOfManyLost, whole);
+            whole == 1 ? sayLoss(Message::TiesLost) : sayLoss(Message::TiesOfManyLost, whole);
         if (partly)
-            partly == 1 ? say(Message::TieLost) : say(Message::TieOfManyLost, partly);
+            partly == 1 ? sayLoss(Message::TieLost) : sayLoss(Message::TieOfManyLost, partly);
     }
 };
 

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/open_objects.h"
@@ -51,7 +50,6 @@ void TypedMeasures::end(bool tells)
         return dimension && dimension->hasTypedValue() &&
                std::abs(dimension->measurement() - each.second) > rounding * std::abs(each.second);
     };
-    const Aloud shortcoming;
     if (const auto changed = std::ranges::count_if(before, hasChanged))
-        say(Message::TypedTextsStay, static_cast<int>(changed));
+        sayLoss(Message::TypedTextsStay, static_cast<int>(changed));
 }

@@ -445,9 +445,8 @@ private:
     {
         if (m_made == 0 || muttering())
             sayDone(m_style.isRound ? Message::CornersRounded : Message::CornersCut, m_made);
-        const Aloud shortcoming;
         if (m_refused)
-            say(Message::CornersTooShort, m_refused);
+            sayLoss(Message::CornersTooShort, m_refused);
     }
 
     const CornerStyle m_style;

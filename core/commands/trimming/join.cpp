@@ -5,7 +5,6 @@
 #include <memory>
 #include <vector>
 
-#include "application/alerts.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -442,8 +441,6 @@ void report(const Joined& joined, int selected)
         tellCommandDone(ZrTelemetryCommandEvent::Edit, L"JOIN");
     else
         say(Message::NothingJoined);
-    if (!muttering())
-        return;
     ZrString kinds;
     for (const auto& [kind, count] : joined.curves)
         kinds += (kinds.empty() ? L"" : L", ") + ZrString::format(rcCoreMsg(kind), count);
@@ -452,9 +449,9 @@ void report(const Joined& joined, int selected)
     if (joined.open > 0)
         say(Message::JoinedIsOpen, joined.open);
     if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
-        say(Message::ObjectsLeft, left);
+        sayLoss(Message::ObjectsLeft, left);
     if (!joined.onOthers.isEmpty())
-        say(Message::ObjectsOnOthers, joined.onOthers.length());
+        sayLoss(Message::ObjectsOnOthers, joined.onOthers.length());
 }
 } // namespace
 
@@ -493,13 +490,13 @@ struct Gaps {
     void report() const
     {
         if (openRings > 0)
-            say(Message::RingsAreOpen, openRings);
+            sayLoss(Message::RingsAreOpen, openRings);
         if (ends == 0)
             return;
         const int decimals = -static_cast<int>(std::floor(std::log10(widest)));
         const double step = std::pow(10, -decimals);
-        say(Message::EndsNearlyMeet, ends,
-            ZrString::format(L"%.*f", std::max(decimals, 0), (std::floor(widest / step) + 1) * step));
+        sayLoss(Message::EndsNearlyMeet, ends,
+                ZrString::format(L"%.*f", std::max(decimals, 0), (std::floor(widest / step) + 1) * step));
     }
 };
 Gaps smallGaps(const ZrDbObjectIdArray& ids)
@@ -556,7 +553,7 @@ int endsOverEachOther(const ZrDbObjectIdArray& ids)
 void reportEndsOverEachOther(int count)
 {
     if (count > 0)
-        say(Message::EndsOverEachOther, count);
+        sayLoss(Message::EndsOverEachOther, count);
 }
 
 int joinToFirst(const ZrDbObjectIdArray& ids)
@@ -574,8 +571,8 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
     const LongChange all;
-    const int overEachOther = muttering() ? endsOverEachOther(ids) : 0; // what is joined is gone then
-    const Gaps gaps = muttering() ? smallGaps(ids) : Gaps();
+    const int overEachOther = endsOverEachOther(ids); // what is joined is gone then
+    const Gaps gaps = smallGaps(ids);
     const Joined joined = joinTogether(ids, isSourceNamed);
     if (zr::isStopped())
         return;

@@ -117,7 +117,7 @@ void listScales()
 void tellOfAnnotationsWithout(const ZrDbAnnotationScale* scale, const ZrString& name)
 {
     if (scale && hasObjectWithoutScale(curDwg, *scale))
-        say(Message::AnnotationsLackScale, name);
+        sayLoss(Message::AnnotationsLackScale, name);
 }
 
 // False: all are locked.
@@ -136,7 +136,7 @@ bool apply(const SheetViewports& viewports, const Scale& scale)
         isTaken = true;
     });
     if (locked)
-        say(Message::LockedKeepScale, locked);
+        sayLoss(Message::LockedKeepScale, locked);
     zrdbQueueAnnotationEntitiesForRegen(curDwg);
     if (isTaken)
         tellOfAnnotationsWithout(annotations.get(), scale.name);

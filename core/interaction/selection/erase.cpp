@@ -100,9 +100,9 @@ void erase_do_it()
     }
     selections->erased = std::move(erased);
     if (refusals == 1)
-        aprintf(L"%s", rcCoreMsg(Message::PartsStay));
+        sayLoss(Message::PartsStay);
     else if (refusals > 1)
-        aprintf(L"%s", ZrString::format(rcCoreMsg(Message::PartsStayMany), refusals));
+        sayLoss(Message::PartsStayMany, refusals);
 }
 
 bool erase_entity(bool usePreview)

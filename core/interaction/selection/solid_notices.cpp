@@ -16,5 +16,5 @@ PiecesNotice::PiecesNotice(const ZrDbEntity* entity) : m_entity(entity), m_hadPi
 PiecesNotice::~PiecesNotice()
 {
     if (m_hadPieces && !hasPieces(m_entity))
-        say(Message::PiecesForgotten);
+        sayLoss(Message::PiecesForgotten);
 }

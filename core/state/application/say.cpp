@@ -4,13 +4,18 @@
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 
+void tellLoss(const ZrString& text)
+{
+    const Aloud loss;
+    aprint(text);
+}
+
 static void tellAloud(const ZrString& text, void (*note)())
 {
     const ZrDocGlobals* const globals = GetDocGlobals();
     if (!globals || globals->messagesAreDisplayed()) // else somebody only tries whether it can be done
         note();
-    const Aloud failure;
-    aprint(text);
+    tellLoss(text);
 }
 
 void tellFailure(const ZrString& text)

@@ -8,6 +8,7 @@
 // Also while a program works in silence.
 void tellFailure(const ZrString& text);
 void tellShortfall(const ZrString& text); // see noteShortfall
+void tellLoss(const ZrString& text);
 
 template <class... Values> void say(unsigned message, const Values&... values)
 {
@@ -32,10 +33,16 @@ template <class... Values> void sayShortfall(FailureText why, const Values&... v
     tellShortfall(wordsOf(why, values...));
 }
 
+// What the command left out, or what was lost by it: no mistake, but who doesn't hear it takes all for whole.
+template <class... Values> void sayLoss(unsigned message, const Values&... values)
+{
+    tellLoss(ZrString::format(rcCoreMsg(message), values...));
+}
+
 // The same where it wasn't done with some objects: only a mistake if nothing was done.
 template <class... Values> void sayOfRest(bool isSomethingDone, FailureText why, const Values&... values)
 {
-    isSomethingDone ? say(why.message, values...) : say(why, values...);
+    isSomethingDone ? sayLoss(why.message, values...) : say(why, values...);
 }
 
 // How many were done: with none it is a mistake.

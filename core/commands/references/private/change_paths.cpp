@@ -5,7 +5,6 @@
 #include <iterator>
 #include <vector>
 
-#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
@@ -308,9 +307,8 @@ void changePathTypes()
         return leadsToSameFile(path, node->btrId) && updateXRefPath(node->btrId, path);
     });
     say(Message::PathsChanged, static_cast<int>(changed));
-    const Aloud shortcoming;
     if (const auto left = static_cast<int>(chosen.size()) - static_cast<int>(changed); left > 0)
-        say(Message::PathsLeft, left);
+        sayLoss(Message::PathsLeft, left);
     tell(Activity::Ended);
 }
 
