@@ -50,6 +50,9 @@ struct PatternHeader {
 bool forEachHatchPattern(const ZrString& file, const std::function<bool(const PatternHeader&)>& take);
 
 ZrDbHatchLines placedPattern(ZrDbHatchLines lines, double scale, double angle, ZrGePoint2d origin);
+// Whether they come from the mirror image of the pattern: each next line lies on the other side.
+bool isMirrored(const ZrDbHatchLines& placed, const ZrDbHatchLines& pattern);
+ZrDbHatchLines mirrored(ZrDbHatchLines pattern); // from top to bottom, before it is placed
 ZrDbHatchLines evenLines(double spacing, double angle, bool isDouble, ZrGePoint2d origin);
 
 } // namespace zr

@@ -451,13 +451,15 @@ TEST_F(PickedHatches, KeepTheirDirectionWhenMirroredOnesAreEditedAndMatched)
         return lines;
     };
     type("HPINHERIT 1\n");
-    for (const std::string pattern : {"ANSI31", "SLANTED_PAIRS"}) {
-        type("HPNAME " + pattern + "\nHPSCALE 7\nHPANG 10\nHATCH 2,2\n\nMIRROR ALL \n5,0 5,1 _Y\n");
+    for (const auto& [pattern, scale] : std::initializer_list<std::pair<std::string, std::string>>{
+             {"ANSI31", "7"}, {"SLANTED_PAIRS", "7"}, {"GRAVEL", "0.2"}, {"HERRINGBONE", "0.5"}}) {
+        type("HPNAME " + pattern + "\nHPSCALE " + scale +
+             "\nHPANG 10\nHATCH 2,2\n\nMIRROR ALL \n5,0 5,1 _Y\n");
         ASSERT_EQ(hatches().size(), 1u) << said();
         const ZrDbObjectId hatch = hatches()[0];
         const std::set<std::string> mirrored = linesOf(hatch);
         EXPECT_GT(mirrored.size(), 5u);
-        type("-HATCHEDIT ALL \n_P\n\n14\n\n-HATCHEDIT ALL \n_P\n\n7\n\n");
+        type("-HATCHEDIT ALL \n_P\n\n14\n\n-HATCHEDIT ALL \n_P\n\n" + scale + "\n\n");
         EXPECT_EQ(linesOf(hatch), mirrored) << pattern;
         type("HPNAME DOTS\n-HATCH _MA\n" + onLine + "\n8.5,6.5\n\n");
         ASSERT_EQ(hatches().size(), 2u) << said();

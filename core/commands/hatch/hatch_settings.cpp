@@ -244,6 +244,19 @@ static double modelUnitsInAnnotations(const ZrDbHatch& hatch)
     return scale > 0 ? 1 / scale : 1;
 }
 
+static ZrDbHatchLines linesOf(const ZrString& pattern)
+{
+    bool isOfItsOwnFile = false;
+    return zr::findHatchPattern(pattern, curDwg, isOfItsOwnFile).lines;
+}
+
+// A hatch keeps the sides of its lines whenever they are made anew.
+void willBeMirrored(ZrDbHatch& hatch, const ZrString& pattern)
+{
+    hatch.impHatch()->patternName = pattern;
+    hatch.impHatch()->lines = zr::mirrored(linesOf(pattern));
+}
+
 fb0data settingsOf(ZrDbObjectId id)
 {
     fb0data settings;
@@ -260,6 +273,8 @@ fb0data settingsOf(ZrDbObjectId id)
     (pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale) =
         hatch->patternScale() / hatch->imp()->annotationFactor();
     pattern.isDouble = hatch->patternDouble();
+    if (zr::isMirrored(hatch->impHatch()->lines, linesOf(pattern.name)))
+        pattern.mirroredName = pattern.name;
     pattern.islandStyle = hatch->hatchStyle();
     settings.layer = hatch->layerId();
     settings.isAnnotative = ZrDbAnnotativeObjectPE::of(hatch)->annotative(hatch);
@@ -310,6 +325,8 @@ static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern, bool isAnnotat
     hatch.setPatternScale((isUserDefined ? pattern.spacing : pattern.scale) * size);
     hatch.setPatternAngle(angleInPlane(pattern.angle));
     hatch.setPatternDouble(pattern.isDouble);
+    if (!pattern.name.empty() && pattern.mirroredName == pattern.name)
+        willBeMirrored(hatch, pattern.name);
     hatch.setPattern(PatternKind::typeOf(pattern.kind), pattern.name);
 }
 

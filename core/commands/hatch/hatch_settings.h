@@ -11,6 +11,7 @@ struct fbhpdata { // the pattern
     ZrString name;
     int kind = 0;                             // PatternKind
     double scale = 1, angle = 0, spacing = 1; // the angle from the user's X axis
+    ZrString mirroredName; // of the pattern whose mirror image the hatch shows that it takes after
     bool isDouble = false;
     int islandStyle = 0;                                // ZrDbHatch::HatchStyle
     ZrCmColor color{ZrCmEntityColor(ZrCm::kNone)};      // none: the current one
@@ -63,7 +64,8 @@ public:
     static ZrGePoint3d originOfUser(); // HPORIGIN, in the world
 };
 
-fb0data settingsOf(ZrDbObjectId hatch); // what isn't its own is as for new ones
+fb0data settingsOf(ZrDbObjectId hatch);                         // what isn't its own is as for new ones
+void willBeMirrored(ZrDbHatch& hatch, const ZrString& pattern); // when it gets the pattern
 
 double modelUnitsOnPaper(); // of one, in the window on the sheet that the user works in; else 1
 void zredGetHatchInfoFromSysvar(ZrDbHatch* hatch); // open for writing

@@ -1,6 +1,7 @@
 #include "hatch/old_hatches.h"
 
 #include <algorithm>
+#include <numbers>
 #include <optional>
 
 #include "boundaries/traced_area.h"
@@ -17,6 +18,7 @@
 #include "database/ZrDbSolid.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
+#include "hatch/hatch_settings.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "runtime/resbuf.h"
 
@@ -167,9 +169,13 @@ std::unique_ptr<ZrDbHatch> remade(const ZrDbBlockReference& reference, const Old
     const ZrString pattern = isPlain ? ZrString(L"_USER") + old.pattern.substr(2) : old.pattern;
     hatch->setAssociative(true);
     hatch->setPatternScale(old.scale * std::abs(reference.blockScale().sx));
-    hatch->setPatternAngle(old.angle + reference.rotation());
+    const bool isMirrored = reference.blockScale().sx * reference.blockScale().sy < 0;
+    hatch->setPatternAngle((isMirrored ? -old.angle : old.angle) + reference.rotation() +
+                           (reference.blockScale().sx < 0 ? std::numbers::pi : 0));
     hatch->setPatternDouble(old.isDouble);
     hatch->setOriginPoint(origin.x, origin.y);
+    if (isMirrored)
+        willBeMirrored(*hatch, pattern);
     const int kind = ZrHatchPatternAcquisition::valid_hpname(pattern);
     if (data.loops.empty() || hatch->setPattern(PatternKind::typeOf(kind), pattern) != Zorv::eOk ||
         hatch->evaluateHatch() != Zorv::eOk)

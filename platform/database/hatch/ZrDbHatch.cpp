@@ -104,6 +104,9 @@ Status ZrDbHatch::setPattern(HatchPatternType type, const wchar_t* name)
             return reading.fault == zr::PatternFault::NoFile || reading.fault == zr::PatternFault::NotFound
                        ? Zorv::eKeyNotFound
                        : Zorv::eUnreadable;
+        // Neither name, angle nor scale tell that a hatch was mirrored, but its lines do.
+        if (plain.equalsNoCase(hatch.patternName) && zr::isMirrored(hatch.lines, reading.lines))
+            reading.lines = zr::mirrored(std::move(reading.lines));
         lines =
             zr::placedPattern(std::move(reading.lines), hatch.patternScale, hatch.patternAngle, hatch.origin);
     }

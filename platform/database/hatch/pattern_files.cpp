@@ -305,6 +305,25 @@ ZrDbHatchLines placedPattern(ZrDbHatchLines lines, double scale, double angle, Z
     return lines;
 }
 
+static double sideOfNext(const ZrGiHatchPattern::Line& line)
+{
+    return std::cos(line.angle) * line.offsetY - std::sin(line.angle) * line.offsetX;
+}
+
+bool isMirrored(const ZrDbHatchLines& placed, const ZrDbHatchLines& pattern)
+{
+    return !placed.empty() && !pattern.empty() &&
+           sideOfNext(placed.front()) * sideOfNext(pattern.front()) < 0;
+}
+
+ZrDbHatchLines mirrored(ZrDbHatchLines pattern)
+{
+    for (ZrGiHatchPattern::Line& line : pattern)
+        for (double* const value : {&line.angle, &line.baseY, &line.offsetY})
+            *value = -*value;
+    return pattern;
+}
+
 ZrDbHatchLines evenLines(double spacing, double angle, bool isDouble, ZrGePoint2d origin)
 {
     ZrDbHatchLines lines;
