@@ -1135,7 +1135,8 @@ TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
 
     const struct {
         const char *shown, *replacedBy, *advice;
-    } cases[] = {{"plan.dwg", "meters.dwg", "scale it by 1000."},
+    } cases[] = {{"plan.dwg", "meters.dwg",
+                  "no longer in millimeters. What stands here keeps its factors: the true size has 1000."},
                  {"unknown.dwg", "meters.dwg",
                   "told no unit before. What stands here keeps its factors: the true size has 1000."},
                  {"shows_unknown.dwg", "meters.dwg", "told no unit before. It keeps its factor"},
@@ -1157,6 +1158,16 @@ TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
     type("-XREF D *\n-XREF A " + pathOf("unknown.dwg") + "\n0,0 1 1 0\n-XREF P unknown\n" +
          pathOf("meters.dwg") + "\n");
     EXPECT_TRUE(hasSaid("scale it by 39.3701"));
+    type("-XREF D *\n");
+
+    // Nobody has followed the first advice.
+    type("INSUNITS 5\nPLINE 0,0 900,0 900,1400 C\n");
+    keepAs("centimeters.dwg");
+    type("INSUNITS 4\n-XREF A " + pathOf("plan.dwg") + "\n0,0 1 1 0\n-XREF P plan\n" + pathOf("meters.dwg") +
+         "\n");
+    EXPECT_TRUE(hasSaid("scale it by 1000."));
+    type("-XREF P plan\n" + pathOf("centimeters.dwg") + "\n");
+    EXPECT_TRUE(hasSaid("scale it by 10."));
     type("-XREF D *\n");
 
     // Who follows the advice sees the same part of the ground.

@@ -10,7 +10,6 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "database/annotative_objects.h"
-#include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
 #include "database/drawing_units.h"
@@ -182,36 +181,44 @@ bool allStandInTrueSize(const ZrDbObjectIdArray& references, int unit)
 // References within another drawing can be scaled only there.
 static void tellOtherUnitWithin(const ZrDbBlockTableRecord& block, int before, double factor)
 {
-    if (!block.blockInsertUnits())
-        aprintf(rcCoreMsg(Message::UnitWithinIsGone), block.getName(), lowerNameOfUnit(before));
-    else if (!before)
-        aprintf(rcCoreMsg(Message::UnitWithinIsKnown), block.getName(),
-                lowerNameOfUnit(block.blockInsertUnits()));
-    else if (factor != 1)
-        aprintf(rcCoreMsg(Message::UnitWithinHasChanged), block.getName(),
-                lowerNameOfUnit(block.blockInsertUnits()), lowerNameOfUnit(before), factor);
-}
-
-// 0: they have several.
-static double commonFactor(const ZrDbObjectIdArray& references)
-{
-    const ZrDbObjectPointer<ZrDbBlockReference> first(references.first());
-    const double factor = first ? std::abs(first->blockScale().sx) : 0;
-    return std::ranges::all_of(references, [=](ZrDbStub* id) { return hasScale(id, factor); }) ? factor : 0;
-}
-
-// Whether the file has other numbers now or only tells their unit isn't known, so clips stay.
-static void tellKnownUnit(const ZrDbBlockTableRecord& block, const ZrDbObjectIdArray& standing)
-{
-    double trueFactor = 1;
     const int now = block.blockInsertUnits();
-    const bool isSizeKnown = curDwg->insunits() != 0; // exchange files of old programs tell no unit
-    if (!isSizeKnown || !zredGetUnitsConversion(now, trueFactor))
-        return;
-    if (const double factor = commonFactor(standing); factor > 0)
-        aprintf(rcCoreMsg(Message::UnitIsKnown), block.getName(), lowerNameOfUnit(now), trueFactor / factor);
+    if (!now)
+        sayLoss(Message::UnitWithinIsGone, block.getName(), lowerNameOfUnit(before));
+    else if (!before)
+        sayLoss(Message::UnitWithinIsKnown, block.getName(), lowerNameOfUnit(now));
+    else if (factor != 1)
+        sayLoss(Message::UnitWithinHasChanged, block.getName(), lowerNameOfUnit(now), lowerNameOfUnit(before),
+                factor);
+}
+
+// By which all of them are to be scaled. 0: each by another factor.
+static double commonAdvice(const ZrDbObjectIdArray& references, int unit)
+{
+    const auto advice = [=](ZrDbStub* id) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        return reference ? factorWhere(id, unit) / std::abs(reference->blockScale().sx) : 0;
+    };
+    const double first = advice(references.first());
+    constexpr double blur = 1e-6;
+    return std::ranges::all_of(references,
+                               [=](ZrDbStub* id) { return std::abs(advice(id) - first) <= blur * first; })
+               ? first
+               : 0;
+}
+
+// By the factors that they have now: what was advised after an earlier change may not have been done.
+static void tellTrueSize(const ZrDbBlockTableRecord& block, const ZrDbObjectIdArray& standing, int before)
+{
+    const int now = block.blockInsertUnits();
+    const ZrString name = block.getName(), unit = lowerNameOfUnit(now), other = lowerNameOfUnit(before);
+    double trueFactor = 1;
+    zredGetUnitsConversion(now, trueFactor);
+    if (const double factor = commonAdvice(standing, now); factor > 0)
+        before ? sayLoss(Message::UnitHasChanged, name, unit, other, factor)
+               : sayLoss(Message::UnitIsKnown, name, unit, factor);
     else
-        aprintf(rcCoreMsg(Message::UnitOfSeveralIsKnown), block.getName(), lowerNameOfUnit(now), trueFactor);
+        before ? sayLoss(Message::UnitOfSeveralHasChanged, name, unit, other, trueFactor)
+               : sayLoss(Message::UnitOfSeveralIsKnown, name, unit, trueFactor);
 }
 
 void tellOtherUnit(ZrDbObjectId id, int before)
@@ -226,17 +233,18 @@ void tellOtherUnit(ZrDbObjectId id, int before)
     ZrDbObjectIdArray standing;
     if (block->getBlockReferenceIds(standing) != Zorv::eOk || standing.isEmpty())
         return;
-    if (!now) {
-        aprintf(rcCoreMsg(Message::UnitIsGone), block->getName(), lowerNameOfUnit(before));
-    } else if (allStandInTrueSize(standing, now)) {
+    const bool isSizeKnown = curDwg->insunits() != 0; // exchange files of old programs tell no unit
+    if (!now)
+        return sayLoss(Message::UnitIsGone, block->getName(), lowerNameOfUnit(before));
+    if (allStandInTrueSize(standing, now) || (before && factor == 1))
         return;
-    } else if (!before) {
-        tellKnownUnit(*block, standing);
-    } else if (factor != 1) {
+    if (before) // else whether the file has other numbers now or only tells their unit isn't known
         scaleClips(standing, 1 / factor);
-        aprintf(rcCoreMsg(Message::UnitHasChanged), block->getName(), lowerNameOfUnit(now),
+    if (isSizeKnown)
+        tellTrueSize(*block, standing, before);
+    else if (before)
+        sayLoss(Message::UnitHasChangedSomewhere, block->getName(), lowerNameOfUnit(now),
                 lowerNameOfUnit(before), factor);
-    }
 }
 
 [[maybe_unused]] static const bool followsReferences = [] {
