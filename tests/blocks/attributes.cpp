@@ -336,8 +336,12 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
     type("-INSERT\nSeat\n0,5\n\n\n\n%<\\ZrObjProp Object(%<\\_BlockRef>%).InsertionPoint \\f "
          "\"%lu2%pr0\">%\n");
     EXPECT_EQ(texts(), "Seat 0,5,0 ");
-    type("MOVE\nL\n\n0,0\n2,0\nREGEN\n");
+    type("MOVE\nL\n\n0,0\n2,0\n");
     EXPECT_EQ(texts(), "Seat 2,5,0 ");
+    type("COPY\nL\n\n0,0\n0,4\n\n");
+    EXPECT_EQ(texts(), "Seat 2,5,0 2,9,0 ");
+    type("U\nU\n");
+    EXPECT_EQ(texts(), "Seat 0,5,0 ");
 }
 
 // A pattern that is cut 5 % larger takes 10 % more leather.

@@ -158,12 +158,20 @@ Status ZrDbField::setField(ZrDbObject* object, const wchar_t* key, const ZrDbFie
     return Zorv::eOk;
 }
 
-// With the symbol whose text tells of its own block: that becomes larger with it.
+static bool tellsOfItsSymbol(const zr::FieldCode& field)
+{
+    return field.code == zr::namesReference || std::ranges::any_of(field.inside, tellsOfItsSymbol);
+}
+
+// With the symbol whose text tells of it, or of its own block: that becomes larger with it.
 static ZrDbObjectIdArray withTheirSymbol(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
 {
     ZrDbObjectIdArray all = objects;
-    ZrDbStub* const text =
-        follower.objectClass() == ZrDbField::desc() ? zrdbTextOfField(follower) : ZrDbObjectId();
+    ZrDbStub *const field = follower.objectClass() == ZrDbField::desc() ? follower : ZrDbObjectId(),
+                    *const text = field ? zrdbTextOfField(follower) : ZrDbObjectId();
+    if (text && ZrDbAttribute::cast(text->slowObject()) &&
+        tellsOfItsSymbol(zr::codeOf(*ZrDbField::cast(field->slowObject()))))
+        all.append(text->owner);
     for (const ZrDbObjectId each : objects)
         if (const auto* const symbol = text ? zr::symbolThatShows(each, text->slowObject()) : nullptr) {
             all.append(symbol->objectId());
