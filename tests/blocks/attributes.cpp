@@ -451,8 +451,39 @@ TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
     EXPECT_FALSE(room.isBackward());
     type("ERASE\nALL\n\n-INSERT\nFlat\n0,0\n-1\n1\n0\nbath\nZOOM\nE\nMIRROR\nALL\n\n0,0\n0,5\nY\n");
     said();
-    type("(setq e (entget (entnext (entlast))))\n(list (assoc 1 e) (assoc 11 e) (assoc 71 e))\n");
-    EXPECT_TRUE(hasSaid("((1 . \"bath\") (11 5.0 7.0 0.0) (71 . 0))")) << "the flat stands as it was drawn";
+    type("(setq e (entget (entnext (entlast))))\n(list (assoc 1 e) (mapcar 'rtos (cdr (assoc 11 e))) (assoc "
+         "71 e))\n");
+    EXPECT_TRUE(hasSaid("((1 . \"bath\") (\"5.0000\" \"7.0000\" \"0.0000\") (71 . 0))"))
+        << "the flat stands as it was drawn";
+}
+
+// The left door of a plan is the right one with a factor of -1.
+TEST_F(Attributes, OfBlocksThatArePlacedMirroredAreAsMirrorLeavesThem)
+{
+    const auto rounded = [](double value) { return std::round(value * 1000) / 1000 + 0.0; };
+    const auto place = [&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        const ZrDbAttribute& text = *ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+        std::ostringstream all;
+        all << zr::toUtf8(text.textString()) << ' ' << rounded(text.position().x) << ','
+            << rounded(text.position().y) << ' ' << rounded(text.rotation()) << ' ' << text.isBackward()
+            << text.isUpsideDown();
+        return all.str();
+    };
+    for (const std::string mirrtext : {"0", "1"})
+        for (const std::string alignment : {"2,2", "J\nBR\n2,2"})
+            for (const auto& [factors, line] : {std::pair("-1\n1", "0,5"), std::pair("1\n-1", "5,0")}) {
+                type("ERASE\nALL\n\nMIRRTEXT " + mirrtext + "\nATTDEF\n\nROOM\n\n\n" + alignment +
+                     "\n1\n0\n-BLOCK\nDoor\n0,0\nALL\n\n-INSERT\nDoor\n0,0\n1\n1\n0\nkitchen\nMIRROR\nL\n\n0,"
+                     "0\n" +
+                     line + "\nY\n");
+                const std::string mirrored = place();
+                type("ERASE\nALL\n\n-INSERT\nDoor\n0,0\n" + std::string(factors) + "\n0\nkitchen\n");
+                EXPECT_EQ(place(), mirrored) << mirrtext << alignment << factors;
+                type("ERASE\nALL\n\n-PURGE\nB\nDoor\nN\n");
+            }
+    type("MIRRTEXT 0\n");
 }
 
 // As if it had been mirrored with them: ROOM, and one like it.

@@ -2,6 +2,9 @@
 #include "blocks/private/attribute_patterns.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <tuple>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -12,14 +15,17 @@
 #include "commandline/command_line.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/text/place.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "documents/DocumentActivity.h"
 #include "geometry/matrices.h"
+#include "geometry/plane.h"
 #include "requests/prompts.h"
 #include "settings/product_texts.h"
 #include "text/paragraph_questions.h"
@@ -141,10 +147,50 @@ ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTrans
     return isWhole ? id : ZrDbObjectId();
 }
 
+// The mirror in which a text stands as a reader would see it: by MIRROR it becomes readable there.
+static ZrGeMatrix3d mirrorBehind(const ZrDbText& mirrored, const ZrGeVector3d& reader)
+{
+    const ZrGeVector3d& normal = mirrored.normal();
+    const double angle = mirrored.rotation() + (mirrored.isBackward() ? std::numbers::pi : 0);
+    const ZrGeVector3d along =
+        ZrGeMatrix3d::planeToWorld(normal) * ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
+    const bool isUpright = !zr::runsBack(reader, along, normal, reader);
+    return ZrGeMatrix3d::mirroring(ZrGePlane({}, isUpright ? normal.crossProduct(along) : along));
+}
+
+// As if the reference had been mirrored with it.
+static void makeReadable(ZrDbAttribute& text, const ZrDbBlockReference& reference)
+{
+    const ZrGeScale3d scale = reference.blockScale();
+    const auto reader = zr::readerOf(curDwg);
+    if (!reader || scale.sx * scale.sy > 0)
+        return;
+    const ZrGeMatrix3d mirror = mirrorBehind(text, *reader);
+    if (text.setAttributeFromBlock(mirror) == Zorv::eOk) // back
+        std::ignore = text.transformBy(mirror);
+}
+
+void makeTextReadable(ZrDbObjectId id)
+{
+    ZrDbAttribute* text = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
+        return;
+    makeReadable(*text, *ZrDbObjectPointer<ZrDbBlockReference>(text->ownerId()));
+    text->close();
+}
+
+void makeTextsReadable(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    for (int i = 0; reference && i < reference->numAttributes(); ++i)
+        makeTextReadable(reference->attributeAt(i)->objectId());
+}
+
 void showAttributes(ZrDbBlockReference& reference)
 {
     for (const ZrDbObjectId each : patternsOf(reference.blockTableRecord())) {
         auto attribute = attributeBy(*Pattern(each), reference.blockTransform());
+        makeReadable(*attribute, reference);
         if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
             attribute.release();
     }

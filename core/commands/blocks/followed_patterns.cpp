@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <tuple>
 
 #include "application/current_drawing.h"
@@ -12,12 +11,10 @@
 #include "database/annotative_objects.h"
 #include "database/clone/arrivals.h"
 #include "database/symbol_tables.h"
-#include "database/text/place.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "geometry/matrices.h"
-#include "geometry/plane.h"
 #include "scripting/object_lists.h"
 
 ProposedTexts proposedTexts(ZrDbObjectId block)
@@ -169,34 +166,6 @@ void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttri
     text->close();
 }
 
-// The mirror in which a text stands as a reader would see it: by MIRROR it becomes readable there.
-ZrGeMatrix3d mirrorBehind(const ZrDbText& mirrored, const ZrGeVector3d& reader)
-{
-    const ZrGeVector3d& normal = mirrored.normal();
-    const double angle = mirrored.rotation() + (mirrored.isBackward() ? std::numbers::pi : 0);
-    const ZrGeVector3d along =
-        ZrGeMatrix3d::planeToWorld(normal) * ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
-    const bool isUpright = !zr::runsBack(reader, along, normal, reader);
-    return ZrGeMatrix3d::mirroring(ZrGePlane({}, isUpright ? normal.crossProduct(along) : along));
-}
-
-// A text that the block had no pattern for when the reference was mirrored.
-bool addReadableText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId pattern)
-{
-    const auto shown = attributeBy(*Pattern(pattern), blockTransform);
-    const auto reader = zr::readerOf(reference.database());
-    if (!reader || isMirrored(*shown) == isMirrored(*Pattern(pattern)))
-        return !addUsualText(reference, blockTransform, pattern).isNull();
-    const ZrGeMatrix3d mirror = mirrorBehind(*shown, *reader);
-    ZrDbAttribute* text = nullptr;
-    if (zrdbForceOpenObjectOnLockedLayer(text, addUsualText(reference, mirror * blockTransform, pattern)) !=
-        Zorv::eOk)
-        return false;
-    const bool isDone = text->transformBy(mirror) == Zorv::eOk;
-    text->close();
-    return isDone;
-}
-
 class Tags
 {
 public:
@@ -254,7 +223,7 @@ public:
         Tags own;
         std::vector<ZrDbObjectId> changed;
         bool isAnyKept = false;     // under another name a new one would lie on it
-        bool isAnyMirrored = false; // as -INSERT does it with a factor below 0
+        bool isAnyMirrored = false; // as -INSERT left them once, and MIRRTEXT 1 does
         for (int i = 0; i < reference->numAttributes(); ++i) {
             const ZrDbAttribute& text = *reference->attributeAt(i);
             own.add(text.tag());
@@ -275,9 +244,12 @@ public:
             followPattern(text, *attributeBy(*m_before.at(tag), blockTransform),
                           *attributeBy(*m_now.at(tag), blockTransform));
         }
+        // A text that the block had no pattern for when the reference was mirrored.
         const auto add = [&](ZrDbObjectId pattern) {
-            return isAnyMirrored ? !addUsualText(id, blockTransform, pattern).isNull()
-                                 : addReadableText(id, blockTransform, pattern);
+            const ZrDbObjectId text = addUsualText(id, blockTransform, pattern);
+            if (!isAnyMirrored)
+                makeTextReadable(text);
+            return !text.isNull();
         };
         for (const ZrDbObjectId pattern : m_patterns)
             if (const ZrString tag = Pattern(pattern)->tag(); !own.has(tag))

@@ -107,6 +107,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
         isAny = true;
         tellIfOutOfSight(reference);
         takeTexts(like, reference);
+        makeTextsReadable(reference);
         if (drop) {
             drop->reference = reference;
             drop->point = placement.place().numbers();

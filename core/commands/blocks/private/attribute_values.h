@@ -13,3 +13,4 @@ enum class AsksValues { AsUsual, Never };
 bool insatt(ZrDbObjectId reference, AsksValues asks = AsksValues::AsUsual);
 bool diratt(ZrDbObjectId reference); // in a dialog, where the user wants one (ATTDIA) and there is one
 void takeTexts(ZrDbObjectId from, ZrDbObjectId to); // of another reference, under the same tags
+void makeTextsReadable(ZrDbObjectId reference);     // once they say what they are to say
