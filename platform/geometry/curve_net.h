@@ -16,7 +16,7 @@ class InsideTest;
 struct NetCurve {
     std::shared_ptr<const ZrGeCurve2d> curve;
     std::size_t tag = 0;        // the caller's
-    std::vector<double> places; // where others meet it
+    std::vector<double> places; // where others meet it, or it itself
     ZrGePoint2d min, max;       // its box
     ZrGePoint2d start;          // of a straight one
     ZrGeVector2d along;         // from there to its end
@@ -31,11 +31,11 @@ struct NetCurve {
     double lengthBetween(double a, double b) const;
 };
 
-// Fills the places. True: some meet, perhaps only within what is allowed. Pairs that the function answers
-// true for are passed over.
+// Fills the places. True: some meet, or one crosses itself, perhaps only within what is allowed. Where one
+// goes on in the other, as in an outline, that end doesn't count.
 using GivesUp = std::function<bool()>; // asked now and then, so that long searches can end
 bool findMeetings(std::vector<NetCurve>& curves, double allowed,
-                  const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver = {},
+                  const std::function<bool(const NetCurve&, const NetCurve&)>& followEachOther = {},
                   const GivesUp& givesUp = {});
 
 class CurveNet

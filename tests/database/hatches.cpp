@@ -12,6 +12,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "drawing.h"
 #include "geometry/matrices.h"
 #include "support/temporary_folder.h"
@@ -86,6 +87,9 @@ TEST_F(Drawing, HatchesOfLoopsThatMeetHaveTheAreaThatIsFilled)
         {"touching inside", {{plain, {}}, {{{0, 2}, {5, 2}, {5, 8}, {0, 8}}, {}}}, 70},
         {"one on the other", {{plain, {}}, {plain, {}}}, 0},
         {"a bow", {{{{0, 0}, {10, 10}, {10, 0}, {0, 10}}, {}}}, 50},
+        {"an arc that the next side crosses",
+         {{{{0, 0}, {10, 0}, {0, -5}}, {1, 0, 0}}},
+         12.5 * (pi - 2 * std::atan2(4, 3)) + 5},
         {"circle at a corner", {{plain, {}}, {{{-10, 0}, {10, 0}}, {1, 1}}}, 100 + 50 * pi},
     };
     for (const auto& [what, loops, area] : cases) {
@@ -112,6 +116,19 @@ TEST_F(Drawing, HatchesOfLoopsThatMeetHaveTheAreaThatIsFilled)
         for (const ZrGePoint2d corner : strip)
             EXPECT_LE(corner.x, 4);
     EXPECT_EQ(left.size(), 3u);
+}
+
+TEST_F(Drawing, HatchesOfOneCurveHaveItsAreaAlsoWhereItCrossesItself)
+{
+    ZrDbObjectId id;
+    auto* const fish =
+        new ZrDbSpline({{0, 5, 0}, {4, 7, 0}, {9, 4, 0}, {9, 6, 0}, {4, 3, 0}, {0, 5, 0}}, 4, 0);
+    zrdbPostToDb(fish, &database, true, &id);
+    double area = 0;
+    ASSERT_EQ(ZrDbObjectPointer<ZrDbSpline>(id)->getArea(area), Zorv::eOk);
+    ZrDbHatch hatch;
+    ASSERT_EQ(hatch.appendLoop(0, ZrDbObjectIdArray{id}), Zorv::eOk);
+    EXPECT_NEAR(areaOf(hatch), area, 1e-6 * area); // its tail isn't taken off
 }
 
 TEST_F(Drawing, HatchesTakeCurvesInAnyOrderAndDirection)

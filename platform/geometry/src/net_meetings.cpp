@@ -195,6 +195,13 @@ bool areParallel(const NetCurve& a, const NetCurve& b, const Meeting& meeting)
     return std::fabs(onA.crossProduct(onB)) <= nearly * length(onA) * length(onB);
 }
 
+bool isAtEnd(const NetCurve& curve, double place, double allowed)
+{
+    const ZrGeInterval range = curve.curve->interval();
+    return curve.lengthBetween(range.lowerBound(), place) <= allowed ||
+           curve.lengthBetween(place, range.upperBound()) <= allowed;
+}
+
 // Where curves lie on each other they meet everywhere, and rounding chooses the places that are found. A
 // third one there would be parted at others, and none be seen to be the same: only the ends part them.
 void dropWithinSharedParts(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
@@ -203,9 +210,7 @@ void dropWithinSharedParts(const NetCurve& a, const NetCurve& b, double allowed,
         return;
     std::ranges::sort(found, {}, &Meeting::first);
     const auto isEnd = [&](const NetCurve& curve, double place) {
-        const ZrGeInterval range = curve.curve->interval();
-        return curve.lengthBetween(range.lowerBound(), place) <= 4 * allowed ||
-               curve.lengthBetween(place, range.upperBound()) <= 4 * allowed;
+        return isAtEnd(curve, place, 4 * allowed);
     };
     const auto isShared = [&](std::size_t from, std::size_t to) {
         const ZrGePoint2d middle = a.pointAt((found[from].first + found[to].first) / 2);
@@ -319,10 +324,33 @@ private:
     ZrGeVector2d m_way{1, 0};
 };
 
+// Curves that touch come apart so slowly that rounding finds them to meet some way beside their common end.
+// Round one that comes back to its own start the outline may go the other way.
+void dropCommonEnds(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
+{
+    const auto comesBack = [](const NetCurve& each) { return !each.isStraight && each.curve->isClosed(); };
+    if (comesBack(a) || comesBack(b))
+        return;
+    const double unseen = 1e5 * allowed;
+    std::erase_if(found, [&](const Meeting& each) {
+        return isAtEnd(a, each.first, unseen) && isAtEnd(b, each.second, unseen);
+    });
+}
+
+bool findOwnCrossings(NetCurve& curve)
+{
+    if (curve.isStraight || !dynamic_cast<const ZrGeNurbCurve2d*>(curve.curve.get()))
+        return false;
+    const std::vector<SelfCrossing> crossings = selfCrossings(curve.curve->inSpace());
+    for (const SelfCrossing& each : crossings)
+        curve.places.insert(curve.places.end(), {each.first, each.second});
+    return !crossings.empty();
+}
+
 } // namespace
 
 bool findMeetings(std::vector<NetCurve>& curves, double allowed,
-                  const std::function<bool(const NetCurve&, const NetCurve&)>& passesOver,
+                  const std::function<bool(const NetCurve&, const NetCurve&)>& followEachOther,
                   const GivesUp& givesUp)
 {
     constexpr int testsBetweenLooks = 256;
@@ -337,22 +365,29 @@ bool findMeetings(std::vector<NetCurve>& curves, double allowed,
     bool doMeet = false, isGivenUp = false;
     int tests = 0;
     std::vector<Meeting> found;
-    for (std::size_t i = 0; i < curves.size() && !isGivenUp; ++i)
+    for (std::size_t i = 0; i < curves.size() && !isGivenUp; ++i) {
+        doMeet |= findOwnCrossings(curves[i]);
         tree.visit(tree.box(i), [&](std::size_t j) {
             if (++tests == testsBetweenLooks) {
                 tests = 0;
                 isGivenUp = isGivenUp || (givesUp && givesUp());
             }
-            if (j <= i || isGivenUp || (passesOver && passesOver(curves[i], curves[j])))
+            if (j <= i || isGivenUp)
+                return;
+            const bool doFollow = followEachOther && followEachOther(curves[i], curves[j]);
+            if (doFollow && curves[i].isStraight && curves[j].isStraight)
                 return;
             found.clear();
             findMeetings(curves[i], curves[j], allowed, found);
+            if (doFollow)
+                dropCommonEnds(curves[i], curves[j], allowed, found);
             for (const Meeting& each : found) {
                 curves[i].places.push_back(each.first);
                 curves[j].places.push_back(each.second);
             }
             doMeet |= !found.empty();
         });
+    }
     return doMeet;
 }
 
