@@ -42,14 +42,15 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
         {"SPLINE\n1,1\n3,3\n5,1\n\nLINE\n6,4\n6,8\n\n", "FILLET\nR\n0\n3,3\n6,5\n", // straight on
          "spline 1,1 6,-1\nline 6,-1 6,8\n"},
         {"ELLIPSE\nA\nC\n4,4\n7,4\n2\n0\n90\nLINE\n1,6\n1,8\n\n", "FILLET\nR\n0\n4,6\n1,7\n",
-         "ellipse 4,4 ratio 0.667 from 1,4 to 4,6\nline 1,4 1,8\n"},
+         "ellipse 4,4 ratio 0.667 from 7,4 to 1,4\nline 1,4 1,8\n"}, // the shorter way
         {"XLINE\n1,3\n9,3\n\nLINE\n5,4\n5,8\n\n", "FILLET\nR\n1\n9,3\n5,6\n",
          "endless 6,3 1,0\nline 5,4 5,8\narc 6,4 r1 180-270\n"},
         {"ELLIPSE\nC\n4,4\n7,4\n2\nLINE\n4,1\n10,1\n\n", "FILLET\nR\n1\n7,4\n9,1\n",
          "ellipse 4,4 ratio 0.667\nline 7.004,1 10,1\narc 7.004,2 r1 130.266-270\n"},
+        // From the end of the spline the arc would go on at an angle: it has to grow.
         {"LINE\n5,7.3\n5.85,0\n\nSPLINE\n8.2,8\n12.6,8.6\n-2,7.8\n\n",
          "FILLET\nR\n2\n8.34,8.017\n5.12,6.27\n",
-         "line 5,7.3 5.85,0\nspline 8.2,8 -2,7.8\n"}, // the arc would go on from its end at an angle
+         "line 5.195,5.628 5.85,0\nspline 6.936,7.844 -2,7.8\narc 7.181,5.859 r2 97.03-186.642\n"},
 
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "FILLET\nR\n1\nP\n5,1\n",
          "closed 2,1 8,1~0.414 9,2 9,4~0.414 8,5 2,5~0.414 1,4 1,2~0.414\n"},

@@ -163,11 +163,18 @@ std::unique_ptr<ZrDbCurve> arcUpTo(const ZrDbArc& arc, const ZrGePoint3d& place,
     return left;
 }
 
-std::unique_ptr<ZrDbCurve> grownTo(const ZrDbCurve& curve, const ZrGePoint3d& place)
+// Null: grown so far, none of it would go on from there in the direction.
+std::unique_ptr<ZrDbCurve> grownTo(const ZrDbCurve& curve, const ZrGePoint3d& place, const ZrGeVector3d& kept)
 {
-    for (const bool atStart : {true, false})
-        if (auto longer = copyOf(curve); longer->extend(atStart, place) == Zorv::eOk)
+    for (const bool atStart : {true, false}) {
+        auto longer = copyOf(curve);
+        double start = 0, end = 0;
+        ZrGeVector3d tangent;
+        if (longer->extend(atStart, place) == Zorv::eOk && longer->paramRange(start, end) == Zorv::eOk &&
+            longer->tangentAt(atStart ? start : end, tangent) == Zorv::eOk &&
+            tangent.dotProduct(kept) * (atStart ? 1 : -1) > 0)
             return longer;
+    }
     return nullptr;
 }
 
@@ -190,7 +197,7 @@ std::unique_ptr<ZrDbCurve> upTo(const ZrDbCurve& curve, const ZrGePoint3d& place
     if (curve.getClosestPointTo(place, closest) != Zorv::eOk)
         return nullptr;
     if (closest.distanceTo(place) > onCurve)
-        return grownTo(curve, place);
+        return grownTo(curve, place, kept);
     if (curve.getParamAtPoint(closest, param) != Zorv::eOk || curve.paramRange(start, end) != Zorv::eOk ||
         curve.tangentAt(param, tangent) != Zorv::eOk)
         return nullptr;
@@ -363,21 +370,6 @@ double sizeOf(const ZrDbCurve& curve)
                : 0;
 }
 
-// Splines and ellipses only go on where they don't meet as they are.
-CornerAnswer sharpCorner(const CornerSide& first, const CornerSide& second, Pair pair)
-{
-    if (CornerAnswer answer = cornerWhereTheyMeet(first, second, pair); answer.corner)
-        return answer;
-    constexpr double farthest = 10; // times as far as both are large
-    const double reach =
-        farthest * (sizeOf(*first.curve) + sizeOf(*second.curve) + first.near.distanceTo(second.near));
-    const ZrDbCurve* const curves[] = {first.curve, second.curve};
-    for (int i = 0; i < 2; ++i)
-        if (!asLine(pair.carriers[i]) && !asCircle(pair.carriers[i]))
-            pair.carriers[i] = goingOn(*curves[i], std::move(pair.carriers[i]), reach);
-    return cornerWhereTheyMeet(first, second, pair);
-}
-
 // Both ways round a half circle are as long: the right one goes on from what stays of the curve. 1 goes along
 // `onwards` there, -1 against it.
 double turnOfHalf(const CornerSide& side, const Carrier& carrier, const ZrGePoint3d& end,
@@ -514,6 +506,22 @@ CornerAnswer roundAny(const CornerSide& first, const CornerSide& second, const P
     return best;
 }
 
+// Splines and ellipses only go on where they have no such corner as they are.
+template <class Solve>
+CornerAnswer asFarAsNeeded(const CornerSide& first, const CornerSide& second, Pair pair, const Solve& solve)
+{
+    if (CornerAnswer answer = solve(pair); answer.corner)
+        return answer;
+    constexpr double farthest = 10; // times as far as both are large
+    const double reach =
+        farthest * (sizeOf(*first.curve) + sizeOf(*second.curve) + first.near.distanceTo(second.near));
+    const ZrDbCurve* const curves[] = {first.curve, second.curve};
+    for (int i = 0; i < 2; ++i)
+        if (!asLine(pair.carriers[i]) && !asCircle(pair.carriers[i]))
+            pair.carriers[i] = goingOn(*curves[i], std::move(pair.carriers[i]), reach);
+    return solve(pair);
+}
+
 std::optional<Pair> pairOf(const CornerSide& first, const CornerSide& second)
 {
     Pair pair{{carrierOf(*first.curve), carrierOf(*second.curve)}, {}};
@@ -559,8 +567,10 @@ CornerAnswer roundCorner(const CornerSide& first, const CornerSide& second, doub
         return refuse(Message::NotInOnePlane);
     if (asLine(pair->carriers[0]) && asLine(pair->carriers[1]))
         return roundLines(first, second, *pair, radius);
-    return radius == 0 ? sharpCorner(first, second, std::move(*pair))
-                       : roundAny(first, second, *pair, radius);
+    return asFarAsNeeded(first, second, std::move(*pair), [&](const Pair& curves) {
+        return radius == 0 ? cornerWhereTheyMeet(first, second, curves)
+                           : roundAny(first, second, curves, radius);
+    });
 }
 
 CornerAnswer cutCorner(const CornerSide& first, const CornerSide& second, const Cut& cut)
