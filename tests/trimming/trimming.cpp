@@ -115,6 +115,10 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "closed 2,2 5,2 5,3 6,3 6,2 9,2 9,6 2,6\nclosed 1,1 10,1 10,7 1,7\n"},
         {"PLINE\n6,0.999\n10,1\n10,7\n2,7\n2,1\nC\n", "OFFSET\n0.5\n6,7\n6,4\n\n", // hardly bent
          "closed 6,0.999 10,1 10,7 2,7 2,1\nclosed 6,1.499 9.5,1.5 9.5,6.5 2.5,6.5 2.5,1.5\n"},
+        {"PLINE\n2,2\n10,7\n10,2\n2,7\nC\n(setq e (entlast))\n", // all that it surrounds is inside
+         "OFFSET\n0.3\n!e\n6,7\n!e\n3,4.5\n\n",
+         "closed 2,2 10,7 10,2 2,7\nclosed 1.7,1.459 1.7,7.541 6,4.854 10.3,7.541 10.3,1.459 6,4.146\n"
+         "closed 6.566,4.5 9.7,6.459 9.7,2.541\nclosed 2.3,2.541 2.3,6.459 5.434,4.5\n"},
         {"PLINE\n2,2\n8,2\n8,6\n\n", "OFFSET\nT\n5,2\n5,2\n5,2\n9,1\n\n", // first on it, then outside
          "open 2,2 8,2 8,6\nopen 2,0.586 9.414,0.586 9.414,6\n"},
         {"PLINE\n1,1\nW\n0\n0.4\n9,1\n\nLINE\n5,0\n5,3\n\nTRIM\n\n8,1\n\n", // as wide as they were

@@ -1,4 +1,5 @@
 // OFFSET: curves beside other curves, at a distance or through a point, on the side that the user shows.
+#include <algorithm>
 #include <array>
 #include <optional>
 
@@ -29,6 +30,7 @@
 #include "trimming/message_names.h"
 #include "trimming/OffsetOrientation.h"
 #include "trimming/private/curve_edits.h"
+#include "trimming/private/outer_outline.h"
 #include "trimming/private/PlannedPreview.h"
 #include "trimming/trim_commands.h"
 #include "undo/undo_scope.h"
@@ -48,7 +50,11 @@ constexpr double kThrough = -1; // as OFFSETDIST
 class OffsetSource
 {
 public:
-    OffsetSource(ZrDbObjectId id, const ZrDbCurve& curve) : m_id(id), m_curve(curve), m_orientation(curve) {}
+    OffsetSource(ZrDbObjectId id, const ZrDbCurve& curve)
+        : m_id(id), m_curve(curve), m_outline(outerOutlineOf(curve)),
+          m_orientation(m_outline ? *m_outline : curve)
+    {
+    }
 
     OffsetOrientation::Fit fit() const { return m_orientation.fit(); }
 
@@ -96,7 +102,7 @@ public:
         if (made.isEmpty())
             return false;
         if (!isWhole(made, std::abs(distance)))
-            say(Message::OffsetIsNotWhole);
+            sayShortfall(Message::OffsetIsNotWhole);
         drawAboveSource(made);
         if (m_nearest.isEmpty())
             m_nearest = made;
@@ -117,16 +123,21 @@ private:
         return share * GetCurVP()->settings().view.height;
     }
 
-    // An open curve has one from end to end, unless it would come too near to the curve on the way.
+    // An open curve has one from end to end, a closed one closed ones, unless these would come too near
+    // to the curve on the way.
     bool isWhole(const ZrDbObjectIdArray& made, double distance) const
     {
         ZrGePoint3d start, end, madeStart, madeEnd;
         const auto hasEnds = [](const ZrDbCurve& curve, ZrGePoint3d& first, ZrGePoint3d& last) {
             return curve.getStartPoint(first) == Zorv::eOk && curve.getEndPoint(last) == Zorv::eOk;
         };
+        if (m_curve.isClosed())
+            return std::ranges::all_of(made, [](ZrDbObjectId id) {
+                const ZrDbObjectPointer<ZrDbCurve> curve(id);
+                return !curve || curve->isClosed();
+            });
         const ZrDbObjectPointer<ZrDbCurve> curve(made[0]);
-        if (m_curve.isClosed() || !curve || !hasEnds(m_curve, start, end) ||
-            !hasEnds(*curve, madeStart, madeEnd))
+        if (!curve || !hasEnds(m_curve, start, end) || !hasEnds(*curve, madeStart, madeEnd))
             return true;
         const double farthest = 2 * distance; // where a corner beside the end is cut off
         return made.length() == 1 && start.distanceTo(madeStart) <= farthest &&
@@ -142,6 +153,7 @@ private:
 
     const ZrDbObjectId m_id;
     const ZrDbCurve& m_curve;
+    const std::unique_ptr<ZrDbCurve> m_outline; // null: the curve's own
     const OffsetOrientation m_orientation;
     std::array<double, 2> m_reached{}; // on the negative side, on the positive one
     ZrDbObjectIdArray m_nearest;       // of the offset curves
