@@ -60,6 +60,9 @@ TEST_F(LayerPalette, ChangesLayersByTyping)
     EXPECT_FALSE(id(L"D E").isNull());
     send([](auto& layers) { layers.layerFrozen(true, {L"D E"}, {}); });
     EXPECT_TRUE(layer(L"D E").isFrozen());
+    type("-LAYER\nO\n"); // what palettes type isn't offered
+    EXPECT_EQ(prompt(), "ON or OFF? ");
+    type("ON\n*\n\n");
 }
 
 TEST_F(LayerPalette, TypesNothingThatANameWouldAdd)
