@@ -245,6 +245,12 @@ TEST_F(FollowingHatches, GoOnEndingAtAnIslandThatTookAnotherForm)
     }
 }
 
+TEST_F(FollowingHatches, TellThatTheyRunOnUnderADrumMadeOfTheirIsland)
+{
+    type(rectangle + "PLINE 3,1 5,1 5,3 3,3 _c\n(setq i (entlast))\nHATCH 1,1\n\nREVOLVE !i  5,0 5,4 360\n");
+    EXPECT_TRUE(hasSaid("runs on under a body"));
+}
+
 TEST_F(FollowingHatches, StayWholeWhereAnIslandGoesAndOthersCrossThem)
 {
     for (const char* const across :
