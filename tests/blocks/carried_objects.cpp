@@ -254,6 +254,24 @@ TEST_F(CarriedObjects, LookInTheirOwnFileAsTheyDid)
     EXPECT_EQ(result(look), before);
 }
 
+// Those that came without one have the style that is in use.
+TEST_F(CarriedObjects, KeepTheDimensionStyleInUse)
+{
+    type("(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
+         "(entmake (subst '(140 . 5.0) (assoc 140 s) (subst '(2 . \"Office\") (assoc 2 s) s)))\n");
+    ZrDbObjectId office;
+    ASSERT_EQ(SymUtil::getSymbolId(SymUtil::kDimStyle, L"Office", office, database()), Zorv::eOk);
+    database()->setDimstyle(office);
+    type("(entmake '((0 . \"TOLERANCE\") (1 . \"0.2\") (10 1 7 0) (11 1 0 0)))\n"
+         "(entmake '((0 . \"LEADER\") (10 0 0 0) (10 9 9 0)))\nCOPYBASE 0,0 ALL \n");
+    newDrawing();
+    type("PASTECLIP 0,0\n");
+    EXPECT_EQ(
+        result("(mapcar '(lambda (kind) (cdr (assoc 3 (entget (ssname (ssget \"_X\" (list (cons 0 kind))) "
+               "0))))) '(\"TOLERANCE\" \"LEADER\"))"),
+        "(\"Office\" \"Office\")");
+}
+
 TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
 {
     const struct {

@@ -127,6 +127,18 @@ void nameFilesInFull(const ZrDbObject& original, ZrDbObject& copy)
         takeFontFiles(static_cast<const ZrDbTextStyleTableRecord&>(original), *style);
 }
 
+// Without a style of their own they have the current one, which is another one in the drawing of the copy.
+static void keepStyleInUse(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
+{
+    const auto keep = [&](const auto* from, auto* to) {
+        if (const ZrDbObjectId style = from ? map.find(from->dimensionStyle()) : ZrDbObjectId();
+            !style.isNull())
+            to->setDimensionStyle(style);
+    };
+    keep(ZrDbLeader::cast(&original), ZrDbLeader::cast(&copy));
+    keep(ZrDbFcf::cast(&original), ZrDbFcf::cast(&copy));
+}
+
 void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
 {
     const auto* const viewport = ZrDbViewport::cast(&original);
@@ -146,6 +158,7 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
         ties->completeCopy(static_cast<const ZrDbDimAssoc&>(original), map);
     if (!isElsewhere)
         return;
+    keepStyleInUse(original, copy, map);
     keepSizes(original, copy);
     if (copy.imp()->extras() && !copy.imp()->extras()->xdata.empty())
         registerPrograms(copy);
