@@ -10,6 +10,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbViewport.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
@@ -340,6 +341,26 @@ TEST_F(CarriedObjects, TellLengthsInASecondUnitAndTolerancesThatAreTrueHere)
         EXPECT_EQ(textIn(blockIn(model)), inBlock) << there << here;
         type("EXPLODE ALL \n");
         EXPECT_EQ(textIn(model), after) << there << here;
+    }
+}
+
+TEST_F(CarriedObjects, KeepLettersOfAFixedHeightAsLargeAsTheyWereSeen)
+{
+    const auto letters = [&] {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).first());
+        return dimension ? dimension->textObject()->textHeight() : 0;
+    };
+    type("INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nDIMTXSTY Fixed\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 762 0 0)))\n");
+    ASSERT_DOUBLE_EQ(letters(), 50.8) << said();
+    type("COPYBASE 0,0 ALL \n");
+    for (const auto& [way, height] :
+         {std::pair("INSUNITS 1\nPASTECLIP 0,0\n", 2.0),
+          {"INSUNITS 1\nPASTEBLOCK 0,0\nEXPLODE ALL \n", 2.0},
+          {"INSUNITS 4\nPASTEBLOCK 0,0\nSCALE ALL \n0,0 3\nEXPLODE ALL \n", 152.4}}) {
+        newDrawing();
+        type(way);
+        EXPECT_NEAR(letters(), height, 1e-6) << way;
     }
 }
 

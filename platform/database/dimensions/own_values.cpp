@@ -23,6 +23,7 @@
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "runtime/units.h"
 
 using Status = Zorv::ErrorStatus;
@@ -532,6 +533,20 @@ static std::optional<ZrDbStub*> styleOfSizes(const ZrDbEntity& entity)
     return {};
 }
 
+// A text style may say how high letters are, whatever the dimension says.
+static double fixedHeight(const ZrDbDimension& dimension)
+{
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(zr::lookOf(dimension).dimtxsty());
+    return style ? style->textSize() : 0;
+}
+
+static void fixHeight(ZrDbDimension& dimension, double height)
+{
+    const ZrDbObjectId style = zr::lookOf(dimension).dimtxsty();
+    if (const ZrDbObjectId now = zr::styleOfHeight(style, height); now != style)
+        zr::setOwnValue(dimension, L"DIMTXSTY", now);
+}
+
 void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
 {
     constexpr double rounding = 1e-9;
@@ -539,14 +554,21 @@ void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
     if (!style || std::abs(factor - 1) < rounding)
         return;
     enlargeSizes(part, *style, factor);
-    if (auto* const dimension = ZrDbDimension::cast(&part))
+    if (auto* const dimension = ZrDbDimension::cast(&part)) {
+        if (const double height = fixedHeight(*dimension); height > 0)
+            fixHeight(*dimension, height * factor);
         dimension->recomputeDimBlock(true);
+    }
 }
 
 void zr::keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy)
 {
-    if (auto* const dimension = ZrDbDimension::cast(&copy))
-        keepLengths(static_cast<const ZrDbDimension&>(original), *dimension);
+    if (auto* const dimension = ZrDbDimension::cast(&copy)) {
+        const auto& theirs = static_cast<const ZrDbDimension&>(original);
+        keepLengths(theirs, *dimension);
+        if (const double height = fixedHeight(theirs); height > 0)
+            fixHeight(*dimension, height);
+    }
     const std::optional<ZrDbStub*> theirs = styleOfSizes(original), ours = styleOfSizes(copy);
     if (theirs && ours)
         takeSizes(copy, *ours, lookOf(original, *theirs));

@@ -1,7 +1,13 @@
 #include "database/text/used_style.h"
 
+#include <cmath>
+#include <memory>
+#include <tuple>
+
+#include "database/clone/cloner.h"
 #include "database/stub.h"
 #include "database/symbol_search.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -36,6 +42,45 @@ ZrDbObjectId standardTextStyle(const ZrDbDatabase* drawing)
     const bool isThere =
         drawing && SymUtil::getSymbolId(SymUtil::kTextStyle, L"Standard", standard, drawing) == Zorv::eOk;
     return isThere || !drawing ? standard : drawing->textstyle();
+}
+
+static bool haveSameLetters(const ZrDbTextStyleTableRecord& one, const ZrDbTextStyleTableRecord& other)
+{
+    const auto letters = [](const ZrDbTextStyleTableRecord& style) {
+        return std::tuple(style.typeface(), style.fileName(), style.bigFontFileName(), style.xScale(),
+                          style.obliquingAngle(), style.flagBits(), style.isVertical(), style.isShapeFile());
+    };
+    return letters(one) == letters(other);
+}
+
+ZrDbObjectId styleOfHeight(ZrDbObjectId id, double height)
+{
+    constexpr double unseen = 1e-6;
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(id);
+    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(style ? style->ownerId() : ZrDbObjectId(),
+                                                       ZrDb::kForWrite);
+    if (!styles)
+        return id;
+    const auto isThatHigh = [=](const ZrDbTextStyleTableRecord& each) {
+        return std::abs(each.textSize() - height) <= unseen * height;
+    };
+    if (isThatHigh(*style))
+        return id;
+    for (int i = 0; i < styles->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> each(styles->idAt(i));
+            each && isThatHigh(*each) && haveSameLetters(*each, *style))
+            return styles->idAt(i);
+    auto made = std::make_unique<ZrDbTextStyleTableRecord>();
+    made->copyFrom(&*style);
+    made->setTextSize(height);
+    made->setPriorSize(height);
+    const ZrString name = ZrString::format(L"%s %.4g", style->getName().c_str(), height);
+    made->setName(styles->has(name) ? freeName(*styles, name) : name);
+    if (styles->add(made.get()) != Zorv::eOk)
+        return id;
+    const ZrDbObjectId added = made->objectId();
+    made.release()->close();
+    return added;
 }
 
 const ZrFontDescription& usedFonts(ZrDbStub* style, const ZrDbDatabase* drawing)

@@ -17,6 +17,8 @@ ZrDbDatabase* drawingOf(const ZrDbObject& text, ZrDbDatabase* given = nullptr);
 const ZrDbTextStyleTableRecord* usedStyle(ZrDbStub* style, const ZrDbDatabase* drawing);
 // For styles of tables and notes that name none: what users choose for new texts changes no old ones.
 ZrDbObjectId standardTextStyle(const ZrDbDatabase* drawing); // the current one where it has no "Standard"
+// The same letters, always that high: another style of the drawing, made when there is none.
+ZrDbObjectId styleOfHeight(ZrDbObjectId style, double height);
 const ZrFontDescription& usedFonts(ZrDbStub* style, const ZrDbDatabase* drawing); // also without a style
 
 } // namespace zr
