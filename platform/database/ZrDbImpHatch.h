@@ -31,6 +31,7 @@ public:
     Curve piece(std::size_t i) const; // null: it has no length
     ZrGeBoundBlock2d box() const;
     double area() const; // never negative
+    double length() const;
     std::vector<ZrGePoint2d> outline(double tolerance) const;
     bool isClosed() const;    // chains: each curve begins where the one before ends
     bool isOutline() const;   // of an area: no hole, and no text
@@ -68,7 +69,11 @@ public:
     bool findLoopBoxAt(int index, ZrGePoint2d& min, ZrGePoint2d& max) const;
     bool getGeomExtents2d(ZrGePoint2d& min, ZrGePoint2d& max) const; // false: it has no loops
     Status checkLoopsGeometry() const;                               // eNotApplicable: one is open
-    double area() const;
+    struct Size {
+        double area, perimeter; // round holes, too
+    };
+    Size filledSize() const; // also below texts
+    double area() const { return filledSize().area; }
     bool hasArea() const; // which is told sooner than how large it is
 
     Status insertLoopAt(int index, ZrDbHatchLoop loop);

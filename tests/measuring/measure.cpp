@@ -262,6 +262,17 @@ TEST_F(Measuring, HatchesEndWhereTheirPatternDoes)
     type("POLYGON\n4\n0,0\nC\n9\nPOLYGON\n4\n0,0\nC\n5\nPOLYGON\n4\n0,0\nC\n2\nZOOM\nE\n");
     type("-HATCH\nP\nSOLID\n7,0\n\nAREA\nO\nL\n");
     EXPECT_TRUE(hasSaid("Area = 224.0000, perimeter = 112.0000")) << said();
+
+    // Who orders skirting boards goes round what is filled, and not on beside it.
+    for (const auto& [moved, size] :
+         {std::pair("5,0", "Area = 78.0000, perimeter = 38.0000"), // across the edge
+          {"4,0", "Area = 76.0000, perimeter = 40.0000"},          // to it
+          {"0,1", "Area = 76.0000, perimeter = 44.0000"}}) {
+        newDrawing();
+        type("PLINE 0,0 10,0 10,8 0,8 C\nPLINE 4,3 6,3 6,5 4,5 C\n(setq i (entlast))\nZOOM E\n-HATCH 1,1 \n");
+        type(std::string("(setq h (entlast))\nMOVE !i  ") + moved + " \nAREA O !h\n");
+        EXPECT_TRUE(hasSaid(size)) << moved << said();
+    }
 }
 
 TEST_F(Measuring, SmallAreasAndVolumesArentNothing)

@@ -50,10 +50,10 @@ std::vector<LocalPoint> samplesOf(const ZrGeCurve3d& curve)
 
 std::optional<MeasuredArea> areaOf(const ZrDbHatch& hatch)
 {
-    MeasuredArea measured;
-    measured.lengthName = Message::Perimeter;
-    if (hatch.getArea(measured.area) != Zorv::eOk)
+    if (!hatch.numLoops())
         return std::nullopt;
+    const auto [area, perimeter] = hatch.impHatch()->filledSize();
+    MeasuredArea measured{area, perimeter, Message::Perimeter, {}};
     const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
     const bool isOfTexts = std::ranges::all_of(hatch.impHatch()->loops, &ZrDbHatchLoop::isRoundText);
     for (const auto& [outline, cuts] : hatch.impHatch()->shownLoops()) {
@@ -65,7 +65,6 @@ std::optional<MeasuredArea> areaOf(const ZrDbHatch& hatch)
             if (!edge)
                 continue;
             const std::unique_ptr<ZrGeCurve3d> curve(edge->inSpace().transformedCopy(toWorld));
-            measured.length += curve->length();
             const std::vector<LocalPoint> samples = samplesOf(*curve);
             loop.insert(loop.end(), samples.begin(), samples.end());
         }

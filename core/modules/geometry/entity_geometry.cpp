@@ -12,6 +12,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbRay.h"
 #include "display/entity_segments.h"
@@ -107,9 +108,7 @@ double getEntityPerimeter(const ZrDbEntity& entity)
     if (const auto* const region = ZrDbRegion::cast(&entity))
         return region->getPerimeter(length) == Zorv::eOk ? length : 0;
     if (const auto* const hatch = ZrDbHatch::cast(&entity))
-        for (int loop = 0; loop < hatch->numLoops(); ++loop)
-            for (const auto& edge : hatch->loopCurvesAt(loop))
-                length += edge->inSpace().length();
+        return hatch->impHatch()->filledSize().perimeter;
     return length;
 }
 

@@ -76,13 +76,19 @@ std::vector<ZrGeInterval> FilledArea::partsOf(const zr::NetCurve& edge) const
     return parts;
 }
 
-double FilledArea::sum() const
+ZrDbImpHatch::Size FilledArea::size() const
 {
-    double sum = 0;
+    ZrDbImpHatch::Size sum{0, 0};
     for (const zr::NetCurve& edge : m_edges)
-        for (const ZrGeInterval& part : partsOf(edge))
-            sum += between(*edge.curve, part.lowerBound(), part.upperBound());
-    return sum > 0 ? sum : 0; // also where numbers are none
+        for (const ZrGeInterval& part : partsOf(edge)) {
+            const double from = part.lowerBound(), to = part.upperBound(),
+                         side = filledSide(*edge.curve, beside(from, to));
+            if (side == 0)
+                continue;
+            sum.area += side * seenFromOrigin(*edge.curve, from, to);
+            sum.perimeter += std::fabs(side) * edge.lengthBetween(from, to);
+        }
+    return sum.area > 0 ? sum : ZrDbImpHatch::Size{0, 0}; // also where numbers are none
 }
 
 // One filled side is enough. Where many edges lie on each other all their parts have none, so each edge shows
@@ -100,11 +106,11 @@ bool FilledArea::isAny() const
     return false;
 }
 
-// Seen from the origin: above 0 where the filled side is on the left.
-double FilledArea::between(const ZrGeCurve2d& curve, double from, double to) const
+// The area between them: above 0 where the curve goes round it to the left.
+double FilledArea::seenFromOrigin(const ZrGeCurve2d& curve, double from, double to) const
 {
     const ZrGeVector2d start = curve.evalPoint(from) - m_origin, end = curve.evalPoint(to) - m_origin;
-    return (curve.area(from, to) + start.crossProduct(end) / 2) * filledSide(curve, beside(from, to));
+    return curve.area(from, to) + start.crossProduct(end) / 2;
 }
 
 // 1 left, -1 right, 0 both or none. Edges that lie on each other share it.

@@ -1,5 +1,6 @@
-// How large the area is that an odd number of loops surrounds, exactly also where they cross, touch or lie on
-// each other: their edges are parted there, and each part counts by the side on which it is filled.
+// How large the area is that an odd number of loops surrounds, and how long its edge, exactly also where they
+// cross, touch or lie on each other: their edges are parted there, and each part counts by the side on which
+// it is filled.
 #pragma once
 
 #include "database/ZrDbImpHatch.h"
@@ -12,7 +13,7 @@ public:
 
     bool isSurelyAny() const; // sooner than all others; false: perhaps
     bool findMeetings();      // before what follows. False: there are none, and the loops' own areas tell all
-    double sum() const;
+    ZrDbImpHatch::Size size() const;
     bool isAny() const; // without working out how much
 
 private:
@@ -26,7 +27,7 @@ private:
     bool followEachOther(Place a, Place b) const;
     std::vector<ZrGeInterval>
     partsOf(const zr::NetCurve& edge) const; // between the places where others meet it
-    double between(const ZrGeCurve2d& curve, double from, double to) const;
+    double seenFromOrigin(const ZrGeCurve2d& curve, double from, double to) const;
     double filledSide(const ZrGeCurve2d& curve, double place) const;
 
     const std::vector<ZrDbImpHatch::Shown>& m_loops;

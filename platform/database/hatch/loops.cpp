@@ -128,6 +128,15 @@ bool Loop::isRoundText() const
     return type & (ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland) && !(type & ZrDbHatch::kDerived);
 }
 
+double Loop::length() const
+{
+    double sum = 0;
+    for (std::size_t i = 0; i < count(); ++i)
+        if (const Curve curve = piece(i))
+            sum += curve->inSpace().length();
+    return sum;
+}
+
 // Sums are taken from the first point, so that figures far from the origin keep their digits.
 double Loop::area() const
 {
@@ -484,36 +493,38 @@ Status ZrDbImpHatch::checkLoopsGeometry() const
     return isSound && !loops.empty() ? Zorv::eOk : Zorv::eNotApplicable;
 }
 
-// How large the area is, that below texts too; or only whether any of it is filled: then above 0.
-static double areaOf(const ZrDbImpHatch& hatch, bool onlyWhether)
+static bool isAnyCut(const std::vector<ZrDbImpHatch::Shown>& shown)
 {
-    std::vector<const Loop*> all;
-    const bool heedsTexts = onlyWhether || std::ranges::all_of(hatch.loops, &Loop::isRoundText);
-    const zr::DrawnLoops drawn(hatch, heedsTexts);
-    const std::vector<ZrDbImpHatch::Shown>& shown = drawn.all();
-    for (const ZrDbImpHatch::Shown& each : shown)
-        all.push_back(each.loop);
-    const bool isCut = std::ranges::any_of(shown, &ZrDbImpHatch::Shown::cuts);
-    FilledArea filled(shown);
-    if (onlyWhether && filled.isSurelyAny())
-        return 1;
-    if (filled.findMeetings() || isCut)
-        return onlyWhether ? filled.isAny() : filled.sum();
-    const std::vector<std::size_t> depths = depthsOf(all);
-    double sum = 0;
-    for (std::size_t i = 0; i < all.size(); ++i)
-        sum += depths[i] % 2 ? -all[i]->area() : all[i]->area();
-    return std::max(sum, 0.0);
+    return std::ranges::any_of(shown, &ZrDbImpHatch::Shown::cuts);
 }
 
-double ZrDbImpHatch::area() const
+static ZrDbImpHatch::Size sizeOf(const std::vector<ZrDbImpHatch::Shown>& shown)
 {
-    return areaOf(*this, false);
+    if (FilledArea filled(shown); filled.findMeetings() || isAnyCut(shown))
+        return filled.size();
+    std::vector<const Loop*> all;
+    for (const ZrDbImpHatch::Shown& each : shown)
+        all.push_back(each.loop);
+    const std::vector<std::size_t> depths = depthsOf(all);
+    ZrDbImpHatch::Size sum{0, 0};
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        sum.area += depths[i] % 2 ? -all[i]->area() : all[i]->area();
+        sum.perimeter += all[i]->length();
+    }
+    return {std::max(sum.area, 0.0), sum.perimeter};
+}
+
+ZrDbImpHatch::Size ZrDbImpHatch::filledSize() const
+{
+    return sizeOf(zr::DrawnLoops(*this, std::ranges::all_of(loops, &Loop::isRoundText)).all());
 }
 
 bool ZrDbImpHatch::hasArea() const
 {
-    return areaOf(*this, true) > 0;
+    const zr::DrawnLoops drawn(*this);
+    FilledArea filled(drawn.all());
+    return filled.isSurelyAny() ||
+           (filled.findMeetings() || isAnyCut(drawn.all()) ? filled.isAny() : sizeOf(drawn.all()).area > 0);
 }
 
 ZrGePoint2d ZrDbImpHatch::middle() const
