@@ -229,6 +229,8 @@ TEST_F(Trimming, JoinKeepsOutlinesFlatOnSlopesFarFromTheOrigin)
         EXPECT_TRUE(hasSaid("LWPOLYLINE")) << outline;
         type("ERASE ALL \nUCS W\n");
     }
+    type("UCS O 3512000.123,5401000.377\nUCS Z 33\nLINE 0,0 0.1,0 \nLINE 0.2,0 45,0 \nJOIN ALL \nUCS W\n");
+    EXPECT_TRUE(hasSaid("into lines: 1")) << "over a gap";
 }
 
 TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)

@@ -67,7 +67,7 @@ public:
 };
 
 // Into the first one, which stays what it is. How many went into it.
-int joinToFirst(const OpenObjects& objects, const ZrGeTol& tol = ZrGeContext::gTol)
+int joinToFirst(const OpenObjects& objects, const ZrGeTol& tol)
 {
     ZrDbEntity* const first = objects.all.first();
     const auto* const protocol = ZrDbJoinEntityPE::cast(first->queryX(ZrDbJoinEntityPE::desc()));
@@ -376,7 +376,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
         {
             const OpenObjects objects(alike);
             areLines = objects.areAll<ZrDbLine>();
-            count = areLines ? joinToFirst(objects) : joinArcs(objects);
+            count = areLines ? joinToFirst(objects, tol) : joinArcs(objects);
         }
         Joined result;
         result.add(count ? count + 1 : 0, alike.first());

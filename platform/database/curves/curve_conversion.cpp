@@ -41,7 +41,7 @@ ZrGeVector3d normalFor(const ZrGeVector3d& own, const ZrGeVector3d* wanted)
 ZrDbCurve* fromSegment(const ZrGeCurve3d& segment, const ZrGeVector3d* wanted)
 {
     auto* const line = new ZrDbLine(segment.startPoint(), segment.endPoint());
-    if (wanted && wanted->isPerpendicularTo(segment.endPoint() - segment.startPoint()))
+    if (wanted && ZrGePlane(segment.startPoint(), wanted->normal()).isOn(segment.endPoint()))
         line->setNormal(wanted->normal());
     return line;
 }
