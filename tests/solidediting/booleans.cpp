@@ -348,6 +348,10 @@ TEST_F(SolidCommands, RegionsAreMadeOfPanesFarFromTheOrigin)
         EXPECT_TRUE(hasSaid("Regions made: 1")) << pane;
         type("ERASE ALL \nUCS W\n");
     }
+    type("UCS 3 3512000.123,5401000.377 @1,2,0 @-2,1,1.3\nLINE 0,0 0.1,0 5,0 5,5 0,5 C\nLINE 3,3 7,3 7,7 3,7 "
+         "C\n"
+         "REGION ALL \nUNION ALL \nZOOM E\nAREA O L\nUCS W\n");
+    EXPECT_TRUE(hasSaid("Area = 37.0000")) << "both lie in one plane";
 }
 
 TEST_F(SolidCommands, TellTheirMassHoweverLargeOrFarTheyAre)

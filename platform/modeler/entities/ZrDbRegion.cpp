@@ -160,10 +160,18 @@ Status ZrDbRegion::getNormal(ZrGeVector3d& normal) const
     return status;
 }
 
+// As exactly as edges of one region lie in its plane: far from the origin nobody knows it better.
 bool ZrDbRegion::isCoplanarWith(const ZrDbRegion* other) const
 {
+    constexpr double hair = 1e-6;
     ZrGePlane own, others;
     ZrDb::Planarity planarity;
-    return other && subGetPlane(own, planarity) == Zorv::eOk &&
-           other->subGetPlane(others, planarity) == Zorv::eOk && own.isCoplanarTo(others);
+    if (!other || subGetPlane(own, planarity) != Zorv::eOk ||
+        other->subGetPlane(others, planarity) != Zorv::eOk || other->shape()->tables().vertices.empty())
+        return false;
+    ZrDbExtents room = shape()->box();
+    room.grow(other->shape()->box());
+    const double lean = own.normal().crossProduct(others.normal()).length();
+    return lean * room.minPoint().distanceTo(room.maxPoint()) <= hair &&
+           own.distanceTo(other->shape()->tables().vertices.front().point) <= hair;
 }
