@@ -255,6 +255,16 @@ TEST_F(Measuring, WhatIsMadeOfFacesHasAnArea)
     EXPECT_TRUE(hasSaid("Area = 20.0000"));
 }
 
+// Who covers a roof draws in its plane, also where coordinates are those of a country.
+TEST_F(Measuring, PolylinesInSpaceHaveAnAreaWhereTheyLieInTheUsersPlane)
+{
+    type("UCS 3 3512000.123,5401000.377,81.37 @1,2,0 @-2,1,1.3\n3DPOLY 0,0 5,0 5,4 0,4 C AREA O (entlast)\n");
+    EXPECT_TRUE(hasSaid("Area = 20.0000"));
+    type("UCS W\nAREA O (entlast)\n");
+    EXPECT_TRUE(hasSaid("slopes"));
+    cancel();
+}
+
 // An island within an island, where that isn't filled.
 TEST_F(Measuring, HatchesEndWhereTheirPatternDoes)
 {

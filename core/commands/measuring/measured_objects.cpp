@@ -153,7 +153,9 @@ Lies howItLies(const ZrDbCurve& curve)
     ZrDb::Planarity planarity = ZrDb::kNotPlanar;
     if (curve.getPlane(plane, planarity) != Zorv::eOk || planarity == ZrDb::kNotPlanar)
         return Lies::AtManyHeights;
-    const bool isLevel = planarity == ZrDb::kLinear || plane.normal().isParallelTo(planeNormal());
+    ZrGeTol asSeen; // corners far from the origin tell the plane no better
+    asSeen.setEqualVector(1e-6);
+    const bool isLevel = planarity == ZrDb::kLinear || plane.normal().isParallelTo(planeNormal(), asSeen);
     return isLevel ? Lies::Level : Lies::Sloping;
 }
 
