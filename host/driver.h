@@ -52,6 +52,7 @@ public:
     void forget();                                               // all that waits
     void skipEntry(std::initializer_list<const wchar_t*> words); // where one of them is typed next
 
+    const std::wstring& typedOfLine() const { return m_line; }
     // The first word of the line with which this was answered; empty: it was typed further behind.
     std::wstring beginOfLine(std::wstring_view answer) const;
     void leaveAndTypeAgain(); // the command that didn't want it
@@ -80,5 +81,5 @@ private:
     std::chrono::steady_clock::time_point m_lastTurn;
     std::deque<Step> m_steps;
     std::vector<ZrString> m_skipped; // see skipEntry
-    std::wstring m_line;             // what was typed of it
+    std::wstring m_line;
 };

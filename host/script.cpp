@@ -121,6 +121,11 @@ void Script::answerRefused(const ZrString& answer)
     driver.leaveAndTypeAgain();
 }
 
+void Script::wordUnread()
+{
+    answerRefused(m_host.driver().typedOfLine().c_str());
+}
+
 std::optional<std::wstring> Script::readLine()
 {
     std::string bytes;

@@ -29,6 +29,7 @@ public:
     void endScript(int exitCode) override;
     void skipAnswer(std::initializer_list<const wchar_t*> words) override;
     void answerRefused(const ZrString& answer) override;
+    void wordUnread() override;
 
 private:
     std::optional<std::wstring> readLine();

@@ -29,7 +29,7 @@ Answer askSteps(unsigned question, int& steps, int most = MostSteps)
             steps = static_cast<int>(number);
             return Answer::given();
         }
-        say(Message::NotANumberOfSteps, most);
+        refuseAnswer(Message::NotANumberOfSteps, most);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "application/script_host.h"
 #include "winemu/messages.h"
 
 namespace
@@ -106,9 +107,14 @@ void CDraggerTool::OnRawMouseInput(const tagRAWINPUT& input, void* window)
 bool CDraggerTool::KeyDown(unsigned key, unsigned, unsigned, void*)
 {
     constexpr unsigned enter = 13, escape = 27, space = 32;
-    if (key != enter && key != escape && key != space)
+    if (key != enter && key != escape && key != space) {
+        m_isTypedTo = true;
         return false;
-    if (!m_dragging)
-        setFinished(true);
+    }
+    if (m_dragging)
+        return true;
+    setFinished(true);
+    if (m_isTypedTo && key != escape && scriptHost())
+        scriptHost()->wordUnread();
     return true;
 }

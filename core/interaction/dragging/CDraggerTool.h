@@ -39,4 +39,5 @@ private:
     ZrPoint<int> m_start{}, m_last{};
     void* m_window = nullptr; // in which the drag began
     bool m_dragging = false;
+    bool m_isTypedTo = false; // though it doesn't read
 };

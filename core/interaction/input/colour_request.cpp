@@ -11,6 +11,7 @@
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "settings/path_preferences.h"
+#include "throat/CCmdThroat.h"
 #include "variables/colour_text.h"
 
 namespace
@@ -98,6 +99,8 @@ private:
     {
         if (!problem)
             return UDStatus::Value;
+        if (CCmdThroat* const throat = GetActiveCmdThroat())
+            throat->requestRecord().textIsAnswered = true;
         m_input.badinput(rcCoreMsg(problem), true);
         return UDStatus::Invalid;
     }

@@ -119,8 +119,10 @@ int CZrGetUserInput::refuse(const upacket& packet, const wchar_t* text)
         badinput(rcCoreMsg(Message::OutsideLimits), true);
         return UDStatus::Invalid;
     }
-    if (packet.controlBits & InputControl::ArbitraryText)
+    if (packet.controlBits & InputControl::ArbitraryText) {
+        m_pRequestRecord->textIsAnswered = true;
         return UDStatus::Text;
+    }
     if (!(packet.controlBits & (InputControl::CustomError | InputControl::ShowError))) {
         badinput(nullptr, true);
         return UDStatus::Invalid;

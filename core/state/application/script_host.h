@@ -15,6 +15,7 @@ public:
     virtual void endScript(int exitCode) = 0; // nothing more is typed
     virtual void skipAnswer(std::initializer_list<const wchar_t*> words) = 0; // where one of them comes next
     virtual void answerRefused(const ZrString& answer) = 0; // it can't be what was asked for
+    virtual void wordUnread() = 0; // typed where only the keys that end something count
 
 protected:
     ~IZrScriptHost() = default;
