@@ -1,11 +1,14 @@
 // Hatches of old drawings: blocks of lines that remember what bounds them.
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <fstream>
 
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "support/CurveDrafting.h"
 #include "support/temporary_folder.h"
 
@@ -33,7 +36,10 @@ protected:
     void SetUp() override
     {
         CurveDrafting::SetUp();
-        std::string groups = oldDrawing;
+        openOld(oldDrawing);
+    }
+    void openOld(std::string groups)
+    {
         std::ranges::replace(groups, ' ', '\n');
         const std::string path = folder / "old.dxf";
         std::ofstream(path) << groups;
@@ -94,4 +100,27 @@ TEST_F(OldHatches, FollowTheirBoundaryUnlessTheyAreMovedAlone)
     EXPECT_FALSE(hatch());
     type("MOVE 2,2  0,0 20,0\nMOVE 5,4  0,0 1,0\n");
     EXPECT_FALSE(hatch()) << said();
+}
+
+TEST_F(OldHatches, AreMirroredAsRealOnesAre)
+{
+    std::string slanted = oldDrawing;
+    const auto replace = [&](const std::string& before, const std::string& now) {
+        slanted.replace(slanted.find(before), before.size(), now);
+    };
+    replace("_U 1040 2 1040 0", "GRAVEL 1040 0.1 1040 0.4");
+    replace("1010 1 1020 1 1030 0", "1011 1 1021 1 1031 0"); // moves along
+    const auto afterwards = [&](const std::string& commands) {
+        openOld(slanted);
+        type(commands);
+        const auto found = hatch();
+        const ZrGiHatchPattern::Line line =
+            found ? found->impHatch()->lines.back() : ZrGiHatchPattern::Line();
+        return std::array{std::cos(line.angle), line.baseX, line.baseY, line.offsetX, line.offsetY};
+    };
+    const std::string mirror = "MIRROR ALL \n9,0 9,1 Y\n", convert = "CONVERT\n\n\n";
+    const auto expected = afterwards(convert + mirror), mirrored = afterwards(mirror + convert);
+    EXPECT_NE(expected[3], 0) << said();
+    for (std::size_t i = 0; i < expected.size(); ++i)
+        EXPECT_NEAR(mirrored[i], expected[i], 1e-9) << i;
 }
