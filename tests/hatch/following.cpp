@@ -258,6 +258,10 @@ TEST_F(FollowingHatches, StayWholeWhereAnIslandGoesAndOthersCrossThem)
         type("ERASE ALL \n" + rectangle + "CIRCLE 3,2 1\nHATCH 8,1\n\n" + across + "ERASE 3,1 \n");
         EXPECT_EQ(hatch(), "40") << across << said();
     }
+    type(
+        "ERASE ALL \nLINE -1,0 11,0 \nLINE 10,-1 10,5 \nLINE 11,4 -1,4 \nLINE 0,5 0,-1 \nCIRCLE 3,2 1\nHATCH "
+        "8,1\n\nCIRCLE 10,2 1\nREGION 3,1 10,1 \n");
+    EXPECT_EQ(hatch(), "36.8584") << "nor by what was made of them" << said();
     // Nor is an edge that is missing made up for by them, or by a gap, when the edges were selected.
     type("ERASE ALL \n" + lines + "HATCH S ALL \n\nLINE 6,-1 6,5 \nERASE 10,2 \n");
     EXPECT_EQ(hatch(), "40 alone") << said();

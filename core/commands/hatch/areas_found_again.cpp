@@ -464,7 +464,13 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     };
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;
-    std::optional<Part> withLater = tracedAmong(neighbours.around(before, later), hatch, sought, filled);
+    const ZrDbObjectIdArray all = neighbours.around(before, later);
+    // What had crossed the area may have been taken apart by the same command.
+    std::optional<Part> withLater = tracedAmong(all, hatch, sought, filled, [&](const TracedEdge& edge) {
+        return later.contains(edge.object) && filled.isAcross(edge.object, edge.curve);
+    });
+    if (!withLater)
+        withLater = tracedAmong(all, hatch, sought, filled);
     if (!withLater)
         return area;
     leaveOutLaterIslands(withLater->loops, before, later, width);
