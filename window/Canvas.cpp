@@ -304,6 +304,12 @@ void Canvas::enterEvent(QEnterEvent* event)
     Seat::get().movePointer(m_handle, {x, y});
 }
 
+void Canvas::tellRestingPointer()
+{
+    if (m_handle && underMouse())
+        Seat::get().movePointer(m_handle, {m_lastPlace.x, m_lastPlace.y});
+}
+
 void Canvas::showDragAnew()
 {
     if (!m_handle)

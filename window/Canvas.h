@@ -25,6 +25,8 @@ public:
     void pictureChanged(const PixelRect* changed, int count);
     QSize sizeInPixels() const; // of the screen
 
+    void tellRestingPointer(); // what lies under it is another place now
+
     void wasLetGoElsewhere(); // the left button, that was pressed here
 
     void

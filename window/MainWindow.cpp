@@ -844,6 +844,11 @@ void MainWindow::refreshPointer()
     constexpr long long insideWindow = 1;
     if (!m_front)
         return;
+    if (m_isOtherInFront &&
+        zrDocManagerPtr()->curDocument() == m_front->document()) { // before that it is deaf
+        m_isOtherInFront = false;
+        m_canvas->tellRestingPointer();
+    }
     zr::sendMessage(m_front->handle(), zr::WindowMessage::Cursor,
                     reinterpret_cast<std::uintptr_t>(m_front->handle()), insideWindow);
     void* const pointer = Seat::get().cursor();
@@ -854,8 +859,9 @@ void MainWindow::refreshPointer()
 void MainWindow::cameToFront(DrawingWindow* window)
 {
     m_front = window;
+    m_coordinates->clear(); // until the pointer comes
     m_canvas->show(window);
-    m_layoutsAreOld = m_historyIsOld = true;
+    m_layoutsAreOld = m_historyIsOld = m_isOtherInFront = true;
 }
 
 void MainWindow::pictureChanged(const DrawingWindow& window, const PixelRect* changed, int count)

@@ -117,7 +117,8 @@ private:
     QString m_heldLayout;        // whose tab the mouse holds
     bool m_wasCommandActive = false;
     bool m_historyIsOld = true;
-    QElapsedTimer m_glided;      // since the view moved by itself
-    QElapsedTimer m_lastClosing; // of a drawing, by the cross of its tab
+    bool m_isOtherInFront = true; // than the pointer was told to
+    QElapsedTimer m_glided;       // since the view moved by itself
+    QElapsedTimer m_lastClosing;  // of a drawing, by the cross of its tab
     bool m_isBusy = false;
 };

@@ -438,10 +438,26 @@ TEST_F(Window, GoesThroughTheDrawings)
     program.host.driver().then([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
     program.turn();
     ASSERT_EQ(tabs->count(), 2);
-    key(Qt::Key_Tab, Qt::ControlModifier);
-    EXPECT_EQ(tabs->currentIndex(), 0);
-    key(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);
-    EXPECT_EQ(tabs->currentIndex(), 1);
+    type("zoom w 10000,10000 12000,11000 ");
+    QTest::mouseMove(&canvas(), {200, 200});
+    program.turn();
+    const auto isShown = [&](const std::wstring& place) {
+        return std::ranges::any_of(program.window.findChildren<QLabel*>(), [&](const QLabel* each) {
+            return each->text() == QString::fromStdWString(place);
+        });
+    };
+    const std::wstring there = program.host.coordinates();
+    std::wstring here;
+    for (const int drawing : {0, 1, 0, 1}) { // the pointer rests, but on another place
+        drawing ? key(Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier)
+                : key(Qt::Key_Tab, Qt::ControlModifier);
+        EXPECT_EQ(tabs->currentIndex(), drawing);
+        program.turn();
+        if (here.empty())
+            here = program.host.coordinates();
+        EXPECT_TRUE(isShown(drawing ? there : here)) << drawing;
+    }
+    EXPECT_NE(here, there);
 }
 
 TEST_F(Window, RedoesAsOftenAsItUndoes)

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <optional>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -83,7 +84,8 @@ bool blcart(ZrString& text, upacket* packet)
         return false;
     auto& readout = globals->part<Readout>();
     ZrGePoint3d point = getTentativePointInUcs(packet);
-    if (readout.shown == point)
+    static const ZrDocGlobals* shownFor = nullptr; // all drawings share the line
+    if (std::exchange(shownFor, globals) == globals && readout.shown == point)
         return false;
     readout.shown = point;
 
