@@ -63,6 +63,18 @@ TEST_F(RoundedParts, KeepThemOnBothFeetOfAPointedArch)
     EXPECT_NEAR(onlyVolumeOf(database()), before + 10 * (90 * 40 - 2 * 25 * corner), 0.01);
 }
 
+// The side beyond the corner is a spline, which ends there.
+TEST_F(RoundedParts, AreRoundedAtSingleEdgesOfArchedOpenings)
+{
+    type("ZOOM -20,-20 220,220\nSPLINE 50,100 100,150 150,100\n\nLINE 50,100 150,100\n\nJOIN ALL\n\n"
+         "EXTRUDE 100,100\n\n30\nBOX 0,0 200,200 30\nSUBTRACT 0,100\n\n100,100\n\n");
+    const double before = onlyVolumeOf(database());
+    type("FILLETEDGE\nR 2\n100,100\n\n\n");
+    EXPECT_NEAR(before - onlyVolumeOf(database()), 100 * 4 * corner, 3);
+    type("U\nCHAMFEREDGE\nD 0.5 0.5\n100,150\n\n\n");
+    EXPECT_NEAR(before - onlyVolumeOf(database()), 148 * 0.125, 1);
+}
+
 // A cover: its sides take their chamfers along, whether these run round sharp corners or round ones.
 TEST_F(RoundedParts, KeepChamfersThatRunRoundTheirCorners)
 {

@@ -198,10 +198,16 @@ static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges,
 // A blend gets the body and its parts from a disguise.
 template <class Blend> static TopoDS_Shape blendedAnyhow(const TopoDS_Shape& body, const Blend& blend)
 {
-    const TopoDS_Shape plain =
-        guarded([&] { return blend(Disguise(body, Disguise::Form::Own)); }, TopoDS_Shape());
-    if (!plain.IsNull() && isSound(plain))
-        return plain;
+    for (const Disguise::Form form : {Disguise::Form::Own, Disguise::Form::Longer}) {
+        const auto blendSo = [&] {
+            const Disguise disguise(body, form);
+            const bool isSame = form != Disguise::Form::Own && disguise.changesNothing();
+            return isSame ? TopoDS_Shape() : disguise.takenOff(blend(disguise));
+        };
+        const TopoDS_Shape made = guarded(blendSo, TopoDS_Shape());
+        if (!made.IsNull() && isSound(made))
+            return made;
+    }
     const Disguise disguise(body, Disguise::Form::Any);
     return disguise.takenOff(blend(disguise));
 }
