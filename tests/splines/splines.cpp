@@ -343,6 +343,17 @@ protected:
     }
 };
 
+TEST_F(Helices, AreListedWithTheTwistThatWasTyped)
+{
+    for (const char* const height : {"8", "-8"})
+        for (const auto& [twist, listed] : {std::pair("CW", "Twist: Clockwise"), {"CCW", "Twist: Counter"}}) {
+            type("HELIX 5,5 2 2 T 0.5 W " + std::string(twist) + " " + height + "\n");
+            said();
+            type("LIST L \n");
+            EXPECT_TRUE(hasSaid(listed)) << height;
+        }
+}
+
 TEST_F(Helices, StayWhatTheyAreAsLongAsTheyCan)
 {
     const struct {

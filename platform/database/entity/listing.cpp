@@ -267,6 +267,15 @@ void ZrDbSpline::subList() const
     ZrDbCurve::subList();
 }
 
+// As he types it: one that goes down is seen from above, too.
+static bool isClockwiseForUser(const HelixShape& helix)
+{
+    ZrGeVector3d up = helix.axis;
+    zrdbWcs2Ucs(up);
+    constexpr double level = 1e-9;
+    return helix.isClockwise != (up.z < -level);
+}
+
 void ZrDbHelix::subList() const
 {
     const HelixShape& helix = shape();
@@ -277,8 +286,9 @@ void ZrDbHelix::subList() const
     listDistance(Message::ListedHeight, helix.height);
     listText(Message::ListedTurns, distanceText(helix.turns, {decimal, digits}));
     listDistance(Message::ListedTurnHeight, helix.turnHeight());
-    listText(Message::ListedTwist, zr::databaseText(helix.isClockwise ? Message::ListedClockwise
-                                                                      : Message::ListedCounterclockwise));
+    listText(Message::ListedTwist,
+             zr::databaseText(isClockwiseForUser(helix) ? Message::ListedClockwise
+                                                        : Message::ListedCounterclockwise));
     ZrDbCurve::subList();
 }
 
