@@ -12,6 +12,7 @@
 #include "runtime/ZrString.h"
 
 class ZrDbDatabase;
+class ZrDbHatch;
 
 using ZrDbHatchLines = std::vector<ZrGiHatchPattern::Line>;
 
@@ -53,6 +54,9 @@ ZrDbHatchLines placedPattern(ZrDbHatchLines lines, double scale, double angle, Z
 // Whether they come from the mirror image of the pattern: each next line lies on the other side.
 bool isMirrored(const ZrDbHatchLines& placed, const ZrDbHatchLines& pattern);
 ZrDbHatchLines mirrored(ZrDbHatchLines pattern); // from top to bottom, before it is placed
+// Its drawing reads patterns for another measurement than when it was made: the scale tells how large its
+// lines are in these.
+void useScaleOfMeasurement(ZrDbHatch& hatch);
 ZrDbHatchLines evenLines(double spacing, double angle, bool isDouble, ZrGePoint2d origin);
 
 } // namespace zr

@@ -8,6 +8,8 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMText.h"
@@ -342,6 +344,31 @@ TEST_F(CarriedObjects, TellLengthsInASecondUnitAndTolerancesThatAreTrueHere)
         type("EXPLODE ALL \n");
         EXPECT_EQ(textIn(model), after) << there << here;
     }
+}
+
+// Each measurement has a file of its own for them.
+TEST_F(CarriedObjects, KeepTheirPatternsWhenTheseAreReadAgain)
+{
+    const auto distance = [&] {
+        const ZrDbObjectIdArray all = zr::entitiesOf(database()->modelSpaceId());
+        const ZrDbObjectPointer<ZrDbHatch> hatch(all.isEmpty() ? ZrDbObjectId() : all.first());
+        if (!hatch || hatch->impHatch()->lines.empty())
+            return 0.;
+        const auto& line = hatch->impHatch()->lines.front();
+        return std::hypot(line.offsetX, line.offsetY);
+    };
+    type(
+        "INSUNITS 4\nMEASUREMENT 1\nHATCH P\nANSI31\n20 0\nW 0,0 762,0 762,762 0,762 C\nCOPYBASE 0,0 ALL \n");
+    ASSERT_NEAR(distance(), 63.5, 1e-6) << said();
+    const std::string again = "-HATCHEDIT ALL \nP\n\n\n\n";
+    type("MEASUREMENT 0\n" + again);
+    EXPECT_NEAR(distance(), 63.5, 1e-6);
+    newDrawing();
+    type("INSUNITS 1\nMEASUREMENT 1\nPASTECLIP 0,0\n" + again);
+    EXPECT_NEAR(distance(), 2.5, 1e-6);
+    newDrawing();
+    type("INSUNITS 1\nMEASUREMENT 0\nPASTECLIP 0,0\n" + again);
+    EXPECT_NEAR(distance(), 2.5, 1e-6);
 }
 
 TEST_F(CarriedObjects, KeepLettersOfAFixedHeightAsLargeAsTheyWereSeen)

@@ -2,12 +2,14 @@
 
 #include <numbers>
 
+#include "database/hatch_patterns.h"
 #include "database/header_methods.h"
 #include "database/open_objects.h"
 #include "database/symbol_records.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
@@ -109,9 +111,26 @@ void zr::useSizes(ZrDbHeader& header, bool isMetric,
     });
 }
 
+static void useScalesOfPatterns(ZrDbDatabase& drawing)
+{
+    ZrDbObjectIdArray hatches;
+    drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (const ZrDbObjectId id(&stub); !id.isErased() && id.objectClass() == ZrDbHatch::desc())
+            hatches.append(id);
+    });
+    for (const ZrDbObjectId id : hatches) {
+        ZrDbHatch* hatch = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(hatch, id) != Zorv::eOk)
+            continue;
+        zr::useScaleOfMeasurement(*hatch);
+        hatch->close();
+    }
+}
+
 void zr::useSizes(ZrDbDatabase& drawing, bool isMetric)
 {
     useSizes(drawing.imp()->header(), isMetric);
+    useScalesOfPatterns(drawing);
     if (!has<ZrDbDimension, ZrDbFcf, ZrDbLeader, ZrDbMLeader, ZrDbTable>(drawing))
         useInStyles(drawing, isMetric);
 }

@@ -5,12 +5,14 @@
 #include "database/clone/other_units.h"
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
+#include "database/hatch_patterns.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
 #include "database/xref/references.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
@@ -159,6 +161,9 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     if (!isElsewhere)
         return;
     keepStyleInUse(original, copy, map);
+    if (auto* const hatch = ZrDbHatch::cast(&copy);
+        hatch && original.database()->measurement() != copy.database()->measurement())
+        useScaleOfMeasurement(*hatch);
     keepSizes(original, copy);
     if (copy.imp()->extras() && !copy.imp()->extras()->xdata.empty())
         registerPrograms(copy);

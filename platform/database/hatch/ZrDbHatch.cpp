@@ -16,6 +16,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpHatch.h"
 #include "gi/colour_mixing.h"
+#include "runtime/units.h"
 
 ZR_FIELD_VERSION(ZrDbHatch, 2)
 ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
@@ -116,6 +117,27 @@ Status ZrDbHatch::setPattern(HatchPatternType type, const wchar_t* name)
         data(this).isSolid = isSolid;
         data(this).lines = std::move(lines);
     });
+}
+
+void zr::useScaleOfMeasurement(ZrDbHatch& hatch)
+{
+    constexpr double rounding = 0.02; // of patterns in whole millimetres
+    const ZrDbImpHatch& its = data(&hatch);
+    if (its.patternType == ZrDbHatch::kUserDefined || its.lines.empty())
+        return;
+    bool isOfItsOwnFile = false;
+    const ZrDbHatchLines here = findHatchPattern(its.patternName, hatch.database(), isOfItsOwnFile).lines;
+    if (here.empty())
+        return;
+    const auto distance = [](const ZrGiHatchPattern::Line& line) {
+        return std::hypot(line.offsetX, line.offsetY);
+    };
+    const double scale = distance(its.lines.front()) / distance(here.front());
+    for (const double larger : {its.patternScale * inch, its.patternScale / inch})
+        if (std::abs(scale / larger - 1) < rounding) {
+            hatch.setPatternScale(larger);
+            return;
+        }
 }
 
 ZrGePoint2d ZrDbHatch::originPoint() const
