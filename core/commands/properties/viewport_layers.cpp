@@ -163,11 +163,11 @@ void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers,
 void warnOfFrozen(const ZrDbObjectIdArray& layers)
 {
     constexpr int wantsNoWarnings = 2;
-    if (!muttering() || getSysVarInt(L"EXPERT") >= wantsNoWarnings)
+    if (getSysVarInt(L"EXPERT") >= wantsNoWarnings)
         return;
     for (const ZrDbObjectId id : layers)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer && layer->isFrozen()) {
-            say(Message::IsFrozenEverywhere, layer->getName());
+            sayLoss(Message::IsFrozenEverywhere, layer->getName());
             return;
         }
 }
