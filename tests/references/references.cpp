@@ -1174,7 +1174,9 @@ TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
     type("-XREF A " + pathOf("plan.dwg") +
          "\n0,0 1 1 0\nZOOM E\nXCLIP L\n\nN R 1000,1000 5000,12000\nZOOM E\n");
     const Imvel::Image seen = picture();
-    type("-XREF P plan\n" + pathOf("meters.dwg") + "\nSCALE L\n\n0,0 1000\nZOOM E\n");
+    type("-XREF P plan\n" + pathOf("meters.dwg") + "\nSCALE ALL \n0,0 1000\nZOOM E\n");
     EXPECT_EQ(picture(), seen);
+    type("SCALE ALL \n0,0 0.001\n-XREF P plan\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_TRUE(hasSaid("Its clip may not fit"));
 }
 } // namespace

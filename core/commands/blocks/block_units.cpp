@@ -144,13 +144,17 @@ double factorToTrueSize(int before, int now)
     return lengthBefore > 0 && length > 0 ? length / lengthBefore : 1;
 }
 
+ZrDbObjectId clipOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    return reference ? ZrDbIndexFilterManager::getFilter(reference) : ZrDbObjectId();
+}
+
 // They go on to show the same part of the ground, and grow with their references when these are scaled.
 void scaleClips(const ZrDbObjectIdArray& references, double factor)
 {
     for (const ZrDbObjectId id : references) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-        const ZrDbObjectPointer<ZrDbSpatialFilter> filter(
-            reference ? ZrDbIndexFilterManager::getFilter(reference) : ZrDbObjectId(), ZrDb::kForWrite);
+        const ZrDbObjectPointer<ZrDbSpatialFilter> filter(clipOf(id), ZrDb::kForWrite);
         if (!filter)
             continue;
         ZrGiClipBoundary boundary = filter->boundary();
@@ -236,8 +240,13 @@ void tellOtherUnit(ZrDbObjectId id, int before)
     const bool isSizeKnown = curDwg->insunits() != 0; // exchange files of old programs tell no unit
     if (!now)
         return sayLoss(Message::UnitIsGone, block->getName(), lowerNameOfUnit(before));
-    if (allStandInTrueSize(standing, now) || (before && factor == 1))
+    if (before && factor == 1)
         return;
+    if (allStandInTrueSize(standing, now)) { // the file may be back, or tell only now what it always was
+        if (before && std::ranges::any_of(standing, [](ZrDbStub* id) { return !clipOf(id).isNull(); }))
+            sayLoss(Message::ClipMayNotFit, block->getName(), lowerNameOfUnit(now), lowerNameOfUnit(before));
+        return;
+    }
     if (before) // else whether the file has other numbers now or only tells their unit isn't known
         scaleClips(standing, 1 / factor);
     if (isSizeKnown)
