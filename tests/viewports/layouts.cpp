@@ -376,6 +376,25 @@ TEST_F(Layouts, ShowTheModelAtTheSameScaleInDrawingsThatCountInAnotherUnit)
         }
 }
 
+TEST_F(Layouts, ShowAModelAsBeforeThatIsScaledIntoItsNewUnit)
+{
+    type("INSUNITS 4\nCIRCLE 100,100 10\nLINE 0,0 200,200 \n-LAYOUT S Layout1\nERASE ALL \nMVIEW 0,0 10,10\n"
+         "MSPACE\nZOOM W 0,0 200,200\nPSPACE\n-LAYOUT S Model\n");
+    const std::string view = "(setq v (entget (ssname (ssget \"_X\" '((0 . \"VIEWPORT\"))) 0)))\n"
+                             "(mapcar '(lambda (n) (atof (rtos n 2 4))) (list (+ (cadr (assoc 12 v)) (cadr "
+                             "(assoc 17 v))) (cdr (assoc 45 v))))\n";
+    for (const auto& [typed, seen] :
+         {std::pair("INSUNITS 5\nSCALE L \n0,0 0.1\n", "(100.0 200.0)"), // one of two
+          {"U\nSCALE ALL \n100,100 0.1\n", "(100.0 20.0)"},
+          {"SCALE ALL \n100,100 0.1\n", "(100.0 20.0)"},
+          {"U\nU\n", "(100.0 200.0)"}}) {
+        type(typed);
+        said();
+        type(view);
+        EXPECT_TRUE(hasSaid(seen)) << typed << said();
+    }
+}
+
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
 {
     type("TILEMODE 0\nMSPACE\nZOOM 2x\nPSPACE\nMOVE 1,3 \n0,0 0,2\n");

@@ -273,9 +273,10 @@ void changeUnitOfBlocks(int before, int after)
     double factor = 1;
     if (!after || before == after || !zredGetUnitsConversion(before, factor))
         return;
-    if (before)
-        zr::noteOtherUnit(zr::entitiesOf(curDwg->modelSpaceId()),
-                          before); // whoever scales all means true sizes
+    if (before) { // whoever scales all means true sizes
+        zr::noteOtherUnit(zr::entitiesOf(curDwg->modelSpaceId()), before);
+        zr::noteOtherUnit(curDwg->getViewportArray(), before);
+    }
     int changed = 0;
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)

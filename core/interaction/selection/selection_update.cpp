@@ -5,6 +5,7 @@
 #include "application/shown_space.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
+#include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssoc2dConstraintGroup.h"
@@ -125,6 +126,9 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         tellImpossibleShape(status);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }
+    if (flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && !workingInPaperSpace() &&
+        changed == zr::entitiesOf(curDwg->modelSpaceId()).length())
+        zr::modelHasBeenScaled(*curDwg, matrix);
     return changed;
 }
 

@@ -170,15 +170,13 @@ static ZrDbObjectId scaleNow(ZrDbObjectId before, const ZrDbDatabase& drawing, d
     return scale && factor != 1 ? scaleOf(drawing, scale->scale() / factor) : before;
 }
 
-// It shows the same part of the model, as large on paper.
-static void keepView(ZrDbViewport& view, int unitBefore)
+// It shows the same part of the model, as large on paper, after that has grown.
+static void keepView(ZrDbViewport& view, const UnitChange& unit, const ZrGeMatrix3d& larger)
 {
     constexpr int sheetItself = 1;
-    const std::optional<UnitChange> unit = changeOfUnit(unitBefore, *view.database());
-    if (!unit || view.number() == sheetItself)
+    if (view.number() == sheetItself)
         return;
-    const double factor = unit->factor;
-    const ZrGeMatrix3d larger = ZrGeMatrix3d::scaling(factor);
+    const double factor = unit.factor;
     const auto larger2d = [=](const ZrGePoint2d& each) {
         return ZrGePoint2d(each.x * factor, each.y * factor);
     };
@@ -192,7 +190,7 @@ static void keepView(ZrDbViewport& view, int unitBefore)
     view.setGridIncrements(larger2d(view.gridIncrements()));
     view.setUcsOrigin(larger * view.ucsOrigin());
     view.setElevation(view.elevation() * factor);
-    view.setAnnotationScale(scaleNow(view.annotationScale(), *view.database(), unit->ofAnnotations()));
+    view.setAnnotationScale(scaleNow(view.annotationScale(), *view.database(), unit.ofAnnotations()));
 }
 
 void zr::keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& drawing)
@@ -228,9 +226,10 @@ void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
         keepLetters(static_cast<const ZrDbTable&>(original), *table);
     else if (auto* const note = ZrDbMLeader::cast(&copy))
         keepSizesOfNote(static_cast<const ZrDbMLeader&>(original), *note);
-    else if (auto* const view = ZrDbViewport::cast(&copy))
-        keepView(*view, from.insunits());
-    else if (auto* const entity = ZrDbEntity::cast(&copy))
+    else if (auto* const view = ZrDbViewport::cast(&copy)) {
+        if (const std::optional<UnitChange> unit = changeOfUnit(from.insunits(), to))
+            keepView(*view, *unit, ZrGeMatrix3d::scaling(unit->factor));
+    } else if (auto* const entity = ZrDbEntity::cast(&copy))
         keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
     else if (auto* const page = ZrDbPlotSettings::cast(&copy))
         keepPage(*page, from.insunits(), to);
@@ -337,8 +336,8 @@ static bool dependsOnUnit(const ZrDbEntity& entity)
     for (int i = 0; reference && i < reference->numAttributes(); ++i)
         if (dependsOnUnit(*reference->attributeAt(i)))
             return true;
-    return ZrDbDimension::cast(&entity) || ZrDbTable::cast(&entity) || ZrDbField::hasFields(&entity) ||
-           !zr::annotationOf(entity).contexts.empty();
+    return ZrDbDimension::cast(&entity) || ZrDbTable::cast(&entity) || ZrDbViewport::cast(&entity) ||
+           ZrDbField::hasFields(&entity) || !zr::annotationOf(entity).contexts.empty();
 }
 
 static bool mustBeNoted(ZrDbObjectId id)
@@ -359,15 +358,38 @@ void zr::noteOtherUnit(const ZrDbObjectIdArray& entities, int unit)
     }
 }
 
-void zr::hasBeenScaled(ZrDbEntity& entity, double factor)
+// In which it has counted so far, if such a scale brings it to its true size.
+static std::optional<int> unitLeftBy(const ZrDbEntity& entity, double factor)
 {
     constexpr double rounding = 1e-6;
     const ValueList noted(entity.xData(unitMark));
     if (!noted || !noted->next)
-        return;
+        return {};
     const int unit = noted->next->value.shortValue;
-    if (std::abs(factor * metresOfUnit(entity.database()->insunits()) / metresOfUnit(unit) - 1) > rounding)
+    const double size = factor * zr::metresOfUnit(entity.database()->insunits()) / zr::metresOfUnit(unit);
+    return std::abs(size - 1) > rounding ? std::nullopt : std::optional(unit);
+}
+
+void zr::hasBeenScaled(ZrDbEntity& entity, double factor)
+{
+    const std::optional<int> unit = ZrDbViewport::cast(&entity) ? std::nullopt : unitLeftBy(entity, factor);
+    if (!unit)
         return;
-    hasNewUnit(entity, unit);
+    hasNewUnit(entity, *unit);
     mark(entity, 0);
+}
+
+void zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix)
+{
+    for (const ZrDbObjectId id : drawing.getViewportArray()) {
+        ZrDbViewport* view = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(view, id) != Zorv::eOk)
+            continue;
+        const std::optional<int> before = unitLeftBy(*view, matrix.scale());
+        if (const auto unit = before ? changeOfUnit(*before, drawing) : std::nullopt) {
+            keepView(*view, *unit, matrix);
+            mark(*view, 0);
+        }
+        view->close();
+    }
 }

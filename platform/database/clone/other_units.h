@@ -9,6 +9,7 @@ class ZrDbBlockTableRecord;
 class ZrDbDatabase;
 class ZrDbEntity;
 class ZrDbPlotSettings;
+class ZrGeMatrix3d;
 
 namespace zr
 {
@@ -28,9 +29,12 @@ void hasNewUnit(ZrDbEntity& entity, int unitBefore);
 // explain.
 void tellLengthsAnew(ZrDbEntity& entity, int unitBefore);
 
-// Those among them that tell lengths or areas, or are annotative, have the numbers of another unit for now.
+// Those among them that tell lengths or areas, are annotative, or show the model, have the numbers of another
+// unit for now.
 void noteOtherUnit(const ZrDbObjectIdArray& entities, int unit);
 // If that has brought it to its true size in this drawing, it tells its lengths anew.
 void hasBeenScaled(ZrDbEntity& entity, double factor);
+// The same of all that is in the model: sheets go on to show it as they did.
+void modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix);
 
 } // namespace zr
