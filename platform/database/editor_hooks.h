@@ -34,6 +34,9 @@ struct ZrDbEditorHooks {
     // Its file can't be found or read: what it shows is missing.
     void (*referenceMissed)() = nullptr;
 
+    // All drawings find this file by its name alone, wherever they lie.
+    bool (*isAlongSearchPath)(const ZrString& file) = nullptr;
+
     // Style 0: no longer.
     void (*highlight)(const ZrDbFullSubentPath& path, int style) = nullptr;
 

@@ -130,6 +130,8 @@ TEST_F(CarriedObjects, FindTheShapesBesideTheirDrawing)
         {"a block", "NEW\n\n-INSERT\n" + plan + "\n0,0 1 1 0\n"},
         {"a reference", "NEW\n\n-XREF A " + plan + "\n0,0 1 1 0\n"},
         {"another folder", ""},
+        {"a template",
+         "SAVEAS\nT\n" + pathOf("theirs/office.dwt") + "\n\n\nNEW\n" + pathOf("theirs/office.dwt") + "\n"},
         {"the whole file", "-WBLOCK\n" + pathOf("whole.dwg") + "\n*\nOPEN\n" + pathOf("whole.dwg") + "\n"},
         {"an exchange file", "DXFOUT\n" + old + "\n\nNEW\n\nDXFIN\n" + old + "\n"},
     };
@@ -142,6 +144,20 @@ TEST_F(CarriedObjects, FindTheShapesBesideTheirDrawing)
         close();
         std::filesystem::remove(here);
     }
+}
+
+TEST_F(CarriedObjects, FindShapesThatCameLater)
+{
+    std::ofstream(pathOf("tall.shp")) << "*1,4,TALL\n8,4,10,0\n";
+    type("COMPILE\n" + pathOf("tall.shp") + "\nSAVEAS\n\n" + pathOf("plan.dwg") +
+         "\nLOAD\ntall.shx\nSHAPE\nTALL\n0,0 1 0\nQSAVE\n");
+    close();
+    std::filesystem::rename(pathOf("tall.shx"), pathOf("away.shx"));
+    type("OPEN\n" + pathOf("plan.dwg") + "\nZOOM E\n");
+    EXPECT_EQ(result("(cadr (getvar \"EXTMAX\"))"), "0.0");
+    std::filesystem::rename(pathOf("away.shx"), pathOf("tall.shx"));
+    type("REGEN\nZOOM E\n");
+    EXPECT_EQ(result("(cadr (getvar \"EXTMAX\"))"), "10.0");
 }
 
 TEST_F(CarriedObjects, SeeLayersInTheirViewportsAsBefore)

@@ -117,9 +117,9 @@ protected:
         if (!path.empty() && !path.equalsNoCase(before) && storePath(id, path) == Zorv::eOk)
             m_former.emplace_back(id, before);
     }
-    void seeFontsFrom(const ZrString& folder, ZrDbDatabase& drawing, const ZrString& before)
+    void nameFontsInFull(ZrDbDatabase& drawing, const ZrString& folder)
     {
-        for (auto& each : zr::seeFontsFrom(folder, drawing, before))
+        for (auto& each : zr::nameFontsInFull(drawing, folder))
             m_formerFonts.push_back(std::move(each));
     }
 
@@ -186,10 +186,12 @@ public:
         if (!document)
             return;
         const ZrString file = fileOf(*drawing, document);
-        if (isAutomaticSave(name) || isAutomaticSave(file) || !document->isNamedDrawing() ||
+        if (isAutomaticSave(name) || isAutomaticSave(file) ||
             zr::folderOf(name).equalsNoCase(zr::folderOf(file)))
             return;
-        seeFontsFrom(zr::folderOf(name), *drawing, zr::folderOf(file));
+        nameFontsInFull(*drawing, zr::folderOf(file)); // also from beside a template
+        if (!document->isNamedDrawing())
+            return;
         ZrDbObjectIdArray relative;
         for (const ZrDbObjectId id : referencesOf(*drawing))
             if (isRelative(referenceOf(id).path))
@@ -255,7 +257,8 @@ PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written
     const ZrString from = zr::folderOf(fileOf(*curDwg, zrDocManagerPtr()->document(curDwg)));
     const ZrString to = zr::folderOf(file);
     const ZrDbImpDatabase::Quiet quiet(written.imp()); // that is no change of the drawing
-    m_formerFonts = zr::seeFontsFrom(to, written, from);
+    if (from != to)
+        m_formerFonts = zr::nameFontsInFull(written, from);
     for (const ZrDbObjectId id : referencesOf(written)) {
         const auto [before, loaded] = referenceOf(id);
         const bool wasRelative = zredIsMarkedForDelayXRefRelativePathResolve(id);

@@ -19,6 +19,7 @@
 #include "commandtable/core_commands.h"
 #include "commandtable/private/document_commands.h"
 #include "database/classic_print.h"
+#include "database/classic_text.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocManager.h"
@@ -114,13 +115,16 @@ void goneCommand()
     say(Message::CommandIsGone);
 }
 
+// Fonts may have been put beside the drawing since.
 void regenCommand()
 {
+    unloadMaps();
     regenerate(What::Viewport);
 }
 
 void regenallCommand()
 {
+    unloadMaps();
     regenerate(What::All);
 }
 

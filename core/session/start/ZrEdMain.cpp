@@ -30,6 +30,7 @@
 #include "runtime/start.h"
 #include "runtime/ZrRxDictionary.h"
 #include "settings/preference_block.h"
+#include "start/file_names.h"
 #include "start/private/undo_services.h"
 #include "text/annotation_following.h"
 #include "throat/lisp_context.h"
@@ -90,6 +91,7 @@ void listenToDrawings(bool listen)
             noteOtherChange();
             zredSendSysVarChanged(name, success);
         };
+        hooks.isAlongSearchPath = isAlongSearchPath;
         hooks.queueErasure = queueErasure;
         hooks.textInBlockChanged = blockHasChanged;
         hooks.symbolChanged = [](ZrDbObjectId record) {
@@ -118,6 +120,7 @@ void listenToDrawings(bool listen)
         hooks.textInBlockChanged = nullptr;
         hooks.symbolChanged = nullptr;
         hooks.highlight = nullptr;
+        hooks.isAlongSearchPath = nullptr;
         hooks.variableText = nullptr;
         hooks.showsFields = nullptr;
         hooks.mostHatchLines = nullptr;

@@ -6,3 +6,6 @@
 // Folder with its separator, name without ending, ending with its full stop. Null: not wanted. False: there
 // is no file name.
 bool zredFNSplit(const ZrString& path, ZrString* folder, ZrString* name, ZrString* extension);
+
+// Drawings find it by its name alone, wherever they lie.
+bool isAlongSearchPath(const ZrString& file);

@@ -17,6 +17,7 @@
 #include "pal/folders.h"
 #include "regeneration/plot_queries.h"
 #include "requests/prompts.h"
+#include "runtime/file_names.h"
 #include "runtime/hooks.h"
 #include "settings/preference_block.h"
 #include "settings/program_folders.h"
@@ -150,6 +151,14 @@ template <int kind> Zorv::ErrorStatus folder(const wchar_t*& out)
     return Zorv::eOk;
 }
 } // namespace
+
+bool isAlongSearchPath(const ZrString& file)
+{
+    constexpr int beyondDrawing = SearchFlag::SkipFirst | SearchFlag::SkipSecond;
+    const std::lock_guard lock(searching());
+    ZrString found;
+    return MainSearchPath::FindExactName(zr::withoutFolder(file), found, beyondDrawing) && found == file;
+}
 
 ZrString getDrawingFilename(const ZrDbDatabase* drawing)
 {

@@ -14,6 +14,7 @@
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/text/style_fonts.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -23,6 +24,7 @@
 #include "database/ZrDbViewport.h"
 #include "geometry/matrices.h"
 #include "pal/FileSystem.h"
+#include "runtime/file_names.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
@@ -240,6 +242,7 @@ Zorv::ErrorStatus copyThroughFile(ZrDbDatabase& from, std::unique_ptr<ZrDbDataba
     FileSystem::remove(file);
     if (status != Zorv::eOk)
         return status;
+    zr::nameFontsInFull(*made, zr::folderOf(from.getFilename()));
     made->imp()->source().path = ZrString();
     made->setFingerprintGuid(zrdbNewGuid());
     copy = std::move(made);

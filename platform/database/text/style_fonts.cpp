@@ -6,8 +6,10 @@
 #include <tuple>
 
 #include "database/classic_text.h"
+#include "database/editor_hooks.h"
 #include "database/font_info.h"
 #include "database/symbol_tables.h"
+#include "database/text/font_map.h"
 #include "database/xref/references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -49,25 +51,27 @@ const StrokeFont* searchStrokes(const ZrString& file, ZrDbDatabase* database)
 }
 
 // Thousands of texts ask for the same missing font one after the other, and each search goes through all
-// folders. It may be there a moment later.
+// folders. It may be there a moment later, or when the user wants to see it.
 const StrokeFont* findStrokes(const ZrString& file, ZrDbDatabase* database)
 {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds moment{50};
-    static auto* const missing = new std::map<std::pair<ZrString, const ZrDbDatabase*>, Clock::time_point>;
+    using Question = std::tuple<ZrString, const ZrDbDatabase*, int>;
+    static auto* const missing = new std::map<Question, Clock::time_point>;
     static auto* const mutex = new std::mutex;
+    const Question question(file, database, choiceOfFonts());
     {
         const std::lock_guard lock(*mutex);
-        if (const auto known = missing->find({file, database});
+        if (const auto known = missing->find(question);
             known != missing->end() && Clock::now() - known->second < moment)
             return nullptr;
     }
     const StrokeFont* const found = searchStrokes(file, database);
     const std::lock_guard lock(*mutex);
     if (found)
-        missing->erase({file, database});
+        missing->erase(question);
     else
-        (*missing)[{file, database}] = Clock::now();
+        (*missing)[question] = Clock::now();
     return found;
 }
 
@@ -129,11 +133,12 @@ ZrString fontFileFrom(const ZrString& folder, const ZrString& file)
 {
     if (file.empty() || isOutlineFile(file))
         return file;
+    const auto isFoundByAll = zrdbEditorHooks().isAlongSearchPath;
     for (const ZrString& name : {withEnding(file), withoutFolder(withEnding(file))}) {
         if (name.starts_with(L"/") && Quenlark::Zorvexa::PAL::FileSystem::exists(name))
             return name;
         if (const ZrString beside = fileIn(folder, name); !beside.empty())
-            return beside;
+            return isFoundByAll && isFoundByAll(beside) ? file : beside;
     }
     return file;
 }
@@ -189,7 +194,7 @@ bool haveSameFontFiles(const ZrDbTextStyleTableRecord& original, const ZrDbTextS
                    seenFrom(here, fontFilesOf(present), here));
 }
 
-FontFilesOfStyles seeFontsFrom(const ZrString& to, const ZrDbDatabase& drawing, const ZrString& from)
+FontFilesOfStyles nameFontsInFull(const ZrDbDatabase& drawing, const ZrString& folder)
 {
     FontFilesOfStyles former;
     const ZrDbObjectPointer<ZrDbTextStyleTable> styles(drawing.tableId(SymbolKind::TextStyle));
@@ -197,7 +202,8 @@ FontFilesOfStyles seeFontsFrom(const ZrString& to, const ZrDbDatabase& drawing, 
         const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i), ZrDb::kForWrite);
         if (!style || style->isDependent())
             continue;
-        const FontFiles before = fontFilesOf(*style), files = seenFrom(to, before, from);
+        const FontFiles before = fontFilesOf(*style),
+                        files{fontFileFrom(folder, before.file), fontFileFrom(folder, before.bigFile)};
         if (areSame(before, files))
             continue;
         setFontFiles(*style, files);

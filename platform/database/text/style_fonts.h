@@ -32,8 +32,8 @@ struct FontFiles {
     ZrString file, bigFile;
 };
 using FontFilesOfStyles = std::vector<std::pair<ZrDbObjectId, FontFiles>>;
-// A drawing goes from one folder to another. Answers what those styles had that have changed.
-FontFilesOfStyles seeFontsFrom(const ZrString& to, const ZrDbDatabase& drawing, const ZrString& from);
+// The drawing leaves the folder. Answers what those styles had that have changed.
+FontFilesOfStyles nameFontsInFull(const ZrDbDatabase& drawing, const ZrString& folder);
 void setFontFiles(const FontFilesOfStyles& files, const ZrDbDatabase& drawing); // those of this drawing
 
 } // namespace zr

@@ -5,6 +5,7 @@
 #include "database/file/source.h"
 #include "database/host/editor_calls.h"
 #include "database/symbol_tables.h"
+#include "database/text/style_fonts.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
@@ -117,6 +118,7 @@ void zrdbNameFilesInFull(ZrDbDatabase* drawing)
         zr::tellIfMoved(*drawing, definition->getSourceFileName(), id);
         definition->setUnderlayItem(inFull(file), inFull(file), definition->getItemName());
     });
+    zr::nameFontsInFull(*drawing, zr::folderOf(drawing->getFilename()));
     drawing->imp()->source().path = ZrString();
 }
 
