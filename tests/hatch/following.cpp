@@ -603,6 +603,12 @@ TEST_F(FollowingHatches, AreNotStretchedAwayFromABoundaryThatStays)
          "\nHATCH 5,2\n\nSTRETCH _C 9,3 11,5 \n0,0\n1,2\n");
     EXPECT_TRUE(hasSaid("stays as it is"));
     EXPECT_EQ(hatch(), "40 alone") << said();
+    // Unless it was picked by itself.
+    type("ERASE ALL \n" + rectangle + "HATCH 5,2\n\n");
+    said();
+    type("STRETCH L \n0,0 50,0\n");
+    EXPECT_TRUE(hasSaid("no longer follows"));
+    EXPECT_EQ(hatch(), "40 alone");
     // All of its own corners are in the window, but the block stays.
     type("ERASE ALL \n" + seesaw + "HATCH 3.5,2\n\nSTRETCH _C 2.5,0 9,9 \n0,0\n1,2\n");
     ZrDbExtents extents;

@@ -12,6 +12,7 @@ void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
 // Once the edge is erased, hatches follow what has come in its place.
 void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs);
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move);
+void takeHatchAway(ZrDbObjectId hatch);           // STRETCH moves it as a whole: what bounds it may stay
 void keepBoundaryPlace(const ZrDbObject* object); // before it changes
 void keepBoundaryMove(const ZrDbObject* object, const ZrGeMatrix3d& move);
 bool hatchWaits(ZrDbObjectId hatch);

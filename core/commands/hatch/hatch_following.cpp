@@ -85,6 +85,7 @@ struct Change {
     FollowedChanges moves;           // how, since the hatch was at rest
     bool isMoved = false;            // the hatch itself
     ZrGeMatrix3d move;               // how
+    bool isTakenAway = false;        // whatever the command does with others
     bool wasTried = false;           // and nothing has changed since
     ZrDbObjectIdArray bodies = {};   // that were made of its edges
 };
@@ -357,7 +358,8 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
         return true;
     const bool isStretched = isOneOf(round.rest.command, {L"STRETCH", L"GRIP_STRETCH"});
-    if (change.isMoved && !isStretched && std::ssize(change.boundary) < boundary.length()) {
+    if (change.isMoved && (!isStretched || change.isTakenAway) &&
+        std::ssize(change.boundary) < boundary.length()) {
         if (!round.rest.isLast)
             return false;
         if (!change.boundary.empty() && isBoundedThere(*hatch, change, round))
@@ -510,6 +512,12 @@ public:
         all = move * all;
     }
 
+    void takeAway(ZrDbObjectId hatch)
+    {
+        if (const auto waiting = m_waiting.find(hatch); waiting != m_waiting.end())
+            waiting->second.isTakenAway = true;
+    }
+
     void keepPlace(const ZrDbObject* object)
     {
         m_moves.try_emplace(object->objectId(), object).first->second.beginChange();
@@ -645,6 +653,11 @@ void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move)
 {
     follower().addMove(hatch, move);
+}
+
+void takeHatchAway(ZrDbObjectId hatch)
+{
+    follower().takeAway(hatch);
 }
 
 void keepBoundaryPlace(const ZrDbObject* object)

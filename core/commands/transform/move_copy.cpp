@@ -11,6 +11,7 @@
 #include "database/ZrDbProxyObject.h"
 #include "geometry/plane.h"
 #include "gizmos/ZrGzTransform.h"
+#include "hatch/hatch_command.h"
 #include "input/ZrEdCompletable.h"
 #include "modeler/shaped_entity.h"
 #include "questions/questions.h"
@@ -131,7 +132,10 @@ public:
     }
     int docallback(ZrDbObjectId original, ZrDbEntity* entity) const override
     {
-        m_change(*entity, m_objects.at(m_objects.find(original)), m_matrix);
+        const ent_id& picked = m_objects.at(m_objects.find(original));
+        m_change(*entity, picked, m_matrix);
+        if (m_change == stretchSelectedPoints && isStretchedWhole(picked))
+            takeHatchAway(original);
         return Done;
     }
 

@@ -18,6 +18,7 @@ void takeWhole(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matr
 void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix); // only its parts
 // Only the points that lay in the area which selected the object; of a picked one all.
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
+bool isStretchedWhole(const ent_id& entry); // it was picked by itself, not with a window
 bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry); // else it stays as it is
 bool liesPartlyInItsAreas(const ZrDbEntity& object, const ent_id& entry);
 

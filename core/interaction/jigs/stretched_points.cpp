@@ -126,6 +126,11 @@ private:
     ZrArray<int> m_inside;
 };
 
+bool isStretchedWhole(const ent_id& entry)
+{
+    return StretchAreas(entry.selector.get()).isEmpty();
+}
+
 bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry)
 {
     const StretchAreas areas(entry.selector.get());
