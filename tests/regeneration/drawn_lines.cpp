@@ -1,5 +1,6 @@
 // What is typed is seen in the window, and stays as it is when everything is drawn anew.
 #include <cmath>
+#include <fstream>
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
@@ -445,6 +446,21 @@ TEST_F(DrawnLines, HaveDashesAsLongAsTheirVariablesSay)
     }
     type("CANNOSCALE 1:4\nMSLTSCALE 0\n");
     EXPECT_EQ(gaps(), usual);
+}
+
+// Round ends of the dashes would fill them.
+TEST_F(DrawnLines, HaveGapsThatAreShorterThanTheyAreWide)
+{
+    const TemporaryFolder folder;
+    const std::string file = folder.path() + "/paths.lin";
+    std::ofstream(file) << "*PATH,\nA,1,-0.08\n";
+    set(L"LWDISPLAY", 1);
+    type("-LINETYPE L PATH\n" + file +
+         "\nS PATH\n\nCELWEIGHT 200\nLINE 2,2 7.32,2 \nPLINE 2,5 4.62,5 4.62,7.7 \n");
+    EXPECT_FALSE(colourAt(4.12, 2));
+    EXPECT_TRUE(colourAt(4, 2) && colourAt(4.24, 2));
+    const double outside = 0.02;
+    EXPECT_TRUE(colourAt(4.62 + outside, 5 - outside)) << "corners have no notch";
 }
 
 // Its frame reaches far beyond what the extents of the drawing tell.

@@ -14,11 +14,13 @@ JoinedLines::~JoinedLines()
     ZrRfSubsData& state = outputState();
     state.joined = m_before;
     const ZrScopeGuard putBack([&, colour = state.colour, width = state.borderWidth,
-                                isPlain = state.isPlainBorder, isUndashed = state.isUndashedPath] {
+                                isPlain = state.isPlainBorder, isUndashed = state.isUndashedPath,
+                                isFlat = state.hasFlatEnds] {
         state.colour = colour;
         state.borderWidth = width;
         state.isPlainBorder = isPlain;
         state.isUndashedPath = isUndashed;
+        state.hasFlatEnds = isFlat;
     });
     constexpr std::size_t onePiece = 4;
     for (const Line& each : m_lines) {
@@ -26,6 +28,7 @@ JoinedLines::~JoinedLines()
         state.borderWidth = each.borderWidth;
         state.isPlainBorder = each.isPlainBorder;
         state.isUndashedPath = each.isUndashedPath;
+        state.hasFlatEnds = each.hasFlatEnds;
         if (each.xy.size() > onePiece)
             rfvtakePath(each.xy, *each.viewport);
         else
@@ -42,6 +45,7 @@ void JoinedLines::take(const spoint& piece, ZrViewport& viewport)
                            state.borderWidth,
                            state.isPlainBorder,
                            state.isUndashedPath,
+                           state.hasFlatEnds,
                            {piece.x1, piece.y1, piece.x2, piece.y2}});
     else
         rfvtakeVec(piece, viewport);
@@ -51,7 +55,8 @@ bool JoinedLines::Line::goesOnAs(const Line& piece) const
 {
     return std::equal(xy.end() - 2, xy.end(), piece.xy.begin()) && viewport == piece.viewport &&
            colour == piece.colour && borderWidth == piece.borderWidth &&
-           isPlainBorder == piece.isPlainBorder && isUndashedPath == piece.isUndashedPath;
+           isPlainBorder == piece.isPlainBorder && isUndashedPath == piece.isUndashedPath &&
+           hasFlatEnds == piece.hasFlatEnds;
 }
 
 // Of an object with thickness several lines grow side by side.

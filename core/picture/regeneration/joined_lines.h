@@ -26,6 +26,7 @@ private:
         int borderWidth;
         bool isPlainBorder;
         bool isUndashedPath;
+        bool hasFlatEnds;
         std::vector<int> xy;
 
         bool goesOnAs(const Line& piece) const;

@@ -216,8 +216,14 @@ void ZrLineTypeEngine::walk(InViewport& in, const glineseg& piece, const Painter
         // A dot where two pieces meet belongs to the second one.
         if (element.from == end && !isLast)
             break;
-        if (element.isDrawn)
+        if (element.isDrawn) {
+            const bool isRing = m_fit == ZrLineTypeHandler::Fit::Whole; // with a gap before its first dash
+            m_dash = {element.from <= 0 && !isRing, element.to >= in.length * (1 - 1e-12),
+                      element.from >= start && element.to <= end,
+                      (element.from + element.to - 2 * start) / (2 * length)};
             painter(share(element.from), share(element.to));
+            m_dash = {};
+        }
         if (element.to > end && !isLast)
             break;
         drawFigure(in, element.index, piece, share(element.to));
@@ -257,9 +263,33 @@ void ZrLineTypeEngine::paint(const ZrGePoint3d& from, const ZrGePoint3d& to, con
 void ZrLineTypeEngine::segment(const ZrGePoint3d& from, const ZrGePoint3d& to)
 {
     const ZrGeVector3d way = to - from;
-    paint(from, to, [&](double start, double end) {
+    const Painter draw = [&](double start, double end) {
         drawEdge(from + way * start, end < 1 ? from + way * end : to); // where the next piece begins
-    });
+    };
+    paint(from, to, [&](double start, double end) { drawDash(start, end, draw); });
+}
+
+// Round ends of wide lines would fill short gaps. The line itself ends like others, or corners of several
+// lines would have notches: on paper its outer dashes are half and half.
+void ZrLineTypeEngine::drawDash(double start, double end, const Painter& draw) const
+{
+    ZrRfSubsData& state = outputState();
+    const ZrScopeGuard putBack([&] { state.hasFlatEnds = false; });
+    const bool isKnown = start < end && !state.isExtruded && (m_dash.isInPiece || state.joined);
+    const bool isHalved =
+        m_dash.isFirst != m_dash.isLast && inPlot() &&
+        regenContext().traits().look().transparency.alpha() == 255; // halves lie over each other
+    if (!isKnown || !isHalved) {
+        state.hasFlatEnds = isKnown && !m_dash.isFirst && !m_dash.isLast;
+        return draw(start, end);
+    }
+    const double middle = std::clamp(m_dash.middle, start, end);
+    state.hasFlatEnds = m_dash.isLast;
+    if (start < middle)
+        draw(start, middle);
+    state.hasFlatEnds = m_dash.isFirst;
+    if (middle < end)
+        draw(middle, end);
 }
 
 // Users pick a line where they think it is, also in its gaps; and viewports are cut along dashed outlines, on

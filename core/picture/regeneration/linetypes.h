@@ -55,16 +55,25 @@ private:
         bool isDrawn = false;                       // by a program, from end to end
     };
 
+    // The one that is drawn. What has no pattern is like a dash from end to end.
+    struct Dash {
+        bool isFirst = true, isLast = true; // of the line
+        bool isInPiece = true;              // all of it
+        double middle = 0.5;                // as a share of the piece, which may lie elsewhere
+    };
+
     double lengthIn(const ZrViewport& viewport, const glineseg& piece) const;
     void begin(InViewport& in) const;
     void walk(InViewport& in, const glineseg& piece, const Painter& painter);
     bool leaveToProgram(InViewport& in, const glineseg& piece) const; // false: it doesn't draw that
     void drawFigure(const InViewport& in, int element, const glineseg& piece, double share) const;
     void drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
+    void drawDash(double start, double end, const Painter& draw) const;
 
     ZrLineTypeHandler::Fit m_fit;
     bool m_isSeenLength = false; // measured as it is seen, not as it lies in space
     std::vector<InViewport> m_viewports;
+    Dash m_dash;
 };
 
 // What one viewport shows of a line without end, in world coordinates. It doesn't count for what the object
