@@ -30,6 +30,7 @@ struct ZrDbExchangeReport {
     int uncutTexts = 0;                // in clipped blocks: seen in part, whole there
     int cutTexts = 0;                  // and those that it lacks, as less than half is seen
     int madeOpaque = 0;                // transparent areas, which lie below the lines there
+    int recoloured = 0;                // layers and objects whose colour it lacks
     std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
     std::vector<std::pair<ZrString, ZrString>>
         renamed{}; // names that old files can't have, and what they have

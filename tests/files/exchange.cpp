@@ -361,6 +361,15 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
     EXPECT_EQ(linesOf(database()), drawn);
 }
 
+TEST_F(Exchange, PaleColoursKeepTheirTintInOldFiles)
+{
+    type("COLOR T 197,255,185\nCIRCLE 0,0 5\nDXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
+    EXPECT_TRUE(hasSaid("nearest one there: 1"));
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\n(cdr (assoc 62 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("71")) << "a pale green, not grey";
+}
+
 TEST_F(Exchange, ShapesComeFromTextAndFaultsLeaveThemAlone)
 {
     const auto compiled = [this](const char* source) {

@@ -196,6 +196,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeTextsCut, report.uncutTexts, report.cutTexts);
     if (status == Zorv::eOk && report.madeOpaque > 0)
         sayLoss(Message::ExchangeMadeOpaque, report.madeOpaque);
+    if (status == Zorv::eOk && report.recoloured > 0)
+        sayLoss(Message::ExchangeRecoloured, report.recoloured);
     if (status == Zorv::eOk)
         tellOfReferences(drawing);
     if (status == Zorv::eOk && options.version == zrdbRelease12)

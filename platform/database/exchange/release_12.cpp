@@ -1,6 +1,7 @@
 #include "database/exchange/release_12.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -72,6 +73,30 @@ bool isCommon(int code)
 {
     static constexpr int codes[] = {6, 8, 38, 39, 62, 67, 210, 220, 230};
     return std::ranges::binary_search(codes, code);
+}
+
+// Brightness and tint, as users see colours apart.
+ZrGePoint3d lookOf(std::uint32_t rgb)
+{
+    const double red = rgb >> 16 & 0xFF, green = rgb >> 8 & 0xFF, blue = rgb & 0xFF;
+    const double brightness = 0.299 * red + 0.587 * green + 0.114 * blue;
+    return {brightness, 0.564 * (blue - brightness), 0.713 * (red - brightness)};
+}
+
+// The nearest of 255. A pale green mustn't become grey, though that has about as much red, green and blue.
+std::uint8_t oldColour(std::uint32_t wanted)
+{
+    std::uint8_t best = 255; // white; the foreground, as white as that, turns black on paper
+    double least = HUGE_VAL;
+    for (int i = best; i > 0; --i) {
+        const auto index = static_cast<std::uint8_t>(i);
+        const double distance = lookOf(ZrCmEntityColor::paletteColor(index)).distanceTo(lookOf(wanted));
+        if (distance < least) {
+            best = index;
+            least = distance;
+        }
+    }
+    return best;
 }
 
 // Names had at most 31 characters, all in capitals: letters, digits, $, - and _. Programs of today that
@@ -540,6 +565,7 @@ private:
         const ZrString linetype = table ? ZrString() : std::exchange(m_linetype, {});
         if (!linetype.empty())
             m_out.text(linetypeCode, linetype);
+        useOldColour(object.groups);
         for (const Group& group : object.fields()) {
             if (group.code == embeddedObjectCode)
                 break;
@@ -550,6 +576,22 @@ private:
         }
         for (const Group& group : std::span(object.groups).subspan(object.bodyEnd))
             put(group, table, {});
+    }
+
+    void useOldColour(std::vector<Group>& groups)
+    {
+        constexpr int indexCode = 62, colourCode = 420;
+        const auto colour = std::ranges::find(groups, colourCode, &Group::code);
+        const auto index = std::ranges::find(groups, indexCode, &Group::code);
+        if (colour == groups.end() || index == groups.end())
+            return;
+        const auto wanted = static_cast<std::uint32_t>(colour->integer);
+        const auto [known, isNew] = m_oldColours.try_emplace(wanted);
+        if (isNew)
+            known->second = oldColour(wanted);
+        const std::uint8_t old = known->second;
+        index->integer = index->integer < 0 ? -old : old; // of a layer that is off
+        m_report.recoloured += ZrCmEntityColor::paletteColor(old) != wanted;
     }
 
     void put(const Group& group, const ExchangeTable* table, std::string_view type)
@@ -595,6 +637,7 @@ private:
     const ComputedPictures m_pictures;
     OldNames m_names;
     OwnDashes m_ownDashes;
+    std::unordered_map<std::uint32_t, std::uint8_t> m_oldColours; // by what they stand for
     ZrDbObjectIdArray m_transparentLayers;
     ZrDbObjectId m_block;             // whose entities are written
     std::uint64_t m_handleOfForm = 0; // of what the next object stands for alone
