@@ -312,6 +312,14 @@ TEST_F(PickedHatches, ArentCountedAmongTheObjectsThatBoundThem)
     EXPECT_NEAR(area(), 48, 1e-6);
 }
 
+TEST_F(PickedHatches, ShowWhatIsSetWhileTheirObjectsAreSelected)
+{
+    type("HPPICKMODE 1\nHPNAME ANSI31\nHPANG 0\nHATCH\n5,3\n'HPANG 30\n");
+    ASSERT_EQ(hatches().size(), 1u);
+    EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->patternAngle(), pi / 6, 1e-9);
+    type("\n\nHPANG 0\n");
+}
+
 TEST_F(PickedHatches, FollowTheirBoundary)
 {
     type("HATCH 2,2\n\n");

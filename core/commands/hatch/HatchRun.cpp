@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -28,6 +29,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
 #include "throat/LongChange.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 struct HatchRun::Pick {
@@ -53,7 +55,21 @@ static void takeLookOf(const ZrDbHatch& hatch, fb0data& settings)
 // The one that runs in each drawing.
 struct RunningHatch {
     const HatchRun* run = nullptr;
+    HatchRun* selecting = nullptr; // objects, and the user may go on changing how it looks
 };
+
+static void showChangedLook()
+{
+    ZrDocGlobals* const document = GetDocGlobals();
+    if (HatchRun* const run = document ? document->part<RunningHatch>().selecting : nullptr)
+        run->takeVariables();
+}
+[[maybe_unused]] static const bool showsChangedLook = std::ranges::all_of(
+    std::initializer_list<const wchar_t*>{L"HATCHTYPE", L"HPNAME", L"HPANG", L"HPSCALE", L"HPSPACE",
+                                          L"HPDOUBLE", L"HPCOLOR", L"HPBACKGROUNDCOLOR", L"HPLAYER",
+                                          L"HPTRANSPARENCY", L"HPISLANDDETECTION", L"GFNAME", L"GFANG",
+                                          L"GFSHIFT", L"GFCLR1", L"GFCLR2", L"GFCLRSTATE", L"GFCLRLUM"},
+    [](const wchar_t* variable) { return whenVariableChanges(variable, showChangedLook); });
 
 const HatchRun* HatchRun::current()
 {
@@ -194,6 +210,8 @@ void HatchRun::select()
     };
     int status = 0;
     {
+        HatchRun*& selecting = GetDocGlobals()->part<RunningHatch>().selecting;
+        const ZrScopeGuard putBack([&, before = std::exchange(selecting, this)] { selecting = before; });
         const SelectionWatcher watcher(zrDocManagerPtr()->curDocument(), m_hatch,
                                        [&](const ZrDbObjectIdArray& selected) {
                                            if (selected.length() <= many)
