@@ -4,10 +4,16 @@
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 
-void tellLoss(const ZrString& text)
+static void printAloud(const ZrString& text)
 {
     const Aloud loss;
     aprint(text);
+}
+
+// In silence no question follows, which would begin a line of its own.
+void tellLoss(const ZrString& text)
+{
+    printAloud(muttering() || text.ends_with(L"\n") ? text : text + L"\n");
 }
 
 static void tellAloud(const ZrString& text, void (*note)())
@@ -15,7 +21,7 @@ static void tellAloud(const ZrString& text, void (*note)())
     const ZrDocGlobals* const globals = GetDocGlobals();
     if (!globals || globals->messagesAreDisplayed()) // else somebody only tries whether it can be done
         note();
-    tellLoss(text);
+    printAloud(text);
 }
 
 void tellFailure(const ZrString& text)
