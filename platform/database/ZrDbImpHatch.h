@@ -73,6 +73,8 @@ public:
         double area, perimeter; // round holes, too
     };
     Size filledSize() const; // also below texts
+    // Of the same area: what an odd number of them surrounds. Chords leave each by that share of its size.
+    std::vector<std::vector<ZrGePoint2d>> filledOutlines(double share) const;
     double area() const { return filledSize().area; }
     bool hasArea() const; // which is told sooner than how large it is
 

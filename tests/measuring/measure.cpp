@@ -160,6 +160,16 @@ TEST_F(DrawnObjects, AreasAreShadedWhileTheyAreMeasured)
     EXPECT_EQ(at(hole), background);
     type("\n");
     EXPECT_EQ(at(inside), background);
+
+    // Of a hatch what it fills, and nothing of an island that lies across its edge.
+    newDrawing();
+    type("PLINE 1,1 6,1 6,7 1,7 C\nPLINE 3,4 5,4 5,5 3,5 C\n-HATCH\nP\nS\n1.5,1.5\n\nMOVE 4,4  2.5,0 \n");
+    const Pixel beside = pixelOf(7, 4.5);
+    const std::uint32_t filled = at(inside), empty = at(beside);
+    type("AREA A O 2,4.5 ");
+    EXPECT_NE(at(inside), filled);
+    EXPECT_EQ(at(beside), empty);
+    cancel();
 }
 
 TEST_F(DrawnObjects, AnglesAreSeenWhileTheirSecondLegIsPointedAt)

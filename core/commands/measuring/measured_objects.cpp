@@ -55,19 +55,10 @@ std::optional<MeasuredArea> areaOf(const ZrDbHatch& hatch)
     const auto [area, perimeter] = hatch.impHatch()->filledSize();
     MeasuredArea measured{area, perimeter, Message::Perimeter, {}};
     const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
-    const bool isOfTexts = std::ranges::all_of(hatch.impHatch()->loops, &ZrDbHatchLoop::isRoundText);
-    for (const auto& [outline, cuts] : hatch.impHatch()->shownLoops()) {
-        if (!isOfTexts && outline->isRoundText())
-            continue;
+    for (const std::vector<ZrGePoint2d>& outline : hatch.impHatch()->filledOutlines(tolerance)) {
         std::vector<LocalPoint> loop;
-        for (std::size_t i = 0; i < outline->count(); ++i) {
-            const ZrDbHatchLoop::Curve edge = outline->piece(i);
-            if (!edge)
-                continue;
-            const std::unique_ptr<ZrGeCurve3d> curve(edge->inSpace().transformedCopy(toWorld));
-            const std::vector<LocalPoint> samples = samplesOf(*curve);
-            loop.insert(loop.end(), samples.begin(), samples.end());
-        }
+        for (const ZrGePoint2d corner : outline)
+            loop.push_back(LocalPoint::fromWorld(toWorld * ZrGePoint3d(corner.x, corner.y, 0)));
         measured.addLoop(std::move(loop));
     }
     return measured;

@@ -11,6 +11,7 @@
 #include "database/entity/setters.h"
 #include "database/hatch/drawn_loops.h"
 #include "database/hatch/filled_area.h"
+#include "database/hatch/strips.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
@@ -498,6 +499,12 @@ static bool isAnyCut(const std::vector<ZrDbImpHatch::Shown>& shown)
     return std::ranges::any_of(shown, &ZrDbImpHatch::Shown::cuts);
 }
 
+// Below texts, too, unless there is nothing else.
+static zr::DrawnLoops measuredLoops(const ZrDbImpHatch& hatch)
+{
+    return zr::DrawnLoops(hatch, std::ranges::all_of(hatch.loops, &Loop::isRoundText));
+}
+
 static ZrDbImpHatch::Size sizeOf(const std::vector<ZrDbImpHatch::Shown>& shown)
 {
     if (FilledArea filled(shown); filled.findMeetings() || isAnyCut(shown))
@@ -516,7 +523,26 @@ static ZrDbImpHatch::Size sizeOf(const std::vector<ZrDbImpHatch::Shown>& shown)
 
 ZrDbImpHatch::Size ZrDbImpHatch::filledSize() const
 {
-    return sizeOf(zr::DrawnLoops(*this, std::ranges::all_of(loops, &Loop::isRoundText)).all());
+    return sizeOf(measuredLoops(*this).all());
+}
+
+std::vector<std::vector<ZrGePoint2d>> ZrDbImpHatch::filledOutlines(double share) const
+{
+    const zr::DrawnLoops drawn = measuredLoops(*this);
+    std::vector<zr::CrossingLoop> all;
+    for (const auto& [loop, cuts] : drawn.all()) {
+        ZrGePoint2d min, max;
+        loop->box().getMinMaxPoints(min, max);
+        all.push_back({loop->outline(share * min.distanceTo(max)), cuts});
+    }
+    std::vector<std::vector<ZrGePoint2d>> outlines;
+    if (FilledArea(drawn.all()).findMeetings() || isAnyCut(drawn.all()))
+        for (const zr::Strip& strip : zr::stripsBetween(all))
+            outlines.emplace_back(strip.begin(), strip.end());
+    else
+        for (zr::CrossingLoop& each : all)
+            outlines.push_back(std::move(each.outline));
+    return outlines;
 }
 
 bool ZrDbImpHatch::hasArea() const
