@@ -439,6 +439,9 @@ TEST_F(DrawingPrograms, TellAlsoInSilenceWhatIsOutdatedOrLeftOut)
     type("(command \"PLINE\" \"0,0\" \"9,0\" \"9,9\" \"8.9,9\" \"\")\n(setvar \"FILLETRAD\" 2)\n"
          "(command \"FILLET\" \"P\" (entlast))\n");
     EXPECT_TRUE(hasSaid("without room for it: 1"));
+    newDrawing();
+    type("(command \"PLINE\" '(0 0 0) '(5 5 3) \"\")\n");
+    EXPECT_TRUE(hasSaid("It lies flat"));
     set(L"CMDECHO", 1);
 }
 

@@ -34,7 +34,7 @@ void tellIfHeightIsLost(const LocalPoint& point, const LocalPoint& firstOfCurve)
     bool& isTold = GetDocGlobals()->part<Told>().ofHeights;
     if (isTold || liesAt(firstOfCurve.z) || liesAt(planeElevation())) // a free click has none of its own
         return;
-    say(Message::LiesFlat, inUserSystem(firstOfCurve).z);
+    sayLoss(Message::LiesFlat, inUserSystem(firstOfCurve).z);
     isTold = true;
 }
 

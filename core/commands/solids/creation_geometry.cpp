@@ -86,5 +86,5 @@ void deleteCreationGeometry(CreationGeometry geometry)
         return;
     // They are often lines of the drawing, and nobody sees them go: the new body covers them.
     if (std::ranges::count_if(geometry.paths, erase) > 0)
-        say(Message::PathsAreErased);
+        sayLoss(Message::PathsAreErased);
 }

@@ -53,7 +53,7 @@ void eraseIfEmpty(ZrDbEntity& text, const ZrString& contents)
 {
     const bool isOfBlock = ZrDbAttribute::cast(&text) || ZrDbAttributeDefinition::cast(&text);
     if (!isOfBlock && contents.find_first_not_of(L" ") == ZrString::npos && text.erase() == Zorv::eOk)
-        say(Message::EmptyTextErased);
+        sayLoss(Message::EmptyTextErased);
 }
 
 void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
