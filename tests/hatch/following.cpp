@@ -609,6 +609,12 @@ TEST_F(FollowingHatches, AreNotStretchedAwayFromABoundaryThatStays)
     type("STRETCH L \n0,0 50,0\n");
     EXPECT_TRUE(hasSaid("no longer follows"));
     EXPECT_EQ(hatch(), "40 alone");
+    type("U\n(sssetfirst nil (ssadd (entlast)))\n");
+    clickAt(5, 2); // its grip
+    said();
+    type("50,2\n(sssetfirst nil nil)\n");
+    EXPECT_TRUE(hasSaid("no longer follows"));
+    EXPECT_EQ(hatch(), "40 alone");
     // All of its own corners are in the window, but the block stays.
     type("ERASE ALL \n" + seesaw + "HATCH 3.5,2\n\nSTRETCH _C 2.5,0 9,9 \n0,0\n1,2\n");
     ZrDbExtents extents;

@@ -358,8 +358,9 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
         return true;
     const bool isStretched = isOneOf(round.rest.command, {L"STRETCH", L"GRIP_STRETCH"});
-    if (change.isMoved && (!isStretched || change.isTakenAway) &&
-        std::ssize(change.boundary) < boundary.length()) {
+    const bool isDraggedAlone = isOneOf(round.rest.command, {L"GRIP_STRETCH"}) && change.boundary.empty();
+    const bool staysHere = isStretched && !isDraggedAlone && !change.isTakenAway;
+    if (change.isMoved && !staysHere && std::ssize(change.boundary) < boundary.length()) {
         if (!round.rest.isLast)
             return false;
         if (!change.boundary.empty() && isBoundedThere(*hatch, change, round))
