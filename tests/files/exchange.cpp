@@ -254,6 +254,38 @@ TEST_F(Exchange, OutlinesOfLargeLettersAreRound)
     EXPECT_LT(longest / dotsPerInch, 0.15) << "of a letter 10 inches high";
 }
 
+// With the program of the handbook: whole letters and curves, closed and as fine in each unit.
+TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
+{
+    type("(progn (setq f (open \"" ZR_HANDBOOK "\" \"r\") s \"\")"
+         " (while (not (wcmatch (setq l (read-line f)) \"(defun c:letters*\")))"
+         " (while (/= l \"```\") (setq s (strcat s l \"\\n\") l (read-line f))) (close f) (eval (read s)))\n"
+         "(defun at (x y) (list (/ x size) (/ y size)))\n"
+         "(defun sum (code) (apply '+ (mapcar '(lambda (e) (cdr (assoc code (entget (cadr e)))))"
+         " (ssnamex (ssget \"_X\" '((0 . \"LWPOLYLINE\")))))))\n"
+         "(command \"_-STYLE\" \"Letters\" \"Arial\" 0 1 0 \"_N\" \"_N\")\n");
+    std::string first;
+    for (const auto& [unit, corner] : {std::pair("\"A\" 4 1.0", "60,40"),
+                                       {"\"B\" 1 25.4", "2.3622,1.5748"},
+                                       {"\"C\" 6 1000.0", "0.06,0.04"}}) {
+        type("(mapcar 'set '(leaf unit size) '(" + std::string(unit) +
+             "))\n(setvar \"INSUNITS\" unit)\n(command \"_ZOOM\" \"_W\" (at 0 0) (at 60 40))\n"
+             "(command \"_SPLINE\" (at 10 10) (at 10 20) (at 20 20) \"_C\" \"\")\n"
+             "(command \"_-BLOCK\" leaf (at 0 0) (entlast) \"\" \"_-INSERT\" leaf (at 0 0) 1 1 0)\n"
+             "(command \"_TEXT\" (at 30 10) (/ 8 size) 0 \"o\" \"_TEXT\" (at 55 10) (/ 8 size) 0 \"Mo\")\n"
+             "LETTERS\n0,0\n" +
+             corner + "\n");
+        EXPECT_TRUE(hasSaid("Left out, as they reach beyond the window: 1.")) << unit;
+        said();
+        type("(list (sum 70) (sum 90))\n");
+        const std::string answer = said();
+        EXPECT_NE(answer.find("\n(3 "), answer.npos) << "the leaf and both rings are closed: " << answer;
+        first = first.empty() ? answer : first;
+        EXPECT_EQ(answer, first) << unit;
+        type("ERASE ALL\n\n");
+    }
+}
+
 // Cutters place the work by the corners that the file tells.
 TEST_F(Exchange, ChosenObjectsTellHowFarTheyReach)
 {
