@@ -65,7 +65,9 @@ bool HardVrel::writePage(VrelPageSink& sink) const
         sink.pen({.colour = paper()});
         sink.polygon({{0, 0, right, 0, right, top, 0, top}, {4}}, VrelPageSink::Rule::EvenOdd);
     }
-    return zr::Painter(m_drawn->state().scene, own.viewports, own.settings).writePage(sink, [this] {
+    zr::PaintSettings settings = own.settings;
+    settings.hasPixels = false;
+    return zr::Painter(m_drawn->state().scene, own.viewports, settings).writePage(sink, [this] {
         return !m_goesOn || m_goesOn(m_goesOnData);
     });
 }

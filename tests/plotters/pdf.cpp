@@ -69,7 +69,7 @@ TEST_F(Page, DrawsLinesOfOnePenTogether)
     const std::string content = written();
     EXPECT_NE(content.find("0.0000 0.0000 0.0000 RG"), std::string::npos); // black on paper
     EXPECT_NE(content.find("1 1 m\n1001 501 l\n21 21 m\n31 21 l\nS\n"), std::string::npos) << content;
-    EXPECT_NE(content.find("210 w\n"), std::string::npos);
+    EXPECT_NE(content.find("211 w\n"), std::string::npos) << "a page has no pixels";
     EXPECT_EQ(count(content, "q\n"), count(content, "Q\n"));
 }
 

@@ -140,6 +140,18 @@ int Painter::strokeReach() const
 
 int Painter::pixelWidth(int weightIndex) const
 {
+    return static_cast<int>(std::lround(widthOfWeight(weightIndex)));
+}
+
+double Painter::widthOf(double millimetres) const
+{
+    constexpr double widest = 4096;
+    const double pixels = millimetres * m_settings.pixelsPerMillimetre;
+    return std::clamp(m_settings.hasPixels ? std::round(pixels) : pixels, 1.0, widest);
+}
+
+double Painter::widthOfWeight(int weightIndex) const
+{
     if (!m_settings.showsWeights)
         return 1;
     if (weightIndex == 0)
@@ -149,8 +161,7 @@ int Painter::pixelWidth(int weightIndex) const
     const double millimetres =
         static_cast<int>(ZrGiLineAttrUtils::zrgiIndexToLineWeight(weightIndex)) / 100.0;
     const double factor = m_settings.weightsAreAnnotational ? m_settings.annotationalFactor : 1;
-    return std::clamp(static_cast<int>(std::lround(millimetres * m_settings.pixelsPerMillimetre * factor)), 1,
-                      4096);
+    return widthOf(millimetres * factor);
 }
 
 Painter::ResolvedPen Painter::resolve(const Pen& pen) const
@@ -180,10 +191,9 @@ Painter::ResolvedPen Painter::resolve(const Pen& pen) const
         const auto index = static_cast<std::size_t>(attributes.weightIndex());
         const double millimetres =
             index < m_settings.customWeights.size() ? m_settings.customWeights[index] : 0;
-        resolved.ink.width =
-            std::max(1, static_cast<int>(std::lround(millimetres * m_settings.pixelsPerMillimetre)));
+        resolved.ink.width = widthOf(millimetres);
     } else if (!resolved.weightByLayer)
-        resolved.ink.width = pixelWidth(attributes.weightIndex());
+        resolved.ink.width = widthOfWeight(attributes.weightIndex());
 
     if (pen.lineType)
         resolved.ink.lineType = &m_scene.lineType(pen.lineType).dashes();
@@ -509,7 +519,8 @@ Ink Painter::inkOf(const ResolvedPen& pen, std::uint32_t layer, int look, const 
 {
     Ink ink = pen.ink;
     if (pen.weightByLayer)
-        ink.width = pixelWidth(layer < m_settings.layerWeights.size() ? m_settings.layerWeights[layer] : 0);
+        ink.width =
+            widthOfWeight(layer < m_settings.layerWeights.size() ? m_settings.layerWeights[layer] : 0);
     if (look)
         ink = withLook(ink, m_settings.look[static_cast<std::size_t>(look) % PaintSettings::looks],
                        viewport.background);
@@ -604,7 +615,7 @@ void Painter::paintHighlighted(FrameBuffer& picture, const PixelRect& clip, cons
             ink.width += 4;
             ink.alpha = 128;
         } else if (look == Thick || look == ThickDashed)
-            ink.width = std::max(ink.width, m_settings.highlightWidth);
+            ink.width = std::max<double>(ink.width, m_settings.highlightWidth);
         if (look != Thick && !isTinted) {
             // The line below is solid, so its gaps are painted first.
             auto gaps = ink;

@@ -33,6 +33,7 @@ struct PaintSettings {
     bool weightsAreAnnotational = false; // a factor of millimetres on the screen, not of the drawing
     double annotationalFactor = 1;
     double pixelsPerMillimetre = 96 / zr::inch;
+    bool hasPixels = true; // else lines are as wide as they are meant, also between two whole widths
     int defaultWeight = 0;
     std::vector<double> customWeights; // millimetres
     bool showsTransparency = true;
@@ -121,6 +122,8 @@ private:
         return {m_scene.words(list), list.length, look ? look : own};
     }
     ResolvedPen resolve(const Pen& pen) const;
+    double widthOf(double millimetres) const;
+    double widthOfWeight(int index) const;
     // Primitives that show, each with its own look.
     template <class Visit>
     void forEachVisible(const ListWords& list, const ViewportState& viewport, Visit visit) const

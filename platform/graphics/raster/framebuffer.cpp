@@ -211,7 +211,7 @@ void paintLine(FrameBuffer& picture, const PixelRect& clip, double x1, double y1
 
 void paintDot(FrameBuffer& picture, const PixelRect& clip, double x, double y, const Ink& ink)
 {
-    const int size = std::max(ink.width, 1);
+    const int size = std::max(static_cast<int>(std::lround(ink.width)), 1);
     const int left = static_cast<int>(std::floor(std::clamp(x, -1e9, 1e9))) - (size - 1) / 2;
     const int low = static_cast<int>(std::floor(std::clamp(y, -1e9, 1e9))) - (size - 1) / 2;
     for (int row = std::max(low, clip.y1); row <= std::min(low + size - 1, clip.y2); ++row)

@@ -41,7 +41,7 @@ enum class Merge : std::uint8_t { None, Darker, Lighter };
 struct Ink {
     std::uint32_t colour = 0; // 0x00RRGGBB
     int alpha = 255;
-    int width = 1;               // pixels
+    double width = 1;            // pixels
     const int* dashes = nullptr; // runs of pixels, drawn and left out in turn, 0 at the end
     LineEnd ends = LineEnd::Round;
     LineJoin joins = LineJoin::Round;
