@@ -8,6 +8,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSortentsTable.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
 #include "display/entity_segments.h"
 #include "grips/grips.h"
@@ -15,6 +16,7 @@
 #include "regeneration/seen_surfaces.h"
 #include "requests/read_status.h"
 #include "requests/ZrEdImpInputPointManager.h"
+#include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEntitySelector.h"
@@ -218,6 +220,22 @@ TEST_F(SinglePicks, MeetTextsAlsoBetweenTheirStrokes)
         type("ERASE ALL \n");
     }
     set(L"TEXTGAPSELECTION", 1);
+}
+
+// Large letters reach over each other.
+TEST_F(SinglePicks, MeetWhatIsPaintedBetweenTheStrokesOfALetterAboveIt)
+{
+    type("(command \"_-STYLE\" \"Standard\" \"Arial\" 0 1 0 \"_N\" \"_N\")\n"
+         "(entmake '((0 . \"SOLID\") (10 0 0 0) (11 9 0 0) (12 0 4 0) (13 9 4 0)))\nLINE 5,2 5,8 \n"
+         "(entmake '((0 . \"TEXT\") (10 2.9 4 0) (40 . 4.0) (1 . \"I\")))\n"
+         "(entmake '((0 . \"TEXT\") (10 1 1 0) (40 . 8.0) (1 . \"O\")))\nZOOM C 5,5 12\n");
+    for (const auto& [place, kind] : {std::pair("5,6\n", "LINE"), {"3.5,5\n", "I"}, {"4,3\n", "O"}}) {
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Letter: "); });
+        type(place);
+        const ZrDbObjectPointer<ZrDbText> text(pick.entry.entity);
+        EXPECT_EQ(text ? zr::toUtf8(text->textString()) : "LINE", kind) << place;
+    }
 }
 
 TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)

@@ -68,6 +68,8 @@ struct ZrQueryEntity::Search {
     void lookFor(const Shape& shape);
     bool hasTextGaps(ZrDbStub* entity);
     bool takesTextsOf(const SelectionView& view, ZrDbStub* entity, Shape& shape);
+    bool meetsInk(const SelectionView& view, ZrDbStub* text, Shape& shape);
+    void bringForwardPainted(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape, const BehindFaces& hidden,
