@@ -584,6 +584,24 @@ TEST_F(Plots, TellWhatLiesOnLayersThatTheyLeaveOut)
     type("TEXT 10,10 5 0 Title\n\n");
     plotAsItIs();
     EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES)."));
+    const auto insertLast = [this](const std::string& name) {
+        type("-BLOCK " + name + "\n0,0 L \n-INSERT " + name + "\n0,0 1 1 0\n");
+    };
+    insertLast("MARK");
+    type("-LAYER S 0\n\n");
+    insertLast("CARD");
+    plotAsItIs();
+    EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES).")) << "it lies in a symbol of a symbol";
+    type("ERASE L \nLINE 20,20 30,20 \n");
+    insertLast("SHOWN");
+    type("CHPROP L \nLA FRAMES\n\n");
+    plotAsItIs();
+    EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES).")) << "layer 0 in a symbol is the layer of the symbol";
+    type("ERASE L \n-LAYER M SEEN\n\nLINE 20,20 30,20 \n");
+    insertLast("OTHER");
+    type("CHPROP L \nLA FRAMES\n\n");
+    plotAsItIs();
+    EXPECT_FALSE(hasSaid("aren't plotted")) << "its piece lies on a layer that is plotted";
 }
 
 // No font has the last letter: its place is kept for programs of their own.

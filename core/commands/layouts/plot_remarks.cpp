@@ -1,6 +1,7 @@
 #include "layouts/plot_remarks.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 #include <ranges>
 #include <set>
@@ -9,6 +10,11 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
@@ -24,6 +30,7 @@
 #include "plotting/spooling.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
+#include "properties/layer_names.h"
 #include "references/missing_files.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/missing_files.h"
@@ -102,6 +109,52 @@ static ZrString otherScaleOnPaper(Settings& settings)
     return isMeantForPaper(area.scale, isPaperMetric) ? scaleOnPaper(area.scale, isPaperMetric) : ZrString();
 }
 
+namespace
+{
+
+// On which layers things lie that are seen. Pieces of a symbol on layer 0 lie on its own layer.
+class LayersInUse
+{
+public:
+    std::set<int> of(const ZrDbEntity& entity)
+    {
+        const int own = m_layers.indexOf(entity.layerId());
+        const auto* const symbol = ZrDbBlockReference::cast(&entity);
+        if (!symbol)
+            return {own};
+        std::set<int> all = inBlock(symbol->blockTableRecord());
+        if (all.erase(m_zero))
+            all.insert(own);
+        return all;
+    }
+
+private:
+    // Whoever makes a symbol leaves what only helps him on the layer of definition points, and a referenced
+    // drawing has its own plots.
+    const std::set<int>& inBlock(ZrDbObjectId id)
+    {
+        const auto [place, isNew] = m_blocks.try_emplace(id);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(isNew ? id : ZrDbObjectId());
+        if (!block || block->isFromExternalReference())
+            return place->second;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(id); walk.currentStub(); walk.nextStub()) {
+            const ZrDbEntity* const piece = walk.impEntity();
+            if (piece && piece->visibility() == ZrDb::kVisible && !ZrDbAttributeDefinition::cast(piece) &&
+                piece->layerId() != m_aids)
+                place->second.merge(of(*piece));
+        }
+        return place->second;
+    }
+
+    const ZrLayerCache& m_layers = layerCache();
+    const int m_zero = m_layers.indexOf(layerNamed(L"0", curDwg));
+    const ZrDbObjectId m_aids = layerNamed(L"Defpoints", curDwg);
+    std::map<ZrDbObjectId, std::set<int>> m_blocks;
+};
+
+} // namespace
+
 // What is seen in the layout itself and lies on a layer that isn't plotted: a title that was written while
 // the layer of viewports was the current one. Outlines of viewports are there on purpose.
 static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
@@ -113,14 +166,20 @@ static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
         return {};
     int count = 0;
     std::set<ZrString> names;
+    LayersInUse used;
     ZrDbQuickSpaceIterator walk;
     for (walk.setSpace(sheet->getBlockTableRecordId()); walk.currentStub(); walk.nextStub()) {
         const ZrDbEntity* const entity = walk.impEntity();
         if (!entity || entity->isKindOf(ZrDbViewport::desc()) || entity->visibility() != ZrDb::kVisible ||
-            !isLeftOut(layers.indexOf(entity->layerId())))
+            layers[layers.indexOf(entity->layerId())].isHidden())
             continue;
-        ++count;
-        names.insert(entity->layer());
+        bool isMissing = false;
+        for (const int layer : used.of(*entity))
+            if (isLeftOut(layer)) {
+                isMissing = true;
+                names.insert(ZrDbSymbolUtilities::getSymbolName(layers[layer].layer));
+            }
+        count += isMissing;
     }
     ZrString list;
     for (const ZrString& name : names)
