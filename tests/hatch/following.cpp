@@ -245,10 +245,26 @@ TEST_F(FollowingHatches, GoOnEndingAtAnIslandThatTookAnotherForm)
     }
 }
 
-TEST_F(FollowingHatches, TellThatTheyRunOnUnderADrumMadeOfTheirIsland)
+TEST_F(FollowingHatches, EndAtBallsAndDrumsWhereTheirPlaneCutsThem)
 {
-    type(rectangle + "PLINE 3,1 5,1 5,3 3,3 _c\n(setq i (entlast))\nHATCH 1,1\n\nREVOLVE !i  5,0 5,4 360\n");
-    EXPECT_TRUE(hasSaid("runs on under a body"));
+    const std::string aside = "MOVE !i  0,0 4,0\n";
+    const std::string island = "PLINE 3,1 5,1 5,3 3,3 _c\n(setq i (entlast))\n";
+    const struct {
+        std::string typed;
+        const char *beside, *acrossTheEdge;
+    } cases[] = {
+        {"SPHERE 6,2 1\n(setq i (entlast))\nHATCH 1,1\n\n", "36.8584", "38.4292"},
+        {"CYLINDER 5,2 1 _A 7,2\n(setq i (entlast))\nHATCH 1,1\n\n", "36", "38"},
+        {island + "HATCH 1,1\n\nREVOLVE !i  5,0 5,4 360\n(setq i (entlast))\n", "32", "34"},
+    };
+    for (const auto& [typed, beside, acrossTheEdge] : cases) {
+        type("ERASE ALL \n" + rectangle + typed);
+        EXPECT_EQ(hatch(), beside) << typed << said();
+        type(aside);
+        EXPECT_EQ(hatch(), acrossTheEdge) << typed << said();
+    }
+    type("ERASE ALL \nELEV 5 0\n" + rectangle + "SPHERE 6,2 1\nCONE 3,2,4 1 2\nHATCH 1,1\n\nELEV 0 0\n");
+    EXPECT_EQ(hatch(), "33.7168") << "at its height, and no ring in the cone" << said();
 }
 
 TEST_F(FollowingHatches, StayWholeWhereAnIslandGoesAndOthersCrossThem)

@@ -10,6 +10,7 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "boundaries/body_sections.h"
 #include "boundaries/dead_ends.h"
 #include "boundaries/message_names.h"
 #include "database/classic_print.h"
@@ -87,8 +88,12 @@ void visitParts(ZrDbObjectId id, const LeftOut& isLeftOut, const std::function<b
         forEachSeenPart(id, visit);
 }
 
+struct TracedPlace : zr::PlaceInPlane {
+    double level; // of what is traced, where bodies without edges end
+};
+
 // As they are seen from above the plane: surveyed places have heights of their own.
-void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane, const zr::GivesUp& givesUp,
+void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, const zr::GivesUp& givesUp,
                  std::vector<zr::NetCurve>& curves, const LeftOut& isLeftOut = {})
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
@@ -99,8 +104,12 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const zr::PlaceInPlane& plane
             return true;
         if (!part.limits.empty())
             edges = part.edges();
-        else if (part.entity.getEdges(edges) == Zorv::eOk)
+        else if (part.entity.getEdges(edges) == Zorv::eOk) {
             here.toPlane = plane.toPlane * part.toWorld;
+            if (auto section = sectionBeyondEdges(part.entity, edges, here.toPlane, plane.level);
+                !section.empty())
+                edges = std::move(section);
+        }
         const auto others = static_cast<std::ptrdiff_t>(curves.size());
         for (const auto& edge : edges)
             for (auto& flat : zr::seenFromAbove(*edge, here))
@@ -338,14 +347,14 @@ private:
 using FindObjects = std::function<zr::PlaceOfCurves::Objects(ZrGePoint2d min, ZrGePoint2d max,
                                                              const zr::PlaceOfCurves::Objects& some)>;
 
-zr::PlaceInPlane placeIn(const ZrGeVector3d& normal, ZrGePoint2d point, double size,
-                         std::optional<double> height = {})
+TracedPlace placeIn(const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
+                    std::optional<double> height = {})
 {
     constexpr double longest = 1e6; // sizes
-    return {ZrGeMatrix3d::worldToPlane(normal), point, longest * size, height};
+    return {{ZrGeMatrix3d::worldToPlane(normal), {point.x, point.y}, longest * size, height}, point.z};
 }
 
-TracedArea trace(const zr::PlaceInPlane& plane, double size, double farthest,
+TracedArea trace(const TracedPlace& plane, double size, double farthest,
                  const std::vector<ZrDbStub*>& objects, const FindObjects& find, const zr::GivesUp& givesUp,
                  const ZrGeVector2d* ray = nullptr, const LeftOut& isLeftOut = {})
 {
@@ -371,7 +380,7 @@ std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const Z
     return framesIn(object, normal, height);
 }
 
-std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, ZrGePoint2d point,
+std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                                 double size, const std::function<bool(const ZrGeCurve2d& edge)>& wasEnd)
 {
     std::set<ZrDbObjectId> hiders;
@@ -387,7 +396,7 @@ std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal,
     return hiders;
 }
 
-TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
+TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                       double size, const LeftOut& isLeftOut)
 {
     constexpr double farthest = 1e6; // sizes
@@ -514,10 +523,11 @@ private:
         TracedArea area;
         const DisplayRect nearby = around(all), everywhere = withAllDrawn(nearby);
         for (const DisplayRect& searched : {around(0.03), around(0.125), around(0.5), nearby, everywhere}) {
-            const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(planeNormal()),
-                                         {m_point.x, m_point.y},
-                                         2 * std::max(searched.width(), searched.height()),
-                                         height()};
+            const TracedPlace plane{{ZrGeMatrix3d::worldToPlane(planeNormal()),
+                                     {m_point.x, m_point.y},
+                                     2 * std::max(searched.width(), searched.height()),
+                                     height()},
+                                    m_point.z};
             const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
             constexpr int most = 100'000; // beyond the view: more would take seconds
             if (!nearby.contains(searched) && objects.length() > most)
@@ -573,8 +583,8 @@ private:
             return found;
         };
         const double size = GetCurVP()->settings().view.height;
-        return ::trace(placeIn(planeNormal(), {m_point.x, m_point.y}, size, height()), size, farthest(),
-                       objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
+        return ::trace(placeIn(planeNormal(), m_point, size, height()), size, farthest(), objects, find,
+                       givesUp, wantsIslands() ? nullptr : &m_choice.ray);
     }
 
     static DisplayRect withAllDrawn(DisplayRect box)

@@ -67,10 +67,10 @@ struct TracedEdge {
     ZrDbObjectId hiddenBy; // such as a layer that was frozen. Null: it is seen
 };
 using LeftOut = std::function<bool(const TracedEdge& edge)>; // without it, all that is hidden
-// Of those objects alone, without some of their curves, round a point of the plane with that normal. The size
-// is about that of the area.
-TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, ZrGePoint2d point,
+// Of those objects alone, without some of their curves, round a point of the plane with that normal, at its
+// height. The size is about that of the area.
+TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                       double size, const LeftOut& isLeftOut = {});
 // Layers and the like that hide edges or texts of an object where a hatch has ended. It lies round the point.
-std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, ZrGePoint2d point,
+std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                                 double size, const std::function<bool(const ZrGeCurve2d& edge)>& wasEnd);

@@ -178,11 +178,10 @@ void leaveOutLaterIslands(std::vector<ZrDbHatchLoop>& area, const Part& before,
 class FilledBefore
 {
 public:
-    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane,
-                 double width)
-        : m_before(before), m_changed(changed), m_toPlane(toPlane), m_width(width),
-          m_area(before.loops, width / 4), m_ground(withoutTexts(before.loops), width / 4),
-          m_cutOff(piecesCutOff(before, changed, toPlane))
+    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width)
+        : m_before(before), m_changed(changed), m_normal(hatch.normal()), m_elevation(hatch.elevation()),
+          m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(width), m_area(before.loops, width / 4),
+          m_ground(withoutTexts(before.loops), width / 4), m_cutOff(piecesCutOff(before, changed, m_toPlane))
     {
     }
 
@@ -195,10 +194,11 @@ public:
         if (!hasObject(m_before.loops, edge.object))
             return false;
         const auto [known, isNew] = m_hiders.try_emplace(edge.object);
-        if (isNew)
-            known->second = hidersOf(edge.object, m_toPlane.inverse() * ZrGeVector3d::kZAxis,
-                                     m_before.loops.front().piece(0)->startPoint(), sizeOf(m_before),
+        if (isNew) {
+            const ZrGePoint2d start = m_before.loops.front().piece(0)->startPoint();
+            known->second = hidersOf(edge.object, m_normal, {start.x, start.y, m_elevation}, sizeOf(m_before),
                                      [&](const ZrGeCurve2d& curve) { return wasEnd(edge.object, curve); });
+        }
         return known->second.contains(edge.hiddenBy);
     }
 
@@ -339,6 +339,8 @@ private:
 
     const Part& m_before;
     const ChangedBoundary& m_changed;
+    const ZrGeVector3d m_normal;
+    const double m_elevation;
     const ZrGeMatrix3d m_toPlane;
     const double m_width;
     const FilledPlaces m_area, m_ground; // that below texts, too
@@ -385,9 +387,10 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     for (const ZrGePoint2d seed : seeds) {
         if (std::ranges::any_of(known, [&](const FilledPlaces& area) { return area.holds(seed); }))
             continue;
-        TracedArea traced = traceAmong(objects, hatch.normal(), seed, size, [&](const TracedEdge& edge) {
-            return !filled.isStillSeen(edge) || (isLeftOut && isLeftOut(edge));
-        });
+        TracedArea traced = traceAmong(objects, hatch.normal(), {seed.x, seed.y, hatch.elevation()}, size,
+                                       [&](const TracedEdge& edge) {
+                                           return !filled.isStillSeen(edge) || (isLeftOut && isLeftOut(edge));
+                                       });
         if (traced.result != TraceResult::Found)
             continue;
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
@@ -437,7 +440,7 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
                                 const ZrDbObjectIdArray& later)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
-    const FilledBefore filled(withAllHoles, changed, toPlane, outlineWidth * sizeOf(old));
+    const FilledBefore filled(withAllHoles, changed, hatch, outlineWidth * sizeOf(old));
     const Sought sought{movedWithOutline(old, changed, toPlane),
                         sidesOfChangedEdges(old, changed, hatch.normal())};
     const Part& before = sought.before;

@@ -366,7 +366,8 @@ private:
                 const ZrGePoint2d seed = each.place + each.along.normal().perpVector() * way;
                 if (!before.holds(seed) || isKnown(seed))
                     continue;
-                TracedArea piece = traceAmong(near, m_hatch.normal(), seed, size);
+                TracedArea piece =
+                    traceAmong(near, m_hatch.normal(), {seed.x, seed.y, m_hatch.elevation()}, size);
                 if (piece.result != TraceResult::Found)
                     continue;
                 known.push_back(hatchLoops(std::move(piece.loops)).front());

@@ -10,7 +10,6 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
@@ -87,7 +86,6 @@ struct Change {
     ZrGeMatrix3d move;               // how
     bool isTakenAway = false;        // whatever the command does with others
     bool wasTried = false;           // and nothing has changed since
-    ZrDbObjectIdArray bodies = {};   // that were made of its edges
 };
 
 // Hatches that follow one after the other.
@@ -329,15 +327,6 @@ bool waitsForBoundary(ZrDbObjectId id)
     return hatch && hatch->impHatch()->waitsForBoundary();
 }
 
-// Balls and drums have no edge in the plane of their profile.
-bool fillsPlaceOf(const ZrDbObjectIdArray& bodies, const ZrDbHatch& hatch)
-{
-    ZrDbObjectIdArray boundary;
-    hatch.getAssocObjIds(boundary);
-    return hatch.associative() &&
-           !std::ranges::all_of(bodies, [&](ZrDbObjectId body) { return boundary.contains(body); });
-}
-
 bool follow(ZrDbObjectId id, const Change& change, Round& round)
 {
     ZrDbObjectIdArray boundary;
@@ -400,8 +389,6 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         hatch->copyFrom(before.get()); // in its plane, too
     else if (isStretched)
         pattern.settle(*hatch);
-    if (isDone && fillsPlaceOf(change.bodies, *hatch))
-        ++round.reasons[Message::IslandIsFilled];
     if (!hatch->impHatch()->lostLoops.empty())
         round.incomplete.insert(id);
     hatch.close();
@@ -433,8 +420,6 @@ public:
             const auto move = change.moves.find(edge);
             for (const ZrDbObjectId heir : heirs) {
                 change.boundary.insert(heir);
-                if (!heir.objectClass()->isDerivedFrom(ZrDbCurve::desc()))
-                    change.bodies.append(heir);
                 if (move != change.moves.end())
                     change.moves.emplace(heir, move->second);
             }

@@ -156,9 +156,9 @@ std::unique_ptr<ZrDbHatch> remade(const ZrDbBlockReference& reference, const Old
     if (old.isTraced) {
         ZrDbExtents size;
         reference.getGeomExtents(size);
-        data.loops = hatchLoops(traceAmong(old.boundary, hatch->normal(), {point.x, point.y},
-                                           size.minPoint().distanceTo(size.maxPoint()))
-                                    .loops);
+        data.loops = hatchLoops(
+            traceAmong(old.boundary, hatch->normal(), point, size.minPoint().distanceTo(size.maxPoint()))
+                .loops);
         data.seedPoints.emplace_back(point.x, point.y);
     } else {
         addLoopsOf(old.boundary, *hatch);
