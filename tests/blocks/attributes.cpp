@@ -472,10 +472,10 @@ TEST_F(Attributes, OfBlocksThatArePlacedMirroredAreAsMirrorLeavesThem)
         return all.str();
     };
     for (const std::string mirrtext : {"0", "1"})
-        for (const std::string alignment : {"2,2", "J\nBR\n2,2"})
+        for (const std::string alignment : {"2,2\n1\n0", "J\nBR\n2,2\n1\n0", "2,2\n1\n180"})
             for (const auto& [factors, line] : {std::pair("-1\n1", "0,5"), std::pair("1\n-1", "5,0")}) {
                 type("ERASE\nALL\n\nMIRRTEXT " + mirrtext + "\nATTDEF\n\nROOM\n\n\n" + alignment +
-                     "\n1\n0\n-BLOCK\nDoor\n0,0\nALL\n\n-INSERT\nDoor\n0,0\n1\n1\n0\nkitchen\nMIRROR\nL\n\n0,"
+                     "\n-BLOCK\nDoor\n0,0\nALL\n\n-INSERT\nDoor\n0,0\n1\n1\n0\nkitchen\nMIRROR\nL\n\n0,"
                      "0\n" +
                      line + "\nY\n");
                 const std::string mirrored = place();
@@ -490,8 +490,11 @@ TEST_F(Attributes, OfBlocksThatArePlacedMirroredAreAsMirrorLeavesThem)
 TEST_F(Attributes, ThatMirroredReferencesGetLaterAreReadableToo)
 {
     const std::string patterns = "(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n";
-    const std::tuple<const char*, const char*, const char*> cases[] = {
-        {"upright", "10,0\n10,5", "0"}, {"level", "0,9\n5,9", "0"}, {"oblique", "10,0\n14,5", "20"}};
+    const std::tuple<const char*, const char*, const char*> cases[] = {{"upright", "10,0\n10,5", "0"},
+                                                                       {"level", "0,9\n5,9", "0"},
+                                                                       {"oblique", "10,0\n14,5", "20"},
+                                                                       {"turned", "10,0\n10,5", "180"},
+                                                                       {"turnedLevel", "0,9\n5,9", "180"}};
     for (const auto& [block, mirror, angle] : cases) {
         const auto define = [&](const std::string& tag) {
             type("ATTDEF\n\n" + tag + "\n\nold\n5,7\n2\n" + angle + "\n");

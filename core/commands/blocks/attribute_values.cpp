@@ -147,15 +147,25 @@ ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTrans
     return isWhole ? id : ZrDbObjectId();
 }
 
-// The mirror in which a text stands as a reader would see it: by MIRROR it becomes readable there.
-static ZrGeMatrix3d mirrorBehind(const ZrDbText& mirrored, const ZrGeVector3d& reader)
+// As the vector stood before its reference was mirrored, which was upright.
+static ZrGeVector3d beforeMirroring(const ZrGeVector3d& vector, const ZrDbBlockReference& reference,
+                                    const ZrGeVector3d& reader)
+{
+    const ZrGeVector3d x = reference.blockTransform() * ZrGeVector3d::kXAxis, normal = reference.normal();
+    const ZrGeVector3d across = zr::runsBack(reader, x, normal, reader) ? x : normal.crossProduct(x);
+    return ZrGeMatrix3d::mirroring(ZrGePlane({}, across)) * vector;
+}
+
+// The mirror in which a text stands as its reference stood: by MIRROR it becomes readable there.
+static ZrGeMatrix3d mirrorBehind(const ZrDbText& mirrored, const ZrDbBlockReference& reference,
+                                 const ZrGeVector3d& reader)
 {
     const ZrGeVector3d& normal = mirrored.normal();
     const double angle = mirrored.rotation() + (mirrored.isBackward() ? std::numbers::pi : 0);
     const ZrGeVector3d along =
         ZrGeMatrix3d::planeToWorld(normal) * ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
-    const bool isUpright = !zr::runsBack(reader, along, normal, reader);
-    return ZrGeMatrix3d::mirroring(ZrGePlane({}, isUpright ? normal.crossProduct(along) : along));
+    const bool isTurned = zr::runsBack(beforeMirroring(along, reference, reader), along, normal, reader);
+    return ZrGeMatrix3d::mirroring(ZrGePlane({}, isTurned ? along : normal.crossProduct(along)));
 }
 
 // As if the reference had been mirrored with it.
@@ -165,7 +175,7 @@ static void makeReadable(ZrDbAttribute& text, const ZrDbBlockReference& referenc
     const auto reader = zr::readerOf(curDwg);
     if (!reader || scale.sx * scale.sy > 0)
         return;
-    const ZrGeMatrix3d mirror = mirrorBehind(text, *reader);
+    const ZrGeMatrix3d mirror = mirrorBehind(text, reference, *reader);
     if (text.setAttributeFromBlock(mirror) == Zorv::eOk) // back
         std::ignore = text.transformBy(mirror);
 }
