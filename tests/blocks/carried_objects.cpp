@@ -407,6 +407,46 @@ TEST_F(CarriedObjects, KeepLettersOfAFixedHeightAsLargeAsTheyWereSeen)
     }
 }
 
+// 762 mm, in drawings in inches whose style has tolerances and other brackets.
+TEST_F(CarriedObjects, OfExchangeFilesInAnotherUnitLookAndTellLengthsAsThere)
+{
+    const std::string file = pathOf("flume.dxf");
+    const auto lengthAndLetters = [&] {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).first());
+        return dimension ? zr::toUtf8(dimension->shownText()) + " " +
+                               std::to_string(std::lround(dimension->textObject()->textHeight() * 1000))
+                         : "none";
+    };
+    type("INSUNITS 4\nDIMZIN 8\nDIMALT 1\nDIMALTF 0.0393700787\nDIMALTZ 8\nDIMTXT 50.8\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 762 0 0)))\n");
+    ASSERT_EQ(lengthAndLetters(), "762 [30] 50800");
+    type("DXFOUT\n" + file + "\n\n");
+    newDrawing();
+    type("INSUNITS 1\nLINE 0,0 1,1 \n(setq e (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
+         "(foreach v '((71 . 1) (47 . 0.02) (48 . 0.02) (143 . 2.54)) (setq e (if (assoc (car v) e) (subst v "
+         "(assoc (car v) e) e) (append e (list v)))))\n(entmod e)\nDXFIN\n" +
+         file + "\nERASE 0,0 \n");
+    EXPECT_EQ(lengthAndLetters(), "762 [30] 50800");
+    type("SCALE ALL \n0,0 0.0393700787401575\n");
+    EXPECT_EQ(lengthAndLetters(), "30 [762] 2000");
+}
+
+TEST_F(CarriedObjects, KeepTheirLettersAsLargeBesideAModelThatIsScaledIntoItsNewUnit)
+{
+    const auto letters = [&] {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).first());
+        return dimension ? dimension->textObject()->textHeight() : 0;
+    };
+    type("INSUNITS 4\nDIMTXT 50.8\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 762 0 0)))\nSCALE ALL \n0,0 "
+         "2\n");
+    EXPECT_NEAR(letters(), 50.8, 1e-6) << "its style says how large they are";
+    type("INSUNITS 1\nSCALE ALL \n0,0 0.0393700787401575\n");
+    EXPECT_NEAR(letters(), 2, 1e-6);
+    type("SCALE ALL \n0,0 3\n");
+    EXPECT_NEAR(letters(), 2, 1e-6) << "it has been brought to its true size before";
+}
+
 // 55 cm, in drawings in millimeters.
 TEST_F(CarriedObjects, TellTheirLengthsAsOthersInTheirNewDrawingDo)
 {

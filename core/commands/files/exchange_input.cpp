@@ -246,10 +246,12 @@ int doDxfFileOldWay(const wchar_t* fileName)
     const ZrDbExtents extents = zr::extentsOfBlock(source->modelSpaceId());
     const int added = zr::entitiesOf(source->modelSpaceId()).length();
     const int unit = source->insunits();
-    source->setInsunits(drawing->insunits()); // its numbers count as they are
-    if (drawing->insert(ZrGeMatrix3d(), source.get(), false, workedSpaceId()) != Zorv::eOk) {
-        zredSendAbortDxfIn();
-        return 0;
+    {
+        const zr::NumbersAsTheyAre asInFile(*source, *drawing);
+        if (drawing->insert(ZrGeMatrix3d(), source.get(), false, workedSpaceId()) != Zorv::eOk) {
+            zredSendAbortDxfIn();
+            return 0;
+        }
     }
     zredSendDxfInComplete();
     auditWhatCameIn();

@@ -7,6 +7,7 @@
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
+#include "database/dimensions/own_values.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -94,8 +95,9 @@ Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const Zr
     const Zorv::ErrorStatus status = entity.transformBy(matrix);
     if (viewport && status == Zorv::eOk)
         keepScale(*viewport, centre, height);
-    if (flags & UpdateFlag::KeepsScale && status == Zorv::eOk && matrix.isUniScaledOrtho())
-        zr::hasBeenScaled(entity, matrix.scale());
+    if (flags & UpdateFlag::KeepsScale && status == Zorv::eOk && matrix.isUniScaledOrtho() &&
+        zr::hasBeenScaled(entity, matrix.scale()))
+        zr::enlargeAsSeen(entity, matrix.scale()); // a scale otherwise leaves letters as their style has them
     return status;
 }
 

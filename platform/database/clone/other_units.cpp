@@ -21,7 +21,9 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbPlotSettings.h"
@@ -215,9 +217,28 @@ void zr::keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& dr
     settings.setCustomPrintScale(&page, onPaper, inModel * factor);
 }
 
+// It counts in another unit than it tells for now.
+static const ZrDbDatabase* drawingOfPlainNumbers = nullptr;
+
+zr::NumbersAsTheyAre::NumbersAsTheyAre(ZrDbDatabase& source, const ZrDbDatabase& destination)
+    : m_source(source), m_unit(source.insunits())
+{
+    if (m_unit && destination.insunits() && m_unit != destination.insunits())
+        drawingOfPlainNumbers = &source;
+    source.setInsunits(destination.insunits());
+}
+
+zr::NumbersAsTheyAre::~NumbersAsTheyAre()
+{
+    m_source.setInsunits(m_unit);
+    drawingOfPlainNumbers = nullptr;
+}
+
 void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
 {
     const ZrDbDatabase &from = *original.database(), &to = *copy.database();
+    if (auto* const entity = &from == drawingOfPlainNumbers ? ZrDbEntity::cast(&copy) : nullptr)
+        keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
     if (from.insunits() == to.insunits())
         return;
     if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
@@ -329,15 +350,17 @@ static void mark(ZrDbEntity& entity, int unit)
     entity.setXData(list.take().get());
 }
 
-// It tells lengths, or is shown at scales that another unit names otherwise.
+// It tells lengths, has letters and arrowheads as large as its style says, or is shown at scales that another
+// unit names otherwise.
 static bool dependsOnUnit(const ZrDbEntity& entity)
 {
     const auto* const reference = ZrDbBlockReference::cast(&entity);
     for (int i = 0; reference && i < reference->numAttributes(); ++i)
         if (dependsOnUnit(*reference->attributeAt(i)))
             return true;
-    return ZrDbDimension::cast(&entity) || ZrDbTable::cast(&entity) || ZrDbViewport::cast(&entity) ||
-           ZrDbField::hasFields(&entity) || !zr::annotationOf(entity).contexts.empty();
+    return ZrDbDimension::cast(&entity) || ZrDbLeader::cast(&entity) || ZrDbFcf::cast(&entity) ||
+           ZrDbTable::cast(&entity) || ZrDbViewport::cast(&entity) || ZrDbField::hasFields(&entity) ||
+           !zr::annotationOf(entity).contexts.empty();
 }
 
 static bool mustBeNoted(ZrDbObjectId id)
@@ -370,13 +393,14 @@ static std::optional<int> unitLeftBy(const ZrDbEntity& entity, double factor)
     return std::abs(size - 1) > rounding ? std::nullopt : std::optional(unit);
 }
 
-void zr::hasBeenScaled(ZrDbEntity& entity, double factor)
+bool zr::hasBeenScaled(ZrDbEntity& entity, double factor)
 {
     const std::optional<int> unit = ZrDbViewport::cast(&entity) ? std::nullopt : unitLeftBy(entity, factor);
     if (!unit)
-        return;
+        return false;
     hasNewUnit(entity, *unit);
     mark(entity, 0);
+    return true;
 }
 
 void zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix)

@@ -29,12 +29,27 @@ void hasNewUnit(ZrDbEntity& entity, int unitBefore);
 // explain.
 void tellLengthsAnew(ZrDbEntity& entity, int unitBefore);
 
-// Those among them that tell lengths or areas, are annotative, or show the model, have the numbers of another
-// unit for now.
+// Those among them that tell lengths or areas, have letters or arrowheads, are annotative, or show the model,
+// have the numbers of another unit for now.
 void noteOtherUnit(const ZrDbObjectIdArray& entities, int unit);
-// If that has brought it to its true size in this drawing, it tells its lengths anew.
-void hasBeenScaled(ZrDbEntity& entity, double factor);
+// If that has brought it to its true size in this drawing, it tells its lengths anew. False: it hasn't.
+bool hasBeenScaled(ZrDbEntity& entity, double factor);
 // The same of all that is in the model: sheets go on to show it as they did.
 void modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix);
+
+// While it lives, all that comes from the source keeps its numbers, whatever they count in there. Dimensions
+// look as they did: a style here is meant for another unit.
+class NumbersAsTheyAre
+{
+public:
+    NumbersAsTheyAre(ZrDbDatabase& source, const ZrDbDatabase& destination);
+    ~NumbersAsTheyAre();
+    NumbersAsTheyAre(const NumbersAsTheyAre&) = delete;
+    NumbersAsTheyAre& operator=(const NumbersAsTheyAre&) = delete;
+
+private:
+    ZrDbDatabase& m_source;
+    const int m_unit;
+};
 
 } // namespace zr
