@@ -4,8 +4,10 @@
 #include <fstream>
 #include <functional>
 
+#include "database/hatch_patterns.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "hatch/HatchRun.h"
 #include "hatch/ZrBHatchManager.h"
 #include "runtime/utf8.h"
@@ -141,6 +143,23 @@ TEST_F(HatchDialog, ChangesHatchesThatThereAre)
     EXPECT_EQ(last()->objectId(), hatch);
     type("HPNAME\n\n");
     EXPECT_TRUE(hasSaid("ANSI31")) << "what later ones get";
+}
+
+TEST_F(HatchDialog, GivesMirroredHatchesTheSidesOfThoseThatTheyMatch)
+{
+    type("HPNAME HERRINGBONE\nHPSCALE 0.05\n-HATCH 1,1 \n");
+    const ZrDbHatchLines plain = last()->impHatch()->lines;
+    type("MIRROR L \n10,0 10,1 _N\n");
+    ASSERT_TRUE(zr::isMirrored(last()->impHatch()->lines, plain)) << said();
+    dialog.use = [](ZrBHatchManager& manager) { manager.OnOk(); };
+    type("HATCHEDIT L \n");
+    EXPECT_TRUE(zr::isMirrored(last()->impHatch()->lines, plain)) << "as it was";
+    dialog.use = [](ZrBHatchManager& manager) {
+        EXPECT_TRUE(manager.OnInheritHatch());
+        manager.OnOk();
+    };
+    type("HATCHEDIT L \n2,2\n");
+    EXPECT_FALSE(zr::isMirrored(last()->impHatch()->lines, plain)) << said();
 }
 
 TEST_F(HatchDialog, OffersWhatTheBoxesShow)

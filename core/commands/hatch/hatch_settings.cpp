@@ -313,6 +313,17 @@ static void setGradient(ZrDbHatch& hatch, const fbgpdata& gradient)
     gradient.hasOneColor ? hatch.setShadeTintValueAndColor2(luminance) : hatch.setShadeTintValue(luminance);
 }
 
+// One that is edited may have shown the other ones until now.
+static void setSides(ZrDbHatch& hatch, const fbhpdata& pattern)
+{
+    ZrDbHatchLines& lines = hatch.impHatch()->lines;
+    if (!pattern.name.empty() && pattern.mirroredName == pattern.name)
+        willBeMirrored(hatch, pattern.name);
+    else if (const ZrDbHatchLines plain = lines.empty() ? lines : linesOf(pattern.name);
+             zr::isMirrored(lines, plain))
+        lines = plain;
+}
+
 static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern, bool isAnnotative)
 {
     const bool isUserDefined = pattern.kind == PatternKind::UserDefined;
@@ -325,8 +336,7 @@ static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern, bool isAnnotat
     hatch.setPatternScale((isUserDefined ? pattern.spacing : pattern.scale) * size);
     hatch.setPatternAngle(angleInPlane(pattern.angle));
     hatch.setPatternDouble(pattern.isDouble);
-    if (!pattern.name.empty() && pattern.mirroredName == pattern.name)
-        willBeMirrored(hatch, pattern.name);
+    setSides(hatch, pattern);
     hatch.setPattern(PatternKind::typeOf(pattern.kind), pattern.name);
 }
 
