@@ -3,6 +3,7 @@
 #include "support/pixels.h"
 #include "support/temporary_folder.h"
 
+#include <cmath>
 #include <filesystem>
 
 class Previews : public Drafting
@@ -15,6 +16,17 @@ protected:
             for (int x = 0; x < picture.width(); ++x)
                 count += (picture.row(y)[x] & 0xFF) < 100;
         return count;
+    }
+    double inkOf(const std::string& lines) // pixels, on a sheet in inches
+    {
+        type("ERASE ALL \n" + lines + "PREVIEW\n");
+        const Imvel::Image seen = picture();
+        type("\n");
+        double ink = 0;
+        for (int y = 200; y < 600; ++y)
+            for (int x = 300; x < 900; ++x)
+                ink += 1 - (seen.row(y)[x] & 0xFF) / 255.0;
+        return ink;
     }
 };
 
@@ -41,6 +53,23 @@ TEST_F(Previews, ShowTheSheetUntilTheUserHasSeenEnough)
     EXPECT_EQ(variable<int>(L"CMDACTIVE"), 0);
     move({5, 5});
     EXPECT_EQ(picture(), before);
+}
+
+// Strokes of small letters are some pixels wide, and seldom begin with one.
+TEST_F(Previews, ShowThinStrokesHardlyWiderThanTheyAre)
+{
+    type("-LAYOUT _set Layout1\n");
+    constexpr int count = 20;
+    std::string strokes;
+    for (int i = 0; i < count; ++i) {
+        const std::string x = std::to_string(3 + 0.253 * i);
+        strokes += "PLINE " + x + ",3 W 0.03 0.03 " + x + ",5 \n";
+    }
+    const double apart = inkOf(strokes), together = inkOf("PLINE 5,3 W 0.6 0.6 5,5 \n");
+    const double height = 2 * std::sqrt(together / (0.6 * 2));
+    EXPECT_GT(together, 1000);
+    EXPECT_LT((apart - together) / height / count, 0.34) << "pixels wider";
+    set(L"PLINEWID", 0.0);
 }
 
 TEST_F(Previews, CoverTheLabelOfTheView)

@@ -78,14 +78,15 @@ PagePicture::View PagePicture::keptInReach(View view, int width, int height) con
     return view;
 }
 
-// From far away thin lines would fade: the darkest of the sheet's pixels counts as much as all together.
+// From far away thin lines would fade: the darkest of the sheet's pixels counts as much as all together. By
+// their product, as half of its darkness at each edge would make small letters bold.
 std::uint32_t PagePicture::seenAround(double left, double top, double step) const
 {
     const int x1 = std::clamp(static_cast<int>(left), 0, m_width - 1);
     const int y1 = std::clamp(static_cast<int>(top), 0, m_height - 1);
     const int x2 = std::clamp(static_cast<int>(left + step), x1 + 1, m_width);
     const int y2 = std::clamp(static_cast<int>(top + step), y1 + 1, m_height);
-    unsigned sum[3] = {}, least[3] = {255, 255, 255};
+    unsigned sum[3] = {}, least[3] = {255, 255, 255}, most[3] = {};
     for (int y = y1; y < y2; ++y)
         for (int x = x1; x < x2; ++x) {
             const std::uint32_t pixel = m_pixels[std::size_t(y) * std::size_t(m_width) + std::size_t(x)];
@@ -93,12 +94,15 @@ std::uint32_t PagePicture::seenAround(double left, double top, double step) cons
                 const unsigned part = pixel >> 8 * i & 0xFF;
                 sum[i] += part;
                 least[i] = std::min(least[i], part);
+                most[i] = std::max(most[i], part);
             }
         }
-    const auto count = static_cast<unsigned>((x2 - x1) * (y2 - y1));
+    const double count = (x2 - x1) * (y2 - y1);
     std::uint32_t seen = opaque;
-    for (int i = 0; i < 3; ++i)
-        seen |= (sum[i] / count + least[i]) / 2 << 8 * i;
+    for (int i = 0; i < 3; ++i) {
+        const double darkness = std::sqrt((most[i] - sum[i] / count) * (most[i] - least[i]));
+        seen |= static_cast<std::uint32_t>(std::lround(most[i] - darkness)) << 8 * i;
+    }
     return seen;
 }
 
