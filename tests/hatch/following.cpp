@@ -278,6 +278,9 @@ TEST_F(FollowingHatches, StayWholeWhereAnIslandGoesAndOthersCrossThem)
         "ERASE ALL \nLINE -1,0 11,0 \nLINE 10,-1 10,5 \nLINE 11,4 -1,4 \nLINE 0,5 0,-1 \nCIRCLE 3,2 1\nHATCH "
         "8,1\n\nCIRCLE 10,2 1\nREGION 3,1 10,1 \n");
     EXPECT_EQ(hatch(), "36.8584") << "nor by what was made of them" << said();
+    type("ERASE ALL \nPLINE -1,0 10,0 10,5 \nPLINE 11,4 0,4 0,-1 \nHATCH 8,1\n\nPLINE 5,-1 5,2 12,2 \n"
+         "EXPLODE ALL \n");
+    EXPECT_EQ(hatch(), "40") << "nor by their pieces, when its edges come apart, too" << said();
     // Nor is an edge that is missing made up for by them, or by a gap, when the edges were selected.
     type("ERASE ALL \n" + lines + "HATCH S ALL \n\nLINE 6,-1 6,5 \nERASE 10,2 \n");
     EXPECT_EQ(hatch(), "40 alone") << said();

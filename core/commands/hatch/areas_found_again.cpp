@@ -202,6 +202,13 @@ public:
         return known->second.contains(edge.hiddenBy);
     }
 
+    // Also one that ends in it: a piece of what has a corner there.
+    bool isAcrossOrEndsWithin(ZrDbObjectId object, const ZrGeCurve2d& curve) const
+    {
+        const auto samples = zr::samplesOf(curve, m_width);
+        return !samples.isEmpty() && isAcross(object, thereAndBack(samples));
+    }
+
     bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
     {
         const auto samples = zr::samplesOf(curve, m_width);
@@ -470,7 +477,7 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     const ZrDbObjectIdArray all = neighbours.around(before, later);
     // What had crossed the area may have been taken apart by the same command.
     std::optional<Part> withLater = tracedAmong(all, hatch, sought, filled, [&](const TracedEdge& edge) {
-        return later.contains(edge.object) && filled.isAcross(edge.object, edge.curve);
+        return later.contains(edge.object) && filled.isAcrossOrEndsWithin(edge.object, edge.curve);
     });
     if (!withLater)
         withLater = tracedAmong(all, hatch, sought, filled);
