@@ -263,7 +263,9 @@ TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
          "(defun at (x y) (list (/ x size) (/ y size)))\n"
          "(defun sum (code) (apply '+ (mapcar '(lambda (e) (cdr (assoc code (entget (cadr e)))))"
          " (ssnamex (ssget \"_X\" '((0 . \"LWPOLYLINE\")))))))\n"
-         "(command \"_-STYLE\" \"Letters\" \"Arial\" 0 1 0 \"_N\" \"_N\")\n");
+         "(command \"_-STYLE\" \"Letters\" \"Arial\" 0 1 0 \"_N\" \"_N\")\n"
+         "(command \"_-LAYER\" \"_Make\" \"FRAME\" \"_LOck\" \"FRAME\" \"_Set\" \"0\" \"\")\n"
+         "(entmake '((0 . \"LINE\") (8 . \"FRAME\") (10 0.0 0.0) (11 1.0 1.0)))\n");
     std::string first;
     for (const auto& [unit, corner] : {std::pair("\"A\" 4 1.0", "60,40"),
                                        {"\"B\" 1 25.4", "2.3622,1.5748"},
@@ -277,9 +279,10 @@ TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
              corner + "\n");
         EXPECT_TRUE(hasSaid("Left out, as they reach beyond the window: 1.")) << unit;
         said();
-        type("(list (sum 70) (sum 90))\n");
+        type("(list (sum 70) (sum 90) (cdr (assoc 70 (tblsearch \"LAYER\" \"FRAME\"))))\n");
         const std::string answer = said();
         EXPECT_NE(answer.find("\n(3 "), answer.npos) << "the leaf and both rings are closed: " << answer;
+        EXPECT_NE(answer.find(" 4)"), answer.npos) << "the layer is locked as before: " << answer;
         first = first.empty() ? answer : first;
         EXPECT_EQ(answer, first) << unit;
         type("ERASE ALL\n\n");
