@@ -105,7 +105,7 @@ void Driver::leaveCommands()
 void Driver::leaveAndTypeAgain()
 {
     std::deque<Step> others = std::exchange(m_steps, {});
-    type(m_line);
+    type(std::exchange(m_line, {})); // once, however often it is told
     m_steps.insert(m_steps.end(), std::make_move_iterator(others.begin()),
                    std::make_move_iterator(others.end()));
     m_steps.push_front({[this] { leaveCommands(); }});

@@ -123,7 +123,14 @@ void Script::answerRefused(const ZrString& answer)
 
 void Script::wordUnread()
 {
-    answerRefused(m_host.driver().typedOfLine().c_str());
+    const std::wstring& line = m_host.driver().typedOfLine();
+    const std::size_t end = line.find_last_not_of(L" \n");
+    const std::wstring word = line.substr(line.find_last_of(L' ', end) + 1);
+    if (m_host.driver().beginOfLine(word).empty())
+        fail(L"the command before it takes only the mouse: " +
+             word.substr(0, word.find_last_not_of(L" \n") + 1));
+    else
+        answerRefused(word.c_str());
 }
 
 std::optional<std::wstring> Script::readLine()

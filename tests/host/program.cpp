@@ -103,6 +103,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"POINT 1,1\nUNDO\nLINE 0,0 5,5 \nZOOM\nLINE 0,0 6,5 \nCOLOR\nLINE 0,0 7,5 \nPAN\nLINE 0,0 8,5 \n"
          "(exit (sslength (ssget \"X\")))\n",
          5},
+        {"POINT 1,1\nCOPYCLIP L \nCIRCLE 8,8\nPASTEORIG\n(exit (sslength (ssget \"X\")))\n", 2}, // once
+        {"DVIEW  CL OFF\nLINE 0,0 5,5 \n(exit (if (ssget \"X\") 5 6))\n", 5},
+        {"PAN 0,0\nLINE 0,0 5,5 \n(exit (if (ssget \"X\") 5 6))\n", 5},
         {"POINT 1,1\nUNDO B\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5}};
     for (const auto& row : rows) {
         const auto result = run("-s " + file("script", row.script), "");

@@ -20,6 +20,7 @@
 #include "database/ZrDbUcsPlane.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/classic_vectors.h"
+#include "input/refusals.h"
 #include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
@@ -151,7 +152,7 @@ private:
             case PointedView::Typed:
                 if ((m_turnBy = twoAngles(reply.text)))
                     return {UDStatus::Value, {}};
-                sayLine(Message::OptionOrAngles);
+                refuseAnswer(Message::OptionOrAngles);
                 break;
             default: return Answer::cancelled();
             }
@@ -213,7 +214,7 @@ private:
                     m_change.view = wanted.view(value);
                     return true;
                 }
-                sayLine(Message::ThatIsNoValue);
+                refuseAnswer(Message::ThatIsNoValue);
                 break;
             default: return false;
             }
@@ -319,7 +320,7 @@ private:
                 return true;
             }
             if (reply.answer == PointedView::Typed && !readAngle(reply.text, angle)) {
-                sayLine(Message::ThatIsNoValue);
+                refuseAnswer(Message::ThatIsNoValue);
                 continue;
             }
             if (reply.answer != PointedView::Option)
@@ -511,7 +512,7 @@ private:
             if (reply.answer == PointedView::GivenUp)
                 return false;
             if (reply.answer == PointedView::Typed && !scanDistance(reply.text, &where)) {
-                sayLine(Message::ThatIsNoValue);
+                refuseAnswer(Message::ThatIsNoValue);
                 continue;
             }
             m_change.view = reply.answer == PointedView::Taken ? m_pointed.seen()
