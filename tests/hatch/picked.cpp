@@ -437,6 +437,13 @@ TEST_F(PickedHatches, CanBeginAtACornerAsTheUserSeesIt)
     type("HPORIGINMODE 0\n");
 }
 
+TEST_F(PickedHatches, TellOfSelectedSolidsThatBoundNothing)
+{
+    type("PLINE 0,0 8,0 8,6 0,6 _c\nSPHERE 4,3 1\nCONE 2,2 1 1\nHATCH _S ALL \n\n");
+    EXPECT_EQ(hatches().size(), 1u);
+    EXPECT_TRUE(hasSaid("bound nothing here: 1.")) << said();
+}
+
 // Their patterns are read again by name, angle and scale.
 TEST_F(PickedHatches, KeepTheirDirectionWhenMirroredOnesAreEditedAndMatched)
 {

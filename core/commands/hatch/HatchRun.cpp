@@ -226,6 +226,8 @@ void HatchRun::select()
     if (!take(isWanted ? objects : ZrDbObjectIdArray(), Failure::IsTold) && !zr::isStopped()) {
         m_objects = before;
         show();
+    } else if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch); hatch) {
+        tellOfBodiesLeftOut(m_objects, *hatch);
     }
 }
 

@@ -372,7 +372,10 @@ private:
         if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) <= 0)
             return false;
         const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
-        return change(id, [&](ZrDbHatch& hatch) { addLoopsOf(objects, hatch); });
+        return change(id, [&](ZrDbHatch& hatch) {
+            addLoopsOf(objects, hatch);
+            tellOfBodiesLeftOut(objects, hatch);
+        });
     }
 
     // Every loop becomes an object for the time being, so that the user can click on it.

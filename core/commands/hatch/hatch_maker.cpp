@@ -17,6 +17,8 @@
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
+#include "modeler/solid.h"
+#include "modeler/surface.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "solids/areas.h"
@@ -306,6 +308,19 @@ static void makeAnnotative(ZrDbHatch& hatch, const std::vector<ZrDbObjectId>& sc
         if (const std::unique_ptr<ZrDbAnnotationScale> scale = zrdbAnnotationScaleOf(id))
             ZrDbObjectContextPE::getObjectContextPE(&hatch)->addContext(&hatch, scale->collectionName(),
                                                                         scale.get());
+}
+
+// The edges of most of them lie above each other, or there are none.
+void tellOfBodiesLeftOut(const ZrDbObjectIdArray& selected, const ZrDbHatch& hatch)
+{
+    const auto isLeftOut = [&](ZrDbObjectId id) {
+        const ZrRxClass& kind = *id.objectClass();
+        return (kind.isDerivedFrom(ZrDb3dSolid::desc()) || kind.isDerivedFrom(ZrDbSurface::desc())) &&
+               std::ranges::none_of(hatch.impHatch()->loops,
+                                    [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(id); });
+    };
+    if (const auto count = std::count_if(selected.begin(), selected.end(), isLeftOut); count > 0)
+        sayLoss(Message::BodiesBoundNothing, static_cast<int>(count));
 }
 
 void tellOfWideBoundary(const ZrDbHatch& hatch)

@@ -26,7 +26,8 @@ bool isFilled(const ZrDbHatch& hatch);               // with colour, not with li
 // In the drawing. Boundaries that the user wants to keep become objects, which it follows then: the outline,
 // if one was drawn, else one for each loop.
 void settleHatch(ZrDbObjectId hatch, const fb0data& settings, const ZrDbPolyline* outline = nullptr);
-void tellOfWideBoundary(const ZrDbHatch& hatch);                  // when it has got its area
+void tellOfWideBoundary(const ZrDbHatch& hatch); // when it has got its area
+void tellOfBodiesLeftOut(const ZrDbObjectIdArray& selected, const ZrDbHatch& hatch);
 std::vector<ZrDbHatchLoop> loopsAround(const ZrGePoint3d& point); // none: the user has heard why
 ZrDbObjectIdArray separateHatch(ZrDbObjectId hatch); // itself, and new ones for areas that lie apart
 // False: these objects bound nothing, and the hatch stays as it was.
