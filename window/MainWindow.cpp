@@ -64,6 +64,7 @@
 #include <QPainter>
 #include <QProgressBar>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QStackedLayout>
 #include <QStyleHints>
@@ -139,28 +140,35 @@ bool isDoneInText(std::wstring_view command)
     return true;
 }
 
+// The first point, maybe behind a command. Rows as they were pasted may have several.
+QString nameOfReading(const std::wstring& rows)
+{
+    static const QRegularExpression point("^[-+.,\\d]+$", QRegularExpression::MultilineOption);
+    const QRegularExpressionMatch found = point.match(QString::fromStdWString(rows));
+    return found.hasMatch() ? found.captured() : "Several in each row";
+}
+
 // Nothing: the user has cancelled, or nobody can tell.
 std::optional<std::wstring> askWhatRowsMean(QWidget& window, const std::wstring& pasted)
 {
-    const std::optional<std::wstring> points = withDecimalCommas(pasted);
-    if (!points) {
+    const std::vector<std::wstring> readings = readingsOf(pasted);
+    if (readings.empty()) {
         QMessageBox::information(
             &window, "Paste",
             "These rows can be read in several ways, so nothing was pasted. Write each point as "
             "12.5,3.2 on a row of its own.");
         return {};
     }
-    const QString first = QString::fromStdWString(points->substr(0, points->find(L'\n')));
-    const auto question = QString("Is each row one point, the first at %1?\n"
-                                  "No takes several points from each row.")
-                              .arg(first);
-    switch (QMessageBox::question(&window, "Paste", question,
-                                  QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel,
-                                  QMessageBox::Yes)) {
-    case QMessageBox::Yes: return points;
-    case QMessageBox::No: return pasted;
-    default: return {};
-    }
+    QMessageBox box(QMessageBox::Question, "Paste",
+                    "These rows can be read in several ways. Which is the first point?", QMessageBox::Cancel,
+                    &window);
+    std::vector<QPushButton*> buttons;
+    for (const std::wstring& each : readings)
+        buttons.push_back(box.addButton(nameOfReading(each), QMessageBox::AcceptRole));
+    box.setDefaultButton(buttons[0]);
+    box.exec();
+    const auto chosen = std::ranges::find(buttons, box.clickedButton());
+    return chosen == buttons.end() ? std::nullopt : std::optional(readings[chosen - buttons.begin()]);
 }
 
 // Each line is an answer, such as the points of a table. The last one waits for Enter. Tables go whole, since

@@ -243,9 +243,10 @@ TEST(PastedRows, BecomePoints)
         {L"1 1025.97 507.74 231 Oak 12\n2 1017 504 232 Elm 9.5\n", L"1025.97,507.74,231\n1017,504,232\n"},
         {L"Old oak\t1.025,97\t3'507'504,5\tfelled\n", L"1025.97,3507504.5\n"},
         {L"No X Y\n7 25.97 7.74\n8 17.05 4.99", L"25.97,7.74\n17.05,4.99"}, // counted
-        {L"1 0 231.5\n2 0 231.6", L"1,0,231.5\n2,0,231.6"},                 // along a line
+        {L"X Y Z\n1 0 231.5\n2 0 231.6", L"1,0,231.5\n2,0,231.6"},
+        {L"1 25.97 7.74 Oak\n2 17 4 231", L"25.97,7.74\n17,4,231"},
         {L"1,12.5,3.2,101.4,oak", L"12.5,3.2,101.4"},
-        {L"LINE 0,0,0\n1,1,1\n", L"LINE 0,0,0\n1,1,1\n"},
+        {L"LINE 0,0,0\n1,1,1\n2,1,2\n", L"LINE 0,0,0\n1,1,1\n2,1,2\n"},
         {L"@5,0,3\n@0,5,3\n", L"@5,0,3\n@0,5,3\n"},
         {L"12.05.2026;3;4", L"12.05.2026;3;4"},
         {L"12,50,3,20", L"12,50,3,20"}, // with commas in two senses
@@ -256,10 +257,18 @@ TEST(PastedRows, BecomePoints)
         {L"bar\t12 kg", L"bar,12 kg"}};
     for (const auto& [pasted, answers] : cases)
         EXPECT_EQ(answersOf(pasted), answers);
-    // Points, or lengths; decimals, or two points in a row
-    for (const wchar_t* const unsure : {L"12,5 3,2\n13,5 4,2\n", L"1,2\n3 4\n", L"1 2\n3,4\n5\t6\n",
-                                        L"12,5 3,2\n14,1;5\n", L"No X Y\nP1 12,5 3,2\nP2 13,5 4,2"})
-        EXPECT_EQ(answersOf(unsure), std::nullopt);
-    EXPECT_EQ(withDecimalCommas(L"12,5 3,2\n13,5 4,2\n"), L"12.5,3.2\n13.5,4.2\n");
-    EXPECT_EQ(withDecimalCommas(L"1,2\n3 4\n"), std::nullopt);
+    // Points, or lengths; decimals, or two points in a row; a number in front, or X
+    using Readings = std::vector<std::wstring>;
+    const std::pair<const wchar_t*, Readings> unsure[] = {
+        {L"12,5 3,2\n13,5 4,2\n", {L"12.5,3.2\n13.5,4.2\n", L"12,5 3,2\n13,5 4,2\n"}},
+        {L"1,2\n3 4\n", {}},
+        {L"1 2\n3,4\n5\t6\n", {}},
+        {L"12,5 3,2\n14,1;5\n", {}},
+        {L"No X Y\nP1 12,5 3,2\nP2 13,5 4,2", {L"12.5,3.2\n13.5,4.2", L"No X Y\nP1 12,5 3,2\nP2 13,5 4,2"}},
+        {L"0,2.5,1412.3\n1,2.5,1412.4", {L"2.5,1412.3\n2.5,1412.4", L"0,2.5,1412.3\n1,2.5,1412.4"}},
+        {L"1 12500 3200 oak\n2 13750 3200", {L"12500,3200\n13750,3200", L"1,12500,3200\n2,13750,3200"}}};
+    for (const auto& [pasted, readings] : unsure) {
+        EXPECT_EQ(answersOf(pasted), std::nullopt);
+        EXPECT_EQ(readingsOf(pasted), readings);
+    }
 }

@@ -104,11 +104,9 @@ bool hasDecimals(const std::wstring& number)
     return number.find(L'.') != std::wstring::npos;
 }
 
-// Whether points are numbered, 1, 2, 3, in front of places that are measured more finely.
-bool isCounted(const std::vector<Row>& rows)
+bool countsUp(const std::vector<Row>& rows)
 {
     int previous = 0, counted = 0;
-    bool isFineX = false, isFineY = false;
     for (const Row& row : rows) {
         if (row.numbers.empty())
             continue;
@@ -118,10 +116,28 @@ bool isCounted(const std::vector<Row>& rows)
         if (counted++ > 0 && number != previous + 1)
             return false;
         previous = number;
-        isFineX = isFineX || hasDecimals(row.numbers[1]);
-        isFineY = isFineY || hasDecimals(row.numbers[2]);
     }
-    return counted > 1 && isFineX && isFineY;
+    return counted > 1;
+}
+
+enum class FirstColumn { X, Number, Either };
+
+// Three columns of which the first counts up, 1, 2, 3, are "number, X, Y" as well as "X, Y, height". A fourth
+// one tells, or their heading, or a command in front, such as "LINE 0,0,0".
+FirstColumn firstColumnOf(const std::vector<Row>& rows, const std::wstring& heading, wchar_t separator)
+{
+    if (!countsUp(rows))
+        return FirstColumn::X;
+    if (std::ranges::any_of(rows, [](const Row& row) { return row.numbers.size() > 3; })) {
+        const bool isFine = std::ranges::any_of(
+            rows, [](const Row& row) { return std::ranges::any_of(row.numbers, hasDecimals); });
+        return separator != L',' || isFine ? FirstColumn::Number : FirstColumn::X;
+    }
+    const std::vector<std::wstring> names = partsOf(heading, separator);
+    const bool isCommand = names.size() > 1 && !rows[0].isNamed && rows[0].numbers.empty();
+    if (isCommand || (!names.empty() && (names[0] == L"X" || names[0] == L"Y")))
+        return FirstColumn::X;
+    return std::ranges::count(names, L"X") == 1 ? FirstColumn::Number : FirstColumn::Either;
 }
 
 std::optional<std::wstring> pointIn(const Row& row, bool isCounted, wchar_t separator)
@@ -171,18 +187,15 @@ bool namesColumns(const std::wstring& row, wchar_t separator)
     return partsOf(row, separator).size() > 1 && row.find_first_of(L"0123456789") == std::wstring::npos;
 }
 
-// Points in place of its rows; nothing: others are among them.
-std::optional<std::wstring> pointsOfTable(const std::vector<std::wstring>& lines, wchar_t separator)
+// Points in place of the rows; nothing: others are among them.
+std::optional<std::wstring> pointsOfRows(const std::vector<Row>& rows, const std::vector<std::wstring>& lines,
+                                         wchar_t separator, FirstColumn first)
 {
-    std::vector<Row> rows;
-    for (const std::wstring& line : lines)
-        rows.push_back(rowOf(line, separator));
-    const bool counted = isCounted(rows);
     std::wstring answers;
     int points = 0;
     for (std::size_t i = 0; i < lines.size(); ++i) {
         const bool isFirst = i == 0, isLast = i + 1 == lines.size();
-        const auto point = pointIn(rows[i], counted, separator);
+        const auto point = pointIn(rows[i], first == FirstColumn::Number, separator);
         points += point.has_value();
         const bool mayBeCommand = isFirst && !hasSeveralNumbersAlone(lines[i]);
         if (!point && !lines[i].empty() && !mayBeCommand)
@@ -193,20 +206,43 @@ std::optional<std::wstring> pointsOfTable(const std::vector<std::wstring>& lines
     const int least = separator == blank ? 2 : 1; // one row of numbers may answer several questions
     return points >= least ? std::optional(answers) : std::nullopt;
 }
+
+// The points that a table may mean, in each way that it can be read.
+std::vector<std::wstring> pointsOfTable(const std::vector<std::wstring>& lines, wchar_t separator)
+{
+    std::vector<Row> rows;
+    for (const std::wstring& line : lines)
+        rows.push_back(rowOf(line, separator));
+    const FirstColumn first = firstColumnOf(rows, lines[0], separator);
+    std::vector<std::wstring> readings;
+    for (const FirstColumn each : {FirstColumn::Number, FirstColumn::X})
+        if (first == each || first == FirstColumn::Either)
+            if (const auto points = pointsOfRows(rows, lines, separator, each))
+                readings.push_back(*points);
+    return readings;
+}
 } // namespace
 
 std::optional<std::wstring> answersOf(std::wstring pasted)
 {
     const std::vector<std::wstring> lines = partsOf(pasted, L'\n');
-    if (auto points = pointsOfTable(lines, separatorIn(pasted)))
-        return points;
-    if (areUnsure(lines))
+    const std::vector<std::wstring> readings = pointsOfTable(lines, separatorIn(pasted));
+    if (readings.size() == 1)
+        return readings[0];
+    if (!readings.empty() || areUnsure(lines))
         return {};
     std::ranges::replace(pasted, L'\t', L',');
     return pasted;
 }
 
-std::optional<std::wstring> withDecimalCommas(const std::wstring& pasted)
+std::vector<std::wstring> readingsOf(const std::wstring& pasted)
 {
-    return pointsOfTable(partsOf(pasted, L'\n'), blank);
+    const std::vector<std::wstring> lines = partsOf(pasted, L'\n');
+    std::vector<std::wstring> readings = pointsOfTable(lines, separatorIn(pasted));
+    if (!readings.empty())
+        return readings;
+    readings = pointsOfTable(lines, blank); // with decimal commas
+    if (!readings.empty())
+        readings.push_back(pasted);
+    return readings;
 }
