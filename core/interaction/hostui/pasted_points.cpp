@@ -62,6 +62,22 @@ std::wstring withoutGroups(const std::wstring& number)
     return whole + number.substr(at);
 }
 
+// Stations count kilometers, or hundreds of feet, in front of a plus: "1+240.50" as "1240.50".
+std::wstring withoutStations(const std::wstring& number)
+{
+    constexpr const wchar_t* digits = L"0123456789";
+    const std::size_t plus = number.find_first_not_of(digits, number.starts_with(L'-') ? 1 : 0);
+    if (plus == std::wstring::npos || number[plus] != L'+' || plus == 0 || number[plus - 1] == L'-')
+        return number;
+    const std::size_t end = std::min(number.find_first_not_of(digits, plus + 1), number.size());
+    if (end != plus + 3 && end != plus + 4)
+        return number;
+    std::wstring whole = number.substr(0, plus) + number.substr(plus + 1, end - plus - 1);
+    const std::size_t first = whole.starts_with(L'-') ? 1 : 0;
+    whole.erase(first, std::min(whole.find_first_not_of(L'0', first), whole.size() - 1) - first);
+    return whole + number.substr(end);
+}
+
 // Names of points are words, with or without a number. In front of commas "LINE 0" is a command.
 bool isName(const std::wstring& text, wchar_t separator)
 {
@@ -86,6 +102,7 @@ Row rowOf(const std::wstring& text, wchar_t separator)
     for (std::wstring& cell : partsOf(text, separator)) {
         if (separator != L',')
             cell = withoutGroups(cell);
+        cell = withoutStations(cell);
         std::ranges::replace(cell, L',', L'.'); // as numbers are written in many countries
         if (isNumber(cell))
             row.numbers.push_back(cell);
@@ -168,7 +185,8 @@ bool hasSeveralNumbersAlone(const std::wstring& line)
         !words.empty() && std::iswalpha(words[0].front()) && std::iswdigit(words[0].back());
     if (isNumbered)
         words.erase(words.begin());
-    return words.size() > 1 && std::ranges::all_of(words, isNumber);
+    return words.size() > 1 &&
+           std::ranges::all_of(words, [](const auto& word) { return isNumber(withoutStations(word)); });
 }
 
 // Such rows may mean one thing or another: two points or one with decimal commas, a point or a length and a
