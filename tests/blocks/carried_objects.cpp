@@ -447,6 +447,24 @@ TEST_F(CarriedObjects, KeepTheirLettersAsLargeBesideAModelThatIsScaledIntoItsNew
     EXPECT_NEAR(letters(), 2, 1e-6) << "it has been brought to its true size before";
 }
 
+TEST_F(CarriedObjects, BringTextStylesWhoseNewTextsAreAsHigh)
+{
+    type("INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nTEXT 0,0 0 flume\n\nDIMTXSTY Fixed\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 762 0 0)))\n"
+         "ZOOM E\n-BLOCK\nWHEEL\n0,0 L \n-INSERT\nWHEEL\n0,0 1 1 0\nCOPYBASE 0,0 ALL \n");
+    newDrawing();
+    type("INSUNITS 1\nPASTECLIP 0,0\n");
+    said();
+    type("PASTECLIP 0,0\n");
+    EXPECT_FALSE(hasSaid("Fixed")) << "the style is the same";
+    type("ERASE ALL \nTEXTSTYLE Fixed\nTEXT 0,0 0 new\n\n");
+    EXPECT_EQ(result("(rtos (cdr (assoc 40 (entget (entlast)))) 2 4)"), "\"2.0000\"");
+    type("ERASE ALL \n-INSERT\nWHEEL\n0,0 1 1 0\nEXPLODE ALL \n");
+    const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).first());
+    ASSERT_TRUE(dimension);
+    EXPECT_NEAR(dimension->textObject()->textHeight(), 2, 1e-6);
+}
+
 // 55 cm, in drawings in millimeters.
 TEST_F(CarriedObjects, TellTheirLengthsAsOthersInTheirNewDrawingDo)
 {

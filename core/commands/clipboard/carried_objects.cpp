@@ -7,16 +7,22 @@
 #include "blocks/block_units.h"
 #include "blocks/insertion.h"
 #include "database/clone/cloner.h"
+#include "database/clone/other_units.h"
+#include "database/dimensions/dimension_data.h"
 #include "database/drawing_files.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
 #include "files/write_drawing.h"
 #include "pal/FileSystem.h"
 #include "references/save_paths.h"
@@ -75,6 +81,40 @@ static ZrGeMatrix3d axesToWorld(const ZrGeVector3d& x, const ZrGeVector3d& y)
     return ZrGeMatrix3d().setCoordSystem({}, x, y, x.crossProduct(y));
 }
 
+static int unitOfBlock(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    return block ? block->blockInsertUnits() : 0;
+}
+
+static ZrDbObjectIdArray textStyles()
+{
+    ZrDbObjectIdArray styles;
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(curDwg->tableId(SymbolKind::TextStyle));
+    for (int i = 0; table && i < table->recordCount(); ++i)
+        styles.append(table->idAt(i));
+    return styles;
+}
+
+// Those that the objects of the block have brought, but not those that pasted dimensions got after them.
+static ZrDbObjectIdArray newStylesOf(ZrDbObjectId block, const ZrDbObjectIdArray& before)
+{
+    ZrDbObjectIdArray styles;
+    for (const ZrDbObjectId id : zr::entitiesOf(block)) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        const auto* const text = ZrDbText::cast(entity.object());
+        const auto* const paragraphs = ZrDbMText::cast(entity.object());
+        const auto* const dimension = ZrDbDimension::cast(entity.object());
+        const ZrDbObjectId style = text         ? text->textStyle()
+                                   : paragraphs ? paragraphs->textStyle()
+                                   : dimension  ? zr::lookOf(*dimension).dimtxsty()
+                                                : ZrDbObjectId();
+        if (!style.isNull() && !before.contains(style) && !styles.contains(style))
+            styles.append(style);
+    }
+    return styles;
+}
+
 // The pasted objects have groups of their own.
 static void eraseWithGroups(ZrDbObjectId block)
 {
@@ -124,6 +164,7 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
     const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(objects.source); },
                               [] { zredSetInsertPasteSourceFilePath(L""); });
     const bool isBlockNew = blockOf(objects).isNull(); // else references that were pasted before show it
+    const ZrDbObjectIdArray stylesBefore = textStyles();
     bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
     if (comesBack && isPasted) {
@@ -134,7 +175,13 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
         }
         isPasted = bringBack(wishes.originals, way);
     }
-    if (isBlockNew && !(wishes.asBlock && isPasted))
+    if (isBlockNew && !(wishes.asBlock && isPasted)) {
+        const ZrDbObjectIdArray newStyles = newStylesOf(blockOf(objects), stylesBefore);
+        const int unit = unitOfBlock(blockOf(objects));
         eraseWithGroups(blockOf(objects));
+        double factor = 1;
+        if (isPasted && (drop.unitFactor || zredGetUnitsConversion(unit, factor)))
+            zr::scaleTextStyles(newStyles, unit, drop.unitFactor.value_or(factor));
+    }
     return isPasted;
 }

@@ -1,6 +1,7 @@
 #include "database/clone/differences.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cwctype>
 #include <span>
@@ -12,6 +13,7 @@
 #include "database/clone/cloner.h"
 #include "database/clone/filers.h"
 #include "database/clone/other_units.h"
+#include "database/drawing_units.h"
 #include "database/group_lists.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -124,6 +126,17 @@ bool looksLike(const ZrDbLinetypeTableRecord& original, const ZrDbLinetypeTableR
     return true;
 }
 
+// The one may have come from the other's drawing, into another unit.
+bool hasSameHeight(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
+{
+    const ZrDbDatabase &from = *original.database(), &to = *present.database();
+    const double scaled = metresOfUnit(from.insunits()) / metresOfUnit(to.insunits());
+    return std::ranges::any_of(std::array{1., dashFactor(from, to), scaled}, [&](double factor) {
+        constexpr double rounding = 1e-6;
+        return std::abs(original.textSize() * factor - present.textSize()) <= rounding * present.textSize();
+    });
+}
+
 // How large the last text was isn't seen. It differs between drawings in inches and in millimeters.
 bool looksLike(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
 {
@@ -132,10 +145,11 @@ bool looksLike(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTabl
         bool bold = false, italic = false;
         int charset = 0, pitch = 0, family = 0;
         style.font(typeface, bold, italic, charset, pitch, family);
-        return std::tuple(typeface, bold, italic, style.textSize(), style.xScale(), style.obliquingAngle(),
-                          style.flagBits(), style.isVertical());
+        return std::tuple(typeface, bold, italic, style.xScale(), style.obliquingAngle(), style.flagBits(),
+                          style.isVertical());
     };
-    return looks(original) == looks(present) && haveSameFontFiles(original, present);
+    return looks(original) == looks(present) && hasSameHeight(original, present) &&
+           haveSameFontFiles(original, present);
 }
 
 ZrString nameOf(const ZrDbObject& object)

@@ -21,6 +21,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/matrices.h"
 #include "pal/FileSystem.h"
@@ -110,6 +111,15 @@ Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matri
     return status;
 }
 
+ZrDbObjectIdArray newTextStyles(const ZrDbIdMapping& copies)
+{
+    ZrDbObjectIdArray styles;
+    for (const ZrDbIdPair& pair : copies.pairs())
+        if (pair.isCloned && pair.value.objectClass()->isDerivedFrom(ZrDbTextStyleTableRecord::desc()))
+            styles.append(pair.value);
+    return styles;
+}
+
 } // namespace
 
 Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* name, ZrDbDatabase* source,
@@ -179,6 +189,8 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
         events.sendAbortInsert(this);
         return moved;
     }
+    if (source->insunits() != insunits())
+        zr::scaleTextStyles(newTextStyles(map), source->insunits(), matrix.scale());
     tellOfDrawing(*source, *this);
     endInsert(*this, map, *source);
     return Zorv::eOk;

@@ -533,18 +533,17 @@ static std::optional<ZrDbStub*> styleOfSizes(const ZrDbEntity& entity)
     return {};
 }
 
-// A text style may say how high letters are, whatever the dimension says.
-static double fixedHeight(const ZrDbDimension& dimension)
+double zr::fixedHeight(const ZrDbDimension& dimension)
 {
-    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(zr::lookOf(dimension).dimtxsty());
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(lookOf(dimension).dimtxsty());
     return style ? style->textSize() : 0;
 }
 
-static void fixHeight(ZrDbDimension& dimension, double height)
+void zr::fixHeight(ZrDbDimension& dimension, double height)
 {
-    const ZrDbObjectId style = zr::lookOf(dimension).dimtxsty();
-    if (const ZrDbObjectId now = zr::styleOfHeight(style, height); now != style)
-        zr::setOwnValue(dimension, L"DIMTXSTY", now);
+    const ZrDbObjectId style = lookOf(dimension).dimtxsty();
+    if (const ZrDbObjectId now = styleOfHeight(style, height); now != style)
+        setOwnValue(dimension, L"DIMTXSTY", now);
 }
 
 void zr::enlargeAsSeen(ZrDbEntity& part, double factor)

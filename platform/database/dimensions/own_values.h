@@ -25,6 +25,9 @@ void keepLengths(const ZrDbDimension& original, ZrDbDimension& copy);
 void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit);
 // The copy lies in another drawing, whose style of that name may have other sizes.
 void keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy);
+// A text style may say how high letters are, whatever the dimension says. 0: it doesn't.
+double fixedHeight(const ZrDbDimension& dimension);
+void fixHeight(ZrDbDimension& dimension, double height); // by another style
 // Records that own values name by handle go along into files and other drawings.
 void writeOwnRecords(ZrDbDwgFiler& filer, const ZrDbEntity& entity);
 void readOwnRecords(ZrDbDwgFiler& filer, ZrDbEntity& entity);
