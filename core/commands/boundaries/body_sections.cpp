@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/ZrDbExtents.h"
+#include "geometry/boxes.h"
 #include "geometry/curve_net.h"
 #include "geometry/curves2d.h"
 #include "geometry/matrices.h"
@@ -30,13 +31,27 @@ bool hasRoundSides(const Edges& edges)
            !std::ranges::all_of(edges, [&](const auto& edge) { return edge->isLinear(line); });
 }
 
-bool reachesThrough(const ZrDbEntity& body, const ZrGeMatrix3d& toPlane, double height)
+// A column ends at the rim of its foot: hundreds are known by that in no time.
+bool isRimRound(const ZrGeCurve3d& edge, const ZrGeMatrix3d& toPlane, const ZrDbExtents& body)
+{
+    constexpr double little = 1e-4; // of its size
+    const std::unique_ptr<ZrGeCurve3d> seen(edge.transformedCopy(toPlane));
+    const ZrGePoint3d low = body.minPoint(), high = body.maxPoint();
+    const double width = little * low.distanceTo(high);
+    const ZrGeBoundBlock3d rim = seen->orthoBoundBlock();
+    return seen->isClosed() && rim.maxPoint().z - rim.minPoint().z < width &&
+           rim.minPoint().x < low.x + width && rim.minPoint().y < low.y + width &&
+           rim.maxPoint().x > high.x - width && rim.maxPoint().y > high.y - width;
+}
+
+bool mayReachBeyond(const ZrDbEntity& body, const Edges& edges, const ZrGeMatrix3d& toPlane, double height)
 {
     ZrDbExtents extents;
-    if (body.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
+    if (!hasRoundSides(edges) || body.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
         return false;
     extents.transformBy(toPlane);
-    return extents.minPoint().z < height && height < extents.maxPoint().z;
+    return extents.minPoint().z < height && height < extents.maxPoint().z &&
+           std::ranges::none_of(edges, [&](const auto& edge) { return isRimRound(*edge, toPlane, extents); });
 }
 
 std::vector<zr::NetCurve> seenFromAbove(const Edges& edges, const ZrGeMatrix3d& toPlane)
@@ -65,8 +80,7 @@ Edges sectionBeyondEdges(const ZrDbEntity& entity, const Edges& edges, const ZrG
                          double height)
 {
     const ZrDbShapedEntity* const body = bodyIn(entity);
-    if (!body || body->isNull() || !zr::shapeKernel() || !hasRoundSides(edges) ||
-        !reachesThrough(*body, toPlane, height))
+    if (!body || body->isNull() || !zr::shapeKernel() || !mayReachBeyond(*body, edges, toPlane, height))
         return {};
     const ZrGeMatrix3d back = toPlane.inverse();
     const ZrGePlane level(back * ZrGePoint3d(0, 0, height), back * ZrGeVector3d::kXAxis,
