@@ -91,6 +91,28 @@ TEST_F(Fields, AreWrittenAnewUntilSomebodyWritesAnotherText)
     EXPECT_FALSE(ZrDbField::hasFields(ZrDbObjectPointer<ZrDbText>(id)));
 }
 
+// What the drawing rounds where it shows it, also once the object has stayed in another drawing.
+TEST_F(Fields, FormulasCalculateWithExactValues)
+{
+    database.setLuprec(0);
+    database.setAuprec(0);
+    const ZrDbObjectId circle = post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1.0 / 3)),
+                       line = post(new ZrDbLine({0, 0, 0}, {2, 1, 0}));
+    const ZrDbObjectId text = addText(L"%<\\ZrExpr 3000*" + about(circle, L"Radius") + L">% %<\\ZrExpr 100*" +
+                                      about(line, L"Angle") + L">% %<\\ZrExpr %<\\ZrExpr 0-3>%^2>%");
+    EXPECT_EQ(shown(text), "1000 2657 9");
+
+    ZrDbDatabase* made = nullptr;
+    ZrDbObjectIdArray alone;
+    alone.append(text);
+    ASSERT_EQ(database.wblock(made, alone, {}), Zorv::eOk);
+    const std::unique_ptr<ZrDbDatabase> other(made);
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(other->modelSpaceId());
+    zrdbEvaluateFields(other.get(), FieldContext::Demand);
+    EXPECT_EQ(shown(walk.currentStub()), "1000 2657 9");
+}
+
 TEST_F(Fields, TextsThatRepeatOneAnotherHaveNoAnswer)
 {
     const ZrDbObjectId first = addText(L"a"), second = addText(L"b" + about(first, L"TextString"));

@@ -213,7 +213,7 @@ bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double re
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
                    zr::FieldCode& field)
 {
-    if (!zr::calculate(question.argument, cells, field.number)) {
+    if (!zr::calculate(Question(field.calculable()).argument, cells, field.number)) {
         field.number = NAN;
         return false;
     }
@@ -226,6 +226,7 @@ bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNum
         field.value = zr::numberText(field.number, L"%pr0", drawing);
     else
         field.value = zr::numberText(field.number, question.format, drawing);
+    field.number = zr::shownNumber(field.number, question.format);
     return true;
 }
 

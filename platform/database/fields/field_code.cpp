@@ -105,6 +105,18 @@ ZrString FieldCode::filled(Values values) const
     return join(*this, [&](const FieldCode& field) { return field.shown(values); });
 }
 
+static ZrString valueInFormula(const FieldCode& field)
+{
+    return std::isnan(field.number) ? field.value
+           : field.number < 0       ? ZrString::format(L"(%.15g)", field.number) // the square of -3 is 9
+                                    : ZrString::format(L"%.15g", field.number);
+}
+
+ZrString FieldCode::calculable() const
+{
+    return join(*this, valueInFormula);
+}
+
 ZrString FieldCode::typedAfterEdit(const ZrString& edited, Values values) const
 {
     const ZrString before = filled(values);
@@ -178,12 +190,26 @@ static ZrString placeOf(ZrDbObjectId object, const ZrDbDatabase& drawing)
     return object.handle().toString() + L" " + drawing.getFingerprintGuid();
 }
 
-// Copies of a drawing count objects alike, so another one may have the place: it would show something else.
-static bool showsTheSame(const FieldCode& field, const FieldCode& before)
+static FieldCode evaluated(const FieldCode& field)
 {
     FieldCode whole;
     whole.inside = {field};
-    return evaluateInside(whole, nullptr) && whole.inside.front().value == before.value;
+    evaluateInside(whole, nullptr);
+    return whole.inside.front();
+}
+
+// Copies of a drawing count objects alike, so another one may have the place: it would show something else.
+static bool showsTheSame(const FieldCode& field, const FieldCode& before)
+{
+    const FieldCode now = evaluated(field);
+    return now.value == before.value || valueInFormula(now) == before.value;
+}
+
+// The formula around it goes on calculating with what it has stayed at.
+static ZrString lastValueInFormula(const FieldCode& field)
+{
+    const FieldCode now = evaluated(field);
+    return now.value == field.value ? valueInFormula(now) : field.value;
 }
 
 void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to)
@@ -194,6 +220,8 @@ void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from
         const FieldCode& theirs = original.inside[i];
         if (each.code != namesObject) {
             each.completeCopy(theirs, from, to);
+            if (code.starts_with(formulaBegin) && each.isLeftBehind() && !theirs.isLeftBehind())
+                each.value = lastValueInFormula(theirs);
             found.inside[i] = each;
         } else if (each.object.isNull() && !theirs.object.isErased()) {
             each.value = placeOf(theirs.object, from);

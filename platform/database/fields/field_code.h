@@ -53,6 +53,7 @@ struct FieldCode {
     enum class Values { AsTheyAre, WithoutCodes }; // in texts of paragraphs "C:\\Plans" would have one
     ZrString shown(Values values) const;           // its own value
     ZrString filled(Values values = Values::AsTheyAre) const; // in place of those inside
+    ZrString calculable() const; // the same for a formula: with numbers as precise as they are
     // Somebody has changed the filled text: fields that he left alone stay.
     ZrString typedAfterEdit(const ZrString& edited, Values values) const;
 
@@ -91,6 +92,7 @@ const ZrDbBlockReference* symbolThatShows(ZrDbObjectId object, const ZrDbObject*
 // The number is what the text shows, NAN where it shows none.
 bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, const ZrDbObject* reader,
                   ZrString& text, double& number);
+double shownNumber(double number, const ZrString& format); // the format may multiply it
 ZrString numberText(double number, const ZrString& format, const ZrDbDatabase* drawing);
 
 } // namespace zr

@@ -299,7 +299,10 @@ public:
             plain = &length->value;
         if (const auto* const area = std::get_if<Area>(&value))
             plain = &area->value;
-        return plain ? *plain * m_format.factor() : NAN;
+        if (plain)
+            return *plain * m_format.factor();
+        const bool isTurn = std::holds_alternative<Angle>(value) || std::holds_alternative<Direction>(value);
+        return isTurn ? turnOf(value) : NAN;
     }
 
     ZrString operator()(std::monostate) const { return {}; }
@@ -337,6 +340,16 @@ public:
     }
 
 private:
+    // Minutes and bearings are no numbers.
+    double turnOf(const Value& value) const
+    {
+        enum { Degrees = 0, Grads = 2, Radians = 3 };
+        const int units = m_format.number(L"%au", m_drawing.aunits());
+        if (units != Degrees && units != Grads && units != Radians)
+            return NAN;
+        const ZrString precise = ZrString::format(L"%%au%d%%pr8", units);
+        return std::wcstod(std::visit(Writer(precise, m_drawing), value).c_str(), nullptr);
+    }
     int precision() const { return m_format.number(L"%pr", m_drawing.luprec()); }
     ZrString decimal(double value) const
     {
@@ -398,6 +411,11 @@ bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString&
             return value.index() != 0;
         }
     return false;
+}
+
+double zr::shownNumber(double number, const ZrString& format)
+{
+    return number * Format(format).factor();
 }
 
 ZrString zr::numberText(double number, const ZrString& format, const ZrDbDatabase* drawing)
