@@ -231,11 +231,15 @@ void takeFromTemplate()
         return;
     const std::vector<ZrString> chosen = askTheirLayouts(*source, path);
     const zr::ToldTogether told;
-    for (const ZrString& name : chosen)
-        if (takeLayout(*source, name, freeNameFor(name)) != Zorv::eOk) {
+    for (const ZrString& name : chosen) {
+        const ZrString free = freeNameFor(name);
+        if (takeLayout(*source, name, free) != Zorv::eOk) {
             say(Message::LayoutNotTaken, name);
             return;
         }
+        if (free != name)
+            say(Message::LayoutIsCopied, name, free);
+    }
     showNamesOnSheets();
 }
 
