@@ -99,4 +99,6 @@ Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
 // How many texts changed.
 int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attributes
 int zrdbEvaluateFields(ZrDbDatabase* drawing, int context);
+// How many texts of these objects will tell something else of others, since places count from another point.
+int zrdbCountOutdatedTexts(const ZrDbObjectIdArray& objects);
 ZrDbObjectId zrdbTextOfField(ZrDbObjectId field); // that shows it; null: none

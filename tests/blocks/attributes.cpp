@@ -344,6 +344,24 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
     EXPECT_EQ(texts(), "Seat 0,5,0 ");
 }
 
+// A section becomes a symbol by its lower corner: its level marks count from there.
+TEST_F(Attributes, ThatTellAnotherPlaceInABlockAreCounted)
+{
+    type("ERASE\nALL\n\nATTDEF\n\nLEVEL\n\n%<\\ZrObjProp Object(%<\\_BlockRef>%).InsertionPoint \\f "
+         "\"%lu2%pr0\">%\n1,1\n1\n0\n-BLOCK\nMark\n0,0\nALL\n\n-INSERT\nMark\n0,5\n\n\n\n\n");
+    const auto tells = [&](const std::string& commands) {
+        said();
+        type(commands);
+        return said().find("Texts that tell another place") != std::string::npos;
+    };
+    EXPECT_FALSE(tells("-BLOCK\nPlan\n0,0\nL\n\n-INSERT\nPlan\n0,0\n\n\n\nEXPLODE\nL\n\n"));
+    EXPECT_EQ(texts(), "0,5,0 ");
+    EXPECT_TRUE(tells("-BLOCK\nSection\n0,4\nL\n\n"));
+    EXPECT_FALSE(tells("-INSERT\nSection\n0,0\n\n\n\nEXPLODE\nL\n\n")) << "from where it counted";
+    EXPECT_TRUE(tells("-INSERT\nSection\n0,4\n\n\n\nEXPLODE\nL\n\n"));
+    EXPECT_EQ(texts(), "0,1,0 0,5,0 ");
+}
+
 // A pattern that is cut 5 % larger takes 10 % more leather.
 TEST_F(Attributes, MeasureTheirBlockAsItsReferenceShowsIt)
 {

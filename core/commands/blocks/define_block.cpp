@@ -13,12 +13,14 @@
 #include "blocks/private/recorded_step.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
+#include "database/clone/cloner.h"
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbIdMapping.h"
 #include "geometry/matrices.h"
 #include "input/symbol_request.h"
@@ -71,6 +73,13 @@ void eraseContents(ZrDbObjectId block)
         }
 }
 
+// Level marks, once they count from the base point.
+void tellOfOtherPlaces(ZrDbObjectId block)
+{
+    if (const int texts = zrdbCountOutdatedTexts(zr::entitiesOf(block)))
+        sayLoss(Message::TextsTellOtherPlaces, texts);
+}
+
 // Copies of the objects, seen from the base point along the user's axes.
 bool fill(ZrDbObjectId block, const ZrDbObjectIdArray& objects, const LocalPoint& base)
 {
@@ -110,6 +119,7 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
         if (!before.isNull())
             record->queueBlkRefsForRegen();
     }
+    tellOfOtherPlaces(block);
     makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper);
     ZrDbBlockRepresentation::refresh(block);
     step.keep();

@@ -14,6 +14,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
@@ -157,6 +158,8 @@ void takeApart(const EditedObjects& objects)
         sayLoss(Message::ClipIsLost);
     if (lostValues)
         sayLoss(Message::ValuesAreLost, lostValues);
+    if (const int texts = zrdbCountOutdatedTexts(parts))
+        sayLoss(Message::TextsTellDrawing, texts);
     if (refused)
         sayOfRest(!parts.isEmpty(), Message::CantBeExploded, refused);
     if (hasRest)

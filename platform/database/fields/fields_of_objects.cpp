@@ -287,7 +287,8 @@ void zrdbFindFields(ZrDbObjectId id)
         zrdbWriteText(object, typed);
 }
 
-int zrdbEvaluateFields(ZrDbObjectId id)
+// Of a reference: its attributes.
+static ZrDbObjectIdArray textsOf(ZrDbObjectId id)
 {
     ZrDbObjectIdArray texts;
     if (const ZrDbObjectPointer<ZrDbBlockReference> reference(id); !reference)
@@ -296,10 +297,42 @@ int zrdbEvaluateFields(ZrDbObjectId id)
         for (int i = 0; i < reference->numAttributes(); ++i)
             if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
                 texts.append(attribute->objectId());
+    return texts;
+}
+
+int zrdbEvaluateFields(ZrDbObjectId id)
+{
     int changed = 0;
-    for (const ZrDbObjectId text : texts)
+    for (const ZrDbObjectId text : textsOf(id))
         changed += evaluateAndTell(text);
     return changed;
+}
+
+// Dates don't: they are others whenever one looks.
+static bool tellsOfObjects(const zr::FieldCode& field)
+{
+    return field.code == zr::namesReference || field.code == zr::namesObject ||
+           std::ranges::any_of(field.inside, tellsOfObjects);
+}
+
+static bool isOutdated(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbObject> text(id);
+    const ZrDbObjectPointer<ZrDbField> field(text ? fieldOf(*text, textKey) : ZrDbObjectId());
+    if (!field || !writtenText(*text) || shownIn(*text, *field) != *writtenText(*text))
+        return false;
+    const std::unique_ptr<ZrDbField> now(ZrDbField::cast(field->clone()));
+    now->evaluate(text);
+    return tellsOfObjects(zr::codeOf(*now)) && shownIn(*text, *now) != *writtenText(*text);
+}
+
+int zrdbCountOutdatedTexts(const ZrDbObjectIdArray& objects)
+{
+    int count = 0;
+    for (const ZrDbObjectId object : objects)
+        for (const ZrDbObjectId text : textsOf(object))
+            count += isOutdated(text);
+    return count;
 }
 
 int zrdbEvaluateFields(ZrDbDatabase* drawing, int context)
