@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <optional>
 
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
 #include "hatch/compared_areas.h"
+#include "hatch/cut_edges.h"
 
 namespace
 {
@@ -91,6 +93,47 @@ std::vector<Inside> placesAlongEdges(const Part& part, const ZrGeMatrix3d& toWor
     return places;
 }
 
+// A straight wall has no front: mirrored or turned round, it looks as though it had only been pushed aside.
+// Nothing: it doesn't, or was turned about its end, which leaves its room on the side that it came from.
+std::optional<ZrGeVector3d> shiftOf(ZrDbObjectId id, const ZrGeMatrix3d& move, double width)
+{
+    const ZrDbObjectPointer<ZrDbCurve> now(id);
+    ZrDbEntity* copy = nullptr;
+    if (!now || now->getTransformedCopy(move.inverse(), copy) != Zorv::eOk)
+        return {};
+    const std::unique_ptr<ZrDbEntity> before(copy);
+    ZrDbExtents box, boxNow;
+    if (before->getGeomExtents(box) != Zorv::eOk || now->getGeomExtents(boxNow) != Zorv::eOk)
+        return {};
+    const ZrGeVector3d shift = boxNow.minPoint() - box.minPoint();
+    const auto* const curve = ZrDbCurve::cast(before.get());
+    constexpr int samples = 21; // on each side of a rectangle, too
+    const std::vector<ZrGePoint3d> places = curve ? placesAlong(*curve, samples) : std::vector<ZrGePoint3d>();
+    if (places.empty() || !std::ranges::all_of(places, [&](const ZrGePoint3d& place) {
+            return isOn(*now, place + shift, width);
+        }))
+        return {};
+    const ZrGeVector3d chord = places.back() - places.front();
+    const bool isAlongItself =
+        chord.length() > width && chord.crossProduct(shift).length() <= width * chord.length();
+    return isAlongItself ? std::nullopt : std::optional(shift);
+}
+
+// Edges that have moved together show on which side their room is; one alone may not.
+BoundaryChange changeOfSides(ZrDbObjectId id, const Part& before, const ChangedBoundary& changed)
+{
+    BoundaryChange change = changed.find(id)->second;
+    const auto movesAlong = [&](ZrDbObjectId other) {
+        const auto known = changed.find(other);
+        return other != id && known != changed.end() && known->second.move &&
+               known->second.move->isEqualTo(*change.move);
+    };
+    if (change.move && std::ranges::none_of(before.loops.front().sources, movesAlong))
+        if (const auto shift = shiftOf(id, *change.move, outlineWidth * sizeOf(before)))
+            change.move = ZrGeMatrix3d::translation(*shift);
+    return change;
+}
+
 } // namespace
 
 double Sides::shareOf(const Outline& area) const
@@ -111,10 +154,10 @@ Sides sidesOfChangedEdges(const Part& before, const ChangedBoundary& changed, co
     const std::vector<Inside> all = placesAlongEdges(before, toPlane.inverse());
     Sides sides;
     for (const ZrDbObjectId id : before.loops.front().sources) {
-        const auto change = changed.find(id);
-        if (change == changed.end())
+        if (!changed.contains(id))
             continue;
-        const ChangedEdge object(id, change->second, normal, outlineWidth * sizeOf(before));
+        const BoundaryChange change = changeOfSides(id, before, changed);
+        const ChangedEdge object(id, change, normal, outlineWidth * sizeOf(before));
         for (const auto& [edge, aside] : all)
             if (const auto inside = object.beside(edge, aside), outside = object.beside(edge, -aside);
                 inside && outside) {
