@@ -493,6 +493,17 @@ TEST_F(References, TellWhatCantBeBound)
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
 
+TEST_F(References, TellWhatStaysAsItsModuleIsMissing)
+{
+    DrawnByModule::rxInit();
+    inApplication([&] { EXPECT_EQ(zrdbPostToDb(new DrawnByModule, database()), Zorv::eOk); });
+    type("LINE 0,0 5,5 \n");
+    keepAs("site.dwg");
+    deleteZrRxClass(DrawnByModule::desc());
+    type("OPEN " + pathOf("site.dwg") + "\nMOVE ALL\n\n0,0 0,1\n");
+    EXPECT_TRUE(hasSaid("doesn't know their kind: 1"));
+}
+
 TEST_F(References, HaveNamesAndPlacesAsTheUserWants)
 {
     type("LINE 0,5 10,5 \n");

@@ -17,6 +17,7 @@
 #include "questions/questions.h"
 #include "requests/edit_requests.h"
 #include "requests/prompts.h"
+#include "selection/message_names.h"
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/exported_lookup.h"

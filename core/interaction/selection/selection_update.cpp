@@ -13,6 +13,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbProxyObject.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
@@ -113,7 +114,7 @@ void tellMirrored(const ZrDbEntity& entity)
 
 int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
 {
-    int changed = 0;
+    int changed = 0, unknown = 0;
     for (const ent_id& entry : objects) {
         if (zr::isStopped())
             return 0;
@@ -123,11 +124,14 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         const PiecesNotice notice(entity.object());
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
         changed += status == Zorv::eOk;
+        unknown += status != Zorv::eOk && ZrDbProxyEntity::cast(entity);
         if (status == Zorv::eOk && matrix.det() < 0)
             tellMirrored(*entity);
         tellImpossibleShape(status);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }
+    if (unknown)
+        sayOfRest(changed > 0, Message::UnknownObjectsStay, unknown);
     if (flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && !workingInPaperSpace() &&
         changed == zr::entitiesOf(curDwg->modelSpaceId()).length())
         zr::modelHasBeenScaled(*curDwg, matrix);
