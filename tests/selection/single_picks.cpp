@@ -562,6 +562,29 @@ TEST_F(SinglePicks, WindowsTakeWhatFacesHide)
     cancel();
 }
 
+// Two plates and a text above them, of which the view leaves one plate.
+TEST_F(SinglePicks, LeaveAloneWhatClippingPlanesCutAway)
+{
+    type("BOX 0,0,0 10,8,1\nBOX 2,2,5 8,6,6\n(entmake '((0 . \"TEXT\") (10 3 3 9) (40 . 2) (1 . \"O\")))\n"
+         "ZOOM C 5,4 16\n");
+    const struct {
+        const char *planes, *left;
+    } cases[] = {{"CL F -1.5", "Z=1.0"}, {"CL B -1.5 CL F 2.5", "Z=6.0"}}; // from the middle, at 4.5
+    for (const auto& each : cases)
+        for (const char* const style : {"Conceptual", "Hidden"})
+            for (const char* const way : {"", "C 1,1 9,7", "W -1,-1 11,9"}) {
+                type(std::string("DVIEW ALL  ") + each.planes + " \nVSCURRENT " + style + "\nSELECT " + way);
+                if (!*way)
+                    click({600, 400});
+                type(" \n");
+                said();
+                type("LIST P \n");
+                const std::string answer = said();
+                EXPECT_NE(answer.find("1 found"), answer.npos) << each.planes << style << way << answer;
+                EXPECT_NE(answer.find(each.left), answer.npos) << each.planes << style << way << answer;
+            }
+}
+
 TEST_F(SinglePicks, KnowWhatLiesUnderFacesAndWhatNoLongerDoes)
 {
     type("BOX 0,0 10,8 5\nVSCURRENT Conceptual\nLINE 1,5 5,5 \nSELECT L \n");

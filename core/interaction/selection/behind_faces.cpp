@@ -8,7 +8,10 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbPoint.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "geometry/edge_records.h"
 #include "regeneration/extents.h"
+#include "regeneration/polygon_output.h"
+#include "regeneration/segment_output.h"
 #include "regeneration/shown_objects.h"
 #include "regeneration/ZrOcttree.h"
 #include "spaceviews/ShadedCopies.h"
@@ -44,25 +47,27 @@ void BehindFaces::addMissing(std::vector<ZrDbStub*>& entities, const apbox& box)
                          [&](const ZrDbStub* each) { return !known.contains(each); });
 }
 
-bool BehindFaces::takes(SpaceModel::Corners face, Shape& shape) const
+bool BehindFaces::takes(const std::vector<ZrGePoint3d>& seen, Shape& shape) const
 {
-    const ViewProjection& projection = m_view.viewport().projection();
     std::vector<ZrGePoint2d> outline;
-    for (const ZrGePoint3d& corner : face) {
-        if (projection.isBehindEye(corner))
-            return false;
-        const ZrGePoint3d seen = projection.toDisplay(corner);
-        outline.emplace_back(seen.x, seen.y);
-    }
+    for (const ZrGePoint3d& corner : seen)
+        outline.emplace_back(corner.x, corner.y);
     shape.begin();
     return shape.takesArea(m_view.edges(outline, true));
 }
 
 bool BehindFaces::takeFaces(const SpaceModel::Object& object, Shape& shape, bool crosses) const
 {
-    const auto faces = m_model->faces(object);
-    const auto isTaken = [&](const SpaceModel::Face& face) { return takes(m_model->corners(face), shape); };
-    return crosses ? std::ranges::any_of(faces, isTaken) : std::ranges::all_of(faces, isTaken);
+    bool isAnyLeft = false; // by the clipping planes of the view
+    for (const SpaceModel::Face& face : m_model->faces(object)) {
+        const auto seen = outlineInDepth(m_model->corners(face), m_view.viewport().projection());
+        if (seen.empty())
+            continue;
+        isAnyLeft = true;
+        if (takes(seen, shape) == crosses)
+            return crosses;
+    }
+    return isAnyLeft && !crosses;
 }
 
 // Then there is no need to draw it. What references show may be hidden in them, and marks of points are
@@ -81,9 +86,10 @@ bool BehindFaces::holdsBoxOf(ZrDbStub* entity, const Shape& shape) const
                                 (corner & 2 ? box.maxPoint() : box.minPoint()).y,
                                 (corner & 4 ? box.maxPoint() : box.minPoint()).z);
         const ZrGePoint3d seen = projection.toDisplay(place);
+        const double depth = projection.toDisplay(place, false).z;
         const ZrPoint<int> at = m_view.viewport().cvdtsc({seen.x, seen.y});
-        if (projection.isBehindEye(place) || at.x < shape.box.xmin || at.x > shape.box.xmax ||
-            at.y < shape.box.ymin || at.y > shape.box.ymax)
+        if (depth > projection.nearest() || depth < projection.farthest() || at.x < shape.box.xmin ||
+            at.x > shape.box.xmax || at.y < shape.box.ymin || at.y > shape.box.ymax)
             return false;
     }
     return true;
@@ -101,9 +107,11 @@ bool BehindFaces::takeLines(ZrDbStub* entity, Shape& shape) const
     };
     shape.begin();
     for (const SpaceLine& line : linesOfCopies(viewport, kMainMode, draw)) {
-        if (projection.isBehindEye(line.from) || projection.isBehindEye(line.to))
+        glineseg part{projection.toDisplay(line.from, false), projection.toDisplay(line.to, false)};
+        if (projection.isBehindEye(line.from) || projection.isBehindEye(line.to) ||
+            !clipInDepth(part, projection))
             continue;
-        const ZrGePoint3d from = projection.toDisplay(line.from), to = projection.toDisplay(line.to);
+        const ZrGePoint3d from = projection.projected(part.from), to = projection.projected(part.to);
         const ZrPoint<int> a = viewport.cvdtsc({from.x, from.y}), b = viewport.cvdtsc({to.x, to.y});
         if (const Verdict verdict = shape.test({a.x, a.y, b.x, b.y}); verdict != Verdict::GoOn)
             return verdict == Verdict::Take;

@@ -20,6 +20,7 @@
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/polygon_output.h"
 #include "regeneration/shown_objects.h"
 #include "requests/meant_places.h"
 #include "runtime/ZrRxClass.h"
@@ -139,15 +140,14 @@ std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, co
         textBoxesOf(*open, view.inWorld(std::midpoint(around.xmin, around.xmax),
                                         std::midpoint(around.ymin, around.ymax)));
     std::vector<svector> edges;
-    std::vector<ZrGePoint2d> seen;
-    for (const ZrGePoint3d& corner : corners) {
-        const ZrGePoint3d place = view.viewport().cvwtd(corner);
-        seen.emplace_back(place.x, place.y);
-        if (seen.size() < 4)
-            continue;
+    constexpr int cornersOfBox = 4;
+    for (int first = 0; first + cornersOfBox <= corners.length(); first += cornersOfBox) {
+        std::vector<ZrGePoint2d> seen;
+        for (const ZrGePoint3d& place :
+             outlineInDepth({&corners[first], cornersOfBox}, view.viewport().projection()))
+            seen.emplace_back(place.x, place.y);
         const std::vector<svector> box = view.edges(seen, true);
         edges.insert(edges.end(), box.begin(), box.end());
-        seen.clear();
     }
     return edges;
 }

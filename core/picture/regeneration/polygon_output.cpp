@@ -64,10 +64,9 @@ Polygon cutTo(const DisplayRect& r, Polygon polygon)
     return cutAt(polygon, [&](const ZrGePoint3d& p) { return r.yMax - p.y; });
 }
 
-// What the viewport sees of a polygon of the world.
-Polygon seenPart(Polygon polygon, const ZrViewport& viewport)
+// What the clipping planes of the view leave of a polygon of the world, however far aside it lies.
+Polygon partInDepth(Polygon polygon, const ViewProjection& projection)
 {
-    const ViewProjection& projection = viewport.projection();
     for (Corner& corner : polygon)
         corner.place = projection.toDisplay(corner.place, false);
     if (projection.clipsDepth()) {
@@ -76,7 +75,13 @@ Polygon seenPart(Polygon polygon, const ZrViewport& viewport)
         for (Corner& corner : polygon)
             corner.place = projection.projected(corner.place);
     }
-    return cutTo(viewport.scale().sheet, std::move(polygon));
+    return polygon;
+}
+
+// What the viewport sees of it.
+Polygon seenPart(Polygon polygon, const ZrViewport& viewport)
+{
+    return cutTo(viewport.scale().sheet, partInDepth(std::move(polygon), viewport.projection()));
 }
 
 std::vector<ZrGePoint3d> placesOf(const Polygon& polygon)
@@ -146,6 +151,23 @@ std::vector<ZrGePoint3d> seenOutline(const std::vector<ZrGePoint3d>& world, cons
     for (const ZrGePoint3d& point : world)
         outline.push_back({point});
     return placesOf(seenPart(std::move(outline), viewport));
+}
+
+std::vector<ZrGePoint3d> outlineInDepth(std::span<const ZrGePoint3d> world, const ViewProjection& projection)
+{
+    std::vector<ZrGePoint3d> seen;
+    seen.reserve(world.size());
+    for (const ZrGePoint3d& point : world) {
+        const ZrGePoint3d place = projection.toDisplay(point, false);
+        if (place.z > projection.nearest() || place.z < projection.farthest()) { // seldom
+            Polygon outline;
+            for (const ZrGePoint3d& each : world)
+                outline.push_back({each});
+            return placesOf(partInDepth(std::move(outline), projection));
+        }
+        seen.push_back(projection.projected(place));
+    }
+    return seen;
 }
 
 bool coversLines(const ShownFaces& faces)

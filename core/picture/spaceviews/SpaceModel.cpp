@@ -335,17 +335,11 @@ ZrDbStub* SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d
 {
     ZrDbStub* first = nullptr;
     double nearest = -INFINITY;
-    std::vector<ZrGePoint3d> seen;
     for (const Object& object : m_objects)
         for (const Face& face : faces(object)) {
-            const std::span around = corners(face);
-            if (face.isText || std::ranges::any_of(around, [&](const ZrGePoint3d& corner) {
-                    return projection.isBehindEye(corner);
-                }))
+            if (face.isText)
                 continue;
-            seen.clear();
-            for (const ZrGePoint3d& corner : around)
-                seen.push_back(projection.toDisplay(corner));
+            const std::vector<ZrGePoint3d> seen = outlineInDepth(corners(face), projection);
             // Of faces in one plane the last one drawn lies on top: a plug that fills its hole.
             const double noise = std::isfinite(nearest) ? 1e-9 * (1 + std::fabs(nearest)) : 0;
             if (const auto depth = depthAt(seen, place); depth && *depth > nearest - noise) {

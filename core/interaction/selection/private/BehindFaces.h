@@ -22,7 +22,7 @@ public:
 
 private:
     bool takeFaces(const SpaceModel::Object& object, Shape& shape, bool crosses) const;
-    bool takes(SpaceModel::Corners face, Shape& shape) const;
+    bool takes(const std::vector<ZrGePoint3d>& seen, Shape& shape) const; // the outline of a face
     bool holdsBoxOf(ZrDbStub* entity, const Shape& shape) const;
     bool takeLines(ZrDbStub* entity, Shape& shape) const;
 
