@@ -75,6 +75,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {strip + "HATCH 5,2\n\n", "MOVE 6,2 \n0,0\n2,0\n", "16"},
         {strip + "HATCH 5,2\n\n", "MIRROR 6,2 \n7,0\n7,4\nY\n", "16"}, // the next room is as large
         {strip + "HATCH 5,2\n\n", "ROTATE 6,2 \n7,2\n180\n", "16"},
+        {rectangle + "LINE 4,0 4,4 \nARC 6,0 6.3,2 6,4\nHATCH 5,2\n\n", "MIRROR 6.3,2 \n7,0\n7,4\nY\n",
+         "8.80359 alone"},
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
         {rectangle + "PLINE 0.2,-1 0.2,5 5,5 5,-1 _c\nHATCH 0.1,2\n\n", "MOVE 8,0 \n0,0\n0.5,0\n",

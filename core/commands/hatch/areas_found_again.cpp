@@ -425,7 +425,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const ZrDbHatchLoop& old = before.loops.front();
         const bool hasAll = hasObjectsOf(old, area),
                    hasRunOut = hasAll && filled.hasRunOut(area) && !isWholeAgain(hatch, objects, old, area);
-        if ((hasAll && !hasRunOut) || hasGrownByWhatLeft(old, area, hatch.normal()) ||
+        const bool isElsewhere = own == 0; // a room that is as large may be the next one
+        if ((hasAll && !hasRunOut) || (!isElsewhere && hasGrownByWhatLeft(old, area, hatch.normal())) ||
             (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !filled.hasEdgeInside(area)) ||
             areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
             best = Part{area, {}};
