@@ -121,6 +121,36 @@ TEST_F(ObjectSnap, TakesTheOneThatIsSeen)
     }
 }
 
+// Lower corners and middles of upright edges lie just below the upper ones, and nearer to the user's plane.
+TEST_F(ObjectSnap, ClicksStayOnTopWhereFacesHideAndTypedPlacesOnTheGround)
+{
+    const struct {
+        int running;
+        const char* drawn;
+        double top;
+    } cases[] = {{1, "BOX 2,2,0 8,6,3\n", 3}, {1 + 2, "BOX 2,2,-1 8,6,1\n", 1}};
+    for (const auto& c : cases) {
+        newDrawing();
+        set(L"OSMODE", c.running);
+        type(std::string(c.drawn) + "VSCURRENT H\n");
+        for (const double beside : {0., 0.2, 0.5})
+            for (const PlainPoint corner : {PlainPoint{2, 2}, {8, 2}, {8, 6}, {2, 6}}) {
+                type("LINE 0,0,9\n");
+                click(pixelOf(corner.x + (corner.x < 5 ? beside : -beside), corner.y));
+                type("\n");
+                EXPECT_EQ(end(), (PlainPoint{corner.x, corner.y, c.top})) << c.drawn << beside;
+                type("ERASE L \n");
+            }
+    }
+    newDrawing();
+    type("BOX 2,2,0 8,6,3\nVSCURRENT H\nLINE 0,0,9 _end 8,6\n\n");
+    EXPECT_EQ(end(), (PlainPoint{8, 6}));
+    said();
+    type("(osnap '(8 6 0) \"END\")\n");
+    EXPECT_TRUE(hasSaid("(8.0 6.0 0.0)"));
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(ObjectSnap, SeesTheModelThroughTheViewportsOfASheet)
 {
     set(L"OSMODE", 1);

@@ -19,6 +19,7 @@
 #include "requests/DocumentInput.h"
 #include "requests/keyword_text.h"
 #include "requests/last_point.h"
+#include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
@@ -365,6 +366,7 @@ int zredOsnap(const double* point, const wchar_t* modes, double* place)
     workingOsmodes = choice->custom;
     ZrGePoint3d local;
     cvutl(point, local.data());
+    const PlaceOfProgram itself;
     const bool isFound =
         osnap(nullptr, choice->modes, local.data(), 0, nullptr, nullptr, 0, nullptr, false, false);
     osnpoint = usersOwn;

@@ -15,6 +15,7 @@
 #include "database/ZrDbDimension.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "requests/DocumentInput.h"
 #include "requests/drawing_face.h"
 #include "requests/pointer_moves.h"
 #include "runtime/ZrPoint.h"
@@ -334,15 +335,18 @@ bool isOfKind(ZrDbObjectId id, const ZrRxClass* kind)
 }
 } // namespace
 
-// Of places seen in one: the nearer one to the user's plane, or to his eye.
+// Of places seen in one: the nearer one to the user's plane, or to his eye. Where faces hide what lies behind
+// them, a click means what is seen: the eye comes first.
 bool ObjectSnapSearch::liesBefore(const ZrGePoint3d& point, const ZrGePoint3d& other) const
 {
     constexpr double allowed = 1e-9;
     const double height = heightOverUser(point), otherHeight = heightOverUser(other);
     const ZrViewport& viewport = m_aperture.viewport();
-    return std::abs(height - otherHeight) > allowed * (1 + height)
-               ? height < otherHeight
-               : viewport.cvwtd(point).z > viewport.cvwtd(other).z + allowed * (1 + height);
+    const double nearer = viewport.cvwtd(point).z - viewport.cvwtd(other).z;
+    const bool isSeenApart = std::abs(nearer) > allowed * (1 + height);
+    const bool meansSeen = m_aperture.hidesLines() && !documentInput()->tentativeIsTyped;
+    const bool differsInHeight = std::abs(height - otherHeight) > allowed * (1 + height);
+    return differsInHeight && !(meansSeen && isSeenApart) ? height < otherHeight : isSeenApart && nearer > 0;
 }
 
 // The nearer one; but a point that is merely near the pointer gives way to any other in the aperture, and a

@@ -15,6 +15,7 @@ public:
     const ZrGePoint2d& centre() const { return m_centre; } // display coordinates
     double half() const { return m_half; }
     const ZrGeVector3d& sight() const { return m_towards; } // from what is under the pointer to the eye
+    bool hidesLines() const { return m_hidesLines; }        // behind faces
 
     // Of points in the world. Distances rank: they are cheap, in pixels, and the same as ever.
     ZrGePoint2d seen(const ZrGePoint3d& world) const;
@@ -30,7 +31,7 @@ private:
     const ZrViewport& m_viewport;
     ZrGePoint2d m_centre;
     double m_half;
-    bool m_hidesLines;   // behind faces
+    bool m_hidesLines;
     ZrGePoint3d m_sight; // what lies under the pointer
     ZrGeVector3d m_towards;
 };
