@@ -122,7 +122,7 @@ TEST_F(ObjectSnap, TakesTheOneThatIsSeen)
 }
 
 // Lower corners and middles of upright edges lie just below the upper ones, and nearer to the user's plane.
-TEST_F(ObjectSnap, ClicksStayOnTopWhereFacesHideAndTypedPlacesOnTheGround)
+TEST_F(ObjectSnap, ClicksStayOnTopWhereFacesHide)
 {
     const struct {
         int running;
@@ -142,13 +142,26 @@ TEST_F(ObjectSnap, ClicksStayOnTopWhereFacesHideAndTypedPlacesOnTheGround)
                 type("ERASE L \n");
             }
     }
-    newDrawing();
-    type("BOX 2,2,0 8,6,3\nVSCURRENT H\nLINE 0,0,9 _end 8,6\n\n");
-    EXPECT_EQ(end(), (PlainPoint{8, 6}));
-    said();
-    type("(osnap '(8 6 0) \"END\")\n");
-    EXPECT_TRUE(hasSaid("(8.0 6.0 0.0)"));
     set(L"OSMODE", 4133);
+}
+
+// Whatever the view shows there, or hides.
+TEST_F(ObjectSnap, TakesTheCornerNextToATypedPlaceInAllViews)
+{
+    for (const char* const view : {"PLAN \n", "-VIEW SWISO\nZOOM E\nUCS W\n"})
+        for (const char* const style : {"2", "H"})
+            for (const char* const size : {"1X", ".83X", ".61X"}) {
+                newDrawing();
+                type(std::string("BOX 0,0,0 10,10,10\n") + view + "ZOOM " + size + "\nVSCURRENT " + style +
+                     "\n");
+                for (const PlainPoint corner : {PlainPoint{0, 0, 0}, {10, 10, 0}, {10, 0, 0}, {0, 0, 10}}) {
+                    const std::string place = std::to_string(corner.x) + ',' + std::to_string(corner.y) +
+                                              ',' + std::to_string(corner.z);
+                    type("LINE 5,5,50 _end " + place + "\n\n");
+                    EXPECT_EQ(end(), corner) << view << style << size << place;
+                    type("ERASE L \n");
+                }
+            }
 }
 
 TEST_F(ObjectSnap, SeesTheModelThroughTheViewportsOfASheet)

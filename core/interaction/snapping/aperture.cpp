@@ -10,8 +10,9 @@
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
-Aperture::Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre)
-    : m_viewport(viewport), m_centre(centre), m_hidesLines(showsNothingBehindFaces(viewport))
+Aperture::Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre, bool seesThroughFaces)
+    : m_viewport(viewport), m_centre(centre),
+      m_hidesLines(!seesThroughFaces && showsNothingBehindFaces(viewport))
 {
     const double pixels = std::floor(getSysVarInt(L"APERTURE") * zredGetDpiScalingValue());
     m_half = (std::max(1., pixels) + 0.5) * viewport.scale().displayPerPixel;

@@ -15,7 +15,6 @@
 #include "database/ZrDbDimension.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
-#include "requests/DocumentInput.h"
 #include "requests/drawing_face.h"
 #include "requests/pointer_moves.h"
 #include "runtime/ZrPoint.h"
@@ -73,7 +72,8 @@ ZrGePoint3d placeUnder(const ZrViewport& viewport, const ZrGePoint2d& pointer)
 
 ObjectSnapSearch::ObjectSnapSearch(const ZrViewport& viewport, const ZrGePoint2d& pointer,
                                    const SnapQuestion& question)
-    : m_aperture(viewport, pointer), m_question(question), m_pick(placeUnder(viewport, pointer))
+    : m_aperture(viewport, pointer, question.typed.has_value()), m_question(question),
+      m_pick(placeUnder(viewport, pointer))
 {
 }
 
@@ -335,18 +335,23 @@ bool isOfKind(ZrDbObjectId id, const ZrRxClass* kind)
 }
 } // namespace
 
-// Of places seen in one: the nearer one to the user's plane, or to his eye. Where faces hide what lies behind
-// them, a click means what is seen: the eye comes first.
+// Of places seen in one: the nearer one to what was typed, to the user's plane, or to his eye. Where faces
+// hide what lies behind them, a click means what is seen: the eye comes first.
 bool ObjectSnapSearch::liesBefore(const ZrGePoint3d& point, const ZrGePoint3d& other) const
 {
     constexpr double allowed = 1e-9;
+    if (const auto& typed = m_question.typed) {
+        const double away = point.distanceTo(*typed), otherAway = other.distanceTo(*typed);
+        if (std::abs(away - otherAway) > allowed * (1 + away))
+            return away < otherAway;
+    }
     const double height = heightOverUser(point), otherHeight = heightOverUser(other);
     const ZrViewport& viewport = m_aperture.viewport();
     const double nearer = viewport.cvwtd(point).z - viewport.cvwtd(other).z;
     const bool isSeenApart = std::abs(nearer) > allowed * (1 + height);
-    const bool meansSeen = m_aperture.hidesLines() && !documentInput()->tentativeIsTyped;
     const bool differsInHeight = std::abs(height - otherHeight) > allowed * (1 + height);
-    return differsInHeight && !(meansSeen && isSeenApart) ? height < otherHeight : isSeenApart && nearer > 0;
+    return differsInHeight && !(m_aperture.hidesLines() && isSeenApart) ? height < otherHeight
+                                                                        : isSeenApart && nearer > 0;
 }
 
 // The nearer one; but a point that is merely near the pointer gives way to any other in the aperture, and a
@@ -358,7 +363,8 @@ bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
     if (found.mode == SnapMode::Insertion && m_best.mode == SnapMode::Insertion &&
         isOfKind(found.entity, ZrDbAttribute::desc()) && isOfKind(m_best.entity, ZrDbBlockReference::desc()))
         return true;
-    const double allowed = 1e-12 * m_best.distance;
+    constexpr double leastTyped = 1e-6; // pixels: in slanted views numbers are rounded
+    const double allowed = std::max(1e-12 * m_best.distance, m_question.typed ? leastTyped : 0);
     const bool isTie = std::abs(found.distance - m_best.distance) <= allowed;
     const bool isCloser =
         isTie ? found.custom || liesBefore(found.point, m_best.point) : found.distance < m_best.distance;

@@ -72,6 +72,7 @@ void lookThroughViewports(const ZrViewport& sheet, const ZrGePoint2d& pointer, c
         if (floating.isPaperspace() || !floating.PointInViewport(pixel.x, pixel.y))
             continue;
         SnapQuestion behind = question;
+        behind.typed.reset(); // it lies on the sheet
         behind.isThroughSheet = true;
         for (ZrGePoint3d& base : behind.bases) {
             const ZrGePoint2d place = behindSheet(floating, displayOf(sheet, base));
@@ -199,12 +200,16 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     const ZrGePoint2d pointer(seen.x, seen.y);
     const bool isTab = documentInput()->end == InputEnd::Tab;
     const int options = getSysVarInt(L"OSOPTIONS");
-    const SnapQuestion question{.modes = mode,
-                                .ignoresBelow = negZ && (options & ignoresBelowUser),
-                                .ignoresHatches = (options & ignoresHatches) != 0,
-                                .wantsAll = isTab,
-                                .custom = workingOsmodes,
-                                .bases = basesFor(mode)};
+    const SnapQuestion question{
+        .modes = mode,
+        .ignoresBelow = negZ && (options & ignoresBelowUser),
+        .ignoresHatches = (options & ignoresHatches) != 0,
+        .wantsAll = isTab,
+        .custom = workingOsmodes,
+        .bases = basesFor(mode),
+        .typed = documentInput()->tentativeIsTyped
+                     ? std::optional(inWorld(LocalPoint::ofNumbers({point[0], point[1], point[2]})))
+                     : std::nullopt};
 
     std::optional<ReachingSheet> sheetThere;
     const double size = 2 * Aperture(*viewport, pointer).half();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "base/forward.h"
@@ -22,6 +23,7 @@ struct SnapQuestion {
     std::vector<ZrDbCustomOsnapMode*> custom = {}; // of modules
     std::vector<ZrGePoint3d> bases = {};           // of perpendiculars and tangents: at least one
     bool isThroughSheet = false;                   // by a pointer that is on the sheet around the viewport
+    std::optional<ZrGePoint3d> typed = {};         // the place itself: it means the same in all views
 };
 
 // A place on an object, in world coordinates.

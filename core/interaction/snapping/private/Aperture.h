@@ -9,7 +9,8 @@ class ZrViewport;
 class Aperture
 {
 public:
-    Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre); // as large as APERTURE says
+    // As large as APERTURE says.
+    Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre, bool seesThroughFaces = false);
 
     const ZrViewport& viewport() const { return m_viewport; }
     const ZrGePoint2d& centre() const { return m_centre; } // display coordinates
