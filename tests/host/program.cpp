@@ -104,6 +104,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          "(exit (sslength (ssget \"X\")))\n",
          5},
         {"POINT 1,1\nCOPYCLIP L \nCIRCLE 8,8\nPASTEORIG\n(exit (sslength (ssget \"X\")))\n", 2}, // once
+        {"LINE 0,0 1,1 \nSAVE /proc/house.dwg\n", 2},
+        {"-LAYOUT D Model\n", 2},
+        {"LINE 0,0 1,1 \nMOVE P \n", 2},
         {"DVIEW  CL OFF\nLINE 0,0 5,5 \n(exit (if (ssget \"X\") 5 6))\n", 5},
         {"PAN 0,0\nLINE 0,0 5,5 \n(exit (if (ssget \"X\") 5 6))\n", 5},
         {"POINT 1,1\nUNDO B\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5}};

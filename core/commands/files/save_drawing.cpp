@@ -69,11 +69,17 @@ void say(const ZrString& text)
         aprintf(L"\n%s\n", text);
 }
 
+// It isn't saved.
+void refuse(const ZrString& why)
+{
+    noteMistake();
+    say(why);
+}
+
 template <class... Parts> void tell(unsigned message, const Parts&... parts)
 {
     zredLogNonFatalCoreErrorHelper(static_cast<int>(message));
-    noteMistake();
-    say(ZrString::format(rcCoreMsg(message).c_str(), parts...));
+    refuse(ZrString::format(rcCoreMsg(message).c_str(), parts...));
 }
 
 // When it was saved last: no change that would have to be saved.
@@ -168,7 +174,7 @@ private:
     {
         const Zorv::ErrorStatus status = dxfout(path, L"");
         if (status != Zorv::eOk)
-            say(SaveCpp::whyNotWritten(status, path));
+            refuse(SaveCpp::whyNotWritten(status, path));
         return status == Zorv::eOk;
     }
     bool writesOnlySelected() const
@@ -339,7 +345,7 @@ private:
         }
         if (m_status != Zorv::eOk) {
             zredLogNonFatalCoreErrorHelper(Message::CannotWrite);
-            say(SaveCpp::whyNotWritten(m_status, path));
+            refuse(SaveCpp::whyNotWritten(m_status, path));
             return false;
         }
         if (m_type == kAutoSave) {

@@ -94,7 +94,7 @@ bool askNewLayout(unsigned question, ZrString& name, const ZrString& byDefault, 
 bool succeeds(Zorv::ErrorStatus status)
 {
     if (status != Zorv::eOk)
-        aprintf(L"%s\n", zorvErrorStatusText(status));
+        tellFailure(ZrString(zorvErrorStatusText(status)) + L"\n");
     return status == Zorv::eOk;
 }
 

@@ -406,6 +406,7 @@ int SelectionRun::choose(SelectionWay way)
         if (m_query.DoPrevious(m_queryFlags, m_mask).is_empty() &&
             m_query.GetRejectHandler().refusals() == 0) {
             m_input.prompt(L"%s", rcCoreMsg(Message::NoPreviousSelection));
+            m_hasRefused = true;
             return UDStatus::Value;
         }
         how = LNSEL_PREVIOUS;
