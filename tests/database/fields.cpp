@@ -38,8 +38,8 @@ protected:
 TEST_F(Fields, ShowWhatTheyStandFor)
 {
     zrdbEditorHooks().variableText = [](const ZrString& name, const ZrString&, ZrString& text) {
-        text = L"plan";
-        return name == L"DWGNAME";
+        text = name == L"USERR1" ? L"0.375" : name == L"USERI1" ? L"3" : L"plan";
+        return name == L"DWGNAME" || name.starts_with(L"USER");
     };
     const ZrDbObjectId circle = post(new ZrDbCircle({1, 2, 0}, {0, 0, 1}, 2.5));
     const struct {
@@ -50,6 +50,10 @@ TEST_F(Fields, ShowWhatTheyStandFor)
         {L"%<\\ZrVar DWGNAME", "%<\\ZrVar DWGNAME"}, // it doesn't end
         {L"File %<\\ZrVar DWGNAME>%!", "File plan!"},
         {L"%<\\ZrVar NOSUCH>%", "####"},
+        {L"%<\\ZrVar USERR1 \\f \"%lu2%pr1%ps[+, m]\">%", "+0.4 m"},
+        {L"%<\\ZrExpr 8*%<\\ZrVar USERR1 \\f \"%pr0\">%>%", "3"},
+        {L"%<\\ZrVar USERI1 \\f \"%ps[Rev ,]\">%", "Rev 3"},
+        {L"%<\\ZrVar DWGNAME \\f \"%tc1\">%", "PLAN"},
         {L"%<\\Exec rm>%", "####"},
         {L"r=" + about(circle, L"Radius") + L", d=" + about(circle, L"Diameter \\f \"%lu2%pr1\""),
          "r=2.5000, d=5.0"},

@@ -160,34 +160,53 @@ ZrString scalesOf(const ZrDbLayout& sheet)
     return all;
 }
 
+// "%lu2%pr1", as for objects; any other format is the picture of a date.
+bool hasCodes(const ZrString& format)
+{
+    return format.starts_with(L"%");
+}
+
 // A title names its own sheet, and how large that shows the model, whichever one the user looks at.
 ZrString answerOfSheet(const Question& question, const ZrDbObject* text)
 {
     const bool isName = question.argument.equalsNoCase(L"CTAB");
-    if (question.kind != L"\\ZrVar" || !question.format.empty() ||
+    if (!(question.format.empty() || hasCodes(question.format)) ||
         !(isName || question.argument.equalsNoCase(L"CANNOSCALE")))
         return {};
     const ZrDbObjectPointer<ZrDbLayout> sheet(zr::sheetOf(text));
     return !sheet ? ZrString() : isName ? sheet->getLayoutName() : scalesOf(*sheet);
 }
 
+const ZrDbDatabase* drawingOf(const ZrDbObject* text)
+{
+    const ZrDbDatabase* const own = text ? text->database() : nullptr;
+    return own ? own : zrdbHostApplicationServices()->workingDatabase();
+}
+
+bool answerOfVariable(const Question& question, const ZrDbObject* text, zr::FieldCode& field)
+{
+    const bool isCoded = hasCodes(question.format);
+    const auto read = zrdbEditorHooks().variableText;
+    field.value = answerOfSheet(question, text);
+    if (field.value.empty() &&
+        !(read && read(question.argument, isCoded ? ZrString() : question.format, field.value)))
+        return false;
+    if (const ZrDbDatabase* const drawing = drawingOf(text); isCoded && drawing)
+        field.value = zr::variableText(field.value, question.format, *drawing, field.number);
+    return true;
+}
+
 bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* text, zr::FieldCode& field)
 {
-    ZrString& value = field.value;
     field.number = NAN;
-    value = answerOfSheet(question, text);
-    if (!value.empty())
-        return true;
-    if (question.kind == L"\\ZrVar") {
-        const auto read = zrdbEditorHooks().variableText;
-        return read && read(question.argument, question.format, value);
-    }
+    if (question.kind == L"\\ZrVar")
+        return answerOfVariable(question, text, field);
     const std::size_t dot = question.argument.find(objectEnd);
     if (dot != ZrString::npos && question.argument.substr(dot).equalsNoCase(itsText) && text &&
         repeats(object, text->objectId()))
         return false;
     return question.kind == L"\\ZrObjProp" && dot != ZrString::npos && !object.isNull() &&
-           zr::propertyText(object, question.argument.substr(dot + 2), question.format, text, value,
+           zr::propertyText(object, question.argument.substr(dot + 2), question.format, text, field.value,
                             field.number);
 }
 
@@ -217,8 +236,7 @@ bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNum
         field.number = NAN;
         return false;
     }
-    const ZrDbDatabase* const own = text ? text->database() : nullptr;
-    const ZrDbDatabase* const drawing = own ? own : zrdbHostApplicationServices()->workingDatabase();
+    const ZrDbDatabase* const drawing = drawingOf(text);
     const bool isPlain = question.format.empty();
     if (isPlain && cells && cells->areInFeet() && isOfLengths(question.argument))
         field.value = distanceText(field.number, {architectural, drawing ? drawing->luprec() : 4});

@@ -92,6 +92,9 @@ const ZrDbBlockReference* symbolThatShows(ZrDbObjectId object, const ZrDbObject*
 // The number is what the text shows, NAN where it shows none.
 bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, const ZrDbObject* reader,
                   ZrString& text, double& number);
+// Of a number, or of several as in "1,2.5"; other texts only change their letters. The number is as above.
+ZrString variableText(const ZrString& value, const ZrString& format, const ZrDbDatabase& drawing,
+                      double& number);
 double shownNumber(double number, const ZrString& format); // the format may multiply it
 ZrString numberText(double number, const ZrString& format, const ZrDbDatabase* drawing);
 

@@ -413,6 +413,38 @@ bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString&
     return false;
 }
 
+static std::vector<double> numbersIn(const ZrString& text)
+{
+    std::vector<double> numbers;
+    for (const wchar_t* at = text.c_str();; ++at) {
+        wchar_t* end = nullptr;
+        numbers.push_back(std::wcstod(at, &end));
+        if (end == at || (*end && *end != L',') || !std::isfinite(numbers.back()))
+            return {};
+        at = end;
+        if (!*at)
+            return numbers;
+    }
+}
+
+ZrString zr::variableText(const ZrString& value, const ZrString& format, const ZrDbDatabase& drawing,
+                          double& number)
+{
+    const std::vector<double> numbers = numbersIn(value);
+    if (numbers.empty() || format.find(L"%tc") != ZrString::npos)
+        return Writer(format, drawing)(value);
+    ZrString text;
+    for (const double each : numbers) {
+        const double shown = shownNumber(each, format);
+        const bool isAngle = format.find(L"%au") != ZrString::npos, isWhole = shown == std::round(shown);
+        const ZrString codes = format + (isWhole && !isAngle ? L"%pr0" : L""); // unless it asks for more
+        const Writer writer(codes, drawing);
+        text += (text.empty() ? L"" : L",") + (isAngle ? writer(Angle{each}) : writer(Length{each}));
+        number = numbers.size() == 1 ? shown : NAN;
+    }
+    return text;
+}
+
 double zr::shownNumber(double number, const ZrString& format)
 {
     return number * Format(format).factor();
