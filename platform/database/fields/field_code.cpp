@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "database/header_methods.h"
 #include "database/text/paragraph_codes.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbMText.h"
 
 namespace zr
@@ -105,11 +107,14 @@ ZrString FieldCode::filled(Values values) const
     return join(*this, [&](const FieldCode& field) { return field.shown(values); });
 }
 
+static ZrString numberInFormula(double number)
+{
+    return ZrString::format(number < 0 ? L"(%.15g)" : L"%.15g", number); // the square of -3 is 9
+}
+
 static ZrString valueInFormula(const FieldCode& field)
 {
-    return std::isnan(field.number) ? field.value
-           : field.number < 0       ? ZrString::format(L"(%.15g)", field.number) // the square of -3 is 9
-                                    : ZrString::format(L"%.15g", field.number);
+    return std::isnan(field.number) ? field.value : numberInFormula(field.number);
 }
 
 ZrString FieldCode::calculable() const
@@ -212,6 +217,28 @@ static ZrString lastValueInFormula(const FieldCode& field)
     return now.value == field.value ? valueInFormula(now) : field.value;
 }
 
+// Somebody keeps a value of his own there, such as the height that all others count from, and the other
+// drawing has another one. What else variables tell, such as the drawing's name, is meant for where the text
+// lies. NAN: there is none.
+static double ownValueLeftBehind(const FieldCode& field, const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    const ZrString begin = L"\\ZrVar USER", typed = field.code.substr(0, field.code.find(L" \\f")).trim();
+    const ZrHdrMethod* const variable =
+        typed.substr(0, begin.size()).equalsNoCase(begin)
+            ? zrdbName2HdrMethod()->lookupHdrMethod(typed.substr(typed.find(L' ') + 1))
+            : nullptr;
+    if (!variable)
+        return NAN;
+    const auto numberIn = [=](const ZrDbDatabase& drawing) {
+        const ZrDbHeaderValue value = variable->get(drawing.imp()->header());
+        const short* const whole = std::get_if<short>(&value);
+        const double* const real = std::get_if<double>(&value);
+        return whole ? *whole : real ? *real : 0;
+    };
+    const double theirs = numberIn(from);
+    return theirs == 0 || theirs == numberIn(to) ? NAN : theirs;
+}
+
 void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
     FieldCode found = *this;
@@ -222,6 +249,12 @@ void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from
             each.completeCopy(theirs, from, to);
             if (code.starts_with(formulaBegin) && each.isLeftBehind() && !theirs.isLeftBehind())
                 each.value = lastValueInFormula(theirs);
+            if (const double own = ownValueLeftBehind(each, from, to);
+                !std::isnan(own) && !each.isLeftBehind()) {
+                each.inside.push_back({namesObject, {}, {}, {}, placeOf({}, from)});
+                if (code.starts_with(formulaBegin))
+                    each.value = numberInFormula(own);
+            }
             found.inside[i] = each;
         } else if (each.object.isNull() && !theirs.object.isErased()) {
             each.value = placeOf(theirs.object, from);
