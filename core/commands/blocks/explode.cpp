@@ -114,7 +114,7 @@ bool addParts(ZrDbObjectId whole, ZrDbBlockParts& parts)
                      : addPartsOf(*entity, parts.ids);
 }
 
-bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>& covered, bool& hasRest)
+bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& covered)
 {
     const bool isHighest = !ZrDbSpace::next(whole, true);
     ZrDbBlockParts parts;
@@ -125,8 +125,9 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>&
     }
     if (!isHighest)
         covered.push_back({whole, parts.ids});
-    hasRest |= parts.hasUnstretchable;
-    all.append(parts.ids);
+    all.hasUnstretchable |= parts.hasUnstretchable;
+    all.changedDimensions += parts.changedDimensions;
+    all.ids.append(parts.ids);
     return delent(whole);
 }
 
@@ -134,14 +135,14 @@ bool takeApart(ZrDbObjectId whole, ZrDbObjectIdArray& all, std::vector<PartsOf>&
 void takeApart(const EditedObjects& objects)
 {
     const LongChange all;
-    ZrDbObjectIdArray parts;
+    ZrDbBlockParts parts;
     std::vector<PartsOf> covered; // by others
     int refused = 0, lostValues = 0;
-    bool isWidthLost = false, isClipLost = false, isGrid = false, isAttached = false, hasRest = false;
+    bool isWidthLost = false, isClipLost = false, isGrid = false, isAttached = false;
     for (const ent_id& each : objects) {
         const bool isWide = losesWidth(each.entity), hidesParts = isClipped(each.entity);
         const int values = attributesOf(each.entity);
-        const bool isDone = takeApart(each.entity, parts, covered, hasRest);
+        const bool isDone = takeApart(each.entity, parts, covered);
         if (zr::isStopped())
             return;
         refused += !isDone;
@@ -158,11 +159,13 @@ void takeApart(const EditedObjects& objects)
         sayLoss(Message::ClipIsLost);
     if (lostValues)
         sayLoss(Message::ValuesAreLost, lostValues);
-    if (const int texts = zrdbCountOutdatedTexts(parts))
+    if (const int texts = zrdbCountOutdatedTexts(parts.ids))
         sayLoss(Message::TextsTellDrawing, texts);
+    if (parts.changedDimensions)
+        sayLoss(Message::DimensionsMeasureAnew, parts.changedDimensions);
     if (refused)
-        sayOfRest(!parts.isEmpty(), Message::CantBeExploded, refused);
-    if (hasRest)
+        sayOfRest(!parts.ids.isEmpty(), Message::CantBeExploded, refused);
+    if (parts.hasUnstretchable)
         sayLoss(Message::UnstretchableStays);
     if (isGrid)
         sayLoss(Message::GridsStayWhole);
@@ -171,7 +174,7 @@ void takeApart(const EditedObjects& objects)
     tellCommandDone(ZrTelemetryCommandEvent::Edit, L"EXPLODE");
     SSet& previous = documentSelections()->previous;
     previous.wipe(false);
-    previous.addMultiple(parts, false);
+    previous.addMultiple(parts.ids, false);
 }
 } // namespace
 

@@ -10,6 +10,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbTable.h"
@@ -124,9 +125,18 @@ void passFieldsOn(const ZrDbIdMapping& map, const ZrDbBlockReference& whole, int
     }
 }
 
-Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockReference& whole, int unit,
-                       ZrDbObjectId space, ZrDbObjectIdArray& parts)
+int changedDimensions(const ZrDbObjectIdArray& originals, const ZrDbIdMapping& copies)
 {
+    return static_cast<int>(std::ranges::count_if(originals, [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbDimension> before(id), now(copies.find(id));
+        return before && now && before->shownText() != now->shownText();
+    }));
+}
+
+Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockReference& whole, int unit,
+                       ZrDbObjectId space, ZrDbBlockParts& all)
+{
+    ZrDbObjectIdArray& parts = all.ids;
     const ZrGeMatrix3d matrix = whole.blockTransform();
     ZrDbIdMapping map;
     if (const Status status = space.database()->deepCloneObjects(originals, space, map); status != Zorv::eOk)
@@ -148,6 +158,7 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockRefere
             replaceByPieces(copy, matrix, parts);
         }
     }
+    all.changedDimensions = changedDimensions(originals, map);
     return Zorv::eOk;
 }
 
@@ -199,7 +210,7 @@ Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBl
         return Zorv::eNotApplicable;
     const Contents contents = contentsOf(whole);
     const Status status =
-        copyStretchable(contents.stretchable, whole, record->blockInsertUnits(), space, parts.ids);
+        copyStretchable(contents.stretchable, whole, record->blockInsertUnits(), space, parts);
     if (status != Zorv::eOk || contents.others.isEmpty())
         return status;
     const ZrDbObjectId others = blockOfOthers(contents.others, block);
