@@ -28,7 +28,7 @@ TEST(ScratchFiles, KeepTheirBytesWhicheverWayTheyAreRead)
     }
 }
 
-TEST(ScratchFiles, TextIsReadByLinesInUtf8)
+TEST(ScratchFiles, TextIsReadByLinesAlsoOfOldEditors)
 {
     AFILE* const file = openTempFileInMemory(L"TEST");
     const unsigned char broken[] = "\xEF\xBB\xBF"
@@ -39,7 +39,7 @@ TEST(ScratchFiles, TextIsReadByLinesInUtf8)
     ASSERT_TRUE(afgets(line, 20, file));
     EXPECT_EQ(ZrString(line), L"\u00E4\u20AC\n");
     ASSERT_TRUE(afgets(line, 20, file));
-    EXPECT_EQ(ZrString(line), L"\uFFFD(z"); // a cut character doesn't swallow the next one
+    EXPECT_EQ(ZrString(line), L"\u00E2(z") << "a letter of an old editor";
     EXPECT_FALSE(afgets(line, 20, file));
     cfclose(file);
 }

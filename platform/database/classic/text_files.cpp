@@ -1,14 +1,13 @@
-// Characters and lines of files: UTF-8 outside, wide characters inside.
+// Characters and lines of files: UTF-8 outside, or Western letters of old editors; wide characters inside.
 #include <algorithm>
 
 #include "database/classic_files.h"
+#include "runtime/code_pages.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrString.h"
 
 namespace
 {
-
-constexpr wchar_t replacement = 0xFFFD;
 
 int byteAt(AFILE* file)
 {
@@ -22,6 +21,12 @@ int followers(int first)
     return first >= 0xF0 && first < 0xF8 ? 3 : first >= 0xE0 ? 2 : first >= 0xC2 ? 1 : 0;
 }
 
+int westernLetter(int byte)
+{
+    const char one = static_cast<char>(byte);
+    return zr::fromCodePage({&one, 1}, CodePageId::Western)[0];
+}
+
 } // namespace
 
 int afgetc(AFILE* file)
@@ -33,14 +38,14 @@ int afgetc(AFILE* file)
         return first;
     const int more = first < 0xF8 ? followers(first) : 0;
     if (more == 0)
-        return replacement;
+        return westernLetter(first);
+    const long long second = file->tell();
     int character = first & (0x3F >> more);
     for (int i = 0; i < more; ++i) {
-        const long long here = file->tell();
         const int next = byteAt(file);
         if (next == AEOF || (next & 0xC0) != 0x80) {
-            file->seek(here); // it begins something else
-            return replacement;
+            file->seek(second); // it begins something else
+            return westernLetter(first);
         }
         character = character << 6 | (next & 0x3F);
     }
