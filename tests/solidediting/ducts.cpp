@@ -47,3 +47,14 @@ TEST_F(Drafting, HoodsWithTheirPipeAtOneSideGetTheirWall)
     constexpr double skin = 15947; // of the sides
     EXPECT_NEAR(onlyVolumeOf(database()), skin, 0.03 * skin);
 }
+
+// The room within is a cone, too: its tip lies below by the thickness and as much as the side leans.
+TEST_F(Drafting, ConesKeepTheirTipWhenTheyAreHollowed)
+{
+    constexpr double third = 3.14159265358979 / 3;
+    for (const double thickness : {1., 4., 5.5}) {
+        type("ERASE ALL\n\nCONE 0,0 10 20\nSOLIDEDIT B S L\n\n" + std::to_string(thickness) + "\nX\nX\n");
+        const double room = 20 - thickness - thickness * std::sqrt(5);
+        EXPECT_NEAR(onlyVolumeOf(database()), third * (2000 - room * room * room / 4), 1e-3) << thickness;
+    }
+}

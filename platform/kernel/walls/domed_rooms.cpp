@@ -15,6 +15,7 @@
 #include <BRepGProp_Face.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
+#include <Geom_ConicalSurface.hxx>
 #include <Geom_OffsetSurface.hxx>
 #include <gp_Pln.hxx>
 #include <Precision.hxx>
@@ -53,6 +54,17 @@ std::pair<double, double> leanOf(const TopoDS_Face& face, const gp_Vec& directio
             lean = {std::min(lean.first, cosine), std::max(lean.second, cosine)};
         }
     return lean;
+}
+
+// Beyond its tip the side of a cone would open again, as that of another one. The foot lies on the right
+// side.
+void endAtTip(const Handle(Geom_Surface) & surface, double foot, double& from, double& to)
+{
+    const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface);
+    if (cone.IsNull())
+        return;
+    const double tip = -cone->RefRadius() / std::sin(cone->SemiAngle());
+    foot > tip ? void(from = std::max(from, tip)) : void(to = std::min(to, tip));
 }
 
 // Walls that run straight up, and an end above and below, at least one of them bent.
@@ -111,10 +123,14 @@ public:
             moved = offset;
         const double moreU = wider * thickness / alongU.Magnitude(),
                      moreV = wider * thickness / alongV.Magnitude();
+        double from = std::max(v[0] - moreV, most[2]), to = std::min(v[1] + moreV, most[3]);
+        const auto width = [&](double place) {
+            return surface->DN((u[0] + u[1]) / 2, place, 1, 0).Magnitude();
+        };
+        endAtTip(moved, width(v[0]) > width(v[1]) ? v[0] : v[1], from, to);
         const TopoDS_Face lid =
             BRepBuilderAPI_MakeFace(moved, std::max(u[0] - moreU, most[0]), std::min(u[1] + moreU, most[1]),
-                                    std::max(v[0] - moreV, most[2]), std::min(v[1] + moreV, most[3]),
-                                    Precision::Confusion())
+                                    from, to, Precision::Confusion())
                 .Face();
         return BRepPrimAPI_MakePrism(lid, outwards * height).Shape();
     }
