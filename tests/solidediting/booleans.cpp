@@ -5,6 +5,7 @@
 #include <fstream>
 #include <map>
 #include <numbers>
+#include <numeric>
 #include <thread>
 
 #include "database/ZrDbCircle.h"
@@ -736,4 +737,27 @@ TEST_F(SolidCommands, UniteARegionWithItsMirrorImage)
 {
     type("PLINE 0,0 5,0 5,4 0,4 C REGION ALL \nMIRROR ALL  0,0 0,1 No\nUNION ALL \nAREA Object 5,2\n");
     EXPECT_TRUE(hasSaid("Area = 40.0000, perimeter = 28.0000"));
+}
+
+TEST_F(Drafting, SlicesLoseNothingWhereTheyGrazeAHole)
+{
+    set(L"DELOBJ", 0);
+    set(L"OSMODE", 0);
+    type(R"((setq slab (progn (command "BOX" "0,0,0" "12700,5080,0" 650) (entlast)))
+(setq hole (progn (command "CYLINDER" "3810,1270,0" 254 650) (entlast)))
+(command "CYLINDER" "1270,3810,0" 254 650)
+(command "SUBTRACT" slab "" hole (entlast) "")
+(command "SPLINE" "-60000,15" "-6000,2902" "0,4866" "6000,-610" "15000,5718" "60000,1385" "" "" "")
+(command "MOVE" (entlast) "" "0,0,0" "0,0,-30000")
+(command "EXTRUDE" "MO" "SU" (entlast) "" 90000)
+)");
+    const auto volume = [&] {
+        const Volumes all = volumesOf(database());
+        return std::accumulate(all.begin(), all.end(), 0.);
+    };
+    const double whole = volume();
+    type("(command \"SLICE\" slab \"\" \"S\" (entlast) \"B\")\n");
+    EXPECT_NEAR(volume(), whole, 1e-6 * whole);
+    set(L"DELOBJ", 3);
+    type("EXTRUDE MO SO\n\n");
 }

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <initializer_list>
 #include <memory>
+#include <numeric>
 #include <vector>
 
 #include <Bnd_Box.hxx>
@@ -678,6 +679,20 @@ std::vector<TopoDS_Shape> sheetsOf(const TopoDS_Shape& skin, const TopTools_MapO
     return sheets;
 }
 
+// The kernel may lose one where a cut grazes a hole.
+static bool areAllOf(const TopoDS_Shape& solid, const std::vector<SharedShape>& pieces)
+{
+    const auto haveVolumeOfWhole = [&](double (*volumeOf)(const TopoDS_Shape&)) {
+        constexpr double little = 1e-3; // of the whole
+        double left = volumeOf(solid);
+        const double most = little * left;
+        for (const SharedShape& piece : pieces)
+            left -= volumeOf(bodyOf(*piece));
+        return std::fabs(left) < most;
+    };
+    return haveVolumeOfWhole(roughVolumeOf) || haveVolumeOfWhole(finerVolumeOf);
+}
+
 std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
 {
     TopTools_ListOfShape solids, tools;
@@ -700,10 +715,11 @@ std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& 
         for (const TopoDS_Shape& edge : splitter.SectionEdges())
             cuts.Add(edge);
         std::ranges::for_each(sheetsOf(splitter.Shape(), cuts), add);
+        return pieces;
     }
     for (TopExp_Explorer piece(splitter.Shape(), TopAbs_SOLID); piece.More(); piece.Next())
         add(piece.Current());
-    return pieces;
+    return areAllOf(solid, pieces) ? pieces : std::vector<SharedShape>();
 }
 
 TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
