@@ -51,7 +51,7 @@ TEST_F(Drafting, HoodsWithTheirPipeAtOneSideGetTheirWall)
 // The room within is a cone, too: its tip lies below by the thickness and as much as the side leans.
 TEST_F(Drafting, ConesKeepTheirTipWhenTheyAreHollowed)
 {
-    constexpr double third = 3.14159265358979 / 3;
+    constexpr double third = std::numbers::pi / 3;
     for (const double thickness : {1., 4., 5.5}) {
         type("ERASE ALL\n\nCONE 0,0 10 20\nSOLIDEDIT B S L\n\n" + std::to_string(thickness) + "\nX\nX\n");
         const double room = 20 - thickness - thickness * std::sqrt(5);

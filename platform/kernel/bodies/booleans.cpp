@@ -5,7 +5,6 @@
 #include <cmath>
 #include <initializer_list>
 #include <memory>
-#include <numeric>
 #include <vector>
 
 #include <Bnd_Box.hxx>
