@@ -488,7 +488,7 @@ TEST_F(SolidCommands, AreSlicedBySurfaces)
     type("U\nSLICE\n1,2\n\nSurface\n2,0.5\nBoth\n");
     EXPECT_EQ(volumes(), (Volumes{6, 18}));
     type("SLICE\n5,2\n\nSurface\n2,0.5\n");
-    EXPECT_TRUE(hasSaid("doesn't cut through: 1"));
+    EXPECT_TRUE(hasSaid("can't part: 1"));
     type("ERASE\nALL\n\nBOX\n0,0\n2,2\n2\nBOX\n4,0\n6,2\n2\n(setq both (ssget \"X\"))\nPLANESURF\n-1,-1,1\n"
          "9,9,1\nSLICE\n!both\n\nSurface\n(entlast)\n\n\x1b(getvar \"CMDNAMES\")\n");
     EXPECT_TRUE(hasSaid("\"\"")) << "Escape ends it: " << said();
