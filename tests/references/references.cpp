@@ -558,6 +558,35 @@ TEST_F(References, KeepTheLooksOfTheirLayersWhileAnInnerFileIsMissing)
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
 
+TEST_F(References, ShowTheLayersWithinThemAsTheirUserSetThem)
+{
+    type("-LINETYPE\nL\nDASHED\n\n\n-LAYER\nM\nTREES\nL\nDASHED\n\n\nLINE 0,5 10,5 \n");
+    keepAs("inner.dwg");
+    type("-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n-LAYER\nC\n1\ninner|TREES\n\n");
+    keepAs("middle.dwg");
+    type("-XREF Attach " + pathOf("middle.dwg") +
+         "\n0,0 1 1 0\n-LAYER\nC\n4\ninner|TREES\nF\ninner|TREES\n\n");
+    keepAs("outer.dwg");
+    const auto looks = [&](const char* expected) {
+        type("(setq l (tblsearch \"LAYER\" \"inner|TREES\"))"
+             "(list (cdr (assoc 62 l)) (cdr (assoc 70 l)) (cdr (assoc 6 l)))\n");
+        return hasSaid(expected);
+    };
+    type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_TRUE(looks("(4 1 \"inner|DASHED\")"));
+    type("-LAYER\nC\n6\ninner|TREES\nT\ninner|TREES\n\n-XREF Reload *\n");
+    EXPECT_TRUE(looks("(6 0 ")) << "as set here";
+    type("-LAYER\nRESet\nAll\n*\n\n\n");
+    EXPECT_TRUE(looks("(4 1 "));
+    close();
+    type("OPEN\n" + pathOf("outer.dwg") + "\n");
+    type("VISRETAIN 0\nQSAVE\n");
+    close();
+    newDrawing();
+    type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_TRUE(looks("(1 0 ")) << "the next one within keeps its own";
+}
+
 TEST_F(References, TellWhenTheirPointsLookOtherwiseOnceTheyAreBound)
 {
     type("PDMODE 3\nPDSIZE 2\nPOINT 5,5\n");

@@ -50,6 +50,9 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
         }
     }
     eraseDependentRecords(host, name, &map);
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(host.tableId(SymbolKind::Block));
+    if (ZrDbObjectId reference; blocks && blocks->getAt(name, reference) == Zorv::eOk)
+        lookAsInOuterDrawings(reference, map);
     return Zorv::eOk;
 }
 

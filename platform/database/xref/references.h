@@ -50,6 +50,8 @@ ZrDbStub* blockShownBy(ZrDbStub* block);
 // Layers, linetypes and styles of the loaded drawing become records "name|…" of the host, which stand for
 // them from then on.
 Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name);
+// Layers that have just come from a reference within others look as these show them, if they keep such looks.
+void lookAsInOuterDrawings(ZrDbObjectId reference, const ZrDbIdMapping& loaded);
 // Its records, each with the one that stands for it in the host: visit(record, standIn).
 void forEachStandIn(const ZrDbDatabase& referenced,
                     const std::function<void(ZrDbStub& record, ZrDbStub& standIn)>& visit);
