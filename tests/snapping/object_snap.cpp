@@ -142,13 +142,19 @@ TEST_F(ObjectSnap, ClicksStayOnTopWhereFacesHide)
                 type("ERASE L \n");
             }
     }
+    newDrawing();
+    set(L"OSMODE", 2); // the middle of the upright edge lies right under the pointer
+    type("BOX 2,2,0 8,6,3\nVSCURRENT H\nLINE 0,0,9\n");
+    click(pixelOf(2, 2));
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{2, 4, 3}));
     set(L"OSMODE", 4133);
 }
 
 // Whatever the view shows there, or hides.
 TEST_F(ObjectSnap, TakesTheCornerNextToATypedPlaceInAllViews)
 {
-    for (const char* const view : {"PLAN \n", "-VIEW SWISO\nZOOM E\nUCS W\n"})
+    for (const char* const view : {"PLAN \n", "-VIEW SWISO\nZOOM E\nUCS W\n", "VPOINT -1,-2,1.5\nZOOM E\n"})
         for (const char* const style : {"2", "H"})
             for (const char* const size : {"1X", ".83X", ".61X"}) {
                 newDrawing();

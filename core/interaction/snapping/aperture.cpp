@@ -43,6 +43,11 @@ bool Aperture::contains(const ZrGePoint3d& world) const
     return std::abs(place.x - m_centre.x) <= m_half && std::abs(place.y - m_centre.y) <= m_half;
 }
 
+bool Aperture::covers(const ZrGePoint3d& world) const
+{
+    return m_hidesLines && contains(world) && isBehindFace(m_viewport, world);
+}
+
 namespace
 {
 // Exact, and at once.

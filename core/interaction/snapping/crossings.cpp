@@ -338,7 +338,7 @@ bool ObjectSnapSearch::offerCrossings()
                            .all = m_question.wantsAll,
                            .nearest = hasPlace ? m_best.distance : HUGE_VAL,
                            .counts = [this](const FoundSnap& snap) {
-                               return !isIgnored(snap.point) && (m_question.wantsAll || isBetter(snap));
+                               return !isIgnored(snap) && (m_question.wantsAll || isBetter(snap));
                            }});
     if (!search.run()) {
         GetDocGlobals()->part<DizuDive>().SetCtl(DizuDiveControl::GaveUp);

@@ -303,12 +303,22 @@ void ObjectSnapSearch::offer(int mode, const ZrGePoint3d& point, const SnapTarge
 
 void ObjectSnapSearch::offer(const FoundSnap& found)
 {
-    if (isIgnored(found.point))
+    if (isIgnored(found))
         return;
     if (m_question.wantsAll)
         m_all.push_back(found);
     if (isBetter(found))
         m_best = found;
+}
+
+// Whoever points at a face doesn't mean a place of a line right behind it, such as the middle of an upright
+// edge that is seen from above. Middles of round curves may lie behind.
+bool ObjectSnapSearch::isIgnored(const FoundSnap& found) const
+{
+    constexpr int onLines = SnapMode::Endpoint | SnapMode::Midpoint | SnapMode::Quadrant | SnapMode::Nearest |
+                            SnapMode::Perpendicular | SnapMode::Tangent | SnapMode::Intersection;
+    return (m_question.ignoresBelow && isBelowUser(found.point)) ||
+           ((found.mode & onLines) && m_aperture.covers(found.point));
 }
 
 bool ObjectSnapSearch::isBelowUser(const ZrGePoint3d& point) const

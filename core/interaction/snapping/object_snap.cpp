@@ -12,6 +12,7 @@
 #include "database/local_points.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/curves3d.h"
+#include "regeneration/LinesBehindFaces.h"
 #include "regeneration/ReachingSheet.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
@@ -190,6 +191,17 @@ void record(const FoundSnap& found, const double* local)
 }
 } // namespace
 
+// Whatever covers a typed place, it is meant.
+static FoundSnap alsoBehindFaces(const FoundSnap& seen, const ZrViewport& viewport,
+                                 const ZrGePoint2d& pointer, const SnapQuestion& question)
+{
+    constexpr double allowed = 1e-6;
+    if (!question.typed || (seen.mode && seen.point.distanceTo(*question.typed) <= allowed))
+        return seen;
+    const LinesBehindFaces all;
+    return ObjectSnapSearch(viewport, pointer, question).run();
+}
+
 int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item* item,
           int seedFromItem, short*, bool negZ, bool)
 {
@@ -216,7 +228,8 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
     if (!viewport->scale().window.contains(DisplayRect::around(pointer, 0, 0))) // it was typed
         sheetThere.emplace(DisplayRect::around(pointer, size, size));
     ObjectSnapSearch search(*viewport, pointer, question);
-    FoundSnap found = seedFromItem ? search.crossingWith(item->entity) : search.run();
+    FoundSnap found = seedFromItem ? search.crossingWith(item->entity)
+                                   : alsoBehindFaces(search.run(), *viewport, pointer, question);
     if (search.hasTooMany() && !dragret)
         aprintf(L"%s", rcCoreMsg(Message::TooManyToSnapTo));
     if (dragret) {

@@ -515,6 +515,13 @@ bool DepthPicture::isOnFace(const ZrGePoint3d& seen) const
                       [](const Cell& cell, double before) { return std::abs(before) <= 2 * cell.slack(); });
 }
 
+bool DepthPicture::isBehindFace(const ZrGePoint3d& seen) const
+{
+    constexpr double slacks = 3; // the middle of a cell beside it may lie so much nearer on a steep face
+    return isAnyRound(seen,
+                      [&](const Cell& cell, double before) { return before < -slacks * slackFor(cell); });
+}
+
 bool DepthPicture::isAtFace(const ZrGePoint3d& seen) const
 {
     return isAnyRound(seen, [](const Cell& cell, double before) { return before <= 2 * cell.slack(); });

@@ -94,8 +94,9 @@ public:
     // Where a picture in its plane hides what is below.
     std::optional<PixelsInPlace> filledBy(const FacePicture& picture, const Outline& seen) const;
     bool isVisible(const ZrGePoint3d& seen) const;
-    bool isOnFace(const ZrGePoint3d& seen) const; // or at its border
-    bool isAtFace(const ZrGePoint3d& seen) const; // or behind its border, where a round one turns away
+    bool isOnFace(const ZrGePoint3d& seen) const;     // or at its border
+    bool isBehindFace(const ZrGePoint3d& seen) const; // or behind its border
+    bool isAtFace(const ZrGePoint3d& seen) const;     // or behind its border, where a round one turns away
     // A face that may end at this place of a line: it isn't far behind, unless it is steep or turns away.
     bool isFaceBeside(const ZrGePoint3d& seen, const ZrGeVector2d& aside) const;
 

@@ -19,6 +19,12 @@ bool isBeforeFaces(const ZrViewport& viewport, const ZrGePoint3d& world)
     return !faces || faces->isVisible(viewport.projection().toDisplay(world));
 }
 
+bool isBehindFace(const ZrViewport& viewport, const ZrGePoint3d& world)
+{
+    const DepthPicture* const faces = facesOf(viewport);
+    return faces && faces->isBehindFace(viewport.projection().toDisplay(world));
+}
+
 bool zredCheckVertexVisible(const ZrGePoint3d& world)
 {
     const ZrViewport* const viewport = GetCurVP();

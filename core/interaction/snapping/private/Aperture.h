@@ -23,6 +23,7 @@ public:
     double distanceTo(const ZrGePoint3d& world) const { return distanceToSeen(seen(world)); }
     double distanceToSeen(const ZrGePoint2d& display) const;
     bool contains(const ZrGePoint3d& world) const;
+    bool covers(const ZrGePoint3d& world) const; // it lies there, but a face hides it
 
     ZrGePoint3d nearestOn(const ZrGeCurve3d& curve) const; // to the pointer, as it is seen
     // It passes there, and isn't hidden by faces.

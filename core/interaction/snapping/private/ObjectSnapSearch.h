@@ -45,7 +45,7 @@ private:
     void offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
                ZrDbObjectId other = {});
     void offer(const FoundSnap& found);
-    bool isIgnored(const ZrGePoint3d& point) const { return m_question.ignoresBelow && isBelowUser(point); }
+    bool isIgnored(const FoundSnap& found) const;
     bool isBetter(const FoundSnap& found) const;
     bool liesBefore(const ZrGePoint3d& point, const ZrGePoint3d& other) const;
     bool isBelowUser(const ZrGePoint3d& point) const;
