@@ -447,6 +447,35 @@ TEST_F(CarriedObjects, KeepTheirLettersAsLargeBesideAModelThatIsScaledIntoItsNew
     EXPECT_NEAR(letters(), 2, 1e-6) << "it has been brought to its true size before";
 }
 
+// What is drawn next has its sizes from variables and styles. It had counted in inches by mistake at first.
+TEST_F(CarriedObjects, ScaledIntoTheirNewUnitTellWhichSizesOfNewOnesStillSuitTheOldOne)
+{
+    const auto lengths = [&] {
+        std::string all;
+        for (const ZrDbObjectId id : zr::entitiesOf(database()->modelSpaceId())) {
+            const ZrDbObjectPointer<ZrDbDimension> dimension(id);
+            all += zr::toUtf8(dimension->shownText()) + " " +
+                   std::to_string(std::lround(dimension->textObject()->textHeight() * 1000)) + "; ";
+        }
+        return all;
+    };
+    const std::string dimension =
+        "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 5000 0 0)))\n";
+    type("INSUNITS 1\nDIMZIN 8\nDIMTXT 2.5\nDIMSCALE 50\nDIMALT 1\nDIMALTF 0.04\nDIMALTZ 8\nDIMPOST mm\n" +
+         dimension + "INSUNITS 4\n");
+    said();
+    type("SCALE ALL \n0,0 1\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n");
+    EXPECT_TRUE(hasSaid("set DIMSCALE 0.05, DIMALTF 40, DIMPOST m.")) << said();
+    type("DIMSCALE 0.05\nDIMALTF 40\nDIMPOST m\n(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 "
+         "0) (14 "
+         "5 0 0)))\n");
+    EXPECT_EQ(lengths(), "5m [200] 125; 5m [200] 125; ");
+    said();
+    type("(command \"-STYLE\" \"Notes\" \"txt\" 0.3 \"\" \"\" \"\" \"\" \"\")\nINSUNITS 5\nSCALE ALL \n0,0 "
+         "100\n");
+    EXPECT_TRUE(hasSaid("New texts of style \"Notes\"")) << said();
+}
+
 TEST_F(CarriedObjects, BringTextStylesWhoseNewTextsAreAsHigh)
 {
     type("INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nTEXT 0,0 0 flume\n\nDIMTXSTY Fixed\n"

@@ -273,10 +273,8 @@ void changeUnitOfBlocks(int before, int after)
     double factor = 1;
     if (!after || before == after || !zredGetUnitsConversion(before, factor))
         return;
-    if (before) { // whoever scales all means true sizes
-        zr::noteOtherUnit(zr::entitiesOf(curDwg->modelSpaceId()), before);
-        zr::noteOtherUnit(curDwg->getViewportArray(), before);
-    }
+    if (before) // whoever scales all means true sizes
+        zr::noteOtherUnitOfModel(*curDwg, before);
     int changed = 0;
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)

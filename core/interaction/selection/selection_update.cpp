@@ -19,6 +19,7 @@
 #include "regeneration/draw_order.h"
 #include "selected/SSet.h"
 #include "selection/message_names.h"
+#include "selection/sizes_of_old_unit.h"
 #include "selection/solid_notices.h"
 #include "throat/LongChange.h"
 #include "viewports/layout_viewports.h"
@@ -134,7 +135,8 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         sayOfRest(changed > 0, Message::UnknownObjectsStay, unknown);
     if (flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && !workingInPaperSpace() &&
         changed == zr::entitiesOf(curDwg->modelSpaceId()).length())
-        zr::modelHasBeenScaled(*curDwg, matrix);
+        if (const auto unitBefore = zr::modelHasBeenScaled(*curDwg, matrix))
+            tellSizesOfOldUnit(*unitBefore);
     return changed;
 }
 

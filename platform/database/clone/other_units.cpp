@@ -392,13 +392,28 @@ void zr::scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double
 static constexpr wchar_t unitMark[] = L"ZORV_UNIT";
 static constexpr int programName = 1001, wholeNumber = 1070;
 
-static void mark(ZrDbEntity& entity, int unit)
+static std::vector<int> unitsNoted(const ZrDbObject& object)
+{
+    std::vector<int> units;
+    const ValueList noted(object.xData(unitMark));
+    for (const resbuf* item = noted ? noted->next : nullptr; item; item = item->next)
+        units.push_back(item->value.shortValue);
+    return units;
+}
+
+static bool isNoted(const ZrDbObject& object, int unit)
+{
+    const std::vector<int> units = unitsNoted(object);
+    return std::ranges::find(units, unit) != units.end();
+}
+
+static void mark(ZrDbObject& object, const std::vector<int>& units)
 {
     ValueListBuilder list;
     list.add(programName).stringValue = strsave(unitMark);
-    if (unit)
+    for (const int unit : units)
         list.add(wholeNumber).shortValue = static_cast<short>(unit);
-    entity.setXData(list.take().get());
+    object.setXData(list.take().get());
 }
 
 // It tells lengths, has letters and arrowheads as large as its style says, or is shown at scales that another
@@ -414,34 +429,53 @@ static bool dependsOnUnit(const ZrDbEntity& entity)
            !zr::annotationOf(entity).contexts.empty();
 }
 
-static bool mustBeNoted(ZrDbObjectId id)
+// Whoever has only corrected what the drawing tells may scale it into a third unit later: each may be the
+// true one.
+static void note(ZrDbObject& object, int unit)
+{
+    std::vector<int> units = unitsNoted(object);
+    units.push_back(unit);
+    object.database()->registerApp(unitMark);
+    mark(object, units);
+}
+
+static bool mustBeNoted(ZrDbObjectId id, int unit)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    return entity && dependsOnUnit(*entity) && !ValueList(entity->xData(unitMark));
+    return entity && dependsOnUnit(*entity) && !isNoted(*entity, unit);
 }
 
 void zr::noteOtherUnit(const ZrDbObjectIdArray& entities, int unit)
 {
     for (const ZrDbObjectId id : entities) {
         ZrDbEntity* entity = nullptr;
-        if (!mustBeNoted(id) || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
+        if (!mustBeNoted(id, unit) || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
             continue;
-        entity->database()->registerApp(unitMark);
-        mark(*entity, unit);
+        note(*entity, unit);
         entity->close();
     }
 }
 
+void zr::noteOtherUnitOfModel(ZrDbDatabase& drawing, int unit)
+{
+    const ZrDbObjectIdArray all = entitiesOf(drawing.modelSpaceId());
+    noteOtherUnit(all, unit);
+    noteOtherUnit(drawing.getViewportArray(), unit);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
+    if (model && !all.isEmpty() && !isNoted(*model, unit))
+        note(*model, unit);
+}
+
 // In which it has counted so far, if such a scale brings it to its true size.
-static std::optional<int> unitLeftBy(const ZrDbEntity& entity, double factor)
+static std::optional<int> unitLeftBy(const ZrDbObject& object, double factor)
 {
     constexpr double rounding = 1e-6;
-    const ValueList noted(entity.xData(unitMark));
-    if (!noted || !noted->next)
-        return {};
-    const int unit = noted->next->value.shortValue;
-    const double size = factor * zr::metresOfUnit(entity.database()->insunits()) / zr::metresOfUnit(unit);
-    return std::abs(size - 1) > rounding ? std::nullopt : std::optional(unit);
+    const std::vector<int> units = unitsNoted(object);
+    const auto left = std::ranges::find_if(units, [&](int unit) {
+        const double size = factor * zr::metresOfUnit(object.database()->insunits()) / zr::metresOfUnit(unit);
+        return std::abs(size - 1) <= rounding;
+    });
+    return left == units.end() ? std::nullopt : std::optional(*left);
 }
 
 bool zr::hasBeenScaled(ZrDbEntity& entity, double factor)
@@ -450,11 +484,11 @@ bool zr::hasBeenScaled(ZrDbEntity& entity, double factor)
     if (!unit)
         return false;
     hasNewUnit(entity, *unit);
-    mark(entity, 0);
+    mark(entity, {});
     return true;
 }
 
-void zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix)
+std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix)
 {
     for (const ZrDbObjectId id : drawing.getViewportArray()) {
         ZrDbViewport* view = nullptr;
@@ -463,8 +497,13 @@ void zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& mat
         const std::optional<int> before = unitLeftBy(*view, matrix.scale());
         if (const auto unit = before ? changeOfUnit(*before, drawing) : std::nullopt) {
             keepView(*view, *unit, matrix);
-            mark(*view, 0);
+            mark(*view, {});
         }
         view->close();
     }
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
+    const std::optional<int> before = model ? unitLeftBy(*model, matrix.scale()) : std::nullopt;
+    if (before)
+        mark(*model, {});
+    return before;
 }

@@ -2,6 +2,8 @@
 // drawing stands for its own.
 #pragma once
 
+#include <optional>
+
 #include "database/ZrDbObject.h"
 
 class ZrDbBlockReference;
@@ -35,10 +37,12 @@ void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
 // Those among them that tell lengths or areas, have letters or arrowheads, are annotative, or show the model,
 // have the numbers of another unit for now.
 void noteOtherUnit(const ZrDbObjectIdArray& entities, int unit);
+void noteOtherUnitOfModel(ZrDbDatabase& drawing, int unit); // of all there, and of what shows it
 // If that has brought it to its true size in this drawing, it tells its lengths anew. False: it hasn't.
 bool hasBeenScaled(ZrDbEntity& entity, double factor);
-// The same of all that is in the model: sheets go on to show it as they did.
-void modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix);
+// The same of all that is in the model: sheets go on to show it as they did. Tells the unit that it has left
+// so.
+std::optional<int> modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix);
 
 // While it lives, all that comes from the source keeps its numbers, whatever they count in there. Dimensions
 // look as they did: a style here is meant for another unit.

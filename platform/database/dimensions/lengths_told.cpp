@@ -1,4 +1,6 @@
 // What dimensions tell of lengths, where another unit counts than in the drawing that they come from.
+#include "database/dimensions/lengths_told.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cwctype>
@@ -163,6 +165,27 @@ void tellGrown(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& g
 }
 
 } // namespace
+
+ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit)
+{
+    const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit), lengths = lengthFactor(look);
+    const bool hasToldNewUnit = isSame(lengths, factor); // meters, of a drawing in millimeters
+    const double growth = hasToldNewUnit ? 1 : factor;
+    ZrDbHeader now = look;
+    now.setDimscale(look.dimscale() * factor);
+    if (hasToldNewUnit)
+        now.setDimlfac(1);
+    now.setDimrnd(look.dimrnd() * growth);
+    if (look.dimtol() || look.dimlim()) {
+        now.setDimtp(look.dimtp() * growth);
+        now.setDimtm(look.dimtm() * growth);
+    }
+    if (look.dimalt()) // the old unit goes into the brackets of the new one
+        now.setDimaltf(isSame(look.dimaltf(), growth) ? 1 / growth : look.dimaltf() / growth);
+    if (growth != 1)
+        now.setDimpost(formIn(unit, look.dimpost(), unitBefore, look.dimpost()));
+    return now;
+}
 
 void zr::keepLengths(const ZrDbDimension& original, ZrDbDimension& copy)
 {

@@ -1,0 +1,75 @@
+#include "selection/sizes_of_old_unit.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "application/say.h"
+#include "database/annotative_objects.h"
+#include "database/clone/cloner.h"
+#include "database/dimensions/lengths_told.h"
+#include "database/header_methods.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLeader.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+#include "selection/message_names.h"
+
+namespace
+{
+
+void add(ZrString& list, const ZrString& item)
+{
+    list += (list.empty() ? L"" : L", ") + item;
+}
+
+bool hasDimensions()
+{
+    const ZrDbObjectIdArray all = zr::entitiesOf(curDwg->modelSpaceId());
+    return std::ranges::any_of(all, [](ZrDbObjectId id) {
+        return id.objectClass()->isDerivedFrom(ZrDbDimension::desc()) ||
+               id.objectClass()->isDerivedFrom(ZrDbLeader::desc());
+    });
+}
+
+// As one types them: DIMSCALE 0.001
+ZrString variablesToSet(int unitBefore)
+{
+    const ZrDbHeader& now = curDwg->imp()->header();
+    const ZrDbHeader suitable = zr::valuesInNewUnit(now, unitBefore, curDwg->insunits());
+    ZrString list;
+    for (const wchar_t* const name :
+         {L"DIMSCALE", L"DIMLFAC", L"DIMRND", L"DIMTP", L"DIMTM", L"DIMALTF", L"DIMPOST"}) {
+        const ZrHdrMethod& variable = *zrdbName2HdrMethod()->lookupHdrMethod(name);
+        const ZrDbHeaderValue value = variable.get(suitable);
+        if (value == variable.get(now))
+            continue;
+        const auto* const text = std::get_if<ZrString>(&value);
+        add(list,
+            ZrString(name) + L" " + (text ? *text : ZrString::format(L"%.8g", std::get<double>(value))));
+    }
+    return list;
+}
+
+ZrString stylesOfFixedHeight()
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> styles(curDwg->tableId(SymbolKind::TextStyle));
+    ZrString list;
+    for (int i = 0; styles && i < styles->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i));
+            style && !style->isShapeFile() && style->textSize() > 0 && !zrdbIsAnnotative(style.object()))
+            add(list, L"\"" + style->getName() + L"\"");
+    return list;
+}
+
+} // namespace
+
+void tellSizesOfOldUnit(int unitBefore)
+{
+    if (const ZrString variables = variablesToSet(unitBefore); !variables.empty() && hasDimensions())
+        sayLoss(Message::DimensionsSuitOldUnit, variables);
+    if (const ZrString styles = stylesOfFixedHeight(); !styles.empty())
+        sayLoss(Message::TextsSuitOldUnit, styles);
+}
