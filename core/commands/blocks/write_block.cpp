@@ -31,6 +31,7 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDwgFileHandle.h"
+#include "documents/DocumentActivity.h"
 #include "documents/drawing_input.h"
 #include "documents/field_updates.h"
 #include "documents/input_file.h"
@@ -363,21 +364,28 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     BlockSource source(L"WBLOCKCREATEMODE");
     ZrString file(fileName ? fileName : L"");
     CZrUiPathname path;
-    if ((!fileName && !askFile(layoutName ? &layout : nullptr, file)) || path.Parse(file) != 0 ||
-        (!ownerOf(path) && SaveCpp::FileInUse(path.GetFullPath())))
+    if ((!fileName && !askFile(layoutName ? &layout : nullptr, file)) || path.Parse(file) != 0)
         return;
     const auto tellWhyNot = [&](Zorv::ErrorStatus status) {
         noteMistake();
         aprintf(L"\n%s\n", SaveCpp::whyNotWritten(status, path.GetFullPath()));
     };
-    if (CQnUiPathname(path).GetParent().Kind() != PathKind::Folder) // before he answers all the rest
-        return tellWhyNot(Zorv::eNoAccess);
+    const auto isRefused = [&] {
+        if (CQnUiPathname(path).GetParent().Kind() == PathKind::Folder)
+            return !ownerOf(path) && SaveCpp::FileInUse(path.GetFullPath());
+        tellWhyNot(Zorv::eNoAccess);
+        return true;
+    };
+    // Before somebody answers all the rest; what a script has written for that would become commands.
+    const bool asksFirst = !scriptHost() && !activity().scriptAnswers;
+    if (asksFirst && isRefused())
+        return;
     ZrApDocument::SaveFormat format = ZrApDocument::kExchange;
     if (path.VerifyExtension(L"dxf") && getDxfOutOptsFromCmdLine(format, ExchangeContents::Known) != 0)
         return;
     bool areObjects = false;
     const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, areObjects);
-    if (!drawing)
+    if (!drawing || (!asksFirst && isRefused()))
         return;
     const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
     wblockMakeDrawingPreview(drawing.get());

@@ -115,7 +115,11 @@ public:
     bool run()
     {
         offerOtherPlace();
-        return choosePath() && SaveCpp::mayLoseProtection(&m_drawing, m_target.format) && save();
+        const bool isSaved =
+            choosePath() && SaveCpp::mayLoseProtection(&m_drawing, m_target.format) && save();
+        if (!isSaved && takesName() && isScripted())
+            missedFile().isMissed = true;
+        return isSaved;
     }
 
     // Where a program says, in that version.
@@ -227,6 +231,8 @@ private:
         return false;
     }
 
+    static bool isScripted() { return scriptHost() || activity().scriptAnswers; }
+    MissedFile& missedFile() const { return m_document.globals()->part<MissedFile>(); }
     bool asks() const { return m_asks && m_type != kAutoSave; }
     bool takesName() const { return m_type == kSaveAs || (!m_wasNamed && m_type != kAutoSave); }
 
@@ -242,7 +248,7 @@ private:
                                  : tell(Message::FileHoldsMore, name, more.objects);
             return true;
         }
-        if (!asks() || scriptHost() || activity().scriptAnswers || !(isGone || m_document.isReadOnly()))
+        if (!asks() || isScripted() || !(isGone || m_document.isReadOnly()))
             return false;
         isGone ? tell(Message::FolderIsMissing, folder.GetFullPath()) : tell(Message::IsReadOnly);
         return true;
@@ -253,6 +259,12 @@ private:
         if (m_type == kAutoSave) {
             m_target.format = ZrApDocument::kDrawing;
             return SaveCpp::GenerateAutosavePath(m_target.path);
+        }
+        if (m_type == kQuickSave && missedFile().isMissed) {
+            tell(Message::MeantForOtherFile, m_document.fileName());
+            if (isScripted()) // which has no name to give
+                return false;
+            m_type = kSaveAs;
         }
         if (m_type == kQuickSave && m_wasNamed && needsOtherName())
             m_type = kSaveAs;
@@ -408,6 +420,7 @@ private:
         setInputFileOf(m_document, std::move(handle));
         zrdbUpdateSaveData(&m_drawing, path);
         m_document.globals()->part<FileHoldsMore>() = {};
+        missedFile() = {};
         m_document.updateTitle();
         m_document.onSaveDrawing(path);
     }

@@ -182,11 +182,16 @@ private:
         ZrString address;
         const bool isRemote = CProxyInet::GetProxyInet()->IsRemoteFile(proposed, address);
         const ZrString usual = isRemote ? address : proposed;
+        TextWishes wishes;
         // Who types may use spaces; in scripts one ends the answer.
+        wishes.kind = activity().scriptAnswers ? TextKind::Word : TextKind::Line;
+        if (!m_document.globals()->part<MissedFile>().isMissed)
+            wishes.byDefault = usual;
         ZrString typed;
-        if (!askText(Message::AskSaveName, typed,
-                     {.byDefault = usual, .kind = activity().scriptAnswers ? TextKind::Word : TextKind::Line})
-                 .isGiven())
+        const auto answer = askText(Message::AskSaveName, typed, wishes);
+        if (answer.isNothing())
+            alert(rcCoreMsg(Message::NotANameForDrawing));
+        if (!answer.isGiven())
             return false;
         if (!evaluateName(typed))
             return askOnCommandLine();

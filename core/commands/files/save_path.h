@@ -4,6 +4,12 @@
 #include "application/CZrUiPathname.h"
 #include "files/save_formats.h"
 
+// A script goes on when SAVEAS was refused, but what it does then is meant for another file: until the
+// drawing has one, it is saved only where a name is given. A part of the document's globals.
+struct MissedFile {
+    bool isMissed = false;
+};
+
 namespace SaveCpp
 {
 
