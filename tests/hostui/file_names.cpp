@@ -54,6 +54,7 @@ TEST_F(FileNames, AreTypedAndCompleted)
     };
     for (const auto& c : cases)
         EXPECT_EQ(ask(c.typed.c_str(), c.flags), c.expected) << c.typed;
+    EXPECT_TRUE(hasSaid("will be called parts.tpl.dwg"));
     std::filesystem::remove(there);
 }
 

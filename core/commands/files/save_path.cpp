@@ -257,6 +257,7 @@ private:
             alert(rcCoreMsg(Message::NotANameForDrawing));
             return askAgain();
         }
+        tellAddedEnding(m_name, path.GetFilename());
         if (isDrawing && path.VerifyExtension(L"dwt"))
             m_target.format = ZrApDocument::kTemplate;
 

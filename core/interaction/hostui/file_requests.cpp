@@ -167,6 +167,8 @@ int CZrGetFileName::getFileNameLoop()
         }
         const ZrString given = result;
         setExtension();
+        if (flags & ForSaving)
+            tellAddedEnding(given, result);
         if (!usedCommandLine) // the dialog asked about the name that it had
             m_checkExisting = flags & ForSaving && result != given;
         if (m_checkExisting && !(flags & ReplacesUnasked) && !mayReplace())
@@ -177,6 +179,13 @@ int CZrGetFileName::getFileNameLoop()
             removeOfferedLink(result);
         return status;
     }
+}
+
+void tellAddedEnding(const ZrString& typed, const ZrString& file)
+{
+    const ZrString ending = CZrUiPathname(typed).GetExtension();
+    if (!ending.empty() && !CZrUiPathname(file).VerifyExtension(ending))
+        sayLoss(Message::FileHasOtherName, zr::withoutFolder(file));
 }
 
 void removeOfferedLink(const ZrString& path)

@@ -50,6 +50,10 @@ bool isDialogRequest(const wchar_t* typed); // "~": the user wants the dialog af
 // Names with spaces are typed as shells want them, also by terminals into which a file is dropped.
 ZrString withoutQuotes(const ZrString& typed);
 
+// "plan.dwg" was typed where drawings aren't written, and becomes "plan.dwg.dxf": whoever looks for it has to
+// know.
+void tellAddedEnding(const ZrString& typed, const ZrString& file);
+
 // A link under a name that the user hasn't given may lead to any file: it makes room for what is written.
 void removeOfferedLink(const ZrString& path);
 
