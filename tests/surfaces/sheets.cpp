@@ -240,6 +240,19 @@ TEST_F(Surfaces, BecomePipesOfPlainFaces)
     EXPECT_EQ(roundAndFlat(), (Counts{{2, 4}})) << "a gutter";
 }
 
+// Round vases weighed half a per cent less than both their halves.
+TEST_F(Surfaces, BecomeSolidsThatWeighTheSameAllRound)
+{
+    std::vector<double> volumes;
+    for (const char* const angle : {"180", "360"}) {
+        type("SPLINE 10,0 12,10 9,20 11,30 \n\n\nREVOLVE L\n\n0,0 0,1 " + std::string(angle) +
+             "\nTHICKEN L\n\n1\n");
+        volumes.push_back(volumesOf(database()).front());
+        type("ERASE ALL \n");
+    }
+    EXPECT_NEAR(volumes[1], 2 * volumes[0], 1e-3);
+}
+
 // They had been swept where they lay, far from the path: a wild surface.
 TEST_F(Surfaces, OfOpenLinesDrawnBesideThePathLieOnIt)
 {

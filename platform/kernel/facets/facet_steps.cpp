@@ -3,17 +3,19 @@
 #include <algorithm>
 #include <cmath>
 
+#include <TColStd_Array1OfReal.hxx>
+
 namespace zr::kernel
 {
-Pieces::Pieces(const TColStd_Array1OfReal& knots)
+Pieces::Pieces(const std::vector<double>& knots)
 {
     constexpr int least = 16;
-    const int ofEach = std::max(2, least / (knots.Length() - 1));
-    for (int knot = knots.Lower(); knot < knots.Upper(); ++knot)
+    const int ofEach = std::max(2, least / static_cast<int>(knots.size() - 1));
+    for (std::size_t knot = 1; knot < knots.size(); ++knot)
         for (int piece = 0; piece < ofEach; ++piece)
-            ends.push_back(std::lerp(knots(knot), knots(knot + 1), double(piece) / ofEach));
+            ends.push_back(std::lerp(knots[knot - 1], knots[knot], double(piece) / ofEach));
     needed.resize(ends.size());
-    ends.push_back(knots.Last());
+    ends.push_back(knots.back());
 }
 
 double Pieces::count() const
@@ -54,7 +56,7 @@ std::vector<double> stepsAlong(const Adaptor3d_Curve& curve, const IMeshTools_Pa
 {
     TColStd_Array1OfReal knots(1, curve.NbIntervals(GeomAbs_C2) + 1);
     curve.Intervals(knots, GeomAbs_C2);
-    Pieces pieces(knots);
+    Pieces pieces({knots.begin(), knots.end()});
     for (std::size_t i = 0; i < pieces.needed.size(); ++i) {
         gp_Pnt ignored;
         gp_Vec first, second;

@@ -7,7 +7,6 @@
 #include <Adaptor3d_Curve.hxx>
 #include <gp_Vec.hxx>
 #include <IMeshTools_Parameters.hxx>
-#include <TColStd_Array1OfReal.hxx>
 
 namespace zr::kernel
 {
@@ -16,7 +15,7 @@ struct Pieces {
     std::vector<double> ends; // one more than there are pieces
     std::vector<double> needed;
 
-    explicit Pieces(const TColStd_Array1OfReal& knots);
+    explicit Pieces(const std::vector<double>& knots);
     double length(std::size_t piece) const { return ends[piece + 1] - ends[piece]; }
     double middle(std::size_t piece) const { return (ends[piece] + ends[piece + 1]) / 2; }
     double count() const;                          // of steps

@@ -6,9 +6,9 @@
 #include <BRep_Tool.hxx>
 #include <BRepTools.hxx>
 #include <GeomAdaptor_Surface.hxx>
-#include <TColStd_Array1OfReal.hxx>
 
 #include "kernel/facets/facet_steps.h"
+#include "kernel/forms/smooth_pieces.h"
 
 namespace zr::kernel
 {
@@ -31,11 +31,7 @@ StepGrid::StepGrid(const TopoDS_Face& face, const IMeshTools_Parameters& finenes
     double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
     BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
     const GeomAdaptor_Surface used(m_surface, uLow, uHigh, vLow, vHigh);
-    TColStd_Array1OfReal uKnots(1, used.NbUIntervals(GeomAbs_C2) + 1),
-        vKnots(1, used.NbVIntervals(GeomAbs_C2) + 1);
-    used.UIntervals(uKnots, GeomAbs_C2);
-    used.VIntervals(vKnots, GeomAbs_C2);
-    Pieces u(uKnots), v(vKnots);
+    Pieces u(endsOfSmoothPieces(used, false, GeomAbs_C2)), v(endsOfSmoothPieces(used, true, GeomAbs_C2));
     const double cells = measure(u, v);
     const double uCount = std::max(1., u.count()), vCount = std::max(1., v.count()),
                  more = std::sqrt(std::max(1., cells / (uCount * vCount)));

@@ -14,12 +14,12 @@
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include "geometry/points.h"
 #include "kernel/forms/form_exchange.h"
+#include "kernel/forms/smooth_pieces.h"
 
 namespace zr::kernel
 {
@@ -62,13 +62,12 @@ bool isStraightOneWay(const BRepAdaptor_Surface& surface) // then it ends farthe
 }
 
 // Four places to each piece of the surface, so that every bend has one near its top.
-std::vector<double> placesBetween(const TColStd_Array1OfReal& pieces, double first, double last)
+std::vector<double> placesBetween(const std::vector<double>& pieces, double first, double last)
 {
     constexpr int steps = 4, atLeast = 16;
     std::vector<double> ends{first};
-    for (int i = pieces.Lower(); i <= pieces.Upper(); ++i)
-        if (pieces(i) > first && pieces(i) < last)
-            ends.push_back(pieces(i));
+    std::ranges::copy_if(pieces, std::back_inserter(ends),
+                         [&](double end) { return end > first && end < last; });
     ends.push_back(last);
     const int each = std::max(steps, atLeast / static_cast<int>(ends.size() - 1));
     std::vector<double> places{first};
@@ -85,12 +84,8 @@ public:
     {
         double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
         BRepTools::UVBounds(face, u1, u2, v1, v2);
-        TColStd_Array1OfReal us(1, m_surface.NbUIntervals(GeomAbs_C2) + 1),
-            vs(1, m_surface.NbVIntervals(GeomAbs_C2) + 1);
-        m_surface.UIntervals(us, GeomAbs_C2);
-        m_surface.VIntervals(vs, GeomAbs_C2);
-        m_us = placesBetween(us, u1, u2);
-        m_vs = placesBetween(vs, v1, v2);
+        m_us = placesBetween(endsOfSmoothPieces(m_surface, false, GeomAbs_C2), u1, u2);
+        m_vs = placesBetween(endsOfSmoothPieces(m_surface, true, GeomAbs_C2), v1, v2);
         for (const double u : m_us)
             for (const double v : m_vs)
                 m_points.push_back(m_surface.Value(u, v).XYZ());

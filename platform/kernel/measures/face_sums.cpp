@@ -20,9 +20,10 @@
 #include <GProp.hxx>
 #include <math.hxx>
 #include <math_Vector.hxx>
-#include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+
+#include "kernel/forms/smooth_pieces.h"
 
 namespace zr::kernel
 {
@@ -114,7 +115,7 @@ private:
     bool runsAcrossV() const
     {
         if (m_isSpline) // where there are fewer knots
-            return m_surface.NbVIntervals(GeomAbs_CN) < m_surface.NbUIntervals(GeomAbs_CN);
+            return knots(true).size() < knots(false).size();
         const GeomAbs_SurfaceType type = m_surface.GetType();
         return type == GeomAbs_Plane || type == GeomAbs_Cylinder || type == GeomAbs_Cone ||
                type == GeomAbs_SurfaceOfExtrusion;
@@ -138,10 +139,7 @@ private:
             BRepTools::UVBounds(m_face, uLow, uHigh, vLow, vHigh);
             return ofV ? std::vector{vLow, vHigh} : std::vector{uLow, uHigh};
         }
-        TColStd_Array1OfReal all(
-            1, 1 + (ofV ? m_surface.NbVIntervals(GeomAbs_CN) : m_surface.NbUIntervals(GeomAbs_CN)));
-        ofV ? m_surface.VIntervals(all, GeomAbs_CN) : m_surface.UIntervals(all, GeomAbs_CN);
-        return {all.begin(), all.end()};
+        return endsOfSmoothPieces(m_surface, ofV, GeomAbs_CN);
     }
 
     template <class Work> void forEachEdge(const Work& work) const
