@@ -357,10 +357,12 @@ TEST_F(PointerInput, TellsThatABlankSplitsFractions)
 {
     type("CIRCLE 4,4 1 \nCYLINDER 4,4 1 1/2\n");
     EXPECT_FALSE(hasSaid("two answers")) << "nobody draws in fractions";
-    type("LUNITS 5\nCYLINDER 4,4 1-1/2 1/2\nCYLINDER 4,4\n1\n1/2\n");
+    type("LUNITS 5\nCYLINDER 4,4 1-1/2 1/2\nCYLINDER 4,4\n1\n1/2\nCIRCLE 5,5 1/2\n");
     EXPECT_FALSE(hasSaid("two answers"));
     type("CYLINDER 4,4 1 1/2\n");
     EXPECT_TRUE(hasSaid("1 1/2 is two answers. 1-1/2 is one."));
+    type("LINE 0,0 5,5 1/2\n\n");
+    EXPECT_TRUE(hasSaid("5,5 1/2 is two answers. 5,5-1/2 is one."));
 }
 
 TEST_F(PointerInput, LeavesToTheCommandWhatOnlyBeginsAsANumber)

@@ -364,8 +364,10 @@ void RawInput::tellIfFractionWasSplit(const ZrString& typed, wchar_t terminator)
     const bool isFraction = slash != text.npos && slash > 0 && text[slash] == L'/' &&
                             slash + 1 < text.size() &&
                             std::iswdigit(static_cast<std::wint_t>(text[slash + 1]));
-    if (!before.empty() && isFraction && m_source == Source::Device && !activity().isAutomatic() &&
-        getSysVarInt(L"LUNITS") >= firstWithFractions)
+    const bool isLengthBehindPlace = before.find(L',') != before.npos && has(InputControl::HasExtended) &&
+                                     m_packet.extendedBits & InputExtended::NumberIsAnswer;
+    if (!before.empty() && isFraction && !isLengthBehindPlace && m_source == Source::Device &&
+        !activity().isAutomatic() && getSysVarInt(L"LUNITS") >= firstWithFractions)
         say(Message::FractionWasSplit, before, typed, before + L"-" + typed);
 }
 
