@@ -137,33 +137,51 @@ bool countsUp(const std::vector<Row>& rows)
     return counted > 1;
 }
 
-enum class FirstColumn { X, Number, Either };
+enum class FirstColumn { X, Number, WholePartOfX };
 
-// Three columns of which the first counts up, 1, 2, 3, are "number, X, Y" as well as "X, Y, height". A fourth
-// one tells, or their heading, or a command in front, such as "LINE 0,0,0".
-FirstColumn firstColumnOf(const std::vector<Row>& rows, const std::wstring& heading, wchar_t separator)
+// "1,50,3,20" may be 1.50 and 3.20, but "1,12500,3200,0" has too many digits behind the first comma.
+bool mayHaveDecimalCommas(const std::vector<Row>& rows)
 {
+    constexpr std::size_t mostDecimals = 3;
+    return std::ranges::all_of(rows, [](const Row& row) {
+        return row.numbers.empty() || (row.numbers.size() == 4 && row.numbers[1].size() <= mostDecimals &&
+                                       row.numbers[3].size() <= mostDecimals);
+    });
+}
+
+// What it may be. Three columns of which the first counts up, 1, 2, 3, are "number, X, Y" as well as "X, Y,
+// height". A fourth one tells, or their heading, or a command in front, such as "LINE 0,0,0".
+std::vector<FirstColumn> firstColumnOf(const std::vector<Row>& rows, const std::wstring& heading,
+                                       wchar_t separator)
+{
+    using enum FirstColumn;
     if (!countsUp(rows))
-        return FirstColumn::X;
+        return {X};
     if (std::ranges::any_of(rows, [](const Row& row) { return row.numbers.size() > 3; })) {
         const bool isFine = std::ranges::any_of(
             rows, [](const Row& row) { return std::ranges::any_of(row.numbers, hasDecimals); });
-        return separator != L',' || isFine ? FirstColumn::Number : FirstColumn::X;
+        if (separator != L',' || isFine || !mayHaveDecimalCommas(rows))
+            return {Number};
+        return {Number, WholePartOfX};
     }
     const std::vector<std::wstring> names = partsOf(heading, separator);
     const bool isCommand = names.size() > 1 && !rows[0].isNamed && rows[0].numbers.empty();
     if (isCommand || (!names.empty() && (names[0] == L"X" || names[0] == L"Y")))
-        return FirstColumn::X;
-    return std::ranges::count(names, L"X") == 1 ? FirstColumn::Number : FirstColumn::Either;
+        return {X};
+    if (std::ranges::count(names, L"X") == 1)
+        return {Number};
+    return {Number, X};
 }
 
-std::optional<std::wstring> pointIn(const Row& row, bool isCounted, wchar_t separator)
+std::optional<std::wstring> pointIn(const Row& row, FirstColumn column, wchar_t separator)
 {
     constexpr std::size_t numberAndPlace = 4;
+    if (column == FirstColumn::WholePartOfX && row.numbers.size() == numberAndPlace)
+        return row.numbers[0] + L'.' + row.numbers[1] + L',' + row.numbers[2] + L'.' + row.numbers[3];
     // Behind commas four numbers may as well be two with decimals.
-    const bool isNumbered =
-        isCounted || (!row.isNamed && row.numbers.size() == numberAndPlace &&
-                      (separator != L',' || std::ranges::any_of(row.numbers, hasDecimals)));
+    const bool isNumbered = column == FirstColumn::Number ||
+                            (!row.isNamed && row.numbers.size() == numberAndPlace &&
+                             (separator != L',' || std::ranges::any_of(row.numbers, hasDecimals)));
     const std::size_t first = isNumbered ? 1 : 0,
                       size = row.numbers.size() - std::min(first, row.numbers.size());
     if (size < 2 || (size > 3 && !isNumbered && !row.isNamed))
@@ -213,7 +231,7 @@ std::optional<std::wstring> pointsOfRows(const std::vector<Row>& rows, const std
     int points = 0;
     for (std::size_t i = 0; i < lines.size(); ++i) {
         const bool isFirst = i == 0, isLast = i + 1 == lines.size();
-        const auto point = pointIn(rows[i], first == FirstColumn::Number, separator);
+        const auto point = pointIn(rows[i], first, separator);
         points += point.has_value();
         const bool mayBeCommand = isFirst && !hasSeveralNumbersAlone(lines[i]);
         if (!point && !lines[i].empty() && !mayBeCommand)
@@ -231,12 +249,10 @@ std::vector<std::wstring> pointsOfTable(const std::vector<std::wstring>& lines, 
     std::vector<Row> rows;
     for (const std::wstring& line : lines)
         rows.push_back(rowOf(line, separator));
-    const FirstColumn first = firstColumnOf(rows, lines[0], separator);
     std::vector<std::wstring> readings;
-    for (const FirstColumn each : {FirstColumn::Number, FirstColumn::X})
-        if (first == each || first == FirstColumn::Either)
-            if (const auto points = pointsOfRows(rows, lines, separator, each))
-                readings.push_back(*points);
+    for (const FirstColumn each : firstColumnOf(rows, lines[0], separator))
+        if (const auto points = pointsOfRows(rows, lines, separator, each))
+            readings.push_back(*points);
     return readings;
 }
 } // namespace
