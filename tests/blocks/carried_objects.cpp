@@ -59,7 +59,7 @@ protected:
     }
 
     // In that with an outline, on the last sheet that has one.
-    std::string looksInViewport()
+    std::string looksInViewport(const ZrString& reference = {})
     {
         ZrDbObjectId last;
         for (const ZrDbObjectId id : database()->getViewportArray())
@@ -70,11 +70,13 @@ protected:
             return "none";
         const auto layer = [&](const wchar_t* name) {
             ZrDbObjectId id;
-            SymUtil::getSymbolId(SymUtil::kLayer, name, id, database());
+            SymUtil::getSymbolId(SymUtil::kLayer, reference + name, id, database());
             return id;
         };
         const ZrDbObjectPointer<ZrDbLayerTableRecord> pale(layer(L"PALE"));
         bool isPale = false;
+        if (!pale)
+            return "none";
         std::ignore = pale->color(viewport->objectId(), isPale);
         const ZrDbObjectPointer<ZrDbEntity> outline(viewport->nonRectClipEntityId());
         return std::string(isPale ? "pale " : "") +
@@ -182,6 +184,33 @@ TEST_F(CarriedObjects, SeeLayersInTheirViewportsAsBefore)
         EXPECT_EQ(looksInViewport(), "pale hidden round") << way.name;
         while (documentCount() > 1)
             close();
+    }
+}
+
+TEST_F(CarriedObjects, SeeLayersOfReferencesThatComeLaterAsBefore)
+{
+    const std::string site = pathOf("site.dwg"), plan = pathOf("plan.dwg"), here = pathOf("here.dwg");
+    const std::string attach = "MODEL\n-XREF A " + site + "\n0,0 1 1 0\n";
+    type("-LAYER M PALE\n\nPOINT 1,1\n-LAYER M HIDDEN\n\nPOINT 2,2\nSAVEAS\n\n" + site + "\n");
+    newDrawing();
+    type(attach + "CTAB Layout1\nERASE ALL\n\nCIRCLE 5,4 2\nMVIEW O L\nMSPACE\nVPLAYER C 8 site|PALE\n\n" +
+         "F site|HIDDEN\n\n\nPSPACE\nSAVEAS\n\n" + plan + "\n");
+    for (const std::string& way :
+         {"-LAYOUT T\n" + plan + "\nLayout1\n", std::string("CTAB Layout1\nPASTEORIG\n")}) {
+        type("CTAB Layout1\nCOPYCLIP ALL\n\n");
+        newDrawing();
+        type(way + "SAVEAS\n\n" + here + "\n");
+        close();
+        type("OPEN\n" + here + "\n");
+        EXPECT_EQ(looksInViewport(L"site|"), "none");
+        type(attach);
+        EXPECT_EQ(looksInViewport(L"site|"), "pale hidden round") << way;
+        type("U\n");
+        EXPECT_EQ(looksInViewport(L"site|"), "none");
+        type(attach + "CTAB Layout1\nMSPACE\nVPLAYER T site|HIDDEN\nA\n\nPSPACE\n-XREF R site\n");
+        EXPECT_EQ(looksInViewport(L"site|"), "pale round") << "as the user wants it now";
+        close();
+        std::filesystem::remove(here);
     }
 }
 

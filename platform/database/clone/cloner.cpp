@@ -11,6 +11,7 @@
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/clone/layer_looks.h"
+#include "database/clone/layers_to_come.h"
 #include "database/clone/other_units.h"
 #include "database/fields/field_code.h"
 #include "database/host/texts.h"
@@ -34,6 +35,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrDbViewport.h"
 #include "pal/stopping.h"
 #include "runtime/ZrRxClass.h"
 
@@ -465,6 +467,14 @@ void Cloner::keepSizesOfReferences() const
     }
 }
 
+void Cloner::keepLayersToCome() const
+{
+    for (const Copy& copy : m_copies)
+        if (const auto* const viewport = ZrDbViewport::cast(copy.original->slowObject());
+            viewport && viewport->database() != m_to.database())
+            zr::keepLayersToCome(*viewport, copy.stub, m_map);
+}
+
 Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
 {
     bool good = true;
@@ -496,8 +506,10 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
                 stub->object->close();
         }
     }
-    if (good)
+    if (good) {
         keepSizesOfReferences();
+        keepLayersToCome();
+    }
     m_copies.clear();
     m_replaced.clear();
     m_kept.clear();

@@ -47,6 +47,7 @@ private:
     bool replace(const Copy& record) const;
     void noteDiffering();
     void keepSizesOfReferences() const; // to blocks that stay as they are
+    void keepLayersToCome() const;      // of references that may be attached later
 
     ZrDbIdMapping& m_map;
     ZrDbImpDatabase& m_to;

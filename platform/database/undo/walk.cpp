@@ -187,7 +187,7 @@ void ZrDbImpUndoController::readControl(Walk& walk)
         passGroupEnd(walk);
     } else {
         copyControl();
-        if (flags & Mark)
+        if (flags & UndoControl::Mark)
             passMark(walk);
     }
 }

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "database/clone/cloner.h"
+#include "database/clone/layers_to_come.h"
 #include "database/symbol_tables.h"
 #include "database/xref/references.h"
 
@@ -53,6 +54,7 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(host.tableId(SymbolKind::Block));
     if (ZrDbObjectId reference; blocks && blocks->getAt(name, reference) == Zorv::eOk)
         lookAsInOuterDrawings(reference, map);
+    showLayersThatCame(host);
     return Zorv::eOk;
 }
 
