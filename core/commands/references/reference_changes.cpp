@@ -2,15 +2,19 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 
 #include "application/current_drawing.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbProxyObject.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbXrefGraph.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
@@ -127,6 +131,27 @@ Status attach(AttachKind kind, const wchar_t* path, const wchar_t* name, ZrDbObj
 }
 
 } // namespace
+
+static bool showsUnknown(ZrDbObjectId block, std::set<ZrDbObjectId>& seen)
+{
+    ZrDbQuickSpaceIterator entities;
+    if (!seen.insert(block).second || !entities.setSpace(block))
+        return false;
+    for (ZrDbStub* each = entities.currentStub(); each; each = entities.nextStub()) {
+        if (ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbProxyEntity::desc()))
+            return true;
+        if (const auto* const inner = ZrDbBlockReference::cast(entities.impEntity());
+            inner && showsUnknown(inner->blockTableRecord(), seen))
+            return true;
+    }
+    return false;
+}
+
+bool showsUnknown(ZrDbObjectId reference)
+{
+    std::set<ZrDbObjectId> seen;
+    return showsUnknown(reference, seen);
+}
 
 Status changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
 {

@@ -105,6 +105,9 @@ public:
 Zorv::ErrorStatus changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks,
                                    ZrDbDatabase* host);
 
+// Objects whose module is missing. They can't be copied, so whoever binds the reference loses them.
+bool showsUnknown(ZrDbObjectId reference);
+
 // Where a reference is shown, in the user's coordinate system of the host.
 struct XrefPlace {
     ZrGePoint3d point;

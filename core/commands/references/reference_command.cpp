@@ -105,6 +105,12 @@ bool isStillReference(ZrDbObjectId id)
     return block && block->isFromExternalReference();
 }
 
+bool losesObjects(ReferenceChange change, ZrDbObjectId reference)
+{
+    return (change == ReferenceChange::Bind || change == ReferenceChange::BindAndMerge) &&
+           showsUnknown(reference);
+}
+
 // Each by itself: one that can't be changed doesn't stop the others.
 void changeAll(unsigned question, ReferenceChange change)
 {
@@ -114,6 +120,10 @@ void changeAll(unsigned question, ReferenceChange change)
         const ZrString name = node->name;
         if (!isStillReference(node->btrId))
             continue;
+        if (losesObjects(change, node->btrId)) {
+            say(Message::UnknownKeepReference, name);
+            continue;
+        }
         const Zorv::ErrorStatus status = changeReferences(change, {node->btrId}, curDwg);
         if (status != Zorv::eOk)
             say(Message::ReferenceNotChanged, name, zorvErrorStatusText(status));

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <set>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -18,8 +17,6 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
-#include "database/ZrDbProxyObject.h"
-#include "database/ZrDbSpace.h"
 #include "database/ZrDbXrefGraph.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
@@ -221,25 +218,6 @@ Zorv::ErrorStatus zredXrefReload(const wchar_t* name, bool quiet, ZrDbDatabase* 
     return changeByName(ReferenceChange::Reload, name, quiet, host);
 }
 
-namespace
-{
-// Objects whose module is missing: copies of what the block shows lack them.
-bool showsUnknown(ZrDbObjectId block, std::set<ZrDbObjectId>& seen)
-{
-    ZrDbQuickSpaceIterator entities;
-    if (!seen.insert(block).second || !entities.setSpace(block))
-        return false;
-    for (ZrDbStub* each = entities.currentStub(); each; each = entities.nextStub()) {
-        if (ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbProxyEntity::desc()))
-            return true;
-        if (const auto* const inner = ZrDbBlockReference::cast(entities.impEntity());
-            inner && showsUnknown(inner->blockTableRecord(), seen))
-            return true;
-    }
-    return false;
-}
-} // namespace
-
 Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet, unsigned flags,
                                ZrDbDatabase* host)
 {
@@ -249,8 +227,7 @@ Zorv::ErrorStatus zredXrefBind(const wchar_t* name, bool mergesNames, bool quiet
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
             block && block->isFromExternalReference() && !block->xrefDatabase())
             return Zorv::eBadArgument;
-    std::set<ZrDbObjectId> seen;
-    const bool isTold = flags & BindFlag::TellsUnknown && !id.isNull() && showsUnknown(id, seen);
+    const bool isTold = flags & BindFlag::TellsUnknown && !id.isNull() && showsUnknown(id);
     const Status status =
         changeByName(mergesNames ? ReferenceChange::BindAndMerge : ReferenceChange::Bind, name, quiet, host);
     return status == Zorv::eOk && isTold ? Zorv::eProxiesSkipped : status;
