@@ -520,6 +520,19 @@ TEST_F(Saving, GoesOnInTheDrawingWithWhatWasKeptAfterACrash)
     EXPECT_EQ(others.open(zr::fromUtf8(pathOf("plan.dwg")), false, false), Zorv::eFileInUse);
     type("QSAVE\n");
     EXPECT_EQ(linesIn("plan.dwg"), kept);
+    close();
+
+    fs::permissions(pathOf("plan_recover.dwg"), fs::perms::owner_read); // as a crash leaves it
+    newDrawing();
+    type("OPEN " + pathOf("plan_recover.dwg") + "\nERASE ALL \n"); // by its own name
+    fs::last_write_time(pathOf("plan.dwg"), now + std::chrono::seconds(20));
+    said();
+    type("QSAVE\n\nYes\n");
+    EXPECT_TRUE(hasSaid("was saved after this work was kept"));
+    EXPECT_EQ(linesIn("plan.dwg"), kept) << "somebody else has saved it meanwhile";
+    fs::last_write_time(pathOf("plan.dwg"), now);
+    type("QSAVE\n\nYes\n");
+    EXPECT_EQ(linesIn("plan.dwg").size(), 0U);
 }
 
 TEST_F(Saving, AsksBeforeItOpensWhatAnotherProgramSaved)

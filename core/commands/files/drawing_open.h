@@ -91,6 +91,7 @@ private:
     ZrDwgInitType readExchangeFile(const ZrString& path);
     ZrDwgInitType openInput(ZrString& path); // which names the document then
     ZrDwgInitType openUnsavedWork(ZrString copy);
+    void noteUnsavedWork(const ZrString& copy);
     bool agreesToReadOnly(const ZrString& path, unsigned question);
     ZrDwgInitType openCopy(ZrString& path);
     bool asks(const wchar_t* question);

@@ -221,7 +221,8 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     if (isCopy) { // saving asks whether it shall replace the drawing
         file = nameOfOriginal(path);
         m->named = m->readOnly = false;
-        m->isUnsavedWork = !path.VerifyExtension(backups);
+        if (!path.VerifyExtension(backups))
+            noteUnsavedWork(path.GetFullPath());
     }
     if (estname(file) != 0)
         return kDwgInitFailed;
@@ -258,12 +259,20 @@ bool ZrDwgOpen::prefersKeptCopy(CZrUiPathname& drawing)
            drawing.Parse(copy, false) == 0;
 }
 
+void ZrDwgOpen::noteUnsavedWork(const ZrString& copy)
+{
+    std::error_code none;
+    m->isUnsavedWork = true;
+    m->document->globals()->part<KeptWork>().time = std::filesystem::last_write_time(zr::toUtf8(copy), none);
+}
+
 // It is the drawing with its name all the same, which nobody else changes meanwhile.
 ZrDwgInitType ZrDwgOpen::openUnsavedWork(ZrString copy)
 {
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
     std::shared_ptr<ZrDwgFileHandle> drawing = std::move(input.drawing);
-    m->readOnly = m->isUnsavedWork = true;
+    noteUnsavedWork(copy);
+    m->readOnly = true;
     const ZrDwgInitType type = openInput(copy);
     m->readOnly = false;
     input.locked = std::move(drawing);

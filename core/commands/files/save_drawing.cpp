@@ -45,6 +45,7 @@
 #include "reporting/ZrTelemetryReporter.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
+#include "runtime/utf8.h"
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
 #include "throat/application_services.h"
@@ -289,7 +290,20 @@ private:
             tell(Message::ChangedByOthers, path);
             return false;
         }
+        if (isNewerThanKeptWork(path)) {
+            tell(Message::SavedAfterKeptWork, path);
+            return false;
+        }
         return true;
+    }
+
+    bool isNewerThanKeptWork(const ZrString& path) const
+    {
+        const auto kept = m_document.globals()->part<KeptWork>().time;
+        std::error_code isMissing;
+        const auto saved = std::filesystem::last_write_time(zr::toUtf8(path), isMissing);
+        return kept && !isMissing && saved > *kept &&
+               m_target.path.PathMatch(CZrUiPathname(m_document.fileName()));
     }
 
     bool begin(const ZrString& path)
@@ -421,6 +435,7 @@ private:
         zrdbUpdateSaveData(&m_drawing, path);
         m_document.globals()->part<FileHoldsMore>() = {};
         missedFile() = {};
+        m_document.globals()->part<KeptWork>() = {};
         m_document.updateTitle();
         m_document.onSaveDrawing(path);
     }

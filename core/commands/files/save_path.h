@@ -1,6 +1,9 @@
 // Where a drawing is saved to: the user says it, or for automatic saves the program.
 #pragma once
 
+#include <filesystem>
+#include <optional>
+
 #include "application/CZrUiPathname.h"
 #include "files/save_formats.h"
 
@@ -8,6 +11,12 @@
 // drawing has one, it is saved only where a name is given. A part of the document's globals.
 struct MissedFile {
     bool isMissed = false;
+};
+
+// When a crash kept the work that is open. Who has saved the drawing later has other work in it. A part of
+// the document's globals.
+struct KeptWork {
+    std::optional<std::filesystem::file_time_type> time;
 };
 
 namespace SaveCpp
