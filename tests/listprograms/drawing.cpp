@@ -322,7 +322,13 @@ TEST_F(DrawingPrograms, EndAlsoInSilenceWhereACommandMayTouchNothing)
             EXPECT_EQ(prompt(), "Command: ");
             expectAnswer("!reached", "nil");
         }
-    type("-LAYER U 0\n\n(setq reached nil)\n(progn (command \"EXPLODE\" \"L\" \"\") (setq reached t))\n");
+    type("-LAYER M FREE\n\nLINE 0,0 5,5 \n");
+    said();
+    type("(progn (command \"COPYCLIP\" (ssget \"X\") \"\") (setq reached t))\n");
+    EXPECT_TRUE(hasSaid("One object is on a locked layer.\n")) << "though the other one is copied";
+    expectAnswer("!reached", "T");
+    type(
+        "-LAYER U 0\nS 0\n\n(setq reached nil)\n(progn (command \"EXPLODE\" \"L\" \"\") (setq reached t))\n");
     EXPECT_TRUE(hasSaid("can't be exploded")); // told among what programs hear in silence
     expectAnswer("!reached", "nil");
     set(L"CMDECHO", 1);

@@ -129,6 +129,10 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
                                                                      how == LNSEL_PICKED_FIRST);
         if (ZrEdImpInputPointManager* manager = currentInputPointManager())
             manager->sendSSMessagePrintNotification();
+    } else if (m_query.GetRejectHandler().explainedRefusals() > 0) {
+        const Aloud loss; // a program would take them for moved, or copied
+        m_query.GetRejectHandler().print();
+        aprint(L"\n");
     }
     m_query.GetRejectHandler().reset();
     if (ZrEdImpInputPointManager* manager = currentInputPointManager())
