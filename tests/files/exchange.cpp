@@ -287,6 +287,14 @@ TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
         EXPECT_EQ(answer, first) << unit;
         type("ERASE ALL\n\n");
     }
+    const std::string outlines = variable<std::string>(L"TEMPPREFIX") + "letters.eps";
+    std::filesystem::remove(outlines);
+    std::filesystem::create_directory(outlines);
+    type("LETTERS\n0,0\n1,1\n");
+    std::filesystem::remove(outlines);
+    said();
+    type("(list (sslength (ssget \"_X\")) (cdr (assoc 70 (tblsearch \"LAYER\" \"FRAME\"))))\n");
+    EXPECT_TRUE(hasSaid("(1 4)")) << "the frame is back, and its layer locked, when no file can be written";
 }
 
 // Cutters place the work by the corners that the file tells.
