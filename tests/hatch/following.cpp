@@ -60,6 +60,7 @@ const std::string roundabout = // at the end of a road, 4 wide, within a plot
     "PLINE 0,0 40,0 40,30 0,30 C\nLINE 10,0 10,15 \nLINE 14,0 14,15 \nARC 14,15 12,25 10,15\n";
 const std::string tree = "CIRCLE 0,0 1\nLINE -2,0.2 2.2,-0.2 \n-BLOCK tree\n0,0\n0,1 0,0 \n"
                          "-INSERT tree\n8.2,3.2 1 1 0\n";
+const std::string thickWall = rectangle + "PLINE 6.9,-1 7.1,-1 7.1,5 6.9,5 _c\n";
 const std::string strip = rectangle + "LINE 4,0 4,4 \nLINE 6,0 6,4 \n";
 } // namespace
 
@@ -75,8 +76,10 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {strip + "HATCH 5,2\n\n", "MOVE 6,2 \n0,0\n2,0\n", "16"},
         {strip + "HATCH 5,2\n\n", "MIRROR 6,2 \n7,0\n7,4\nY\n", "16"}, // the next room is as large
         {strip + "HATCH 5,2\n\n", "ROTATE 6,2 \n7,2\n180\n", "16"},
+        {thickWall + "HATCH 2,2\n\n", "MIRROR 6.9,-1 \n6,0\n6,4\nY\n", "19.6"},
+        {thickWall + "HATCH 5,2\n\n", "MOVE 6.9,-1 \n0,0\n-2,0\n", "19.6"}, // onto the clicked place
         {rectangle + "LINE 4,0 4,4 \nARC 6,0 6.3,2 6,4\nHATCH 5,2\n\n", "MIRROR 6.3,2 \n7,0\n7,4\nY\n",
-         "8.80359 alone"},
+         "15.1964"},
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
         {rectangle + "PLINE 0.2,-1 0.2,5 5,5 5,-1 _c\nHATCH 0.1,2\n\n", "MOVE 8,0 \n0,0\n0.5,0\n",

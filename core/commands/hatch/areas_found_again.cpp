@@ -417,7 +417,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                              (holdsSeed ? weightOfSeed : 0);
         constexpr double muchLarger = 4, nearlyAllInside = 0.95;
         constexpr double few = 0.1; // where edges cross, some places change sides
-        const bool isWrongSide = side < -few && (isTold || own == 0);
+        const bool isWrongSide = side < -few && (isTold || own == 0 || side < -nearlyAllInside);
         if (isWrongSide || (own == 0 && area.front().area() > muchLarger * before.loops.front().area()))
             continue; // it lies beside
         if (alike <= mostAlike)

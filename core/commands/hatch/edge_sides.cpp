@@ -21,8 +21,19 @@ class ChangedEdge
 {
 public:
     ChangedEdge(ZrDbObjectId id, const BoundaryChange& change, const ZrGeVector3d& normal, double width)
-        : m_now(id), m_change(change), m_normal(normal), m_width(width)
+        : m_now(id), m_before(change.before), m_move(change.move), m_normal(normal), m_width(width)
     {
+    }
+    // Nothing else has moved with it: if it stands as before, but shows its other face, its room stays where
+    // it is.
+    void isAlone()
+    {
+        if (!m_now || !m_move)
+            return;
+        if (const auto shift = shiftOfSameOutline())
+            m_move = ZrGeMatrix3d::translation(*shift);
+        else if (showsOtherFace())
+            m_wayAside = -1;
     }
 
     // Of a place beside one of its points: it stays on the same side. Nothing: the point isn't one of its, or
@@ -31,10 +42,10 @@ public:
     {
         if (!m_now || isOn(*m_now, point))
             return {};
-        if (m_change.move)
-            return isOn(*m_now, *m_change.move * point) ? std::optional(*m_change.move * (point + aside))
-                                                        : std::nullopt;
-        if (!m_change.before || !isOn(*m_change.before, point))
+        if (m_move)
+            return isOn(*m_now, *m_move * point) ? std::optional(*m_move * (point + aside * m_wayAside))
+                                                 : std::nullopt;
+        if (!m_before || !isOn(*m_before, point))
             return {};
         ZrGePoint3d place;
         ZrGeVector3d before, now;
@@ -45,6 +56,44 @@ public:
     }
 
 private:
+    // A thick wall that is mirrored or turned round looks as though it had only been pushed aside.
+    std::optional<ZrGeVector3d> shiftOfSameOutline() const
+    {
+        ZrDbEntity* copy = nullptr;
+        if (!m_now->isClosed() || m_now->getTransformedCopy(m_move->inverse(), copy) != Zorv::eOk)
+            return {};
+        const std::unique_ptr<ZrDbEntity> before(copy);
+        ZrDbExtents box, boxNow;
+        const auto* const curve = ZrDbCurve::cast(before.get());
+        if (!curve || before->getGeomExtents(box) != Zorv::eOk || m_now->getGeomExtents(boxNow) != Zorv::eOk)
+            return {};
+        const ZrGeVector3d shift = boxNow.minPoint() - box.minPoint();
+        constexpr int samples = 21; // on each side of a rectangle, too
+        const std::vector<ZrGePoint3d> places = placesAlong(*curve, samples);
+        const bool isSame = std::ranges::all_of(
+            places, [&](const ZrGePoint3d& place) { return isOn(*m_now, place + shift); });
+        return isSame && !places.empty() ? std::optional(shift) : std::nullopt;
+    }
+
+    // Mirrored or turned round between its ends, which may have been pushed aside. Not if it was turned about
+    // one of them, which leaves its room on the side that it came from.
+    bool showsOtherFace() const
+    {
+        ZrGePoint3d start, end;
+        if (m_now->getStartPoint(start) != Zorv::eOk || m_now->getEndPoint(end) != Zorv::eOk)
+            return false;
+        const ZrGeMatrix3d& move = *m_move;
+        const ZrGePoint3d startBefore = move.inverse() * start, endBefore = move.inverse() * end;
+        const ZrGeVector3d chord = endBefore - startBefore, aside = m_normal.crossProduct(chord),
+                           shift = ((start - startBefore) + (end - endBefore)) / 2;
+        const auto isAlongChord = [&](const ZrGeVector3d& way) {
+            return chord.crossProduct(way).length() <= m_width * chord.length();
+        };
+        const bool hasMovedAlongItself = shift.length() > m_width && isAlongChord(shift);
+        return chord.length() > m_width && isAlongChord(end - start) && !hasMovedAlongItself &&
+               aside.dotProduct(move * aside) < 0;
+    }
+
     bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& point) const
     {
         ZrGePoint3d closest;
@@ -56,7 +105,7 @@ private:
     bool findShare(const ZrGePoint3d& point, ZrGePoint3d& place, ZrGeVector3d& before,
                    ZrGeVector3d& now) const
     {
-        const ZrDbCurve& old = *m_change.before;
+        const ZrDbCurve& old = *m_before;
         double from = 0, to = 0, fromNow = 0, toNow = 0, param = 0;
         ZrGePoint3d closest;
         if (old.paramRange(from, to) != Zorv::eOk || m_now->paramRange(fromNow, toNow) != Zorv::eOk ||
@@ -69,9 +118,11 @@ private:
     }
 
     const ZrDbObjectPointer<ZrDbCurve> m_now;
-    const BoundaryChange& m_change;
+    const std::shared_ptr<const ZrDbCurve> m_before;
+    std::optional<ZrGeMatrix3d> m_move;
     const ZrGeVector3d m_normal;
     const double m_width;
+    int m_wayAside = 1;
 };
 
 struct Inside {
@@ -93,45 +144,15 @@ std::vector<Inside> placesAlongEdges(const Part& part, const ZrGeMatrix3d& toWor
     return places;
 }
 
-// A straight wall has no front: mirrored or turned round, it looks as though it had only been pushed aside.
-// Nothing: it doesn't, or was turned about its end, which leaves its room on the side that it came from.
-std::optional<ZrGeVector3d> shiftOf(ZrDbObjectId id, const ZrGeMatrix3d& move, double width)
-{
-    const ZrDbObjectPointer<ZrDbCurve> now(id);
-    ZrDbEntity* copy = nullptr;
-    if (!now || now->getTransformedCopy(move.inverse(), copy) != Zorv::eOk)
-        return {};
-    const std::unique_ptr<ZrDbEntity> before(copy);
-    ZrDbExtents box, boxNow;
-    if (before->getGeomExtents(box) != Zorv::eOk || now->getGeomExtents(boxNow) != Zorv::eOk)
-        return {};
-    const ZrGeVector3d shift = boxNow.minPoint() - box.minPoint();
-    const auto* const curve = ZrDbCurve::cast(before.get());
-    constexpr int samples = 21; // on each side of a rectangle, too
-    const std::vector<ZrGePoint3d> places = curve ? placesAlong(*curve, samples) : std::vector<ZrGePoint3d>();
-    if (places.empty() || !std::ranges::all_of(places, [&](const ZrGePoint3d& place) {
-            return isOn(*now, place + shift, width);
-        }))
-        return {};
-    const ZrGeVector3d chord = places.back() - places.front();
-    const bool isAlongItself =
-        chord.length() > width && chord.crossProduct(shift).length() <= width * chord.length();
-    return isAlongItself ? std::nullopt : std::optional(shift);
-}
-
 // Edges that have moved together show on which side their room is; one alone may not.
-BoundaryChange changeOfSides(ZrDbObjectId id, const Part& before, const ChangedBoundary& changed)
+bool hasMovedAlone(ZrDbObjectId id, const Part& before, const ChangedBoundary& changed)
 {
-    BoundaryChange change = changed.find(id)->second;
-    const auto movesAlong = [&](ZrDbObjectId other) {
-        const auto known = changed.find(other);
-        return other != id && known != changed.end() && known->second.move &&
-               known->second.move->isEqualTo(*change.move);
-    };
-    if (change.move && std::ranges::none_of(before.loops.front().sources, movesAlong))
-        if (const auto shift = shiftOf(id, *change.move, outlineWidth * sizeOf(before)))
-            change.move = ZrGeMatrix3d::translation(*shift);
-    return change;
+    const std::optional<ZrGeMatrix3d>& move = changed.find(id)->second.move;
+    return move && std::ranges::none_of(before.loops.front().sources, [&](ZrDbObjectId other) {
+               const auto known = changed.find(other);
+               return other != id && known != changed.end() && known->second.move &&
+                      known->second.move->isEqualTo(*move);
+           });
 }
 
 } // namespace
@@ -156,8 +177,9 @@ Sides sidesOfChangedEdges(const Part& before, const ChangedBoundary& changed, co
     for (const ZrDbObjectId id : before.loops.front().sources) {
         if (!changed.contains(id))
             continue;
-        const BoundaryChange change = changeOfSides(id, before, changed);
-        const ChangedEdge object(id, change, normal, outlineWidth * sizeOf(before));
+        ChangedEdge object(id, changed.find(id)->second, normal, outlineWidth * sizeOf(before));
+        if (hasMovedAlone(id, before, changed))
+            object.isAlone();
         for (const auto& [edge, aside] : all)
             if (const auto inside = object.beside(edge, aside), outside = object.beside(edge, -aside);
                 inside && outside) {
