@@ -119,6 +119,11 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "OFFSET\n0.3\n!e\n6,7\n!e\n3,4.5\n\n",
          "closed 2,2 10,7 10,2 2,7\nclosed 1.7,1.459 1.7,7.541 6,4.854 10.3,7.541 10.3,1.459 6,4.146\n"
          "closed 6.566,4.5 9.7,6.459 9.7,2.541\nclosed 2.3,2.541 2.3,6.459 5.434,4.5\n"},
+        {"PLINE\n2,1\n10,1\n10,8\n7,8\n5,5\n7,5\n5,8\n2,8\nC\n(setq e (entlast))\n", // with a curl inside
+         "OFFSET\nT\n!e\n1,3\n!e\n6,5.3\n\n",
+         "closed 2,1 10,1 10,8 7,8 5,5 7,5 5,8 2,8\nclosed 1,0 1,9 5.535,9 6,8.303 6.465,9 11,9 11,0\n"
+         "closed 2.3,7.7 4.839,7.7 5.639,6.5 4.439,4.7 7.561,4.7 6.361,6.5 7.161,7.7 9.7,7.7 9.7,1.3 "
+         "2.3,1.3\nclosed 6.439,5.3 5.561,5.3 6,5.959\n"},
         {"PLINE\n2,2\n8,2\n8,6\n\n", "OFFSET\nT\n5,2\n5,2\n5,2\n9,1\n\n", // first on it, then outside
          "open 2,2 8,2 8,6\nopen 2,0.586 9.414,0.586 9.414,6\n"},
         {"PLINE\n1,1\nW\n0\n0.4\n9,1\n\nLINE\n5,0\n5,3\n\nTRIM\n\n8,1\n\n", // as wide as they were

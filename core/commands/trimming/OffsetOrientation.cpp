@@ -95,14 +95,15 @@ double OffsetOrientation::signedDistanceTo(const ZrGePoint3d& inPlane) const
     return m_shape ? -signedDistance(*m_shape, inPlane, normal()) : 0;
 }
 
-std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetBy(double signedDistance) const
+std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetOf(const ZrDbCurve& curve,
+                                                                     double signedDistance) const
 {
     constexpr ZrGe::OffsetCrvExtType corners[] = {ZrGe::kExtend, ZrGe::kFillet, ZrGe::kChamfer};
-    const auto* const old = ZrDb2dPolyline::cast(&m_curve);
+    const auto* const old = ZrDb2dPolyline::cast(&curve);
     const bool isFitted = old && old->polyType() != ZrDb2dPolyline::kNoFit; // corners would show there
     const auto corner = isFitted ? ZrGe::kFillet : corners[std::clamp(getSysVarInt(L"OFFSETGAPTYPE"), 0, 2)];
     ZrArray<void*> made;
-    const Zorv::ErrorStatus status = m_curve.getOffsetCurves(signedDistance, normal(), made, corner);
+    const Zorv::ErrorStatus status = curve.getOffsetCurves(signedDistance, normal(), made, corner);
     std::vector<std::unique_ptr<ZrDbEntity>> curves;
     for (void* const each : made)
         curves.emplace_back(static_cast<ZrDbEntity*>(each));

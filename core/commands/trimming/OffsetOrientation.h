@@ -17,7 +17,12 @@ public:
     // Above 0 on the side of tangent x normal, as curves count it.
     double signedDistanceTo(const ZrGePoint3d& inPlane) const;
 
-    std::vector<std::unique_ptr<ZrDbEntity>> offsetBy(double signedDistance) const;
+    std::vector<std::unique_ptr<ZrDbEntity>> offsetBy(double signedDistance) const
+    {
+        return offsetOf(m_curve, signedDistance);
+    }
+    // Of another one in this plane.
+    std::vector<std::unique_ptr<ZrDbEntity>> offsetOf(const ZrDbCurve& curve, double signedDistance) const;
 
 private:
     Fit findPlane();

@@ -51,8 +51,8 @@ class OffsetSource
 {
 public:
     OffsetSource(ZrDbObjectId id, const ZrDbCurve& curve)
-        : m_id(id), m_curve(curve), m_outline(outerOutlineOf(curve)),
-          m_orientation(m_outline ? *m_outline : curve)
+        : m_id(id), m_curve(curve), m_outline(crossingOutlineOf(curve)),
+          m_orientation(m_outline.rim ? *m_outline.rim : curve)
     {
     }
 
@@ -61,7 +61,10 @@ public:
     // World coordinates. A distance of 0: the point lies on the curve.
     double distanceFor(const ZrGePoint3d& point, double step) const
     {
-        const double shown = m_orientation.signedDistanceTo(m_orientation.inPlane(point));
+        const ZrGePoint3d seen = m_orientation.inPlane(point);
+        double shown = m_orientation.signedDistanceTo(seen);
+        if (!m_outline.areas.empty())
+            shown = std::copysign(seen.distanceTo(closestTo(seen)), shown);
         if (step < 0)
             return std::abs(shown) < smallestSeen() ? 0 : shown;
         return shown < 0 ? m_reached[0] - step : m_reached[1] + step;
@@ -70,7 +73,7 @@ public:
     // From the curve to the offset one, on the pointer's side.
     ShownLength span(const ZrGePoint3d& point, double step) const
     {
-        const ZrGePoint3d seen = m_orientation.inPlane(point), closest = m_orientation.closestTo(seen);
+        const ZrGePoint3d seen = m_orientation.inPlane(point), closest = closestTo(seen);
         const ZrGeVector3d way = seen - closest;
         return {closest,
                 way.isZeroLength() ? closest : closest + way.normal() * std::abs(distanceFor(point, step))};
@@ -78,8 +81,7 @@ public:
 
     std::vector<std::unique_ptr<ZrDbEntity>> offsetTo(double distance) const
     {
-        auto curves =
-            distance == 0 ? std::vector<std::unique_ptr<ZrDbEntity>>() : m_orientation.offsetBy(distance);
+        auto curves = distance == 0 ? std::vector<std::unique_ptr<ZrDbEntity>>() : offsetOfAll(distance);
         for (const auto& each : curves) {
             each->setPropertiesFrom(&m_curve);
             if (usesCurrentLayer)
@@ -117,6 +119,24 @@ public:
     }
 
 private:
+    ZrGePoint3d closestTo(const ZrGePoint3d& inPlane) const
+    {
+        ZrGePoint3d closest = inPlane;
+        m_curve.getClosestPointTo(inPlane, closest);
+        return closest;
+    }
+
+    std::vector<std::unique_ptr<ZrDbEntity>> offsetOfAll(double distance) const
+    {
+        if (m_outline.areas.empty() || distance * m_orientation.signedDistanceTo(m_outline.beyond) > 0)
+            return m_orientation.offsetBy(distance);
+        std::vector<std::unique_ptr<ZrDbEntity>> curves;
+        for (const auto& area : m_outline.areas)
+            for (auto& each : m_orientation.offsetOf(*area, distance))
+                curves.push_back(std::move(each));
+        return curves;
+    }
+
     static double smallestSeen()
     {
         constexpr double share = 1e-6;
@@ -153,7 +173,7 @@ private:
 
     const ZrDbObjectId m_id;
     const ZrDbCurve& m_curve;
-    const std::unique_ptr<ZrDbCurve> m_outline; // null: the curve's own
+    const CrossingOutline m_outline;
     const OffsetOrientation m_orientation;
     std::array<double, 2> m_reached{}; // on the negative side, on the positive one
     ZrDbObjectIdArray m_nearest;       // of the offset curves

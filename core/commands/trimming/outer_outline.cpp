@@ -12,44 +12,63 @@
 namespace
 {
 
-// Nothing: there are several, or some of the curve lies inside.
-std::unique_ptr<ZrGeCurve3d> rimOf(const ZrGeCurve3d& curve, const ZrGePlane& plane)
+zr::CurveNet netOf(const ZrGeCurve3d& curve, const ZrGePlane& plane)
 {
     const std::unique_ptr<ZrGeCurve3d> flat(curve.transformedCopy(ZrGeMatrix3d::worldToPlane(plane)));
     std::vector<zr::NetCurve> pieces;
     for (auto& piece : zr::flattened(*flat))
         pieces.emplace_back(std::move(piece), pieces.size());
-    const std::vector<zr::CurveNet::Loop> rims = zr::CurveNet(std::move(pieces)).rims();
-    if (rims.size() != 1)
-        return nullptr;
+    return zr::CurveNet(std::move(pieces));
+}
+
+ZrGeCompositeCurve3d wholeOf(const zr::CurveNet::Loop& loop, const ZrGePlane& plane)
+{
     const ZrGeMatrix3d toWorld = ZrGeMatrix3d::planeToWorld(plane);
-    auto rim = std::make_unique<ZrGeCompositeCurve3d>();
-    for (const auto& each : rims.front().curves)
-        rim->append(std::unique_ptr<ZrGeCurve3d>(each->inSpace().transformedCopy(toWorld)));
-    constexpr double rounding = 1e-6;
-    return rim->length() < (1 - rounding) * curve.length() ? nullptr : std::move(rim);
+    ZrGeCompositeCurve3d whole;
+    for (const auto& each : loop.curves)
+        whole.append(std::unique_ptr<ZrGeCurve3d>(each->inSpace().transformedCopy(toWorld)));
+    return whole;
+}
+
+std::unique_ptr<ZrDbCurve> drawn(const ZrGeCompositeCurve3d& outline, const ZrGeVector3d& normal,
+                                 const ZrDbCurve& source)
+{
+    ZrDbCurve* made = nullptr;
+    if (zrdbConvertGelibCurveToZrDbCurve(outline, made, &normal) != Zorv::eOk)
+        return nullptr;
+    auto* const polyline = ZrDbPolyline::cast(made);
+    if (const auto* const old = ZrDbPolyline::cast(&source); old && polyline) {
+        polyline->setThickness(old->thickness());
+        polyline->setPlinegen(old->hasPlinegen());
+        zr::takeWidths(*polyline, *old);
+    }
+    return std::unique_ptr<ZrDbCurve>(made);
 }
 
 } // namespace
 
-std::unique_ptr<ZrDbCurve> outerOutlineOf(const ZrDbCurve& curve)
+CrossingOutline crossingOutlineOf(const ZrDbCurve& curve)
 {
     const std::unique_ptr<ZrGeCurve3d> shape(curve.isClosed() ? curve.toGeCurve() : nullptr);
     ZrGePlane plane;
     ZrDb::Planarity planarity = ZrDb::kNotPlanar;
     if (!shape || curve.getPlane(plane, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar ||
         !zr::crossesItself(*shape, plane))
-        return nullptr;
-    const std::unique_ptr<ZrGeCurve3d> rim = rimOf(*shape, plane);
-    const ZrGeVector3d normal = plane.normal();
-    ZrDbCurve* made = nullptr;
-    if (!rim || zrdbConvertGelibCurveToZrDbCurve(*rim, made, &normal) != Zorv::eOk)
-        return nullptr;
-    auto* const polyline = ZrDbPolyline::cast(made);
-    if (const auto* const source = ZrDbPolyline::cast(&curve); source && polyline) {
-        polyline->setThickness(source->thickness());
-        polyline->setPlinegen(source->hasPlinegen());
-        zr::takeWidths(*polyline, *source);
-    }
-    return std::unique_ptr<ZrDbCurve>(made);
+        return {};
+    const zr::CurveNet net = netOf(*shape, plane);
+    const std::vector<zr::CurveNet::Loop> rims = net.rims();
+    if (rims.size() != 1)
+        return {};
+    const ZrGeCompositeCurve3d rim = wholeOf(rims.front(), plane);
+    const ZrGeVector3d across = ZrGeMatrix3d::planeToWorld(plane) * ZrGeVector3d::kXAxis;
+    CrossingOutline outline{drawn(rim, plane.normal(), curve),
+                            {},
+                            rim.evalPoint(rim.interval().lowerBound()) + across * rim.length()};
+    constexpr double rounding = 1e-6;
+    if (outline.rim && rim.length() < (1 - rounding) * shape->length())
+        for (const zr::CurveNet::Loop& area : net.areas())
+            if (auto made = drawn(wholeOf(area, plane), plane.normal(), curve);
+                made && made->reverseCurve() == Zorv::eOk)
+                outline.areas.push_back(std::move(made));
+    return outline;
 }

@@ -2,9 +2,15 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
-class ZrDbCurve;
+#include "database/ZrDbCurve.h"
 
-// The same places as a curve that only touches itself, with all that they surround on one side. Null: it
-// crosses itself nowhere, or parts of it lie inside.
-std::unique_ptr<ZrDbCurve> outerOutlineOf(const ZrDbCurve& curve);
+// The same places as curves that only touch themselves, with what they surround on one side.
+struct CrossingOutline {
+    std::unique_ptr<ZrDbCurve> rim; // null: it crosses itself nowhere
+    // Into which its parts within the rim divide what that surrounds. They go round as it does.
+    std::vector<std::unique_ptr<ZrDbCurve>> areas;
+    ZrGePoint3d beyond; // a place in its plane outside of the rim
+};
+CrossingOutline crossingOutlineOf(const ZrDbCurve& curve);
