@@ -437,10 +437,21 @@ TEST_F(PickedHatches, CanBeginAtACornerAsTheUserSeesIt)
     type("HPORIGINMODE 0\n");
 }
 
-TEST_F(PickedHatches, TellOfSelectedSolidsThatBoundNothing)
+TEST_F(PickedHatches, EndAtSelectedSolidsAsTheyAreSeenFromAbove)
 {
-    type("PLINE 0,0 8,0 8,6 0,6 _c\nSPHERE 4,3 1\nCONE 2,2 1 1\nHATCH _S ALL \n\n");
-    EXPECT_EQ(hatches().size(), 1u);
+    const double pi = std::numbers::pi;
+    for (const auto& [drawn, expected] :
+         {std::pair("PLINE 0,0 8,0 8,6 0,6 _c\nSPHERE 4,3 1\nCONE 2,2 1 1\n", 48 - 2 * pi),
+          {"CYLINDER 5,5 3 4\nCYLINDER 5,5 2 4\nSUBTRACT 8,5 \n7,5 \n", 5 * pi},    // a pipe
+          {"CYLINDER 5,5 3 4\nCYLINDER 5,5 2 2\nSUBTRACT 8,5 \n7,5 \n", 9 * pi}}) { // hollow below
+        newDrawing();
+        type(std::string(drawn) + "HPPICKMODE 0\nHATCH _S ALL \n\n");
+        EXPECT_NEAR(area(), expected, 1e-6) << drawn;
+        type("MOVE ALL \n0,0 9,9\n");
+        EXPECT_NEAR(area(), expected, 1e-6) << drawn;
+    }
+    newDrawing();
+    type("CIRCLE 4,3 1\nLINE 0,0 8,0 \nEXTRUDE 2,0 \n3\nHPPICKMODE 0\nHATCH _S ALL \n\n");
     EXPECT_TRUE(hasSaid("bound nothing here: 1.")) << said();
 }
 

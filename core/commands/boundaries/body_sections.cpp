@@ -74,7 +74,44 @@ bool reachesBeyond(const Edges& section, const Edges& edges, const ZrGeMatrix3d&
     });
 }
 
+// On both sides of an outline beside the middle of its first curve. Edges on top have the body on both.
+bool isWhereBodyEnds(const zr::CurveNet::Loop& outline, const ZrDbShapedEntity& body,
+                     const ZrGeMatrix3d& toPlane, double height)
+{
+    constexpr double little = 1e-3; // of the curve
+    const ZrGeCurve2d& curve = *outline.curves.front();
+    const ZrGeInterval range = curve.interval();
+    const double middle = (range.lowerBound() + range.upperBound()) / 2;
+    const ZrGeVector2d aside = curve.derivative(middle, 1).perpVector().normal() * little *
+                               curve.length(range.lowerBound(), range.upperBound());
+    const ZrGeMatrix3d back = toPlane.inverse();
+    const auto isCovered = [&](const ZrGePoint2d& place) {
+        const ZrGePoint3d start = back * ZrGePoint3d(place.x, place.y, height);
+        const ZrGeVector3d up = back * ZrGeVector3d::kZAxis;
+        return !zr::shapeKernel()->rayHits(body.shape(), start, up).empty() ||
+               !zr::shapeKernel()->rayHits(body.shape(), start, -up).empty();
+    };
+    const ZrGePoint2d place = curve.evalPoint(middle);
+    return isCovered(place + aside) != isCovered(place - aside);
+}
+
 } // namespace
+
+std::vector<zr::CurveNet::Loop> outlinesOfBody(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane,
+                                               double height)
+{
+    const ZrDbShapedEntity* const body = bodyIn(entity);
+    Edges edges;
+    if (!body || body->isNull() || !zr::shapeKernel() || body->getEdges(edges) != Zorv::eOk)
+        return {};
+    if (Edges section = sectionBeyondEdges(*body, edges, toPlane, height); !section.empty())
+        edges = std::move(section);
+    std::vector<zr::CurveNet::Loop> outlines = zr::CurveNet(seenFromAbove(edges, toPlane)).rims();
+    std::erase_if(outlines, [&](const zr::CurveNet::Loop& each) {
+        return !isWhereBodyEnds(each, *body, toPlane, height);
+    });
+    return outlines;
+}
 
 Edges sectionBeyondEdges(const ZrDbEntity& entity, const Edges& edges, const ZrGeMatrix3d& toPlane,
                          double height)

@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "boundaries/body_sections.h"
 #include "boundaries/boundary_command.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -38,6 +39,17 @@ std::unique_ptr<ZrDbHatch> newHatch()
     return hatch;
 }
 
+static bool addOutlinesOfBody(const ZrDbEntity& entity, ZrDbHatch& hatch)
+{
+    std::vector<TracedLoop> outlines;
+    for (zr::CurveNet::Loop& each :
+         outlinesOfBody(entity, ZrGeMatrix3d::worldToPlane(hatch.normal()), hatch.elevation()))
+        outlines.push_back({std::move(each.curves), {entity.objectId()}});
+    std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
+    std::ranges::move(hatchLoops(std::move(outlines)), std::back_inserter(loops));
+    return !loops.empty() && loops.back().sources.contains(entity.objectId());
+}
+
 void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
 {
     std::vector<ZrDbObjectPointer<ZrDbEntity>> open;
@@ -46,9 +58,9 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
         open.emplace_back(id);
         const ZrDbEntity* const entity = open.back().object();
         const auto* const curve = ZrDbCurve::cast(entity);
-        if (entity && (!curve || curve->isClosed()))
+        if (entity && (!curve || curve->isClosed()) && !addOutlinesOfBody(*entity, hatch))
             hatch.impHatch()->appendLoop2({entity}, ZrDbHatch::kDefault, true);
-        else if (curve)
+        else if (curve && !curve->isClosed())
             parts.append(entity);
     }
     if (!parts.isEmpty())
