@@ -103,6 +103,8 @@ public:
     // Holes that come back with what has cut them, several objects perhaps, and all loops of areas that
     // follow nothing until their objects bound them again.
     std::vector<ZrDbHatchLoop> lostLoops;
+    // Of the area as it was before something parted it: it fills only a piece. None: nothing has.
+    std::vector<ZrDbHatchLoop> wholeLoops;
     std::vector<ZrGePoint2d> seedPoints;
     ZrDbExtrusion extruded;
     double elevation = 0;

@@ -75,7 +75,8 @@ bool areAllMoves(const ChangedBoundary& changed, double width)
 } // namespace
 
 HatchedArea::HatchedArea(const ZrDbImpHatch& hatch)
-    : loops(hatch.loops), lostLoops(hatch.lostLoops), seedPoints(hatch.seedPoints)
+    : loops(hatch.loops), lostLoops(hatch.lostLoops), wholeLoops(hatch.wholeLoops),
+      seedPoints(hatch.seedPoints)
 {
 }
 
@@ -83,6 +84,7 @@ void HatchedArea::putInto(ZrDbImpHatch& hatch) const
 {
     hatch.loops = loops;
     hatch.lostLoops = lostLoops;
+    hatch.wholeLoops = wholeLoops;
     hatch.seedPoints = seedPoints;
 }
 

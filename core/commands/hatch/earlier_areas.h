@@ -15,7 +15,7 @@ struct HatchedArea {
     explicit HatchedArea(const ZrDbImpHatch& hatch);
     void putInto(ZrDbImpHatch& hatch) const;
 
-    std::vector<ZrDbHatchLoop> loops, lostLoops;
+    std::vector<ZrDbHatchLoop> loops, lostLoops, wholeLoops;
     std::vector<ZrGePoint2d> seedPoints;
 };
 

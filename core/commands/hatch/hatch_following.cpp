@@ -189,6 +189,25 @@ bool isWholeAgain(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& round
     return false;
 }
 
+// The same for one that was parted before the drawing was opened. An edge that has moved since is found in
+// the midst of the area, which then stays alone.
+bool isWholeAsStored(ZrDbHatch& hatch, const HatchedArea& piece, ChangedBoundary changed, Round& round)
+{
+    if (piece.wholeLoops.empty())
+        return false;
+    ZrDbImpHatch& data = *hatch.impHatch();
+    piece.putInto(data);
+    data.loops = std::exchange(data.wholeLoops, {});
+    for (const ZrDbHatchLoop& loop : data.loops)
+        for (const ZrDbObjectId edge : loop.sources)
+            changed.try_emplace(edge, BoundaryChange{.move = ZrGeMatrix3d(), .before = nullptr})
+                .first->second.before.reset(); // that was when it parted the area
+    const Following areas = followAreas(hatch, changed, round);
+    if (areas == Following::Parted) // by something else
+        data.wholeLoops = piece.wholeLoops;
+    return areas <= Following::Parted;
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
@@ -198,10 +217,14 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk)
         return true;
     Following areas = followAreas(hatch, changed, round);
-    if (areas == Following::None && isWholeAgain(hatch, changed, round))
+    if (areas == Following::None &&
+        (isWholeAgain(hatch, changed, round) || isWholeAsStored(hatch, before, changed, round)))
         areas = Following::All;
-    if (areas == Following::Parted)
+    if (areas == Following::Parted) {
         ++round.reasons[Message::AreaParted];
+        if (data.wholeLoops.empty())
+            data.wholeLoops = before.loops;
+    }
     if (areas <= Following::Parted) {
         round.earlier.keep(hatch, before, changed);
         return true;

@@ -18,7 +18,7 @@
 #include "gi/colour_mixing.h"
 #include "runtime/units.h"
 
-ZR_FIELD_VERSION(ZrDbHatch, 2)
+ZR_FIELD_VERSION(ZrDbHatch, 3)
 ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
 
 using Status = Zorv::ErrorStatus;
@@ -329,6 +329,7 @@ Status ZrDbHatch::removeAssocObjIds()
         for (ZrDbHatchLoop& loop : data(this).loops)
             loop.sources.clear();
         data(this).lostLoops.clear();
+        data(this).wholeLoops.clear();
     });
 }
 
@@ -436,6 +437,21 @@ void readLoop(ZrDbDwgFiler& filer, ZrDbHatchLoop& loop)
             loop.sources.append(source);
 }
 
+void writeLoops(ZrDbDwgFiler& filer, const std::vector<ZrDbHatchLoop>& loops)
+{
+    filer.writeUInt(loops.size());
+    for (const ZrDbHatchLoop& loop : loops)
+        writeLoop(filer, loop);
+}
+
+std::vector<ZrDbHatchLoop> readLoops(ZrDbDwgFiler& filer)
+{
+    std::vector<ZrDbHatchLoop> loops;
+    for (std::size_t left = zr::countIn(filer, 4); left > 0 && filer.filerStatus() == Zorv::eOk; --left)
+        readLoop(filer, loops.emplace_back());
+    return loops;
+}
+
 void writeLine(ZrDbDwgFiler& filer, const ZrGiHatchPattern::Line& line)
 {
     for (const double value : {line.angle, line.baseX, line.baseY, line.offsetX, line.offsetY})
@@ -487,12 +503,8 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
     for (const ZrCmColor& color : gradient.colors)
         filer->writeColor(color);
     writePoints(*filer, hatch.seedPoints);
-    filer->writeUInt(hatch.loops.size());
-    for (const ZrDbHatchLoop& loop : hatch.loops)
-        writeLoop(*filer, loop);
-    filer->writeUInt(hatch.lostLoops.size());
-    for (const ZrDbHatchLoop& hole : hatch.lostLoops)
-        writeLoop(*filer, hole);
+    for (const std::vector<ZrDbHatchLoop>* const loops : {&hatch.loops, &hatch.lostLoops, &hatch.wholeLoops})
+        writeLoops(*filer, *loops);
 }
 
 Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
@@ -524,12 +536,8 @@ Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
     for (ZrCmColor& color : gradient.colors)
         color = filer->readColor();
     readPoints(*filer, hatch.seedPoints);
-    hatch.loops.clear();
-    for (std::size_t left = zr::countIn(*filer, 4); left > 0 && filer->filerStatus() == Zorv::eOk; --left)
-        readLoop(*filer, hatch.loops.emplace_back());
-    hatch.lostLoops.clear();
-    for (std::size_t left = filer->hasFields(desc(), 2) ? zr::countIn(*filer, 4) : 0;
-         left > 0 && filer->filerStatus() == Zorv::eOk; --left)
-        readLoop(*filer, hatch.lostLoops.emplace_back());
+    hatch.loops = readLoops(*filer);
+    hatch.lostLoops = filer->hasFields(desc(), 2) ? readLoops(*filer) : std::vector<ZrDbHatchLoop>();
+    hatch.wholeLoops = filer->hasFields(desc(), 3) ? readLoops(*filer) : std::vector<ZrDbHatchLoop>();
     return filer->filerStatus();
 }
