@@ -619,6 +619,22 @@ TEST_F(FollowingHatches, FillWhatClippedBlocksHideUntilTheyShowIt)
     }
 }
 
+TEST_F(FollowingHatches, TakeInWhatHasChangedOutOfSightOnceItIsSeen)
+{
+    type("ERASE ALL \n-LAYER M TABLE\n\nPLINE 3,1 5,1 5,2 3,2 C\n-BLOCK TABLE\n3,1 L \n-INSERT "
+         "TABLE\n3,1\n1\n1\n0\n"
+         "-LAYER S 0\n\n" +
+         rectangle + "HATCH .5,.5\n\n(setq b (ssget \"_X\" '((0 . \"INSERT\"))))\n");
+    EXPECT_EQ(hatch(), "38");
+    type("MOVE !b \n0,0\n0,20\n-LAYER F TABLE\n\n(command \"MOVE\" b \"\" '(0 0) '(0 -20))\n");
+    EXPECT_TRUE(hasSaid("stays as it is"));
+    EXPECT_EQ(hatch(), "40");
+    type("-LAYER T TABLE\n\n");
+    EXPECT_EQ(hatch(), "38") << said();
+    type("U\n");
+    EXPECT_EQ(hatch(), "40") << "with its layer";
+}
+
 TEST_F(FollowingHatches, AreNotStretchedAwayFromABoundaryThatStays)
 {
     type(rectangle + "HATCH 5,2\n\nSTRETCH _C 9,-1 11,5 _R 0,2 \n0,0\n2,0\n");

@@ -14,6 +14,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "display/display_queue.h"
 #include "geometry/plane.h"
 #include "hatch/compared_areas.h"
@@ -29,7 +30,6 @@
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "regeneration/layer_colours.h"
 #include "runtime/fold.h"
 #include "runtime/registry.h"
 #include "undo/ZrDocUndoController.h"
@@ -41,10 +41,8 @@ namespace
 bool isOnOpenLayer(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (!entity)
-        return true;
-    const LayerLook& layer = layerCache()[layerCache().indexOf(entity->layerId())];
-    return !layer.isLocked && !layer.isFrozen;
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
+    return !layer || (!layer->isLocked() && !layer->isFrozen());
 }
 
 bool hasItsDrawing(ZrDbObjectId id)
@@ -86,6 +84,17 @@ struct Change {
     ZrGeMatrix3d move;               // how
     bool isTakenAway = false;        // whatever the command does with others
     bool wasTried = false;           // and nothing has changed since
+
+    void goOn(const Change& later)
+    {
+        boundary.insert(later.boundary.begin(), later.boundary.end());
+        for (const auto& each : later.moves)
+            if (const auto [earlier, isNew] = moves.insert(each); !isNew)
+                earlier->second.goOn(each.second);
+        isMoved = isMoved || later.isMoved;
+        move = later.move * move;
+        isTakenAway = isTakenAway || later.isTakenAway;
+    }
 };
 
 // Hatches that follow one after the other.
@@ -94,6 +103,7 @@ struct Round {
     LaterObjects later;
     EarlierAreas& earlier;
     std::set<ZrDbObjectId> incomplete = {}; // they have lost holes, or more
+    std::set<ZrDbObjectId> behind = {};     // until all of their boundary can be seen
     std::map<unsigned, int> reasons = {};   // why some stay behind, and how many
 
     void tell() const
@@ -364,6 +374,8 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     }
     if (const std::optional<unsigned> reason = reasonToStay(id, boundary)) {
         ++round.reasons[*reason];
+        if (*reason == Message::BoundaryStaysBehind)
+            round.behind.insert(id);
         return true;
     }
     ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
@@ -572,6 +584,7 @@ public:
     {
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
         std::erase_if(m_waiting, isOfIt);
+        std::erase_if(m_behind, isOfIt);
         std::erase_if(m_moves, isOfIt);
         std::erase_if(m_incomplete, [=](ZrDbObjectId id) { return id.database() == database; });
         m_earlier.forgetAllOf(database);
@@ -602,11 +615,41 @@ private:
         return hasAdded;
     }
 
+    // Their layers are open now.
+    void addThoseBehind(std::map<ZrDbObjectId, Change>& hatches)
+    {
+        for (auto each = m_behind.begin(); each != m_behind.end();) {
+            ZrDbObjectIdArray boundary;
+            const ZrDbObjectId id = each->first;
+            const bool isBound = hasBoundary(id, boundary);
+            const bool waits = id.database() != curDwg || (isBound && reasonToStay(id, boundary));
+            if (waits && !hatches.contains(id)) {
+                ++each;
+                continue;
+            }
+            if (isBound) {
+                if (const auto later = hatches.find(id); later != hatches.end())
+                    each->second.goOn(later->second);
+                hatches[id] = std::move(each->second);
+            }
+            each = m_behind.erase(each);
+        }
+    }
+
+    void forgetMoves()
+    {
+        m_earlier.forgetMoves();
+        for (auto& [hatch, change] : m_behind)
+            change.moves.clear();
+    }
+
     void followAll(const RestOfChanges& rest)
     {
         std::map<ZrDbObjectId, Change> hatches = std::exchange(m_waiting, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
-            return m_earlier.forgetMoves();
+            return forgetMoves();
+        if (rest.isLast)
+            addThoseBehind(hatches);
         const bool isDrawnAgain = rest.isLast && addDrawnAgain(hatches);
         if (hatches.empty())
             return;
@@ -622,6 +665,8 @@ private:
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
             if (isInVain || !follow(hatch, change, round))
                 left.emplace(hatch, std::move(change));
+            else if (round.behind.contains(hatch))
+                m_behind.emplace(hatch, std::move(change));
         }
         m_waiting = std::move(left); // without what they have caused themselves
         m_incomplete.merge(round.incomplete);
@@ -629,7 +674,8 @@ private:
     }
 
     std::map<ZrDbObjectId, Change> m_waiting;
-    FollowedChanges m_moves; // since the last command
+    std::map<ZrDbObjectId, Change> m_behind; // something of their boundary is hidden or locked
+    FollowedChanges m_moves;                 // since the last command
     HeirsOfEdges m_heirs;
     EarlierAreas m_earlier;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
