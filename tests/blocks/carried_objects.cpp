@@ -660,18 +660,19 @@ DXFOUT
 TEST_F(CarriedObjects, KeepWhatTheirFieldsTellOfValuesThatSomebodyHasSet)
 {
     type(R"(USERR1 0.374
-(entmake '((0 . "TEXT") (10 0 0 0) (40 . 1.0) (1 . "%<\\ZrExpr 10*%<\\ZrVar USERR1 \\f \"%pr1\">% \\f \"%pr2\">% %<\\ZrVar USERR1>% %<\\ZrVar USERI1>%")))
+USERS1 Anna
+(entmake '((0 . "TEXT") (10 0 0 0) (40 . 1.0) (1 . "%<\\ZrExpr 10*%<\\ZrVar USERR1 \\f \"%pr1\">% \\f \"%pr2\">% %<\\ZrVar USERR1>% %<\\ZrVar USERI1>% %<\\ZrVar USERS1>%")))
 COPYBASE 0,0 ALL 
 )");
     const std::string text = R"((cdr (assoc 1 (entget (entlast)))))";
-    type("PASTECLIP 0,0\nUSERR1 1\nREGEN\n");
-    EXPECT_EQ(result(text), R"("10.00 1 0")") << "in their own drawing they follow it";
+    type("PASTECLIP 0,0\nUSERR1 1\nUSERS1 Eva\nREGEN\n");
+    EXPECT_EQ(result(text), R"("10.00 1 0 Eva")") << "in their own drawing they follow it";
     for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE L \n"}) {
         newDrawing();
-        type("USERI1 5\n" + std::string(way));
+        type("USERI1 5\nUSERS1 Bert\n" + std::string(way));
         EXPECT_TRUE(hasSaid("Fields that are plain text now")) << way;
         type("REGEN\n");
-        EXPECT_EQ(result(text), R"("3.74 0.374 5")") << way;
+        EXPECT_EQ(result(text), R"("3.74 0.374 5 Anna")") << way;
     }
 }
 

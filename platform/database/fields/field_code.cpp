@@ -6,6 +6,7 @@
 #include "database/text/paragraph_codes.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbMText.h"
 
@@ -239,6 +240,15 @@ static double ownValueLeftBehind(const FieldCode& field, const ZrDbDatabase& fro
     return theirs == 0 || theirs == numberIn(to) ? NAN : theirs;
 }
 
+// The same for words. Drawings don't keep these, so what the field has shown tells what they were there.
+static bool hasOwnWordsLeftBehind(const FieldCode& field, const ZrDbDatabase& to)
+{
+    const ZrString begin = L"\\ZrVar USERS";
+    return field.code.substr(0, begin.size()).equalsNoCase(begin) && !field.value.empty() &&
+           field.value != noAnswer && &to == zrdbHostApplicationServices()->workingDatabase() &&
+           to.imp()->undoController() && evaluated(field).value != field.value;
+}
+
 void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
     FieldCode found = *this;
@@ -249,10 +259,10 @@ void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from
             each.completeCopy(theirs, from, to);
             if (code.starts_with(formulaBegin) && each.isLeftBehind() && !theirs.isLeftBehind())
                 each.value = lastValueInFormula(theirs);
-            if (const double own = ownValueLeftBehind(each, from, to);
-                !std::isnan(own) && !each.isLeftBehind()) {
+            const double own = ownValueLeftBehind(each, from, to);
+            if (!each.isLeftBehind() && (!std::isnan(own) || hasOwnWordsLeftBehind(each, to))) {
                 each.inside.push_back({namesObject, {}, {}, {}, placeOf({}, from)});
-                if (code.starts_with(formulaBegin))
+                if (code.starts_with(formulaBegin) && !std::isnan(own))
                     each.value = numberInFormula(own);
             }
             found.inside[i] = each;
