@@ -243,9 +243,9 @@ public:
     {
         return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool), gap); });
     }
-    ShapeResult united(const std::vector<SharedShape>& shapes) override
+    ShapeResult united(const std::vector<SharedShape>& shapes, double mostSeconds) override
     {
-        return guardedShape([&] { return unite(shapes); });
+        return guardedShape([&] { return unite(shapes, mostSeconds); });
     }
     ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) override
     {

@@ -184,8 +184,8 @@ public:
     // Faces and edges within the gap of each other count as one.
     virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
                                  double gap = 0) = 0;
-    // Quicker than one by one. Nothing may be left of the blank.
-    virtual ShapeResult united(const std::vector<SharedShape>& shapes) = 0;
+    // Quicker than one by one. Nothing may be left of the blank. eStopped: it takes longer than that.
+    virtual ShapeResult united(const std::vector<SharedShape>& shapes, double mostSeconds = 1e9) = 0;
     virtual ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) = 0;
 
     // A flat area inside each closed loop of the curves, in any order; ends that meet within the gap, or the

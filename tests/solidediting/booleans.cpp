@@ -112,13 +112,25 @@ TEST_F(SolidCommands, AreRightWhereTheKernelMissesWhatMeets)
         {"UCS 3,1\n\nUCS X 180\nSPHERE 0,0 1\nUCS W\nSLICE L\n\nXY 0,0,0.5 0,0,-1\n", 3.534292},
         {"(foreach x '(0 3 6 9 12) (command \"CYLINDER\" (list x 0 0) 0.3 \"A\" (list (- 130 x) 0 160)))\n"
          "UNION ALL\n\n",
-         257.4789}, // thin rods that cross in one place
+         257.4789},                                                   // thin rods that cross in one place
+        {"CYLINDER 0,0 2 5\nCONE 0,0 2 5\nUNION ALL\n\n", 62.831853}, // on one foot, but not side by side
     };
     for (const auto& [drawn, volume] : cases) {
         type(drawn);
         EXPECT_NEAR(onlyVolumeOf(database()), volume, 1e-3) << drawn;
         type("ERASE ALL\n\n");
     }
+}
+
+// UNION and STLOUT had taken half a minute and more to see that bent cuts fit.
+TEST_F(SolidCommands, PiecesOfAVaseAreAVaseAgain)
+{
+    type("SPLINE 10,0 12,10 9,20 \n\n\nREVOLVE L\n\n0,0 0,1 \nTHICKEN L\n\n0.5\n(setq vase (entlast))\n");
+    const double whole = onlyVolumeOf(database());
+    type("CIRCLE 0,9,-50 6\nEXTRUDE MO SU L \n100\nSLICE !vase\n\nS\n(entlast)\nB\nEXTRUDE MO SO\n\n");
+    ASSERT_EQ(volumesOf(database()).size(), 3U) << said();
+    type("UNION ALL\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), whole, 1e-3);
 }
 
 // A road of straights and bends that were joined, and the plot that it crosses.

@@ -1,6 +1,7 @@
 #include "solidediting/private/printable.h"
 
 #include "application/say.h"
+#include "commandloop/command_loop.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -111,7 +112,15 @@ std::vector<zr::SharedShape> askPrintableShapes()
         }
         if (leftOut)
             sayLoss(Message::NotPrintable, leftOut);
-        const zr::SharedShape whole = zr::shapeKernel()->united(found.shapes).shape;
-        return whole ? std::vector{whole} : found.shapes;
+        constexpr double mostSeconds = 30;
+        const zr::ShapeResult whole = zr::shapeKernel()->united(found.shapes, mostSeconds);
+        if (whole.shape)
+            return {whole.shape};
+        if (whole.status == Zorv::eCancelled) {
+            cancel_msg();
+            return {};
+        }
+        sayShortfall(Message::PrintedOneByOne, static_cast<int>(found.shapes.size()));
+        return found.shapes;
     }
 }

@@ -33,6 +33,7 @@
 
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/coils.h"
+#include "kernel/bodies/common_faces.h"
 #include "kernel/bodies/left_pieces.h"
 #include "kernel/bodies/meeting_parts.h"
 #include "kernel/forms/turned_seams.h"
@@ -245,7 +246,8 @@ bool isBuilt(const std::shared_ptr<Operation>& operation, std::chrono::milliseco
 }
 
 template <class Operation>
-Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool, double gap)
+Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool, double gap,
+                  BOPAlgo_GlueEnum glue = BOPAlgo_GlueOff)
 {
     const bool areFlat = isPolyhedron(givenBlank) && isPolyhedron(givenTool);
     const auto build = [&]() -> Combined {
@@ -256,6 +258,7 @@ Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool,
         operation->SetTools(apart(tool));
         operation->SetNonDestructive(true);
         operation->SetFuzzyValue(gap);
+        operation->SetGlue(glue);
         if (areFlat)
             operation->Build();
         else if (!isBuilt(operation, patienceFor(blank, tool)))
@@ -474,6 +477,11 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
         return finishAtUsualSize<Operation>(how, blank, tool, gap, toUsual);
     if (const ShapeResult result = combinedInLengths<Operation>(how, blank, tool, gap); isFound(result))
         return result;
+    if (how == Combination::Unite && !areFlat && lieFaceToFace({blank, tool})) {
+        const Combined glued = combined<Operation>(blank, tool, gap, BOPAlgo_GlueFull);
+        if (const Attempt attempt(how, blank, tool, glued.whole); attempt.hasWorked())
+            return attempt.result();
+    }
     const Combined first = combined<Operation>(blank, tool, gap);
     const Attempt whole(how, blank, tool, first.whole);
     if (whole.hasWorked() || !isRight(blank) || !isRight(tool))
@@ -576,14 +584,21 @@ ShapeResult unitedAtOnce(std::span<const SharedShape> solids)
     TopTools_ListOfShape first, others;
     for (const TopoDS_Shape& body : bodies)
         (first.IsEmpty() ? first : others).Append(body);
-    const auto operation = std::make_shared<BRepAlgoAPI_Fuse>();
-    operation->SetArguments(first);
-    operation->SetTools(others);
-    if (!isBuilt(operation, little + forEach * bodies.size()))
-        return {Effort::failure(), nullptr};
-    const TopoDS_Shape whole = merged(operation->Shape(), *operation, {all});
-    const Attempt attempt(whole, [&](const TopoDS_Shape& body) { return isUnionOf(bodies, body, probes); });
-    return attempt.hasWorked() ? attempt.result() : ShapeResult{Zorv::eNoSuchShape, nullptr};
+    const auto unite = [&](BOPAlgo_GlueEnum glue) -> ShapeResult {
+        const auto operation = std::make_shared<BRepAlgoAPI_Fuse>();
+        operation->SetArguments(first);
+        operation->SetTools(others);
+        operation->SetNonDestructive(true);
+        operation->SetGlue(glue);
+        if (!isBuilt(operation, little + forEach * bodies.size()))
+            return {Effort::failure(), nullptr};
+        const TopoDS_Shape whole = merged(operation->Shape(), *operation, {all});
+        const Attempt attempt(whole,
+                              [&](const TopoDS_Shape& body) { return isUnionOf(bodies, body, probes); });
+        return attempt.hasWorked() ? attempt.result() : ShapeResult{Zorv::eNoSuchShape, nullptr};
+    };
+    const ShapeResult glued = lieFaceToFace(bodies) ? unite(BOPAlgo_GlueFull) : ShapeResult();
+    return glued.shape ? glued : unite(BOPAlgo_GlueOff);
 }
 
 namespace

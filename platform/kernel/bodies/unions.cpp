@@ -1,6 +1,7 @@
 #include "kernel/bodies/unions.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstddef>
 #include <iterator>
 #include <span>
@@ -14,6 +15,26 @@ namespace zr::kernel
 {
 namespace
 {
+// Asked between two steps, which have bounds of their own.
+class Haste
+{
+public:
+    explicit Haste(double mostSeconds) : m_most(mostSeconds) {}
+
+    Zorv::ErrorStatus status() const
+    {
+        ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
+        const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - m_start;
+        return host && host->userBreak(false) ? Zorv::eCancelled
+               : passed.count() > m_most      ? Zorv::eStopped
+                                              : Zorv::eOk;
+    }
+
+private:
+    const std::chrono::steady_clock::time_point m_start = std::chrono::steady_clock::now();
+    const double m_most;
+};
+
 std::vector<StandingBody> waysOf(const SharedShape& shape)
 {
     const ZrDbExtents& room = shape->box();
@@ -88,28 +109,28 @@ Zorv::ErrorStatus uniteAtOnce(std::vector<SharedShape>& shapes)
 }
 
 // Neighbours first, then these in pairs: one that grew by each of thousands would be gone through as often.
-ShapeResult uniteInPairs(std::vector<SharedShape> shapes)
+ShapeResult uniteInPairs(std::vector<SharedShape> shapes, const Haste& haste)
 {
-    ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
     for (std::size_t apart = 1; apart < shapes.size(); apart *= 2)
         for (std::size_t i = 0; i + apart < shapes.size(); i += 2 * apart) {
+            if (const Zorv::ErrorStatus status = haste.status(); status != Zorv::eOk)
+                return {status, nullptr};
             const ShapeResult both =
                 combine(Combination::Unite, bodyOf(*shapes[i]), bodyOf(*shapes[i + apart]));
             if (!both.shape)
                 return both;
-            if (host && host->userBreak(false))
-                return {Zorv::eCancelled, nullptr};
             shapes[i] = both.shape;
         }
     return {Zorv::eOk, shapes.front()};
 }
 } // namespace
 
-ShapeResult unite(std::vector<SharedShape> shapes)
+ShapeResult unite(std::vector<SharedShape> shapes, double mostSeconds)
 {
+    const Haste haste(mostSeconds);
     for (const auto unite : {uniteLevelOnes, uniteAtOnce})
         if (const Zorv::ErrorStatus status = unite(shapes); status != Zorv::eOk)
             return {status, nullptr};
-    return uniteInPairs(std::move(shapes));
+    return uniteInPairs(std::move(shapes), haste);
 }
 } // namespace zr::kernel

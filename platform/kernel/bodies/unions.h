@@ -7,5 +7,5 @@
 
 namespace zr::kernel
 {
-ShapeResult unite(std::vector<SharedShape> shapes);
+ShapeResult unite(std::vector<SharedShape> shapes, double mostSeconds = 1e9); // eStopped: it takes longer
 } // namespace zr::kernel

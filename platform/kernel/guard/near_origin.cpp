@@ -188,10 +188,10 @@ public:
         Near near({blank, tool});
         return near.back(m_kernel->combined(how, near.of(blank), near.of(tool), gap));
     }
-    ShapeResult united(const std::vector<SharedShape>& shapes) override
+    ShapeResult united(const std::vector<SharedShape>& shapes, double mostSeconds) override
     {
         Near near(shapes);
-        return near.back(m_kernel->united(near.of(shapes)));
+        return near.back(m_kernel->united(near.of(shapes), mostSeconds));
     }
     ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) override
     {
