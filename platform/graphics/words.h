@@ -42,7 +42,7 @@ struct ComplexColor {
 };
 
 // How wide strokes end, and what fills the gap where two of them meet.
-enum class LineEnd : std::uint8_t { Round = 0, Butt = 1, Square = 2 };
+enum class LineEnd : std::uint8_t { Round = 0, Butt = 1, Square = 2, RoundThenButt = 3 };
 enum class LineJoin : std::uint8_t { Round = 0, Mitre = 1, Bevel = 2 };
 
 struct VrelLineAttributes {
@@ -51,6 +51,7 @@ struct VrelLineAttributes {
     static constexpr std::uint32_t weightByLayer = 1u << 5;
     static constexpr std::uint32_t undashedPath = 1u << 23;    // for picking in gaps, never painted
     static constexpr std::uint32_t onlyHighlighted = 1u << 24; // picked as ever, painted while it stands out
+    static constexpr std::uint32_t flatAtEnd = 1u << 25; // round where the stroke begins; on screens only
     static constexpr std::uint32_t customWeight = 1u << 26;
     static constexpr std::uint32_t neverMerges = 1u << 27; // hides what it crosses, also where lines merge
     static constexpr std::uint32_t pointSize = 1u << 28;   // the weight index is a size in pixels
@@ -65,7 +66,12 @@ struct VrelLineAttributes {
     constexpr int joinStyle() const { return word >> 8 & 3; }
     constexpr int linePattern() const { return word >> 10 & 63; }
     constexpr int endStyle() const { return word >> 16 & 3; }
-    constexpr LineEnd ends() const { return endStyle() == 3 ? LineEnd::Round : LineEnd(endStyle()); }
+    constexpr LineEnd ends() const
+    {
+        return word & flatAtEnd  ? LineEnd::RoundThenButt
+               : endStyle() == 3 ? LineEnd::Round
+                                 : LineEnd(endStyle());
+    }
     constexpr LineJoin joins() const { return joinStyle() == 3 ? LineJoin::Round : LineJoin(joinStyle()); }
     static constexpr VrelLineAttributes with(int weightIndex, LineEnd ends, LineJoin joins)
     {

@@ -461,6 +461,13 @@ TEST_F(DrawnLines, HaveGapsThatAreShorterThanTheyAreWide)
     EXPECT_TRUE(colourAt(4, 2) && colourAt(4.24, 2));
     const double outside = 0.02;
     EXPECT_TRUE(colourAt(4.62 + outside, 5 - outside)) << "corners have no notch";
+    EXPECT_FALSE(colourAt(3.04, 2)) << "beside the first dash";
+
+    type("CELWEIGHT 0\nPLINE 2,1.45 7,1.45 7,1.55 2,1.55 C\n"); // one row of a pattern
+    type("CELWEIGHT 200\n-HATCH\nP\nZORV_ISO_DASHED\n.762\n0\n4,1.47\n\n");
+    const double inGap = 4.005, inDash = 3.94;
+    EXPECT_FALSE(colourAt(inGap, 1.5));
+    EXPECT_TRUE(colourAt(inDash, 1.5));
 }
 
 // Its frame reaches far beyond what the extents of the drawing tell.

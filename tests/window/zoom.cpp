@@ -61,6 +61,7 @@ TEST_F(Zoom, ShowsWhatIsAskedFor)
         {"-PAN\n10,0\n\n", 2, -8.5, 1},
         {"ZOOM\nS\n0.5x\n", 4, -8.5, 1},
         {"ERASE\nALL\n\nZOOM\nE\n", 9.0675, 6, 4.5}, // nothing is drawn: the limits
+        {"ZOOM\nW\n3,3\n3,3\n0,0\n6,8\n", 8, 3, 4},  // one point is no window
     };
     for (const auto& [typed, height, x, y] : cases) {
         type(typed);

@@ -8,6 +8,7 @@
 #include "base/old_globals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
+#include "input/message_names.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
 #include "regeneration/regenerate.h"
@@ -114,7 +115,7 @@ void showWindow(bool firstCornerIsGiven)
 {
     const CursorBadgeScope badge(CursorBadge::ZoomWindow, BadgePriority::View);
     const std::optional<DisplayRect> area = askSeenArea(firstCornerIsGiven);
-    if (!area || (area->width() == 0 && area->height() == 0))
+    if (!area)
         return;
     ViewChange change;
     change.fit(*area);
@@ -132,7 +133,7 @@ void showCorners(int scalingFlag)
         !ask(Message::AskRightEdge, x2) || !ask(Message::AskUpperEdge, y2))
         return;
     if (x1 == x2 && y1 == y2)
-        return;
+        return refuseAnswer(Message::GiveOppositeCorners);
     const DisplayRect area{std::min(x1, x2), std::min(y1, y2), std::max(x1, x2), std::max(y1, y2)};
     ViewChange change;
     change.fit(area);

@@ -239,10 +239,17 @@ Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWi
         window.firstPrompt = wishes.question->text();
     window.from = lowerLeft;
     window.to = upperRight;
-    int status = UDStatus::Invalid; // it had no area
-    while (status == UDStatus::Invalid)
+    int status = UDStatus::Invalid;
+    const auto isPoint = [&] {
+        return status == UDStatus::Value && window.from.x == window.to.x && window.from.y == window.to.y;
+    };
+    do
         status =
             wishes.replaces ? input.GetWindowWithHighlight(&input.packet(), window) : input.GetWindow(window);
+    while (status == UDStatus::Invalid || // it had no area
+           (isPoint() && refuseAndAskAgain(Message::GiveOppositeCorners)));
+    if (isPoint())
+        return Answer::cancelled();
     if (status == UDStatus::Value) {
         lowerLeft = window.from;
         upperRight = window.to;

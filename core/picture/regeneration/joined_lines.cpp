@@ -15,12 +15,12 @@ JoinedLines::~JoinedLines()
     state.joined = m_before;
     const ZrScopeGuard putBack([&, colour = state.colour, width = state.borderWidth,
                                 isPlain = state.isPlainBorder, isUndashed = state.isUndashedPath,
-                                isFlat = state.hasFlatEnds] {
+                                ends = state.ends] {
         state.colour = colour;
         state.borderWidth = width;
         state.isPlainBorder = isPlain;
         state.isUndashedPath = isUndashed;
-        state.hasFlatEnds = isFlat;
+        state.ends = ends;
     });
     constexpr std::size_t onePiece = 4;
     for (const Line& each : m_lines) {
@@ -28,7 +28,7 @@ JoinedLines::~JoinedLines()
         state.borderWidth = each.borderWidth;
         state.isPlainBorder = each.isPlainBorder;
         state.isUndashedPath = each.isUndashedPath;
-        state.hasFlatEnds = each.hasFlatEnds;
+        state.ends = each.ends;
         if (each.xy.size() > onePiece)
             rfvtakePath(each.xy, *each.viewport);
         else
@@ -45,7 +45,7 @@ void JoinedLines::take(const spoint& piece, ZrViewport& viewport)
                            state.borderWidth,
                            state.isPlainBorder,
                            state.isUndashedPath,
-                           state.hasFlatEnds,
+                           state.ends,
                            {piece.x1, piece.y1, piece.x2, piece.y2}});
     else
         rfvtakeVec(piece, viewport);
@@ -56,7 +56,7 @@ bool JoinedLines::Line::goesOnAs(const Line& piece) const
     return std::equal(xy.end() - 2, xy.end(), piece.xy.begin()) && viewport == piece.viewport &&
            colour == piece.colour && borderWidth == piece.borderWidth &&
            isPlainBorder == piece.isPlainBorder && isUndashedPath == piece.isUndashedPath &&
-           hasFlatEnds == piece.hasFlatEnds;
+           ends == piece.ends;
 }
 
 // Of an object with thickness several lines grow side by side.

@@ -26,7 +26,7 @@ private:
         int borderWidth;
         bool isPlainBorder;
         bool isUndashedPath;
-        bool hasFlatEnds;
+        LineEnd ends;
         std::vector<int> xy;
 
         bool goesOnAs(const Line& piece) const;

@@ -270,24 +270,33 @@ void ZrLineTypeEngine::segment(const ZrGePoint3d& from, const ZrGePoint3d& to)
 }
 
 // Round ends of wide lines would fill short gaps. The line itself ends like others, or corners of several
-// lines would have notches: on paper its outer dashes are half and half.
+// lines would have notches: so its outer dashes have one end of each kind.
 void ZrLineTypeEngine::drawDash(double start, double end, const Painter& draw) const
 {
     ZrRfSubsData& state = outputState();
-    const ZrScopeGuard putBack([&] { state.hasFlatEnds = false; });
-    const bool isKnown = start < end && !state.isExtruded && (m_dash.isInPiece || state.joined);
-    const bool isHalved =
-        m_dash.isFirst != m_dash.isLast && inPlot() &&
-        regenContext().traits().look().transparency.alpha() == 255; // halves lie over each other
-    if (!isKnown || !isHalved) {
-        state.hasFlatEnds = isKnown && !m_dash.isFirst && !m_dash.isLast;
+    const ZrScopeGuard putBack([&] { state.ends = LineEnd::Round; });
+    const bool isKnown = start < end && !state.isExtruded && (m_dash.isInPiece || state.joined),
+               isOuter = m_dash.isFirst || m_dash.isLast;
+    state.ends = isKnown && !isOuter ? LineEnd::Butt : LineEnd::Round;
+    if (!isKnown || m_dash.isFirst == m_dash.isLast)
         return draw(start, end);
-    }
+    if (inPlot())
+        return drawInHalves(start, end, draw);
+    state.ends = LineEnd::RoundThenButt;
+    m_dash.isFirst ? draw(start, end) : draw(end, start);
+}
+
+// Plotters know only lines with equal ends.
+void ZrLineTypeEngine::drawInHalves(double start, double end, const Painter& draw) const
+{
+    if (regenContext().traits().look().transparency.alpha() != 255) // they lie over each other
+        return draw(start, end);
+    ZrRfSubsData& state = outputState();
     const double middle = std::clamp(m_dash.middle, start, end);
-    state.hasFlatEnds = m_dash.isLast;
+    state.ends = m_dash.isLast ? LineEnd::Butt : LineEnd::Round;
     if (start < middle)
         draw(start, middle);
-    state.hasFlatEnds = m_dash.isFirst;
+    state.ends = m_dash.isFirst ? LineEnd::Butt : LineEnd::Round;
     if (middle < end)
         draw(middle, end);
 }

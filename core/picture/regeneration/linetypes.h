@@ -69,6 +69,7 @@ private:
     void drawFigure(const InViewport& in, int element, const glineseg& piece, double share) const;
     void drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
     void drawDash(double start, double end, const Painter& draw) const;
+    void drawInHalves(double start, double end, const Painter& draw) const;
 
     ZrLineTypeHandler::Fit m_fit;
     bool m_isSeenLength = false; // measured as it is seen, not as it lies in space

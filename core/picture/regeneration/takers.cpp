@@ -53,8 +53,10 @@ VrelLineAttributes lineOf(const ZrRfSubsData& state, const OutputLook& look, boo
                     VrelLineAttributes::pointSize;
     if (state.borderWidth)
         line.word = VrelLineAttributes::pointSize | static_cast<std::uint32_t>(state.borderWidth);
-    if (state.hasFlatEnds && !isDot && line.endStyle() == 0)
-        line.word |= VrelLineAttributes::with(0, LineEnd::Butt, LineJoin::Round).word;
+    if (!isDot && line.endStyle() == 0)
+        line.word |= state.ends == LineEnd::RoundThenButt
+                         ? VrelLineAttributes::flatAtEnd
+                         : VrelLineAttributes::with(0, state.ends, LineJoin::Round).word;
     if (state.isUndashedPath)
         line.word |= VrelLineAttributes::undashedPath;
     if (state.isPlainBorder)

@@ -113,6 +113,23 @@ void forEachPatternLine(const AreaRecord& area, const Affine& toPixels, const Pi
         drawFamily(lines, loops, area.mostLines, toPixels, clip, take, tint);
 }
 
+// Round ends of wide lines would fill the gaps. Only where lines run in several directions corners need them.
+Ink inkOfDashes(const AreaRecord& area, const Ink& ink)
+{
+    constexpr double straight = 1e-6; // sine
+    const auto isDashed = [](const PatternLines& lines) { return !lines.dashes.empty(); };
+    const auto isParallel = [&first = area.pattern.front().place](const PatternLines& lines) {
+        const Affine& own = lines.place;
+        return std::fabs(own.xy * first.yy - own.yy * first.xy) <=
+               straight * std::hypot(own.xy, own.yy) * std::hypot(first.xy, first.yy);
+    };
+    Ink dashes = ink;
+    if (ink.ends == LineEnd::Round && std::ranges::any_of(area.pattern, isDashed) &&
+        std::ranges::all_of(area.pattern, isParallel))
+        dashes.ends = LineEnd::Butt;
+    return dashes;
+}
+
 bool hasPatternLines(const AreaRecord& area)
 {
     return std::ranges::any_of(area.pattern, [&](const PatternLines& lines) {
@@ -157,10 +174,12 @@ void paintArea(FrameBuffer& picture, const PixelRect& clip, const AreaRecord& ar
             [&](int x1, int x2, int y) { paintSpan(picture, clip, x1, x2, y, with); }, loops.cutsFrom);
     };
     if (!area.pattern.empty()) {
+        const Ink dashes = inkOfDashes(area, ink);
         forEachPatternLine(
             area, toPixels, clip,
             [&](double x1, double y1, double x2, double y2) {
-                paintVector(picture, clip, viewport, x1, y1, x2, y2, ink);
+                const bool isDot = x1 == x2 && y1 == y2;
+                paintVector(picture, clip, viewport, x1, y1, x2, y2, isDot ? ink : dashes);
             },
             [&](double strength) {
                 Ink tint = ink;

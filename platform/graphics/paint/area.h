@@ -22,7 +22,8 @@ using LineTaker = std::function<void(double x1, double y1, double x2, double y2)
 // (its strength from 0 to 1) stands for all lines of that direction. Lines don't depend on the clip.
 void forEachPatternLine(const AreaRecord& area, const Affine& toPixels, const PixelRect& clip,
                         const LineTaker& take, const std::function<void(double strength)>& tint);
-bool hasPatternLines(const AreaRecord& area); // its pattern isn't so wide that all of them miss it
+Ink inkOfDashes(const AreaRecord& area, const Ink& ink); // of its pattern; dots keep the other one
+bool hasPatternLines(const AreaRecord& area);            // its pattern isn't so wide that all of them miss it
 
 std::uint32_t gradientColour(const AreaRecord& area, double u, double v); // places from 0 to 1
 Loops frameOf(const ImageRecord& image); // what shows of it, in logical coordinates

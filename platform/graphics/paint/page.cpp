@@ -108,7 +108,7 @@ private:
         m_pen.alpha = ink.alpha;
         m_pen.merges = ink.merge != Merge::None;
         m_pen.width = ink.width;
-        m_pen.ends = ink.ends;
+        m_pen.ends = ink.ends == LineEnd::RoundThenButt ? LineEnd::Round : ink.ends;
         m_pen.joins = ink.joins;
         m_pen.dashes = ink.dashes;
         m_sink.pen(m_pen);
@@ -286,15 +286,19 @@ private:
     {
         Loops loops = area.loops.mapped(toPage);
         if (!area.pattern.empty()) {
+            const Ink dashes = inkOfDashes(area, ink);
             forEachPatternLine(
                 area, toPage, m_viewport.bounds,
-                [&](double x1, double y1, double x2, double y2) { line(x1, y1, x2, y2); },
+                [&](double x1, double y1, double x2, double y2) {
+                    const bool isDot = x1 == x2 && y1 == y2;
+                    setPen(isDot ? ink : dashes);
+                    line(x1, y1, x2, y2);
+                },
                 [&](double strength) {
                     Ink tint = ink;
                     tint.alpha = static_cast<int>(ink.alpha * strength + 0.5);
                     setPen(tint);
                     fillOutsideCuts(loops);
-                    setPen(ink);
                 });
             return;
         }

@@ -40,7 +40,8 @@ public:
     void paint(const std::vector<Point>& points, bool isClosed)
     {
         const std::size_t last = points.size() - 1;
-        const bool roundEnds = m_ink.ends == LineEnd::Round, roundJoins = m_ink.joins == LineJoin::Round;
+        const bool roundEnd = m_ink.ends == LineEnd::Round, roundJoins = m_ink.joins == LineJoin::Round,
+                   roundStart = roundEnd || m_ink.ends == LineEnd::RoundThenButt;
         for (std::size_t i = 0; i < last; ++i) {
             Point from = points[i], to = points[i + 1];
             const bool isFirst = !isClosed && i == 0, isLast = !isClosed && i + 1 == last;
@@ -49,7 +50,7 @@ public:
                 from = isFirst ? from - more : from;
                 to = isLast ? to + more : to;
             }
-            body(from, to, isFirst ? roundEnds : roundJoins, isLast ? roundEnds : roundJoins);
+            body(from, to, isFirst ? roundStart : roundJoins, isLast ? roundEnd : roundJoins);
         }
         if (!roundJoins)
             for (std::size_t i = isClosed ? 0 : 1; i < last; ++i)

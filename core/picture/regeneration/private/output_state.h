@@ -40,7 +40,7 @@ struct ZrRfSubsData {
     bool isOutsideOfEdit = false;                 // while others are edited in place
     bool isUndashedPath = false;                  // of a patterned line: found where it has gaps, never seen
     bool isDash = false;                          // of a patterned line
-    bool hasFlatEnds = false;                     // beside gaps
+    LineEnd ends = LineEnd::Round;                // flat beside gaps
     bool bendsBefore = false, bendsAfter = false; // the piece of a curve that goes on there
     bool isOutline = false;                       // of a round face: no object draws it itself
     int borderWidth = 0;                          // pixels, of a face's border; 0: as the object has it
