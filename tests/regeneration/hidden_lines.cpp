@@ -135,6 +135,17 @@ TEST_F(HiddenLines, ShowWhereTheViewCutsOffWhatHidThem)
     EXPECT_FALSE(isDrawnAt(-1.6, 0));
 }
 
+// Who cuts a section clips the view there, too.
+TEST_F(HiddenLines, AreSeenInTheClippingPlane)
+{
+    type("UCSICON OFF UCS X 90\nPLINE -2.7,-2 2.7,-2 2.7,0.3 -1,2 C\n-VIEW FRONT\nZOOM C 0,0 8\n");
+    for (const char* const plane : {"F\n0\n", "B\n0\n"}) {
+        type("DVIEW\n\nCL\nO\nCL\n" + std::string(plane) + "\n");
+        for (const auto& [x, y] : {std::pair(0., -2.), {2.7, -1.}, {0.85, 1.15}, {-1.85, 0.}})
+            EXPECT_TRUE(isDrawnAt(x, y)) << plane << x << ',' << y;
+    }
+}
+
 // As in any section, also of what stands in a block.
 TEST_F(HiddenLines, RunWhereTheViewCutsThroughSolids)
 {

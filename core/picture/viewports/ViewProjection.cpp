@@ -33,10 +33,13 @@ ViewProjection::ViewProjection(const pview& view, double aspectRatio) : m_target
     constexpr double besideEye = 1e-6; // still far enough that places there can be told apart
     if (m_isPerspective)
         m_nearest = m_cameraDistance * (1 - besideEye);
+    // What lies in a clipping plane is seen, however its depth is rounded.
+    constexpr double inPlane = 1e-9, inPlaneFarAway = 1e-13;
+    const double room = inPlane * view.height + inPlaneFarAway * view.target.asVector().length();
     if (view.mode & ViewMode::FrontClipping && (!m_isPerspective || view.mode & ViewMode::FrontClipNotAtEye))
-        m_nearest = std::min(m_nearest, view.frontClip);
+        m_nearest = std::min(m_nearest, view.frontClip + room);
     if (view.mode & ViewMode::BackClipping)
-        m_farthest = view.backClip;
+        m_farthest = view.backClip - room;
     m_clipsDepth = view.mode & (ViewMode::Perspective | ViewMode::FrontClipping | ViewMode::BackClipping);
 }
 
