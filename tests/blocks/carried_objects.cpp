@@ -7,7 +7,9 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerStateManager.h"
@@ -110,6 +112,26 @@ TEST_F(CarriedObjects, KeepWhatBelongsToThem)
         type(way.steps);
         EXPECT_EQ(whatCame(), "(12.5 7.5 \"GROUP\" \"cut\")") << way.name;
         close();
+    }
+}
+
+TEST_F(CarriedObjects, KeepTheNamesOfTheirGroups)
+{
+    const std::string part = pathOf("part.dwg");
+    for (const std::string& way :
+         {std::string("COPYCLIP ALL \nNEW\n\nPASTEORIG\n"),
+          std::string("COPYCLIP ALL \nNEW\n\nPASTEBLOCK 0,0\nEXPLODE ALL \n"),
+          "-WBLOCK\n" + part + "\n\n0,0 ALL \nNEW\n\n-INSERT\n" + part + "\nE Y 0,0 1 1 0\n"}) {
+        newDrawing();
+        type("LINE 1,1 5,5 \nCIRCLE 2,2 1\n-GROUP C FENCE\n\nALL \n" + way);
+        ZrDbObjectId id;
+        const ZrDbObjectPointer<ZrDbDictionary> groups(database()->groupDictionaryId());
+        groups->getAt(L"FENCE", id);
+        const ZrDbObjectPointer<ZrDbGroup> fence(id);
+        ZrDbObjectIdArray members;
+        ASSERT_TRUE(fence && fence->allEntityIds(members) == 2) << way;
+        EXPECT_EQ(ZrDbObjectPointer<ZrDbEntity>(members[0])->ownerId(), database()->modelSpaceId())
+            << "it can be picked: " << way;
     }
 }
 
@@ -689,7 +711,9 @@ PLINE 0,0 5,0 5,4 0,4 _c
 0,0 1 1 0
 )");
     const std::string label = R"((cdr (assoc 1 (entget (cdr (assoc -2 (tblsearch "BLOCK" "Label")))))))";
-    type("COPYBASE 0,0 ALL \n");
+    type("-BLOCK Room\n0,0 1,0 \nREGEN\n");
+    EXPECT_EQ(result(label), "\"20.0 m2\"") << "in a block of its own";
+    type("UNDO 2\nCOPYBASE 0,0 ALL \n");
     for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE L \n"}) {
         newDrawing();
         type("INSUNITS 4\n" + std::string(way) + "REGENALL\n");

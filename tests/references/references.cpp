@@ -363,6 +363,19 @@ TEST_F(References, AreBoundWithoutTheOverlaysThatNobodySaw)
     EXPECT_TRUE(hasSaid("References: 0"));
 }
 
+TEST_F(References, KeepTheLinetypesOfTheirLayersWhereTheDrawingHasThese)
+{
+    type("-LINETYPE L\nDASHED,GAS_LINE\n\n\n-LAYER M\nWALL\nL DASHED\n\n\nLINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("-LINETYPE L\nDASHED\n\n\nBINDTYPE 1\n-XREF A " + pathOf("site.dwg") +
+         "\n0,0 1 1 0\n-XREF B site\nBINDTYPE 0\n");
+    said();
+    type("(cdr (assoc 6 (entget (tblobjname \"LAYER\" \"WALL\"))))\n");
+    EXPECT_TRUE(hasSaid("\"DASHED\""));
+    type("(cdr (assoc 2 (entget (cdr (assoc 340 (entget (tblobjname \"LTYPE\" \"GAS_LINE\")))))))\n");
+    EXPECT_TRUE(hasSaid("\"Standard\"")) << "that of its letters";
+}
+
 TEST_F(References, AreBoundWithThoseThatOnlyTheyShow)
 {
     type("-LAYER M WOOD\nC 1 WOOD\n\nLINE 0,0 5,5 \n");

@@ -139,10 +139,14 @@ bool BlockSource::replaceByDrawing(ZrDbObjectId block) const
     return addToDrawing(std::move(reference));
 }
 
+bool BlockSource::objectsStay() const
+{
+    return getSysVarInt(m_variable, Delete) == Retain;
+}
+
 void BlockSource::applyMode(const std::function<bool()>& replace) const
 {
-    const int mode = getSysVarInt(m_variable, Delete);
-    if (mode == Retain || (mode == Convert && !replace()))
+    if (objectsStay() || (getSysVarInt(m_variable, Delete) == Convert && !replace()))
         return;
     // The block took whole objects, even where only parts were selected.
     SSet& selected = documentSelections()->previous;

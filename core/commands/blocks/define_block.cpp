@@ -80,17 +80,20 @@ void tellOfOtherPlaces(ZrDbObjectId block)
         sayLoss(Message::TextsTellOtherPlaces, texts);
 }
 
-// Copies of the objects, seen from the base point along the user's axes.
-bool fill(ZrDbObjectId block, const ZrDbObjectIdArray& objects, const LocalPoint& base)
+// Copies of the objects, seen from the base point along the user's axes. Fields that tell of those that go
+// now tell of the copies.
+bool fill(ZrDbObjectId block, const BlockSource& source)
 {
     ZrGeMatrix3d users;
     zrdbUcsMatrix(users);
-    users.setTranslation(inWorld(base).asVector());
+    users.setTranslation(inWorld(source.base()).asVector());
     const ZrGeMatrix3d toBlock = users.inverse();
     ZrDbIdMapping copies;
-    if (curDwg->deepCloneObjects(objects, block, copies) != Zorv::eOk)
+    if (curDwg->deepCloneObjects(source.objects(), block, copies) != Zorv::eOk)
         return false;
-    return std::ranges::all_of(objects, [&](ZrDbObjectId id) {
+    if (!source.objectsStay())
+        zr::tellOfCopies(zr::tellingOf(copies), copies);
+    return std::ranges::all_of(source.objects(), [&](ZrDbObjectId id) {
         if (zr::isStopped())
             return false;
         ZrDbEntity* copy = nullptr;
@@ -112,7 +115,7 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
         ZrDbEvalGraph::remove(before);
     }
     const ZrDbObjectId block = before.isNull() ? newBlock(name) : before;
-    if (block.isNull() || !fill(block, source.objects(), source.base()))
+    if (block.isNull() || !fill(block, source))
         return {};
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record) {
         record->setBlockInsertUnits(curDwg->insunits());

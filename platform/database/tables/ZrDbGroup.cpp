@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgFiler.h"
@@ -262,12 +263,31 @@ void cleanItOfAllGroups(ZrDbObject* entity)
         entity->removePersistentReactor(group); // a copy is in none of their lists
 }
 
-// Empty: the copy has to do without.
-static ZrString freeNameLike(const ZrDbGroup& group, const ZrDbDatabase& drawing)
+static ZrString nextNumber(const ZrDbDictionary& groups)
 {
-    const ZrDbObjectPointer<ZrDbDictionary> known(drawing.groupDictionaryId());
+    for (int number = groups.numEntries() + 1;; ++number)
+        if (const ZrString key = ZrString::format(L"*%d", number); !groups.has(key))
+            return key;
+}
+
+static bool liesInBlock(ZrDbObjectId entity)
+{
+    const ZrDbObjectPointer<ZrDbEntity> open(entity);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(open ? open->ownerId() : ZrDbObjectId());
+    return block && !block->isLayout();
+}
+
+// Empty: the copy has to do without. What comes out of a block takes the name along, as nobody can pick what
+// lies there.
+static ZrString nameForCopy(const ZrDbGroup& group, ZrDbObjectId member, ZrDbObjectId copy)
+{
     const ZrString name = group.getName();
-    return known && !group.isAnonymous() && !known->has(name) ? name : ZrString();
+    const bool isNamed = !group.isAnonymous();
+    const ZrDbObjectPointer<ZrDbDictionary> known(copy.database()->groupDictionaryId(), ZrDb::kForWrite);
+    if (!known || !isNamed || !known->has(name))
+        return known && isNamed ? name : ZrString();
+    const bool comesOut = group.ownerId() == known->objectId() && liesInBlock(member) && !liesInBlock(copy);
+    return comesOut && known->setName(name, nextNumber(*known)) == Zorv::eOk ? name : ZrString();
 }
 
 Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
@@ -293,7 +313,7 @@ Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
             if (copies.isEmpty() || copies.length() != members.length())
                 continue;
             auto made = std::make_unique<ZrDbGroup>(group->description(), group->isSelectable());
-            const ZrString name = freeNameLike(*group, *copies[0].database());
+            const ZrString name = nameForCopy(*group, members[0], copies[0]);
             Zorv::ErrorStatus status =
                 zrdbAddGroup(copies[0].database(), made.get(), name.empty() ? nullptr : name.c_str());
             if (status != Zorv::eOk)
@@ -315,9 +335,7 @@ Zorv::ErrorStatus zrdbAddGroup(ZrDbDatabase* database, ZrDbGroup* group, const w
     const ZrDbObjectPointer<ZrDbDictionary> groups(database->groupDictionaryId(), ZrDb::kForWrite);
     if (!groups)
         return groups.openStatus();
-    ZrString key = name;
-    for (int number = groups->numEntries() + 1; key.empty() || (!name && groups->has(key)); ++number)
-        key = ZrString::format(L"*%d", number);
+    const ZrString key = name && *name ? ZrString(name) : nextNumber(*groups);
     if (groups->has(key))
         return Zorv::eKeyExists;
     ZrDbObjectId id;

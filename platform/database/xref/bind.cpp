@@ -24,21 +24,22 @@ void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
 // "site|walls" becomes "walls". Where the drawing has that already, its own one counts.
 void mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& from, ZrDbIdMapping& map)
 {
-    std::unordered_map<const ZrDbStub*, ZrDbObjectId> replaced;
+    ZrDbIdMapping replaced;
     zr::forEachDependentRecord(host, reference,
                                [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
                                    const ZrString name = record.getName().substr(reference.size() + 1);
                                    ZrDbObjectId own;
                                    if (table.getAt(name, own) == Zorv::eOk) {
-                                       replaced[record.objectId()] = own;
+                                       replaced.assign({record.objectId(), own, false, false});
                                        record.erase();
                                    } else {
                                        record.setName(name);
                                    }
                                });
+    zr::useInRecords(host, replaced);
     from.imp()->stubs().forEach([&](ZrDbStub& stub) {
-        if (const auto found = replaced.find(stub.actual()); found != replaced.end())
-            map.assign({&stub, found->second, false, false});
+        if (const ZrDbObjectId own = replaced.find(stub.actual()); !own.isNull())
+            map.assign({&stub, own, false, false});
     });
 }
 

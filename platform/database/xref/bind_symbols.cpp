@@ -31,6 +31,27 @@ void addBlocks(const ZrString& reference, const ZrDbDatabase& drawing, const wch
     }
 }
 
+// What it refers to, and all that it owns.
+void translate(ZrDbObjectId id, const ZrDbIdMapping& replaced)
+{
+    const zr::HardReferences references(id);
+    for (ZrDbStub* const part : references.owned)
+        translate(part, replaced);
+    if (std::ranges::none_of(references.pointers,
+                             [&](ZrDbStub* each) { return !replaced.find(each).isNull(); }))
+        return;
+    ZrDbObject* object = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
+        return;
+    auto* const reference = ZrDbBlockReference::cast(object);
+    ZrDbStub* const before = reference ? static_cast<ZrDbStub*>(reference->blockTableRecord()) : nullptr;
+    if (object->assertWriteEnabled() == Zorv::eOk)
+        zr::TranslatingFiler(replaced, *id.database()->imp(), false).pass(*object, *object);
+    if (before && !replaced.find(before).isNull())
+        zr::keepSizeOfReference(*reference, *ZrDbBlockTableRecord::cast(before->slowObject()));
+    object->close();
+}
+
 class SymbolBinder
 {
 public:
@@ -109,15 +130,11 @@ private:
     // In place of those that were merged into them.
     void useOwnOnes()
     {
-        for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype, SymbolKind::DimStyle}) {
-            const ZrDbObjectPointer<ZrDbSymbolTable> table(m_host.tableId(kind));
-            for (int i = 0; table && i < table->recordCount(); ++i)
-                translate(table->idAt(i));
-        }
+        zr::useInRecords(m_host, m_replaced);
         for (const ZrDbObjectId symbol : m_symbols)
             if (!symbol.isErased())
                 for (const ZrDbObjectId entity : zr::entitiesOf(symbol))
-                    translate(entity);
+                    translate(entity, m_replaced);
         for (const auto& [block, reference] : m_host.imp()->references().all())
             if (reference.drawing)
                 zr::forEachStandIn(*reference.drawing, [&](ZrDbStub& record, ZrDbStub& standIn) {
@@ -125,26 +142,6 @@ private:
                         record.owner = own;
                 });
         zrdbRegenXrefs(&m_host);
-    }
-
-    void translate(ZrDbObjectId id)
-    {
-        const zr::HardReferences references(id);
-        for (ZrDbStub* const part : references.owned)
-            translate(part);
-        if (std::ranges::none_of(references.pointers,
-                                 [&](ZrDbStub* each) { return !m_replaced.find(each).isNull(); }))
-            return;
-        ZrDbObject* object = nullptr;
-        if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
-            return;
-        auto* const reference = ZrDbBlockReference::cast(object);
-        ZrDbStub* const before = reference ? static_cast<ZrDbStub*>(reference->blockTableRecord()) : nullptr;
-        if (object->assertWriteEnabled() == Zorv::eOk)
-            zr::TranslatingFiler(m_replaced, *m_host.imp(), false).pass(*object, *object);
-        if (before && !m_replaced.find(before).isNull())
-            zr::keepSizeOfReference(*reference, *ZrDbBlockTableRecord::cast(before->slowObject()));
-        object->close();
     }
 
     ZrDbDatabase& m_host;
@@ -155,6 +152,15 @@ private:
 };
 
 } // namespace
+
+void zr::useInRecords(ZrDbDatabase& host, const ZrDbIdMapping& replaced)
+{
+    for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype, SymbolKind::DimStyle}) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(host.tableId(kind));
+        for (int i = 0; table && i < table->recordCount(); ++i)
+            translate(table->idAt(i), replaced);
+    }
+}
 
 ZrDbObjectIdArray buildXdepList(const wchar_t* patterns, SymbolKind kind, const ZrDbDatabase* host)
 {

@@ -58,6 +58,8 @@ void forEachStandIn(const ZrDbDatabase& referenced,
 // Those of a reference that is no more, or that its drawing has no more.
 void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept = nullptr);
 void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const ZrString& now);
+// Layers, linetypes and styles of the host refer to these in place of those that were merged into them.
+void useInRecords(ZrDbDatabase& host, const ZrDbIdMapping& replaced);
 template <class Visit> // visit(record), open for writing
 void forEachDependentRecord(const ZrDbDatabase& host, const ZrString& reference, const Visit& visit);
 bool isDependentOn(const ZrString& record, const ZrString& reference);  // "site|walls" on "site"

@@ -22,6 +22,7 @@ public:
     bool ask(); // false: cancelled, or nothing was selected
     // The objects stay or go. `replace` is asked for what takes their place; false: nothing does, and they
     // stay.
+    bool objectsStay() const;
     void applyMode(const std::function<bool()>& replace) const;
     bool replaceBy(ZrDbObjectId block) const;        // blocks lie along the user's axes
     bool replaceByDrawing(ZrDbObjectId block) const; // and drawings along those of the world
