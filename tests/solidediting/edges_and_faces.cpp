@@ -527,6 +527,18 @@ TEST_F(SolidParts, WallsFollowReliefs)
     }
 }
 
+// Profiles like those of towers and vases bend by a few degrees. Walls had gaped there, and weighed up to 4 %
+// too much or too little.
+TEST_F(SolidParts, WallsCloseWhereTheyBendALittle)
+{
+    for (const auto& [thickness, expected] : {std::pair("1.5", 3974.057671), {"-1.5", 5089.774269}}) {
+        type("ERASE ALL \nPLINE 0,0 15,0 15,8 @8<85 0,15.9695575847 C\nREVOLVE MO SO L\n\n0,0 0,1 \n");
+        type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (entlast) \"\" " + std::string(thickness) +
+             " \"_X\" \"_X\")\n");
+        EXPECT_NEAR(volume(), expected, 1e-3) << thickness;
+    }
+}
+
 TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)
 {
     type("BOX\n0,0,10\n10,10,10\n2\nUNION\nALL\n\nSOLIDEDIT\nB\nShell\n5,0,5\n\n1\nX\nX\n");

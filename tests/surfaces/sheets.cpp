@@ -253,6 +253,26 @@ TEST_F(Surfaces, BecomeSolidsThatWeighTheSameAllRound)
     EXPECT_NEAR(volumes[1], 2 * volumes[0], 1e-3);
 }
 
+// What one side has too much at a bend, the other lacks.
+TEST_F(Surfaces, BecomeSolidsThoughTheirProfileBendsALittle)
+{
+    for (const char* const angle : {"360", "90"}) {
+        type("PLINE 15,0 15,8 @8<85 @8<82 \nREVOLVE (entlast)\n\n0,0 0,1 " + std::string(angle) + "\n");
+        const double area = areas().front();
+        double both = 0, around = 0;
+        for (const char* const side : {"1.5", "-1.5"}) {
+            type("THICKEN (entlast)\n\n" + std::string(side) + "\n");
+            both += volumesOf(database()).front();
+            type("U\nSURFOFFSET (entlast)\n\n" + std::string(side) + "\n");
+            around += areas().back();
+            type("U\n");
+        }
+        EXPECT_NEAR(both, 2 * 1.5 * area, 1e-3 * both) << angle;
+        EXPECT_NEAR(around, 2 * area, 1e-3 * around) << angle;
+        type("ERASE ALL \n");
+    }
+}
+
 // They had been swept where they lay, far from the path: a wild surface.
 TEST_F(Surfaces, OfOpenLinesDrawnBesideThePathLieOnIt)
 {

@@ -52,6 +52,7 @@
 #include "kernel/sheets/sheets.h"
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/straight_sheets.h"
+#include "kernel/walls/turned_sheets.h"
 #include "modeler/surface_trims.h"
 
 namespace zr::kernel
@@ -115,8 +116,11 @@ TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distanc
             throw Standard_DomainError("it bends too sharply");
     if (isClosedSpline(whole))
         return movedAllRound(whole, distance);
-    const TopoDS_Shape folded = guarded([&] { return moveStraightSides(whole, distance); }, TopoDS_Shape());
-    return !folded.IsNull() && isSound(folded) ? folded : offsetShape(whole, distance, tolerance, false);
+    for (const auto moveAsDrawn : {moveStraightSides, moveTurned})
+        if (const TopoDS_Shape moved = guarded([&] { return moveAsDrawn(whole, distance); }, TopoDS_Shape());
+            !moved.IsNull() && isSound(moved))
+            return moved;
+    return offsetShape(whole, distance, tolerance, false);
 }
 
 static ShapeResult enclosedBy(const std::vector<TopoDS_Shape>& bodies, double gap)

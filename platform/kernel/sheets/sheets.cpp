@@ -45,6 +45,7 @@
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/straight_sheets.h"
 #include "kernel/walls/thick_nets.h"
+#include "kernel/walls/turned_sheets.h"
 
 namespace zr::kernel
 {
@@ -237,10 +238,11 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
 {
     if (isClosedSpline(body)) // the kernel takes long for it, mostly in vain
         return thickenedAsPipe(body, thickness);
-    const TopoDS_Shape folded =
-        guarded([&] { return thickenStraightSides(body, thickness); }, TopoDS_Shape());
-    if (!folded.IsNull() && isSound(folded))
-        return folded;
+    for (const auto thickenAsDrawn : {thickenStraightSides, thickenTurned})
+        if (const TopoDS_Shape walls =
+                guarded([&] { return thickenAsDrawn(body, thickness); }, TopoDS_Shape());
+            !walls.IsNull() && isSound(walls))
+            return walls;
     // The kernel's way is exact where few pieces meet, and takes minutes to fail on land.
     constexpr std::size_t few = 50;
     const auto asNet = [&] {
@@ -253,7 +255,7 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
         walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
     if (walls.IsNull() && !isLarge)
         walls = asNet();
-    return walls.IsNull() ? thickenedAsPipe(body, thickness) : walls;
+    return withoutGaps(walls, thickness, [&] { return thickenedAsPipe(body, thickness); });
 }
 
 TopoDS_Shape thicken(const Shape& sheet, double thickness)

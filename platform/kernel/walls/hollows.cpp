@@ -59,15 +59,18 @@ TopoDS_Shape movedSkin(const SharedShape& solid, double outwards)
     const TopoDS_Shape body = bodyOf(*solid);
     const auto inPlane = [&] { return movedPrism(body, outwards); };
     const auto byKernel = [&] { return offsetShape(body, outwards, tolerance, false); };
+    const auto faceByFace = [&] {
+        if (!hasPlainFaces(body))
+            throw Standard_DomainError("no such skin");
+        Faces all(solid->tables().faces.size());
+        std::iota(all.begin(), all.end(), 0);
+        return bodyOf(*offsetFaces(solid, all, outwards));
+    };
     for (const std::function<TopoDS_Shape()>& way : {std::function(inPlane), std::function(byKernel)})
         if (const TopoDS_Shape moved = guarded(way, TopoDS_Shape());
             !moved.IsNull() && isSound(moved) && isMovedSkin(moved, body, outwards))
-            return moved;
-    if (!hasPlainFaces(body))
-        throw Standard_DomainError("no such skin");
-    Faces all(solid->tables().faces.size());
-    std::iota(all.begin(), all.end(), 0);
-    return bodyOf(*offsetFaces(solid, all, outwards));
+            return withoutGaps(moved, outwards, faceByFace);
+    return faceByFace();
 }
 
 // Closed all round: what is inside is cut out, or the solid itself out of a larger one.
@@ -191,10 +194,16 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
     if (hasSplineFaces(body)) // the kernel takes long for it, mostly in vain
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
+    const auto inSteps = [&] {
+        const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);
+        if (!isHollow(walls, body, openFaces, thickness))
+            throw Standard_DomainError("no room inside");
+        return walls;
+    };
     // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
     if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
         if (const TopoDS_Shape walls = hollowAtOnce(solid, openFaces, thickness); !walls.IsNull())
-            return walls;
+            return withoutGaps(walls, thickness, inSteps);
     if (!hasPlainFaces(body) && !hasSplineFaces(body))
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
@@ -206,10 +215,7 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
                 guarded([&] { return wallRoundPieces(body, open, -thickness, movedOut); }, TopoDS_Shape());
             !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
             return walls;
-    const TopoDS_Shape walls = hollowInSteps(solid, openFaces, thickness);
-    if (!isHollow(walls, body, openFaces, thickness))
-        throw Standard_DomainError("no room inside");
-    return walls;
+    return inSteps();
 }
 
 TopoDS_Shape hollowAnyhow(const SharedShape& solid, const Faces& openFaces, double thickness)

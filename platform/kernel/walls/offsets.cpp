@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
@@ -56,6 +57,15 @@ static bool isSizeRight(const TopoDS_Shape& offset, const TopoDS_Shape& before, 
         return true;
     const double size = roughVolumeOf(offset);
     return size > 0 && (size < roughVolumeOf(before)) == (distance < 0);
+}
+
+bool gapes(const TopoDS_Shape& moved, double distance)
+{
+    constexpr double usual = 2e-3, share = 5e-3;
+    for (TopExp_Explorer edge(moved, TopAbs_EDGE); edge.More(); edge.Next())
+        if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > usual + share * std::fabs(distance))
+            return true;
+    return false;
 }
 
 TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double tolerance, bool isFilled)

@@ -18,6 +18,20 @@ template <class Make> TopoDS_Shape movedApart(const Make& make)
     throw Standard_DomainError("no result");
 }
 
+// The kernel takes faces for smooth that meet at up to 6 degrees, and leaves a gap between them when it moves
+// them that far.
+bool gapes(const TopoDS_Shape& moved, double distance);
+
+// That one is taken only where the other way leads nowhere. Null: there is none.
+template <class Make>
+TopoDS_Shape withoutGaps(const TopoDS_Shape& moved, double distance, const Make& makeOtherwise)
+{
+    if (moved.IsNull())
+        return makeOtherwise();
+    const TopoDS_Shape other = gapes(moved, distance) ? guarded(makeOtherwise, TopoDS_Shape()) : moved;
+    return other.IsNull() ? moved : other;
+}
+
 // Of solids and sheets; filled: with walls between a sheet and where it is then.
 TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double tolerance, bool isFilled);
 } // namespace zr::kernel

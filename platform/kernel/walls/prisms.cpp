@@ -107,7 +107,9 @@ TopoDS_Shape movedWalls(const StandingBody& prism, double outwards, double from,
 TopoDS_Shape movedPrism(const TopoDS_Shape& body, double outwards)
 {
     const std::optional<StandingBody> prism = prismOf(body);
-    const double height = prism ? prism->height.Magnitude() : 0;
+    if (!prism)
+        return {};
+    const double height = prism->height.Magnitude();
     return height + 2 * outwards > near ? movedWalls(*prism, outwards, -outwards, height + outwards)
                                         : TopoDS_Shape();
 }
