@@ -194,7 +194,7 @@ private:
         if (!answer.isGiven())
             return false;
         if (!evaluateName(typed))
-            return askOnCommandLine();
+            return askAgain() == Answer::AskAgain && askOnCommandLine();
         m_name = typed == usual ? proposed : withoutQuotes(typed);
         m_askBeforeReplacing = true;
         takeFormatFromName();

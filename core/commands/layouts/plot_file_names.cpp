@@ -4,8 +4,10 @@
 #include <string>
 
 #include "application/say.h"
+#include "application/script_host.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "documents/DocumentActivity.h"
 #include "hostui/file_requests.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_services.h"
@@ -66,9 +68,10 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
             chosen = remote;
         constexpr int sends = 1;
         ZrString local;
+        const bool isScripted = scriptHost() || activity().scriptAnswers;
         if (zrdbHostApplicationServices()->isURL(chosen)
                 ? net.TransferFile(chosen, local, sends, true) == CProxyInetImp::kIsRemote
-                : canBeWritten(chosen)) {
+                : isScripted || canBeWritten(chosen)) {
             name = chosen;
             if (const std::size_t end = name.rfind(L'/');
                 end != ZrString::npos) // the next plots go there, too

@@ -49,6 +49,12 @@ int inputSource()
     return globals ? globals->programInput() : 0;
 }
 
+// Nobody is there to ask again: the next answer is meant for something else.
+bool isAutomatic()
+{
+    return activity().scriptAnswers || scriptHost() || inputSource() & fromProgram;
+}
+
 bool dialogsAllowed()
 {
     return getSysVarInt(L"FILEDIA") != 0;
@@ -134,7 +140,7 @@ int CZrGetFileName::getFileNameLoop()
         int status = Given;
         if (useCLI()) {
             const Typed typed = getFileNameCLI(status);
-            if (typed == Typed::Cancel)
+            if (typed == Typed::Cancel || (typed == Typed::Again && isAutomatic()))
                 return Cancelled;
             if (typed == Typed::Again)
                 continue;
@@ -155,13 +161,15 @@ int CZrGetFileName::getFileNameLoop()
             return status;
         if (!(flags & TakesDevices) && is_device_name(result)) {
             alert(rcCoreMsg(Message::IsADeviceName));
+            if (usedCommandLine && isAutomatic())
+                return Cancelled;
             continue;
         }
         if (status == Default && !defaultName.empty())
             result = defaultName;
         if (flags & ForSaving && !completeFolder()) {
             sayLine(Message::NameIsNeeded);
-            if (scriptHost() || activity().scriptAnswers || inputSource() & fromProgram)
+            if (isAutomatic())
                 return Cancelled;
             continue;
         }
@@ -198,8 +206,7 @@ void removeOfferedLink(const ZrString& path)
 
 bool CZrGetFileName::mayReplace() const
 {
-    const bool interactive = !activity().scriptAnswers && !scriptHost() && !(inputSource() & fromProgram) &&
-                             !zredIsActionMacroDrivingTheCurrentCommand();
+    const bool interactive = !isAutomatic() && !zredIsActionMacroDrivingTheCurrentCommand();
     if (!interactive && !(flags & AsksPrograms))
         return true;
     return astat(result) == 0 || yorn1(result + rcCoreMsg(Message::FileExists), 0);
