@@ -99,6 +99,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"SAVE nowhere/house.dwg\n", 2},
         // what comes next is no other name for a file that can't be
         {"-PLOT\n\n\n\n\n/nowhere/house.pdf\nN\nY\n(exit (if (findfile \"N.pdf\") 3 4))\n", 4},
+        {"-PLOT\n\nNowhere\n\n\nhouse.pdf\n\n\n\n\n\n\n\n\n\n"
+         "(exit (if (findfile (strcat (getenv \"HOME\") \"/Drawing1-Model.pdf\")) 3 0))\n",
+         0},
         {"SAVEAS\n\n(strcat 5)\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"POINT 1,1\nPOINT 5000,5000\nERASE L \n", 2},
         {"ZOOM W 0,0 1,1\nPOINT 50,50\n(command \"_ERASE\" \"_L\" \"\")\n", 2},

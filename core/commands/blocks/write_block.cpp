@@ -377,7 +377,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return true;
     };
     // Before somebody answers all the rest; what a script has written for that would become commands.
-    const bool asksFirst = !scriptHost() && !activity().scriptAnswers;
+    const bool asksFirst = !isScripted();
     if (asksFirst && isRefused())
         return;
     ZrApDocument::SaveFormat format = ZrApDocument::kExchange;

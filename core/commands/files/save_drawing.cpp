@@ -232,7 +232,6 @@ private:
         return false;
     }
 
-    static bool isScripted() { return scriptHost() || activity().scriptAnswers; }
     MissedFile& missedFile() const { return m_document.globals()->part<MissedFile>(); }
     bool asks() const { return m_asks && m_type != kAutoSave; }
     bool takesName() const { return m_type == kSaveAs || (!m_wasNamed && m_type != kAutoSave); }

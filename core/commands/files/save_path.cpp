@@ -281,10 +281,7 @@ private:
     }
 
     // A script has no other name: what it says next would become one.
-    static Answer askAgain()
-    {
-        return activity().scriptAnswers || scriptHost() ? Answer::Refused : Answer::AskAgain;
-    }
+    static Answer askAgain() { return isScripted() ? Answer::Refused : Answer::AskAgain; }
 
     bool mayReplace() const
     {

@@ -91,7 +91,7 @@ std::vector<ZrString> askNames(const std::vector<ZrString>& offered, const ZrStr
         if (!chosen.empty())
             return chosen;
         say(Message::SourceHasNoSuchName, path);
-        if (activity().scriptAnswers)
+        if (isScripted())
             return {};
     }
 }

@@ -200,7 +200,8 @@ bool PlotCommandLine::askForm()
     return !answer.isCancelled();
 }
 
-// Asks until such a layout is there. A script can't answer again, so it ends.
+// Asks until such a layout is there. Where a script names one that isn't, its plot ends, as with all that is
+// asked then: in the place of what it wanted another layout would go into its file.
 bool PlotCommandLine::chooseLayout()
 {
     for (;;) {
@@ -212,7 +213,7 @@ bool PlotCommandLine::chooseLayout()
             return manager().setCurrentLayout(m_layout, nullptr) == Zorv::eOk;
         } else {
             say(Message::NoSuchPlotName, m_layout);
-            if (activity().scriptAnswers)
+            if (isScripted())
                 return false;
         }
     }
@@ -353,6 +354,8 @@ bool PlotCommandLine::choosePageSetup()
         } else {
             say(Message::NoSuchPlotName, name);
         }
+        if (isScripted())
+            return false;
     }
 }
 
@@ -395,6 +398,8 @@ bool PlotCommandLine::chooseDevice(bool plots)
             return true; // it may come back
         if (!m_device) {
             say(Message::NoSuchPlotName, name);
+            if (isScripted())
+                return false;
             continue;
         }
         return name.equalsNoCase(m_settings->getPlotCfgName()) || setDevice(m_device->deviceName());

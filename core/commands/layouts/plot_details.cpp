@@ -11,6 +11,7 @@
 #include "database/classic_print.h"
 #include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
+#include "documents/DocumentActivity.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
 #include "layouts/plot_entries.h"
@@ -97,13 +98,16 @@ bool askPaper(Settings& settings)
             return false;
         if (asksForList(name)) {
             listPapers(settings);
-        } else if (!current.empty() && name.equalsNoCase(current)) {
-            return true; // its units stay, too
-        } else if (const ZrString paper = findPaper(settings, name); paper.empty()) {
-            say(Message::NoSuchPlotName, name);
-        } else if (accept(changePaper(settings, paper))) {
-            return true;
+            continue;
         }
+        if (!current.empty() && name.equalsNoCase(current))
+            return true; // its units stay, too
+        if (const ZrString paper = findPaper(settings, name); paper.empty())
+            say(Message::NoSuchPlotName, name);
+        else if (accept(changePaper(settings, paper)))
+            return true;
+        if (isScripted())
+            return false;
     }
 }
 
@@ -189,8 +193,11 @@ bool askArea(Settings& settings)
             if (askNameInLine(Message::AskPlottedView, view, {.byDefault = settings.getPlotViewName()})
                     .isCancelled())
                 return false;
-            if (!accept(plotValidator().setPlotViewName(&settings, view)))
+            if (!accept(plotValidator().setPlotViewName(&settings, view))) {
+                if (isScripted())
+                    return false;
                 continue;
+            }
         }
         if (accept(plotValidator().setPlotType(&settings, type)))
             return true;
@@ -219,6 +226,8 @@ bool askScale(Settings& settings)
         else if (accept(fits ? plotValidator().setStdScaleType(&settings, Settings::kScaleToFit)
                              : plotValidator().setCustomPrintScale(&settings, scale->paper, scale->drawing)))
             return true;
+        if (isScripted())
+            return false;
     }
 }
 
@@ -244,6 +253,8 @@ bool askOffset(Settings& settings)
             scanrval(text.substr(comma + 1).c_str(), &y, false))
             return accept(plotValidator().setPlotOrigin(&settings, x * unit, y * unit));
         refuse();
+        if (isScripted())
+            return false;
     }
 }
 
@@ -295,21 +306,19 @@ bool askStyles(Settings& settings)
             listStyleTables();
             continue;
         }
+        const ZrString file = fileOfStyles(name);
+        const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");
         if (isOfOtherKind(name)) {
             say(curDwg->plotStyleMode() ? Message::StylesAreByColour : Message::StylesAreByName);
-            continue;
-        }
-        name = fileOfStyles(name);
-        const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");
-        if (!isNone && GetPlotStyleTableType(name) == PlotStyleTableType::None) {
-            say(Message::NoSuchPlotName, name);
-            continue;
-        }
-        if (accept(plotValidator().setCurrentStyleSheet(&settings, isNone ? L"" : name.c_str()))) {
+        } else if (!isNone && GetPlotStyleTableType(file) == PlotStyleTableType::None) {
+            say(Message::NoSuchPlotName, file);
+        } else if (accept(plotValidator().setCurrentStyleSheet(&settings, isNone ? L"" : file.c_str()))) {
             if (!isNone)
                 settings.setPlotPlotStyles(true);
             return true;
         }
+        if (isScripted())
+            return false;
     }
 }
 

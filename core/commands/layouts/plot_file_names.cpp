@@ -4,7 +4,6 @@
 #include <string>
 
 #include "application/say.h"
-#include "application/script_host.h"
 #include "database/classic_print.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/DocumentActivity.h"
@@ -68,10 +67,9 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
             chosen = remote;
         constexpr int sends = 1;
         ZrString local;
-        const bool isScripted = scriptHost() || activity().scriptAnswers;
         if (zrdbHostApplicationServices()->isURL(chosen)
                 ? net.TransferFile(chosen, local, sends, true) == CProxyInetImp::kIsRemote
-                : isScripted || canBeWritten(chosen)) {
+                : isScripted() || canBeWritten(chosen)) {
             name = chosen;
             if (const std::size_t end = name.rfind(L'/');
                 end != ZrString::npos) // the next plots go there, too

@@ -6,6 +6,7 @@
 #include "database/classic_numbers.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
+#include "documents/DocumentActivity.h"
 #include "layouts/CPSConfig.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_scale.h"
@@ -42,7 +43,7 @@ bool askView(CPSConfig& how)
         return false;
     if (SymUtil::getSymbolId(SymUtil::kView, name, view, curDwg) != Zorv::eOk) {
         say(Message::NoSuchViewToPlot, name.c_str());
-        return askView(how);
+        return !isScripted() && askView(how);
     }
     how.viewName = name.c_str();
     return true;
@@ -119,6 +120,8 @@ bool askScale(CPSConfig& how)
             return true;
         }
         say(Message::PlotScaleHelp);
+        if (isScripted())
+            return false;
     }
 }
 
@@ -167,6 +170,8 @@ bool askPaper(CPSConfig& how)
             return true;
         say(Message::PostScriptPaperRefused, how.maximumBounds[0] * (how.isMetric ? zr::inch : 1),
             unitOf(how).c_str());
+        if (isScripted())
+            return false;
     }
 }
 

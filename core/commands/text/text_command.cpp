@@ -95,8 +95,7 @@ private:
 // Scripts and programs give what they know, and go on.
 bool isAnsweredByProgram()
 {
-    return activity().scriptAnswers || scriptHost() ||
-           GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    return isScripted() || GetDocGlobals()->programInput() == ProgramInput::Supplies;
 }
 
 class TextLines

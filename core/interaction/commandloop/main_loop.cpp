@@ -345,6 +345,9 @@ private:
 
     bool mayRepeat() const
     {
+        // What a script still has for a command that was refused doesn't begin it again.
+        if (isScripted() && m_commands.mistakesBefore != mistakesMade())
+            return false;
         if (activity().userAnswers())
             return getSysVarInt(L"NOCOMMANDREPEAT") == 0;
         const DocumentInput* input = documentInput();
@@ -406,6 +409,7 @@ private:
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
         noteShortfall();
+        m_commands.mistakesBefore = ~mistakesMade(); // nor does Enter behind it begin the one before
         throat().scriptControl()->stop();
         if (GetDocGlobals()->programInput() == ProgramInput::Supplies) {
             skipProgramAnswers(); // an option "S" of an unknown command would be STRETCH
@@ -443,6 +447,7 @@ private:
         if (m_pass.flags & CommandFlag::ApplicationContext && !manager()->isApplicationContext())
             return leaveWith(LoopWantsApplicationRun);
 
+        m_commands.mistakesBefore = mistakesMade();
         const unsigned reads = m_commands.reads;
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())

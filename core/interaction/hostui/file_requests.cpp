@@ -52,7 +52,7 @@ int inputSource()
 // Nobody is there to ask again: the next answer is meant for something else.
 bool isAutomatic()
 {
-    return activity().scriptAnswers || scriptHost() || inputSource() & fromProgram;
+    return isScripted() || inputSource() & fromProgram;
 }
 
 bool dialogsAllowed()
@@ -223,7 +223,7 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     if (WasLastCharEchoed())
         promptdf(prompt, shown);
     // Who types may use spaces; scripts and menus end each answer with one.
-    const bool byUser = !activity().scriptAnswers && !scriptHost() && !(inputSource() & fromMenu);
+    const bool byUser = !isScripted() && !(inputSource() & fromMenu);
     m_checkExisting = flags & ForSaving;
     CZrCoreInput input;
     status = input.getdats(byUser ? StringMode::Line : StringMode::Field);

@@ -13,11 +13,18 @@ IZrScriptHost* scriptHost()
 }
 
 constinit Notice<> mistakeIsMade;
+static unsigned mistakes = 0;
 
 void noteMistake()
 {
+    ++mistakes;
     noteShortfall();
     mistakeIsMade.tell();
+}
+
+unsigned mistakesMade()
+{
+    return mistakes;
 }
 
 void noteShortfall()

@@ -26,5 +26,6 @@ IZrScriptHost* scriptHost();
 
 // What was asked for isn't done: the script host learns it, and a program that gives the answers ends.
 void noteMistake();
+unsigned mistakesMade(); // so far
 extern Notice<> mistakeIsMade;
 void noteShortfall(); // it is done, but not as one would expect: a program goes on

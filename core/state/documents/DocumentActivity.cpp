@@ -1,5 +1,6 @@
 #include "documents/DocumentActivity.h"
 
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 
 const DocumentActivity& activity()
@@ -11,6 +12,11 @@ const DocumentActivity& activity()
 DocumentActivity& activityOf(ZrDocGlobals& document)
 {
     return document.part<DocumentActivity>();
+}
+
+bool isScripted()
+{
+    return scriptHost() || activity().scriptAnswers;
 }
 
 bool isDragged()

@@ -18,6 +18,7 @@ struct DocumentActivity {
 };
 
 const DocumentActivity& activity(); // of the current document; without one nobody answers
+bool isScripted(); // the next answer is written already: asked again, it would stand for another question
 DocumentActivity& activityOf(ZrDocGlobals& document);
 
 bool isDragged(); // something follows the pointer

@@ -21,6 +21,7 @@ struct DocumentCommands {
     bool repeated = false;         // the running command was started by Enter
     unsigned char nextVersion = 0; // that a program wants for the next command; 255: its own default
     unsigned char lastVersion = 0; // with which Enter repeats the last one
+    unsigned mistakesBefore = 0;   // see mistakesMade: when the last one began
     unsigned reads = 0;            // how often a command has asked for something
     bool mayPrompt = true;
     bool promptShown = false;
