@@ -21,6 +21,9 @@ inline constexpr int NoLeadingZeros = 4;
 inline constexpr int NoTrailingZeros = 8;
 } // namespace DimZin
 
+// Rounded as people do it: halves go away from zero, also those that aren't exact in binary (1626.935) or
+// after a calculation. For two decimals `partsOfOne` is 100.
+double halvesUp(double size, double partsOfOne = 1);
 ZrString distanceText(double distance, const UnitForm& form);
 // Back again; `units` 3 and 4 take feet, inches and fractions, as in 5'-3 1/2".
 bool scanDistanceIn(const wchar_t* text, double* value, int units);

@@ -75,6 +75,17 @@ TEST(WrittenNumbers, DistancesAndAnglesTakeTheFormThatTheDrawingSays)
         {-15.25, {5, 4}, L"-15 1/4"},
         {0.25, {5, 1}, L"1/2"},
         {1e20, {4, 4}, L"1.0000E+20"},
+        // Halves go away from zero, also those that binary numbers only come near to.
+        {22.5, {2, 0}, L"23"},
+        {-22.5, {2, 0}, L"-23"},
+        {1626.935, {2, 2}, L"1626.94"},
+        {1520.5 * 0.07 + 1520.5, {2, 2}, L"1626.94"},
+        {3500021.4 - 3500000 + 0.1, {2, 0}, L"22"}, // measured far from the origin
+        {1626.9349, {2, 2}, L"1626.93"},
+        {1.0 / 3, {2, 15}, L"0.333333333333333"},
+        {2.5e-7, {1, 0}, L"3E-07"},
+        {0.7 / 1.12, {5, 2}, L"3/4"},
+        {0, {1, 1}, L"0.0E+00"},
     };
     for (const auto& test : distances)
         EXPECT_EQ(distanceText(test.distance, test.form), test.text) << &test - distances;
@@ -84,12 +95,23 @@ TEST(WrittenNumbers, DistancesAndAnglesTakeTheFormThatTheDrawingSays)
         UnitForm form;
         const wchar_t* text;
     } angles[] = {
-        {-45, {0, 1}, L"-45.0"},     {10.51, {1, 4}, L"10d30'36\""}, {9.99999, {1, 4}, L"10d0'0\""},
-        {10.505, {1, 1}, L"10d30'"}, {90, {2, 0}, L"100g"},          {180, {3, 2}, L"3.14r"},
-        {45, {4, 0}, L"N 45d E"},    {-120, {4, 0}, L"S 30d W"},     {90, {4, 4}, L"N"},
+        {-45, {0, 1}, L"-45.0"},
+        {10.51, {1, 4}, L"10d30'36\""},
+        {9.99999, {1, 4}, L"10d0'0\""},
+        {10.505, {1, 1}, L"10d30'"},
+        {90, {2, 0}, L"100g"},
+        {180, {3, 2}, L"3.14r"},
+        {45, {4, 0}, L"N 45d E"},
+        {-120, {4, 0}, L"S 30d W"},
+        {90, {4, 4}, L"N"},
+        {60.5, {0, 0}, L"61"},
+        {0.5, {4, 0}, L"E"},
+        {89.5, {4, 0}, L"N 1d E"},
+        {10.5, {1, 0}, L"11d"},
     };
     for (const auto& test : angles)
         EXPECT_EQ(angleText(test.degrees * degree, test.form), test.text) << &test - angles;
+    EXPECT_EQ(directionText(359.5 * degree, {0, 0}, 0, false), L"0");
 
     // Message texts ask for the current drawing's way.
     ZrDbDatabase database(true, true);

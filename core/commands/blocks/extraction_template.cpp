@@ -7,6 +7,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/extraction.h"
 #include "database/classic_print.h"
+#include "database/unit_texts.h"
 #include "database/written_numbers.h"
 #include "viewports/view_setup.h"
 
@@ -166,8 +167,9 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
             else if (!field.isText)
                 m_noNumbers.add(row);
         }
-        if (std::fabs(number) < std::pow(10, -field.decimals) / 2)
-            number = 0; // zeros have no sign
+        number = halvesUp(number, std::pow(10, field.decimals));
+        if (number == 0)
+            number = 0; // has no sign
         if (!field.isText)
             value = ZrString::format(L"%*.*f", field.width, field.decimals, number);
         isCut |= value.size() > static_cast<std::size_t>(field.width);

@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "coordinates/message_names.h"
+#include "database/unit_texts.h"
 #include "database/ZrDbDatabase.h"
 #include "variables/conversions.h"
 #include "variables/system_variables.h"
@@ -30,7 +31,7 @@ ZrString number(double value)
 ZrString inMinutesAndSeconds(double angle)
 {
     const double parts = std::pow(10, getSysVarInt(L"LUPREC"));
-    const double seconds = std::round(std::abs(angle) * 3600 * parts) / parts;
+    const double seconds = halvesUp(std::abs(angle) * 3600, parts);
     const int minutes = static_cast<int>(seconds / 60);
     return ZrString::format(rcCoreMsg(Message::DegreesMinutesSeconds), angle < 0 ? L"-" : L"", minutes / 60,
                             minutes % 60, number(seconds - minutes * 60.0).c_str());

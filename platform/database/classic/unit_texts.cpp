@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 namespace
@@ -12,6 +13,7 @@ namespace
 constexpr int mostPlaces = 15;
 constexpr double inchesInFoot = 12;
 constexpr double exactUpTo = 1e15; // beyond it a number has no places left, nor feet
+constexpr double nearHalf = 1e-6;  // of the last place: what is so near to its half is the half
 
 enum LinearUnits { Scientific = 1, Decimal = 2, Engineering = 3, Architectural = 4, Fractional = 5 };
 enum AngularUnits { Degrees = 0, DegreesMinutesSeconds = 1, Grads = 2, Radians = 3, Surveyor = 4 };
@@ -32,12 +34,16 @@ ZrString withoutZeros(ZrString text, int zeros)
 
 ZrString decimalText(double size, const UnitForm& form)
 {
-    return withoutZeros(ZrString::format(L"%.*f", places(form), size), form.zeros);
+    const int decimals = places(form);
+    return withoutZeros(ZrString::format(L"%.*f", decimals, halvesUp(size, std::pow(10, decimals))),
+                        form.zeros);
 }
 
 ZrString scientificText(double size, const UnitForm& form)
 {
-    const ZrString text = ZrString::format(L"%.*e", places(form), size).makeUpper();
+    const double lastPlace = places(form) - std::floor(std::log10(size));
+    const ZrString text =
+        ZrString::format(L"%.*e", places(form), halvesUp(size, std::pow(10, lastPlace))).makeUpper();
     const std::size_t power = text.find(L'E');
     return withoutZeros(text.substr(0, power), form.zeros) + text.substr(power);
 }
@@ -52,7 +58,7 @@ struct Parts {
 Parts split(double size, long long inOne)
 {
     double whole = std::floor(size);
-    long long part = std::llround((size - whole) * static_cast<double>(inOne));
+    auto part = static_cast<long long>(halvesUp((size - whole) * static_cast<double>(inOne)));
     if (part == inOne) {
         whole += 1;
         part = 0;
@@ -99,8 +105,8 @@ ZrString feetAndInches(double feet, bool hasInches, const ZrString& inches, int 
 
 ZrString engineeringText(double size, const UnitForm& form)
 {
-    const double unit = std::pow(10, -places(form));
-    const double rounded = std::round(size / unit) * unit;
+    const double parts = std::pow(10, places(form)), unit = 1 / parts;
+    const double rounded = halvesUp(size, parts);
     const double feet = std::floor(rounded / inchesInFoot + unit / (2 * inchesInFoot));
     const double inches = std::max(0.0, rounded - feet * inchesInFoot);
     return feetAndInches(feet, inches > unit / 2, decimalText(inches, form), form.zeros);
@@ -152,7 +158,7 @@ ZrString sexagesimalText(double degrees, const UnitForm& form)
     const double inDegree = digits < fromMinutes   ? 1
                             : digits < fromSeconds ? 60
                                                    : 3600 * std::pow(10, decimals);
-    const double units = std::round(degrees * inDegree);
+    const double units = halvesUp(degrees * inDegree);
     ZrString text = ZrString::format(L"%.0fd", std::floor(units / inDegree));
     if (digits < fromMinutes)
         return text;
@@ -168,18 +174,13 @@ ZrString sexagesimalText(double degrees, const UnitForm& form)
 // From north or south towards east or west.
 ZrString bearingText(double degrees, const UnitForm& form)
 {
-    const double smallest = smallestAngle(form) / degree;
-    const auto isNear = [&](double direction) { return std::abs(degrees - direction) < smallest / 2; };
-    if (isNear(0) || isNear(360))
-        return L"E";
-    if (isNear(90))
-        return L"N";
-    if (isNear(180))
-        return L"W";
-    if (isNear(270))
-        return L"S";
     const bool north = degrees < 180, east = degrees < 90 || degrees > 270;
     const double turn = std::abs(degrees - (north ? 90 : 270));
+    const double parts = degree / smallestAngle(form), shown = halvesUp(turn, parts);
+    if (shown * parts < 0.5)
+        return north ? L"N" : L"S";
+    if ((90 - shown) * parts < 0.5)
+        return east ? L"E" : L"W";
     return ZrString::format(L"%s %s %s", north ? L"N" : L"S", sexagesimalText(turn, form),
                             east ? L"E" : L"W");
 }
@@ -190,6 +191,15 @@ double intoCircle(double degrees)
     return rest < 0 ? rest + 360 : rest;
 }
 } // namespace
+
+double halvesUp(double size, double partsOfOne)
+{
+    const double parts = std::abs(size) * partsOfOne;
+    if (!(parts < exactUpTo))
+        return size;
+    const double leftOver = std::max(nearHalf, parts * std::numeric_limits<double>::epsilon());
+    return std::copysign(std::floor(parts + 0.5 + leftOver) / partsOfOne, size);
+}
 
 ZrString distanceText(double distance, const UnitForm& form)
 {
@@ -298,7 +308,7 @@ ZrString directionText(double radians, const UnitForm& form, double baseAngle, b
     double turn = std::fmod(isClockwise ? baseAngle - radians : radians - baseAngle, circle);
     if (turn < 0)
         turn += circle;
-    return angleText(circle - turn < smallestAngle(form) / 2 ? 0 : turn, form);
+    return angleText(circle - turn < smallestAngle(form) * (0.5 + nearHalf) ? 0 : turn, form);
 }
 
 ZrString turnText(double radians, UnitForm form)

@@ -26,7 +26,7 @@ constexpr int windowsDecimal = 6, decimal = 2, architectural = 4, fractional = 5
 
 double rounded(double value, double step)
 {
-    return step > 0 ? std::round(value / step) * step : value;
+    return step > 0 ? halvesUp(value, 1 / step) : value;
 }
 
 // "1 3/4" with a stacked fraction, as DIMFRAC has it: level, slanted, in line. The whole number stands beside

@@ -7,6 +7,8 @@
 #include <numbers>
 #include <optional>
 
+#include "database/unit_texts.h"
+
 namespace zr
 {
 
@@ -45,7 +47,7 @@ const Function functions[] = {
     {L"ABS", [](double x) { return std::abs(x); }},
     {L"FLOOR", [](double x) { return std::floor(x); }},
     {L"CEIL", [](double x) { return std::ceil(x); }},
-    {L"ROUND", [](double x) { return std::round(x); }},
+    {L"ROUND", [](double x) { return halvesUp(x); }},
 };
 
 template <class Row, std::size_t size> const Row* rowOf(const Row (&rows)[size], const ZrString& name)
