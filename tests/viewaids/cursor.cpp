@@ -56,6 +56,15 @@ TEST_F(Cursor, ShowsWhatIsAskedFor)
     }
 }
 
+TEST_F(Cursor, DoesntFadeWithLayer0)
+{
+    move({600, 400});
+    const Imvel::Image solid = picture();
+    type("-LAYER TR 90 0 \n\nREGEN\n");
+    move({600, 400});
+    EXPECT_TRUE(picture() == solid) << "nor do the user's axes";
+}
+
 TEST_F(Cursor, StandsOutFromFillingsOfItsColour)
 {
     type("SOLID 0,0 12,0 0,9 12,9  ");

@@ -43,6 +43,7 @@ void ZrGiSubEntityTraitsImp::resolve() const
     const int own = layers.indexOf(m_values.layer);
     const int layer = own ? own : m_blockLook.layer; // things on layer 0 lie where their block lies
     m_look.layer = layer;
+    m_look.isOnLayer = !m_values.layer.isNull() || m_blockLook.isOnLayer;
     m_isStale = false;
     ++m_revision;
     m_look.colour = resolvedColour();
@@ -68,8 +69,8 @@ OutputLook::Givers ZrGiSubEntityTraitsImp::givers(int layer) const
                             hasWeight && m_values.lineWeight == ZrDb::kWidthByBlock, block.weight),
             .linetype = giver(curDwg && linetype == curDwg->byLayerLinetype(),
                               curDwg && linetype == curDwg->byBlockLinetype(), block.linetype),
-            .transparency = giver(m_values.transparency.isByLayer(), m_values.transparency.isByBlock(),
-                                  block.transparency),
+            .transparency = giver(m_values.transparency.isByLayer() && m_look.isOnLayer,
+                                  m_values.transparency.isByBlock(), block.transparency),
             .plotStyle = giver(m_values.plotStyleType == ZrDb::kPlotStyleByLayer,
                                m_values.plotStyleType == ZrDb::kPlotStyleByBlock, block.plotStyle)};
 }
@@ -116,6 +117,8 @@ ZrDbStub* ZrGiSubEntityTraitsImp::resolvedLinetype(const LayerLook& layer) const
 VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(const LayerLook& layer) const
 {
     const ZrCmTransparency own = m_values.transparency;
+    if (own.isByLayer() && !m_look.isOnLayer)
+        return {};
     const VrelTransparency found = own.isByBlock()   ? m_blockLook.transparency
                                    : own.isByLayer() ? layer.transparency
                                    : own.isOpaque()  ? VrelTransparency()

@@ -25,6 +25,7 @@ struct OutputLook {
     };
 
     int layer = 0;
+    bool isOnLayer = false; // the crosshair, marks and their like aren't: they don't fade with layer 0
     ComplexColor colour = ComplexColor::index(ZrCm::indexForeground);
     VrelLineAttributes line;
     int pointSize = 0;            // of single points, when they are larger than a pixel
