@@ -563,6 +563,28 @@ TEST_F(Exchange, BinaryFilesOfRelease12HaveShortCodes)
     EXPECT_EQ(linesOf(database()), drawn);
 }
 
+// Programs walk through the drawing in the order in which it was drawn, as the screen shows it.
+TEST_F(Exchange, Release12KeepsTheOrderOfModelAndSheet)
+{
+    type("LINE 0,0 5,5 \nCIRCLE 0,0 1\n-LAYOUT S Layout1\nTEXT 10,10 5 0 Title\n\nMODEL\nDXFOUT\n" +
+         pathOf("old.dxf") + "\nV R12\n16\nOPEN\n" + pathOf("old.dxf") + "\n");
+    type("(setq e (entnext) all nil)\n"
+         "(while e (setq all (cons (cdr (assoc 0 (entget e))) all) e (entnext e)))\n!all\n");
+    EXPECT_TRUE(hasSaid(R"(("TEXT" "VIEWPORT" "CIRCLE" "LINE"))")) << said();
+}
+
+// Release 12 tells no unit, and whoever gets the file takes it for that of the plan.
+TEST_F(Exchange, BlocksInAnotherUnitThanThePlanDontLeaveUnnoticed)
+{
+    type("INSUNITS 1\nCIRCLE 0,0 1\n-WBLOCK\n" + pathOf("knob.dwg") + "\n\n0,0 ALL \n");
+    newDrawing();
+    type("INSUNITS 4\nCIRCLE 0,0 1\n-BLOCK PIN\n0,0 ALL \n-INSERT\n" + pathOf("knob.dwg") + "\n0,0 1 1 0\n");
+    for (const std::string block : {"KNOB", "PIN"}) {
+        type("-WBLOCK\n" + pathOf("block.dxf") + "\nV R12 16\n" + block + "\n");
+        EXPECT_EQ(hasSaid("it counts in inches"), block == "KNOB") << said();
+    }
+}
+
 TEST_F(Exchange, PartsInAnotherUnitDontComeInUnnoticed)
 {
     for (const auto& [unit, ofFile] : {std::pair(1, 1), {4, 0}, {4, 1}}) { // 0: release 12 tells none

@@ -163,13 +163,16 @@ static void tellOfReferences(const ZrDbDatabase& drawing)
         sayLoss(Message::ExchangeReferences, names);
 }
 
-// Others take its numbers for millimeters, or for inches.
+// Others take its numbers for millimeters, or for inches. Who writes a block in inches from a plan in
+// millimeters expects those of the plan.
 static void tellOfUnit(const ZrDbDatabase& drawing)
 {
     constexpr int inches = 1, millimetres = 4;
     const int unit = drawing.insunits();
+    const bool isUsual = unit == inches || unit == millimetres;
+    const bool isThatOfPlan = !curDwg || unit == curDwg->insunits();
     ZrString name;
-    if (unit && unit != inches && unit != millimetres && zredGetUnitsValueString(unit, name) == Zorv::eOk)
+    if (unit && !(isUsual && isThatOfPlan) && zredGetUnitsValueString(unit, name) == Zorv::eOk)
         sayLoss(Message::ExchangeHasNoUnit, name.makeLower());
 }
 

@@ -389,7 +389,7 @@ private:
         if (isOthers && !m_isSpoiled && (entity = makeStandIn(m_object, *this)))
             zr::readEntity(*entity, m_object, *this);
         if (entity) {
-            append(entity, block, m_object.handle);
+            append(entity, block, !isOfBlock);
             if (isOthers && ZrDbTable::cast(entity)) {
                 m_othersTables.append(entity->objectId());
                 m_foreignFields.takeTable(m_object, entity->objectId());
@@ -413,11 +413,12 @@ private:
         return name && !isComputed(name) && !tableOf(SymbolKind::Block)->has(decoded(name->text));
     }
 
-    void append(ZrDbEntity* entity, ZrDbStub* block, std::uint64_t handle)
+    // Files of old releases know no layouts: whether one belongs to the block is seen at the end only.
+    void append(ZrDbEntity* entity, ZrDbStub* block, bool isInDrawing)
     {
         ZrDbSpace* const space = zrdbSpaceOf(block);
-        const bool isDrawn = static_cast<ZrDbBlockTableRecord*>(block->object)->isLayout();
-        ZrDbStub* const stub = place(entity, block, handle);
+        const bool isDrawn = isInDrawing || static_cast<ZrDbBlockTableRecord*>(block->object)->isLayout();
+        ZrDbStub* const stub = place(entity, block, m_object.handle);
         entity->imp()->updateStubFlags();
         m_imp.needGraphics(stub, isDrawn);
         space->append(stub);
