@@ -71,6 +71,11 @@ TEST_F(Tables, WorkOutFormulas)
         {L"=SUM(A1", "####"},
         {L"=B1", "####"}, // itself
         {L"=", "="},
+        {L"=A1*0,75", "0.7500"}, // as cells have it
+        {L"=SUM(A1:A3)*(0,5)", "3.7500"},
+        {L"=SUM(A1,0.5,2)", "3.5000"},
+        {L"=SUM(A1*2,5)", "####"}, // 2.5, or two arguments
+        {L"=A1*1,250", "####"},
     };
     for (const auto& [typed, expected] : cases) {
         sums->setTextString({0, 1}, typed);
@@ -82,6 +87,7 @@ TEST_F(Tables, WorkOutFormulas)
     for (const auto& [typed, first, expected] : {std::tuple(L"=SUM(A1:A1)", L"12", "12"),
                                                  {L"=SUM(A1:A1)", L"12,00", "12.0000"},
                                                  {L"=A1*0.5", L"12", "6.0000"},
+                                                 {L"=A1*0,5", L"12", "6.0000"},
                                                  {L"=A1/3", L"12", "4.0000"},
                                                  {L"=AVERAGE(A1:A1)", L"12", "12.0000"}}) {
         sums->setTextString({0, 0}, first);

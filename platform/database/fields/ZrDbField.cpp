@@ -223,10 +223,11 @@ bool isOfLengths(const ZrString& formula)
 bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double result)
 {
     const ZrString typed = ZrString(formula).makeUpper();
+    const wchar_t* const decimals = typed.find(L'(') == ZrString::npos ? L".,/" : L"./";
     const bool isCount = typed.starts_with(L"COUNT(") && typed.find(L')') == typed.size() - 1;
-    return result == std::round(result) &&
-           (isCount || (!(cells && cells->haveDecimals()) && typed.find_first_of(L"./") == ZrString::npos &&
-                        typed.find(L"AVERAGE") == ZrString::npos));
+    return result == std::round(result) && (isCount || (!(cells && cells->haveDecimals()) &&
+                                                        typed.find_first_of(decimals) == ZrString::npos &&
+                                                        typed.find(L"AVERAGE") == ZrString::npos));
 }
 
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,

@@ -6,8 +6,10 @@
 #include <iterator>
 #include <numbers>
 #include <optional>
+#include <utility>
 
 #include "database/unit_texts.h"
+#include "database/written_numbers.h"
 
 namespace zr
 {
@@ -162,7 +164,9 @@ private:
         if (takes(L'(')) {
             if (++m_depth > deepest)
                 return fail();
+            const wchar_t* const argument = std::exchange(m_argument, nullptr);
             const double value = sum();
+            m_argument = argument;
             --m_depth;
             return takes(L')') ? value : fail();
         }
@@ -170,12 +174,35 @@ private:
             return m_names ? parameter() : named();
         if (!isDigit(*m_at) && *m_at != L'.')
             return fail();
+        return hasDecimalComma() ? numberWithComma() : plainNumber();
+    }
+
+    double plainNumber()
+    {
         wchar_t* end = nullptr;
         const double value = std::wcstod(m_at, &end);
         if (end == m_at)
             return fail();
         m_at = end;
         return value;
+    }
+
+    // 0,07 as in cells. SUM(1,5) has two arguments.
+    bool hasDecimalComma() const
+    {
+        const wchar_t* const comma = m_at + std::wcsspn(m_at, L"0123456789.");
+        return !m_names && m_at != m_argument && *comma == L',' && isDigit(comma[1]);
+    }
+
+    // SUM(A1*2,5) may be both, and 1,250 as well.
+    double numberWithComma()
+    {
+        const ZrString typed(m_at, std::wcsspn(m_at, L"0123456789.,"));
+        const std::optional<WrittenNumber> number = numberWritten(typed);
+        if (m_argument || !number || std::isnan(number->value))
+            return fail();
+        m_at += typed.size();
+        return number->value;
     }
 
     double parameter()
@@ -222,9 +249,10 @@ private:
     Tally arguments()
     {
         Tally tally;
+        const wchar_t* const outer = m_argument;
         do {
             skipBlanks();
-            const wchar_t* const before = m_at;
+            const wchar_t* const before = m_argument = m_at;
             if (const std::optional<Cell> first = takeCell(); first && endsArgument()) {
                 add(*first, tally, false);
             } else if (const std::optional<Cell> last = first && takes(L':') ? takeCell() : std::nullopt) {
@@ -236,6 +264,7 @@ private:
                 ++tally.count;
             }
         } while (takes(L','));
+        m_argument = outer;
         if (!takes(L')'))
             fail();
         return tally;
@@ -298,7 +327,8 @@ private:
     const wchar_t* m_at;
     CellNumbers* const m_cells;
     const FormulaNames* const m_names;
-    ZrString m_unit; // of what was read last
+    ZrString m_unit;                     // of what was read last
+    const wchar_t* m_argument = nullptr; // of a function, where it begins; 0: commas part nothing here
     int m_depth = 0;
     bool m_isWrong = false;
 };
