@@ -145,6 +145,10 @@ TEST_F(Inserting, TakesBlocksForTheUnitThatTheirDrawingTurnsOutToHave)
     said();
     type("-INSERT\nA\n1,1\n\n\n\n");
     EXPECT_TRUE(hasSaid("Factor: 0.001")) << "he has scaled it all";
+    type("ERASE ALL \nINSUNITS 4\n-INSERT\nA\n0,0\n\n\n\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n");
+    said();
+    type("-INSERT\nA\n1,1\n\n\n\n");
+    EXPECT_TRUE(hasSaid("Factor: 0.001")) << "he scales it all afterwards";
 }
 
 // Where nobody has set what a block without a unit counts in, it would be 25.4 times as large.

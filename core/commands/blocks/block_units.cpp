@@ -283,6 +283,8 @@ void changeUnitOfBlocks(int before, int after)
             block->blockInsertUnits() == before &&
             (!before || !hasPlaceOfScale(*block, factor)) && // else all had been scaled, and its places, too
             block->upgradeOpen() == Zorv::eOk) {
+            if (before)
+                zr::noteOtherUnitOfBlock(*block, before);
             block->setBlockInsertUnits(after);
             changed += !block->isAnonymous();
         }

@@ -466,6 +466,12 @@ void zr::noteOtherUnitOfModel(ZrDbDatabase& drawing, int unit)
         note(*model, unit);
 }
 
+void zr::noteOtherUnitOfBlock(ZrDbBlockTableRecord& block, int unit)
+{
+    if (!isNoted(block, unit))
+        note(block, unit);
+}
+
 // In which it has counted so far, if such a scale brings it to its true size.
 static std::optional<int> unitLeftBy(const ZrDbObject& object, double factor)
 {
@@ -488,6 +494,21 @@ bool zr::hasBeenScaled(ZrDbEntity& entity, double factor)
     return true;
 }
 
+// Only their references have been scaled: new ones are to be as large.
+static void giveBlocksTheirUnitBack(const ZrDbDatabase& drawing, double factor)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+        const std::optional<int> unit =
+            block && !block->isLayout() ? unitLeftBy(*block, factor) : std::nullopt;
+        if (!unit || block->upgradeOpen() != Zorv::eOk)
+            continue;
+        block->setBlockInsertUnits(*unit);
+        mark(*block, {});
+    }
+}
+
 std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix)
 {
     for (const ZrDbObjectId id : drawing.getViewportArray()) {
@@ -503,7 +524,9 @@ std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrG
     }
     const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
     const std::optional<int> before = model ? unitLeftBy(*model, matrix.scale()) : std::nullopt;
-    if (before)
+    if (before) {
         mark(*model, {});
+        giveBlocksTheirUnitBack(drawing, matrix.scale());
+    }
     return before;
 }

@@ -38,6 +38,7 @@ void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
 // have the numbers of another unit for now.
 void noteOtherUnit(const ZrDbObjectIdArray& entities, int unit);
 void noteOtherUnitOfModel(ZrDbDatabase& drawing, int unit); // of all there, and of what shows it
+void noteOtherUnitOfBlock(ZrDbBlockTableRecord& block, int unit);
 // If that has brought it to its true size in this drawing, it tells its lengths anew. False: it hasn't.
 bool hasBeenScaled(ZrDbEntity& entity, double factor);
 // The same of all that is in the model: sheets go on to show it as they did. Tells the unit that it has left
