@@ -583,6 +583,23 @@ TEST_F(Erasing, TakesWholeGroups)
     set(L"PICKSTYLE", 1);
 }
 
+// Whoever thaws their layer again would miss them.
+TEST_F(Erasing, LeavesFrozenMembersOfGroups)
+{
+    inCommand([this] { groupEnds(database(), L"WALL"); });
+    type("-LAYER N UNSEEN\n\n(entmod (subst '(8 . \"UNSEEN\") '(8 . \"0\") (entget (entnext))))\n-LAYER F "
+         "UNSEEN\n\n");
+    for (const char* const members : {"5,8 \n", "G wall\n\n"}) {
+        type(std::string("ERASE ") + members);
+        EXPECT_EQ(heights(), "0 3 ") << members;
+        type("OOPS\n");
+    }
+    type("-LAYER T UNSEEN\nOFF UNSEEN\n\n");
+    said();
+    type("ERASE 5,8 \n");
+    EXPECT_TRUE(hasSaid("1 of them on layers that are off"));
+}
+
 TEST_F(Erasing, TakesHatchesWithWhatTheyFollow)
 {
     type("ERASE ALL \nCIRCLE 5,5 2\nHPNAME SOLID\nHATCH 5,5\n\n");

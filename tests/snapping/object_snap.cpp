@@ -218,6 +218,14 @@ TEST_F(ObjectSnap, FindsTheMiddlesOfCirclesAroundThePointer)
     type("\n");
     EXPECT_NE(end(), (PlainPoint{6, 4}));
     set(L"OSMODE", 4133);
+    type("-LAYER N UNSEEN\n\nCHPROP 8,4  LA UNSEEN\n\n");
+    for (const std::string hidden : {"OFF", "F"}) {
+        type("-LAYER " + hidden + " UNSEEN\n\nLINE 1,8\n");
+        click(pixelOf(6.05, 4));
+        type("\n");
+        EXPECT_NE(end(), (PlainPoint{6, 4})) << hidden;
+    }
+    set(L"OSMODE", 4133);
 }
 
 TEST_F(ObjectSnap, WaitsForTheOtherEndOfALine)

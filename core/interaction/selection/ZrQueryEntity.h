@@ -58,6 +58,7 @@ public:
     SSet& DoPrevious(int flags, int rejectMask);
     SSet& DoImplied(int flags, int rejectMask); // what was picked before the command
     SSet& DoSelection(const SSet& set, int flags, int rejectMask);
+    SSet& DoGroup(const SSet& members, int flags, int rejectMask); // as far as they aren't frozen
 
     // For previews: searches end without an answer once the function says that nobody waits for it any more.
     void GiveUpWhen(bool (*isOutdated)());

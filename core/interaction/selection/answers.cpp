@@ -23,7 +23,7 @@ PickMerge SelectionRun::howToMerge() const
     return m_removes ? PickMerge::Remove : mergeOfPick(m_input.packet());
 }
 
-// ALL takes what can't be seen, too, and who erases it would hear of it too late.
+// ALL and groups take what can't be seen, too, and who erases it would hear of it too late.
 static int onLayersThatAreOff(const SSet& found)
 {
     std::set<ZrDbObjectId> off;
@@ -68,7 +68,9 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 
     const MergeOptions options{m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal,
                                m_filters.flags() | SelectionFilterFlag::Parts};
-    if (how == LNSEL_ALL && !removes)
+    const bool mayBeHidden =
+        how == LNSEL_ALL || how == LNSEL_GROUP || m_query.GetNumberOfSelectedGroups() > 0;
+    if (mayBeHidden && !removes)
         counts.hidden = onLayersThatAreOff(found);
     const auto objects = pickedObjects(found, answer.subMode, !removes);
     m_journal.begin();

@@ -164,7 +164,9 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
 SSet& ZrQueryEntity::Search::copy(const SSet& set, LNSEL_TYP type)
 {
     for (SSet::Walk entry = set.begin(); entry != set.end(); ++entry) {
-        if (static_cast<ZrDbStub*>(entry->entity)->isErased() || !passes(entry->entity, type))
+        const bool isTaken =
+            type == LNSEL_GROUP ? comesWithGroup(entry->entity) : passes(entry->entity, type);
+        if (static_cast<ZrDbStub*>(entry->entity)->isErased() || !isTaken)
             continue;
         const int place = found.node_count();
         take(*entry);
@@ -179,6 +181,12 @@ SSet& ZrQueryEntity::DoSelection(const SSet& set, int flags, int rejectMask)
     const SSet given = set; // it may be this engine's own
     m->begin(flags, rejectMask);
     return m->copy(given, LNSEL_SSET);
+}
+
+SSet& ZrQueryEntity::DoGroup(const SSet& members, int flags, int rejectMask)
+{
+    m->begin(flags, rejectMask);
+    return m->copy(members, LNSEL_GROUP);
 }
 
 SSet& ZrQueryEntity::DoPrevious(int flags, int rejectMask)

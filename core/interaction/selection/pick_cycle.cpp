@@ -70,7 +70,7 @@ std::vector<SSet> ZrQueryEntity::Search::offers(const SSet& under)
             const auto record = std::make_shared<Selector>(Selector::Group);
             SSet& offer = all.emplace_back();
             for (const ZrDbObjectId member : members)
-                if (passes(member, LNSEL_GROUP))
+                if (comesWithGroup(member))
                     offer.grow(member == entry.entity ? entry : ent_id(member, record));
         }
     }

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
+#include "application/shown_space.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbCurve.h"
@@ -20,6 +21,7 @@
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/layer_colours.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/shown_objects.h"
 #include "requests/meant_places.h"
@@ -272,6 +274,21 @@ bool ZrQueryEntity::Search::wantsGroups() const
     return comesAlong(flags, wholeGroups);
 }
 
+// Who thaws a layer again would miss what had been erased or moved with a group. A group may also reach from
+// a sheet to the model.
+bool ZrQueryEntity::Search::comesWithGroup(ZrDbObjectId member)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(member);
+    if (entity) {
+        const int layer = layerCache().indexOf(entity->layerId());
+        const ZrViewport* const viewport = GetCurVP();
+        if (layerCache()[layer].isFrozen || (viewport && viewport->isLayerFrozen(layer)) ||
+            entity->ownerId() != workedSpaceId())
+            return false;
+    }
+    return passes(member, LNSEL_GROUP);
+}
+
 void ZrQueryEntity::Search::addBoundaries()
 {
     constexpr int withBoundaries = 2;
@@ -285,7 +302,7 @@ void ZrQueryEntity::Search::addBoundaries()
         if (hatch && hatch->associative())
             hatch->getAssocObjIds(boundary);
         for (const ZrDbObjectId id : boundary)
-            if (!id.isErased() && found.find(id) < 0 && passes(id, LNSEL_GROUP))
+            if (!id.isErased() && found.find(id) < 0 && comesWithGroup(id))
                 found.grow(ent_id(id, record));
     }
 }
@@ -311,7 +328,7 @@ void ZrQueryEntity::Search::addGroups()
                 continue; // known already, or a program is changing it
             group->allEntityIds(members);
             for (const ZrDbObjectId member : members)
-                if (found.find(member) < 0 && passes(member, LNSEL_GROUP))
+                if (found.find(member) < 0 && comesWithGroup(member))
                     found.grow(ent_id(member, record));
         }
     }

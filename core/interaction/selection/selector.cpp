@@ -500,7 +500,7 @@ int SelectionRun::group()
     SSet members;
     for (const ZrDbObjectId member : ids)
         members.apnd(member, record, false);
-    m_query.DoSelection(members, m_queryFlags, m_mask);
+    m_query.DoGroup(members, m_queryFlags, m_mask);
     mergeAnswer(LNSEL_GROUP);
     return UDStatus::Value;
 }

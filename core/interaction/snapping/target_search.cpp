@@ -9,6 +9,7 @@
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "regeneration/shown_objects.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
 #include "snapping/private/ObjectSnapSearch.h"
@@ -105,11 +106,12 @@ void ObjectSnapSearch::gather()
     }
 }
 
-// Whoever points at the middle of a circle means it, though nothing is drawn there.
+// Whoever points at the middle of a circle that he sees means it, though nothing is drawn there.
 void ObjectSnapSearch::gatherMiddle(std::int64_t key)
 {
     const ZrDbObjectId id = entityOfKey(key);
-    if (!(m_question.modes & SnapMode::Centre) || id.objectClass() != ZrDbCircle::desc())
+    if (!(m_question.modes & SnapMode::Centre) || id.objectClass() != ZrDbCircle::desc() ||
+        !showsLinesOf(m_aperture.viewport(), entityOfKey(key)))
         return;
     const ZrDbObjectPointer<ZrDbCircle> circle(id);
     if (circle && m_aperture.contains(circle->center()) && !isExcluded({{.key = key}}, 0))

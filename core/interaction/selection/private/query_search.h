@@ -44,6 +44,7 @@ struct ZrQueryEntity::Search {
 
     void begin(int queryFlags, int rejectMask);
     bool passes(ZrDbObjectId entity, LNSEL_TYP type);
+    bool comesWithGroup(ZrDbObjectId member); // or as the boundary of a hatch
     void walk(ZrDbObjectId block, LNSEL_TYP type);
     SSet& copy(const SSet& set, LNSEL_TYP type);
 
