@@ -251,6 +251,10 @@ TEST_F(CarriedObjects, ShowTheLayersOfReferencesAsTheyDid)
             "(3 1)")
             << way;
     }
+    newDrawing();
+    type("-XREF A " + site + "\n0,0 1 1 0\nSAVEAS\n\n" + pathOf("around.dwg") + "\nNEW\n\n-XREF A " +
+         pathOf("around.dwg") + "\n0,0 1 1 0\n-LAYER C 3 site|WALL\n\nCOPYCLIP ALL \nNEW\n\nPASTEORIG\n");
+    EXPECT_EQ(result("(cdr (assoc 62 (tblsearch \"LAYER\" \"site|WALL\")))"), "3") << "one within another";
 }
 
 TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)

@@ -8,7 +8,7 @@
 #include "database/hatch_patterns.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
-#include "database/xref/references.h"
+#include "database/xref/loader.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
@@ -65,6 +65,17 @@ void appendLayersOf(const ZrDbBlockTableRecord& reference, ZrDbObjectIdArray& sy
             symbols.append(layer->objectId());
 }
 
+// They come with how the user wants to see them here.
+void appendReferencesWithin(const ZrDbBlockTableRecord& reference, ZrDbObjectIdArray& symbols)
+{
+    ZrDbImpDatabase& drawing = *reference.database()->imp();
+    const bool isCarrier = !reference.xrefDatabase() && !drawing.undoController(); // it loads nothing
+    for (const ZrDbObjectId id :
+         isCarrier ? referenceBlocks(*drawing.database()) : innerReferences(reference.objectId()))
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block && block->isNestedReference())
+            symbols.append(id);
+}
+
 // Extended data are found by the names of their programs.
 void registerPrograms(const ZrDbObject& owner)
 {
@@ -97,8 +108,10 @@ ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object)
         });
     }
     if (const auto* const block = ZrDbBlockTableRecord::cast(&object);
-        block && block->isFromExternalReference())
+        block && block->isFromExternalReference()) {
         appendLayersOf(*block, symbols);
+        appendReferencesWithin(*block, symbols);
+    }
     // Without a style of their own they look like the one that every drawing has.
     const auto* const tolerance = ZrDbFcf::cast(&object);
     const auto* const leader = ZrDbLeader::cast(&object);

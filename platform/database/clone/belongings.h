@@ -11,7 +11,7 @@ namespace zr
 // Entities beside it in its block: the outline of a viewport.
 ZrDbObjectIdArray partsBeside(const ZrDbObject& object);
 // Symbols that mean the same wherever there are some of their names: layers that a viewport hides or colours,
-// and those of a reference.
+// those of a reference, and references within it.
 ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object);
 // The rest, when the copy is in its drawing and open for writing.
 void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map);

@@ -209,8 +209,16 @@ void Cloner::takeNeeds(const Copy& copy)
     if (isBlock && m_map.duplicateRecordCloning() == ZrDb::kDrcDependent)
         return; // its own file tells how its layers look
     for (const ZrDbObjectId symbol : symbolsMeantBy(*original))
-        if (!symbol.isErased() && (isBlock || isSeenThere(symbol)))
+        if (!symbol.isErased() && (isBlock ? !isBlockThere(symbol) : isSeenThere(symbol)))
             bring(symbol);
+}
+
+// Another drawing may show the same file already, or has a block of that name.
+bool Cloner::isBlockThere(ZrDbStub* symbol) const
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(symbol);
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(block ? m_to.table(SymbolKind::Block) : ZrDbObjectId());
+    return blocks && blocks->has(block->getName());
 }
 
 // What comes from a referenced drawing tells nothing where that isn't shown. Drawings that are being made of

@@ -36,6 +36,7 @@ private:
     void takeNeeds(const Copy& copy);
     void takeAllNeeds(); // of what comes along too
     bool isSeenThere(ZrDbStub* symbol) const;
+    bool isBlockThere(ZrDbStub* symbol) const; // false for what is no block
     void bring(ZrDbStub* original);
     void bringRecord(ZrDbStub* original, ZrDbSymbolTable& table);
     void bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary);
