@@ -251,9 +251,9 @@ public:
     {
         return guardedShape([&] { return subtract(blank, tools); });
     }
-    std::vector<SharedShape> areas(const Curves& curves, double gap) override
+    std::vector<SharedShape> areas(const Curves& curves, double gap, const ZrGeVector3d& front) override
     {
-        return guarded([&] { return areasOf(curves, gap); }, {});
+        return guarded([&] { return areasOf(curves, gap, front); }, {});
     }
     ShapeResult flatFace(const SharedShape& solid, int face) override
     {

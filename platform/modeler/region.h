@@ -17,6 +17,9 @@ public:
                                               std::vector<std::unique_ptr<ZrDbRegion>>& regions,
                                               std::set<const ZrDbEntity*>* sources = nullptr);
 
+    // Where whoever drew a flat curve stood, whichever way round it runs.
+    static ZrGeVector3d frontOf(const ZrDbEntity& curve);
+
     // Only within one plane. The other one becomes empty.
     Zorv::ErrorStatus booleanOper(ZrDb::BoolOperType operation, ZrDbRegion* other);
 

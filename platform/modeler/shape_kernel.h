@@ -189,8 +189,10 @@ public:
     virtual ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) = 0;
 
     // A flat area inside each closed loop of the curves, in any order; ends that meet within the gap, or the
-    // tolerance of points, go together. Empty: nothing is closed.
-    virtual std::vector<SharedShape> areas(const Curves& curves, double gap = 0) = 0;
+    // tolerance of points, go together. Empty: nothing is closed. Whichever way round they run, they look to
+    // the side of the front (facing).
+    virtual std::vector<SharedShape> areas(const Curves& curves, double gap = 0,
+                                           const ZrGeVector3d& front = ZrGeVector3d::kZAxis) = 0;
     virtual ShapeResult flatFace(const SharedShape& solid, int face) = 0; // as an area; bent ones are refused
     virtual ShapeResult faceOf(const SharedShape& shape, int face) = 0;   // as a surface, bent or not
     virtual Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) = 0;

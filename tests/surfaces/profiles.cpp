@@ -31,6 +31,25 @@ TEST_F(Profiles, BecomeSolidsByAHeightOrADirection)
     cancel();
 }
 
+// Panes and a bent lid, drawn from before: whichever way round, they get their thickness on one side.
+TEST_F(Profiles, LeaveTheirPlaneOnTheSideFromWhichTheyWereDrawn)
+{
+    for (const char* const drawn :
+         {"PLINE 0,0 0,3 5,3 5,0 C\n", "PLINE 0,0 5,0 5,3 0,3 C\n", "LINE 0,0 0,3 5,3 5,0 C\nREGION ALL \n",
+          "LINE 0,0 5,0 5,3 0,3 C\nREGION ALL \n", "ARC 0,0 2,3 5,0\n", "ARC 5,0 2,3 0,0\n"}) {
+        type("UCS X 90\n" + std::string(drawn) + "UCS W\nEXTRUDE L\n\n2\n");
+        ZrDbExtents box;
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbEntity> last{
+                ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
+            last->getGeomExtents(box);
+        });
+        EXPECT_NEAR(box.minPoint().y, -2, 1e-6) << drawn;
+        EXPECT_NEAR(box.maxPoint().y, 0, 1e-6) << drawn;
+        type("ERASE ALL\n\n");
+    }
+}
+
 TEST_F(Profiles, LeanInwardsOrFollowAPath)
 {
     type("PLINE\n0,0\n4,0\n4,4\n0,4\nC\nEXTRUDE\n2,0\n\nT\n90\n5\n10\n"); // 90 is asked again

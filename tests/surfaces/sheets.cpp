@@ -207,6 +207,28 @@ TEST_F(Surfaces, BecomeSolids)
     EXPECT_EQ(areas(), Areas{50});
 }
 
+TEST_F(Surfaces, OfFlatOutlinesHaveTheirFrontAboveWhicheverWayRoundTheyWereDrawn)
+{
+    const int deletes = variable<int>(L"DELOBJ");
+    set(L"DELOBJ", 0);
+    const std::string outline = "PLINE 0,0 0,3 5,3 5,0 C\n(setq o (entlast))\n";
+    const std::vector<std::string> cases{
+        "PLANESURF 5,0 0,3\n", outline + "PLANESURF O L \n", outline + "REGION L \nCONVTOSURFACE L \n",
+        "CIRCLE 2,2 2\n3DROTATE L \n2,2 X 180\nPLANESURF O L \n",
+        outline + "PLANESURF O L \nREVERSE !o \nMOVE !o \n0,0 0,1\n"}; // it follows
+    for (const std::string& made : cases) {
+        type("ZOOM -9,-9 9,9\n" + made + "THICKEN L \n2\n");
+        const auto tops = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            ZrDbExtents box;
+            solid.getGeomExtents(box);
+            return std::round(box.maxPoint().z * 1e6) / 1e6;
+        });
+        EXPECT_EQ(tops, Volumes{2}) << made << said();
+        type("ERASE ALL\n\n");
+    }
+    set(L"DELOBJ", deletes);
+}
+
 TEST_F(Surfaces, BecomeSolidsOnTheSameSideWhereTheyWereMirrored) // as both halves of a hull
 {
     type("CIRCLE 0,0 4\nEXTRUDE MO SU L\n\n5\nMIRROR L\n\n9,0 9,1 N\nTHICKEN ALL\n\n1\n");

@@ -259,18 +259,19 @@ TEST_F(SweptSolids, AndSurfacesCoverSomething)
                           {"SWEEP\n5,0\n\n25,0\n", "in one line"},
                           {"EXTRUDE\n0,9\n\nDirection\n0,0\n5,0\n", "in one plane"},
                           {"REVOLVE\n0,9\n\nZ\n\n", "in one plane"},
+                          {"EXTRUDE\n40,5\n\nDirection\n0,0\n5,0\n", "in one plane"},
                           {"EXTRUDE\n0,9\n\nTaper\n45\n5\n", "taper is too steep"}};
     for (const Case& each : cases) {
         newDrawing();
-        type("LINE 0,0 10,0\n\nLINE 20,0 30,0\n\nCIRCLE 0,5 4\nZOOM E\n");
+        type("LINE 0,0 10,0\n\nLINE 20,0 30,0\n\nCIRCLE 0,5 4\nARC 36,1 40,5 44,1\nZOOM E\n");
         type(each.typed);
         EXPECT_TRUE(hasSaid(each.reason)) << each.typed;
         EXPECT_TRUE(areas().empty() && volumesOf(database()).empty()) << each.typed;
         close();
     }
-    // A piece that goes along itself leaves nothing, and the other one its wall.
-    type("PLINE 0,0 10,0 10,5 \nEXTRUDE\nL\n\nDirection\n0,0\n4,0\n");
-    EXPECT_EQ(areas(), Areas{20});
+    // A piece that goes along itself leaves nothing, and the others their walls.
+    type("3DPOLY 0,0 10,0 10,5 10,5,3 \nEXTRUDE\nL\n\nDirection\n0,0\n4,0\n");
+    EXPECT_EQ(areas(), Areas{32});
 }
 
 TEST_F(SweptSolids, AreAsWideBehindACorner)

@@ -3,6 +3,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbSolid.h"
+#include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/nurbs.h"
 
@@ -41,7 +42,7 @@ static std::unique_ptr<ZrDbRegion> areaOfFace(const ZrDbEntity& face)
     const std::vector<ZrGePolyline3d> parts = crossedParts(edges);
     if (!parts.empty())
         outline = {&parts.front(), &parts.back()};
-    std::vector<zr::SharedShape> areas = kernel->areas(outline);
+    std::vector<zr::SharedShape> areas = kernel->areas(outline, 0, ZrDbRegion::frontOf(face));
     if (areas.size() == parts.size() && !parts.empty())
         areas = {kernel->combined(zr::Combination::Unite, areas.front(), areas.back()).shape};
     auto region = std::make_unique<ZrDbRegion>();
@@ -60,4 +61,17 @@ std::unique_ptr<ZrDbRegion> areaOf(const ZrDbEntity& entity)
     if (entity.isKindOf(ZrDbFilledArea::desc()) || entity.isKindOf(ZrDbFace::desc()))
         return areaOfFace(entity);
     return ZrDbCurve::cast(&entity) ? areaWithin({&entity}) : nullptr;
+}
+
+ZrGeVector3d towardsUser(const ZrGeVector3d& normal)
+{
+    constexpr double within = 1e-6; // his plane, but for the last digits
+    return normal.dotProduct(planeNormal()) < -within ? -normal : normal;
+}
+
+zr::SharedShape seenByUser(const ZrDbRegion& area)
+{
+    ZrGeVector3d normal;
+    const bool isBehind = area.getNormal(normal) == Zorv::eOk && towardsUser(normal).dotProduct(normal) < 0;
+    return isBehind ? zr::shapeKernel()->turnedOver(area.shape()).shape : area.shape();
 }

@@ -75,7 +75,7 @@ void planesurfCommand()
     if (answer.is(L"Object") || answer.isNothing()) {
         for (const Profile& profile : askProfiles(Message::AskPlaneCurves))
             if (const ZrDbObjectId made = addSurface(
-                    profile.area->shape(), {zr::SurfaceRecipe::Flat, {}, {sourceOf(profile.source)}});
+                    seenByUser(*profile.area), {zr::SurfaceRecipe::Flat, {}, {sourceOf(profile.source)}});
                 !made.isNull())
                 deleteSource(profile.source, made);
         return;
@@ -93,7 +93,7 @@ void planesurfCommand()
         double size = 0;
         edges->getArea(size);
         const std::unique_ptr<ZrDbRegion> area = size > 0 ? areaOf(*edges) : nullptr;
-        if ((area && addBody(area->shape())) || !refuseAndAskAgain(Message::GiveOppositeCorners))
+        if ((area && addBody(seenByUser(*area))) || !refuseAndAskAgain(Message::GiveOppositeCorners))
             return;
     }
 }
@@ -185,10 +185,10 @@ void convToSurfaceCommand()
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(&entity))
             return solid->isNull() ? nullptr : kernel.skin(solid->shape()).shape;
         if (const ZrDbRegion* const region = ZrDbRegion::cast(&entity))
-            return region->shape();
+            return region->isNull() ? nullptr : seenByUser(*region);
         if (!ZrDbCurve::cast(&entity))
             if (const std::unique_ptr<ZrDbRegion> area = areaOf(entity))
-                return area->shape();
+                return seenByUser(*area);
         const ZrGeVector3d height = thicknessOf(entity);
         Profile profile{{}, nullptr};
         if (height.isZeroLength() || !ZrDbCurve::cast(&entity) ||

@@ -12,6 +12,7 @@
 #include "modeler/surface.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
+#include "solids/areas.h"
 #include "solids/standing.h"
 #include "surfaces/bodies.h"
 #include "surfaces/expressions.h"
@@ -111,24 +112,16 @@ std::optional<Way> askWay(const std::vector<Profile>& profiles, const ZrGeVector
     }
 }
 
-// On the side of the user's Z axis. Lines go up.
-ZrGeVector3d outwardsOf(const ZrDbRegion* area)
-{
-    ZrGeVector3d normal = planeNormal();
-    if (area)
-        area->getNormal(normal);
-    return normal.dotProduct(planeNormal()) < -1e-9 ? -normal : normal;
-}
-
-// Faces go outwards.
+// Faces go outwards, flat outlines and lines out of their plane, to the user's side, and other lines up.
 ZrGeVector3d outwardsOf(const Profile& profile)
 {
     if (!profile.outwards.isZeroLength())
         return profile.outwards;
     const ZrDbObjectPointer<ZrDbSubDMesh> mesh(profile.isMeshFace() ? profile.source : ZrDbObjectId());
     ZrGePlane plane;
-    return mesh && mesh->getFacePlane(profile.meshFace, plane) == Zorv::eOk ? plane.normal()
-                                                                            : outwardsOf(profile.area.get());
+    if (mesh && mesh->getFacePlane(profile.meshFace, plane) == Zorv::eOk)
+        return plane.normal();
+    return towardsUser(profile.normal().value_or(planeNormal()));
 }
 
 // From its end that lies nearer to the face.
@@ -193,6 +186,14 @@ bool liesAlong(const Profile& profile, const ZrGeVector3d& way)
            std::abs(properties.normal.dotProduct(way.normal())) < least;
 }
 
+// Then it would only slide over itself.
+bool liesInPlaneOf(const Profile& profile, const ZrGeVector3d& way)
+{
+    constexpr double least = 1e-6;
+    const std::optional<ZrGeVector3d> normal = profile.normal();
+    return normal && std::abs(normal->dotProduct(way.normal())) < least;
+}
+
 // The profile stays where it is: the path goes to it, if it isn't there, and to each of several that stand
 // apart, such as the legs of a chair. It only turns there, if it must.
 void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure& taper)
@@ -204,13 +205,11 @@ void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure
     const bool turns = liesAlong(profiles.front(), way), banks = turns && windsRound(*path.curve);
     const ZrGeVector3d right = drawnRight(profiles.front());
     const zr::Shape* const first = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
-    const auto alongPath = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
-        zr::AreaProperties properties;
-        area.getAreaProp(properties);
+    const auto alongPath = [&](ZrDb3dSolid& solid, const Profile& profile) {
         const std::unique_ptr<ZrGeCurve3d> own(path.curve->copy());
-        const ZrGePoint3d base = seat.base.value_or(properties.centroid);
+        const ZrGePoint3d base = seat.base.value_or(profile.middle());
         own->transformBy(ZrGeMatrix3d::translation(base - own->startPoint()));
-        const zr::ShapeResult result = zr::shapeKernel()->swept(area.shape(), {own.get()},
+        const zr::ShapeResult result = zr::shapeKernel()->swept(profile.area->shape(), {own.get()},
                                                                 {.aligns = turns,
                                                                  .base = &base,
                                                                  .turnsWith = first,
@@ -246,23 +245,24 @@ void extrudeCommand()
         return;
     if (way->path)
         return extrudeAlong(profiles, std::move(way->path), taper);
-    const auto wayOf = [&](const ZrDbRegion* area) {
-        const auto profile =
-            std::ranges::find(profiles, area, [](const Profile& each) { return each.area.get(); });
-        const ZrGeVector3d outwards =
-            area && profile != profiles.end() ? outwardsOf(*profile) : outwardsOf(area);
-        return way->direction.isZeroLength() ? outwards * way->height : way->direction;
+    const auto wayOf = [&](const Profile& profile) {
+        return way->direction.isZeroLength() ? outwardsOf(profile) * way->height : way->direction;
     };
-    const ZrGeVector3d ofLines = wayOf(nullptr);
-    makeBodies(profiles,
-               [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
-                   return solid.extrude(&area, wayOf(&area), taper.value);
-               },
-               {zr::SurfaceRecipe::Extruded,
-                {ofLines.x, ofLines.y, ofLines.z, taper.value},
-                {},
-                {},
-                {},
-                way->expression,
-                taper.expression});
+    makeBodies(
+        profiles,
+        [&](ZrDb3dSolid& solid, const Profile& profile) {
+            return solid.extrude(profile.area.get(), wayOf(profile), taper.value);
+        },
+        [&](const Profile& line) -> std::optional<zr::SurfaceRecipe> {
+            const ZrGeVector3d to = wayOf(line);
+            if (liesInPlaneOf(line, to))
+                return {};
+            return zr::SurfaceRecipe{zr::SurfaceRecipe::Extruded,
+                                     {to.x, to.y, to.z, taper.value},
+                                     {},
+                                     {},
+                                     {},
+                                     way->expression,
+                                     taper.expression};
+        });
 }

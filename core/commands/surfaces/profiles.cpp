@@ -14,6 +14,8 @@
 #include "database/ZrDbXline.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
+#include "geometry/composite.h"
+#include "geometry/fronts.h"
 #include "geometry/nurbs.h"
 #include "geometry/plane.h"
 #include "modeler/mesh.h"
@@ -48,6 +50,22 @@ ZrGePoint3d Profile::middle() const
     zr::AreaProperties properties;
     area->getAreaProp(properties);
     return properties.centroid;
+}
+
+std::optional<ZrGeVector3d> Profile::normal() const
+{
+    ZrGeVector3d normal;
+    if (area)
+        return area->getNormal(normal) == Zorv::eOk ? std::optional(normal) : std::nullopt;
+    ZrGeCompositeCurve3d line;
+    for (const auto& piece : pieces)
+        line.append(std::unique_ptr<ZrGeCurve3d>(piece->copy()));
+    ZrGeLine3d straight;
+    ZrGePlane plane;
+    if (line.isLinear(straight) || !line.isPlanar(plane))
+        return {};
+    const ZrDbObjectPointer<ZrDbEntity> drawn(isPart ? ZrDbObjectId() : source);
+    return zr::facing(plane.normal(), drawn ? ZrDbRegion::frontOf(*drawn) : ZrGeVector3d::kZAxis);
 }
 
 ZrGeBoundBlock3d Profile::room() const
@@ -349,7 +367,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
 FailureText reasonFor(const Profile& profile, Zorv::ErrorStatus status)
 {
     switch (status) {
-    case Zorv::eNothingThere: return profile.area ? Message::LiesInOnePlane : Message::LiesInOneLine;
+    case Zorv::eNothingThere: return profile.normal() ? Message::LiesInOnePlane : Message::LiesInOneLine;
     case Zorv::eOutlineCrosses: return Message::RunsThroughItself;
     case Zorv::eNotPlanar: return Message::TaperNeedsPlane;
     case Zorv::eNoRadiusLeft: return Message::TaperIsTooSteep;
@@ -367,30 +385,44 @@ static void tellFailures(int count, FailureText reason)
         say(reason);
 }
 
-static ZrDbObjectId make(const Profile& profile, const MakeSolid& makeSolid, zr::SurfaceRecipe surface,
-                         Zorv::ErrorStatus& status)
+static ZrDbObjectId makeSurface(const Profile& line, const RecipeOf& recipeOf, Zorv::ErrorStatus& status)
 {
-    if (!profile.area) {
-        surface.sources.insert(surface.sources.begin(), sourceOf(profile));
-        const zr::ShapeResult made = zr::shapeOf(surface);
-        status = made.status;
-        return addSurface(made.shape, surface);
+    std::optional<zr::SurfaceRecipe> surface = recipeOf(line);
+    if (!surface) {
+        status = Zorv::eNothingThere;
+        return {};
     }
+    surface->sources.insert(surface->sources.begin(), sourceOf(line));
+    const zr::ShapeResult made = zr::shapeOf(*surface);
+    status = made.status;
+    return addSurface(made.shape, *surface);
+}
+
+static ZrDbObjectId makeSolid(const Profile& profile, const MakeSolid& make, Zorv::ErrorStatus& status)
+{
     auto solid = std::make_unique<ZrDb3dSolid>();
     const ZrDb3dSolid* const added = solid.get();
-    status = makeSolid(*solid, *profile.area);
+    status = make(*solid, profile);
     return status == Zorv::eOk && addToDrawing(std::move(solid)) ? added->objectId() : ZrDbObjectId();
 }
 
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
                 const zr::SurfaceRecipe& surface, ZrDbObjectId path)
 {
+    makeBodies(
+        profiles, solid, [&](const Profile&) { return surface; }, path);
+}
+
+void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const RecipeOf& surface,
+                ZrDbObjectId path)
+{
     int failed = 0;
     FailureText reason;
     CreationGeometry used{{}, {path}};
     for (const Profile& profile : profiles) {
         Zorv::ErrorStatus status = Zorv::eOk;
-        const ZrDbObjectId made = make(profile, solid, surface, status);
+        const ZrDbObjectId made =
+            profile.area ? makeSolid(profile, solid, status) : makeSurface(profile, surface, status);
         made.isNull() ? void(++failed) : used.profiles.push_back({profile.used(), made});
         if (usrbrk())
             return;

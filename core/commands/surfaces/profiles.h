@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "application/FailureText.h"
@@ -27,6 +28,8 @@ struct Profile {
     bool isMeshFace() const { return !meshFace.subentId().isNull(); }
     Line line() const;
     ZrGePoint3d middle() const; // of lines their beginning
+    // Of its plane, to the side from which it was drawn. None: it runs straight, or winds in space.
+    std::optional<ZrGeVector3d> normal() const;
     ZrGeBoundBlock3d room() const;
 };
 
@@ -51,9 +54,12 @@ bool askModeAgain(std::vector<Profile>& profiles);
 
 // A solid for each area, a surface for each line; the recipe lacks the line itself. Sources and the path, if
 // there is one, go when DELOBJ says so; what can't be made is counted and told.
-using MakeSolid = std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const ZrDbRegion& area)>;
+using MakeSolid = std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const Profile& profile)>;
+using RecipeOf = std::function<std::optional<zr::SurfaceRecipe>(const Profile& line)>; // none: it stays flat
+void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const RecipeOf& surface,
+                ZrDbObjectId path = {});
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
-                const zr::SurfaceRecipe& surface, ZrDbObjectId path = {});
+                const zr::SurfaceRecipe& surface, ZrDbObjectId path);
 // All of them became one. Null: nothing did, and the user hears it with the reason, if there is one.
 void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vector<ZrDbObjectId> paths,
                FailureText reason);

@@ -159,8 +159,8 @@ void revolveCommand()
     if (!turn)
         return;
     bool isCrossed = false;
-    const auto revolved = [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
-        const Zorv::ErrorStatus status = revolve(solid, area, *axis, *turn);
+    const auto revolved = [&](ZrDb3dSolid& solid, const Profile& profile) {
+        const Zorv::ErrorStatus status = revolve(solid, *profile.area, *axis, *turn);
         isCrossed |= status == Zorv::eOutlineCrosses;
         return status == Zorv::eOutlineCrosses ? Zorv::eNoSuchShape : status; // it has its own words below
     };

@@ -37,8 +37,8 @@ public:
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
         makeBodies(
             profiles,
-            [&](ZrDb3dSolid& solid, const ZrDbRegion& area) {
-                const zr::ShapeResult result = zr::shapeKernel()->swept(area.shape(), way, m_wishes);
+            [&](ZrDb3dSolid& solid, const Profile& profile) {
+                const zr::ShapeResult result = zr::shapeKernel()->swept(profile.area->shape(), way, m_wishes);
                 return result.shape ? solid.setShape(result.shape) : result.status;
             },
             {zr::SurfaceRecipe::Swept,

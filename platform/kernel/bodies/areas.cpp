@@ -32,6 +32,7 @@
 
 #include "geometry/composite.h"
 #include "geometry/corners.h"
+#include "geometry/fronts.h"
 #include "geometry/intersect.h"
 #include "geometry/matrices.h"
 #include "geometry/nurbs.h"
@@ -263,9 +264,20 @@ void widenTips(const TopoDS_Wire& loop, double gap)
     for (TopExp_Explorer tip(loop, TopAbs_VERTEX); tip.More(); tip.Next())
         BRep_Builder().UpdateVertex(TopoDS::Vertex(tip.Current()), gap / sharpest);
 }
+
+// Which way round an outline was drawn says nothing: panes that stand beside each other get their thickness
+// on the same side.
+TopoDS_Face turnedTo(const ZrGeVector3d& front, const TopoDS_Face& face)
+{
+    const gp_Pln plane = BRepAdaptor_Surface(face).Plane();
+    const gp_Dir along = plane.Axis().Direction(),
+                 looks = face.Orientation() == TopAbs_REVERSED ? along.Reversed() : along;
+    const gp_Dir wished = directionOf(facing({looks.X(), looks.Y(), looks.Z()}, front));
+    return wished.Dot(looks) > 0 ? face : TopoDS::Face(face.Reversed());
+}
 } // namespace
 
-std::vector<SharedShape> areasOf(const Curves& curves, double gap)
+std::vector<SharedShape> areasOf(const Curves& curves, double gap, const ZrGeVector3d& front)
 {
     constexpr double usual = 1e-6;
     const double tips = gap;
@@ -275,16 +287,17 @@ std::vector<SharedShape> areasOf(const Curves& curves, double gap)
     for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves), gap)) {
         if (!BRep_Tool::IsClosed(loop))
             continue;
-        BRepBuilderAPI_MakeFace face(loop, true); // only if it is flat
-        if (!face.IsDone())
+        BRepBuilderAPI_MakeFace flat(loop, true); // only if it is
+        if (!flat.IsDone())
             continue;
+        const TopoDS_Face face = turnedTo(front, flat);
         if (isSimple)
-            takeAsSound(face.Shape());
-        if (!isSound(face.Shape()))
+            takeAsSound(face);
+        if (!isSound(face))
             widenTips(loop, tips);
-        if (!isSound(face.Shape()))
+        if (!isSound(face))
             continue; // it crosses itself
-        if (const ShapeResult area = shapeOf(face.Shape()); area.status == Zorv::eOk)
+        if (const ShapeResult area = shapeOf(face); area.status == Zorv::eOk)
             areas.push_back(area.shape);
     }
     return areas;

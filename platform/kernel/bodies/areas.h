@@ -14,7 +14,7 @@ namespace zr::kernel
 std::vector<TopoDS_Edge> edgesOf(const Curves& curves);
 // Joined where their ends meet, or lie no farther apart than that.
 std::vector<TopoDS_Wire> wiresOf(const std::vector<TopoDS_Edge>& edges, double least = 0);
-std::vector<SharedShape> areasOf(const Curves& curves, double gap);
+std::vector<SharedShape> areasOf(const Curves& curves, double gap, const ZrGeVector3d& front);
 TopoDS_Shape flatFaceOf(const TopoDS_Shape& body, int face);
 AreaProperties areaOf(const TopoDS_Shape& area);
 TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper);

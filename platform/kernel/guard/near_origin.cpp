@@ -170,11 +170,11 @@ public:
     // --- What is made of shapes and lines ---
 
     // Their ends have been rounded where they come from.
-    std::vector<SharedShape> areas(const Curves& curves, double gap) override
+    std::vector<SharedShape> areas(const Curves& curves, double gap, const ZrGeVector3d& front) override
     {
         Near near({curves});
         const double rounding = curves.empty() ? 0 : roundingAt(curves.front()->startPoint());
-        return near.back(m_kernel->areas(near.of(curves), std::max(gap, rounding)));
+        return near.back(m_kernel->areas(near.of(curves), std::max(gap, rounding), front));
     }
 
     ShapeResult stretched(const SharedShape& shape, const ZrGeMatrix3d& matrix) override

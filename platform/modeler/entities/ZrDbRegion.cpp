@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "database/curve_conversion.h"
+#include "database/curve_joining.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbEllipse.h"
 #include "geometry/curves3d.h"
 #include "modeler/entities/loose_edges.h"
 #include "pal/stopping.h"
@@ -28,7 +30,7 @@ public:
     // They look as that curve does. False: it bounds nothing.
     bool add(const std::vector<const ZrGeCurve3d*>& outline, const ZrDbEntity* curve)
     {
-        const std::vector<zr::SharedShape> areas = m_kernel.areas(outline);
+        const std::vector<zr::SharedShape> areas = m_kernel.areas(outline, 0, ZrDbRegion::frontOf(*curve));
         for (const zr::SharedShape& area : areas) {
             m_regions.push_back(std::make_unique<ZrDbRegion>());
             m_regions.back()->setShape(area);
@@ -102,6 +104,16 @@ Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves
     if (sources)
         *sources = std::move(used);
     return regions.size() == before ? Zorv::eBadArgument : Zorv::eOk;
+}
+
+ZrGeVector3d ZrDbRegion::frontOf(const ZrDbEntity& curve)
+{
+    if (const auto* const ellipse = ZrDbEllipse::cast(&curve))
+        return ellipse->normal();
+    double thickness = 0;
+    ZrGeVector3d normal = ZrGeVector3d::kZAxis;
+    zrdbGetEntityThickness(&curve, thickness, normal);
+    return normal;
 }
 
 Status ZrDbRegion::booleanOper(ZrDb::BoolOperType operation, ZrDbRegion* other)

@@ -207,6 +207,17 @@ static zr::ShapeResult shapeAfter(const ZrDbSurface& surface, zr::SurfaceRecipe&
     return seen;
 }
 
+// A flat one keeps its front: which way round its outline runs doesn't matter.
+static bool isTurnedOver(const zr::SurfaceRecipe& recipe, const zr::SharedShape& now,
+                         const zr::SharedShape& before)
+{
+    zr::AreaProperties here, there;
+    return recipe.kind == zr::SurfaceRecipe::Flat &&
+           zr::shapeKernel()->areaProperties(now, here) == Zorv::eOk &&
+           zr::shapeKernel()->areaProperties(before, there) == Zorv::eOk &&
+           here.normal.dotProduct(there.normal) < 0;
+}
+
 Status ZrDbSurface::followSources()
 {
     showEdgesToFollowers(*this);
@@ -234,6 +245,9 @@ Status ZrDbSurface::followSources()
     if (isAlike && zr::shapeKernel()->isBackOf(now.shape, shape())) {
         measured.isTurnedOver = !measured.isTurnedOver;
         now = {Zorv::eOk, shape()};
+    } else if (isTurnedOver(measured, now.shape, shape())) {
+        measured.isTurnedOver = !measured.isTurnedOver;
+        now = zr::shapeKernel()->turnedOver(now.shape);
     }
     return zr::change(this, true, [&] {
         data(this).isMoved = false;
