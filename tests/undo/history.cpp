@@ -202,6 +202,8 @@ TEST_F(History, GoesBackByKeyToWhatIsSeen)
     EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n3\n");
     type(zr::toUtf8(ZrDocUndoController::undoInput()));
     EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n"); // the line
+    type("LIST F 0,3 5,3 \n\n");                           // which switches drafting aids off for a while
+    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n2\n");
 }
 
 TEST_F(History, GoesForwardByKeyAsFarAsItWentBack)

@@ -1,5 +1,6 @@
 #include "input/temporary_variable.h"
 
+#include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -12,12 +13,15 @@ double read(const wchar_t* name, double fallback)
 {
     return getSysVarReal(name, fallback);
 }
+// It is put back, so there is nothing to undo: LIST by a fence would be a step that has changed something.
 void write(const wchar_t* name, int value)
 {
+    const WithoutUndo unrecorded;
     setSysVarInt(name, value);
 }
 void write(const wchar_t* name, double value)
 {
+    const WithoutUndo unrecorded;
     setSysVarReal(name, value);
 }
 } // namespace
