@@ -102,6 +102,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"-PLOT\n\nNowhere\n\n\nhouse.pdf\n\n\n\n\n\n\n\n\n\n"
          "(exit (if (findfile (strcat (getenv \"HOME\") \"/Drawing1-Model.pdf\")) 3 0))\n",
          0},
+        {"PUBLISH\nLayout1\nFiles\n/nowhere\n\n(exit (if (list-files (getenv \"HOME\") \"*-Layout1.pdf\") 3 "
+         "4))\n",
+         4},
         {"SAVEAS\n\n(strcat 5)\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"POINT 1,1\nPOINT 5000,5000\nERASE L \n", 2},
         {"ZOOM W 0,0 1,1\nPOINT 50,50\n(command \"_ERASE\" \"_L\" \"\")\n", 2},

@@ -207,7 +207,7 @@ void makePreviewCmd()
         return;
     CZrUiPathname path(file);
     if (!isOfBlock)
-        say(Message::PreviewsMade, makeLinetypePreviews(path.GetFullPath(), {200, 100}));
+        sayDone(Message::PreviewsMade, makeLinetypePreviews(path.GetFullPath(), {200, 100}));
     else if (zredMakeBlockPreview(blockNamed(name), path.GetFullPath(), blockSide, blockSide) != Zorv::eOk)
         say(Message::NoPreviewMade);
 }

@@ -21,6 +21,7 @@
 #include "documents/field_updates.h"
 #include "documents/input_file.h"
 #include "documents/lock_owner.h"
+#include "documents/missed_file.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"

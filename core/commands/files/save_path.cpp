@@ -14,6 +14,7 @@
 #include "database/ZrDwgFileHandle.h"
 #include "documents/DocumentActivity.h"
 #include "documents/lock_owner.h"
+#include "documents/missed_file.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/drawing_open.h"

@@ -7,12 +7,6 @@
 #include "application/CZrUiPathname.h"
 #include "files/save_formats.h"
 
-// A script goes on when SAVEAS was refused, but what it does then is meant for another file: until the
-// drawing has one, it is saved only where a name is given. A part of the document's globals.
-struct MissedFile {
-    bool isMissed = false;
-};
-
 // When a crash kept the work that is open. Who has saved the drawing later has other work in it. A part of
 // the document's globals.
 struct KeptWork {

@@ -14,6 +14,7 @@
 #include "database/classic_print.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
 #include "hostui/file_requests.h"
@@ -348,6 +349,8 @@ bool askSheets(ZrPlDSDData& job)
                 return true;
             }
             refuseAnswer(Message::NoSheetList, list);
+            if (isScripted()) // the next answer may be the empty one, which plots all
+                return false;
             continue;
         }
         const auto askWhere = [] { return askWord(Message::AskWhereSheetsGo, {.byDefault = L"Onefile"}); };
@@ -397,6 +400,8 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
             if (FileSystem::is_directory(name))
                 break;
             say(Message::NoSheetFolder);
+            if (isScripted())
+                return false;
         }
     }
     job.setDestinationName(name);

@@ -15,6 +15,7 @@
 #include "database/classic_print.h"
 #include "database/group_lists.h"
 #include "documents/DocumentActivity.h"
+#include "documents/missed_file.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_types.h"
@@ -134,6 +135,16 @@ bool isDialogRequest(const wchar_t* typed)
     return rcCoreMsg(Message::DialogRequest) == typed;
 }
 
+// "plan-Model.pdf", where the script takes the drawing for another one than plan.dwg.
+static bool isOfMissedFile(const ZrString& offered)
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (!document || !isScripted() || !document->globals()->part<MissedFile>().isMissed)
+        return false;
+    const ZrString drawing = zr::withoutFolder(document->fileName());
+    return zr::withoutFolder(offered).starts_with(drawing.substr(0, drawing.rfind(L'.')));
+}
+
 int CZrGetFileName::getFileNameLoop()
 {
     for (;;) {
@@ -164,6 +175,10 @@ int CZrGetFileName::getFileNameLoop()
             if (usedCommandLine && isAutomatic())
                 return Cancelled;
             continue;
+        }
+        if (flags & ForSaving && status == Default && isOfMissedFile(defaultName)) {
+            say(Message::NameOfOldDrawing, zr::withoutFolder(defaultName));
+            return Cancelled;
         }
         if (status == Default && !defaultName.empty())
             result = defaultName;
