@@ -356,6 +356,18 @@ TEST_F(HiddenLines, ThinPanelsHideWhatIsRightBehindThem)
     }
 }
 
+// As the lining of a pipe. What lies on the round face itself is seen.
+TEST_F(HiddenLines, RoundWallsHideWhatIsRightBehindThem)
+{
+    type("UCSICON OFF CYLINDER 0,0,-2 2 4\nCYLINDER 0,0,-1 1.992 2\nCIRCLE 0,0,0.5 2\nVPOINT 0.3,-1,0\nZOOM "
+         "C 0,0 8\n");
+    for (const char* const hidden : {"HIDE\n", "VSCURRENT E\n"}) {
+        type(hidden);
+        EXPECT_EQ(colourAt(0.5, 1), colourAt(0.5, 0.8)) << hidden;
+        EXPECT_NE(colourAt(0.5, 0.5), colourAt(0.5, 0.8)) << hidden;
+    }
+}
+
 // The bore of a pipe has a step, and the wall is thinner than a pixel.
 TEST_F(HiddenLines, ThinWallsHideWhatIsWithinThem)
 {

@@ -583,6 +583,14 @@ TEST_F(Erasing, TakesWholeGroups)
     set(L"PICKSTYLE", 1);
 }
 
+TEST_F(Erasing, LeavesWhatTheViewportHasFrozen)
+{
+    type("-LAYER N UNSEEN\n\nCHPROP 5,3  LA UNSEEN\n\n");
+    addSheetViewport();
+    type("TILEMODE 0\nMSPACE\nVPLAYER F UNSEEN\nC\n\nERASE ALL \n");
+    EXPECT_EQ(heights(), "3 ");
+}
+
 // Whoever thaws their layer again would miss them.
 TEST_F(Erasing, LeavesFrozenMembersOfGroups)
 {

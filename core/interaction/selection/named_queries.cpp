@@ -89,7 +89,7 @@ void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
 {
     const ZrDbSpace* const space = zrdbSpaceOf(block);
     const bool mayHoldSheet = type != LNSEL_ALL_X && block != curDwg->modelSpaceId();
-    FrozenLayers frozen;
+    FrozenLayers frozen(GetCurVP());
     int count = 0;
     for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
          entity = ZrDbSpace::next(entity, true))

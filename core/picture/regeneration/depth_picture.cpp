@@ -92,16 +92,16 @@ void DepthPicture::clear(const DisplayRect& part)
     }
 }
 
-void DepthPicture::addFace(std::span<const ZrGePoint3d> world, Bends bends)
+void DepthPicture::addFace(std::span<const ZrGePoint3d> world, double linesOff)
 {
     if (world.empty())
         return;
     countDepthsFrom(world[0]);
     if (const std::vector<ZrGePoint3d> corners = cornersInCells(world); !corners.empty())
-        fillBent(corners, bends);
+        fillBent(corners, linesOff);
 }
 
-void DepthPicture::addSeenFace(std::span<const ZrGePoint3d> seen, Bends bends)
+void DepthPicture::addSeenFace(std::span<const ZrGePoint3d> seen, double linesOff)
 {
     if (seen.empty())
         return;
@@ -109,21 +109,21 @@ void DepthPicture::addSeenFace(std::span<const ZrGePoint3d> seen, Bends bends)
     m_corners.clear();
     for (const ZrGePoint3d& each : seen)
         m_corners.push_back(inCells(each));
-    fillBent(m_corners, bends);
+    fillBent(m_corners, linesOff);
 }
 
-void DepthPicture::fillBent(std::span<const ZrGePoint3d> corners, Bends bends)
+void DepthPicture::fillBent(std::span<const ZrGePoint3d> corners, double linesOff)
 {
     if (corners.size() == 4) { // it hides as its two halves
         const ZrGeVector3d normal = normalOf(corners);
         const double bend = std::abs((corners[3] - corners[0]).dotProduct(normal));
         if (bend > 1e-6 * normal.length()) {
-            fill(std::array{corners[0], corners[1], corners[2]}, bends);
-            fill(std::array{corners[0], corners[2], corners[3]}, bends);
+            fill(std::array{corners[0], corners[1], corners[2]}, linesOff);
+            fill(std::array{corners[0], corners[2], corners[3]}, linesOff);
             return;
         }
     }
-    fill(corners, bends);
+    fill(corners, linesOff);
 }
 
 template <class Take>
@@ -192,13 +192,26 @@ bool DepthPicture::mayHoldMiddle(std::span<const ZrGePoint3d> corners) const
            may(low.y, high.y, m_filled.firstRow, m_filled.endRow);
 }
 
-void DepthPicture::fill(std::span<const ZrGePoint3d> corners, Bends bends)
+// Never more than without knowing it, as where the face is seen nearly on edge.
+DepthPicture::Rough DepthPicture::offInDepth(double linesOff, double depth, double alongX,
+                                             double alongY) const
+{
+    if (linesOff == 0 || !std::isfinite(linesOff))
+        return Rough(linesOff == 0 ? 0 : m_leastSlack);
+    const double there = depth + m_zero.value_or(0),
+                 before =
+                     m_projection.projected({0, 0, m_projection.depthBefore(there) + linesOff}).z - there,
+                 off = before * std::hypot(1, alongX / m_cellSize, alongY / m_cellSize);
+    return Rough(off < m_leastSlack ? off : m_leastSlack);
+}
+
+void DepthPicture::fill(std::span<const ZrGePoint3d> corners, double linesOff)
 {
     Slope slope;
     if (!mayHoldMiddle(corners) || !slope.find(corners, m_cellSize))
         return; // it hides nothing
-    const double slack = bendOfFaces * (std::abs(slope.alongX) + std::abs(slope.alongY)) + m_leastSlack;
-    const auto signedSlack = static_cast<float>(bends == Bends::Never ? -slack : slack);
+    const Rough change(bendOfFaces * (std::abs(slope.alongX) + std::abs(slope.alongY))),
+        off = offInDepth(linesOff, corners[0].z, slope.alongX, slope.alongY);
     forRowsOf(corners, m_filled.firstRow, m_filled.endRow, [&](int row, double left, double right) {
         const auto columnAt = [&](double x) { // huge faces begin and end far outside
             return static_cast<int>(std::clamp<double>(x, m_filled.firstColumn - 1, m_filled.endColumn));
@@ -210,7 +223,7 @@ void DepthPicture::fill(std::span<const ZrGePoint3d> corners, Bends bends)
             Cell& cell = m_cells[start + static_cast<std::size_t>(column)];
             const auto depth = static_cast<float>(slope.depthAt(corners[0], column + 0.5, row + 0.5));
             if (depth > cell.depth)
-                cell = {depth, signedSlack};
+                cell = {depth, change, off};
         }
     });
 }
@@ -343,9 +356,8 @@ std::vector<DepthPicture::Outline> DepthPicture::visibleParts(const Outline& see
         constexpr double alike = 0.05, nearly = 0.1;
         const double x = column + 0.5, y = row + 0.5;
         const Cell* const cell = cellAt(x, y);
-        const bool isOther =
-            cell && std::abs((cell->slack() - m_leastSlack) / bend - own) > alike * (own + m_leastSlack);
-        return !cell || slope.depthAt(corners[0], x, y) + (isOther ? nearly * m_leastSlack : cell->slack()) >=
+        const bool isOther = cell && std::abs(cell->change / bend - own) > alike * (own + m_leastSlack);
+        return !cell || slope.depthAt(corners[0], x, y) + (isOther ? nearly * m_leastSlack : slack(*cell)) >=
                             cell->depth;
     };
     const auto isSoRound = [](const auto& test, int column, int row, int distance) {
@@ -473,13 +485,13 @@ bool DepthPicture::isVisibleAt(double x, double y, double depth) const
 
 double DepthPicture::slackFor(const Cell& cell) const
 {
-    if (!cell.isOfPlane())
-        return cell.slack();
+    if (cell.linesOff >= m_leastSlack)
+        return slack(cell);
     // Else thin panels would show what is behind them. The line is half a cell off the middle at the most.
     constexpr double half = 0.55, least = 0.02;
     constexpr float rounding = 4 * FLT_EPSILON;
     const double bend = keepsColours() ? 1 : bendOfFaces;
-    return half * (cell.slack() - m_leastSlack) / bend +
+    return half * cell.change / bend + cell.linesOff +
            std::max(least * m_leastSlack, static_cast<double>(std::abs(cell.depth) * rounding));
 }
 
@@ -511,8 +523,8 @@ template <class Test> bool DepthPicture::isAnyRound(const ZrGePoint3d& seen, Tes
 
 bool DepthPicture::isOnFace(const ZrGePoint3d& seen) const
 {
-    return isAnyRound(seen,
-                      [](const Cell& cell, double before) { return std::abs(before) <= 2 * cell.slack(); });
+    return isAnyRound(
+        seen, [this](const Cell& cell, double before) { return std::abs(before) <= 2 * slack(cell); });
 }
 
 bool DepthPicture::isBehindFace(const ZrGePoint3d& seen) const
@@ -524,7 +536,7 @@ bool DepthPicture::isBehindFace(const ZrGePoint3d& seen) const
 
 bool DepthPicture::isAtFace(const ZrGePoint3d& seen) const
 {
-    return isAnyRound(seen, [](const Cell& cell, double before) { return before <= 2 * cell.slack(); });
+    return isAnyRound(seen, [this](const Cell& cell, double before) { return before <= 2 * slack(cell); });
 }
 
 bool DepthPicture::isFaceBeside(const ZrGePoint3d& seen, const ZrGeVector2d& aside) const
@@ -534,8 +546,7 @@ bool DepthPicture::isFaceBeside(const ZrGePoint3d& seen, const ZrGeVector2d& asi
     const Cell* const cell = cellAt(place.x, place.y);
     const double width = aside.length();
     return cell && cell->depth > Cell().depth &&
-           place.z - cell->depth <
-               farthest * width + bend * (cell->slack() - m_leastSlack) * width / m_cellSize;
+           place.z - cell->depth < farthest * width + bend * cell->change * width / m_cellSize;
 }
 
 std::optional<double> DepthPicture::depthAt(const ZrGePoint2d& seen) const

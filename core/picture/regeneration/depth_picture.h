@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstdint>
 #include <functional>
@@ -30,7 +31,7 @@ struct LitFacet {
     const FacePicture* picture = nullptr; // in place of the colours; their alpha counts
     bool isBlank = false;                 // it only hides what is behind it
     bool isDrawnLater = false;            // as far as nothing else that is seen through is there
-    bool isPlane = false;                 // else its body draws lines a little off it
+    double linesOff = HUGE_VAL;           // how far lines that its body draws may lie off it: 0 on planes
 };
 
 struct FacePixels { // the topmost row first; 0xAARRGGBB, and 0 where there is no face
@@ -52,11 +53,11 @@ public:
 
     // Empties a part (display coordinates). Faces fill only that from then on.
     void clear(const DisplayRect& part);
-    // Bodies draw their lines on round faces, which lie a little off the facets that these are cut into.
-    enum class Bends { Never, Perhaps };
-    void addFace(std::span<const ZrGePoint3d> world, Bends bends);
-    void addSeenFace(std::span<const ZrGePoint3d> seen,
-                     Bends bends); // the same in display coordinates: no part is too near
+    // Bodies draw their lines on round faces, which lie a little off the facets that these are cut into. So
+    // far at the most; HUGE_VAL: nobody knows.
+    void addFace(std::span<const ZrGePoint3d> world, double linesOff);
+    // The same in display coordinates: no part is too near.
+    void addSeenFace(std::span<const ZrGePoint3d> seen, double linesOff);
     // All at once: those that let others through lie over what is behind them. The function is called from
     // several threads.
     void addFacets(std::size_t count, const std::function<LitFacet(std::size_t)>& facetAt);
@@ -109,13 +110,26 @@ public:
     FacePixels pixels() const; // as fine as the screen
 
 private:
-    struct Cell {
-        float depth = -1e30F;  // of the nearest face
-        float signedSlack = 0; // below 0: of a plane face
+    // Half of a number, as there are millions of them: not below the whole one, and above it by a hundredth
+    // at the most.
+    class Rough
+    {
+    public:
+        Rough() = default;
+        explicit Rough(double value)
+            : m_bits(static_cast<std::uint16_t>(
+                  (std::bit_cast<std::uint32_t>(static_cast<float>(value)) + 0xFFFF) >> 16))
+        {
+        }
+        operator double() const { return std::bit_cast<float>(static_cast<std::uint32_t>(m_bits) << 16); }
 
-        // How much the face's depth changes within the cell, and lines on it lie off it.
-        float slack() const { return std::abs(signedSlack); }
-        bool isOfPlane() const { return std::signbit(signedSlack); }
+    private:
+        std::uint16_t m_bits = 0;
+    };
+    struct Cell {
+        float depth = -1e30F; // of the nearest face
+        Rough change;         // of that depth within the cell
+        Rough linesOff;       // how far lines on the face may lie behind it; 0: it is a plane
     };
 
     struct SeenFacet;
@@ -128,9 +142,11 @@ private:
     std::optional<PixelsInPlace> filledWithin(const Outline& seen, const IsMeant& isMeant) const;
     FacePixels asPixels(const std::vector<std::uint32_t>& colours, int width, int height) const; // in cells
 
-    bool mayHoldMiddle(std::span<const ZrGePoint3d> corners) const;   // of a cell that is being filled
-    void fill(std::span<const ZrGePoint3d> corners, Bends bends);     // flat; in cells
-    void fillBent(std::span<const ZrGePoint3d> corners, Bends bends); // its corners may lie in two planes
+    bool mayHoldMiddle(std::span<const ZrGePoint3d> corners) const;       // of a cell that is being filled
+    void fill(std::span<const ZrGePoint3d> corners, double linesOff);     // flat; in cells
+    void fillBent(std::span<const ZrGePoint3d> corners, double linesOff); // its corners may lie in two planes
+    // In depths, of a face that changes its own so much from cell to cell.
+    Rough offInDepth(double linesOff, double depth, double alongX, double alongY) const;
     // `take` gets a row, and from where to where the polygon reaches in its middle.
     template <class Take>
     static void forRowsOf(std::span<const ZrGePoint3d> corners, int firstRow, int endRow, const Take& take);
@@ -143,6 +159,7 @@ private:
     const Cell* cellAt(double x, double y) const; // null: off the window
     template <class Test> bool isAnyRound(const ZrGePoint3d& seen, Test test) const;
     bool isVisibleAt(double x, double y, double depth) const;
+    double slack(const Cell& cell) const { return cell.change + m_leastSlack; }
     double slackFor(const Cell& cell) const; // for lines on its face
     bool isTintedAt(int column, int row) const;
     ZrGeVector3d normalAt(int column, int row) const; // world

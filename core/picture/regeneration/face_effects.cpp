@@ -105,7 +105,8 @@ void DepthPicture::putBehind(const DepthPicture& others, const DepthPicture& bel
             const ZrGePoint3d there = others.inCells(seen);
             const Cell* const before = others.cellAt(there.x, there.y);
             seen.z = others.depthOf(*before);
-            m_cells[place] = {static_cast<float>(seen.z - m_zero.value_or(0)), before->signedSlack};
+            m_cells[place] = *before;
+            m_cells[place].depth = static_cast<float>(seen.z - m_zero.value_or(0));
             if (below.isVisible(seen))
                 open.emplace_back(column, row);
             else
@@ -128,7 +129,7 @@ void DepthPicture::drawSilhouettes(std::uint32_t colour, int pixels)
         if (column < 0 || row < 0 || column >= m_width || row >= m_height)
             return false;
         const Cell& beside = m_cells[at(column, row)];
-        return cell.depth - beside.depth > apart * (cell.slack() + beside.slack());
+        return cell.depth - beside.depth > apart * (slack(cell) + slack(beside));
     };
     const double radius = std::max(1., pixels * m_cellsPerPixel / 2.);
     const int reach = static_cast<int>(radius);

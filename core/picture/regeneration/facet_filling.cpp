@@ -94,7 +94,8 @@ struct DepthPicture::SeenFacet {
     std::uint32_t dark, bright;
     bool isFill;
     const FacePicture* picture;
-    bool isBlank, isDrawnLater, isPlane;
+    bool isBlank, isDrawnLater;
+    double linesOff;
     std::uint32_t order; // in the drawing; counted from 1
     int firstRow, endRow;
 
@@ -162,7 +163,7 @@ void DepthPicture::addSeen(const LitFacet& facet, std::uint32_t order, std::vect
                             facet.picture,
                             facet.isBlank,
                             facet.isDrawnLater && m_isDrawnOver,
-                            facet.isPlane,
+                            facet.linesOff,
                             order,
                             row(lowest),
                             row(highest)});
@@ -263,8 +264,8 @@ static std::uint32_t withAlpha(std::uint32_t colour, std::uint32_t share)
 void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, Pass pass, SeenThrough* seenThrough)
 {
     const ZrGePoint3d& a = facet.corners[0];
-    const auto slack = static_cast<float>(std::abs(facet.depthX) + std::abs(facet.depthY) + m_leastSlack),
-               signedSlack = facet.isPlane ? -slack : slack;
+    const Rough change(std::abs(facet.depthX) + std::abs(facet.depthY)),
+        off = offInDepth(facet.linesOff, a.z, facet.depthX, facet.depthY);
     const auto liftOfFill = static_cast<float>(m_leastSlack * liftOfFills), leastLift = liftOfFill / 100;
     const auto litBy = [&](double light) {
         constexpr std::uint32_t white = 0xFFFFFF;
@@ -324,7 +325,7 @@ void DepthPicture::fillRows(const SeenFacet& facet, int from, int to, Pass pass,
                     seenThrough->want(place - bandStart);
                 continue;
             }
-            cell = {std::max(here, cell.depth), signedSlack};
+            cell = {std::max(here, cell.depth), change, off};
             m_colours[place] = facet.isBlank ? 0 : seen;
             if (seenThrough)
                 seenThrough->noteFill(place - bandStart, facet.isFill ? facet.order : 0);

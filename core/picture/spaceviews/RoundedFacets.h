@@ -21,6 +21,7 @@ public:
         int picture = -1;            // its number in the model; -1: none
         bool isPlane = false;        // the face goes on beside it: neighbours that bend touch it
         std::uint8_t smoothPart = 0; // others have a crease between them; 0: nobody knows
+        float linesOff = HUGE_VALF;  // see LitFacet
     };
     struct Facet {
         std::array<ZrGePoint3d, 3> corners;

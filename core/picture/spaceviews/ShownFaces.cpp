@@ -126,7 +126,7 @@ private:
             if (isCut)
                 addInWorld(face);
             else
-                m_faces->addSeenFace(seen, bendsOf(face));
+                m_faces->addSeenFace(seen, face.linesOff);
             if (std::ranges::any_of(seen, [](const ZrGePoint3d& each) { return std::isnan(each.x); })) {
                 own.seen = {-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL};
                 continue;
@@ -160,10 +160,6 @@ private:
         return isCut;
     }
 
-    static DepthPicture::Bends bendsOf(const SpaceModel::Face& face)
-    {
-        return face.isPlane ? DepthPicture::Bends::Never : DepthPicture::Bends::Perhaps;
-    }
     void addInWorld(const SpaceModel::Face& face)
     {
         const SpaceModel::Corners gathered = m_model.corners(face);
@@ -171,7 +167,7 @@ private:
         if (m_place)
             for (ZrGePoint3d& corner : corners)
                 corner = *m_place * corner;
-        m_faces->addFace(corners, bendsOf(face));
+        m_faces->addFace(corners, face.linesOff);
     }
 
     bool cutDepth(glineseg& seen) const // false: nothing is left
@@ -248,7 +244,7 @@ private:
             return flatFill(facet);
         const FaceColours colours = m_look.coloursOf(facet.look.colour);
         LitFacet lit{facet.corners, {}, colours.dark, colours.bright, facet.look.isFill};
-        lit.isPlane = facet.look.isPlane;
+        lit.linesOff = facet.look.linesOff;
         if (facet.look.picture >= 0 && !m_look.fillsNothing)
             lit.picture = &m_pictures[static_cast<std::size_t>(facet.look.picture)];
         else if (m_look.fillsPicturesAlone)

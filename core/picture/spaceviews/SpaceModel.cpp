@@ -140,6 +140,17 @@ private:
         return dynamic_cast<const ZrDbShapedEntity*>(object) || dynamic_cast<const ZrDbFace*>(object);
     }
 
+    // Where it is drawn now. HUGE_VAL: nobody knows.
+    static float linesOffFacetsOf(const ZrDbStub* drawer)
+    {
+        constexpr double margin = 1.2;
+        const auto* const body =
+            dynamic_cast<const ZrDbShapedEntity*>(drawer ? drawer->objectInMemory() : nullptr);
+        return body && !body->isNull()
+                   ? static_cast<float>(margin * zr::drawnDeviation(*body->shape()) * toMatrix(mp).scale())
+                   : HUGE_VALF;
+    }
+
     void finishObject(std::size_t first, bool isSurface)
     {
         whitenSolid(first, isSurface);
@@ -252,10 +263,13 @@ private:
             return;
         const ZrDbStub* const drawer = m_context.innermost();
         m_model.m_hasScales |= drawer && drawer->has(ZrDbStubFlag::HasScales);
-        if ((m_drawers.empty() || drawer != m_drawers.back()) && !hasOwnFacets(drawer)) {
-            m_model.m_hasCurves = true;
-            if (state.isDash)
-                m_model.m_dashes = lineTypeGlobalScale(m_viewport);
+        if (m_drawers.empty() || drawer != m_drawers.back()) {
+            m_linesOff = linesOffFacetsOf(drawer);
+            if (!hasOwnFacets(drawer)) {
+                m_model.m_hasCurves = true;
+                if (state.isDash)
+                    m_model.m_dashes = lineTypeGlobalScale(m_viewport);
+            }
         }
         m_drawers.push_back(drawer);
         const double strength = m_picture < 0 ? 1 : strengthOf(state); // colours have it in them
@@ -263,14 +277,14 @@ private:
             std::lround(m_context.traits().look().transparency.alpha() * strength));
         if (alpha < 255)
             m_model.m_seenThrough.insert(drawer);
+        const bool isPlane = m_context.traits().drawFlags() & zr::partOfPlaneFace;
         if (isForeground(state) && !TextShownWhole::isInForce())
             m_foreground.push_back(m_model.m_faces.size());
         m_model.m_faces.push_back(
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
              alpha << 24 | m_colours(state.colour), lineLook(state), TextShownWhole::isInForce(),
              state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture,
-             (m_context.traits().drawFlags() & zr::partOfPlaneFace) != 0,
-             zr::smoothPartIn(m_context.traits().drawFlags())});
+             isPlane, zr::smoothPartIn(m_context.traits().drawFlags()), isPlane ? 0 : m_linesOff});
         m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
     }
 
@@ -294,6 +308,7 @@ private:
     } m_known; // the last one
     bool m_isInterrupted = false;
     int m_picture = -1;                     // that is being taken
+    float m_linesOff = HUGE_VALF;           // of the last drawer, but for its planes
     std::vector<const ZrDbStub*> m_drawers; // of each face of the object
     std::vector<std::size_t> m_foreground;  // faces of the object that have the colour of plain lines
 };
@@ -364,8 +379,8 @@ const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
         RoundedFacets rounded;
         rounded.expect(faces(*whole[i]).size());
         for (const Face& face : faces(*whole[i]))
-            rounded.add(corners(face),
-                        {face.colour, face.isFill, face.picture, face.isPlane, face.smoothPart});
+            rounded.add(corners(face), {face.colour, face.isFill, face.picture, face.isPlane, face.smoothPart,
+                                        face.linesOff});
         made[i] = rounded.take();
     });
     std::size_t count = m_facets.size();

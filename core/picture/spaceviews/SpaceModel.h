@@ -38,6 +38,7 @@ public:
         int picture = -1;            // that it shows, of all pictures; -1: none
         bool isPlane = false;        // part of a plane face of a body
         std::uint8_t smoothPart = 0; // of a body: see zr::smoothPartFlag()
+        float linesOff = HUGE_VALF;  // see DepthPicture::addFace()
 
         bool isLikeLines() const { return isText || isFill; } // of a flat drawing
     };

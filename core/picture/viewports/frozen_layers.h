@@ -7,11 +7,17 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "regeneration/layer_colours.h"
+#include "viewports/ZrViewport.h"
 
 // Asks each layer once.
 class FrozenLayers
 {
 public:
+    FrozenLayers() = default;
+    explicit FrozenLayers(const ZrViewport* viewport)
+        : m_viewport(viewport) {} // also those that it has frozen
+
     bool hide(ZrDbStub* entity)
     {
         const auto* const object = static_cast<const ZrDbEntity*>(entity->slowObject());
@@ -28,12 +34,15 @@ public:
         const auto [known, isNew] = m_known.try_emplace(layer, false);
         if (isNew) {
             const ZrDbObjectPointer<ZrDbLayerTableRecord> record(layer);
-            known->second = record && record->isFrozen();
+            known->second =
+                record && (record->isFrozen() ||
+                           (m_viewport && m_viewport->isLayerFrozen(layerCache().indexOf(layer))));
         }
         return known->second;
     }
 
 private:
+    const ZrViewport* m_viewport = nullptr;
     std::map<ZrDbStub*, bool> m_known;
     ZrDbStub* m_last = nullptr;
     bool m_lastIsFrozen = false;

@@ -24,7 +24,7 @@ FinerFacets::~FinerFacets()
     fineness = m_before;
 }
 
-static double wantedDeviation(const Shape& shape)
+double drawnDeviation(const Shape& shape)
 {
     constexpr double usual = 3e-4; // of the shape's size
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
@@ -109,7 +109,7 @@ std::shared_ptr<const Facets> keptFacets(const SharedShape& shape, double deviat
 
 std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape)
 {
-    const auto make = [&] { return keptFacets(shape, wantedDeviation(*shape)); };
+    const auto make = [&] { return keptFacets(shape, drawnDeviation(*shape)); };
     if (!innermost)
         return make();
     std::shared_ptr<const Facets>& made = innermost->m_made[shape];
@@ -137,7 +137,7 @@ void FacetsAhead::make(const std::vector<SharedShape>& next)
     };
     std::vector<Wanted> wanted;
     for (auto& [shape, facets] : m_made)
-        wanted.push_back({shape, facets, wantedDeviation(*shape)});
+        wanted.push_back({shape, facets, drawnDeviation(*shape)});
     parallel(wanted.size(),
              [&](std::size_t i) { wanted[i].facets = keptFacets(wanted[i].shape, wanted[i].deviation); });
 }
