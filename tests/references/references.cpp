@@ -376,6 +376,20 @@ TEST_F(References, KeepTheLinetypesOfTheirLayersWhereTheDrawingHasThese)
     EXPECT_TRUE(hasSaid("\"Standard\"")) << "that of its letters";
 }
 
+TEST_F(References, TellWhichLayersOfTheDrawingCountOnceTheyAreBound)
+{
+    type("-LAYER\nM\nWALL\nC\n1\n\nN\nDOOR\n\nLINE 0,5 10,5 \nTEXT 1,1 1 0 Hello\n\n");
+    keepAs("site.dwg");
+    const std::string bind =
+        "BINDTYPE 1\n-XREF A " + pathOf("site.dwg") + "\n0,0 1 1 0\n-XREF B site\nBINDTYPE 0\n";
+    type("-LAYER\nN\nWALL,DOOR\nC\n3\nDOOR\n\n" + bind);
+    EXPECT_TRUE(hasSaid("not as where it comes from: layer WALL (color)\n"))
+        << "nobody sees a difference in the others";
+    newDrawing();
+    type("-LAYER\nN\nWALL\nC\n1\nWALL\n\n" + bind);
+    EXPECT_FALSE(hasSaid("not as where it comes from"));
+}
+
 TEST_F(References, AreBoundWithThoseThatOnlyTheyShow)
 {
     type("-LAYER M WOOD\nC 1 WOOD\n\nLINE 0,0 5,5 \n");

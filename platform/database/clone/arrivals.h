@@ -29,6 +29,9 @@ public:
     ToldTogether& operator=(const ToldTogether&) = delete;
 };
 
+// Symbols that look otherwise than where others come from.
+void tellDiffering(const std::vector<ZrString>& names);
+
 // The editor's part. Null: there is none.
 struct ArrivalHooks {
     // They show this drawing's block in place of theirs, which has the same name.

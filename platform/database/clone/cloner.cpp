@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <map>
 #include <set>
 
 #include "database/annotation_scales.h"
@@ -10,12 +9,9 @@
 #include "database/clone/belongings.h"
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
-#include "database/clone/layer_looks.h"
 #include "database/clone/layers_to_come.h"
 #include "database/clone/other_units.h"
 #include "database/fields/field_code.h"
-#include "database/host/texts.h"
-#include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "database/symbol_tables.h"
@@ -424,36 +420,17 @@ void Cloner::takeAllNeeds()
         takeNeeds(Copy(copies < m_copies.size() ? m_copies[copies++] : m_replaced[replaced++]));
 }
 
-// A plan may have hundreds of layers.
-static void appendReadable(std::vector<ZrString>& names, const std::vector<ZrString>& layers)
-{
-    constexpr std::size_t most = 10;
-    for (std::size_t i = 0; i < std::min(layers.size(), most); ++i)
-        names.push_back(layers[i]);
-    if (layers.size() > most)
-        names.push_back(
-            ZrString::format(databaseText(Message::AndOtherLayers), static_cast<int>(layers.size() - most)));
-}
-
 void Cloner::noteDiffering()
 {
     if (m_kept.empty())
         return;
-    std::map<const ZrDbStub*, ZrDbObjectIdArray> copiedOn; // by their layers
+    ZrDbObjectIdArray copied;
     for (const Copy& copy : m_copies)
-        if (const auto* const entity = ZrDbEntity::cast(copy.original->slowObject()))
-            copiedOn[static_cast<ZrDbStub*>(entity->layerId())].append(copy.original);
-    std::vector<ZrString> layers;
-    for (const Copy& each : m_kept) {
-        const ZrDbObject &original = *each.original->slowObject(), &present = *each.stub->slowObject();
-        const auto* const theirs = ZrDbLayerTableRecord::cast(&original);
-        const auto* const ours = ZrDbLayerTableRecord::cast(&present);
-        const ZrString name = theirs && ours ? differingLayer(*theirs, *ours, copiedOn[each.original])
-                                             : differingName(original, present, m_map);
-        if (!name.empty())
-            (ours ? layers : m_differing).push_back(name);
-    }
-    appendReadable(m_differing, layers);
+        copied.append(copy.original);
+    ZrDbIdMapping inPlace;
+    for (const Copy& each : m_kept)
+        inPlace.assign({each.original, each.stub, false, false});
+    m_differing = differingNames(inPlace, copied, m_map);
 }
 
 void Cloner::keepSizesOfReferences() const

@@ -81,9 +81,7 @@ struct Notices {
 
 void settle(const zr::Cloner& copied, const ZrDbIdMapping& map, const ZrDbDatabase& here)
 {
-    for (const ZrString& each : copied.differing())
-        if (std::ranges::find(notices.differing, each) == notices.differing.end())
-            notices.differing.push_back(each);
+    zr::tellDiffering(copied.differing());
     notices.unknown += copied.unknown();
     // A drawing that is being made of parts may only carry them to another one, or back.
     if (map.deepCloneContext() != ZrDb::kDcWblock || !here.imp()->undoController())
@@ -108,6 +106,14 @@ Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDb
 }
 
 } // namespace
+
+void zr::tellDiffering(const std::vector<ZrString>& names)
+{
+    const ToldTogether told;
+    for (const ZrString& each : names)
+        if (std::ranges::find(notices.differing, each) == notices.differing.end())
+            notices.differing.push_back(each);
+}
 
 zr::ToldTogether::ToldTogether()
 {

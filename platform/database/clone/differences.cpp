@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cwctype>
+#include <map>
 #include <span>
 #include <tuple>
 #include <utility>
@@ -12,6 +13,7 @@
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/clone/filers.h"
+#include "database/clone/layer_looks.h"
 #include "database/clone/other_units.h"
 #include "database/drawing_units.h"
 #include "database/group_lists.h"
@@ -25,6 +27,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "runtime/file_names.h"
@@ -209,6 +212,39 @@ ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, co
     return Contents(original, map, drawing) == Contents(present, map, drawing)
                ? ZrString()
                : ZrString::format(databaseText(message), nameOf(present));
+}
+
+// A plan may have hundreds of layers.
+static void appendReadable(std::vector<ZrString>& names, const std::vector<ZrString>& layers)
+{
+    constexpr std::size_t most = 10;
+    for (std::size_t i = 0; i < std::min(layers.size(), most); ++i)
+        names.push_back(layers[i]);
+    if (layers.size() > most)
+        names.push_back(
+            ZrString::format(databaseText(Message::AndOtherLayers), static_cast<int>(layers.size() - most)));
+}
+
+std::vector<ZrString> differingNames(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
+                                     const ZrDbIdMapping& map)
+{
+    std::map<const ZrDbStub*, ZrDbObjectIdArray> shownOn; // by their layers
+    for (ZrDbStub* const each : shown)
+        if (const auto* const entity = ZrDbEntity::cast(each->slowObject()))
+            shownOn[static_cast<ZrDbStub*>(entity->layerId())->actual()].append(each);
+    std::vector<ZrString> names, layers;
+    for (const ZrDbIdPair& pair : inPlace.pairs()) {
+        const ZrDbObject &original = *static_cast<ZrDbStub*>(pair.key)->slowObject(),
+                         &present = *static_cast<ZrDbStub*>(pair.value)->slowObject();
+        const auto* const theirs = ZrDbLayerTableRecord::cast(&original);
+        const auto* const ours = ZrDbLayerTableRecord::cast(&present);
+        const ZrString name = theirs && ours ? differingLayer(*theirs, *ours, shownOn[pair.key])
+                                             : differingName(original, present, map);
+        if (!name.empty())
+            (ours ? layers : names).push_back(name);
+    }
+    appendReadable(names, layers);
+    return names;
 }
 
 } // namespace zr

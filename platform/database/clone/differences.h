@@ -1,9 +1,11 @@
 #pragma once
 
+#include <vector>
+
 #include "database/ZrDbIdMapping.h"
+#include "database/ZrDbObject.h"
 
 class ZrDbEntity;
-class ZrDbObject;
 
 namespace zr
 {
@@ -18,5 +20,8 @@ bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other);
 // How users call a symbol that looks otherwise than the one in whose place it stands for the copies. Empty:
 // they look alike, or nobody would miss the other.
 ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, const ZrDbIdMapping& map);
+// Of all those pairs of an original and what stands in its place. `shown`: what takes its look from them.
+std::vector<ZrString> differingNames(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
+                                     const ZrDbIdMapping& map);
 
 } // namespace zr

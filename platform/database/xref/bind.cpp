@@ -1,13 +1,18 @@
 // A reference becomes a block of the drawing, which needs the file no more.
 #include <algorithm>
+#include <set>
 
 #include "database/blocks/block_contents.h"
+#include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
+#include "database/clone/differences.h"
+#include "database/clone/filers.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
+#include "database/ZrDbLayerTableRecord.h"
 
 namespace
 {
@@ -19,6 +24,33 @@ void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
                                [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
                                    record.setName(zr::boundName(table, record.getName()));
                                });
+}
+
+// What is bound looks as the drawing's own layers and styles tell.
+void tellOtherLooks(const ZrDbDatabase& from, const ZrDbIdMapping& replaced)
+{
+    ZrDbObjectIdArray shown;
+    std::set<ZrDbStub*> used;
+    ZrDbIdMapping here, inPlace;
+    from.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (stub.flags & ZrDbStubFlag::Forwards) {
+            const ZrDbObjectId own = replaced.find(stub.actual());
+            here.assign({&stub, own.isNull() ? ZrDbObjectId(stub.actual()) : own, false, false});
+        } else if (stub.flags & ZrDbStubFlag::Entity && !stub.isErased()) {
+            shown.append(&stub);
+            const zr::HardReferences references(&stub);
+            used.insert(references.pointers.begin(), references.pointers.end());
+        }
+    });
+    for (const ZrDbIdPair& pair : here.pairs()) {
+        ZrDbStub* const theirs = pair.key;
+        if (!used.contains(theirs) || replaced.find(theirs->actual()).isNull())
+            continue;
+        const bool isLayer =
+            ZrDbLayerTableRecord::cast(theirs->objectInMemory()); // as the user has made it here
+        inPlace.assign({isLayer ? theirs->actual() : theirs, pair.value, false, false});
+    }
+    zr::tellDiffering(zr::differingNames(inPlace, shown, here));
 }
 
 // "site|walls" becomes "walls". Where the drawing has that already, its own one counts.
@@ -36,6 +68,7 @@ void mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& fro
                                        record.setName(name);
                                    }
                                });
+    tellOtherLooks(from, replaced);
     zr::useInRecords(host, replaced);
     from.imp()->stubs().forEach([&](ZrDbStub& stub) {
         if (const ZrDbObjectId own = replaced.find(stub.actual()); !own.isNull())
@@ -97,6 +130,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
     if (!isWholeLoaded(id))
         return Zorv::eNotBound;
     ZrDbDatabase& host = *id.database();
+    const zr::ToldTogether told;
     const ZrDbObjectIdArray inner = zr::innerReferences(id);
     for (const ZrDbObjectId each : inner)
         if (ZrDbObjectPointer<ZrDbBlockTableRecord>(each)->isNestedReference())
