@@ -101,4 +101,8 @@ int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attribut
 int zrdbEvaluateFields(ZrDbDatabase* drawing, int context);
 // How many texts of these objects will tell something else of others, since places count from another point.
 int zrdbCountOutdatedTexts(const ZrDbObjectIdArray& objects);
+// Another object has come in the place of an erased one: what told of that goes on with it.
+void zrdbHandFieldsOver(ZrDbObjectId erased, ZrDbObjectId heir);
+// Several have become one of them: what told of those that are erased tells of the whole, unless others do.
+void zrdbJoinFields(const ZrDbObjectIdArray& parts, ZrDbObjectId whole);
 ZrDbObjectId zrdbTextOfField(ZrDbObjectId field); // that shows it; null: none

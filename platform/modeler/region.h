@@ -1,7 +1,8 @@
 // Flat areas with straight and curved edges, and with holes.
 #pragma once
 
-#include <set>
+#include <map>
+#include <vector>
 
 #include "modeler/solid.h"
 
@@ -12,10 +13,12 @@ class ZrDbRegion : public ZrDbShapedEntity
 public:
     // One for each closed curve, and for each smallest area among open ones that end where others begin. All
     // are full: who wants islands subtracts them. They have the layer and the looks of their curves, and
-    // belong to the caller, who may ask which of the curves bound some. eBadArgument: nothing is closed.
+    // belong to the caller, who may ask which of them each curve bounds. eBadArgument: nothing is closed.
+    using BoundedBy =
+        std::map<const ZrDbEntity*, std::vector<const ZrDbRegion*>>; // but for what reaches further
     static Zorv::ErrorStatus createFromCurves(const std::vector<const ZrDbEntity*>& curves,
                                               std::vector<std::unique_ptr<ZrDbRegion>>& regions,
-                                              std::set<const ZrDbEntity*>* sources = nullptr);
+                                              BoundedBy* sources = nullptr);
 
     // Where whoever drew a flat curve stood, whichever way round it runs.
     static ZrGeVector3d frontOf(const ZrDbEntity& curve);

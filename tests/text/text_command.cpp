@@ -152,6 +152,33 @@ TEST_F(Drafting, FieldsTellTheSizeOfRegionsSurfacesAndSolids)
     }
 }
 
+TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
+{
+    const struct {
+        const char *drawn, *property, *changed, *shown;
+    } cases[] = {
+        {"CIRCLE 5,5 2\n", "Radius", "OFFSET _E _Y 1 !o 9,5 \nOFFSET _E _N 1 \n", "r3.0"},
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "REGION !o \n", "r12.0"},
+        {"PLINE 0,0 4,0 4,3 0,3 C\nREGION L \n", "Area",
+         "PLINE 4,0 8,0 8,3 4,3 C\nREGION L \n(command \"UNION\" (entlast) o \"\")\n", "r24.0"},
+        {"LINE 0,0 4,0 \n", "Length", "LINE 4,0 6,0 \n(command \"JOIN\" (entlast) o \"\")\n", "r6.0"},
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXTRUDE !o  2\n", "r####"}, // a body has another area
+    };
+    for (const auto& [drawn, property, changed, shown] : cases) {
+        newDrawing();
+        type(drawn);
+        type("(setq o (entlast))\n(command \"_TEXT\" '(9 9) 0.5 0 (strcat \"r%<\\\\ZrObjProp "
+             "Object(%<\\\\_ObjId "
+             "\" (cdr (assoc 5 (entget o))) \">%)." +
+             std::string(property) + " \\\\f \\\"%lu2%pr1\\\">%\"))\n(setq text (entlast))\n");
+        type(changed);
+        said();
+        type("(cdr (assoc 1 (entget text)))\n");
+        EXPECT_TRUE(hasSaid(shown)) << changed << said();
+        close();
+    }
+}
+
 TEST_F(Drafting, TextAnglesCountFromTheUsersAxis)
 {
     const auto angle = [&] {

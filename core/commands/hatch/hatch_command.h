@@ -9,8 +9,8 @@ void fhatch(bool isGradient); // asks for points inside of areas; all else is an
 bool recreateBoundary(ZrDbObjectId hatch); // as new objects, which it may follow then; false: cancelled
 // When the command has ended. What changed: an object of the boundary, or the hatch itself, which was moved.
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
-// Once the edge is erased, hatches follow what has come in its place.
-void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs);
+// Once the curve is erased, hatches follow what has come in its place, and texts tell of that.
+void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs);
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move);
 void takeHatchAway(ZrDbObjectId hatch);           // STRETCH moves it as a whole: what bounds it may stay
 void keepBoundaryPlace(const ZrDbObject* object); // before it changes

@@ -10,7 +10,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpHatch.h"
@@ -26,6 +28,7 @@
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
 #include "hatch/turned_outline.h"
+#include "modeler/region.h"
 #include "notices/followed_changes.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
@@ -700,9 +703,18 @@ void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
         follower().add(hatch, changed);
 }
 
-void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
+// The area of a body is another one than that of its outline.
+static bool isFlat(ZrDbObjectId id)
 {
-    follower().addHeirs(edge, heirs);
+    const ZrRxClass* const kind = id.objectClass();
+    return kind && (kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbRegion::desc()));
+}
+
+void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs)
+{
+    follower().addHeirs(curve, heirs);
+    if (heirs.length() == 1 && isFlat(heirs[0]))
+        zrdbHandFieldsOver(curve, heirs[0]);
 }
 
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move)

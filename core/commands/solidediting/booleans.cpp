@@ -9,6 +9,7 @@
 #include "database/extensions.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbField.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "modeler/mesh.h"
@@ -277,6 +278,8 @@ void carryOut(Change& change, unsigned whenEmpty)
             sayLoss(whenEmpty);
     }
     std::for_each(change.kept.begin() + 1, change.kept.end(), erase);
+    if (change.shape)
+        zrdbJoinFields({change.kept.begin(), change.kept.end()}, change.kept.front());
     std::ranges::for_each(change.consumed, erase);
 }
 

@@ -74,6 +74,7 @@ void regionCommand()
     const LongChange all;
     Regions regions;
     ZrDbObjectIdArray sources;
+    std::map<ZrDbObjectId, const ZrDbRegion*> heirs; // of curves that bound nothing else
     int leftOut = 0;
     {
         std::vector<ZrDbObjectPointer<ZrDbCurve>> open;
@@ -83,20 +84,24 @@ void regionCommand()
                 curves.push_back(curve.object());
                 open.push_back(std::move(curve));
             }
-        std::set<const ZrDbEntity*> used;
+        ZrDbRegion::BoundedBy used;
         ZrDbRegion::createFromCurves(curves, regions, &used);
         removeDuplicates(regions);
         if (zr::isStopped())
             return;
         for (const ZrDbEntity* const curve : curves)
-            if (used.contains(curve))
+            if (const auto bounded = used.find(curve); bounded != used.end()) {
                 sources.append(curve->objectId());
-            else
+                if (bounded->second.size() == 1)
+                    heirs.emplace(curve->objectId(), bounded->second.front());
+            } else {
                 ++leftOut;
+            }
     }
     const ZrDbObjectId topmost = ZrDrawOrderSortIdArray(sources, true);
     const bool takesPlaceOfCurves = getSysVarInt(L"DELOBJ") != 0;
     ZrDbObjectIdArray made;
+    std::map<const ZrDbRegion*, ZrDbObjectId> ids;
     for (auto& region : regions) {
         if (zr::isStopped())
             return;
@@ -104,12 +109,12 @@ void regionCommand()
             setEntityDefaultProps(region.get());
         ZrDbRegion* const borrowed = region.release();
         if (apndrZrDbEntity(borrowed) == Zorv::eOk)
-            made.append(borrowed->objectId());
+            made.append(ids[borrowed] = borrowed->objectId());
     }
     zredDrawOrderInherit(topmost, made, DrawOrderPlace::Above);
     CreationGeometry used;
     for (const ZrDbObjectId id : made.isEmpty() ? ZrDbObjectIdArray() : sources)
-        used.profiles.push_back({id, {}});
+        used.profiles.push_back({id, ids[heirs[id]]});
     for (const ZrDbObjectId id : made)
         used.profiles.push_back({{}, id});
     deleteCreationGeometry(std::move(used));

@@ -35,7 +35,7 @@ void eraseSource(const CreationGeometry::Used& each)
     if (const ZrDbObjectPointer<ZrDbSurface> surface(each.made, ZrDb::kForWrite); surface)
         surface->follow({});
     if (source->erase() == Zorv::eOk && !each.made.isNull())
-        handHatchesOver(each.source, {each.made}); // tiles go on ending at the column
+        handFollowersOver(each.source, {each.made}); // tiles go on ending at the column
 }
 
 // Surfaces may follow what they were made of. Those that solids and meshes were turned into don't, nor do

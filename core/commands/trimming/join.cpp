@@ -16,11 +16,13 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "geometry/box_tree.h"
+#include "hatch/hatch_command.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
@@ -125,7 +127,11 @@ bool makeCircle(ZrDbArc& arc)
     auto circle = std::make_unique<ZrDbCircle>(arc.center(), arc.normal(), arc.radius());
     circle->setPropertiesFrom(&arc);
     circle->setThickness(arc.thickness());
-    return apndrZrDbEntity(circle.release()) == Zorv::eOk && arc.erase() == Zorv::eOk;
+    ZrDbEntity* const whole = circle.release();
+    if (apndrZrDbEntity(whole) != Zorv::eOk || arc.erase() != Zorv::eOk)
+        return false;
+    handFollowersOver(arc.objectId(), {whole->objectId()});
+    return true;
 }
 
 bool widen(ZrDbEntity& curve, const Range& range)
@@ -274,6 +280,7 @@ void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, Joined& result)
         for (int i = 1; i < count; ++i)
             delent(parts[i]);
     }
+    zrdbJoinFields(parts, parts.first());
     result.add(count, parts.first());
 }
 
@@ -378,6 +385,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
             areLines = objects.areAll<ZrDbLine>();
             count = areLines ? joinToFirst(objects, tol) : joinArcs(objects);
         }
+        zrdbJoinFields(alike, alike.first());
         Joined result;
         result.add(count ? count + 1 : 0, alike.first());
         if (count > 0 || !areLines)

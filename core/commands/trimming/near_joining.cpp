@@ -5,6 +5,7 @@
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbField.h"
 #include "geometry/box_tree.h"
 #include "geometry/rounding.h"
 #include "pal/stopping.h"
@@ -259,7 +260,8 @@ bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int
     if (taken.empty() || !replace(pieces[start], chain.shape()))
         return false;
     for (const std::size_t i : taken)
-        delent(pieces[i].id);
+        if (delent(pieces[i].id))
+            zrdbJoinFields({pieces[i].id}, pieces[start].id);
     return true;
 }
 } // namespace

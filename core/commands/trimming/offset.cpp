@@ -115,7 +115,7 @@ public:
     void erase() const
     {
         if (delent(m_id))
-            handHatchesOver(m_id, m_nearest);
+            handFollowersOver(m_id, m_nearest);
     }
 
 private:

@@ -113,6 +113,13 @@ void keepNumbersOfCells(ZrDbTable& table, double factor)
         changeFields(dataOf(&table), [=](std::size_t, int, FieldCode& field) { field.keepNumbers(factor); });
 }
 
+void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before)
+{
+    if (table.assertWriteEnabled() == Zorv::eOk)
+        changeFields(dataOf(&table),
+                     [=](std::size_t, int, FieldCode& field) { field.tellOf(object, before); });
+}
+
 CellFormula::CellFormula(const FieldCode* field)
 {
     const FieldCode* const formula = field ? field->onlyFormula() : nullptr;

@@ -23,7 +23,8 @@ void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy); // see Fie
 void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
                              const FieldCode::FindCounterpart& find); // see FieldCode::findCounterparts
 int fieldsLeftBehindInCells(const ZrDbTable& table);
-void keepNumbersOfCells(ZrDbTable& table, double factor); // see FieldCode::keepNumbers
+void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before); // see FieldCode::tellOf
+void keepNumbersOfCells(ZrDbTable& table, double factor);                     // see FieldCode::keepNumbers
 
 // A cell that is nothing but a formula. Whoever edits it sees no format, and it stays.
 struct CellFormula {

@@ -320,6 +320,15 @@ void FieldCode::keepNumbers(double factor)
             each.keepNumbers(factor);
 }
 
+void FieldCode::tellOf(ZrDbObjectId now, ZrDbObjectId before)
+{
+    for (FieldCode& each : inside)
+        if (each.object == before && !before.isNull())
+            each.object = now;
+        else
+            each.tellOf(now, before);
+}
+
 void FieldCode::out(ZrDbDwgFiler& filer) const
 {
     filer.writeText(code);

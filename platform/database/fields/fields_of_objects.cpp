@@ -10,6 +10,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
@@ -196,6 +197,48 @@ void zr::mustFollow(const ZrDbObject& follower, const ZrDbObject& changed)
     const auto tell = zrdbEditorHooks().mustFollow;
     if (tell && follower.database()->fieldEval() & FieldContext::Regenerate)
         tell(follower.objectId(), changed.objectId());
+}
+
+// Fields, and tables that may have some.
+static ZrDbObjectIdArray tellersOf(ZrDbObjectId id) // also of an erased object
+{
+    ZrDbStub* const stub = id;
+    const ZrDbObject* const object = stub ? stub->slowObject() : nullptr;
+    ZrDbObjectIdArray tellers;
+    for (const ZrDbObjectId each : object ? object->reactors() : ZrDbObjectIdArray())
+        if (const ZrRxClass* const kind = each.isErased() ? nullptr : each.objectClass();
+            kind == ZrDbField::desc() || kind == ZrDbTable::desc())
+            tellers.append(each);
+    return tellers;
+}
+
+void zrdbJoinFields(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
+{
+    const auto areAlike = [](const ZrRxClass* one, const ZrRxClass* other) { // areas of bodies are others
+        return one == other ||
+               (one->isDerivedFrom(ZrDbCurve::desc()) && other->isDerivedFrom(ZrDbCurve::desc()));
+    };
+    for (const ZrDbObjectId part : whole.isErased() ? ZrDbObjectIdArray() : parts)
+        if (part.isErased() && areAlike(part.objectClass(), whole.objectClass()) &&
+            tellersOf(whole).isEmpty())
+            zrdbHandFieldsOver(part, whole);
+}
+
+void zrdbHandFieldsOver(ZrDbObjectId erased, ZrDbObjectId heir)
+{
+    for (const ZrDbObjectId id : tellersOf(erased)) {
+        ZrDbObject* follower = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(follower, id) != Zorv::eOk)
+            continue;
+        if (auto* const table = ZrDbTable::cast(follower))
+            zr::tellInCells(*table, heir, erased);
+        else if (follower->assertWriteEnabled() == Zorv::eOk)
+            zr::codeOf(*ZrDbField::cast(follower)).tellOf(heir, erased);
+        if (const ZrDbObjectPointer<ZrDbObject> followed(heir); followed)
+            zr::mustFollow(*follower, *followed);
+        follower->close();
+        zr::followObjects(id, {heir});
+    }
 }
 
 ZrDbObjectId zrdbTextOfField(ZrDbObjectId field)

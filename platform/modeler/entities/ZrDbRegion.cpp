@@ -27,16 +27,18 @@ public:
     {
     }
 
-    // They look as that curve does. False: it bounds nothing.
-    bool add(const std::vector<const ZrGeCurve3d*>& outline, const ZrDbEntity* curve)
+    // They look as that curve does. None: it bounds nothing.
+    std::vector<const ZrDbRegion*> add(const std::vector<const ZrGeCurve3d*>& outline,
+                                       const ZrDbEntity* curve)
     {
-        const std::vector<zr::SharedShape> areas = m_kernel.areas(outline, 0, ZrDbRegion::frontOf(*curve));
-        for (const zr::SharedShape& area : areas) {
+        std::vector<const ZrDbRegion*> made;
+        for (const zr::SharedShape& area : m_kernel.areas(outline, 0, ZrDbRegion::frontOf(*curve))) {
             m_regions.push_back(std::make_unique<ZrDbRegion>());
             m_regions.back()->setShape(area);
             m_regions.back()->setPropertiesFrom(curve);
+            made.push_back(m_regions.back().get());
         }
-        return !areas.empty();
+        return made;
     }
 
 private:
@@ -61,15 +63,14 @@ bool endsAtStart(const Edges& edges)
 } // namespace
 
 Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves,
-                                    std::vector<std::unique_ptr<ZrDbRegion>>& regions,
-                                    std::set<const ZrDbEntity*>* sources)
+                                    std::vector<std::unique_ptr<ZrDbRegion>>& regions, BoundedBy* sources)
 {
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     if (!kernel)
         return Zorv::eModuleMissing;
     const std::size_t before = regions.size();
     RegionMaker maker(*kernel, regions);
-    std::set<const ZrDbEntity*> used;
+    BoundedBy used;
     Edges loose;
     std::vector<const ZrDbEntity*> owners; // of the loose ones
     for (const ZrDbEntity* const entity : curves) {
@@ -79,8 +80,11 @@ Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves
         const bool isOpen = curve && !curve->isClosed();
         Edges own;
         entity->getEdges(own);
-        if ((!isOpen || endsAtStart(own)) && maker.add(borrowed(own), entity)) {
-            used.insert(entity);
+        std::vector<const ZrDbRegion*> made;
+        if (!isOpen || endsAtStart(own))
+            made = maker.add(borrowed(own), entity);
+        if (!made.empty()) {
+            used[entity] = made;
         } else if (isOpen) {
             std::ranges::move(own, std::back_inserter(loose));
             owners.resize(loose.size(), entity);
@@ -93,11 +97,14 @@ Status ZrDbRegion::createFromCurves(const std::vector<const ZrDbEntity*>& curves
         std::vector<const ZrGeCurve3d*> edges;
         for (const std::size_t i : outline)
             edges.push_back(loose[i].get());
-        if (maker.add(edges, owners[outline.front()]))
-            for (const std::size_t i : outline)
+        for (const ZrDbRegion* const made : maker.add(edges, owners[outline.front()]))
+            for (const std::size_t i : outline) {
                 bounds[i] = true;
+                if (std::vector<const ZrDbRegion*>& known = used[owners[i]];
+                    known.empty() || known.back() != made)
+                    known.push_back(made);
+            }
     }
-    used.insert(owners.begin(), owners.end());
     for (std::size_t i = 0; i < loose.size(); ++i)
         if (!bounds[i]) // what reaches further isn't used up
             used.erase(owners[i]);
