@@ -379,6 +379,21 @@ TEST_F(Attributes, MeasureTheirBlockAsItsReferenceShowsIt)
     EXPECT_EQ(texts(), "12.57 6.28 28.27 28.27 ");
 }
 
+TEST_F(Attributes, TellOfTheOutlineThatTheirBlockHasNow)
+{
+    const std::string measured =
+        "(setq disc (entlast) h (cdr (assoc 5 (entget disc))))\n(command \"_ATTDEF\" \"\" \"SIZE\" \"\" "
+        "(strcat "
+        "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" h \">%).Area \\\\f \\\"%lu2%pr2\\\">%\") \"5,5\" 1 0)\n";
+    type("ERASE\nALL\n\nCIRCLE\n0,0\n1\n" + measured + "-BLOCK\nPART\n0,0\nALL\n\n");
+    type("-INSERT\nPART\n9,0\n2\n1\n0\n\n-INSERT\nPART\n20,0\n1\n1\n0\n\n");
+    type("CIRCLE\n0,0\n2\n" + measured + "-BLOCK\nPART\nY\n0,0\n!disc\n(entlast)\n\n");
+    EXPECT_EQ(texts(), "25.13 12.57 ");
+    EXPECT_FALSE(hasSaid("proposed before"));
+    type("CIRCLE\n0,0\n3\n-BLOCK\nPART\nY\n0,0\n(entlast)\n\n");
+    EXPECT_EQ(texts(), "25.13 12.57 ") << "there is nothing that they could tell of";
+}
+
 TEST_F(Attributes, ComeToTheirReferencesWithTheBlock)
 {
     type("ERASE\nALL\n\nCIRCLE\n0,0\n1\n-BLOCK\nTree\n0,0\nALL\n\n-INSERT\nTree\n5,5\n\n\n\n");
@@ -391,7 +406,10 @@ TEST_F(Attributes, ComeToTheirReferencesWithTheBlock)
     EXPECT_TRUE(hasSaid("no text for SORT")) << "it would lie on that for KIND";
     type("ATTDEF\n\nPRICE\n\n48.50\n1,1\n1\n0\n-BLOCK\nWall\n1,1\nLast\n\n-INSERT\nWall\n0,9\n\n\n\n\n");
     type("ATTDEF\n\nPRICE\n\n59.00\n1,1\n1\n0\n-BLOCK\nWall\nY\n1,1\nLast\n\n");
-    EXPECT_TRUE(hasSaid("proposed before for PRICE")) << said();
+    EXPECT_TRUE(hasSaid("proposed before for PRICE. -ATTEDIT")) << said();
+    type("-INSERT\nWall\n4,4\n\n\n\n\n-BLOCK\nHouse\n0,0\nLast\n\n-INSERT\nHouse\n0,0\n\n\n\n");
+    type("ATTDEF\n\nPRICE\n\n61.00\n1,1\n1\n0\n-BLOCK\nWall\nY\n1,1\nLast\n\n");
+    EXPECT_TRUE(hasSaid("Within other blocks it keeps")) << "-ATTEDIT doesn't reach them";
 }
 
 // A device is replaced by a taller one: its designation would lie across the new one.

@@ -614,6 +614,48 @@ TEST_F(CarriedObjects, AreAsLargeAsBeforeWhereBlocksOfTheirNameCountInAnotherUni
         }
 }
 
+// A knob of 1 inch in a drawing in millimeters, and an area that is told in square inches.
+TEST_F(CarriedObjects, StayAsLargeWhenTheirBlockIsMadeAnewInTheUnitHere)
+{
+    const auto byProgram = [](const char* radius) {
+        return "(entmake '((0 . \"BLOCK\") (2 . \"KNOB\") (70 . 0) (10 0 0 0)))\n"
+               "(entmake '((0 . \"CIRCLE\") (10 0 0 0) (40 . " +
+               std::string(radius) + ")))\n(entmake '((0 . \"ENDBLK\")))\n";
+    };
+    const std::pair<std::string, const char*> anew[] = {
+        {"EXPLODE !knob \n-BLOCK KNOB\nY 0,0 P \n", R"(("25.4" "25.4" "25.4"))"},
+        {"CIRCLE 0,0 30\n-BLOCK KNOB\nY 0,0 (entlast)\n\n", R"(("30.0" "30.0" "30.0"))"},
+        {byProgram("1.0"), R"(("25.4" "25.4" "25.4"))"}, // as the block had it
+        {byProgram("30.0"), R"(("30.0" "30.0" "30.0"))"},
+    };
+    type(R"(INSUNITS 1
+ATTREQ 0
+CIRCLE 0,0 1
+(setq area (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Area \\f \"%pr2\">%"))
+(command "_ATTDEF" "" "SIZE" "" area "0,0" 1 0)
+-BLOCK KNOB
+0,0 ALL 
+-INSERT KNOB
+0,0 1 1 0
+-INSERT KNOB
+9,0 1 1 0
+COPYBASE 0,0 ALL 
+)");
+    for (const auto& [commands, radii] : anew) {
+        newDrawing();
+        type("INSUNITS 4\nPASTECLIP 0,0\n(setq knob (entlast))\n-INSERT KNOB\n0,0 1 1 0\n");
+        EXPECT_EQ(result("(cdr (assoc 1 (entget (entnext (entlast)))))"), "\"3.14\"");
+        type(commands +
+             "-INSERT KNOB\n0,0 1 1 0\nEXPLODE ALL \n(setq all (ssget \"_X\" '((0 . \"CIRCLE\"))))\n");
+        EXPECT_EQ(
+            result("(mapcar '(lambda (n) (rtos (cdr (assoc 40 (entget (ssname all n)))) 2 1)) '(0 1 2))"),
+            radii)
+            << commands;
+        close();
+    }
+    type("ATTREQ 1\n");
+}
+
 TEST_F(CarriedObjects, StayAnnotativeAtTheScaleThatTheirNewDrawingHasForIt)
 {
     const std::string file = pathOf("pond.dxf");

@@ -335,6 +335,15 @@ TEST_F(Inserting, TellsWhenAWallBecomesLowerToo)
     EXPECT_FALSE(hasSaid("as in X: 0.5"));
 }
 
+TEST_F(Inserting, TellsHowLargeTitlesAreThatWereDrawnOnASheetOfAPlanInFeet)
+{
+    const std::string title = ownHome.folder + "/title.dwg";
+    type("INSUNITS 2\n-LAYOUT S Layout1\nPLINE 1,1 4,1 4,2 \n-WBLOCK\n" + title + "\n\n1,1 (entlast)\n\n");
+    newDrawing();
+    type("INSUNITS 1\n-LAYOUT S Layout1\n-INSERT\n" + title + "\n0,0 1 1 0\n");
+    EXPECT_TRUE(hasSaid("If it was drawn on a sheet, factor 0.0833333")) << said();
+}
+
 TEST_F(Inserting, TellsWhichBlocksLookOtherwiseHere)
 {
     const std::string file = ownHome.folder + "/symbols.dwg", exchanged = ownHome.folder + "/symbols.dxf";

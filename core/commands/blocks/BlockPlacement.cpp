@@ -17,6 +17,7 @@
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/drawing_units.h"
 #include "database/dynamic_blocks.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -60,16 +61,29 @@ void logOption(const wchar_t* name)
                                                 ZrString(name) + L"_PARAM_CHANGED_IN_COMMAND_LINE");
 }
 
+// A title from a sheet of a plan in meters comes with the unit of that plan, fifty meters wide.
+void tellFactorOfSheets(int unitOfBlock)
+{
+    constexpr int inches = 1, millimetres = 4;
+    const int unitOfItsSheets = zr::isMetricUnit(unitOfBlock) ? millimetres : inches;
+    const double length = zr::metresOfUnit(unitOfBlock);
+    if (length > 0 && unitOfBlock != unitOfItsSheets)
+        say(Message::FactorOfSheets, zr::metresOfUnit(unitOfItsSheets) / length);
+}
+
 // Sheets count in millimetres or inches, and blocks are converted to the units of the drawing: in one in
 // meters a title block becomes a dot. One that was made on a sheet of this drawing has its unit, and its
 // size.
-void tellFactorOnSheet()
+void tellFactorOnSheet(int unitOfBlock)
 {
     const int unit = unitOfSheet();
     double toDrawing = 1;
     ZrString name;
-    if (unit && zredGetUnitsConversion(unit, toDrawing) && std::abs(toDrawing - 1) > smallestFactor &&
-        zredGetUnitsValueString(unit, name) == Zorv::eOk)
+    if (!unit || !zredGetUnitsConversion(unit, toDrawing))
+        return;
+    if (std::abs(toDrawing - 1) <= smallestFactor)
+        tellFactorOfSheets(unitOfBlock);
+    else if (zredGetUnitsValueString(unit, name) == Zorv::eOk)
         say(Message::FactorOnSheet, name.makeLower(), 1 / toDrawing);
 }
 
@@ -122,7 +136,7 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
         if (isConverted && muttering() && !curDwg->insunits() && (units || m_unitFactor != 1))
             tellAssumedUnitOfDrawing();
         if (isConverted && m_unitFactor != 1 && muttering())
-            tellFactorOnSheet();
+            tellFactorOnSheet(units);
         return;
     }
     m_unitFactor = 1;

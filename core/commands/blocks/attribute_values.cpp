@@ -9,6 +9,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "blocks/attribute_dialogs.h"
+#include "blocks/block_units.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -136,6 +137,18 @@ bool ask(const AskedText& each)
 }
 } // namespace
 
+// With the numbers that they have in the block, whatever this drawing counts in.
+static ZrString fieldsFor(ZrDbObjectId reference, const ZrString& typed)
+{
+    const double growth = growthOfNumbers(reference);
+    if (growth == 1)
+        return typed;
+    ZrDbField field;
+    field.setFieldCode(typed, curDwg);
+    field.keepNumbers(growth);
+    return field.getFieldCode(ZrDbField::kFieldCode);
+}
+
 ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
 {
     Pattern pattern(of);
@@ -143,7 +156,8 @@ ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTrans
     std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
     pattern.close();
     ZrDbObjectId id;
-    const bool isWhole = append(reference, std::move(attribute), id) && (fields.empty() || write(id, fields));
+    const bool isWhole = append(reference, std::move(attribute), id) &&
+                         (fields.empty() || write(id, fieldsFor(reference, fields)));
     return isWhole ? id : ZrDbObjectId();
 }
 

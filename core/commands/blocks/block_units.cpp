@@ -55,11 +55,16 @@ double millimetresInUnit()
     return 1 / toDrawing;
 }
 
-int unitOfSheet()
+static int unitOf(const ZrDbLayout& sheet)
 {
     constexpr int inches = 1, millimetres = 4;
+    return countsInMillimetres(sheet) ? millimetres : inches;
+}
+
+int unitOfSheet()
+{
     const ZrDbObjectPointer<ZrDbLayout> sheet(workingInPaperSpace() ? shownLayout() : ZrDbObjectId());
-    return !sheet ? 0 : countsInMillimetres(*sheet) ? millimetres : inches;
+    return sheet ? unitOf(*sheet) : 0;
 }
 
 Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name)
@@ -254,6 +259,51 @@ void tellOtherUnit(ZrDbObjectId id, int before)
     else if (before)
         sayLoss(Message::UnitHasChangedSomewhere, block->getName(), lowerNameOfUnit(now),
                 lowerNameOfUnit(before), factor);
+}
+
+double countAsDrawing(ZrDbObjectId id)
+{
+    int before = 0;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite); block) {
+        before = block->blockInsertUnits();
+        block->setBlockInsertUnits(curDwg->insunits());
+    }
+    double growth = 1;
+    ZrDbObjectIdArray standing;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+        !block || before == block->blockInsertUnits() || zrdbIsAnnotative(id) ||
+        !zredGetUnitsConversion(before, growth) || growth == 1 ||
+        block->getBlockReferenceIds(standing) != Zorv::eOk)
+        return 1;
+    const auto isConverted = [=](ZrDbStub* each) { return hasScale(each, factorWhere(each, before)); };
+    if (std::ranges::none_of(standing, isConverted)) { // somebody has seen to their sizes by hand
+        if (before)
+            tellOtherUnit(id, before);
+        return 1;
+    }
+    for (const ZrDbObjectId each : standing) {
+        ZrDbBlockReference* reference = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(reference, each) != Zorv::eOk)
+            continue;
+        zr::keepSizeOfReference(*reference, growth);
+        reference->close();
+    }
+    return growth;
+}
+
+double growthOfNumbers(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    if (!block || zrdbIsAnnotative(block->objectId()))
+        return 1;
+    const int unit = unitOf(*block);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(reference->ownerId());
+    if (const ZrDbObjectPointer<ZrDbLayout> sheet(space ? space->getLayoutId() : ZrDbObjectId());
+        sheet && !sheet->modelType())
+        return factorToTrueSize(unitOf(*sheet), unit);
+    return factorWhere(id, unit);
 }
 
 [[maybe_unused]] static const bool followsReferences = [] {

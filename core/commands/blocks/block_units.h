@@ -18,6 +18,12 @@ double millimetresInUnit(); // of the drawing; 1: it has none
 int unitOfSheet();
 // The block counts in another unit than before: what stands already keeps its factor, and the user is told.
 void tellOtherUnit(ZrDbObjectId block, int before);
+// The block has been made anew of objects of this drawing, and counts as that does from now on. Its copies
+// stay as large as they were. The answer is by how much its numbers have grown with the unit.
+double countAsDrawing(ZrDbObjectId block);
+// How much larger they are than in its block where a symbol stands in its true size: areas that are told
+// there keep the unit that is written behind them.
+double growthOfNumbers(ZrDbObjectId reference);
 Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name); // eBadArgument: there are no such ones
 
 // What the block counts in. One without a unit that stands here already as large as it was drawn counts as

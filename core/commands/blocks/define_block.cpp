@@ -5,6 +5,7 @@
 #include "application/say.h"
 #include "blocks/block_commands.h"
 #include "blocks/block_references.h"
+#include "blocks/block_units.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_file.h"
@@ -117,11 +118,8 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
     const ZrDbObjectId block = before.isNull() ? newBlock(name) : before;
     if (block.isNull() || !fill(block, source))
         return {};
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record) {
-        record->setBlockInsertUnits(curDwg->insunits());
-        if (!before.isNull())
-            record->queueBlkRefsForRegen();
-    }
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && !before.isNull())
+        record->queueBlkRefsForRegen();
     tellOfOtherPlaces(block);
     makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper);
     ZrDbBlockRepresentation::refresh(block);
@@ -155,7 +153,7 @@ void cchBLOCK()
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source); !block.isNull()) {
-        followTexts(block, texts);
+        followTexts(block, texts, countAsDrawing(block));
         source.applyMode([&] { return source.replaceBy(block); });
     } else if (!zr::isStopped())
         say(Message::BlockNotMade);

@@ -6,24 +6,65 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "blocks/block_units.h"
 #include "blocks/message_names.h"
 #include "blocks/private/attribute_patterns.h"
 #include "database/annotative_objects.h"
+#include "database/blocks/block_contents.h"
 #include "database/clone/arrivals.h"
+#include "database/clone/other_units.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbField.h"
 #include "geometry/matrices.h"
 #include "scripting/object_lists.h"
+
+static std::vector<ZrDbObjectId> toldBy(const ZrDbObject& text)
+{
+    ZrDbField* field = nullptr;
+    if (ZrDbField::getField(&text, L"TEXT", field) != Zorv::eOk)
+        return {};
+    const ZrDbObjectIdArray objects = field->objects();
+    field->close();
+    return {objects.begin(), objects.end()};
+}
+
+static ProposedText proposedBy(const ZrDbAttributeDefinition& pattern)
+{
+    ProposedText text;
+    text.pattern.reset(ZrDbAttributeDefinition::cast(pattern.clone()));
+    text.named = toldBy(pattern);
+    if (ZrDbField::hasFields(&pattern))
+        text.fields = zrdbTypedText(&pattern);
+    for (std::size_t i = 0; i < text.named.size(); ++i)
+        text.fields.replaceAll(L" " + text.named[i].handle().toString() + L">%",
+                               ZrString::format(L" #%d>%%", static_cast<int>(i)));
+    return text;
+}
 
 ProposedTexts proposedTexts(ZrDbObjectId block)
 {
     ProposedTexts texts;
     for (const ZrDbObjectId each : patternsOf(block))
         if (const Pattern pattern(each); pattern)
-            texts[pattern->tag()].reset(ZrDbAttributeDefinition::cast(pattern->clone()));
+            texts[pattern->tag()] = proposedBy(*pattern);
     return texts;
+}
+
+// What the block proposed, in the numbers that it has now.
+static ProposedTexts grown(const ProposedTexts& texts, double growth)
+{
+    ProposedTexts all = texts;
+    for (auto& [tag, text] : all) {
+        const std::shared_ptr<ZrDbAttributeDefinition> copy(
+            ZrDbAttributeDefinition::cast(text.pattern->clone()));
+        std::ignore = copy->transformBy(ZrGeMatrix3d::scaling(growth));
+        text.pattern = copy;
+        text.fields.clear(); // EXPLODE has written them for the new numbers
+    }
+    return all;
 }
 
 namespace
@@ -166,6 +207,16 @@ void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttri
     text->close();
 }
 
+// The last ones, where the block has nothing any more that they could tell of.
+void keepWords(ZrDbObjectId id)
+{
+    ZrDbAttribute* text = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
+        return;
+    std::ignore = zrdbWriteText(text, ZrString(text->textString()));
+    text->close();
+}
+
 class Tags
 {
 public:
@@ -208,7 +259,9 @@ public:
     {
         for (const auto& [tag, pattern] : m_now)
             if (const auto was = m_before.find(tag); was != m_before.end()) {
-                const auto old = attributeBy(*was->second, {}), now = attributeBy(*pattern, {});
+                handFieldsOver(was->second, pattern);
+                const auto old = attributeBy(*was->second.pattern, {}),
+                           now = attributeBy(*pattern.pattern, {});
                 if (!standsLike(*old, *now) || !looksLike(*old, *now) ||
                     isAnnotative(*old) != isAnnotative(*now))
                     m_changed.add(tag);
@@ -221,15 +274,18 @@ public:
         if (!reference)
             return;
         Tags own;
-        std::vector<ZrDbObjectId> changed;
+        std::vector<ZrDbObjectId> changed, lost;
+        const bool isWithinBlock = !ZrDbObjectPointer<ZrDbBlockTableRecord>(reference->ownerId())->isLayout();
         bool isAnyKept = false;     // under another name a new one would lie on it
         bool isAnyMirrored = false; // as -INSERT left them once, and MIRRTEXT 1 does
         for (int i = 0; i < reference->numAttributes(); ++i) {
             const ZrDbAttribute& text = *reference->attributeAt(i);
+            if (tellsOfWhatIsGone(text))
+                lost.push_back(text.objectId());
             own.add(text.tag());
             isAnyMirrored |= isMirrored(text);
             if (isOutdated(text))
-                m_outdated.add(text.tag());
+                (isWithinBlock ? m_outdatedWithin : m_outdated).add(text.tag());
             if (m_changed.has(text.tag()))
                 changed.push_back(text.objectId());
             if (!m_now.contains(text.tag())) {
@@ -239,10 +295,11 @@ public:
         }
         const ZrGeMatrix3d blockTransform = reference->blockTransform();
         reference.close();
+        std::ranges::for_each(lost, keepWords);
         for (const ZrDbObjectId text : changed) {
             const ZrString tag = ZrDbObjectPointer<ZrDbAttribute>(text)->tag();
-            followPattern(text, *attributeBy(*m_before.at(tag), blockTransform),
-                          *attributeBy(*m_now.at(tag), blockTransform));
+            followPattern(text, *attributeBy(*m_before.at(tag).pattern, blockTransform),
+                          *attributeBy(*m_now.at(tag).pattern, blockTransform));
         }
         // A text that the block had no pattern for when the reference was mirrored.
         const auto add = [&](ZrDbObjectId pattern) {
@@ -267,28 +324,50 @@ public:
         m_missing.tellShortcoming(Message::TextsAreMissing);
         m_kept.tellShortcoming(Message::TextsAreKept);
         m_outdated.tellShortcoming(Message::TextsAreOutdated);
+        m_outdatedWithin.tellShortcoming(Message::TextsWithinAreOutdated);
     }
 
 private:
+    // They tell of the outline that has come in the place of the old one.
+    static void handFieldsOver(const ProposedText& before, const ProposedText& now)
+    {
+        for (std::size_t i = 0; i < std::min(before.named.size(), now.named.size()); ++i)
+            if (before.named[i].isErased())
+                zrdbHandFieldsOver(before.named[i], now.named[i]);
+    }
+
+    bool tellsOfWhatIsGone(const ZrDbAttribute& text) const
+    {
+        const auto was = m_before.find(text.tag());
+        return was != m_before.end() && std::ranges::any_of(toldBy(text), [&](ZrDbObjectId id) {
+                   return id.isErased() &&
+                          std::ranges::find(was->second.named, id) != was->second.named.end();
+               });
+    }
+
     bool isOutdated(const ZrDbAttribute& text) const // nobody chose it, and the block says otherwise
     {
         const auto was = m_before.find(text.tag()), is = m_now.find(text.tag());
         if (was == m_before.end() || is == m_now.end())
             return false;
-        const ZrString& proposed = was->second->textString();
-        return proposed != is->second->textString() && !proposed.empty() && text.textString() == proposed;
+        if (ZrDbField::hasFields(&text))
+            return !was->second.fields.empty() && was->second.fields != is->second.fields;
+        const ZrString& proposed = was->second.pattern->textString();
+        return proposed != is->second.pattern->textString() && !proposed.empty() &&
+               text.textString() == proposed;
     }
 
     const ProposedTexts& m_before;
     const ProposedTexts m_now;
     const std::vector<ZrDbObjectId> m_patterns;
-    Tags m_changed, m_added, m_missing, m_kept, m_outdated;
+    Tags m_changed, m_added, m_missing, m_kept, m_outdated, m_outdatedWithin;
 };
 } // namespace
 
-void followTexts(ZrDbObjectId block, const ProposedTexts& before)
+void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth)
 {
-    NewPatterns patterns(block, before);
+    const ProposedTexts asNow = growth == 1 ? before : grown(before, growth);
+    NewPatterns patterns(block, asNow);
     ZrDbObjectIdArray references;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
         record->getBlockReferenceIds(references);
@@ -297,14 +376,35 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before)
     patterns.tell();
 }
 
+static double sizeOf(ZrDbObjectId block)
+{
+    const ZrDbExtents box = zr::extentsOfBlock(block);
+    return box.isValid() ? box.minPoint().distanceTo(box.maxPoint()) : 0;
+}
+
+// A program may only have given its objects another layer, in the numbers that they had: of another unit,
+// too.
+static bool countsAsBefore(ZrDbObjectId block, double sizeBefore)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    double growth = 1;
+    return record && record->blockInsertUnits() &&
+           zredGetUnitsConversion(record->blockInsertUnits(), growth) && growth != 1 &&
+           !zr::isRatherLarger(sizeOf(block), sizeBefore, growth);
+}
+
 // A library of devices is a list program, too.
 [[maybe_unused]] static const bool followsPrograms =
     blockIsMadeAnew.follow([](ZrDbObjectId block, bool isDone) {
         static ProposedTexts before;
-        if (isDone)
-            followTexts(block, std::exchange(before, {}));
-        else
+        static double size = 0;
+        if (!isDone) {
             before = proposedTexts(block);
+            size = sizeOf(block);
+            return;
+        }
+        const double growth = countsAsBefore(block, size) ? 1 : countAsDrawing(block);
+        followTexts(block, std::exchange(before, {}), growth);
     });
 
 // Symbols that come from another drawing, where their block had other texts.

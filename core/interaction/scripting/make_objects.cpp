@@ -143,8 +143,9 @@ int finishBlock(Collected& collected)
     if (isAnew) {
         block->setOrigin(collected.block->origin());
         block->queueBlkRefsForRegen();
-    }
-    block->setBlockInsertUnits(curDwg->insunits()); // else a colleague with other settings gets another size
+    } else
+        block->setBlockInsertUnits(
+            curDwg->insunits()); // else colleagues with other settings get another size
     keepInputText(block->getName());
     block.close();
     if (isAnew)

@@ -100,15 +100,24 @@ static double factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTa
     if (unit == otherUnit || unit == 0 || otherUnit == 0 || zrdbIsAnnotative(block.objectId()) ||
         zrdbIsAnnotative(other.objectId()))
         return 1;
-    const double factor = otherUnit / unit, size = sizeOf(block), otherSize = sizeOf(other);
-    const double seen = size > 0 && otherSize > 0 ? size / otherSize : factor;
-    return std::abs(std::log(seen / factor)) < std::abs(std::log(seen)) ? factor : 1;
+    const double factor = otherUnit / unit;
+    return zr::isRatherLarger(sizeOf(block), sizeOf(other), factor) ? factor : 1;
+}
+
+bool zr::isRatherLarger(double size, double before, double factor)
+{
+    const double seen = size > 0 && before > 0 ? size / before : factor;
+    return std::abs(std::log(seen / factor)) < std::abs(std::log(seen));
 }
 
 void zr::keepSizeOfReference(ZrDbBlockReference& reference, const ZrDbBlockTableRecord& blockBefore)
 {
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord());
-    const double factor = block ? factorBetween(*block, blockBefore) : 1;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord()); block)
+        keepSizeOfReference(reference, factorBetween(*block, blockBefore));
+}
+
+void zr::keepSizeOfReference(ZrDbBlockReference& reference, double factor)
+{
     if (factor == 1)
         return;
     const ZrGeScale3d scale = reference.blockScale();

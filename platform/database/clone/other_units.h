@@ -20,6 +20,10 @@ namespace zr
 double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
 // It shows another block than before, of the same name, that may count in another unit.
 void keepSizeOfReference(ZrDbBlockReference& reference, const ZrDbBlockTableRecord& blockBefore);
+// What its block shows has numbers that are so many times larger than before.
+void keepSizeOfReference(ZrDbBlockReference& reference, double factor);
+// So many times, rather than as large as before. Nothing has a size of 0.
+bool isRatherLarger(double size, double before, double factor);
 // The model is plotted as large as there, and the same part of it.
 void keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& drawing);
 // Of dashes, letters and arrowheads, and of the model in viewports and page setups.

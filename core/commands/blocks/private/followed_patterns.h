@@ -3,14 +3,21 @@
 
 #include <map>
 #include <memory>
+#include <vector>
 
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
 class ZrDbAttributeDefinition;
 
-using ProposedTexts = std::map<ZrString, std::shared_ptr<const ZrDbAttributeDefinition>>; // by their tags
+struct ProposedText {
+    std::shared_ptr<const ZrDbAttributeDefinition> pattern;
+    ZrString fields;                 // with numbers in place of the objects; empty: it is plain
+    std::vector<ZrDbObjectId> named; // these objects
+};
+using ProposedTexts = std::map<ZrString, ProposedText>; // by their tags
 ProposedTexts proposedTexts(ZrDbObjectId block);
 // References that stood before their block got others get these, too; what nobody has moved goes where the
-// block has it now, and the user hears how they still differ.
-void followTexts(ZrDbObjectId block, const ProposedTexts& before);
+// block has it now, and the user hears how they still differ. The block's numbers may have grown with its
+// unit.
+void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth = 1);
