@@ -133,6 +133,20 @@ TEST_F(SolidCommands, PiecesOfAVaseAreAVaseAgain)
     EXPECT_NEAR(onlyVolumeOf(database()), whole, 1e-3);
 }
 
+// The strip of wall between them goes round more than once. Twenty seconds went by until all faces were left
+// in parts.
+TEST_F(SolidCommands, UniteWindingStairsWithTheWallRoundThem)
+{
+    type("CYLINDER 0,0 42 60\n(setq a (entlast))\nCYLINDER 0,0 19 60\nSUBTRACT !a\n\n(entlast)\n\n"
+         "PLINE 2,0 19,0 A CE 0,0 A 61 L @17<241 A CE 0,0 A -61 CL\nEXTRUDE (entlast)\n\n2\n");
+    type("(setq step (entlast) lower (ssadd a) upper (ssadd a) n 0)\n(ssadd step lower)\n"
+         "(repeat 29 (setq n (1+ n)) (command \"COPY\" step \"\" '(0 0) (list 0 0 (* 2 n)))"
+         " (command \"ROTATE\" (entlast) \"\" '(0 0) (* 60 n))"
+         " (ssadd (entlast) (if (< n 15) lower upper)))\nUNION !lower\n\nUNION !upper\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()),
+                M_PI * ((42 * 42 - 19 * 19) * 60 + 30 * 2 * (19 * 19 - 2 * 2) * 61 / 360.), 1e-3);
+}
+
 // A road of straights and bends that were joined, and the plot that it crosses.
 TEST_F(SolidCommands, CombineAreasAlongJoinedCurves)
 {

@@ -36,6 +36,7 @@
 #include "kernel/bodies/common_faces.h"
 #include "kernel/bodies/left_pieces.h"
 #include "kernel/bodies/meeting_parts.h"
+#include "kernel/bodies/winding_seams.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/guard/patience.h"
@@ -121,6 +122,7 @@ TopoDS_Shape merged(const TopoDS_Shape& made, BRepAlgoAPI_BuilderAlgo& operation
         };
         for (const TopoDS_Shape& operand : operands)
             keepSmoothEdges(operand, operation, keep);
+        std::ranges::for_each(windingSeamsOf(made), keep);
         const auto merge = [merging] {
             merging->Build();
             return merging->Shape();
