@@ -784,6 +784,7 @@ TEST_F(Drafting, SlicesLoseNothingWhereTheyGrazeAHole)
     const double whole = volume();
     type("(command \"SLICE\" slab \"\" \"S\" (entlast) \"B\")\n");
     EXPECT_NEAR(volume(), whole, 1e-6 * whole);
+    EXPECT_EQ(volumesOf(database()).size(), 3U);
     set(L"DELOBJ", 3);
     type("EXTRUDE MO SO\n\n");
 }

@@ -709,33 +709,42 @@ static bool areAllOf(const TopoDS_Shape& solid, const std::vector<SharedShape>& 
     return haveVolumeOfWhole(roughVolumeOf) || haveVolumeOfWhole(finerVolumeOf);
 }
 
-std::vector<SharedShape> splitBy(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
+// Solids in pieces, or the faces of a sheet.
+static std::vector<SharedShape> partedBy(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
 {
-    TopTools_ListOfShape solids, tools;
-    solids.Append(solid);
-    tools.Append(sheet);
-    BRepAlgoAPI_Splitter splitter;
-    splitter.SetArguments(solids);
-    splitter.SetTools(tools);
-    splitter.SetNonDestructive(true);
-    splitter.Build();
+    TopTools_ListOfShape bodies, tools;
+    bodies.Append(BRepBuilderAPI_Copy(body).Shape());
+    tools.Append(BRepBuilderAPI_Copy(sheet).Shape());
+    const auto splitter = std::make_shared<BRepAlgoAPI_Splitter>();
+    splitter->SetArguments(bodies);
+    splitter->SetTools(tools);
     std::vector<SharedShape> pieces;
-    if (splitter.HasErrors())
+    if (!isBuilt(splitter, patienceFor(body, sheet)))
         return pieces;
     const auto add = [&](const TopoDS_Shape& piece) {
         if (const ShapeResult result = shapeOf(piece); result.shape)
             pieces.push_back(result.shape);
     };
-    if (!TopExp_Explorer(solid, TopAbs_SOLID).More()) {
-        TopTools_MapOfShape cuts;
-        for (const TopoDS_Shape& edge : splitter.SectionEdges())
-            cuts.Add(edge);
-        std::ranges::for_each(sheetsOf(splitter.Shape(), cuts), add);
+    if (TopExp_Explorer(body, TopAbs_SOLID).More()) {
+        for (TopExp_Explorer piece(splitter->Shape(), TopAbs_SOLID); piece.More(); piece.Next())
+            add(piece.Current());
         return pieces;
     }
-    for (TopExp_Explorer piece(splitter.Shape(), TopAbs_SOLID); piece.More(); piece.Next())
-        add(piece.Current());
-    return areAllOf(solid, pieces) ? pieces : std::vector<SharedShape>();
+    TopTools_MapOfShape cuts;
+    for (const TopoDS_Shape& edge : splitter->SectionEdges())
+        cuts.Add(edge);
+    std::ranges::for_each(sheetsOf(splitter->Shape(), cuts), add);
+    return pieces;
+}
+
+std::vector<SharedShape> splitBy(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
+{
+    const std::vector<SharedShape> pieces = partedBy(body, sheet);
+    if (!TopExp_Explorer(body, TopAbs_SOLID).More() || areAllOf(body, pieces))
+        return pieces;
+    // The kernel finds more where it knows a surface for a spline.
+    const std::vector<SharedShape> others = partedBy(body, BRepBuilderAPI_NurbsConvert(sheet, true).Shape());
+    return areAllOf(body, others) ? others : std::vector<SharedShape>();
 }
 
 TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
