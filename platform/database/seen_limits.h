@@ -23,3 +23,5 @@ struct SeenLimit {
     // The pieces that are seen, one after the other.
     std::vector<std::unique_ptr<ZrGeCurve3d>> shownOf(const ZrGeCurve3d& edge) const;
 };
+
+bool isSeenWithin(const std::vector<SeenLimit>& around, const ZrGePoint3d& place); // all of them show it

@@ -151,6 +151,37 @@ TEST_F(ObjectSnap, ClicksStayOnTopWhereFacesHide)
     set(L"OSMODE", 4133);
 }
 
+TEST_F(ObjectSnap, LeavesOutWhatIsCutAway)
+{
+    const std::string block = "-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n0,0\n1\n1\n0\nXCLIP L \nN\nR\n0,0\n4,3\n",
+                      top = "DVIEW\n\nCL\nF\n0\n\n";
+    const struct {
+        std::string drawn;
+        int running;
+        PlainPoint click, found;
+    } cases[] = {
+        {"LINE 1,1 5,1 \n" + block, 1, {3.9, 1}, {3.9, 1}}, // neither the end outside nor the one far away
+        {"LINE 1,1 5,1 \n" + block, 1, {1.4, 1}, {1, 1}},
+        {"LINE 1,1 5,1 \n" + block, 2, {3.9, 1}, {3, 1}},
+        {"LINE 1,1 9,1 \n" + block, 2, {3.9, 1}, {3.9, 1}},
+        {"LINE 1,1 5,1 \nLINE 3.9,.9 4.3,1.1 \n" + block, 0x20, {3.95, 1}, {3.95, 1}},
+        {"BOX 2,2,0 6,6,4\n" + top + "VSCURRENT H\n", 1, {2.1, 2}, {2, 2, 0}},
+        {"LINE 2,2,0 2,2,4 \n" + top, 1, {2, 2}, {2, 2, 0}},
+    };
+    for (const auto& c : cases) {
+        newDrawing();
+        set(L"OSMODE", c.running);
+        type(c.drawn + "LINE 0,0,9\n");
+        const ZrGePoint3d seen = GetCurVP()->cvltd({c.click.x, c.click.y, 0});
+        click(pixelOf(seen.x, seen.y));
+        type("\n");
+        constexpr double pixel = 0.03;
+        EXPECT_NEAR(end().x, c.found.x, pixel) << c.drawn;
+        EXPECT_NEAR(end().z, c.found.z, pixel) << c.drawn;
+    }
+    set(L"OSMODE", 4133);
+}
+
 // Whatever the view shows there, or hides.
 TEST_F(ObjectSnap, TakesTheCornerNextToATypedPlaceInAllViews)
 {

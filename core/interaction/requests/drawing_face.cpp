@@ -133,10 +133,7 @@ struct PlacedFace : Face {
     ZrDbFullSubentPath path;
     std::vector<SeenLimit> limits = {};
 
-    bool isSeenAt(const ZrGePoint3d& place) const
-    {
-        return std::ranges::all_of(limits, [&](const SeenLimit& limit) { return limit.shows(place); });
-    }
+    bool isSeenAt(const ZrGePoint3d& place) const { return isSeenWithin(limits, place); }
 };
 
 const ZrDbDynamicUCSPE* extensionOf(const ZrRxClass& kind)

@@ -10,9 +10,9 @@
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
-Aperture::Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre, bool seesThroughFaces)
-    : m_viewport(viewport), m_centre(centre),
-      m_hidesLines(!seesThroughFaces && showsNothingBehindFaces(viewport))
+Aperture::Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre, bool seesAll)
+    : m_viewport(viewport), m_centre(centre), m_seesAll(seesAll),
+      m_hidesLines(!seesAll && showsNothingBehindFaces(viewport))
 {
     const double pixels = std::floor(getSysVarInt(L"APERTURE") * zredGetDpiScalingValue());
     m_half = (std::max(1., pixels) + 0.5) * viewport.scale().displayPerPixel;
@@ -43,9 +43,12 @@ bool Aperture::contains(const ZrGePoint3d& world) const
     return std::abs(place.x - m_centre.x) <= m_half && std::abs(place.y - m_centre.y) <= m_half;
 }
 
-bool Aperture::covers(const ZrGePoint3d& world) const
+bool Aperture::hides(const ZrGePoint3d& world) const
 {
-    return m_hidesLines && contains(world) && isBehindFace(m_viewport, world);
+    const ViewProjection& projection = m_viewport.projection();
+    const double depth = projection.toDisplay(world, false).z;
+    const bool isCutAway = depth > projection.nearest() || depth < projection.farthest();
+    return (!m_seesAll && isCutAway) || (m_hidesLines && contains(world) && isBehindFace(m_viewport, world));
 }
 
 namespace

@@ -311,7 +311,9 @@ bool CrossingSearch::note(std::size_t first, std::size_t second, int mode, const
                              one.target->id(),
                              other.target->id(),
                              one.edge->marker};
-        if (!m_wishes.counts(snap))
+        const bool isOnBoth = mode == SnapMode::Intersection;
+        if (!one.target->isSeenAt(point) || (isOnBoth && !other.target->isSeenAt(point)) ||
+            !m_wishes.counts(snap))
             continue;
         m_found.push_back({first, second, snap});
         m_nearest = std::min(m_nearest, snap.distance);
@@ -338,7 +340,8 @@ bool ObjectSnapSearch::offerCrossings()
                            .all = m_question.wantsAll,
                            .nearest = hasPlace ? m_best.distance : HUGE_VAL,
                            .counts = [this](const FoundSnap& snap) {
-                               return !isIgnored(snap) && (m_question.wantsAll || isBetter(snap));
+                               return !isIgnored(snap.mode, snap.point) &&
+                                      (m_question.wantsAll || isBetter(snap));
                            }});
     if (!search.run()) {
         GetDocGlobals()->part<DizuDive>().SetCtl(DizuDiveControl::GaveUp);

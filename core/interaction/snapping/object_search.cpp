@@ -181,7 +181,7 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
         found.mode = mode;
         found.point = point;
         found.distance = m_aperture.distanceTo(point);
-        offer(found);
+        offer(found, &target);
     };
     if (m_question.modes & SnapMode::Nearest)
         offerAt(SnapMode::Nearest, m_aperture.nearestOn(*edge.curve));
@@ -207,7 +207,7 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
                 points = *own;
             else
                 zr::snapPoints(*edge.curve, asked, m_pick, found.base, points);
-            if (isMeantBelow(points))
+            if (isIgnoredMeant(mode, points, target))
                 continue;
             for (const ZrGePoint3d& point : points)
                 offerAt(mode, point);
@@ -216,11 +216,16 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
 }
 
 // Whoever points at an end that is ignored doesn't mean the other one, far away.
-bool ObjectSnapSearch::isMeantBelow(const ZrArray<ZrGePoint3d>& points) const
+bool ObjectSnapSearch::isIgnoredMeant(int mode, const ZrArray<ZrGePoint3d>& points,
+                                      const SnapTarget& of) const
 {
-    const auto distance = [this](const ZrGePoint3d& point) { return m_aperture.distanceTo(point); };
-    return m_question.ignoresBelow && !points.isEmpty() &&
-           isBelowUser(*std::ranges::min_element(points, {}, distance));
+    constexpr double alike = 1e-6; // pixels
+    double ignored = HUGE_VAL, offered = HUGE_VAL;
+    for (const ZrGePoint3d& point : points) {
+        double& nearest = isIgnored(mode, point, &of) ? ignored : offered;
+        nearest = std::min(nearest, m_aperture.distanceTo(point));
+    }
+    return ignored < offered - alike;
 }
 
 // Centres of curves that the pointer has passed, and what the running command offers.
@@ -282,7 +287,8 @@ void ObjectSnapSearch::addPathStarts(PathStarts& starts) const
             const ZrGePoint3d from = curve.startPoint(), to = curve.endPoint();
             const ZrGePoint3d end = m_aperture.distanceTo(from) <= m_aperture.distanceTo(to) ? from : to;
             const double distance = m_aperture.distanceTo(end), allowed = 1e-9;
-            if (!m_aperture.contains(end) || (!starts.ends.empty() && distance > nearest + allowed))
+            if (!m_aperture.contains(end) || isIgnored(SnapMode::Endpoint, end, &target) ||
+                (!starts.ends.empty() && distance > nearest + allowed))
                 continue;
             if (distance < nearest - allowed)
                 starts.ends.clear();
@@ -298,12 +304,12 @@ void ObjectSnapSearch::addPathStarts(PathStarts& starts) const
 void ObjectSnapSearch::offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
                              ZrDbObjectId other)
 {
-    offer({mode, point, m_aperture.distanceTo(point), target.id(), other, marker});
+    offer({mode, point, m_aperture.distanceTo(point), target.id(), other, marker}, &target);
 }
 
-void ObjectSnapSearch::offer(const FoundSnap& found)
+void ObjectSnapSearch::offer(const FoundSnap& found, const SnapTarget* of)
 {
-    if (isIgnored(found))
+    if (isIgnored(found.mode, found.point, of))
         return;
     if (m_question.wantsAll)
         m_all.push_back(found);
@@ -311,14 +317,14 @@ void ObjectSnapSearch::offer(const FoundSnap& found)
         m_best = found;
 }
 
-// Whoever points at a face doesn't mean a place of a line right behind it, such as the middle of an upright
-// edge that is seen from above. Middles of round curves may lie behind.
-bool ObjectSnapSearch::isIgnored(const FoundSnap& found) const
+// Nobody means a place of a line where it is cut away, or right behind the face at which he points, such as
+// the middle of an upright edge that is seen from above. Middles of round curves may lie there.
+bool ObjectSnapSearch::isIgnored(int mode, const ZrGePoint3d& point, const SnapTarget* of) const
 {
     constexpr int onLines = SnapMode::Endpoint | SnapMode::Midpoint | SnapMode::Quadrant | SnapMode::Nearest |
                             SnapMode::Perpendicular | SnapMode::Tangent | SnapMode::Intersection;
-    return (m_question.ignoresBelow && isBelowUser(found.point)) ||
-           ((found.mode & onLines) && m_aperture.covers(found.point));
+    return (m_question.ignoresBelow && isBelowUser(point)) ||
+           ((mode & onLines) && (m_aperture.hides(point) || (of && !of->isSeenAt(point))));
 }
 
 bool ObjectSnapSearch::isBelowUser(const ZrGePoint3d& point) const

@@ -41,13 +41,15 @@ bool isOfModule(const ZrDbEntity& entity)
 
 } // namespace
 
-SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested)
+SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested,
+                       std::vector<SeenLimit> limits)
     : m_entity(std::move(entity)), m_toWorld(toWorld), m_isNested(isNested),
       m_isOfModule(isOfModule(*m_entity)),
       m_answersItself(m_entity->isKindOf(ZrDbHatch::desc()) || m_entity->isKindOf(ZrDbDimension::desc()) ||
                       m_entity->isKindOf(ZrDbFcf::desc()) || m_entity->isKindOf(ZrDbMLeader::desc()) ||
                       m_entity->isKindOf(ZrDbTable::desc()) ||
-                      ZrRxOverrule::hasOverrule(m_entity.object(), ZrDbOsnapOverrule::desc()))
+                      ZrRxOverrule::hasOverrule(m_entity.object(), ZrDbOsnapOverrule::desc())),
+      m_limits(std::move(limits))
 {
     const ZrDbExtrusion* const extrusion = m_entity->impEntity()->extrusion();
     if (extrusion && extrusion->thickness() != 0)

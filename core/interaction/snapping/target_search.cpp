@@ -168,33 +168,38 @@ void ObjectSnapSearch::addTargets(const Nesting& nesting, long long marker)
 
 // To the innermost object, in each copy of a block that it may have been met in.
 void ObjectSnapSearch::goDown(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld,
-                              long long marker)
+                              long long marker, const std::vector<SeenLimit>& limits)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(entityOfKey(nesting[depth].key));
     const bool isInside =
         reference && depth + 1 < nesting.size() && nesting[depth + 1].hint != SegmentHints::OwnStrokes;
     if (!isInside) { // vertices and the like belong to the object around them
         const bool isKnown = reference && nesting.size() > 1 && depth == 0;
-        if (!isKnown && addTarget(nesting[depth].key, toWorld, depth > 0, marker))
+        if (!isKnown && addTarget(nesting[depth].key, toWorld, depth > 0, marker, limits))
             ++m_copies;
-    } else if (nesting[depth + 1].hint == SegmentHints::Attribute) { // these stand beside the reference
-        goDown(nesting, depth + 1, toWorld, marker);
+        return;
+    }
+    std::vector<SeenLimit> inner = limits;
+    if (auto limit = SeenLimit::of(*reference, toWorld); limit && !m_question.typed)
+        inner.push_back(std::move(*limit));
+    if (nesting[depth + 1].hint == SegmentHints::Attribute) { // these stand beside the reference
+        goDown(nesting, depth + 1, toWorld, marker, inner);
     } else {
         for (const ZrGeMatrix3d& copy :
              copiesUnder(*reference, toWorld, entityOfKey(nesting[depth + 1].key), m_aperture))
-            goDown(nesting, depth + 1, toWorld * copy, marker);
+            goDown(nesting, depth + 1, toWorld * copy, marker, inner);
     }
 }
 
 bool ObjectSnapSearch::addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, bool isNested,
-                                 long long marker)
+                                 long long marker, const std::vector<SeenLimit>& limits)
 {
     ZrDbObjectPointer<ZrDbEntity> entity(entityOfKey(key));
     if (!entity || isSheetItself(entity.object()))
         return false;
     if (m_question.ignoresHatches && entity->isKindOf(ZrDbHatch::desc()))
         return false;
-    SnapTarget& target = m_targets.emplace_back(std::move(entity), toWorld, isNested);
+    SnapTarget& target = m_targets.emplace_back(std::move(entity), toWorld, isNested, limits);
     if (!isReference(key))
         target.addEdges(marker, m_aperture);
     m_hasTooMany = m_targets.size() > most && (m_question.modes & SnapMode::Crossings);

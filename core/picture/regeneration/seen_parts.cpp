@@ -159,7 +159,7 @@ using PartEdges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
 
 bool SeenPart::isSeenAt(const ZrGePoint3d& place) const
 {
-    return std::ranges::all_of(limits, [&](const SeenLimit& limit) { return limit.shows(place); });
+    return isSeenWithin(limits, place);
 }
 
 PartEdges SeenPart::edges() const

@@ -27,6 +27,11 @@ bool SeenLimit::shows(const ZrGePoint3d& place) const
            zr::isOnEdge(outline, flat, std::max(zr::roundingAt(place), zr::roundingAt(there)));
 }
 
+bool isSeenWithin(const std::vector<SeenLimit>& around, const ZrGePoint3d& place)
+{
+    return std::ranges::all_of(around, [&](const SeenLimit& limit) { return limit.shows(place); });
+}
+
 // Where the edge crosses the outline, and its ends.
 static std::vector<double> placesOn(const ZrGeCurve3d& edge, const SeenLimit& limit)
 {

@@ -10,7 +10,7 @@ class Aperture
 {
 public:
     // As large as APERTURE says.
-    Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre, bool seesThroughFaces = false);
+    Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre, bool seesAll = false);
 
     const ZrViewport& viewport() const { return m_viewport; }
     const ZrGePoint2d& centre() const { return m_centre; } // display coordinates
@@ -23,7 +23,7 @@ public:
     double distanceTo(const ZrGePoint3d& world) const { return distanceToSeen(seen(world)); }
     double distanceToSeen(const ZrGePoint2d& display) const;
     bool contains(const ZrGePoint3d& world) const;
-    bool covers(const ZrGePoint3d& world) const; // it lies there, but a face hides it
+    bool hides(const ZrGePoint3d& world) const; // cut away, or under the pointer and behind a face
 
     ZrGePoint3d nearestOn(const ZrGeCurve3d& curve) const; // to the pointer, as it is seen
     // It passes there, and isn't hidden by faces.
@@ -33,7 +33,7 @@ private:
     const ZrViewport& m_viewport;
     ZrGePoint2d m_centre;
     double m_half;
-    bool m_hidesLines;
+    bool m_seesAll, m_hidesLines;
     ZrGePoint3d m_sight; // what lies under the pointer
     ZrGeVector3d m_towards;
 };

@@ -32,8 +32,10 @@ private:
     void gatherInside(Vrel::Segment segment, const LogicalWindow& aperture);
     void gatherMiddle(std::int64_t key);
     void addTargets(const Nesting& nesting, long long marker);
-    void goDown(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld, long long marker);
-    bool addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, bool isNested, long long marker);
+    void goDown(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld, long long marker,
+                const std::vector<SeenLimit>& limits = {});
+    bool addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, bool isNested, long long marker,
+                   const std::vector<SeenLimit>& limits = {});
     bool isExcluded(const Nesting& nesting, long long marker) const;
 
     void offerPoints(const SnapTarget& target);
@@ -44,12 +46,12 @@ private:
     void offerRemembered();
     void offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
                ZrDbObjectId other = {});
-    void offer(const FoundSnap& found);
-    bool isIgnored(const FoundSnap& found) const;
+    void offer(const FoundSnap& found, const SnapTarget* of = nullptr);
+    bool isIgnored(int mode, const ZrGePoint3d& point, const SnapTarget* of = nullptr) const;
     bool isBetter(const FoundSnap& found) const;
     bool liesBefore(const ZrGePoint3d& point, const ZrGePoint3d& other) const;
     bool isBelowUser(const ZrGePoint3d& point) const;
-    bool isMeantBelow(const ZrArray<ZrGePoint3d>& points) const;
+    bool isIgnoredMeant(int mode, const ZrArray<ZrGePoint3d>& points, const SnapTarget& of) const;
 
     const Aperture m_aperture;
     const SnapQuestion m_question;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "database/open_objects.h"
+#include "database/seen_limits.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/matrices.h"
 
@@ -22,11 +23,13 @@ public:
         bool hasWall = false; // it is the lower edge of one
     };
 
-    SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested);
+    SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested,
+               std::vector<SeenLimit> limits = {}); // of clipped references around it
 
     ZrDbObjectId id() const { return m_entity->objectId(); }
     const ZrDbEntity& entity() const { return *m_entity; }
     bool isNested() const { return m_isNested; }
+    bool isSeenAt(const ZrGePoint3d& place) const { return isSeenWithin(m_limits, place); }
 
     // Those that are drawn with the marker and reach the aperture.
     void addEdges(long long marker, const Aperture& aperture);
@@ -52,6 +55,7 @@ private:
     ZrDbObjectPointer<ZrDbEntity> m_entity;
     ZrGeMatrix3d m_toWorld;
     bool m_isNested, m_isOfModule, m_answersItself;
+    std::vector<SeenLimit> m_limits;
     ZrGeVector3d m_rise;
     std::vector<Edge> m_edges;
     std::set<long long> m_markers; // with which these are drawn
