@@ -75,6 +75,16 @@ TEST_F(RoundedParts, AreRoundedAtSingleEdgesOfArchedOpenings)
     EXPECT_NEAR(before - onlyVolumeOf(database()), 148 * 0.125, 1);
 }
 
+TEST_F(RoundedParts, AreRoundedAtOneEdgeOfAnArchedOpeningAfterTheOther)
+{
+    type("ZOOM -20,-20 220,220\nARC 50,100 100,150 150,100\nLINE 50,100 150,100\n\nJOIN ALL\n\n"
+         "EXTRUDE 100,100\n\n30\nBOX 0,0 200,200 30\nSUBTRACT 0,100\n\n100,100\n\n");
+    type("FILLETEDGE\nR 2\n100,150\n100,100\n\n\n");
+    const double atOnce = onlyVolumeOf(database());
+    type("U\nFILLETEDGE\nR 2\n100,150\n\n\nFILLETEDGE\nR 2\n100,100\n\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), atOnce, 1e-3);
+}
+
 // A cover: its sides take their chamfers along, whether these run round sharp corners or round ones.
 TEST_F(RoundedParts, KeepChamfersThatRunRoundTheirCorners)
 {

@@ -605,6 +605,19 @@ std::vector<int> edgesRoundedWith(const Shape& solid, int edge)
     return edges;
 }
 
+static std::vector<int> edgesAtEndsOf(int edge, const Shape& solid)
+{
+    const std::vector<ShapeTables::Edge>& all = solid.tables().edges;
+    const auto isEnd = [&](int corner) {
+        return corner >= 0 && (corner == all[at(edge)].start || corner == all[at(edge)].end);
+    };
+    std::vector<int> found;
+    for (int other = 0; other < std::ssize(all); ++other)
+        if (other != edge && (isEnd(all[at(other)].start) || isEnd(all[at(other)].end)))
+            found.push_back(other);
+    return found;
+}
+
 SharedShape roundedWithOthers(const SharedShape& solid, const std::vector<EdgeRadius>& edges)
 {
     const std::vector<Rounding> all = roundingsOf(*solid);
@@ -616,11 +629,16 @@ SharedShape roundedWithOthers(const SharedShape& solid, const std::vector<EdgeRa
         return faces;
     };
     std::vector<int> met;
-    for (const EdgeRadius& each : edges)
-        for (const int edge : edgesRoundedWith(*solid, each.edge))
+    for (const EdgeRadius& each : edges) {
+        const std::vector<int> line = edgesRoundedWith(*solid, each.edge);
+        std::vector<int> beyond = line;
+        for (const int edge : line)
+            std::ranges::copy(edgesAtEndsOf(edge, *solid), std::back_inserter(beyond));
+        for (const int edge : beyond)
             for (const int face : facesAt(edge))
                 if (edge != each.edge && std::ranges::find(all, face, &Rounding::face) != all.end())
                     met.push_back(face);
+    }
     const auto isBetweenThem = [&](const EdgeRadius& each) {
         return std::ranges::any_of(facesAt(each.edge), [&](int face) { return has(met, face); });
     };
