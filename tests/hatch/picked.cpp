@@ -209,6 +209,8 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
         {"LINE 5,-5 5,15 \n", "XCLIP 5,7 \n_N\n_R\n0,0 10,10\n", 28, 28}, // its shown part is a wall
         {"LINE 5,-5 5,15 \n", "XCLIP 5,7 \n_N\n_R\n0,0 10,4\n", 56, 56},
         {"TEXT 4,4 1 0 abc\n\n", "", 50, 55}, // texts have room
+        {"LINE 5,-5,9 5,15,9 \nTEXT 3,3,9 1 0 abc\n\n", "DVIEW 5,14 \nPO 5,5,0 5,5,20\nCL F 4\n\n", 56,
+         56}, // an upper storey
         {"(entmake '((0 . \"DIMENSION\") (70 . 0) (10 5 4 0) (13 2 3 0) (14 8 3 0)))\n", "", 55, 55.97},
     };
     for (const auto& each : cases) {

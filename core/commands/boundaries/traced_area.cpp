@@ -80,16 +80,23 @@ void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<
         curves.emplace_back(std::move(curve), tag);
 }
 
-void visitParts(ZrDbObjectId id, const LeftOut& isLeftOut, const std::function<bool(const SeenPart&)>& visit)
+// Who picks an area means what the view shows. Later on that doesn't matter: only hidden layers and the like
+// do.
+enum class Depths { Shown, All };
+
+void visitParts(ZrDbObjectId id, Depths depths, const LeftOut& isLeftOut,
+                const std::function<bool(const SeenPart&)>& visit)
 {
-    if (isLeftOut)
-        forEachPart(id, visit);
-    else
+    if (depths == Depths::Shown)
         forEachSeenPart(id, visit);
+    else
+        forEachPart(
+            id, [&](const SeenPart& part) { return (!isLeftOut && !part.hiddenBy.isNull()) || visit(part); });
 }
 
 struct TracedPlace : zr::PlaceInPlane {
     double level; // of what is traced, where bodies without edges end
+    Depths depths = Depths::All;
 };
 
 // As they are seen from above the plane: surveyed places have heights of their own.
@@ -97,7 +104,7 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
                  std::vector<zr::NetCurve>& curves, const LeftOut& isLeftOut = {})
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    visitParts(id, isLeftOut, [&](const SeenPart& part) {
+    visitParts(id, plane.depths, isLeftOut, [&](const SeenPart& part) {
         edges.clear();
         zr::PlaceInPlane here = plane;
         if (ZrDbHatch::cast(&part.entity) || ZrDbDimension::cast(&part.entity))
@@ -191,13 +198,14 @@ std::vector<ZrGeLineSeg2d> sidesOf(const std::vector<ZrGePoint2d>& frame)
 }
 
 std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVector3d& normal,
-                                               std::optional<double> height, const LeftOut& isLeftOut = {})
+                                               std::optional<double> height, Depths depths,
+                                               const LeftOut& isLeftOut = {})
 {
     std::vector<std::vector<ZrGePoint2d>> frames;
     if (!canHaveText(object))
         return frames;
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
-    visitParts(object, isLeftOut, [&](const SeenPart& part) {
+    visitParts(object, depths, isLeftOut, [&](const SeenPart& part) {
         std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld, height);
         const auto isSeen = [&](ZrGePoint2d corner) {
             return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, 0));
@@ -215,12 +223,12 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
 
 // Hatches leave room for them.
 void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
-                    std::vector<TracedLoop>& loops, std::optional<double> height = {},
+                    std::vector<TracedLoop>& loops, std::optional<double> height, Depths depths,
                     const LeftOut& isLeftOut = {})
 {
     const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
     for (const ZrDbObjectId id : objects)
-        for (const std::vector<ZrGePoint2d>& frame : framesIn(id, normal, height, isLeftOut)) {
+        for (const std::vector<ZrGePoint2d>& frame : framesIn(id, normal, height, depths, isLeftOut)) {
             if (!reachesInto(frame, outline))
                 continue;
             TracedLoop& loop = loops.emplace_back();
@@ -348,10 +356,11 @@ using FindObjects = std::function<zr::PlaceOfCurves::Objects(ZrGePoint2d min, Zr
                                                              const zr::PlaceOfCurves::Objects& some)>;
 
 TracedPlace placeIn(const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
-                    std::optional<double> height = {})
+                    std::optional<double> height = {}, Depths depths = Depths::All)
 {
     constexpr double longest = 1e6; // sizes
-    return {{ZrGeMatrix3d::worldToPlane(normal), {point.x, point.y}, longest * size, height}, point.z};
+    return {
+        {ZrGeMatrix3d::worldToPlane(normal), {point.x, point.y}, longest * size, height}, point.z, depths};
 }
 
 TracedArea trace(const TracedPlace& plane, double size, double farthest,
@@ -377,7 +386,7 @@ TracedArea trace(const TracedPlace& plane, double size, double farthest,
 std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal,
                                                     std::optional<double> height)
 {
-    return framesIn(object, normal, height);
+    return framesIn(object, normal, height, Depths::All);
 }
 
 std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point,
@@ -392,7 +401,7 @@ std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal,
     std::vector<zr::NetCurve> none;
     addCurvesOf(
         object, 0, placeIn(normal, point, size), [] { return false; }, none, look);
-    framesIn(object, normal, {}, look);
+    framesIn(object, normal, {}, Depths::All, look);
     return hiders;
 }
 
@@ -408,7 +417,7 @@ TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& norm
         [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
         [] { return false; }, nullptr, isLeftOut);
     if (area.result == TraceResult::Found)
-        addTextsInside(objects, normal, area.loops, {}, isLeftOut);
+        addTextsInside(objects, normal, area.loops, {}, Depths::All, isLeftOut);
     return area;
 }
 
@@ -475,7 +484,7 @@ public:
             return {patience.end(), {}, {}};
         if (area.result == TraceResult::Found && wantsIslands())
             addTextsInside(objectsIn(shownColumn(boxOf(area.loops.front()))), planeNormal(), area.loops,
-                           height());
+                           height(), Depths::Shown);
         return area;
     }
 
@@ -527,7 +536,8 @@ private:
                                      {m_point.x, m_point.y},
                                      2 * std::max(searched.width(), searched.height()),
                                      height()},
-                                    m_point.z};
+                                    m_point.z,
+                                    Depths::Shown};
             const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
             constexpr int most = 100'000; // beyond the view: more would take seconds
             if (!nearby.contains(searched) && objects.length() > most)
@@ -583,8 +593,8 @@ private:
             return found;
         };
         const double size = GetCurVP()->settings().view.height;
-        return ::trace(placeIn(planeNormal(), m_point, size, height()), size, farthest(), objects, find,
-                       givesUp, wantsIslands() ? nullptr : &m_choice.ray);
+        return ::trace(placeIn(planeNormal(), m_point, size, height(), Depths::Shown), size, farthest(),
+                       objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
     }
 
     static DisplayRect withAllDrawn(DisplayRect box)

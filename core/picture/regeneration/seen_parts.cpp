@@ -1,6 +1,7 @@
 #include "regeneration/seen_parts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <optional>
 #include <utility>
@@ -10,19 +11,40 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
+#include "geometry/corners.h"
 #include "geometry/curves3d.h"
 #include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/ZrOcttree.h"
 #include "runtime/ZrRxClass.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
+
+// By the clipping planes of the view, all of it.
+bool isCutAway(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    ZrDbExtents extents;
+    if (!viewport || !viewport->projection().clipsDepth() || part.getGeomExtents(extents) != Zorv::eOk ||
+        !extents.isValid())
+        return false;
+    const ViewProjection& projection = viewport->projection();
+    double nearest = -HUGE_VAL, farthest = HUGE_VAL;
+    for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint())) {
+        const double depth = projection.toDisplay(toWorld * corner, false).z;
+        nearest = std::max(nearest, depth);
+        farthest = std::min(farthest, depth);
+    }
+    return farthest > projection.nearest() || nearest < projection.farthest();
+}
 
 class SeenParts
 {
@@ -62,7 +84,8 @@ public:
 private:
     bool handOn(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) const
     {
-        return m_visit({part, toWorld, m_limits, m_references, m_hiddenBy});
+        return (m_hidden == Hidden::LeftOut && isCutAway(part, toWorld)) ||
+               m_visit({part, toWorld, m_limits, m_references, m_hiddenBy});
     }
 
     // Its lines, texts and blocks.

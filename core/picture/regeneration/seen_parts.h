@@ -33,8 +33,8 @@ struct WantedParts {
     bool (*block)(ZrDbObjectId block); // whether there are any in it
 };
 
-// Hands on each part. Layers and visibility count as they do on the screen. False: the function answered so,
-// and wants no more.
+// Hands on each part. Layers, visibility and clipping planes count as they do on the screen. False: the
+// function answered so, and wants no more.
 bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit,
                      const WantedParts* wanted = nullptr);
 bool forEachPart(ZrDbObjectId object,
