@@ -213,7 +213,10 @@ TEST_F(Surfaces, OfFlatOutlinesHaveTheirFrontAboveWhicheverWayRoundTheyWereDrawn
     set(L"DELOBJ", 0);
     const std::string outline = "PLINE 0,0 0,3 5,3 5,0 C\n(setq o (entlast))\n";
     const std::vector<std::string> cases{
-        "PLANESURF 5,0 0,3\n", outline + "PLANESURF O L \n", outline + "REGION L \nCONVTOSURFACE L \n",
+        "PLANESURF 5,0 0,3\n",
+        outline + "SURFPATCH CU L \n",
+        outline + "PLANESURF O L \n",
+        outline + "REGION L \nCONVTOSURFACE L \n",
         "CIRCLE 2,2 2\n3DROTATE L \n2,2 X 180\nPLANESURF O L \n",
         outline + "PLANESURF O L \nREVERSE !o \nMOVE !o \n0,0 0,1\n"}; // it follows
     for (const std::string& made : cases) {

@@ -69,9 +69,10 @@ ZrGeVector3d towardsUser(const ZrGeVector3d& normal)
     return normal.dotProduct(planeNormal()) < -within ? -normal : normal;
 }
 
-zr::SharedShape seenByUser(const ZrDbRegion& area)
+zr::SharedShape seenByUser(const zr::SharedShape& sheet)
 {
-    ZrGeVector3d normal;
-    const bool isBehind = area.getNormal(normal) == Zorv::eOk && towardsUser(normal).dotProduct(normal) < 0;
-    return isBehind ? zr::shapeKernel()->turnedOver(area.shape()).shape : area.shape();
+    zr::AreaProperties properties;
+    const bool isBehind = sheet && zr::shapeKernel()->areaProperties(sheet, properties) == Zorv::eOk &&
+                          towardsUser(properties.normal).dotProduct(properties.normal) < 0;
+    return isBehind ? zr::shapeKernel()->turnedOver(sheet).shape : sheet;
 }

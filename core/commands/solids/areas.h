@@ -13,4 +13,4 @@ std::unique_ptr<ZrDbRegion> areaOf(const ZrDbEntity& entity);
 
 // The side of the user's Z axis, if the normal leaves his plane.
 ZrGeVector3d towardsUser(const ZrGeVector3d& normal);
-zr::SharedShape seenByUser(const ZrDbRegion& area); // as a surface that has its front there
+zr::SharedShape seenByUser(const zr::SharedShape& sheet); // with its front there

@@ -1,6 +1,7 @@
 // SURFPATCH: closes a hole between edges, or a loop of curves.
 #include "application/say.h"
 #include "questions/questions.h"
+#include "solids/areas.h"
 #include "surfaceediting/message_names.h"
 #include "surfaceediting/private/picked_edges.h"
 #include "surfaces/bodies.h"
@@ -75,7 +76,7 @@ void patchCurves()
     zr::SurfaceRecipe recipe{zr::SurfaceRecipe::OverCurves, {}, {}};
     for (const Profile& curve : curves)
         recipe.sources.push_back(sourceOf(curve));
-    if (!curves.empty() && addSurface(recipe).isNull())
+    if (!curves.empty() && addSurface(seenByUser(zr::shapeOf(recipe).shape), recipe).isNull())
         say(Message::NoLoopOfCurves);
 }
 } // namespace

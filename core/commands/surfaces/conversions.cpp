@@ -74,8 +74,9 @@ void planesurfCommand()
     const Answer answer = askPoint(Message::AskPlaneCorner, first);
     if (answer.is(L"Object") || answer.isNothing()) {
         for (const Profile& profile : askProfiles(Message::AskPlaneCurves))
-            if (const ZrDbObjectId made = addSurface(
-                    seenByUser(*profile.area), {zr::SurfaceRecipe::Flat, {}, {sourceOf(profile.source)}});
+            if (const ZrDbObjectId made =
+                    addSurface(seenByUser(profile.area->shape()),
+                               {zr::SurfaceRecipe::Flat, {}, {sourceOf(profile.source)}});
                 !made.isNull())
                 deleteSource(profile.source, made);
         return;
@@ -93,7 +94,7 @@ void planesurfCommand()
         double size = 0;
         edges->getArea(size);
         const std::unique_ptr<ZrDbRegion> area = size > 0 ? areaOf(*edges) : nullptr;
-        if ((area && addBody(seenByUser(*area))) || !refuseAndAskAgain(Message::GiveOppositeCorners))
+        if ((area && addBody(seenByUser(area->shape()))) || !refuseAndAskAgain(Message::GiveOppositeCorners))
             return;
     }
 }
@@ -185,10 +186,10 @@ void convToSurfaceCommand()
         if (const ZrDb3dSolid* const solid = ZrDb3dSolid::cast(&entity))
             return solid->isNull() ? nullptr : kernel.skin(solid->shape()).shape;
         if (const ZrDbRegion* const region = ZrDbRegion::cast(&entity))
-            return region->isNull() ? nullptr : seenByUser(*region);
+            return seenByUser(region->shape());
         if (!ZrDbCurve::cast(&entity))
             if (const std::unique_ptr<ZrDbRegion> area = areaOf(entity))
-                return seenByUser(*area);
+                return seenByUser(area->shape());
         const ZrGeVector3d height = thicknessOf(entity);
         Profile profile{{}, nullptr};
         if (height.isZeroLength() || !ZrDbCurve::cast(&entity) ||

@@ -207,12 +207,12 @@ static zr::ShapeResult shapeAfter(const ZrDbSurface& surface, zr::SurfaceRecipe&
     return seen;
 }
 
-// A flat one keeps its front: which way round its outline runs doesn't matter.
+// What an outline shuts in keeps its front: which way round that runs doesn't matter.
 static bool isTurnedOver(const zr::SurfaceRecipe& recipe, const zr::SharedShape& now,
                          const zr::SharedShape& before)
 {
     zr::AreaProperties here, there;
-    return recipe.kind == zr::SurfaceRecipe::Flat &&
+    return (recipe.kind == zr::SurfaceRecipe::Flat || recipe.kind == zr::SurfaceRecipe::OverCurves) &&
            zr::shapeKernel()->areaProperties(now, here) == Zorv::eOk &&
            zr::shapeKernel()->areaProperties(before, there) == Zorv::eOk &&
            here.normal.dotProduct(there.normal) < 0;
