@@ -350,11 +350,13 @@ private:
 
     void show()
     {
-        if (!update()) {
-            m_shown.hide();
-            const FailureText reason = reasonFor(m_sections.front(), m_status);
-            say((reason ? reason : Message::CannotLoft).message); // so far: a path or guides may come yet
-        }
+        if (update())
+            return;
+        m_shown.hide();
+        if (m_status == Zorv::eNothingThere) // as between both ends of a bent pipe
+            return say(Message::SectionsNeedPath);
+        const FailureText reason = reasonFor(m_sections.front(), m_status);
+        say((reason ? reason : Message::CannotLoft).message); // no failure yet
     }
 
     void finish()
