@@ -58,14 +58,15 @@ struct SurfaceRecipe {
         None,
         Extruded, // the way, the taper
         Revolved, // a point and the direction of the axis, the angle, where it starts
-        Swept,    // 1 when the path leads backwards, 1 when it goes to the section instead or 2 when it was
-        // there, then SweepWishes: aligns, banks, scale, twist, 1 when there is a base, the base, the taper,
-        // the right
-        Lofted,     // 1 when the path leads backwards, then as wishesOf reads them, then from loftEnds on the
-                    // smoothness and the bulge at the first section, and at the last, then 1 and the tip
-                    // before the first one, or 0 and no matter what, and that behind the last; guides
-        Flat,       //
-        Offset,     // the distance
+        Swept,  // 1 when the path leads backwards, where the section stands, then SweepWishes: aligns, banks,
+                // scale, twist, 1 when there is a base, the base, the taper, the right. It stands beside the
+                // path (0) or on it (3), and goes to its start; or it stays, and the path comes to it (1) or
+                // leads through it (2)
+        Lofted, // 1 when the path leads backwards, then as wishesOf reads them, then from loftEnds on the
+                // smoothness and the bulge at the first section, and at the last, then 1 and the tip
+                // before the first one, or 0 and no matter what, and that behind the last; guides
+        Flat,   //
+        Offset, // the distance
         OverCurves, //
         OverEdges,  // the smoothness, how far it keeps its direction; guides
         Blend,      // the smoothness and the bulge at line 0, then at line 1

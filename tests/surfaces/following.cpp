@@ -409,16 +409,49 @@ TEST_F(FollowingSurfaces, AreAsTaperedScaledAndTwistedAsAParameterSays)
          "c (draw '(\"ARC\" \"13,0\" \"10,3\" \"7,0\")))\n"
          "(command \"SWEEP\" a \"\" \"Scale\" \"Expression\" \"r\" b)\n"
          "(command \"SWEEP\" a \"\" \"Twist\" \"Expression\" \"r*90-90\" b)\n"
-         "(command \"EXTRUDE\" c \"\" \"Taper\" \"Expression\" \"r*45-45\" 2)\n");
-    EXPECT_EQ(areas(), (Areas{10, 10, 18.8496}));
+         "(command \"EXTRUDE\" c \"\" \"Taper\" \"Expression\" \"r*45-45\" 2)\n"
+         "(setq c (draw '(\"CIRCLE\" \"20,0\" 3)) b (draw '(\"LINE\" \"20,0,0\" \"20,0,2\" \"\")))\n"
+         "(command \"EXTRUDE\" \"MOde\" \"SUrface\" c \"\" \"Taper\" \"Expression\" \"r*45-45\" \"P\" b)\n");
+    EXPECT_EQ(areas(), (Areas{10, 10, 18.8496, 37.6991}));
     setParameter(L"r", L"2");
-    EXPECT_EQ(areas(), (Areas{15, 10.1621, 17.7715}));
+    EXPECT_EQ(areas(), (Areas{15, 10.1621, 17.7715, 35.5431}));
     const TemporaryFolder folder;
     type("(command \"SAVEAS\" \"\" \"" + (folder / "a.dwg").string() + "\")\n");
     close();
     type("OPEN\n" + (folder / "a.dwg").string() + "\n");
     setParameter(L"r", L"1");
-    EXPECT_EQ(areas(), (Areas{10, 10, 18.8496}));
+    EXPECT_EQ(areas(), (Areas{10, 10, 18.8496, 37.6991}));
+}
+
+// A strip along a tank, drawn in the middle of one of its sides. It had jumped to the other side of the
+// glass.
+TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatMoves)
+{
+    const int deletes = variable<int>(L"DELOBJ");
+    set(L"DELOBJ", 0);
+    for (const std::string section :
+         {"\"PLINE\" \"0,0\" \"6,0\" \"6,3\" \"\"", "\"LINE\" \"0,0\" \"6,3\" \"\""})
+        for (const std::string place : {"UCS 3 90,20 89,20 90,20,1\n", "UCS 3 0,0 0,1 0,0,1\n"}) {
+            type("(setq p (draw '(\"PLINE\" \"0,0\" \"90,0\" \"90,50\" \"0,50\" \"C\")))\n" + place +
+                 "(setq q (draw '(" + section +
+                 ")))\nUCS W\n(command \"SWEEP\" q \"\" p)\n(setq s (entlast))\n");
+            double height = 0;
+            for (const char* const moved : {"p", "q", "p q"}) {
+                height += moved == std::string("q") ? 0 : 5;
+                type("(command \"MOVE\" " + std::string(moved) + " \"\" \"0,0\" \"0,0,5\")\n");
+                ZrDbExtents box;
+                inCommand([&] {
+                    const ZrDbObjectPointer<ZrDbEntity> body{
+                        ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
+                    body->getGeomExtents(box);
+                });
+                EXPECT_NEAR(box.minPoint().distanceTo({0, 0, height}), 0, 1e-4) << section << place << moved;
+                EXPECT_NEAR(box.maxPoint().distanceTo({90, 50, height + 3}), 0, 1e-4)
+                    << section << place << moved;
+            }
+            type("ERASE ALL\n\n");
+        }
+    set(L"DELOBJ", deletes);
 }
 
 TEST_F(FollowingSurfaces, GoOnAsFarAsAParameterSays)

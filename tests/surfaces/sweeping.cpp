@@ -231,6 +231,15 @@ TEST_F(SweptSolids, OfLoftsTurnAndShrinkAlongABentPath)
     EXPECT_GT(volume(), 0.9 * whole);
 }
 
+TEST_F(SweptSolids, OfLoftsWaitForThePathOfABentPipe) // both ends of which lie in one plane
+{
+    type("ARC 9,0 0,9 -9,0\n(setq p (entlast))\nUCS X 90\nCIRCLE 9,0 1\n(setq a (entlast))\nCIRCLE -9,0 1\n"
+         "UCS W\nLOFT !a (entlast)\n\nP !p\n");
+    EXPECT_TRUE(hasSaid("need a path or guides"));
+    EXPECT_FALSE(hasSaid("would lie in one plane"));
+    EXPECT_NEAR(volume(), 9 * pi * pi, 1e-3);
+}
+
 TEST_F(SweptSolids, EndAtTheirSectionsWhereThePathGoesOn)
 {
     type("UCS X 90\nPLINE 0,-40 0,100 A 50,150 L 120,150 \n(setq p (entlast))\nUCS W\n"
@@ -298,6 +307,46 @@ TEST_F(SweptSolids, RunFlushWithTheirPathAndBesideEachOther)
         EXPECT_NEAR(volumes[1], lengthBeside(1.5), 1e-6) << command;
         type("U\n");
     }
+}
+
+// A bead in the corner between a pane and its base: nobody sees where a closed path begins, and it had come
+// to lie half in the glass, or beside the tank. Open paths bring it to their beginning.
+TEST_F(SweptSolids, StayOnTheSideWhereTheyWereDrawnAnywhereOnTheirPath)
+{
+    const std::string tank = "\"PLINE\" \"0,0\" \"90,0\" \"90,50\" \"0,50\" \"C\"",
+                      bead = "\"PLINE\" \"0,0\" \"6,0\" \"0,3\" \"C\"",
+                      strip = "\"LINE\" \"0,0\" \"6,3\" \"\"", round = "\"CIRCLE\" \"0,0\" 40",
+                      oval = "\"ELLIPSE\" \"C\" \"0,0\" \"40,0\" 20";
+    const struct {
+        std::string path, section;
+        const char *place, *inwards;
+        ZrGePoint3d low, high;
+    } cases[] = {{tank, bead, "30,0", "30,1", {0, 0, 0}, {90, 50, 3}},
+                 {tank, bead, "90,20", "89,20", {0, 0, 0}, {90, 50, 3}},
+                 {tank, bead, "90,50", "89,50", {0, 0, 0}, {90, 50, 3}},
+                 {tank, bead, "30,50", "30,51", {-6, -6, 0}, {96, 56, 3}},
+                 {tank, strip, "30,0", "30,1", {0, 0, 0}, {90, 50, 3}},
+                 {round, bead, "0,40", "0,41", {-46, -46, 0}, {46, 46, 3}},
+                 {round, bead, "0,-40", "0,-39", {-40, -40, 0}, {40, 40, 3}},
+                 {oval, bead, "0,20", "0,21", {-46, -26, 0}, {46, 26, 3}},
+                 {"\"LINE\" \"0,0\" \"90,0\" \"\"", bead, "30,0", "30,1", {0, 0, 0}, {90, 6, 3}}};
+    for (const auto& each : cases)
+        for (const char* const command : {"\"SWEEP\" q \"\" p", "\"EXTRUDE\" q \"\" \"P\" p"}) {
+            const bool isOpen = each.path.starts_with("\"LINE"), extrudes = command[1] == 'E';
+            if (isOpen && extrudes) // it begins at the section
+                continue;
+            type("(setq p (draw '(" + each.path + ")))\nUCS 3 " + each.place + " " + each.inwards + " " +
+                 each.place + ",1\n(setq q (draw '(" + each.section + ")))\nUCS W\n(command " + command +
+                 ")\n");
+            ZrDbExtents box;
+            inCommand([&] {
+                const ZrDbObjectPointer<ZrDbEntity> body(lastEntity());
+                body->getGeomExtents(box);
+            });
+            EXPECT_NEAR(box.minPoint().distanceTo(each.low), 0, 1e-4) << command << each.path << each.place;
+            EXPECT_NEAR(box.maxPoint().distanceTo(each.high), 0, 1e-4) << command << each.path << each.place;
+            type("ERASE ALL\n\n");
+        }
 }
 
 TEST_F(SweptSolids, AndSurfacesOfOpenLinesFollowTheSamePath)

@@ -15,6 +15,7 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "modeler/region.h"
+#include "modeler/seat.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
@@ -26,7 +27,6 @@
 #include "solidediting/private/kept_size.h"
 #include "solidediting/private/solid_pieces.h"
 #include "solidediting/solid_commands.h"
-#include "surfaces/seat.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 
@@ -183,9 +183,11 @@ private:
         if (!flat.shape || kernel.areaProperties(flat.shape, area) != Zorv::eOk)
             return flat;
         const std::unique_ptr<ZrGeCurve3d> own(path.copy());
-        if (!seatOf({flat.shape}, path).isOnPath)
+        const zr::SectionSeat seat = zr::stayingSeat(zr::seatOf({flat.shape}, path), path);
+        if (!seat.isOnPath)
             own->transformBy(ZrGeMatrix3d::translation(area.centroid - own->startPoint()));
-        const zr::ShapeResult body = kernel.swept(flat.shape, {own.get()}, {.aligns = false});
+        const zr::ShapeResult body = kernel.swept(
+            flat.shape, {own.get()}, {.aligns = false, .base = seat.isOnPath ? &*seat.base : nullptr});
         if (!body.shape)
             return body;
         const zr::ShapeResult whole = kernel.combined(zr::Combination::Unite, solid, body.shape);

@@ -198,17 +198,22 @@ bool liesInPlaneOf(const Profile& profile, const ZrGeVector3d& way)
 // apart, such as the legs of a chair. It only turns there, if it must.
 void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure& taper)
 {
-    Seat seat = takeSeat(profiles, path);
+    zr::SectionSeat seat = zr::stayingSeat(takeSeat(profiles, path), *path.curve);
     if (!seat.isOnePiece)
         seat = {};
     const ZrGeVector3d way = path.curve->derivative(path.curve->interval().lowerBound(), 1);
-    const bool turns = liesAlong(profiles.front(), way), banks = turns && windsRound(*path.curve);
+    const bool turns = !seat.isOnPath && liesAlong(profiles.front(), way),
+               banks = turns && windsRound(*path.curve);
     const ZrGeVector3d right = drawnRight(profiles.front());
+    const ZrGePoint3d kept = seat.base.value_or(ZrGePoint3d());
     const zr::Shape* const first = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
     const auto alongPath = [&](ZrDb3dSolid& solid, const Profile& profile) {
         const std::unique_ptr<ZrGeCurve3d> own(path.curve->copy());
-        const ZrGePoint3d base = seat.base.value_or(profile.middle());
-        own->transformBy(ZrGeMatrix3d::translation(base - own->startPoint()));
+        const zr::SectionSeat place =
+            seat.base ? seat : zr::stayingSeat(zr::seatOf({profile.area->shape()}, *own), *own);
+        const ZrGePoint3d base = place.base.value_or(profile.middle());
+        if (!place.isOnPath)
+            own->transformBy(ZrGeMatrix3d::translation(base - own->startPoint()));
         const zr::ShapeResult result = zr::shapeKernel()->swept(profile.area->shape(), {own.get()},
                                                                 {.aligns = turns,
                                                                  .base = &base,
@@ -221,7 +226,7 @@ void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure
     makeBodies(profiles, alongPath,
                {zr::SurfaceRecipe::Swept,
                 {path.isReversed ? 1. : 0., seat.isOnPath ? 2. : 1., turns ? 1. : 0., banks ? 1. : 0., 1, 0,
-                 0, 0, 0, 0, taper.value, right.x, right.y, right.z},
+                 seat.isOnPath ? 1. : 0., kept.x, kept.y, kept.z, taper.value, right.x, right.y, right.z},
                 {sourceOf(path)},
                 {},
                 {},

@@ -119,29 +119,20 @@ static std::vector<zr::SharedShape> areasOf(const std::vector<Profile>& profiles
     return areas;
 }
 
-// Open ones, such as sheet metal round a corner, where the path begins on one of them.
-static Seat seatOfLines(const std::vector<Profile>& profiles, const ZrGeCurve3d& path)
-{
-    constexpr double near = 1e-6;
-    const ZrGePoint3d start = path.startPoint();
-    const bool isOnPath = std::ranges::any_of(profiles, [&](const Profile& profile) {
-        return std::ranges::any_of(profile.pieces,
-                                   [&](const auto& piece) { return piece->distanceTo(start) < near; });
-    });
-    return isOnPath ? Seat{start, true} : Seat();
-}
-
-Seat takeSeat(const std::vector<Profile>& profiles, Path& path)
+zr::SectionSeat takeSeat(const std::vector<Profile>& profiles, Path& path)
 {
     const std::vector<zr::SharedShape> areas = areasOf(profiles);
+    std::vector<Line> lines;
+    for (const Profile& profile : profiles)
+        lines.push_back(profile.line());
     const auto seatNow = [&] {
-        return areas.empty() ? seatOfLines(profiles, *path.curve) : seatOf(areas, *path.curve);
+        return areas.empty() ? zr::seatOfLines(lines, *path.curve) : zr::seatOf(areas, *path.curve);
     };
-    const Seat seat = seatNow();
-    if (seat.isOnPath)
+    const zr::SectionSeat seat = seatNow();
+    if (seat.isAtStartOf(*path.curve))
         return seat;
     path.curve->reverse();
-    if (const Seat other = seatNow(); other.isOnPath) {
+    if (const zr::SectionSeat other = seatNow(); other.isAtStartOf(*path.curve)) {
         path.isReversed = !path.isReversed;
         return other;
     }

@@ -14,11 +14,11 @@
 #include "database/ZrDbXline.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
-#include "geometry/composite.h"
 #include "geometry/fronts.h"
 #include "geometry/nurbs.h"
 #include "geometry/plane.h"
 #include "modeler/mesh.h"
+#include "modeler/seat.h"
 #include "modeler/shape_drawing.h"
 #include "modeler/shape_kernel.h"
 #include "questions/questions.h"
@@ -57,15 +57,11 @@ std::optional<ZrGeVector3d> Profile::normal() const
     ZrGeVector3d normal;
     if (area)
         return area->getNormal(normal) == Zorv::eOk ? std::optional(normal) : std::nullopt;
-    ZrGeCompositeCurve3d line;
-    for (const auto& piece : pieces)
-        line.append(std::unique_ptr<ZrGeCurve3d>(piece->copy()));
-    ZrGeLine3d straight;
-    ZrGePlane plane;
-    if (line.isLinear(straight) || !line.isPlanar(plane))
+    const std::optional<ZrGeVector3d> across = zr::normalOf(line());
+    if (!across)
         return {};
     const ZrDbObjectPointer<ZrDbEntity> drawn(isPart ? ZrDbObjectId() : source);
-    return zr::facing(plane.normal(), drawn ? ZrDbRegion::frontOf(*drawn) : ZrGeVector3d::kZAxis);
+    return zr::facing(*across, drawn ? ZrDbRegion::frontOf(*drawn) : ZrGeVector3d::kZAxis);
 }
 
 ZrGeBoundBlock3d Profile::room() const

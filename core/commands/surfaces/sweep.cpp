@@ -25,26 +25,32 @@ public:
         Path path = profiles.empty() ? Path() : chooseWay(profiles);
         if (!path)
             return;
-        const Seat seat = takeSeat(profiles, path);
+        const zr::SectionSeat seat = takeSeat(profiles, path);
         if (!m_isTwistAsked)
             m_wishes.banks = windsRound(*path.curve); // else the profile would tumble round a thread
         const Line way{path.curve.get()};
         if (seat.base && !m_wishes.base) {
             m_base = *seat.base;
             m_wishes.base = &m_base;
+            m_wishes.stands = seat.isOnPath;
         }
         const ZrGeVector3d right = m_wishes.right = drawnRight(profiles.front());
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
         makeBodies(
             profiles,
             [&](ZrDb3dSolid& solid, const Profile& profile) {
-                const zr::ShapeResult result = zr::shapeKernel()->swept(profile.area->shape(), way, m_wishes);
+                const zr::SectionSeat own =
+                    zr::seatOf({profile.area->shape()}, *path.curve); // they may stand apart
+                zr::SweepWishes wishes = m_wishes;
+                if (own.base && !wishes.base)
+                    wishes.base = &*own.base;
+                const zr::ShapeResult result = zr::shapeKernel()->swept(profile.area->shape(), way, wishes);
                 return result.shape ? solid.setShape(result.shape) : result.status;
             },
             {zr::SurfaceRecipe::Swept,
-             {path.isReversed ? 1. : 0., 0, m_wishes.aligns ? 1. : 0., m_wishes.banks ? 1. : 0.,
-              m_wishes.scale, m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x, m_base.y, m_base.z, 0,
-              right.x, right.y, right.z},
+             {path.isReversed ? 1. : 0., m_wishes.stands ? 3. : 0., m_wishes.aligns ? 1. : 0.,
+              m_wishes.banks ? 1. : 0., m_wishes.scale, m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x,
+              m_base.y, m_base.z, 0, right.x, right.y, right.z},
              {sourceOf(path)},
              {},
              {},

@@ -105,6 +105,45 @@ TopoDS_Wire pathOf(const Curves& curves)
     return onlyWire(pieces);
 }
 
+// From there on to where the path comes nearest, within the range.
+static double nearestFrom(double place, const BRepAdaptor_CompCurve& path, const gp_Pnt& point, double from,
+                          double to)
+{
+    constexpr int steps = 20;
+    for (int i = 0; i < steps; ++i) {
+        gp_Pnt here;
+        gp_Vec along;
+        path.D1(place, here, along);
+        place = std::clamp(place + gp_Vec(here, point).Dot(along) / along.SquareMagnitude(), from, to);
+    }
+    return place;
+}
+
+double nearestOn(const BRepAdaptor_CompCurve& path, const gp_Pnt& point)
+{
+    constexpr int samples = 32; // of each piece
+    constexpr double nearer = 1e-7;
+    const std::vector<double> joints = jointsOf(path);
+    double nearest = path.FirstParameter(), least = path.Value(nearest).Distance(point);
+    for (std::size_t piece = 1; piece < joints.size(); ++piece) {
+        const double from = joints[piece - 1], to = joints[piece];
+        const auto distanceAt = [&](int sample) {
+            return path.Value(std::lerp(from, to, double(std::clamp(sample, 0, samples)) / samples))
+                .Distance(point);
+        };
+        for (int i = 0; i <= samples; ++i) {
+            if (const double here = distanceAt(i); here > distanceAt(i - 1) || here > distanceAt(i + 1))
+                continue;
+            const double place = nearestFrom(std::lerp(from, to, double(i) / samples), path, point, from, to);
+            if (const double distance = path.Value(place).Distance(point); distance < least - nearer) {
+                nearest = place;
+                least = distance;
+            }
+        }
+    }
+    return nearest;
+}
+
 std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path)
 {
     const int pieces = path.NbIntervals(GeomAbs_C1);

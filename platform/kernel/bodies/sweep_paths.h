@@ -46,7 +46,8 @@ struct Course { // at a place of the path; at a corner both directions
     }
 };
 
-std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path); // and its ends
+double nearestOn(const BRepAdaptor_CompCurve& path, const gp_Pnt& point); // of equal places the first
+std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path);         // and its ends
 // Where one piece ends and another begins, such as a bend behind a straight one. Corners are among them.
 std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path);
 std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path); // to which sections stay upright; none:

@@ -118,26 +118,77 @@ gp_Trsf standing(const View& view, const gp_Pnt& base, const gp_Vec& along)
     return up;
 }
 
+bool isSteep(const gp_Vec& along)
+{
+    return std::abs(along.Z()) >= steepestUpright * along.Magnitude();
+}
+
+// Where somebody draws a section on its path, the path begins only for whoever made it. From there it goes to
+// the path's beginning as the sweep would have brought it back.
+class Stand
+{
+public:
+    Stand(const BRepAdaptor_CompCurve& path, const gp_Pnt& base, const gp_Vec& normal,
+          const SweepWishes& wishes)
+        : m_path(path), m_place(nearestOn(path, base)), m_banks(wishes.banks)
+    {
+        constexpr double near = 1e-6, halfAcross = 0.5;
+        const Course here(path, m_place);
+        m_point = here.point;
+        m_touches = wishes.stands || m_point.Distance(base) < near;
+        const auto across = [&](const gp_Vec& along) { return std::abs(normal.Dot(along.Normalized())); };
+        m_isBehindCorner = across(here.after) >= across(here.before);
+        m_along = m_isBehindCorner ? here.after : here.before;
+        const bool liesOnPlan = !isSteep(m_along) && std::hypot(normal.X(), normal.Y()) < near;
+        m_isAcross = across(m_along) > halfAcross && !liesOnPlan;
+    }
+
+    const gp_Pnt& point() const { return m_point; } // of the path
+    const gp_Vec& along() const { return m_along; }
+    bool touches() const { return m_touches; }
+    bool isOnPath() const { return m_touches && m_isAcross; }
+    gp_Trsf wayHome() const
+    {
+        constexpr double beside = 1e-5; // beyond what counts for the corner itself
+        const double first = m_path.FirstParameter();
+        if (m_place - first < beside)
+            return {};
+        const gp_Trsf back = wayBack(m_path, m_isBehindCorner ? m_place : m_place - beside, m_banks);
+        gp_Trsf shift;
+        shift.SetTranslation(m_path.Value(m_place).Transformed(back), m_path.Value(first));
+        return shift * back;
+    }
+
+private:
+    const BRepAdaptor_CompCurve& m_path;
+    double m_place;
+    gp_Pnt m_point;
+    gp_Vec m_along;
+    bool m_banks, m_isBehindCorner, m_touches, m_isAcross;
+};
+
 // Square to the path's beginning, with the base on the path.
-gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
-                const BRepAdaptor_CompCurve& path, const ZrGeVector3d& drawnRight)
+gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRepAdaptor_CompCurve& path,
+                const SweepWishes& wishes)
 {
     gp_Pnt start;
     gp_Vec along;
     path.D1(path.FirstParameter(), start, along);
+    const Stand stand(path, base, normal, wishes);
+    const gp_Trsf home = stand.isOnPath() ? stand.wayHome() : gp_Trsf();
+    normal.Transform(home);
+    base.Transform(home);
     if (normal.Dot(along) < 0)
         normal.Reverse();
-    constexpr double near = 1e-6, halfAcross = 0.5;
-    const gp_Vec right = vectorOf(drawnRight), onGround(along.X(), along.Y(), 0);
-    const bool climbs = std::abs(along.Z()) >= steepestUpright * along.Magnitude();
-    const bool wasDrawnThere =
-        base.Distance(start) < near && normal.Dot(along) > halfAcross * along.Magnitude();
+    constexpr double near = 1e-6;
+    const gp_Vec right = vectorOf(wishes.right), onGround(along.X(), along.Y(), 0);
+    const bool isBeside = !stand.isOnPath() && !isSteep(along);
     gp_Trsf move;
-    if (!climbs && normal.IsParallel(gp::DZ(), near)) {
+    if (isBeside && normal.IsParallel(gp::DZ(), near)) {
         const View view = viewOfGround(right);
         move = standing(view, base, along) *
                turned(base, gp::DZ(), turnTo(view.right, body, gp::DZ(), view.right, onGround));
-    } else if (!climbs && !wasDrawnThere && isUpright(normal)) {
+    } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
@@ -151,7 +202,7 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, const gp_Pnt& base,
     }
     gp_Trsf shift;
     shift.SetTranslation(base, start);
-    return shift * move;
+    return shift * move * home;
 }
 
 TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const SweepWishes& wishes)
@@ -163,14 +214,16 @@ TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const 
     if (wishes.aligns) {
         const gp_Pnt base = pointOf(wishes.base ? *wishes.base : properties.centroid);
         const TopoDS_Shape turning = wishes.turnsWith ? bodyOf(*wishes.turnsWith) : body;
-        return transformed(body, placing(turning, normal, base, path, wishes.right));
+        return transformed(body, placing(turning, normal, base, path, wishes));
     }
+    const gp_Trsf home =
+        wishes.base ? Stand(path, pointOf(*wishes.base), normal, wishes).wayHome() : gp_Trsf();
     gp_Pnt start;
     gp_Vec along;
     path.D1(path.FirstParameter(), start, along);
-    if (std::abs(normal.Dot(along)) < flat * along.Magnitude())
+    if (std::abs(normal.Transformed(home).Dot(along)) < flat * along.Magnitude())
         throw Refusal(Zorv::eNothingThere);
-    return body;
+    return transformed(body, home);
 }
 
 // --- Sections that turn and grow along the path ---
@@ -337,28 +390,33 @@ static gp_Pnt middleWithin(const std::vector<TopoDS_Wire>& outlines)
     return sum / size;
 }
 
-// Open lines go to their path as areas do. Those on which it begins were drawn in their place, unless it
-// leads along the paper on which they lie.
+// Open lines go to their path as areas do. Those that meet it were drawn in their place, unless it leads
+// along the paper on which they lie.
 static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve& path,
                            const SweepWishes& wishes)
 {
     constexpr double near = 1e-6;
-    const Course start(path, path.FirstParameter());
     const BRepBuilderAPI_FindPlane flat(line);
-    const bool liesAlong =
-        flat.Found() && gp_Vec(flat.Plane()->Axis().Direction()).IsNormal(start.after, near);
+    const gp_Vec normal = flat.Found() ? gp_Vec(flat.Plane()->Axis().Direction()) : gp_Vec();
+    const gp_Pnt start = path.Value(path.FirstParameter());
+    const Stand wished(path, wishes.base ? pointOf(*wishes.base) : start, normal, wishes);
+    if (!wishes.aligns)
+        return wished.wayHome();
+    const Stand stand = wished.touches() ? wished : Stand(path, start, normal, wishes);
     Bnd_Box room;
     BRepBndLib::AddOptimal(line, room);
     room.Enlarge(near);
-    if (!wishes.aligns || (!liesAlong && !room.IsOut(start.point)))
-        return {};
+    const bool liesAlong = flat.Found() && normal.IsNormal(stand.along(), near);
+    if (!liesAlong && !room.IsOut(stand.point()))
+        return stand.wayHome();
     GProp_GProps properties;
     BRepGProp::LinearProperties(line, properties);
     const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : properties.CentreOfMass();
     if (flat.Found())
-        return placing(line, flat.Plane()->Axis().Direction(), base, path, wishes.right);
-    gp_Trsf shift; // straight ones keep their direction
-    shift.SetTranslation(base, start.point);
+        return placing(line, normal, base, path, wishes);
+    const gp_Trsf home = wishes.stands ? stand.wayHome() : gp_Trsf(); // others keep their direction
+    gp_Trsf shift;
+    shift.SetTranslation(base.Transformed(home), start);
     return shift;
 }
 
@@ -370,9 +428,13 @@ TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes
     gp_Trsf place;
     if (!outlines.front().Closed()) {
         place = placingOpen(outlines.front(), curve, wishes);
-    } else if (BRepBuilderAPI_MakeFace flat(outlines.front(), true); wishes.aligns && flat.IsDone()) {
+    } else if (BRepBuilderAPI_MakeFace flat(outlines.front(), true); flat.IsDone()) {
+        const gp_Vec normal = vectorOf(areaOf(flat.Shape()).normal);
         const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : middleWithin(outlines);
-        place = placing(together(outlines), vectorOf(areaOf(flat.Shape()).normal), base, curve, wishes.right);
+        if (wishes.aligns)
+            place = placing(together(outlines), normal, base, curve, wishes);
+        else if (wishes.base)
+            place = Stand(curve, base, normal, wishes).wayHome();
     }
     std::vector<TopoDS_Shape> sheets;
     for (const TopoDS_Wire& outline : outlines) {

@@ -138,6 +138,7 @@ public:
         return {now, std::tan(m_wishes.taper) * share * whole};
     }
 
+    const gp_Trsf& frame() const { return m_frame; }                    // at the last place, without twist
     gp_Quaternion orientation() const { return m_frame.GetRotation(); } // at the last place, without twist
 
     // How far the frame has turned about the path, which runs there as at its start.
@@ -225,6 +226,13 @@ bool haveSameForm(const Spline& a, const Spline& b)
     return true;
 }
 
+// Not half of it, which a circle passes in either direction.
+gp_Pnt onTheWay(const Spline& line)
+{
+    constexpr double share = 0.25;
+    return line->Value(std::lerp(line->FirstParameter(), line->LastParameter(), share));
+}
+
 // Those of an offset begin anywhere. None: they have other forms.
 std::optional<std::vector<Spline>> facing(const std::vector<Spline>& given, const std::vector<Spline>& before)
 {
@@ -244,10 +252,7 @@ std::optional<std::vector<Spline>> facing(const std::vector<Spline>& given, cons
             double gap = 0;
             for (std::size_t i = 0; i < lines.size(); ++i)
                 gap += lines[i]->StartPoint().Distance(before[i]->StartPoint()) +
-                       lines[i]
-                           ->Value((lines[i]->FirstParameter() + lines[i]->LastParameter()) / 2)
-                           .Distance(before[i]->Value(
-                               (before[i]->FirstParameter() + before[i]->LastParameter()) / 2));
+                       onTheWay(lines[i]).Distance(onTheWay(before[i]));
             if (gap < least) {
                 least = gap;
                 nearest = lines;
@@ -536,6 +541,22 @@ TopoDS_Shape bodyOf(const Stretches& stretches, const TopoDS_Wire& section, Ends
     return sewn(skins.faces(), isSolid);
 }
 } // namespace
+
+gp_Trsf wayBack(const BRepAdaptor_CompCurve& path, double place, bool banks)
+{
+    constexpr double widest = 1; // radians from step to step: beyond half a turn it would go the other way
+    const SweepWishes plain{.banks = banks};
+    TurningSections sections(path, TopoDS_Wire(), plain);
+    double done = path.FirstParameter();
+    for (const double joint : jointsOf(path)) {
+        const double next = std::min(joint, place);
+        const int steps = 1 + static_cast<int>(turnBetween(path, done, next) / widest);
+        for (int i = 1; i <= steps && next > done; ++i)
+            sections.at(std::lerp(done, next, double(i) / steps));
+        done = next;
+    }
+    return sections.frame().Inverted();
+}
 
 TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
                          const SweepWishes& wishes, bool isSolid)

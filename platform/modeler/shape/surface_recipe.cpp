@@ -14,6 +14,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
+#include "modeler/seat.h"
 #include "modeler/shape/blend_base.h"
 #include "modeler/shape/fields.h"
 #include "modeler/shape/loft_handles.h"
@@ -198,6 +199,29 @@ Smoothness smoothnessOf(double number)
     return number == 0 ? Smoothness::Touches : number == 1 ? Smoothness::Tangent : Smoothness::Curved;
 }
 
+bool standsOnPath(const SurfaceRecipe& sweep)
+{
+    return sweep.numbers[1] == 3;
+}
+
+// Where section and path have moved together they meet elsewhere. Where one of them went alone, the old place
+// tells on which side they lie.
+void findSeat(ShapeKernel& kernel, SurfaceRecipe& recipe)
+{
+    constexpr std::size_t base = 7;
+    if (recipe.kind != SurfaceRecipe::Swept || !standsOnPath(recipe))
+        return;
+    const Gathered given(recipe);
+    const auto path = pathOf(recipe, recipe.numbers[0] != 0);
+    if (!given.isComplete() || !path)
+        return;
+    const Curves line = given.joined(SurfaceSource::Section);
+    const std::vector<SharedShape> areas = kernel.areas(line);
+    const SectionSeat seat = areas.empty() ? seatOfLines({line}, *path) : seatOf(areas, *path);
+    if (seat.isOnPath)
+        std::copy_n(seat.base->asVector().data(), 3, recipe.numbers.begin() + base);
+}
+
 ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
 {
     const bool isLoft = recipe.kind == SurfaceRecipe::Lofted;
@@ -233,6 +257,7 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Ga
     const bool hasBase = in.next() != 0;
     const ZrGePoint3d base = in.point();
     wishes.base = hasBase ? &base : pathGoesToLine ? &start : nullptr;
+    wishes.stands = standsOnPath(recipe);
     wishes.taper = in.next();
     if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) // older ones have none
         wishes.right = right;
@@ -524,6 +549,7 @@ ShapeResult followedShape(SurfaceRecipe& recipe, ZrDbObjectId self)
     ShapeKernel* const kernel = shapeKernel();
     if (!kernel)
         return {Zorv::eModuleMissing, nullptr};
+    findSeat(*kernel, recipe);
     ShapeResult result = wholeShape(*kernel, recipe);
     for (SurfaceTrim& trim : recipe.trims)
         if (result.shape)
@@ -788,13 +814,13 @@ void setMeasure(SurfaceRecipe& recipe, double measure)
 
 void setAngle(SurfaceRecipe& recipe, double degrees)
 {
-    constexpr std::size_t twist = 5;
+    constexpr std::size_t twist = 5, taperOfSweep = 10, taper = 3;
     const double angle = degrees * std::numbers::pi / 180;
     const bool isSwept = recipe.kind == SurfaceRecipe::Swept;
-    if (isSwept && recipe.numbers[1] == 0)
+    if (isSwept && (recipe.numbers[1] == 0 || standsOnPath(recipe)))
         recipe.numbers[twist] = angle;
     else if ((isSwept || recipe.kind == SurfaceRecipe::Extruded) && std::abs(degrees) < 90)
-        recipe.numbers.back() = angle;
+        recipe.numbers[isSwept ? taperOfSweep : taper] = angle;
 }
 
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)

@@ -4,8 +4,8 @@
 #include <memory>
 
 #include "geometry/curves3d.h"
+#include "modeler/seat.h"
 #include "surfaces/profiles.h"
-#include "surfaces/seat.h"
 
 struct EntityPick;
 
@@ -30,8 +30,8 @@ Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles);
 // As a thread or a spring does: it bends to the same side throughout, about an axis that hardly leans.
 bool windsRound(const ZrGeCurve3d& path);
 
-// The path begins where the profiles stand across it, whichever end was clicked.
-Seat takeSeat(const std::vector<Profile>& profiles, Path& path);
+// The path begins at the end where the profiles stand across it, whichever was clicked.
+zr::SectionSeat takeSeat(const std::vector<Profile>& profiles, Path& path);
 
 // What was on the right for whoever drew it: on the ground by his plan, on a wall as he stood before that.
 ZrGeVector3d drawnRight(const Profile& profile);

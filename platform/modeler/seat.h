@@ -1,0 +1,29 @@
+// How flat sections lie on the path along which they become solids.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "modeler/shape_kernel.h"
+
+namespace zr
+{
+
+struct SectionSeat {                      // a frame and its seal keep their places to each other
+    std::optional<ZrGePoint3d> base = {}; // what of them follows the path; none: the middle of each
+    bool isOnPath = false;                // it passes through them there, and they stand across it
+    bool isOnePiece = true;               // they touch each other
+
+    bool isAtStartOf(const ZrGeCurve3d& path) const;
+};
+// At the path's beginning, or wherever it passes through them: a ring begins where nobody sees it.
+SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path);
+SectionSeat seatOfLines(const std::vector<Curves>& lines,
+                        const ZrGeCurve3d& path); // open ones, such as sheet metal
+// For sections that stay where they are: an open path comes to them, unless it begins there.
+SectionSeat stayingSeat(const SectionSeat& seat, const ZrGeCurve3d& path);
+
+// Of the plane in which a line lies. None: it runs straight, or winds in space.
+std::optional<ZrGeVector3d> normalOf(const Curves& line);
+
+} // namespace zr

@@ -1,0 +1,156 @@
+#include "modeler/seat.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "geometry/boxes.h"
+#include "geometry/composite.h"
+#include "geometry/curves3d.h"
+#include "geometry/intersect.h"
+#include "geometry/plane.h"
+
+namespace zr
+{
+
+// Their boxes touch, each another one.
+static bool areOnePiece(std::vector<ZrGeBoundBlock3d> boxes, double near)
+{
+    ZrGeBoundBlock3d whole = boxes.back();
+    boxes.pop_back();
+    const auto joins = [&](ZrGeBoundBlock3d& each) {
+        const bool touches = !whole.isDisjoint(each.swell(near));
+        if (touches)
+            whole.extend(each);
+        return touches;
+    };
+    while (std::erase_if(boxes, joins) > 0) {
+    }
+    return boxes.empty();
+}
+
+// Parameters, the path's beginning first.
+static std::vector<double> passagesThrough(const ZrGePlane& plane, const ZrGeCurve3d& path, double near)
+{
+    constexpr double fineness = 1e-3; // of the room that the path takes
+    constexpr int halvings = 60;
+    const ZrGeInterval range = path.interval();
+    const ZrGeBoundBlock3d room = path.boundBlock();
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<double> places;
+    path.getSamplePoints(range.lowerBound(), range.upperBound(),
+                         (room.maxPoint() - room.minPoint()).length() * fineness, points, places);
+    std::vector<double> passages{range.lowerBound()};
+    const auto heightAt = [&](double place) { return plane.signedDistanceTo(path.evalPoint(place)); };
+    for (int i = 1; i < places.length(); ++i) {
+        double before = places[i - 1], behind = places[i];
+        const double first = heightAt(before), last = heightAt(behind);
+        if (std::abs(first) < near || std::abs(last) < near) {
+            if (std::abs(last) < near)
+                passages.push_back(behind);
+            continue;
+        }
+        for (int k = 0; first * last < 0 && k < halvings; ++k) {
+            const double middle = std::midpoint(before, behind);
+            (heightAt(middle) * first > 0 ? before : behind) = middle;
+        }
+        if (first * last < 0)
+            passages.push_back(behind);
+    }
+    return passages;
+}
+
+// At a corner one of its sides counts.
+static double shareAcross(const ZrGeVector3d& normal, const ZrGeCurve3d& path, double place)
+{
+    const ZrGeInterval range = path.interval();
+    const double beside = 1e-6 * range.length();
+    const auto share = [&](double at) {
+        return std::abs(path.derivative(std::clamp(at, range.lowerBound(), range.upperBound()), 1)
+                            .normal()
+                            .dotProduct(normal));
+    };
+    return std::max(share(place - beside), share(place + beside));
+}
+
+bool SectionSeat::isAtStartOf(const ZrGeCurve3d& path) const
+{
+    constexpr double near = 1e-6;
+    return isOnPath && base->distanceTo(path.startPoint()) < near;
+}
+
+SectionSeat stayingSeat(const SectionSeat& seat, const ZrGeCurve3d& path)
+{
+    const bool comesToThem = seat.isOnPath && !seat.isAtStartOf(path) && !path.isClosed();
+    return comesToThem ? SectionSeat{.isOnePiece = seat.isOnePiece} : seat;
+}
+
+SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path)
+{
+    constexpr double parallel = 1e-6, least = 0.5; // of a path that leaves their plane
+    ZrGeBoundBlock3d box;
+    std::vector<ZrGeBoundBlock3d> boxes;
+    AreaProperties first;
+    ZrGeVector3d moment;
+    double whole = 0;
+    for (const SharedShape& area : areas) {
+        AreaProperties own;
+        if (shapeKernel()->areaProperties(area, own) != Zorv::eOk)
+            return {};
+        if (whole == 0)
+            first = own;
+        boxes.push_back(area->box().box());
+        box.extend(boxes.back());
+        const double size = (box.maxPoint() - box.minPoint()).length();
+        if (own.normal.crossProduct(first.normal).length() > parallel ||
+            std::abs((own.centroid - first.centroid).dotProduct(first.normal)) > parallel * size)
+            return {};
+        moment += (own.centroid - first.centroid) * own.area;
+        whole += own.area;
+    }
+    if (whole == 0)
+        return {};
+    const double near = parallel * (box.maxPoint() - box.minPoint()).length();
+    const bool isOnePiece = areOnePiece(std::move(boxes), near);
+    const ZrGePlane plane(first.centroid, first.normal);
+    for (const double place : passagesThrough(plane, path, near))
+        if (const ZrGePoint3d here = path.evalPoint(place);
+            ZrGeBoundBlock3d(box).swell(near).contains(here) && plane.distanceTo(here) < near &&
+            shareAcross(first.normal, path, place) > least)
+            return {here, true, isOnePiece};
+    return areas.size() > 1 ? SectionSeat{first.centroid + moment / whole, false, isOnePiece} : SectionSeat();
+}
+
+std::optional<ZrGeVector3d> normalOf(const Curves& line)
+{
+    ZrGeCompositeCurve3d whole;
+    for (const ZrGeCurve3d* const piece : line)
+        whole.append(std::unique_ptr<ZrGeCurve3d>(piece->copy()));
+    ZrGeLine3d straight;
+    ZrGePlane plane;
+    return whole.isLinear(straight) || !whole.isPlanar(plane) ? std::nullopt : std::optional(plane.normal());
+}
+
+SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path)
+{
+    constexpr double near = 1e-6, least = 0.5; // of a path that leaves their plane
+    const ZrGePoint3d start = path.startPoint();
+    std::optional<ZrGePoint3d> passage;
+    for (const Curves& line : lines) {
+        const std::optional<ZrGeVector3d> normal = normalOf(line);
+        for (const ZrGeCurve3d* const piece : line) {
+            if (piece->distanceTo(start) < near)
+                return {start, true};
+            const ZrGeCurveCurveInt3d meetings(path, *piece);
+            for (int i = 0; i < meetings.numIntPoints() && !passage; ++i) {
+                double place = 0, onPiece = 0;
+                meetings.getIntParams(i, place, onPiece);
+                if (!normal || shareAcross(*normal, path, place) > least)
+                    passage = meetings.intPoint(i);
+            }
+        }
+    }
+    return passage ? SectionSeat{passage, true} : SectionSeat();
+}
+
+} // namespace zr
