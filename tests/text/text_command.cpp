@@ -172,7 +172,7 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
              "\" (cdr (assoc 5 (entget o))) \">%)." +
              std::string(property) + " \\\\f \\\"%lu2%pr1\\\">%\"))\n(setq text (entlast))\n");
         type(changed);
-        said();
+        EXPECT_EQ(hasSaid("what they told of is gone: 1"), std::string(shown) == "r####") << changed;
         type("(cdr (assoc 1 (entget text)))\n");
         EXPECT_TRUE(hasSaid(shown)) << changed << said();
         close();

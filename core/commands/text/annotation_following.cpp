@@ -185,9 +185,9 @@ bool isReversed(ZrDbObjectId id, const OldState& before)
            !now->start.isEqualTo(now->end);
 }
 
-// Dimensions that have lost what they measured.
+// Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
-    int whole = 0, partly = 0;
+    int whole = 0, partly = 0, texts = 0;
     std::set<ZrDbObjectId> incomplete = {}; // their ties
 
     void add(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
@@ -211,6 +211,8 @@ struct Losses {
             whole == 1 ? sayLoss(Message::TiesLost) : sayLoss(Message::TiesOfManyLost, whole);
         if (partly)
             partly == 1 ? sayLoss(Message::TieLost) : sayLoss(Message::TieOfManyLost, partly);
+        if (texts)
+            sayLoss(Message::TextsTellNothing, texts);
     }
 };
 
@@ -316,6 +318,19 @@ void tieToDrawnAgain(ZrDbObjectId id, LaterObjects& later)
     }
 }
 
+bool hasAnswer(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbField> field(id);
+    return field && field->evaluationStatus() == ZrDbField::kSuccess;
+}
+
+// Those of an erased symbol are still there.
+bool isSeen(ZrDbObjectId text)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(text);
+    return entity && !entity->ownerId().isErased();
+}
+
 void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
 {
     const ZrDbObjectIdArray& pieces = round.pieces;
@@ -335,7 +350,9 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
                                                       ZrDb::kForWrite);
         breaks)
         breaks->updateAssociativity(pieces);
+    const bool hadAnswer = hasAnswer(follower);
     zrdbFollow(follower);
+    losses.texts += hadAnswer && !hasAnswer(follower) && isSeen(zrdbTextOfField(follower));
 }
 
 class AnnotationFollower : public ZrEditorReactor
