@@ -906,6 +906,18 @@ TEST_F(GripEdits, MoveInThePlaneOfTheirObject)
     type("PLAN W\nOSMODE 4133\n");
 }
 
+// The upper end lies before the lower one, but nobody sees it.
+TEST_F(GripEdits, ArentTakenWhereTheViewHasCutThemAway)
+{
+    key(zr::Key::Escape);
+    type("ERASE ALL \nLINE 2,2,9 2,2,0 \nDVIEW ALL \nPO 5,4,0 5,4,20\nCL F 4\n\nSELECT ALL \n");
+    const ZrGePoint3d shown = GetCurVP()->cvwtd({2, 2, 0});
+    CurveDrafting::clickAt(shown.x, shown.y);
+    type("3,3,0\n");
+    EXPECT_EQ(drawn(), "line 2,2 3,3\n");
+    type("DVIEW ALL \nO\n\nPLAN W\n");
+}
+
 // At its other scales a copy would lie on what it was copied from.
 TEST_F(GripEdits, CopyAnnotationsAtThePresentScale)
 {

@@ -9,6 +9,7 @@
 #include "application/current_drawing.h"
 #include "display/display_services.h"
 #include "grips/grips.h"
+#include "regeneration/seen_surfaces.h"
 #include "requests/DrawingView.h"
 #include "transients/transient_calls.h"
 #include "transients/ZrGiTransientManagerImp.h"
@@ -234,7 +235,8 @@ void ColdSquares::subViewportDraw(ZrGiViewportDraw* draw)
     const GripColours colours = gripColours();
     TakenPlaces taken(*viewport, m_grips.size());
     for (const auto& each : m_grips)
-        if (!figureOf(*each).owner && taken.take(viewport->cvwtd(each->pt)))
+        if (!figureOf(*each).owner && !isCutAway(*viewport, each->pt) &&
+            taken.take(viewport->cvwtd(each->pt)))
             drawSquare(draw, *each, *viewport, colours, grip::kCold, !taken.isCrowded());
 }
 
@@ -248,6 +250,8 @@ void GripSquares::subViewportDraw(ZrGiViewportDraw* draw)
     const GripColours colours = gripColours();
     ZrGiSubEntityTraits& traits = draw->subEntityTraits();
     for (const auto& each : m_grips) {
+        if (isCutAway(*viewport, each->pt))
+            continue;
         const Figure figure = figureOf(*each);
         if (!figure.owner) {
             if (each->mode != grip::kCold)

@@ -430,7 +430,7 @@ void removeGripsOf(ZrDbObjectId entity)
         grips->squares.show();
 }
 
-// The nearest one that the pointer touches.
+// The nearest one that the pointer touches; of those behind each other the one nearer to the user's plane.
 grip* gripUnder(const ZrGePoint3d& at)
 {
     DocumentGrips* const grips = documentGrips();
@@ -439,15 +439,19 @@ grip* gripUnder(const ZrGePoint3d& at)
         return nullptr;
     const ZrGePoint3d place = viewport->cvwtd(at);
     const bool leavesHidden = getSysVarInt(L"CULLINGOBJ");
-    double nearest = gripReach() * viewport->scale().displayPerPixel;
+    constexpr double alike = 1e-6; // pixels
+    const double pixel = viewport->scale().displayPerPixel;
+    double nearest = gripReach() * pixel, depth = HUGE_VAL;
     grip* found = nullptr;
     for (const auto& each : grips->all) {
         const ZrGePoint3d seen = viewport->cvwtd(each->pt);
         const double distance = std::max(std::abs(seen.x - place.x), std::abs(seen.y - place.y));
-        if (distance > nearest || (found && distance == nearest) ||
-            (leavesHidden && !zredCheckVertexVisible(each->pt)))
+        const double off = std::abs(seen.z - place.z);
+        if (distance > nearest + alike * pixel || (distance > nearest - alike * pixel && off >= depth) ||
+            isCutAway(*viewport, each->pt) || (leavesHidden && !zredCheckVertexVisible(each->pt)))
             continue;
         nearest = distance;
+        depth = off;
         found = each.get();
     }
     return found;

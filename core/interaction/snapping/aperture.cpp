@@ -45,10 +45,8 @@ bool Aperture::contains(const ZrGePoint3d& world) const
 
 bool Aperture::hides(const ZrGePoint3d& world) const
 {
-    const ViewProjection& projection = m_viewport.projection();
-    const double depth = projection.toDisplay(world, false).z;
-    const bool isCutAway = depth > projection.nearest() || depth < projection.farthest();
-    return (!m_seesAll && isCutAway) || (m_hidesLines && contains(world) && isBehindFace(m_viewport, world));
+    return (!m_seesAll && isCutAway(m_viewport, world)) ||
+           (m_hidesLines && contains(world) && isBehindFace(m_viewport, world));
 }
 
 namespace

@@ -5,6 +5,7 @@
 #include "spaceviews/FaceLook.h"
 #include "spaceviews/ShownFaces.h"
 #include "viewports/regen_marks.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 static const DepthPicture* facesOf(const ZrViewport& viewport)
@@ -23,6 +24,13 @@ bool isBehindFace(const ZrViewport& viewport, const ZrGePoint3d& world)
 {
     const DepthPicture* const faces = facesOf(viewport);
     return faces && faces->isBehindFace(viewport.projection().toDisplay(world));
+}
+
+bool isCutAway(const ZrViewport& viewport, const ZrGePoint3d& world)
+{
+    const ViewProjection& projection = viewport.projection();
+    const double depth = projection.toDisplay(world, false).z;
+    return depth > projection.nearest() || depth < projection.farthest();
 }
 
 bool zredCheckVertexVisible(const ZrGePoint3d& world)

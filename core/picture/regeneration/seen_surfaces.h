@@ -8,4 +8,5 @@ class ZrViewport;
 bool zredCheckVertexVisible(const ZrGePoint3d& world); // in the current viewport; without faces all is
 bool isBeforeFaces(const ZrViewport& viewport, const ZrGePoint3d& world); // the same
 bool isBehindFace(const ZrViewport& viewport, const ZrGePoint3d& world);  // or behind its border
+bool isCutAway(const ZrViewport& viewport, const ZrGePoint3d& world);     // by its clipping planes
 bool showsNothingBehindFaces(const ZrViewport& viewport); // else lines shine through, or there are no faces
