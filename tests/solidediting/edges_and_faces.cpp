@@ -85,6 +85,14 @@ TEST_F(SolidParts, TypedPointsNameTheEdgeOnWhichTheyLie)
     EXPECT_NEAR(volume(), 500 - 10 * (1 - pi / 4), 1e-3);
 }
 
+TEST_F(SolidParts, EdgesThatTheViewHasCutAwayArentTaken)
+{
+    type("PLAN\n\nDVIEW ALL \nPO 5,5,0 5,5,50\nCL F 5\n\nFILLETEDGE\nR 1\n0,5\n\n\n");
+    EXPECT_NEAR(volume(), 1000 - 10 * (1 - pi / 4), 1e-3) << said();
+    type("SLICE L\n\nXY\n0,0,5\n0,0,9\n"); // the lid is whole
+    EXPECT_NEAR(volume(), 500, 1e-3);
+}
+
 // One box stands over the other.
 TEST_F(SolidParts, TypedPointsNameTheSolidOnWhichTheyLie)
 {

@@ -36,7 +36,7 @@ bool isCutAway(const ZrViewport& viewport, const ZrGePoint3d& world)
 bool zredCheckVertexVisible(const ZrGePoint3d& world)
 {
     const ZrViewport* const viewport = GetCurVP();
-    return !viewport || isBeforeFaces(*viewport, world);
+    return !viewport || (!isCutAway(*viewport, world) && isBeforeFaces(*viewport, world));
 }
 
 bool showsNothingBehindFaces(const ZrViewport& viewport)
