@@ -179,6 +179,15 @@ TEST_F(ObjectSnap, LeavesOutWhatIsCutAway)
         EXPECT_NEAR(end().x, c.found.x, pixel) << c.drawn;
         EXPECT_NEAR(end().z, c.found.z, pixel) << c.drawn;
     }
+    set(L"3DOSMODE", 2); // corners in space
+    set(L"OSMODE", 0);
+    newDrawing();
+    type("BOX 2,2,0 6,6,4\n" + top + "LINE 0,0,9\n");
+    const ZrGePoint3d seen = GetCurVP()->cvltd({2, 2, 0});
+    click(pixelOf(seen.x, seen.y));
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{2, 2, 0}));
+    set(L"3DOSMODE", 0);
     set(L"OSMODE", 4133);
 }
 

@@ -153,6 +153,8 @@ void ObjectSnapSearch::offerCustom(const SnapTarget& target)
 {
     for (const ZrDbCustomOsnapMode* const mode : m_question.custom)
         for (const ZrGePoint3d& point : target.customPoints(*mode, m_pick, m_question.bases.front())) {
+            if (snapsToEdgesInSpace(mode) && isIgnored(SnapMode::Endpoint, point, &target))
+                continue;
             FoundSnap found{SnapMode::Custom, point, m_aperture.distanceTo(point), target.id()};
             found.custom = mode;
             offer(found);

@@ -296,6 +296,11 @@ bool is3DOsnapMode(const ZrDbCustomOsnapMode* mode)
     return bitOf3dOsnap(mode);
 }
 
+bool snapsToEdgesInSpace(const ZrDbCustomOsnapMode* mode)
+{
+    return bitOf3dOsnap(mode) & ofEdges;
+}
+
 bool is3DOSnapIsOff(int bit)
 {
     return (getSysVarInt(L"3DOSMODE") & noneRuns) &&
