@@ -349,6 +349,23 @@ TEST_F(SweptSolids, StayOnTheSideWhereTheyWereDrawnAnywhereOnTheirPath)
         }
 }
 
+TEST_F(SweptSolids, AreExactWhereverTheyWereDrawnOnARing)
+{
+    Volumes volumes;
+    for (const char* const place :
+         {"0,0 0,1 0,0", "45,0 45,1 45,0", "115,25 114,25 115,25"}) { // the last on an arc
+        type("(setq p (draw '(\"PLINE\" \"0,0\" \"90,0\" \"A\" \"90,50\" \"L\" \"0,50\" \"A\" \"CL\")))\nUCS "
+             "3 " +
+             std::string(place) +
+             ",1\n(setq q (draw '(\"PLINE\" \"0,0\" \"6,0\" \"0,3\" \"C\")))\nUCS W\n"
+             "(command \"EXTRUDE\" q \"\" \"P\" p)\n");
+        volumes.push_back(volume());
+        type("ERASE ALL\n\n");
+    }
+    EXPECT_NEAR(volumes[1], volumes[0], 1e-5);
+    EXPECT_NEAR(volumes[2], volumes[0], 1e-5);
+}
+
 TEST_F(SweptSolids, AndSurfacesOfOpenLinesFollowTheSamePath)
 {
     type("(setvar \"DELOBJ\" 0)\n"

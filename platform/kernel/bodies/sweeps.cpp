@@ -25,6 +25,7 @@
 #include <Geom_Plane.hxx>
 #include <gp.hxx>
 #include <gp_Ax3.hxx>
+#include <gp_Quaternion.hxx>
 #include <GProp_GProps.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
@@ -139,6 +140,8 @@ public:
         const auto across = [&](const gp_Vec& along) { return std::abs(normal.Dot(along.Normalized())); };
         m_isBehindCorner = across(here.after) >= across(here.before);
         m_along = m_isBehindCorner ? here.after : here.before;
+        if (here.bend() == 0)
+            path.D1(m_place, m_point, m_along);
         const bool liesOnPlan = !isSteep(m_along) && std::hypot(normal.X(), normal.Y()) < near;
         m_isAcross = across(m_along) > halfAcross && !liesOnPlan;
     }
@@ -153,9 +156,13 @@ public:
         const double first = m_path.FirstParameter();
         if (m_place - first < beside)
             return {};
-        const gp_Trsf back = wayBack(m_path, m_isBehindCorner ? m_place : m_place - beside, m_banks);
-        gp_Trsf shift;
-        shift.SetTranslation(m_path.Value(m_place).Transformed(back), m_path.Value(first));
+        gp_Pnt start;
+        gp_Vec along;
+        m_path.D1(first, start, along);
+        gp_Trsf back = wayBack(m_path, m_isBehindCorner ? m_place : m_place - beside, m_banks), turn, shift;
+        turn.SetRotation(gp_Quaternion(m_along.Transformed(back), along)); // by the last digits: else faces
+        back = turn * back;                                                // are fitted, not exact
+        shift.SetTranslation(m_point.Transformed(back), start);
         return shift * back;
     }
 
