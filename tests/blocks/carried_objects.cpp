@@ -502,6 +502,38 @@ TEST_F(CarriedObjects, KeepTheirLettersAsLargeBesideAModelThatIsScaledIntoItsNew
     EXPECT_NEAR(letters(), 2, 1e-6) << "it has been brought to its true size before";
 }
 
+// A word with a height of its own, which is a code in the text, beside a field.
+TEST_F(CarriedObjects, KeepLargerWordsInProportionAndTheFieldsBesideThem)
+{
+    const struct {
+        std::string way, words; // of a paragraph, a dimension and a table
+    } cases[] = {
+        {"SCALE ALL \n0,0 2\n", R"("{\\H8;a} 7" "{\\H4;b} 7" "{\\H8;c} 7")"}, // letters of dimensions stay
+        {"INSUNITS 5\nSCALE ALL \n0,0 0.1\n", R"("{\\H0.4;a} 7" "{\\H0.4;b} 7" "{\\H0.4;c} 7")"},
+        {"CHPROP ALL \nAN Y\n\nCANNOSCALE 1:2\n", R"("{\\H8;a} 7" "{\\H8;b} 7" "{\\H4;c} 7")"},
+        {"-BLOCK B\n0,0 ALL \n-INSERT\nB\n0,0 2 2 0\nEXPLODE ALL \n",
+         R"("{\\H8;a} 7" "{\\H8;b} 7" "{\\H8;c} 7")"},
+        {"ERASE 0,0 \n-BLOCK B\n0,0 ALL \n-INSERT\nB\n0,0 1 2 0\nEXPLODE ALL \n",
+         R"("\\W0.5x;{\\H8;a} 7" nil "{\\H8;c} 7")"},
+    };
+    set(L"ANNOAUTOSCALE", 4);
+    for (const auto& [way, words] : cases) {
+        newDrawing();
+        type("INSUNITS 4\n(setq f \" %<\\\\ZrVar USERI1>%\")\n"
+             "(entmake (list '(0 . \"MTEXT\") '(10 0 9) (cons 1 (strcat \"{\\\\H4;a}\" f))))\n"
+             "(entmake (list '(0 . \"TABLE\") '(10 0 -9) '(91 . 1) '(92 . 1) '(141 . 9.0) '(142 . 9.0) "
+             "'(171 . 1) (cons 1 (strcat \"{\\\\H4;c}\" f))))\n"
+             "(entmake (list '(0 . \"DIMENSION\") '(70 . 32) '(10 0 -2) '(13 0 0) '(14 9 0) (cons 1 (strcat "
+             "\"{\\\\H4;b}\" f))))\nZOOM E\n" +
+             way + "USERI1 7\nREGEN\n");
+        EXPECT_EQ(result("(mapcar '(lambda (kind / s) (if (setq s (ssget \"_X\" (list (cons 0 kind)))) (cdr "
+                         "(assoc 1 (entget (ssname s 0)))))) '(\"MTEXT\" \"DIMENSION\" \"TABLE\"))"),
+                  "(" + words + ")")
+            << way;
+    }
+    set(L"ANNOAUTOSCALE", -4);
+}
+
 // What is drawn next has its sizes from variables and styles. It had counted in inches by mistake at first.
 TEST_F(CarriedObjects, ScaledIntoTheirNewUnitTellWhichSizesOfNewOnesStillSuitTheOldOne)
 {

@@ -149,6 +149,29 @@ TEST_F(Fields, StayWhereAnEditLeavesThemAlone)
     }
 }
 
+TEST_F(Fields, StayInParagraphsOfWhichOnlySizesChange)
+{
+    const ZrString radius = about(post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 1)), L"Radius \\f \"%lu2%pr0\"");
+    const ZrDbObjectId id = post(new ZrDbMText);
+    const struct {
+        const wchar_t* written;
+        ZrString typed;
+    } cases[] = {
+        {L"\\W0.5x;{\\H8;r}\\H0.5x; 1 m", L"\\W0.5x;{\\H8;r}\\H0.5x; " + radius + L" m"},
+        {L"{r} \\H3;1 m\\H2;", L"{r} \\H3;" + radius + L" m\\H2;"},
+        {L"{\\H4;r} 2 m", L"{\\H4;r} 2 m"},
+        {L"{\\H4;r} 1 mm", L"{\\H4;r} 1 mm"},
+        {L"{\\H4;r} 1 \\C1;m", L"{\\H4;r} 1 \\C1;m"},
+        {L"{\\H4;r}", L"{\\H4;r}"},
+    };
+    for (const auto& [written, typed] : cases) {
+        const ZrDbObjectPointer<ZrDbMText> text(id, ZrDb::kForWrite);
+        ASSERT_EQ(zrdbWriteText(text, L"{\\H4;r} " + radius + L" m"), Zorv::eOk);
+        text->setContents(written);
+        EXPECT_EQ(zr::toUtf8(zrdbTypedText(text)), zr::toUtf8(typed));
+    }
+}
+
 // Each backslash that is typed there stands in the text as two.
 TEST_F(Fields, CanBeTypedIntoParagraphs)
 {

@@ -16,6 +16,7 @@
 #include "commandline/command_line.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/text/paragraph_codes.h"
 #include "database/text/place.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -152,8 +153,10 @@ static ZrString fieldsFor(ZrDbObjectId reference, const ZrString& typed)
 ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
 {
     Pattern pattern(of);
-    const ZrString fields = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
+    ZrString fields = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
     std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
+    if (attribute->isMTextAttribute())
+        fields = zr::withHeights(fields, attribute->height() / pattern->height());
     pattern.close();
     ZrDbObjectId id;
     const bool isWhole = append(reference, std::move(attribute), id) &&

@@ -14,6 +14,7 @@
 #include "database/clone/arrivals.h"
 #include "database/clone/other_units.h"
 #include "database/symbol_tables.h"
+#include "database/text/paragraph_codes.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -131,6 +132,8 @@ void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
     text.setTextStyle(other.textStyle());
     text.setHorizontalMode(other.horizontalMode());
     text.setVerticalMode(other.verticalMode());
+    if (text.isMTextAttribute())
+        text.setTextString(zr::withHeights(text.textString(), other.height() / text.height()));
     text.setHeight(other.height());
     text.setRotation(other.rotation());
     text.setWidthFactor(other.widthFactor());

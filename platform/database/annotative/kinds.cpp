@@ -209,9 +209,11 @@ public:
     }
 
 protected:
-    void setPlace(ZrDbObject& object, const std::vector<double>& place, double) const override
+    void setPlace(ZrDbObject& object, const std::vector<double>& place, double enlargement) const override
     {
-        static_cast<ZrDbDimension&>(object).recomputeDimBlock(true); // a picture is that of one scale
+        auto& dimension = static_cast<ZrDbDimension&>(object);
+        zr::enlargeWords(dimension, enlargement);
+        dimension.recomputeDimBlock(true); // a picture is that of one scale
         if (place.size() != 7)
             return;
         zr::DimensionData& data = dataOf(object);
@@ -269,8 +271,9 @@ public:
     }
 
 protected:
-    void setPlace(ZrDbObject& object, const std::vector<double>& place, double) const override
+    void setPlace(ZrDbObject& object, const std::vector<double>& place, double enlargement) const override
     {
+        zr::enlargeWords(static_cast<ZrDbFcf&>(object), enlargement);
         if (place.size() == 3)
             static_cast<ZrDbFcf&>(object).setLocation({place[0], place[1], place[2]});
     }

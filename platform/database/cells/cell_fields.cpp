@@ -113,6 +113,24 @@ void keepNumbersOfCells(ZrDbTable& table, double factor)
         changeFields(dataOf(&table), [=](std::size_t, int, FieldCode& field) { field.keepNumbers(factor); });
 }
 
+void enlargeWordsInCells(TableData& data, double factor)
+{
+    for (TableCell& cell : data.cells)
+        for (int i = 0; i < cell.count(); ++i) {
+            const ZrString larger = withHeights(cell.content(i).text, factor);
+            if (larger == cell.content(i).text)
+                continue;
+            CellContent content = cell.content(i);
+            content.text = larger;
+            if (content.field) {
+                FieldCode field = *content.field;
+                field.takeSizes(larger);
+                content.field = std::make_shared<const FieldCode>(std::move(field));
+            }
+            cell.setContent(i, std::move(content));
+        }
+}
+
 void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before)
 {
     if (table.assertWriteEnabled() == Zorv::eOk)

@@ -25,6 +25,7 @@ void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
 int fieldsLeftBehindInCells(const ZrDbTable& table);
 void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before); // see FieldCode::tellOf
 void keepNumbersOfCells(ZrDbTable& table, double factor);                     // see FieldCode::keepNumbers
+void enlargeWordsInCells(TableData& data, double factor); // those with a height of their own, as a code
 
 // A cell that is nothing but a formula. Whoever edits it sees no format, and it stays.
 struct CellFormula {

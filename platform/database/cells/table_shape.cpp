@@ -367,6 +367,7 @@ Status ZrDbTable::subTransformBy(const ZrGeMatrix3d& matrix)
     for (double& height : table.heights)
         height *= exact(higher);
     table.scale *= exact(higher);
+    zr::enlargeWordsInCells(table, higher);
     if (up.dotProduct(newUp) > 0)
         return Zorv::eOk;
     if (zr::readable(table.direction, normal()) != table.direction) {

@@ -16,6 +16,7 @@
 #include "database/group_lists.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
+#include "database/text/paragraph_codes.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
@@ -546,6 +547,14 @@ void zr::fixHeight(ZrDbDimension& dimension, double height)
         setOwnValue(dimension, L"DIMTXSTY", now);
 }
 
+void zr::enlargeWords(ZrDbEntity& entity, double factor)
+{
+    if (auto* const dimension = ZrDbDimension::cast(&entity))
+        dimension->setDimensionText(withHeights(dimension->dimensionText(), factor));
+    else if (auto* const tolerance = ZrDbFcf::cast(&entity))
+        tolerance->setText(withHeights(tolerance->text(), factor));
+}
+
 void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
 {
     constexpr double rounding = 1e-9;
@@ -553,6 +562,7 @@ void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
     if (!style || std::abs(factor - 1) < rounding)
         return;
     enlargeSizes(part, *style, factor);
+    enlargeWords(part, factor);
     if (auto* const dimension = ZrDbDimension::cast(&part)) {
         if (const double height = fixedHeight(*dimension); height > 0)
             fixHeight(*dimension, height * factor);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "database/editor_hooks.h"
+#include "database/fields/field_code.h"
 #include "database/text/text_data.h"
 #include "database/text/written_line.h"
 #include "database/text/written_paragraphs.h"
@@ -88,15 +89,15 @@ Areas areasOf(const ZrDbMText& text, const ZrDbField& field)
     return areas;
 }
 
-Areas areasOf(const ZrDbEntity& text, const ZrDbField& field)
+Areas areasOf(const ZrDbEntity& text, const ZrDbField* field)
 {
     const auto* const line = ZrDbText::cast(&text);
     const auto* const paragraphs = ZrDbMText::cast(&text);
-    if (line && field.getFieldCode(ZrDbField::kEvaluatedText) == line->textString() &&
+    if (line && field && field->getFieldCode(ZrDbField::kEvaluatedText) == line->textString() &&
         !static_cast<const zr::TextData*>(line->imp())->showsParagraphs())
-        return areasOf(*line, field);
-    if (paragraphs && field.getFieldCode(ZrDbField::kParagraphText) == paragraphs->contents())
-        return areasOf(*paragraphs, field);
+        return areasOf(*line, *field);
+    if (paragraphs && field && field->getFieldCode(ZrDbField::kParagraphText) == paragraphs->contents())
+        return areasOf(*paragraphs, *field);
     Areas areas(1); // somebody has changed it
     if (line)
         line->getBoundingPoints(areas[0]);
@@ -134,13 +135,8 @@ void zr::markField(const ZrArray<ZrGePoint3d>& corners, ZrGiWorldDraw& draw)
 
 void zr::markFields(const ZrDbEntity& text, ZrGiWorldDraw& draw)
 {
-    if (text.extensionDictionary().isNull() || !showsFieldMarks(draw))
+    if (text.extensionDictionary().isNull() || !showsFieldMarks(draw) || !ZrDbField::hasFields(&text))
         return;
-    ZrDbField* field = nullptr;
-    if (ZrDbField::getField(&text, L"TEXT", field) != Zorv::eOk)
-        return;
-    const Areas areas = areasOf(text, *field);
-    field->close();
-    for (const ZrArray<ZrGePoint3d>& corners : areas)
+    for (const ZrArray<ZrGePoint3d>& corners : areasOf(text, presentField(text).get()))
         markField(corners, draw);
 }

@@ -1,6 +1,7 @@
 #include "database/fields/field_code.h"
 
 #include <algorithm>
+#include <cwchar>
 
 #include "database/header_methods.h"
 #include "database/text/paragraph_codes.h"
@@ -146,6 +147,42 @@ ZrString FieldCode::typedAfterEdit(const ZrString& edited, Values values) const
         place += size + field.after.size();
     }
     return typed + edited.substr(taken);
+}
+
+// Reads on behind the same letters, and takes the sizes that stand between them there.
+static bool takeSizesOf(ZrString& letters, const wchar_t*& at, const wchar_t* end)
+{
+    const wchar_t *const begin = at, *own = letters.begin();
+    for (;;) {
+        own = behindSizes(own, letters.end());
+        at = behindSizes(at, end);
+        if (own == letters.end())
+            break;
+        if (at == end || *own++ != *at++)
+            return false;
+    }
+    letters = ZrString(begin, static_cast<std::size_t>(at - begin));
+    return true;
+}
+
+bool FieldCode::takeSizes(const ZrString& written)
+{
+    FieldCode now = *this;
+    const wchar_t *at = written.begin(), *const end = written.end();
+    if (!takeSizesOf(now.code, at, end))
+        return false;
+    for (FieldCode& field : now.inside) {
+        const ZrString value = field.shown(Values::WithoutCodes);
+        if (std::wcsncmp(at, value, value.size()) != 0)
+            return false;
+        at += value.size();
+        if (!takeSizesOf(field.after, at, end))
+            return false;
+    }
+    if (at != end)
+        return false;
+    *this = std::move(now);
+    return true;
 }
 
 const FieldCode* FieldCode::onlyField() const

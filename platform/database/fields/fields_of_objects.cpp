@@ -99,12 +99,11 @@ bool evaluateFieldOf(ZrDbObjectId id)
         const ZrDbObjectPointer<ZrDbField> present(object ? fieldOf(*object, textKey) : ZrDbObjectId());
         if (!present || !writtenText(*object))
             return false;
-        const bool isForgotten = present->evaluationStatus() != ZrDbField::kNotYetEvaluated &&
-                                 shownIn(*object, *present) != *writtenText(*object);
-        if (!isForgotten) {
-            field.reset(ZrDbField::cast(present->clone()));
+        field = zr::presentField(*object);
+        if (field) {
             field->evaluate(object);
             if (shownIn(*object, *field) == *writtenText(*object) &&
+                shownIn(*object, *present) == *writtenText(*object) &&
                 field->evaluationStatus() == present->evaluationStatus())
                 return false;
         }
@@ -134,6 +133,18 @@ int evaluateAndTell(ZrDbObjectId text)
 }
 
 } // namespace
+
+std::unique_ptr<ZrDbField> zr::presentField(const ZrDbObject& text)
+{
+    const ZrDbObjectPointer<ZrDbField> kept(fieldOf(text, textKey));
+    const ZrString* const written = writtenText(text);
+    if (!kept || !written)
+        return nullptr;
+    std::unique_ptr<ZrDbField> field(ZrDbField::cast(kept->clone()));
+    const bool isSame = shownIn(text, *field) == *written || (textFlagOf(text) == ZrDbField::kParagraphText &&
+                                                              zr::codeOf(*field).takeSizes(*written));
+    return isSame || field->evaluationStatus() == ZrDbField::kNotYetEvaluated ? std::move(field) : nullptr;
+}
 
 Status ZrDbField::getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,
                            ZrDb::OpenMode mode)
@@ -300,7 +311,7 @@ Status zrdbWriteText(ZrDbObject* text, const ZrString& typed)
 
 ZrString zrdbTypedText(const ZrDbObject* text)
 {
-    const ZrDbObjectPointer<ZrDbField> field(text ? fieldOf(*text, textKey) : ZrDbObjectId());
+    const std::unique_ptr<ZrDbField> field = text ? zr::presentField(*text) : nullptr;
     const ZrString* const written = text ? writtenText(*text) : nullptr;
     return field ? field->getFieldCode(ZrDbField::kFieldCode) : written ? *written : ZrString();
 }
@@ -308,7 +319,7 @@ ZrString zrdbTypedText(const ZrDbObject* text)
 Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
 {
     ZrString typed = edited;
-    if (const ZrDbObjectPointer<ZrDbField> field(text ? fieldOf(*text, textKey) : ZrDbObjectId());
+    if (const std::unique_ptr<ZrDbField> field = text ? zr::presentField(*text) : nullptr;
         field && shownIn(*text, *field) == *writtenText(*text))
         typed = field->typedAfterEdit(edited, textFlagOf(*text));
     if (text && textFlagOf(*text) == ZrDbField::kParagraphText)
@@ -361,10 +372,9 @@ static bool tellsOfObjects(const zr::FieldCode& field)
 static bool isOutdated(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbObject> text(id);
-    const ZrDbObjectPointer<ZrDbField> field(text ? fieldOf(*text, textKey) : ZrDbObjectId());
-    if (!field || !writtenText(*text) || shownIn(*text, *field) != *writtenText(*text))
+    const std::unique_ptr<ZrDbField> now = text ? zr::presentField(*text) : nullptr;
+    if (!now || shownIn(*text, *now) != *writtenText(*text))
         return false;
-    const std::unique_ptr<ZrDbField> now(ZrDbField::cast(field->clone()));
     now->evaluate(text);
     return tellsOfObjects(zr::codeOf(*now)) && shownIn(*text, *now) != *writtenText(*text);
 }

@@ -397,6 +397,18 @@ const wchar_t* behindCode(const wchar_t* at, const wchar_t* end)
     return CodeReader::behindCode(at, end);
 }
 
+const wchar_t* behindSizes(const wchar_t* at, const wchar_t* end)
+{
+    while (end - at > 2 && *at == L'\\' && (at[1] == L'H' || at[1] == L'W')) {
+        const Value value(at + 2);
+        const wchar_t* const last = value.end + (*value.end == L'x');
+        if (!value.isThere() || last >= end || *last != L';')
+            break;
+        at = last + 1;
+    }
+    return at;
+}
+
 wchar_t unicodeLetter(const wchar_t* at, const wchar_t* end)
 {
     if (end - at < unicodeLength || at[0] != L'\\' || (at[1] != L'U' && at[1] != L'u') || at[2] != L'+')
