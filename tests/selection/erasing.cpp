@@ -592,6 +592,23 @@ TEST_F(Erasing, LeavesWhatTheViewportHasFrozen)
 }
 
 // Whoever thaws their layer again would miss them.
+// Two lines and a text lie in corners of its rectangle.
+TEST_F(Erasing, LeavesWhatARoundViewportDoesntShow)
+{
+    for (const char* const typed :
+         {"W 0,0 8,8", "C 1.1,1.1 6,6", "F 1.5,0.5 1.5,4 4.5,4 4.5,6 \n", "1.5,1.2"}) {
+        newDrawing();
+        type("LINE 1.2,1.2 1.8,1.2 \nLINE 6.5,6.8 6.8,6.8 \nTEXT 1.2,1.5 0.1 0 abc\n\nLINE 4,5 5,5 \n"
+             "CTAB Layout1\nERASE ALL \nCIRCLE 4,4 3\nMVIEW O L\nMSPACE\nZOOM C 4,4 6\nERASE ");
+        type(std::string(typed) + "\n\n");
+        cancel();
+        type("PSPACE\nCTAB Model\n");
+        EXPECT_EQ(linesOf(database()).size(), std::string(typed) == "1.5,1.2" ? 3u : 2u) << typed;
+        type("(strcat \"texts: \" (itoa (sslength (ssget \"_X\" '((0 . \"TEXT\"))))))\n");
+        EXPECT_TRUE(hasSaid("texts: 1")) << typed;
+    }
+}
+
 TEST_F(Erasing, LeavesFrozenMembersOfGroups)
 {
     inCommand([this] { groupEnds(database(), L"WALL"); });

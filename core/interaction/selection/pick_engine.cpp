@@ -151,6 +151,9 @@ std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, co
         const std::vector<svector> box = view.edges(seen, true);
         edges.insert(edges.end(), box.begin(), box.end());
     }
+    const auto isHidden = [&](const svector& edge) { return view.withinOutline(edge).empty(); };
+    if (view.hasOutline() && std::ranges::all_of(edges, isHidden))
+        edges.clear();
     return edges;
 }
 
@@ -182,6 +185,24 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, ZrDbStub* entity, S
     return meets(view, Candidate{entity, segmentOf(entity)}, shape);
 }
 
+// Where a round viewport shows nothing, nothing is crossed. Windows hold what is seen at least in part.
+static Verdict testShown(const SelectionView& view, const svector& stroke, Shape& shape, bool& isSeen)
+{
+    if (!view.hasOutline())
+        return shape.test(stroke);
+    if (shape.takesWhole()) {
+        isSeen = isSeen || !view.withinOutline(stroke).empty();
+        return shape.test(stroke);
+    }
+    if (!crosses(shape.box, stroke))
+        return Verdict::GoOn;
+    isSeen = true;
+    for (const svector& part : view.withinOutline(stroke))
+        if (const Verdict verdict = shape.test(part); verdict != Verdict::GoOn)
+            return verdict;
+    return Verdict::GoOn;
+}
+
 bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& candidate, Shape& shape)
 {
     ZrDbStub* const entity = candidate.entity;
@@ -196,6 +217,7 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
                 return isTaken;
             shape.begin(); // a line below the letters, or what they stand on, reaches beyond
         }
+    bool isSeen = !view.hasOutline();
     std::vector<svector> border; // of what is painted, with the islands in it
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
@@ -203,7 +225,7 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
         const bool isPoint = v.x1 == v.x2 && v.y1 == v.y2;
         if (flags & (isPoint ? QueryFlag::EdgesOnly : QueryFlag::PointsOnly))
             continue;
-        const Verdict verdict = shape.test(stroke);
+        const Verdict verdict = testShown(view, stroke, shape, isSeen);
         if (verdict != Verdict::GoOn)
             return verdict == Verdict::Take;
         if (vectors.isEdgeOfArea())
@@ -213,7 +235,7 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
         if (vectors.completesPaint() || !vectors.isEdgeOfArea())
             border.clear();
     }
-    return shape.takesWhatRemains() || takesTextsOf(view, entity, shape);
+    return isSeen && (shape.takesWhatRemains() || takesTextsOf(view, entity, shape));
 }
 
 // Also where it has no stroke.
@@ -230,7 +252,7 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
 {
     ZrDbStub* const entity = candidate.entity;
     if (!hidden.areAny()) {
-        if (!candidate.isInside || !shape.takesInside() || hasTextGaps(entity))
+        if (!candidate.isInside || !shape.takesInside() || hasTextGaps(entity) || view.hasOutline())
             return meets(view, candidate, shape);
         vectors.leave(); // nobody has to read them
         return true;

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 
 #include "application/current_drawing.h"
+#include "display/clip_outline.h"
 #include "display/display_services.h"
 #include "geometry/area.h"
 #include "graphics/window.h"
@@ -20,6 +22,55 @@ SelectionView::SelectionView() : m_viewport(GetCurVP())
     const PixelRect seen = m_viewport->logicalView();
     m_seen = {seen.x1, seen.y1, seen.x2, seen.y2};
     m_isLimited = getSysVarInt(L"SELECTIONOFFSCREEN") < 1;
+    m_outline = clipLoopsOf(*m_viewport);
+    for (std::vector<ZrGePoint2d>& loop : m_outline)
+        for (ZrGePoint2d& corner : loop) {
+            const ZrPoint<int> unit = m_viewport->cvdtsc(m_viewport->pixelToDisplay(
+                {static_cast<int>(std::lround(corner.x)), static_cast<int>(std::lround(corner.y))}));
+            corner = {static_cast<double>(unit.x), static_cast<double>(unit.y)};
+        }
+}
+
+// As a share of the way from one place to the other. None: it runs beside the side.
+static std::optional<double> crossingOf(const ZrGePoint2d& from, const ZrGePoint2d& to,
+                                        const ZrGePoint2d& start, const ZrGePoint2d& end)
+{
+    const ZrGeVector2d across = (end - start).perpVector(), aside = (to - from).perpVector();
+    const double a = across.dotProduct(from - start), b = across.dotProduct(to - start);
+    const bool isMet =
+        (a < 0) != (b < 0) && (aside.dotProduct(start - from) < 0) != (aside.dotProduct(end - from) < 0);
+    return isMet ? std::optional(a / (a - b)) : std::nullopt;
+}
+
+bool SelectionView::isHidden(const ZrGePoint2d& place) const
+{
+    const bool isBeside = place.x < m_seen.xmin || place.x > m_seen.xmax || place.y < m_seen.ymin ||
+                          place.y > m_seen.ymax; // what lies there may be selected
+    const auto holds = [&](const auto& loop) { return zr::contains(loop, place); };
+    return !isBeside && std::ranges::count_if(m_outline, holds) % 2 == 0;
+}
+
+std::vector<svector> SelectionView::withinOutline(const svector& vector) const
+{
+    const ZrGePoint2d from(vector.x1, vector.y1), to(vector.x2, vector.y2);
+    std::vector<double> places{0, 1};
+    const auto cutAt = [&](const std::vector<ZrGePoint2d>& loop) {
+        for (std::size_t i = 0; i < loop.size(); ++i)
+            if (const auto place = crossingOf(from, to, loop[i], loop[(i + 1) % loop.size()]))
+                places.push_back(*place);
+    };
+    const double left = m_seen.xmin, right = m_seen.xmax, low = m_seen.ymin, high = m_seen.ymax;
+    cutAt({{left, low}, {right, low}, {right, high}, {left, high}});
+    std::ranges::for_each(m_outline, cutAt);
+    std::ranges::sort(places);
+    const auto unit = [](double value) { return static_cast<int>(std::lround(value)); };
+    std::vector<svector> parts;
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const ZrGePoint2d a = from + (to - from) * places[i - 1], b = from + (to - from) * places[i];
+        if (!isHidden(a + (b - a) / 2))
+            parts.push_back({unit(a.x), unit(a.y), unit(b.x), unit(b.y)});
+    }
+    return parts;
 }
 
 bool SelectionView::pickBox(const ZrGePoint2d& place, bool touch, apbox& box) const

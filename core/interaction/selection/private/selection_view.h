@@ -27,10 +27,16 @@ public:
     std::vector<svector> edges(const std::vector<ZrGePoint2d>& points, bool closed) const;
     std::vector<svector> border(const std::vector<ZrGePoint2d>& polygon) const; // what ends there lies in it
 
+    // Viewports on a sheet may be round, or have any other outline: what it leaves of a vector.
+    bool hasOutline() const { return !m_outline.empty(); }
+    std::vector<svector> withinOutline(const svector& vector) const;
+
 private:
+    bool isHidden(const ZrGePoint2d& place) const; // outside of the outline; in units of the sheet
     bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, double margin, apbox& box) const;
 
     ZrViewport* m_viewport;
     apbox m_seen;
+    std::vector<std::vector<ZrGePoint2d>> m_outline; // in units of the sheet
     bool m_isLimited = true;
 };
