@@ -776,6 +776,31 @@ COPYBASE 0,0 ALL
     }
 }
 
+// A panel whose label tells its area, pasted where the panel is there already.
+TEST_F(CarriedObjects, GoOnTellingTheSizeOfABlockThatStandsHere)
+{
+    const auto panel = [](const std::string& width) {
+        return "CIRCLE 9,9 1\nPLINE 0,0 " + width + ",0 " + width +
+               ",5 0,5 C\n(command \"_ATTDEF\" \"\" \"AREA\" \"\" (strcat \"%<\\\\ZrObjProp "
+               "Object(%<\\\\_ObjId \" "
+               "(cdr (assoc 5 (entget (entlast)))) \">%).Area \\\\f \\\"%lu2%pr0\\\">%\") \"1,1\" \"1\" "
+               "\"0\")\n"
+               "-BLOCK PANEL\n0,0 ALL \n";
+    };
+    const std::string label = "(cdr (assoc 1 (entget (entnext (entlast)))))";
+    set(L"AFLAGS", 0);
+    type("ATTREQ 0\n" + panel("4") + "-INSERT PANEL\n0,0 1 1 0\nCOPYBASE 0,0 ALL \n");
+    for (const auto& [width, area, larger] :
+         {std::tuple("4", "\"20\"", "\"80\""), {"6", "\"30\"", "\"120\""}}) {
+        newDrawing();
+        type(panel(width) + "PASTECLIP 0,0\n");
+        EXPECT_EQ(result(label), area);
+        type("SCALE ALL \n0,0 2\n");
+        EXPECT_EQ(result(label), larger);
+    }
+    type("ATTREQ 1\n");
+}
+
 TEST_F(CarriedObjects, AreToldOfByLabelsThatComeWithThem)
 {
     type(R"(INSUNITS 6

@@ -32,7 +32,8 @@ public:
     // Not among what has just come.
     Counterparts(const ZrDbDatabase& here, const ZrDbIdMapping& copies) : m_here(here), m_copies(copies) {}
 
-    // Of something in the model of another drawing, or an attribute there. Null: there is none, or several.
+    // Of something in the model or a block of another drawing, or an attribute there. Null: there is none, or
+    // several.
     ZrDbObjectId of(ZrDbObjectId original);
 
 private:
@@ -41,6 +42,7 @@ private:
 
     static Place placeOf(ZrDbObjectId entity);
     ZrDbObjectId find(ZrDbObjectId original);
+    ZrDbObjectId findInBlock(const ZrDbEntity& original) const;
     const ByPlace& allOf(const ZrRxClass* kind);
 
     const ZrDbDatabase& m_here;
@@ -57,6 +59,53 @@ ZrDbObjectId Counterparts::of(ZrDbObjectId original)
     return found->second;
 }
 
+// Null: there is none, or several.
+static ZrDbObjectId onlyOneAlike(const ZrDbEntity& entity, const ZrDbObjectIdArray& candidates)
+{
+    ZrDbObjectId found;
+    for (const ZrDbObjectId each : candidates) {
+        const ZrDbObjectPointer<ZrDbEntity> other(each.objectClass() == entity.isA() ? each : ZrDbObjectId());
+        if (!other || !areAlike(entity, *other))
+            continue;
+        if (!found.isNull())
+            return {};
+        found = each;
+    }
+    return found;
+}
+
+// By their tags, what the attributes of a block tell of.
+static std::map<ZrString, ZrDbObjectIdArray> toldByAttributesOf(ZrDbObjectId block)
+{
+    std::map<ZrString, ZrDbObjectIdArray> told;
+    for (const ZrDbObjectId each : entitiesOf(block)) {
+        const ZrDbObjectPointer<ZrDbAttributeDefinition> pattern(
+            each.objectClass() == ZrDbAttributeDefinition::desc() ? each : ZrDbObjectId());
+        if (const auto field = pattern ? presentField(*pattern) : nullptr)
+            told[pattern->tag()] = field->objects();
+    }
+    return told;
+}
+
+// The block of that name here may be drawn otherwise, and has the same attributes then.
+ZrDbObjectId Counterparts::findInBlock(const ZrDbEntity& original) const
+{
+    ZrDbIdPair block{original.ownerId(), {}};
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block.key);
+    if (!record || record->isLayout() || !m_copies.compute(block) || block.isCloned)
+        return {};
+    if (const ZrDbObjectId same = onlyOneAlike(original, entitiesOf(block.value)); !same.isNull())
+        return same;
+    const auto ours = toldByAttributesOf(block.value);
+    for (const auto& [tag, objects] : toldByAttributesOf(block.key)) {
+        const int place = objects.indexOf(original.objectId());
+        const auto other = place < 0 ? ours.end() : ours.find(tag);
+        if (other != ours.end() && place < other->second.length())
+            return other->second[place];
+    }
+    return {};
+}
+
 ZrDbObjectId Counterparts::find(ZrDbObjectId original)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(original);
@@ -70,18 +119,12 @@ ZrDbObjectId Counterparts::find(ZrDbObjectId original)
         return {};
     }
     if (entity->ownerId() != original.database()->modelSpaceId())
-        return {};
-    ZrDbObjectId counterpart;
+        return findInBlock(*entity);
+    ZrDbObjectIdArray there;
     const auto [first, last] = allOf(entity->isA()).equal_range(placeOf(original));
-    for (auto each = first; each != last; ++each) {
-        const ZrDbObjectPointer<ZrDbEntity> other(each->second);
-        if (!other || !areAlike(*entity, *other))
-            continue;
-        if (!counterpart.isNull())
-            return {};
-        counterpart = each->second;
-    }
-    return counterpart;
+    for (auto each = first; each != last; ++each)
+        there.append(each->second);
+    return onlyOneAlike(*entity, there);
 }
 
 Counterparts::Place Counterparts::placeOf(ZrDbObjectId entity)
