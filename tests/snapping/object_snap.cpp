@@ -221,6 +221,10 @@ TEST_F(ObjectSnap, SeesTheModelThroughTheViewportsOfASheet)
     const ZrGePoint3d place = lastInputPoint();
     type("\n");
     EXPECT_EQ((PlainPoint{place.x, place.y}), (PlainPoint{4, 3}));
+    type("MSPACE\nZOOM 3X\nPSPACE\nLINE 6,6\n"); // the end lies outside of the frame now
+    click(pixelOf(4.8, 3.4));
+    EXPECT_NEAR(lastInputPoint().x, 4.8, 0.02);
+    type("\n");
     set(L"TILEMODE", 1);
     set(L"OSMODE", 4133);
 }

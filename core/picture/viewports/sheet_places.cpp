@@ -39,6 +39,15 @@ ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const Z
     return sheet.cvdtw({place.x, place.y, 0});
 }
 
+bool isInFrame(const ZrViewport& floating, const ZrGePoint3d& world)
+{
+    const ZrGePoint3d seen = floating.cvwtd(world);
+    const ZrGePoint2d place = onSheet(floating, {seen.x, seen.y});
+    const DisplayRect frame = frameOf(floating);
+    constexpr double onBorder = 1e-6; // of the frame
+    return frame.meets(DisplayRect::around(place, onBorder * frame.width(), onBorder * frame.height()));
+}
+
 ZrGePoint2d behindSheet(const ZrViewport& floating, const ZrGePoint2d& sheet)
 {
     return floating.settings().view.centre + (sheet - frameOf(floating).centre()) / sizeOnSheet(floating);
