@@ -535,6 +535,15 @@ TEST_F(SolidParts, WallsFollowReliefs)
     }
 }
 
+// The hole was drawn as a circle, which may run either way round.
+TEST_F(SolidParts, WallsGoRoundHolesThatWereDrawn)
+{
+    type("ERASE ALL \nBOX 0,0 10,8 6\n(setq a (entlast))\nCIRCLE 5,4,-1 2\nEXTRUDE MO SO (entlast)\n\n9\n"
+         "SUBTRACT !a\n\n(entlast)\n\n"
+         "(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (entlast) \"\" 0.5 \"_X\" \"_X\")\n");
+    EXPECT_NEAR(volume(), 10 * 8 * 6 - 4 * 6 * pi - (9 * 7 * 5 - 2.5 * 2.5 * 5 * pi), 1e-6);
+}
+
 // Profiles like those of towers and vases bend by a few degrees. Walls had gaped there, and weighed up to 4 %
 // too much or too little.
 TEST_F(SolidParts, WallsCloseWhereTheyBendALittle)

@@ -49,6 +49,14 @@ std::optional<StandingBody> prismOf(const TopoDS_Shape& body)
     return {};
 }
 
+double roomIn(const TopoDS_Shape& loops)
+{
+    double room = 0;
+    for (TopExp_Explorer loop(loops, TopAbs_WIRE); loop.More(); loop.Next())
+        room += areaOf(BRepBuilderAPI_MakeFace(TopoDS::Wire(loop.Current()), true).Face()).area;
+    return room;
+}
+
 // Above 0 the loop becomes wider. Nothing is left of one that is narrower than that.
 std::vector<TopoDS_Wire> movedLoop(const TopoDS_Wire& loop, double outwards)
 {
@@ -65,6 +73,9 @@ std::vector<TopoDS_Wire> movedLoop(const TopoDS_Wire& loop, double outwards)
     const TopoDS_Shape all = movedApart([&](GeomAbs_JoinType join) {
         BRepOffsetAPI_MakeOffset offset(loop, join);
         offset.Perform(outwards);
+        if (offset.IsDone() &&
+            (roomIn(offset.Shape()) > room.area) != (outwards > 0)) // it runs the other way
+            offset.Perform(-outwards);
         return offset.IsDone() ? offset.Shape() : TopoDS_Shape();
     });
     std::vector<TopoDS_Wire> moved;
