@@ -211,6 +211,10 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
         {"TEXT 4,4 1 0 abc\n\n", "", 50, 55}, // texts have room
         {"LINE 5,-5,9 5,15,9 \nTEXT 3,3,9 1 0 abc\n\n", "DVIEW 5,14 \nPO 5,5,0 5,5,20\nCL F 4\n\n", 56,
          56}, // an upper storey
+        {"LINE 5,-5,9 5,15,9 \nTEXT 3,3,9 1 0 abc\n\n",
+         "XCLIP 5,14 \n_N\n_R\n-9,-9 20,20\nXCLIP 5,14 \n_C\n0,0,4\n0,0,-1\n", 56, 56},
+        {"LINE 5,-5,3 5,15,3 \nTEXT 3,3,3 1 0 abc\n\n",
+         "XCLIP 5,14 \n_N\n_R\n-9,-9 20,20\nXCLIP 5,14 \n_C\n0,0,4\n0,0,1\n", 25, 27.5},
         {"(entmake '((0 . \"DIMENSION\") (70 . 0) (10 5 4 0) (13 2 3 0) (14 8 3 0)))\n", "", 55, 55.97},
     };
     for (const auto& each : cases) {

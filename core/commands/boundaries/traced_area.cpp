@@ -197,6 +197,13 @@ std::vector<ZrGeLineSeg2d> sidesOf(const std::vector<ZrGePoint2d>& frame)
     return sides;
 }
 
+double levelOf(const SeenPart& flat, const ZrGeMatrix3d& toPlane)
+{
+    ZrDbExtents extents;
+    const bool isKnown = flat.entity.getGeomExtents(extents) == Zorv::eOk;
+    return isKnown ? (toPlane * (flat.toWorld * extents.minPoint())).z : 0;
+}
+
 std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVector3d& normal,
                                                std::optional<double> height, Depths depths,
                                                const LeftOut& isLeftOut = {})
@@ -207,8 +214,9 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
     visitParts(object, depths, isLeftOut, [&](const SeenPart& part) {
         std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld, height);
+        const double level = part.limits.empty() ? 0 : levelOf(part, toPlane);
         const auto isSeen = [&](ZrGePoint2d corner) {
-            return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, 0));
+            return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, level));
         };
         const auto isSideLeftOut = [&](const ZrGeLineSeg2d& side) {
             return isLeftOut({object, side, part.hiddenBy});

@@ -1,6 +1,7 @@
 #include "database/seen_limits.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbSpatialFilter.h"
@@ -15,21 +16,46 @@ std::optional<SeenLimit> SeenLimit::of(const ZrDbBlockReference& reference, cons
     if (!clip)
         return {};
     return SeenLimit{clip->toPlane * (toWorld * reference.blockTransform() * clip->toBlock).inverse(),
-                     clip->corners(), clip->isInverted};
+                     clip->corners(), clip->isInverted, clip->hasFront ? clip->front : HUGE_VAL,
+                     clip->hasBack ? clip->back : -HUGE_VAL};
 }
 
 bool SeenLimit::shows(const ZrGePoint3d& place) const
 {
     const ZrGePoint3d there = toOutline * place;
     const ZrGePoint2d flat(there.x, there.y);
+    const double rounding = std::max(zr::roundingAt(place), zr::roundingAt(there));
     // Walls along which it was clipped are drawn, whichever side is hidden.
-    return zr::contains(outline, flat) != hidesInside ||
-           zr::isOnEdge(outline, flat, std::max(zr::roundingAt(place), zr::roundingAt(there)));
+    return showsHeight(there.z, rounding) &&
+           (zr::contains(outline, flat) != hidesInside || zr::isOnEdge(outline, flat, rounding));
 }
 
 bool isSeenWithin(const std::vector<SeenLimit>& around, const ZrGePoint3d& place)
 {
     return std::ranges::all_of(around, [&](const SeenLimit& limit) { return limit.shows(place); });
+}
+
+// Where the edge comes to a height over the outline.
+static void addPlacesAt(double height, const ZrGeCurve3d& edge, const SeenLimit& limit,
+                        std::vector<double>& places)
+{
+    constexpr int steps = 32, halvings = 50;
+    const ZrGeInterval range = edge.interval();
+    if (!std::isfinite(height) || !range.isBounded())
+        return;
+    const auto isAbove = [&](double place) { return (limit.toOutline * edge.evalPoint(place)).z > height; };
+    for (int i = 0; i < steps; ++i) {
+        double from = range.lowerBound() + range.length() * i / steps,
+               to = range.lowerBound() + range.length() * (i + 1) / steps;
+        const bool wasAbove = isAbove(from);
+        if (wasAbove == isAbove(to))
+            continue;
+        for (int halving = 0; halving < halvings; ++halving) {
+            const double middle = from + (to - from) / 2;
+            (isAbove(middle) == wasAbove ? from : to) = middle;
+        }
+        places.push_back(to);
+    }
 }
 
 // Where the edge crosses the outline, and its ends.
@@ -49,6 +75,8 @@ static std::vector<double> placesOn(const ZrGeCurve3d& edge, const SeenLimit& li
             crossings.getIntParams(each, places.emplace_back(), onOutline);
         }
     }
+    for (const double height : {limit.front, limit.back})
+        addPlacesAt(height, edge, limit, places);
     if (const ZrGeInterval range = edge.interval(); range.isBounded())
         places.insert(places.end(), {range.lowerBound(), range.upperBound()});
     std::ranges::sort(places);

@@ -27,6 +27,7 @@
 #include "database/ZrDbSolid.h"
 #include "geometry/composite.h"
 #include "geometry/curves3d.h"
+#include "geometry/rounding.h"
 #include "geometry/samples.h"
 
 namespace zr
@@ -147,6 +148,8 @@ void addCut(const ZrDbFilledArea& area, const SeenLimit& limit, OldForms& shown)
         filled.outline.emplace_back(place.x, place.y);
         reach(filled.outline.back());
     }
+    if (!limit.showsHeight(height, roundingAt({0, 0, height})))
+        return;
     std::ranges::for_each(limit.outline, reach);
     if (!limit.hidesInside) { // a ring round the outline, which begins at its leftmost corner
         const double aside = right - left;
