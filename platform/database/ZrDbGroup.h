@@ -40,8 +40,8 @@ public:
 // The groups of an entity. Cheap for those without any: every pick asks.
 bool entityToGroups(const ZrDbEntity* entity, ZrDbObjectIdArray& groups, bool selectableOnly);
 // What was cut off an object, or joins several, is moved and picked with them: it comes into all groups that
-// they have in common.
-void zrdbJoinGroups(ZrDbObjectId added, const ZrDbObjectIdArray& of);
+// they have in common, also when they are open or erased by now.
+void zrdbJoinGroups(const ZrDbObjectIdArray& added, const ZrDbObjectIdArray& of);
 void cleanItOfAllGroups(ZrDbObject* entity); // open for writing
 // A new group without a name for each whose members were all copied.
 Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map);

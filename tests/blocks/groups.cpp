@@ -1,6 +1,7 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include "database/group_lists.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
 
@@ -14,6 +15,23 @@ protected:
         type("LINE 1,1 9,1\n\nLINE 1,3 9,3\n\nLINE 1,5 9,5\n\n");
     }
     std::string heights() { return heightsOf(database()); }
+
+    // What is in no group, or without the data that a program keeps with it.
+    std::string leftBehind()
+    {
+        std::string left;
+        inCommand([&] {
+            ZrDbQuickSpaceIterator walk;
+            ZrDbObjectIdArray groups;
+            ASSERT_TRUE(walk.setSpace(database()->modelSpaceId()));
+            do
+                if (const ZrDbEntity* const each = walk.impEntity();
+                    !entityToGroups(each, groups, false) || !ValueList(each->xData(L"WOOD")))
+                    left += zr::toUtf8(each->isA()->name()) + " ";
+            while (walk.nextStub());
+        });
+        return left;
+    }
 };
 
 TEST_F(Groups, AreSelectedWithOneClick)
@@ -43,6 +61,33 @@ TEST_F(Groups, KeepWhatIsCutOffTheirMembersOrJoinsThem)
          "1\nERASE\n8,1\n\n");
     EXPECT_TRUE(hasSaid("4 found, 1 group")) << "with the other half and the arc";
     EXPECT_EQ(heights(), "5 ");
+}
+
+// So do the data that programs keep with it.
+TEST_F(Groups, KeepWhatTakesThePlaceOfAMember)
+{
+    const struct {
+        const char *draws, *changes;
+    } cases[] = {
+        {"BOX 0,0 10,10 10\n", "SLICE\nALL\n\nYZ\n4,0,0\nB\n"},
+        {"BOX 0,0 10,10 10\n", "CONVTOSURFACE\nALL\n\nCONVTONURBS\nALL\n\n"},
+        {"CIRCLE 0,0 5\n(oak)\n-BLOCK\nCHAIR\n0,0\nALL\n\n-INSERT\nCHAIR\n0,0\n1\n1\n0\n",
+         "EXPLODE\nALL\n\n"},
+        {"PLINE 0,0 9,0 9,9 C\n", "EXPLODE\nALL\n\nREGION\nALL\n\nEXTRUDE\nALL\n\n5\n"},
+        {"LINE 0,0 9,0 0,9 \n", "FILLET\nR\n1\nFILLET\n5,0\n5,4\n"},
+        {"LINE 0,0 9,0 \n", "OFFSET\nE\nY\n1\n5,0\n5,5\n\nOFFSET\nE\nN\n1\n\n"},
+        {"ARC 1,0 0,1 -1,0\nARC -1,0 0,-1 1,0\n", "JOIN\nALL\n\nY\n"},
+    };
+    type("(regapp \"WOOD\")\n(defun oak (/ i s) (setq s (ssget \"_X\") i (sslength s))"
+         " (while (<= 0 (setq i (1- i)))"
+         " (entmod (append (entget (ssname s i)) '((-3 (\"WOOD\" (1000 . \"oak\"))))))))\n");
+    for (const auto& [draws, changes] : cases) {
+        type("ERASE\nALL\n\n");
+        type(draws);
+        type("(oak)\nGROUP\nALL\n\n");
+        type(changes);
+        EXPECT_EQ(leftBehind(), "") << changes;
+    }
 }
 
 TEST_F(Groups, ComeAndGoWithUndo)

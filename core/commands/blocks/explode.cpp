@@ -10,10 +10,10 @@
 #include "database/classic_print.h"
 #include "database/exploded_blocks.h"
 #include "database/external_references.h"
+#include "database/heirs.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
@@ -47,7 +47,7 @@ bool mayBeTakenApart(const ZrDbEntity& entity)
     return block && block->explodable() && (!isStretched || getSysVarInt(L"EXPLMODE") != 0);
 }
 
-// Of what isn't a reference. Texts and lines of dimensions have no data of programs.
+// Of what isn't a reference.
 bool addPartsOf(const ZrDbEntity& whole, ZrDbObjectIdArray& parts)
 {
     ZrArray<void*> made;
@@ -55,8 +55,6 @@ bool addPartsOf(const ZrDbEntity& whole, ZrDbObjectIdArray& parts)
         return false;
     for (void* const each : made) {
         auto* const part = static_cast<ZrDbEntity*>(each);
-        if (!whole.isKindOf(ZrDbDimension::desc()))
-            part->copyXData(&whole);
         if (apndrZrDbEntity(part) == Zorv::eOk)
             parts.append(part->objectId());
     }
@@ -123,6 +121,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
             delent(part);
         return false;
     }
+    zrdbHandBelongingsOver({whole}, parts.ids);
     if (!isHighest)
         covered.push_back({whole, parts.ids});
     all.hasUnstretchable |= parts.hasUnstretchable;

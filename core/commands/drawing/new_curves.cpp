@@ -4,6 +4,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "database/heirs.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbPolyline.h"
@@ -54,6 +55,15 @@ bool addToDrawing(std::unique_ptr<ZrDbEntity> entity, const ZrDbEntity& like)
 {
     entity->setPropertiesFrom(&like);
     return apndrZrDbEntity(entity.release()) == Zorv::eOk;
+}
+
+bool addHeirOf(const ZrDbEntity& whole, std::unique_ptr<ZrDbEntity> heir)
+{
+    const ZrDbEntity* const added = heir.get();
+    if (!addToDrawing(std::move(heir), whole))
+        return false;
+    zrdbHandBelongingsOver({whole.objectId()}, {added->objectId()});
+    return true;
 }
 
 double angleInPlane(double angle)

@@ -20,6 +20,8 @@ void tellIfHeightIsLost(const LocalPoint& point, const LocalPoint& firstOfCurve)
 // happens.
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity);
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity, const ZrDbEntity& like); // with that one's properties
+// A piece of that one, or what takes its place, with all that belongs to it.
+bool addHeirOf(const ZrDbEntity& whole, std::unique_ptr<ZrDbEntity> heir);
 
 struct PlaneArc {
     LocalPoint centre;

@@ -7,6 +7,7 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -288,6 +289,7 @@ private:
         others.removeFirst(id);
         if (others.isEmpty())
             return;
+        zrdbHandBelongingsOver({id}, others);
         for (const ZrDbObjectId each : others)
             zrdbWatchBoundary(each);
         placeInOrder(others, {id}, static_cast<int>(DrawOrderPlace::Above));

@@ -7,6 +7,7 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImage.h"
@@ -296,9 +297,11 @@ void explodeHatch(ZrDbObjectId id)
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
     if (!hatch || isFilled(*hatch))
         return;
-    if (addLinesOf(*hatch).isEmpty())
+    const ZrDbObjectIdArray lines = addLinesOf(*hatch);
+    if (lines.isEmpty())
         return; // its pattern is too wide: nothing would be left
     hatch.close();
+    zrdbHandBelongingsOver({id}, lines);
     delent(id);
 }
 

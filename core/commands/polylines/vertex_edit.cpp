@@ -152,8 +152,8 @@ private:
             rest.isClosed = false;
             rest.corners = after;
             const CommandSourceObject source(m_id);
-            const auto whole = copyOf<ZrDbCurve>(m_id);
-            if (!whole || apndrZrDbEntity(rest.applied(*whole).release()) != Zorv::eOk)
+            const ZrDbObjectPointer<ZrDbCurve> whole(m_id);
+            if (!whole || !addHeirOf(*whole, rest.applied(*whole)))
                 return;
         }
         m_frame.isClosed = false;

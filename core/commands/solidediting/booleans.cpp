@@ -271,7 +271,7 @@ void carryOut(Change& change, unsigned whenEmpty)
     }
     for (Curve& line : change.lines)
         if (const ZrDbObjectPointer<ZrDbEntity> first(change.kept.front()); first)
-            addToDrawing(std::move(line), *first);
+            addHeirOf(*first, std::move(line));
     if (!change.shape) {
         erase(change.kept.front());
         if (change.lines.empty())

@@ -99,7 +99,7 @@ std::vector<ZrDbObjectId> addPieces(ZrDbObjectId body, NewBodies pieces)
     std::vector<ZrDbObjectId> ids;
     for (std::unique_ptr<ZrDbEntity>& each : pieces) {
         const ZrDbEntity* const piece = each.get();
-        if (const ZrDbObjectPointer<ZrDbEntity> like(body); like && addToDrawing(std::move(each), *like))
+        if (const ZrDbObjectPointer<ZrDbEntity> like(body); like && addHeirOf(*like, std::move(each)))
             ids.push_back(piece->objectId());
     }
     return ids;
@@ -130,7 +130,7 @@ Zorv::ErrorStatus slice(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
     ZrDb3dSolid* half = nullptr;
     const Zorv::ErrorStatus status = solid->getSlice(plane, keepsBoth, half);
     std::unique_ptr<ZrDb3dSolid> other(half);
-    if (!other || addToDrawing(std::move(other), *solid))
+    if (!other || addHeirOf(*solid, std::move(other)))
         return status;
     solid->setShape(whole); // one half alone would be a loss
     return Zorv::eFailed;

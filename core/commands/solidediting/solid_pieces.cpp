@@ -12,7 +12,7 @@ ZrDbObjectId addPiece(const zr::SharedShape& shape, const ZrDbEntity& like)
 {
     std::unique_ptr<ZrDbEntity> piece = bodyOf(shape);
     const ZrDbEntity* const made = piece.get();
-    return made && addToDrawing(std::move(piece), like) ? made->objectId() : ZrDbObjectId();
+    return made && addHeirOf(like, std::move(piece)) ? made->objectId() : ZrDbObjectId();
 }
 
 void erase(const std::vector<ZrDbObjectId>& solids)

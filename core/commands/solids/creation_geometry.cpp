@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <map>
 
 #include "application/messages.h"
 #include "application/say.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -36,6 +38,17 @@ void eraseSource(const CreationGeometry::Used& each)
         surface->follow({});
     if (source->erase() == Zorv::eOk && !each.made.isNull())
         handFollowersOver(each.source, {each.made}); // tiles go on ending at the column
+}
+
+// Sections that have become one body hand on what they have in common.
+void handBelongingsOn(const std::vector<CreationGeometry::Used>& profiles)
+{
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> sources;
+    for (const auto& [source, made] : profiles)
+        if (!source.isNull() && !made.isNull() && source.isErased())
+            sources[made].append(source);
+    for (const auto& [made, from] : sources)
+        zrdbHandBelongingsOver(from, {made});
 }
 
 // Surfaces may follow what they were made of. Those that solids and meshes were turned into don't, nor do
@@ -82,6 +95,7 @@ void deleteCreationGeometry(CreationGeometry geometry)
     if (!isErased)
         return;
     std::ranges::for_each(geometry.profiles, eraseSource);
+    handBelongingsOn(geometry.profiles);
     if (scope < PathsToo)
         return;
     // They are often lines of the drawing, and nobody sees them go: the new body covers them.

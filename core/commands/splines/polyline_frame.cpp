@@ -66,6 +66,7 @@ static std::unique_ptr<ZrDbSpline> splineOf(const ZrDbCurve& polyline, SplineDes
     auto spline = std::make_unique<ZrDbSpline>(
         curveAlong(std::move(points), isFit ? frame->fitDegree : usualDegree, frame->isClosed, isPeriodic));
     spline->setPropertiesFrom(&polyline);
+    spline->copyXData(&polyline);
     return spline->isNull() ? nullptr : std::move(spline);
 }
 

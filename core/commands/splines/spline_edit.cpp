@@ -156,6 +156,7 @@ static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegmen
         if (!spline || spline->toPolyline(made, precision, &precision, mostSegments, withArcs) != Zorv::eOk)
             return {};
         polyline.reset(made);
+        polyline->copyXData(spline);
         farthest = std::max(farthest, farthestBeside(spline->curve(), *polyline));
     }
     if (getSysVarInt(L"DELOBJ") != 0)

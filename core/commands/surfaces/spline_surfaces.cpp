@@ -6,6 +6,7 @@
 #include "modeler/spline_surface.h"
 #include "pal/View.h"
 #include "regeneration/append.h"
+#include "solids/creation_geometry.h"
 #include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
 #include "surfaces/surface_commands.h"
@@ -50,15 +51,15 @@ void ccCONVTONURBS()
             ++left;
             continue;
         }
-        ZrDbObjectId made;
+        CreationGeometry used;
         for (auto& surface : surfaces) {
             const ZrDbNurbSurface* const added = surface.get();
             if (apndrZrDbEntity(surface.release()) == Zorv::eOk)
-                made = added->objectId();
+                used.profiles.push_back({id, added->objectId()});
         }
-        if (made.isNull())
+        if (used.profiles.empty())
             continue;
-        deleteSource(id, made);
+        deleteCreationGeometry(std::move(used));
         isSomethingDone = true;
     }
     if (left > 0)

@@ -112,7 +112,7 @@ private:
         const ZrDbSpline* const between = made.get();
         if (!addToDrawing(std::move(made)))
             return false;
-        zrdbJoinGroups(between->objectId(), {first, second});
+        zrdbJoinGroups({between->objectId()}, {first, second});
         inferConstraints({first, second, between->objectId(), ZrGePoint3d(), false});
         evaluateInferredConstraints();
         return true;

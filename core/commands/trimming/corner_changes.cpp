@@ -7,12 +7,12 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "database/heirs.h"
 #include "database/object_copies.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
-#include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
 #include "geometry/rounding.h"
 #include "questions/questions.h"
@@ -351,8 +351,16 @@ public:
                 return false;
         }
         for (std::unique_ptr<ZrDbCurve>& each : corners.m_between)
-            corners.m_made -= apndrZrDbEntity(each.release()) != Zorv::eOk;
+            corners.m_made -= !addBeside(id, each.release());
         corners.report();
+        return true;
+    }
+
+    static bool addBeside(ZrDbObjectId polyline, ZrDbCurve* made)
+    {
+        if (apndrZrDbEntity(made) != Zorv::eOk)
+            return false;
+        zrdbHandBelongingsOver({polyline}, {made->objectId()});
         return true;
     }
 
@@ -458,9 +466,8 @@ private:
 
 } // namespace
 
-CornerOutcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool trims)
+static CornerOutcome cornerOf(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
 {
-    const Picked first(picks[0]), second(picks[1]);
     if (!first.curve || !second.curve)
         return refused(Message::NoCurveThere);
     if (first.id == second.id)
@@ -468,6 +475,14 @@ CornerOutcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style,
                                 : refused(Message::SameObjectTwice);
     return first.polyline() || second.polyline() ? joinToPolyline(first, second, style, trims)
                                                  : joinCurves(first, second, style, trims);
+}
+
+CornerOutcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool trims)
+{
+    const Picked first(picks[0]), second(picks[1]);
+    CornerOutcome outcome = cornerOf(first, second, style, trims);
+    outcome.joined = {second.id, first.id};
+    return outcome;
 }
 
 FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
@@ -479,10 +494,7 @@ FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
         if (apndrZrDbEntity(made) != Zorv::eOk)
             return Message::NoSuchCorner;
         between = made->objectId();
-        ZrDbObjectIdArray joined;
-        for (const CornerOutcome::Change& each : outcome.changes)
-            joined.append(each.entity);
-        zrdbJoinGroups(between, joined);
+        zrdbHandBelongingsOver(outcome.joined, {between});
     }
     for (const CornerOutcome::Change& each : outcome.changes)
         if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))

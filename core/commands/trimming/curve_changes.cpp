@@ -5,9 +5,9 @@
 
 #include "application/current_drawing.h"
 #include "database/curve_joining.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
-#include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
@@ -253,16 +253,13 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
     };
     for (std::size_t i = 1; i < change.pieces.size(); ++i) {
         ZrDbEntity* const piece = change.pieces[i].release();
-        if (const ZrDbObjectPointer<ZrDbEntity> whole(id); whole)
-            piece->copyXData(whole);
         if (apndrZrDbEntity(piece) != Zorv::eOk)
             return takeBack();
         added.append(piece->objectId());
     }
     if (!reshape(id, *change.pieces.front()))
         return takeBack();
-    for (const ZrDbObjectId piece : added)
-        zrdbJoinGroups(piece, {id});
+    zrdbHandBelongingsOver({id}, added);
     zrdbWatchBoundary(id); // of a hatch that follows its edges
     if (!added.isEmpty() && (coversOthers(id) || openSortentsTable(static_cast<ZrDbStub*>(id)->owner)))
         drawInPlace({{id, added}});

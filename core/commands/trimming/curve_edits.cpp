@@ -29,8 +29,11 @@ Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>
     wanted.takes = ObjectKind::curve;
     const Answer answer = askObject(question, pick, wanted);
     if (answer.isGiven())
-        if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve)
+        if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve) {
             copy.reset(ZrDbCurve::cast(curve->clone()));
+            if (copy)
+                copy->copyXData(curve);
+        }
     return answer;
 }
 

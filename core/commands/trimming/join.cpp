@@ -10,6 +10,7 @@
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/extensions.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
@@ -131,6 +132,7 @@ bool makeCircle(ZrDbArc& arc)
     if (apndrZrDbEntity(whole) != Zorv::eOk || arc.erase() != Zorv::eOk)
         return false;
     handFollowersOver(arc.objectId(), {whole->objectId()});
+    zrdbHandBelongingsOver({arc.objectId()}, {whole->objectId()});
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimData.h"
@@ -106,6 +107,7 @@ public:
         if (!isWhole(made, std::abs(distance)))
             sayShortfall(Message::OffsetIsNotWhole);
         drawAboveSource(made);
+        m_made.append(made);
         if (m_nearest.isEmpty())
             m_nearest = made;
         m_reached[distance > 0] = distance;
@@ -114,8 +116,10 @@ public:
 
     void erase() const
     {
-        if (delent(m_id))
-            handFollowersOver(m_id, m_nearest);
+        if (!delent(m_id))
+            return;
+        handFollowersOver(m_id, m_nearest);
+        zrdbHandBelongingsOver({m_id}, m_made);
     }
 
 private:
@@ -176,7 +180,7 @@ private:
     const CrossingOutline m_outline;
     const OffsetOrientation m_orientation;
     std::array<double, 2> m_reached{}; // on the negative side, on the positive one
-    ZrDbObjectIdArray m_nearest;       // of the offset curves
+    ZrDbObjectIdArray m_made, m_nearest;
 };
 
 // The distance stands beside the offset curve and can be typed there.

@@ -239,11 +239,12 @@ bool entityToGroups(const ZrDbEntity* entity, ZrDbObjectIdArray& groups, bool se
     return !groups.isEmpty();
 }
 
-void zrdbJoinGroups(ZrDbObjectId added, const ZrDbObjectIdArray& of)
+void zrdbJoinGroups(const ZrDbObjectIdArray& added, const ZrDbObjectIdArray& of)
 {
     ZrDbObjectIdArray common, groups;
     for (int i = 0; i < of.length(); ++i) {
-        entityToGroups(ZrDbObjectPointer<ZrDbEntity>(of[i]), groups, false);
+        ZrDbStub* const member = of[i];
+        entityToGroups(member ? ZrDbEntity::cast(member->slowObject()) : nullptr, groups, false);
         if (i == 0)
             common = groups;
         for (int k = common.length() - 1; k >= 0; --k)
@@ -252,7 +253,8 @@ void zrdbJoinGroups(ZrDbObjectId added, const ZrDbObjectIdArray& of)
     }
     for (const ZrDbObjectId id : common)
         if (const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite); group)
-            group->append(added);
+            for (const ZrDbObjectId each : added)
+                group->append(each);
 }
 
 void cleanItOfAllGroups(ZrDbObject* entity)

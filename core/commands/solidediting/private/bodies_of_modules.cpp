@@ -57,7 +57,7 @@ bool replaceBodies(const std::vector<ZrDbObjectId>& before, NewBodies made)
 {
     for (std::unique_ptr<ZrDbEntity>& each : made)
         if (const ZrDbObjectPointer<ZrDbEntity> like(before.front());
-            !like || !addToDrawing(std::move(each), *like))
+            !like || !addHeirOf(*like, std::move(each)))
             return false;
     for (const ZrDbObjectId id : before)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)

@@ -33,6 +33,7 @@ struct CornerOutcome {
     std::vector<Change> changes;
     std::unique_ptr<ZrDbCurve> between;
     std::optional<ZrGePoint3d> place{}; // in the middle of what is new
+    ZrDbObjectIdArray joined{};         // the one that was picked last comes first
 };
 
 CornerOutcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool trims);
