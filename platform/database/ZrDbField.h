@@ -103,6 +103,8 @@ int zrdbEvaluateFields(ZrDbDatabase* drawing, int context);
 int zrdbCountOutdatedTexts(const ZrDbObjectIdArray& objects);
 // Another object has come in the place of an erased one: what told of that goes on with it.
 void zrdbHandFieldsOver(ZrDbObjectId erased, ZrDbObjectId heir);
+// An object is about to go without an heir: what told of it is plain text from now on. How many texts are.
+int zrdbKeepValuesOf(ZrDbObjectId object);
 // Several have become one of them: what told of those that are erased tells of the whole, unless others do.
 void zrdbJoinFields(const ZrDbObjectIdArray& parts, ZrDbObjectId whole);
 ZrDbObjectId zrdbTextOfField(ZrDbObjectId field); // that shows it; null: none

@@ -117,6 +117,21 @@ TEST_F(Fields, FormulasCalculateWithExactValues)
     EXPECT_EQ(shown(walk.currentStub()), "1000 2657 9");
 }
 
+// As exact as it was, also where a formula goes on calculating with it.
+TEST_F(Fields, KeepWhatTheyToldOfAnObjectThatIsTakenApart)
+{
+    for (const double radius : {2.0, 1.0 / 3}) {
+        const ZrDbObjectId circle = post(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, radius));
+        const ZrDbObjectId text =
+            addText(about(circle, L"Radius") + L", %<\\ZrExpr 3000*" + about(circle, L"Radius") + L">%");
+        const std::string before = shown(text);
+        EXPECT_EQ(zrdbKeepValuesOf(circle), 1);
+        ZrDbObjectPointer<ZrDbCircle>(circle, ZrDb::kForWrite)->erase();
+        zrdbEvaluateFields(&database, FieldContext::Demand);
+        EXPECT_EQ(shown(text), before);
+    }
+}
+
 TEST_F(Fields, TextsThatRepeatOneAnotherHaveNoAnswer)
 {
     const ZrDbObjectId first = addText(L"a"), second = addText(L"b" + about(first, L"TextString"));

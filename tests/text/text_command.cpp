@@ -162,7 +162,8 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
         {"PLINE 0,0 4,0 4,3 0,3 C\nREGION L \n", "Area",
          "PLINE 4,0 8,0 8,3 4,3 C\nREGION L \n(command \"UNION\" (entlast) o \"\")\n", "r24.0"},
         {"LINE 0,0 4,0 \n", "Length", "LINE 4,0 6,0 \n(command \"JOIN\" (entlast) o \"\")\n", "r6.0"},
-        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXTRUDE !o  2\n", "r####"}, // a body has another area
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXTRUDE !o  2\n", "r####"},      // a body has another area
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXPLODE !o \nREGEN\n", "r12.0"}, // nothing has moved
     };
     for (const auto& [drawn, property, changed, shown] : cases) {
         newDrawing();

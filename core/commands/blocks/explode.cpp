@@ -112,7 +112,7 @@ bool addParts(ZrDbObjectId whole, ZrDbBlockParts& parts)
                      : addPartsOf(*entity, parts.ids);
 }
 
-bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& covered)
+bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& covered, int& textsLeft)
 {
     const bool isHighest = !ZrDbSpace::next(whole, true);
     ZrDbBlockParts parts;
@@ -127,6 +127,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
     all.hasUnstretchable |= parts.hasUnstretchable;
     all.changedDimensions += parts.changedDimensions;
     all.ids.append(parts.ids);
+    textsLeft += zrdbKeepValuesOf(whole);
     return delent(whole);
 }
 
@@ -136,12 +137,12 @@ void takeApart(const EditedObjects& objects)
     const LongChange all;
     ZrDbBlockParts parts;
     std::vector<PartsOf> covered; // by others
-    int refused = 0, lostValues = 0;
+    int refused = 0, lostValues = 0, textsLeft = 0;
     bool isWidthLost = false, isClipLost = false, isGrid = false, isAttached = false;
     for (const ent_id& each : objects) {
         const bool isWide = losesWidth(each.entity), hidesParts = isClipped(each.entity);
         const int values = attributesOf(each.entity);
-        const bool isDone = takeApart(each.entity, parts, covered);
+        const bool isDone = takeApart(each.entity, parts, covered, textsLeft);
         if (zr::isStopped())
             return;
         refused += !isDone;
@@ -158,6 +159,8 @@ void takeApart(const EditedObjects& objects)
         sayLoss(Message::ClipIsLost);
     if (lostValues)
         sayLoss(Message::ValuesAreLost, lostValues);
+    if (textsLeft)
+        sayLoss(Message::TextsKeepValues, textsLeft);
     if (const int texts = zrdbCountOutdatedTexts(parts.ids))
         sayLoss(Message::TextsTellDrawing, texts);
     if (parts.changedDimensions)

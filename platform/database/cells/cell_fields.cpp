@@ -138,6 +138,12 @@ void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before)
                      [=](std::size_t, int, FieldCode& field) { field.tellOf(object, before); });
 }
 
+void keepValuesInCells(ZrDbTable& table, ZrDbObjectId object)
+{
+    if (table.assertWriteEnabled() == Zorv::eOk)
+        changeFields(dataOf(&table), [=](std::size_t, int, FieldCode& field) { field.keepValuesOf(object); });
+}
+
 CellFormula::CellFormula(const FieldCode* field)
 {
     const FieldCode* const formula = field ? field->onlyFormula() : nullptr;

@@ -24,6 +24,7 @@ void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
                              const FieldCode::FindCounterpart& find); // see FieldCode::findCounterparts
 int fieldsLeftBehindInCells(const ZrDbTable& table);
 void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before); // see FieldCode::tellOf
+void keepValuesInCells(ZrDbTable& table, ZrDbObjectId object);                // see FieldCode::keepValuesOf
 void keepNumbersOfCells(ZrDbTable& table, double factor);                     // see FieldCode::keepNumbers
 void enlargeWordsInCells(TableData& data, double factor); // those with a height of their own, as a code
 

@@ -248,11 +248,13 @@ static bool showsTheSame(const FieldCode& field, const FieldCode& before)
     return now.value == before.value || valueInFormula(now) == before.value;
 }
 
-// The formula around it goes on calculating with what it has stayed at.
+// The formula around it goes on calculating with what it has stayed at, and shows as many decimals.
 static ZrString lastValueInFormula(const FieldCode& field)
 {
     const FieldCode now = evaluated(field);
-    return now.value == field.value ? valueInFormula(now) : field.value;
+    wchar_t* end = nullptr;
+    const bool isExact = now.number >= 0 && std::wcstod(field.value, &end) == now.number && *end == 0;
+    return now.value == field.value && !isExact ? valueInFormula(now) : field.value;
 }
 
 // Somebody keeps a value of his own there, such as the height that all others count from, and the other
@@ -364,6 +366,21 @@ void FieldCode::tellOf(ZrDbObjectId now, ZrDbObjectId before)
             each.object = now;
         else
             each.tellOf(now, before);
+}
+
+void FieldCode::keepValuesOf(ZrDbObjectId gone)
+{
+    for (FieldCode& each : inside) {
+        if (each.code == namesObject) {
+            if (each.object == gone)
+                each = {namesObject, {}, each.after, {}, placeOf(gone, *gone.database())};
+            continue;
+        }
+        const FieldCode before = each;
+        each.keepValuesOf(gone);
+        if (code.starts_with(formulaBegin) && each.isLeftBehind() && !before.isLeftBehind())
+            each.value = lastValueInFormula(before);
+    }
 }
 
 void FieldCode::out(ZrDbDwgFiler& filer) const

@@ -51,7 +51,8 @@ struct FieldCode {
     // After a copy into another drawing. What has stayed behind is found again by copies that come back.
     void completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to);
     void tellOf(ZrDbObjectId object, ZrDbObjectId before); // wherever it has told of the other one
-    void keepNumbers(double factor);               // what it tells of objects that have become larger by that
+    void keepValuesOf(ZrDbObjectId object); // which is about to go: they are as good as text from now on
+    void keepNumbers(double factor);        // what it tells of objects that have become larger by that
     enum class Values { AsTheyAre, WithoutCodes }; // in texts of paragraphs "C:\\Plans" would have one
     ZrString shown(Values values) const;           // its own value
     ZrString filled(Values values = Values::AsTheyAre) const; // in place of those inside

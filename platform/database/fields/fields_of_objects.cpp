@@ -252,6 +252,29 @@ void zrdbHandFieldsOver(ZrDbObjectId erased, ZrDbObjectId heir)
     }
 }
 
+int zrdbKeepValuesOf(ZrDbObjectId object)
+{
+    int count = 0;
+    for (const ZrDbObjectId id : tellersOf(object)) {
+        ZrDbObject* follower = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(follower, id) != Zorv::eOk)
+            continue;
+        auto* const table = ZrDbTable::cast(follower);
+        const auto leftBehind = [&] {
+            return table ? zr::fieldsLeftBehindInCells(*table)
+                         : zr::codeOf(*ZrDbField::cast(follower)).leftBehind();
+        };
+        const int before = leftBehind();
+        if (table)
+            zr::keepValuesInCells(*table, object);
+        else if (follower->assertWriteEnabled() == Zorv::eOk)
+            zr::codeOf(*ZrDbField::cast(follower)).keepValuesOf(object);
+        count += leftBehind() > before;
+        follower->close();
+    }
+    return count;
+}
+
 ZrDbObjectId zrdbTextOfField(ZrDbObjectId field)
 {
     const ZrDbStub* const dictionary = field.isErased() ? nullptr : static_cast<ZrDbStub*>(field)->owner;
