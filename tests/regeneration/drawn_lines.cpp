@@ -479,6 +479,27 @@ TEST_F(DrawnLines, OfAFrameAreWholeFromFartherAway)
     EXPECT_TRUE(isDrawnNear(60, 5));
 }
 
+// Also in blocks, and when they come into view later, or back.
+TEST_F(DrawnLines, OfPointsKeepTheirShareOfTheView)
+{
+    type("UCSICON OFF\nPDMODE 2\nZOOM C 5,4 8\nPOINT 5,4\nPOINT 0,0\n-BLOCK Mark\n0,0 L \nCIRCLE 0,0 0.1\n"
+         "-BLOCK Ring\n0,0 L \n-INSERT Mark\n0,0 1 1 0\n-INSERT Ring\n0,0 1 1 0\n-BLOCK Both\n0,0 L 0,0.2 \n"
+         "-INSERT Both\n5.3,4 1 1 0\n-INSERT Both\n7,4 1 1 0\nREGENALL\n");
+    const auto expectMarks = [this](const std::string& typed, double height, std::vector<double> places) {
+        type(typed);
+        for (const double x : places) {
+            EXPECT_TRUE(isDrawnNear(x, 4 + 0.045 * height)) << typed << x;
+            EXPECT_FALSE(isDrawnNear(x, 4 + 0.06 * height)) << typed << x;
+        }
+    };
+    expectMarks("", 8, {5, 7});
+    expectMarks("ZOOM C 5,4 1\n", 1, {5, 5.3});
+    expectMarks("-PAN 7,4 5,4\n", 1, {7});
+    expectMarks("ZOOM P\nERASE 5,4 \nZOOM C 5,4 3\nOOPS\n", 3, {5, 5.3});
+    expectMarks("U\nU\nU\n", 1, {5, 5.3});
+    type("PDMODE 0\n");
+}
+
 // The graphics of erased objects wait for an undo, unless something else comes first.
 TEST_F(DrawnLines, ComeBackAsTheyWouldBeDrawnNow)
 {

@@ -173,6 +173,7 @@ private:
     void drawAtScales(ZrDbEntity& entity, unsigned attributes); // in each viewport as large as it asks for
     void drawStrokes(ZrGiDrawable& drawable, unsigned attributes);
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
+    void noteSizeOfView(ZrViewport& viewport);
     bool drawWithPen(const ZrGePoint3d& position, const ZrGeVector3d& normal, const ZrGeVector3d& direction,
                      const wchar_t* text, int length, const ZrGiTextStyle& style);
     void flushFill(); // draws the area that waits for edges

@@ -26,6 +26,7 @@
 #include "regeneration/header_tailer.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/sized_by_view.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
@@ -261,6 +262,7 @@ bool ZrGiContextImp::drawShared(ZrGiDrawable& drawable, unsigned attributes, ZrD
     const auto shape = m->sharedBlocks->shapeOf(drawable, m->traits.look(), std::move(around));
     if (!shape)
         return drawEntity(drawable, attributes, entity);
+    const SharedBlocks::Reference reference(*m->sharedBlocks);
     if (m->sharedBlocks->copy(*shape))
         return true;
     std::optional<PartExtents> part;
@@ -333,6 +335,17 @@ void ZrGiContextImp::drawStrokes(ZrGiDrawable& drawable, unsigned attributes)
         drawForViewports(drawable, attributes);
 }
 
+// With the object of the drawing that it belongs to. Copies of that would not be known.
+void ZrGiContextImp::noteSizeOfView(ZrViewport& viewport)
+{
+    if (m->sharedBlocks)
+        m->sharedBlocks->noteViewDependence();
+    const auto* const object = ZrDbEntity::cast(m->drawables.front());
+    if (object && !object->objectId().isNull() && output().mode == kMainMode && !output().isLoose &&
+        !drawsForPlotter)
+        noteSizedByView(object->objectId(), viewport);
+}
+
 void ZrGiContextImp::drawForViewports(ZrGiDrawable& drawable, unsigned attributes)
 {
     for (ZrViewport* const viewport : generationViewports()) {
@@ -342,6 +355,8 @@ void ZrGiContextImp::drawForViewports(ZrGiDrawable& drawable, unsigned attribute
         const OverrideCurrentVp current(viewport);
         m->viewportDraw.setRegenType(toZrGiRegenType(viewport->regenMarks().type));
         m->traits.setFillType(fillTypeIn(*viewport));
+        if (attributes & ZrGiAttribute::ViewDependent)
+            noteSizeOfView(*viewport);
         if (!(attributes & ZrGiAttribute::Compound))
             setAttributes(drawable, layerCache());
         drawable.viewportDraw(&m->viewportDraw);

@@ -99,7 +99,6 @@ bool SharedBlocks::copy(const Shape& shape, const Drawn& drawn)
 bool SharedBlocks::copy(const Shape& shape)
 {
     ++m_references;
-    m_dependsOnBlock = false;
     const std::size_t level = shape.around.size();
     m_levels.resize(level + 1); // what was inside of objects that have ended is gone
     const auto found = m_levels[level].find(shape.block);

@@ -259,6 +259,7 @@ void drawEverything(const Coverage& covered)
         RegenMarks& marks = each->regenMarks();
         marks.hasCutLines = marks.needsRefresh = false;
         marks.dashesFor = marks.coarseFor = 0;
+        marks.sized = {};
     }
     const bool isWhole = isWholeDrawing(covered);
     if (isWhole)

@@ -11,6 +11,7 @@
 #include "regeneration/message_names.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/sized_by_view.h"
 #include "spaceviews/SpaceModel.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
@@ -88,6 +89,7 @@ bool estnewview(const pview* before, bool checksTransparency)
     RegenMarks& marks = viewport->regenMarks();
     if (serves && (marks.faces || marks.background || isDrawnForOtherHeight(*viewport)))
         marks.needsRefresh = true;
+    resizeWithView(*viewport);
     if (viewport->isPaperspace()) { // its viewports move with the sheet
         placeViewports();
         if (!transparentRegen())

@@ -25,6 +25,7 @@
 #include "regeneration/plot_queries.h"
 #include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
+#include "regeneration/sized_by_view.h"
 #include "settings/small_services.h"
 #include "spaceviews/SpaceModel.h"
 #include "variables/asymb.h"
@@ -155,10 +156,22 @@ bool doQueuedRegen()
     return true;
 }
 
+static void drawAgain(const std::vector<ZrViewport*>& viewports)
+{
+    const OverrideCurrentVp current;
+    for (ZrViewport* const each : viewports)
+        if (each->regenMarks().faces) // they end where the window does
+            each->RecalculateScaling();
+    const GenerationListScope drawn(viewports);
+    const OnlyViewChanges model; // objects that have changed took theirs along
+    fullregen();
+}
+
 void doDelayedRegens()
 {
     updateLayerColors(); // faces have them
     std::vector<ZrViewport*> waiting;
+    bool areAnyResized = false;
     const DrawnWith now = drawnWithNow();
     for (ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
         const bool areObjectsOld = wouldLookOtherwise(each->regenMarks().drawnWith, now);
@@ -169,16 +182,13 @@ void doDelayedRegens()
         if (std::exchange(each->regenMarks().needsRefresh, false) || areObjectsOld ||
             styleHasChanged(*each) || isDrawnForOtherHeight(*each))
             waiting.push_back(each);
+        else
+            areAnyResized |= resizeWithView(*each);
     }
-    if (waiting.empty())
-        return;
-    const OverrideCurrentVp current;
-    for (ZrViewport* const each : waiting)
-        if (each->regenMarks().faces) // they end where the window does
-            each->RecalculateScaling();
-    const GenerationListScope drawn(waiting);
-    const OnlyViewChanges model; // objects that have changed took theirs along
-    fullregen();
+    if (!waiting.empty())
+        drawAgain(waiting);
+    if (areAnyResized)
+        generateQueuedGraphics(true);
 }
 
 Notice<> userWillLook;

@@ -6,7 +6,9 @@
 #include <memory>
 #include <vector>
 
+#include "base/StubSet.h"
 #include "database/stub.h"
+#include "viewports/view_scale.h"
 
 class SpaceModel;
 struct ShownFaces;
@@ -23,6 +25,14 @@ struct DrawnWith {
     std::vector<double> values = {};
 };
 
+// Objects that are as large as a part of the view: regeneration/sized_by_view.h.
+struct SizedByView {
+    bool areAny = false;
+    StubSet all, fitting;
+    double height = 0;    // of the view that the fitting ones were drawn for
+    DisplayRect lookedAt; // where none was left that doesn't fit
+};
+
 struct RegenMarks {
     enum Type : short { Screen = 0, Vectors = 1, HiddenLines = 2, Faces = 3 };
 
@@ -32,6 +42,7 @@ struct RegenMarks {
     bool hasCutLines = false;  // that end at the border of its sheet
     double dashesFor = 0;      // height of the view that dashes got their length on the sheet for; or 0
     double coarseFor = 0;      // the same for curves that were bent and dashes that were left out
+    SizedByView sized;
     std::shared_ptr<ShownFaces> faces; // that hide what lies behind them; null: lines are whole
     std::shared_ptr<SpaceModel> model; // what they were filled from
     std::vector<ZrDbStub*> changed;    // since then; the next picture shows it

@@ -4,6 +4,7 @@
 
 #include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
@@ -33,6 +34,23 @@ public:
     bool copy(const Shape& shape); // false: it has to be drawn
     void noteDrawn(const Shape& shape, const std::optional<xtstruc>& extents);
     void noteViewDependence() { m_dependsOnBlock = true; } // of something inside the reference being drawn
+
+    // While one is drawn. What holds for it holds for the references around it, too.
+    class Reference
+    {
+    public:
+        explicit Reference(SharedBlocks& blocks)
+            : m_blocks(blocks), m_wasNoted(std::exchange(blocks.m_dependsOnBlock, false))
+        {
+        }
+        ~Reference() { m_blocks.m_dependsOnBlock |= m_wasNoted; }
+        Reference(const Reference&) = delete;
+        Reference& operator=(const Reference&) = delete;
+
+    private:
+        SharedBlocks& m_blocks;
+        const bool m_wasNoted;
+    };
 
     void printOptBlkInfo() const;
 
