@@ -293,6 +293,16 @@ TEST_F(Layouts, ShowTheModelInsideOfOutlines)
     EXPECT_TRUE(isDrawnAt(3.5, 2.5)); // the circle
     EXPECT_FALSE(isDrawnAt(3.8, 2.5));
     EXPECT_FALSE(isDrawnAt(1, 3)); // no border
+
+    // What isn't there clips nothing, also before all is drawn anew.
+    type("-LAYER N Outlines\n\nCHPROP L  LA Outlines\n\n-LAYER F Outlines\n\n");
+    EXPECT_TRUE(isDrawnAt(3.8, 2.5));
+    type("-LAYER T Outlines\n\n");
+    EXPECT_FALSE(isDrawnAt(3.8, 2.5));
+    type("-LAYER OFF Outlines\n\n");
+    EXPECT_FALSE(isDrawnAt(3.8, 2.5));
+    type("-LAYER F Outlines\n\n");
+    EXPECT_TRUE(isDrawnAt(3.8, 2.5));
 }
 
 TEST_F(Layouts, ShowNothingInOutlinesWithoutInside)

@@ -17,6 +17,7 @@
 #include "display/message_names.h"
 #include "display/ZrDisplay.h"
 #include "graphics/iterator.h"
+#include "regeneration/layer_colours.h"
 #include "runtime/ZrPoint.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
@@ -112,11 +113,20 @@ std::vector<std::vector<ZrGePoint2d>> outlineLoops(std::vector<OutlineVector> ve
     return loops;
 }
 
+// Until it is drawn anew the display still has what lies on a frozen layer.
+static bool isFrozen(ZrDbObjectId outline)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(outline);
+    const int layer = entity ? layerCache().indexOf(entity->layerId()) : 0;
+    return entity && (layerCache()[layer].isFrozen || swinddata->isLayerFrozen(layer));
+}
+
 static ZrDbObjectId outlineOf(const ZrViewport& viewport)
 {
     const ZrDbObjectPointer<ZrDbViewport> entity(viewport.isFloating() ? viewport.vportEntityId()
                                                                        : ZrDbObjectId());
-    const bool isClipped = entity && entity->isNonRectClipOn() && !entity->nonRectClipEntityId().isErased();
+    const bool isClipped = entity && entity->isNonRectClipOn() && !entity->nonRectClipEntityId().isErased() &&
+                           !isFrozen(entity->nonRectClipEntityId());
     return isClipped ? entity->nonRectClipEntityId() : ZrDbObjectId();
 }
 

@@ -10,6 +10,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/hidden_lines.h"
@@ -193,6 +194,8 @@ void blcolor()
     if (isAnyDrawnAnew)
         drawLayersAnew(drawnAnew);
     drawFrozenBlocksAnew(frozen);
+    if (std::ranges::find(frozen, true) != frozen.end())
+        applyNonRectVPClips(); // an outline may have gone
     if (referencesChange)
         zrdbRegenXrefs(curDwg);
     if (!hidden.isEmpty())
