@@ -133,6 +133,9 @@ TEST_F(Panels, HearWhatChanges)
     EXPECT_EQ(variable<std::string>(L"CTAB"), "plan");
     EXPECT_FALSE(plots.setCurrentActiveLayout(L"Layout1")) << "another one has that name";
     EXPECT_EQ(heard([] { zredUpdateDataItems(true); }), "forced ");
+    EXPECT_NE(heard([&] { type("(entmod (entget (tblobjname \"LAYER\" \"0\")))\n"); }).find("forced"),
+              std::string::npos)
+        << "lists of layers show their colours";
     panels().removeReactor(&panel);
     EXPECT_EQ(heard([] { zredUpdateDataItems(true); }), "");
 }

@@ -7,6 +7,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
+#include "input/CZrCoreInput.h"
 #include "layouts/preview_window.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEdUcsReactor.h"
@@ -195,6 +196,10 @@ void zredUpdateDataItems(bool force)
     if (theHost)
         theHost->tell([=](Panel& each) { each.update(force); });
 }
+
+// An expression at the prompt may have changed anything.
+[[maybe_unused]] static const bool followsPrograms =
+    programHasEnded.follow([] { zredUpdateDataItems(true); });
 
 void startDataItems()
 {
