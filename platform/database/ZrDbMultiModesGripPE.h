@@ -1,6 +1,7 @@
 // What one grip can do to its object besides stretching it, such as to add or to remove a vertex.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "database/ZrDbGripData.h"
@@ -25,6 +26,12 @@ struct GripMeasure {
     ZrGePoint3d from;
     bool isRadius = false; // its direction says nothing
     bool isOnLine = false; // the grip goes straight to it or away from it, and nowhere else
+    // For a place that moves as the grip does, like the centre of an arc whose ends stay: where it is then,
+    // and where the grip has to be for a size.
+    std::function<ZrGePoint3d(const ZrGePoint3d& grip)> fromFor{};
+    std::function<ZrGePoint3d(double size)> gripFor{};
+
+    ZrGePoint3d fromAt(const ZrGePoint3d& grip) const { return fromFor ? fromFor(grip) : from; }
 };
 
 class ZrDbMultiModesGripPE : public ZrRxObject

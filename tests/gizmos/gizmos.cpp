@@ -410,7 +410,7 @@ TEST_F(GizmosOnBodies, LeaveClicksToTheSquaresOfFaces)
     type("2\n");
     EXPECT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo({6, 2, 2}));
 
-    // A number goes outwards where the pointer stands still.
+    // A number goes outwards where the pointer stands still, and where it is on the other side.
     type("\x1b\x1b");
     click(at({3, 0, 1}));
     const ZrGePoint3d front(3, 0, 2);
@@ -419,7 +419,14 @@ TEST_F(GizmosOnBodies, LeaveClicksToTheSquaresOfFaces)
     wait(500);
     click(at(front));
     type("2\n");
-    EXPECT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo({3, -2, 2}));
+    const ZrGePoint3d pulled(3, -2, 2);
+    ASSERT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo(pulled));
+    move(at(pulled));
+    wait(500);
+    click(at(pulled));
+    move(at({3, 3, 2}));
+    type("1\n");
+    EXPECT_TRUE(getActiveGizmo() && getActiveGizmo()->position().isEqualTo({3, -3, 2}));
 }
 
 TEST_F(GizmosOnBodies, StandAtWhatIsPicked)

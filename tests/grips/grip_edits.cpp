@@ -883,13 +883,59 @@ TEST_F(GripEdits, AreCommandsToThoseWhoListen)
     EXPECT_EQ(listener.heard, "GRIP_STRETCH(GRIP_MOVE()GRIP_ROTATE())NUDGE()");
 }
 
+// Wherever the pointer rests, and whichever box takes the number.
 TEST_F(GripEdits, TypedLengthsAreWholeRadii)
+{
+    const struct {
+        const char* drawing;
+        double x, y; // the grip
+        int controls;
+        const char* typed;
+        const char* drawn;
+    } cases[] = {
+        {"CIRCLE 4,4 1\n", 5, 4, 0, "3\n", "circle 4,4 r3\n"},
+        {"ELLIPSE 2,4 6,4 1\n", 6, 4, 0, "3\n", "ellipse 4,4 ratio 0.333\n"},
+        {"ELLIPSE 2,4 6,4 1\n", 4, 5, 0, "1.5\n", "ellipse 4,4 ratio 0.75\n"},
+        {"ARC 6,4 4,5 2,4\n", 4, 5, 0, "2\n", "arc 4,4 r2 0-180\n"},            // between its ends
+        {"ARC 6,4 4,5 2,4\n", 4, 5, 0, "1\n", "arc 4,2.5 r2.5 36.87-143.13\n"}, // there is none
+        {"ARC C 4,4 6,4 2,4\n", 4, 6, 1, "3\n", "arc 4,4 r3 0-180\n"},
+        {"LINE 2,4 4,4 \n", 4, 4, 1, "3\n", nullptr},
+    };
+    key(zr::Key::Escape);
+    type("ERASE ALL \nOSMODE 0\n");
+    for (const int boxes : {0, 3})
+        for (const ZrGePoint2d& pointer : {ZrGePoint2d(8, 7), ZrGePoint2d(1.5, 2)})
+            for (const auto& c : cases) {
+                type(c.drawing);
+                key(zr::Key::Escape);
+                type("SELECT L \n");
+                set(L"DYNMODE", boxes);
+                clickAt(c.x, c.y);
+                for (int i = 0; i < c.controls; ++i)
+                    key(zr::Key::Control);
+                moveTo(pointer.x, pointer.y);
+                type(c.typed);
+                key(zr::Key::Escape);
+                set(L"DYNMODE", 0);
+                // Without boxes a line gets longer by the number, with them as long as it says.
+                EXPECT_EQ(drawn(), c.drawn ? c.drawn
+                                   : boxes ? "line 2,4 5,4\n"
+                                           : "line 2,4 7,4\n")
+                    << c.drawing << c.typed << boxes << " " << pointer.x;
+                type("ERASE ALL \n");
+            }
+    type("OSMODE 4133\n");
+}
+
+// From there, the number is a way like any other.
+TEST_F(GripEdits, TypedLengthsCountFromABaseThatWasGiven)
 {
     key(zr::Key::Escape);
     type("ERASE ALL \nOSMODE 0\nCIRCLE 4,4 1\nSELECT L \n");
     clickAt(5, 4);
-    moveTo(6, 4);
-    type("3\n");
+    type("B\n1,1\n");
+    moveTo(6, 1);
+    type("2\n");
     EXPECT_EQ(drawn(), "circle 4,4 r3\n");
     type("OSMODE 4133\n");
 }

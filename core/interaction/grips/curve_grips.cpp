@@ -1,6 +1,7 @@
 // What the grips of curves and hatches can do besides stretching them.
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
@@ -27,11 +28,11 @@ class LineGrips : public GripsOf<ZrDbLine>
     {
         return grip == Middle ? Ways() : Ways{Stretch, Lengthen};
     }
-    std::vector<GripMeasure> measure(const ZrDbLine& line, int grip, Way) const override
+    std::vector<GripMeasure> measure(const ZrDbLine& line, int grip, Way mode) const override
     {
         if (grip == Middle)
             return {};
-        return {{grip == Start ? line.endPoint() : line.startPoint()}};
+        return {{.from = grip == Start ? line.endPoint() : line.startPoint(), .isOnLine = mode == Lengthen}};
     }
     Status move(ZrDbLine& line, const ZrDbGripData& grip, Way, const ZrGeVector3d& way) const override
     {
@@ -42,16 +43,20 @@ class LineGrips : public GripsOf<ZrDbLine>
     }
 };
 
-// The centre stays.
+// The centre stays, but for stretching: then the ends do.
 class ArcGrips : public GripsOf<ZrDbArc>
 {
     Ways waysOf(const ZrDbArc&, int grip) const override
     {
         return grip > Middle ? Ways() : Ways{Stretch, grip == Middle ? Radius : Lengthen};
     }
-    std::vector<GripMeasure> measure(const ZrDbArc& arc, int grip, Way) const override
+    std::vector<GripMeasure> measure(const ZrDbArc& arc, int grip, Way mode) const override
     {
-        return grip == Middle ? std::vector<GripMeasure>{{arc.center(), true}} : std::vector<GripMeasure>();
+        if (grip != Middle)
+            return {};
+        if (mode == Stretch)
+            return {radiusBetweenEnds(arc)};
+        return {{.from = arc.center(), .isRadius = true}};
     }
     Status move(ZrDbArc& arc, const ZrDbGripData& grip, Way, const ZrGeVector3d& way) const override
     {
@@ -67,9 +72,32 @@ class ArcGrips : public GripsOf<ZrDbArc>
                : grip.index == Start ? arc.setStartAngle(std::atan2(arm.y, arm.x))
                                      : arc.setEndAngle(std::atan2(arm.y, arm.x));
     }
+
+    static GripMeasure radiusBetweenEnds(const ZrDbArc& arc)
+    {
+        const ZrGePoint3d centre = arc.center();
+        ZrGePoint3d start, end;
+        arc.getStartPoint(start);
+        arc.getEndPoint(end);
+        const ZrGePoint3d chord = start + (end - start) / 2; // its middle
+        const double half = start.distanceTo(end) / 2;
+        const bool isMajor = arc.sweepAngle() > std::numbers::pi;
+        const ZrGeVector3d across = (end - start).crossProduct(arc.normal()).normal(); // towards the arc
+        const auto centreFor = [=](const ZrGePoint3d& middle) {
+            ZrGeCircArc3d through;
+            return through.set(start, middle, end) ? through.center() : centre;
+        };
+        const auto middleFor = [=](double radius) {
+            if (radius < half)
+                return chord; // no arc goes there: it is refused
+            const double high = radius + std::sqrt(radius * radius - half * half);
+            return chord + across * (isMajor ? high : half * half / high);
+        };
+        return {.from = centre, .isRadius = true, .fromFor = centreFor, .gripFor = middleFor};
+    }
 };
 
-// The grips of circles and ellipses: the centre comes first.
+// The grips of circles and ellipses: the centre comes first. Those of ellipses keep to their axes.
 template <class Entity> class RoundGrips : public GripsOf<Entity>
 {
     Ways waysOf(const Entity&, int) const override { return {}; }
@@ -78,7 +106,7 @@ template <class Entity> class RoundGrips : public GripsOf<Entity>
         constexpr int lastQuadrant = 4;
         if (grip < 1 || grip > lastQuadrant)
             return {};
-        return {{entity.center(), true}};
+        return {{entity.center(), true, std::is_same_v<Entity, ZrDbEllipse>}};
     }
     Status move(Entity&, const ZrDbGripData&, Way, const ZrGeVector3d&) const override
     {

@@ -8,6 +8,7 @@
 
 #include "application/alerts.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -112,8 +113,11 @@ private:
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
     const auto tellRefusal = [&](Zorv::ErrorStatus status) {
-        if (object.objectId() == original) // not while a copy is dragged
-            tellImpossibleShape(status);
+        if (object.objectId() != original) // while a copy is dragged
+            return;
+        if (status == Zorv::eBadArgument) // such as a radius too small for the ends of an arc
+            say(Message::GripShapeIsImpossible);
+        tellImpossibleShape(status);
     };
     const GripModes* const modes = GetDocGlobals()->part<ClickedGrip>().modes;
     if (modes && modes->change(object, original, way))
@@ -253,7 +257,6 @@ void GripEditor::take(const grip& held)
 {
     m_modes.take(held);
     GetDocGlobals()->part<ClickedGrip>().modes = &m_modes;
-    m_line = SizeLine::of(held);
     if (held.gripees.size() != 1 || !held.gripees.front().data)
         return;
     m_held = held.gripees.front();
@@ -446,9 +449,14 @@ int GripEditor::drag(const Mode& mode)
 void GripEditor::measure()
 {
     const GripMode* const chosen = m_modes.chosen();
-    if (const grip* const held = heldGrip())
-        m_sizes.emplace(*held, GripSizes::WhileDragged, chosen ? chosen->id : 0);
-    showSizeAtPointer(m_line && m_sizes && !chosen);
+    const unsigned mode = chosen ? chosen->id : 0;
+    m_line.reset();
+    m_sizes.reset();
+    if (const grip* const held = m_isBaseGiven ? nullptr : heldGrip()) {
+        m_line = SizeLine::of(*held, mode);
+        m_sizes.emplace(*held, GripSizes::WhileDragged, mode);
+    }
+    showSizeAtPointer(m_line.has_value());
 }
 
 // In place of the way from the grip: a bare number is taken for it.
@@ -507,8 +515,10 @@ int GripEditor::askBase()
     LocalPoint point;
     input.point(point);
     const int status = followKeyword(input.status());
-    if (status == UDStatus::Value)
+    if (status == UDStatus::Value) {
         m_base = inWorld(point);
+        m_isBaseGiven = true;
+    }
     return status;
 }
 

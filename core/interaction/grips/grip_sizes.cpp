@@ -38,23 +38,31 @@ void GripSizes::addMeasures(const gripee& claim, Use use, unsigned mode)
     data.index = claim.index;
     m_measures = known->measures(*entity, data, mode);
     for (int i = 0; i < static_cast<int>(m_measures.size()); ++i) {
-        const auto& [from, isRadius, isOnLine] = m_measures[static_cast<std::size_t>(i)];
+        const GripMeasure& measure = m_measures[static_cast<std::size_t>(i)];
+        const ZrGePoint3d from = measure.from;
         const auto add = [&](ZrDbDimData* record, unsigned flags) {
             record->owner = claim.ent;
             record->flags |= flags;
             m_records.append(record);
         };
         add(ZirDDJig::makeAlnDimData(i * kinds + Length, from, m_grip, m_grip, m_plane, {.isFocal = i == 0}),
-            isRadius ? DimDataFlag::Radius : DimDataFlag::Result);
+            measure.isRadius ? DimDataFlag::Radius : DimDataFlag::Result);
         if (use == WhileDragged && !from.isEqualTo(m_grip))
             add(ZirDDJig::makeAlnDimData(i * kinds + Change, m_grip, m_grip, m_grip, m_plane, {}),
                 DimDataFlag::Change | DimDataFlag::HiddenWhileZero);
-        if (i == 0 && !isRadius && !isOnLine)
+        if (i == 0 && !measure.isRadius && !measure.isOnLine)
             add(ZirDDJig::makeAngDimData(i * kinds + Angle, from, m_grip, m_grip, m_grip, m_plane, {}),
                 DimDataFlag::Absolute);
     }
 }
 
+ZrGeVector3d GripSizes::directionTo(const ZrGePoint3d& place, const ZrGePoint3d& from) const
+{
+    return place.isEqualTo(from) ? m_plane.xAxis : (place - from).normal();
+}
+
+// A size that has become less than nothing, or a change that makes it smaller, shows the sign that it is
+// typed with.
 void GripSizes::follow(const ZrGePoint3d& place)
 {
     m_place = place;
@@ -63,16 +71,18 @@ void GripSizes::follow(const ZrGePoint3d& place)
         const auto which = static_cast<std::size_t>(record->appData / kinds);
         if (which >= m_measures.size() || record->setValue)
             continue;
-        const ZrGePoint3d from = m_measures[which].from;
+        const GripMeasure& measure = m_measures[which];
+        const ZrGePoint3d from = measure.fromAt(place);
         if (record->appData % kinds == Angle) {
             ZirDDJig::layAngle(static_cast<ZrDb3PointAngularDimension&>(*record->dimension), from, place,
                                m_plane, scale);
             continue;
         }
         const bool isChange = record->appData % kinds == Change;
-        const ZrGeVector3d way = place - from;
-        const ZrGePoint3d start =
-            isChange && !way.isZeroLength() ? from + way.normal() * from.distanceTo(m_grip) : from;
+        const bool hasSides = measure.isOnLine && !measure.isRadius;
+        const ZrGeVector3d way = directionTo(hasSides ? m_grip : place, from);
+        const ZrGePoint3d start = isChange ? from + way * measure.from.distanceTo(m_grip) : from;
+        record->dimension->setDimensionText((place - start).dotProduct(way) < 0 ? L"-<>" : L"");
         ZirDDJig::layLength(static_cast<ZrDbAlignedDimension&>(*record->dimension), start, place, m_plane,
                             isChange ? scale * 2 : scale);
     }
@@ -94,14 +104,17 @@ void GripSizes::show(bool on)
 
 ZrGePoint3d GripSizes::placeFor(const ZrDbDimData& record, double value, const ZrGePoint3d& near) const
 {
-    const ZrGePoint3d from = m_measures[static_cast<std::size_t>(record.appData / kinds)].from;
-    const ZrGeVector3d way = near - from;
+    const GripMeasure& measure = m_measures[static_cast<std::size_t>(record.appData / kinds)];
+    const ZrGePoint3d from = measure.from;
     if (record.appData % kinds == Angle) {
+        const ZrGeVector3d way = near - from;
         const double angle = way.dotProduct(m_plane.yAxis) < 0 ? -value : value;
         return from + (m_plane.xAxis * std::cos(angle) + m_plane.yAxis * std::sin(angle)) * way.length();
     }
     const double length = record.appData % kinds == Change ? from.distanceTo(m_grip) + value : value;
-    return from + (way.isZeroLength() ? m_plane.xAxis : way.normal()) * length;
+    if (measure.gripFor)
+        return measure.gripFor(length);
+    return from + directionTo(measure.isOnLine ? m_grip : near, from) * length;
 }
 
 ZrGePoint3d GripSizes::constrained(const ZrGePoint3d& place) const

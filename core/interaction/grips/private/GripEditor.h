@@ -92,6 +92,7 @@ private:
     std::optional<ScaleHelper> m_shown; // what a distance means, until there is a reference
     ZrGeMatrix3d m_matrix;
     bool m_copies = false, m_hasCopied = false, m_hasDragged = false;
+    bool m_isBaseGiven = false;       // the way from there counts, and no size of the object
     std::optional<GripSizes> m_sizes; // while one grip is stretched
     std::optional<SizeLine> m_line;   // on which it runs
     gripee m_held;                    // what has to do with its grip alone; null: nothing

@@ -34,6 +34,7 @@ private:
     enum Kind { Length, Change, Angle, kinds };
 
     void addMeasures(const gripee& claim, Use use, unsigned mode);
+    ZrGeVector3d directionTo(const ZrGePoint3d& place, const ZrGePoint3d& from) const;
     ZrGePoint3d placeFor(const ZrDbDimData& record, double value, const ZrGePoint3d& near) const;
 
     ZirDDJig::UcsPlane m_plane = ZirDDJig::getUcsPlane();
