@@ -209,6 +209,14 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
         EXPECT_TRUE(fs::remove(plot));
     }
 
+    type("INSUNITS 6\n");
+    EXPECT_TRUE(
+        hasSaid("Dashes and annotative texts count on paper: for a plan of 1:100 type CANNOSCALE 10:1."));
+    type("MSLTSCALE 0\nPSLTSCALE 0\nINSUNITS 6\n");
+    EXPECT_TRUE(hasSaid("those made in millimeters need LTSCALE 0.001.\nAnnotative texts count"));
+    type("LTSCALE 0.001\nINSUNITS 6\n");
+    EXPECT_FALSE(hasSaid("Dashes"));
+
     newDrawing(); // its sheets are in inches
     type("INSUNITS 2\n-LAYOUT Set Layout1\nVPEDIT ALL\n\nS\n1:480\n");
     EXPECT_TRUE(hasSaid("To have 1:480 on paper type 1:40."));

@@ -335,14 +335,18 @@ static void tellSmallScale(const SysvarValue& /*name*/)
 }
 [[maybe_unused]] static const bool hasRules = whenVariableIsSet(L"CANNOSCALE", tellSmallScale, takeRatio);
 
-// Dashes of 12 meters look solid in a house.
+// Dashes of 12 meters look solid in a house. Those with their true length heed no scale of annotations.
 static void tellScaleOfUnit(const SysvarValue& /*unit*/)
 {
-    if (!muttering() || getSysVarReal(L"CANNOSCALEVALUE") != 1)
-        return;
     const bool isMetric = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
     const double usual = isMetric ? 0.01 : 1.0 / 96, paper = unitsOfPaper(isMetric);
-    if (paper != 1)
-        say(Message::ScaleOfUnit, nameOfRatio(usual), nameOfRatio(usual / paper));
+    if (!muttering() || paper == 1)
+        return;
+    const bool areDashesTrue = !getSysVarInt(L"MSLTSCALE") && !getSysVarInt(L"PSLTSCALE");
+    if (areDashesTrue && getSysVarReal(L"LTSCALE") == 1)
+        say(isMetric ? Message::DashesInMillimeters : Message::DashesInInches, paper);
+    if (getSysVarReal(L"CANNOSCALEVALUE") == 1)
+        say(areDashesTrue ? Message::TextScaleOfUnit : Message::ScaleOfUnit, nameOfRatio(usual),
+            nameOfRatio(usual / paper));
 }
 [[maybe_unused]] static const bool tellsScale = whenVariableIsSet(L"INSUNITS", tellScaleOfUnit);
