@@ -10,7 +10,8 @@ class ZrDbDwgFiler;
 namespace zr
 {
 
-// Of an edge when it was used last: where its shape gets other edges, these have other numbers.
+// Of an edge when it was used last: where its shape gets other edges, these have other numbers. Of a section
+// three places that move as it does.
 struct KnownEdge {
     ZrGePoint3d start = {}, middle = {}, end = {};
     double length = 0;      // 0: unknown
@@ -89,8 +90,9 @@ struct SurfaceRecipe {
 // these.
 SharedShape shapeOfSource(ZrDbObjectId source);
 
-// Edges whose shapes were put together anew since. False: one of them is parted or gone.
-bool findEdges(SurfaceRecipe& recipe);
+// Of edges whose shapes were put together anew since, and of sections that hang on a path and have moved.
+// False: an edge is parted or gone.
+bool findPlaces(SurfaceRecipe& recipe);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

@@ -454,6 +454,36 @@ TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatMoves)
     set(L"DELOBJ", deletes);
 }
 
+// The section lies aside in the plan. Who tidies that up, or turns the frame's outline round, moves no frame.
+TEST_F(FollowingSurfaces, StayWhereTheyAreAsTheirSectionMovesAside)
+{
+    const int deletes = variable<int>(L"DELOBJ");
+    set(L"DELOBJ", 0);
+    type("(setq q (draw '(\"PLINE\" \"0,90\" \"4,90\" \"4,91\" \"0,91\" \"C\")) p (draw '(\"PLINE\" \"0,0\" "
+         "\"40,0\" \"40,30\" \"0,30\" \"C\")))\n(command \"SWEEP\" \"MOde\" \"SUrface\" q \"\" \"B\" "
+         "\"1,90\" p)\n"
+         "(setq s (entlast))\n");
+    const auto boxAfter = [&](const char* changes) {
+        type(changes);
+        ZrDbExtents box;
+        inCommand([&] {
+            const ZrDbObjectPointer<ZrDbEntity> frame{
+                ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
+            frame->getGeomExtents(box);
+        });
+        return box;
+    };
+    for (const char* const changes :
+         {"", "(command \"MOVE\" q \"\" \"0,0\" \"0,-5\")\n", "(command \"REVERSE\" p \"\")\n"}) {
+        const ZrDbExtents box = boxAfter(changes);
+        EXPECT_NEAR(box.minPoint().distanceTo({-3, -3, 0}), 0, 1e-6) << changes;
+        EXPECT_NEAR(box.maxPoint().distanceTo({43, 33, 1}), 0, 1e-6) << changes;
+    }
+    const ZrDbExtents box = boxAfter("(command \"MOVE\" q p s \"\" \"0,0\" \"0,0,7\")\n");
+    EXPECT_NEAR(box.minPoint().distanceTo({-3, -3, 7}), 0, 1e-6) << "all together";
+    set(L"DELOBJ", deletes);
+}
+
 TEST_F(FollowingSurfaces, GoOnAsFarAsAParameterSays)
 {
     addParameter(L"r", L"1");

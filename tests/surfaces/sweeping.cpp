@@ -619,6 +619,18 @@ TEST_F(SweptSolids, LieOnTheSideWhereTheyWereDrawnOnAWall)
         }
 }
 
+// A moulding with its rebate inside: clicked clockwise, or mirrored, the frame had been inside out.
+TEST_F(SweptSolids, AreTheSameFrameWhicheverWayRoundItWasDrawn)
+{
+    for (const std::string frame : {"\"PLINE\" \"0,0\" \"40,0\" \"40,30\" \"0,30\" \"C\"",
+                                    "\"PLINE\" \"0,0\" \"0,30\" \"40,30\" \"40,0\" \"C\""}) {
+        type("(setq q (draw '(\"PLINE\" \"0,90\" \"4,90\" \"4,91\" \"0,91\" \"C\")) p (draw '(" + frame +
+             ")))\n(command \"SWEEP\" q \"\" \"B\" \"1,90\" p)\n");
+        EXPECT_NEAR(volume(), 46 * 36 - 38 * 28, 1e-6) << frame;
+        type("ERASE ALL\n\n");
+    }
+}
+
 TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
 {
     type("(setq b (draw '(\"PLINE\" \"0,0\" \"4,0\" \"4,1\" \"0,1\" \"C\")) s (draw '(\"SPLINE\" \"0,0\" "

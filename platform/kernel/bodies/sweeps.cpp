@@ -124,6 +124,28 @@ bool isSteep(const gp_Vec& along)
     return std::abs(along.Z()) >= steepestUpright * along.Magnitude();
 }
 
+// Which way round a closed path runs nobody has chosen, nor does he see it: on the plan it counts as drawn
+// counterclockwise, so that two frames of one moulding are alike.
+gp_Vec wayOnPlan(const BRepAdaptor_CompCurve& path)
+{
+    constexpr int samples = 256;
+    constexpr double near = 1e-6, flat = 1e-6; // of the square of its length
+    const double length = path.LastParameter() - path.FirstParameter();
+    gp_Pnt start;
+    gp_Vec along;
+    path.D1(path.FirstParameter(), start, along);
+    if (path.Value(path.LastParameter()).Distance(start) > near)
+        return along;
+    double area = 0;
+    gp_Vec before;
+    for (int i = 1; i < samples; ++i) {
+        const gp_Vec here(start, path.Value(path.FirstParameter() + length * i / samples));
+        area += before.Crossed(here).Z() / 2;
+        before = here;
+    }
+    return area < -flat * length * length ? along.Reversed() : along;
+}
+
 // Where somebody draws a section on its path, the path begins only for whoever made it. From there it goes to
 // the path's beginning as the sweep would have brought it back.
 class Stand
@@ -133,12 +155,18 @@ public:
           const SweepWishes& wishes)
         : m_path(path), m_place(nearestOn(path, base)), m_banks(wishes.banks)
     {
-        constexpr double near = 1e-6, halfAcross = 0.5;
-        const Course here(path, m_place);
+        constexpr double near = 1e-6, halfAcross = 0.5, clearly = 0.01;
+        Course here(path, m_place);
+        const Course end(path, path.LastParameter());
+        const bool isAtJoint = m_place <= path.FirstParameter() && end.point.Distance(here.point) < near;
+        if (isAtJoint) // of a ring
+            here.before = end.before;
         m_point = here.point;
         m_touches = wishes.stands || m_point.Distance(base) < near;
         const auto across = [&](const gp_Vec& along) { return std::abs(normal.Dot(along.Normalized())); };
-        m_isBehindCorner = across(here.after) >= across(here.before);
+        m_isBehindCorner = across(here.after) > across(here.before) - clearly;
+        if (isAtJoint && !m_isBehindCorner)
+            m_place = path.LastParameter();
         m_along = m_isBehindCorner ? here.after : here.before;
         if (here.bend() == 0)
             path.D1(m_place, m_point, m_along);
@@ -193,10 +221,10 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     gp_Trsf move;
     if (isBeside && normal.IsParallel(gp::DZ(), near)) {
         const View view = viewOfGround(right);
-        move = standing(view, base, along) *
+        move = standing(view, base, wayOnPlan(path)) *
                turned(base, gp::DZ(), turnTo(view.right, body, gp::DZ(), view.right, onGround));
     } else if (isBeside && isUpright(normal)) {
-        move = standing(viewOfWall(normal, right), base, along);
+        move = standing(viewOfWall(normal, right), base, wayOnPlan(path));
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
         if (axis.Magnitude() < 1e-9)

@@ -101,7 +101,7 @@ static void showEdgesToFollowers(const ZrDbSurface& surface)
         if (!follower || std::ranges::none_of(follower->recipe().sources, isNew))
             continue;
         zr::SurfaceRecipe recipe = follower->recipe();
-        if (zr::findEdges(recipe))
+        if (zr::findPlaces(recipe))
             zr::change(follower.object(), true, [&] { data(follower.object()).recipe = recipe; });
     }
 }
@@ -118,7 +118,7 @@ Status ZrDbSurface::setShape(const zr::SharedShape& shape)
 Status ZrDbSurface::follow(const zr::SurfaceRecipe& recipe)
 {
     zr::SurfaceRecipe known = recipe;
-    zr::findEdges(known);
+    zr::findPlaces(known);
     const Status status = zr::change(this, true, [&] {
         data(this).recipe = known;
         data(this).isMoved = false;
@@ -235,7 +235,7 @@ Status ZrDbSurface::followSources()
     for (zr::SurfaceTrim& trim : measured.trims)
         if (const auto measure = valueOf(trim.expression); measure > 0.)
             (trim.ends.empty() || trim.isBlend() ? trim.radius : trim.longerBy) = *measure;
-    if (!zr::findEdges(measured))
+    if (!zr::findPlaces(measured))
         return Zorv::eNoSuchShape;
     zr::ShapeResult now = shapeAfter(*this, measured);
     if (!now.shape || isNull())

@@ -14,7 +14,6 @@
 #include "geometry/curves3d.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
-#include "modeler/seat.h"
 #include "modeler/shape/blend_base.h"
 #include "modeler/shape/fields.h"
 #include "modeler/shape/loft_handles.h"
@@ -202,24 +201,6 @@ Smoothness smoothnessOf(double number)
 bool standsOnPath(const SurfaceRecipe& sweep)
 {
     return sweep.numbers[1] == 3;
-}
-
-// Where section and path have moved together they meet elsewhere. Where one of them went alone, the old place
-// tells on which side they lie.
-void findSeat(ShapeKernel& kernel, SurfaceRecipe& recipe)
-{
-    constexpr std::size_t base = 7;
-    if (recipe.kind != SurfaceRecipe::Swept || !standsOnPath(recipe))
-        return;
-    const Gathered given(recipe);
-    const auto path = pathOf(recipe, recipe.numbers[0] != 0);
-    if (!given.isComplete() || !path)
-        return;
-    const Curves line = given.joined(SurfaceSource::Section);
-    const std::vector<SharedShape> areas = kernel.areas(line);
-    const SectionSeat seat = areas.empty() ? seatOfLines({line}, *path) : seatOf(areas, *path);
-    if (seat.isOnPath)
-        std::copy_n(seat.base->asVector().data(), 3, recipe.numbers.begin() + base);
 }
 
 ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Gathered& given)
@@ -433,8 +414,65 @@ bool findEdge(int& edge, KnownEdge& place, const Shape& shape)
     return true;
 }
 
-bool findEdges(SurfaceRecipe& recipe)
+// Places of a section by which its moves are known.
+static KnownEdge marksOf(const Curves& line)
 {
+    const ZrGeCurve3d &first = *line.front(), &other = *line[line.size() / 2];
+    const ZrGeInterval range = other.interval();
+    const double share = line.size() > 1 ? 0.5 : 0.25;
+    double length = 0;
+    for (const ZrGeCurve3d* const piece : line)
+        length += piece->length();
+    return {first.startPoint(), middleOf(first), other.evalPoint(range.lowerBound() + range.length() * share),
+            length};
+}
+
+// None: it has got another form.
+static std::optional<ZrGeMatrix3d> moveBetween(const KnownEdge& before, const KnownEdge& now)
+{
+    const double near = 1e-6 * (1 + before.length);
+    const auto isAsFar = [&](const ZrGePoint3d KnownEdge::*one, const ZrGePoint3d KnownEdge::*other) {
+        return std::abs((before.*one).distanceTo(before.*other) - (now.*one).distanceTo(now.*other)) < near;
+    };
+    if (std::abs(before.length - now.length) > near || !isAsFar(&KnownEdge::start, &KnownEdge::middle) ||
+        !isAsFar(&KnownEdge::start, &KnownEdge::end) || !isAsFar(&KnownEdge::middle, &KnownEdge::end))
+        return {};
+    const auto frameOf = [&](const KnownEdge& marks) {
+        const ZrGeVector3d x = (marks.middle - marks.start).normal(),
+                           across = x.crossProduct(marks.end - marks.start);
+        const ZrGeVector3d z = across.length() > near ? across.normal() : x.perpVector();
+        ZrGeMatrix3d frame;
+        frame.setCoordSystem(marks.start, x, z.crossProduct(x), z);
+        return frame;
+    };
+    return frameOf(now) * frameOf(before).inverse();
+}
+
+// What of a section hangs on its path goes along with it: who tidies up his plan moves no frame.
+static void takeBaseAlong(SurfaceRecipe& sweep)
+{
+    constexpr std::size_t hasBase = 6, base = 7;
+    const auto section = std::ranges::find(sweep.sources, SurfaceSource::Section, &SurfaceSource::role);
+    if (sweep.numbers[hasBase] == 0 || section == sweep.sources.end() ||
+        section->edge != SurfaceSource::whole)
+        return;
+    Pieces pieces;
+    const ZrDbObjectPointer<ZrDbEntity> entity(section->object);
+    if (!entity || entity->getEdges(pieces.curves) != Zorv::eOk || pieces.curves.empty())
+        return;
+    const KnownEdge now = marksOf(pieces.line());
+    if (const auto move = section->place.length > 0 ? moveBetween(section->place, now) : std::nullopt) {
+        double* const numbers = sweep.numbers.data() + base;
+        const ZrGePoint3d moved = *move * ZrGePoint3d(numbers[0], numbers[1], numbers[2]);
+        std::copy_n(moved.data(), 3, numbers);
+    }
+    section->place = now;
+}
+
+bool findPlaces(SurfaceRecipe& recipe)
+{
+    if (recipe.kind == SurfaceRecipe::Swept)
+        takeBaseAlong(recipe);
     return std::ranges::all_of(recipe.sources, [](SurfaceSource& source) {
         const SharedShape shape =
             source.edge == SurfaceSource::whole ? nullptr : shapeOfSource(source.object);
@@ -549,7 +587,6 @@ ShapeResult followedShape(SurfaceRecipe& recipe, ZrDbObjectId self)
     ShapeKernel* const kernel = shapeKernel();
     if (!kernel)
         return {Zorv::eModuleMissing, nullptr};
-    findSeat(*kernel, recipe);
     ShapeResult result = wholeShape(*kernel, recipe);
     for (SurfaceTrim& trim : recipe.trims)
         if (result.shape)
@@ -843,14 +880,20 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
     }
     if (recipe.kept) // without a kernel it can't be cut anew, and stays as it is
         recipe.kept = shapeKernel() ? shapeKernel()->transformed(recipe.kept, matrix).shape : nullptr;
+    const auto moved = [&](const KnownEdge& place) {
+        return KnownEdge{matrix * place.start, matrix * place.middle, matrix * place.end,
+                         place.length * matrix.scale(), place.form};
+    };
+    for (SurfaceSource& source : recipe.sources)
+        if (source.edge == SurfaceSource::whole)
+            source.place = moved(source.place);
     for (SurfaceTrim& trim : recipe.trims) {
         trim.sight = {matrix * trim.sight.point, (matrix * trim.sight.direction).normal()};
         trim.longerBy *= matrix.scale();
         trim.radius *= matrix.scale();
         trim.beside *= matrix.scale();
         for (KnownEdge& place : trim.places)
-            place = {matrix * place.start, matrix * place.middle, matrix * place.end,
-                     place.length * matrix.scale(), place.form};
+            place = moved(place);
         for (SurfaceTrim::Cutter& cutter : trim.cutters)
             cutter.way = matrix * cutter.way;
     }
