@@ -298,6 +298,20 @@ TEST_F(Surfaces, BecomeSolidsThoughTheirProfileBendsALittle)
     }
 }
 
+TEST_F(Surfaces, BecomeSolidsThoughTheyBendALittleAlongTheirPath)
+{
+    type("PLINE 8,0 7.47088,5.624682 7.260451,9.205451 \n(setq p (entlast))\nUCS X 90\nARC 8,0 10,8 17,14\n"
+         "(setq w (entlast))\nUCS W\nSWEEP !p\n\n!w\n");
+    const double area = areas().front();
+    double both = 0;
+    for (const char* const side : {"0.79", "-0.79"}) {
+        type("THICKEN (entlast)\n\n" + std::string(side) + "\n");
+        both += volumesOf(database()).front();
+        type("U\n");
+    }
+    EXPECT_NEAR(both, 2 * 0.79 * area, 5e-4 * both);
+}
+
 // They had been swept where they lay, far from the path: a wild surface.
 TEST_F(Surfaces, OfOpenLinesDrawnBesideThePathLieOnIt)
 {

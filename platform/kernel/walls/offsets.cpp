@@ -72,7 +72,7 @@ TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double toler
 {
     if (hasFadingCreases(body))
         return movedPatches(body, distance, isFilled);
-    return movedApart([&](GeomAbs_JoinType join) {
+    const TopoDS_Shape moved = movedApart([&](GeomAbs_JoinType join) {
         const auto made = [&](const TopoDS_Shape& own) {
             BRepOffset_MakeOffset maker(own, distance, tolerance, BRepOffset_Skin, false, false, join,
                                         isFilled);
@@ -85,6 +85,10 @@ TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double toler
         const TopoDS_Shape shape =
             guarded([&] { return made(BRepBuilderAPI_Copy(body).Shape()); }, TopoDS_Shape());
         return shape.IsNull() && isFilled ? made(BRepBuilderAPI_NurbsConvert(body, true).Shape()) : shape;
+    });
+    return withoutGaps(moved, distance, [&] {
+        const TopoDS_Shape patches = movedPatches(body, distance, isFilled);
+        return isSound(patches) ? patches : TopoDS_Shape();
     });
 }
 } // namespace zr::kernel
