@@ -563,6 +563,18 @@ TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)
 }
 
 // The deck of a ship: two mirrored splines and the transom.
+// The back of a frame is in four pieces, as its moulding went round four corners.
+TEST_F(SolidParts, FacesOfFramesGoAsAWhole)
+{
+    type("ERASE ALL\n\nPLINE 0,90 4,90 4,91 0,91 C\nPLINE 0,0 40,0 40,30 0,30 C\nZOOM E\nSWEEP 4,90.5\n\nB "
+         "0,90 20,0\n"
+         "VPOINT 1,-2,-1\nZOOM E\nSOLIDEDIT F O 20,-2,0\n\n2 X X\n");
+    const double front = 48 * 38 - 40 * 30;
+    EXPECT_NEAR(volume(), 3 * front, 1e-6) << "deeper";
+    type("SOLIDEDIT F M 44,15,0.5\n\n0,0,0 10,0,0 X X\n");
+    EXPECT_NEAR(volume(), 3 * (front + 10 * 38), 1e-6) << "wider on one side";
+}
+
 TEST_F(SolidParts, WallsFollowOutlinesThatWereJoinedOfSplines)
 {
     type("ERASE ALL\n\nZOOM -50,-70 1050,70\nSPLINE 0,36 200,45 400,48 600,48 800,42 900,28 1000,0\n\n"
