@@ -49,7 +49,7 @@ public:
     void wheel(Pixel p, int notches);
     void wait(int milliseconds); // moves a clock that is held
     void then(std::function<void()> step);
-    void forget();                                               // all that waits
+    int forget(); // all that waits: how many whole lines of it are typed
     void skipEntry(std::initializer_list<const wchar_t*> words); // where one of them is typed next
 
     const std::wstring& typedOfLine() const { return m_line; }

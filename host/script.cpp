@@ -17,6 +17,7 @@
 
 #include <istream>
 #include <memory>
+#include <regex>
 #include <sstream>
 
 namespace
@@ -64,6 +65,15 @@ bool choosesDrawing(const std::wstring& line)
            opensDrawing(line.c_str());
 }
 
+// Programs may do so, too, but with other things before it.
+bool choosesSheet(const std::wstring& line)
+{
+    static const std::wregex choice(LR"([ _.]*(-LAYOUT( +_?(S|SE|SET|MA.*|H.*)( .*)?)?|MODEL)"
+                                    LR"(|(SETVAR +)?(CTAB|CLAYOUT|TILEMODE)( .*)?) *)",
+                                    std::regex::icase);
+    return std::regex_match(line, choice);
+}
+
 } // namespace
 
 Script::Script(HostApplication& host, std::istream& input, std::string name)
@@ -88,13 +98,38 @@ void Script::mistakeMade()
 
 void Script::drawingMissed()
 {
-    missDrawing(m_wanted.empty() ? L"no drawing was opened" : L"could not be opened: " + m_wanted);
+    miss(Place::Drawing, m_wanted.empty() ? L"no drawing was opened" : L"could not be opened: " + m_wanted);
 }
 
-void Script::missDrawing(const std::wstring& why)
+void Script::sheetMissed()
 {
-    m_missesDrawing = true;
-    fail(why + L". The script goes on where it next opens or chooses a drawing.");
+    miss(Place::Sheet, L"the layout isn't shown");
+}
+
+void Script::miss(Place place, const std::wstring& why)
+{
+    takeBackLines();
+    m_missing = std::max(m_missing, place);
+    fail(why + (place == Place::Drawing
+                    ? L". The script goes on where it next opens or chooses a drawing."
+                    : L". The script goes on where it next chooses a layout or a drawing."));
+    m_host.driver().then([this] { m_host.driver().leaveCommands(); }); // they may ask again
+}
+
+// Some of them may choose where the script goes on. A line with a colon does so itself if the question that
+// it leaves was for a drawing.
+void Script::takeBackLines()
+{
+    if (m_typedAhead.empty())
+        return;
+    for (int waiting = m_host.driver().forget(); !m_typedAhead.empty(); --m_line) {
+        const bool isTyped = !m_typedAhead.back().starts_with(L';');
+        if (isTyped && waiting-- <= 0)
+            break;
+        m_takenBack.push_front(std::move(m_typedAhead.back()));
+        m_typedAhead.pop_back();
+    }
+    m_opening = Opening::None;
 }
 
 void Script::endScript(int exitCode)
@@ -135,6 +170,12 @@ void Script::wordUnread()
 
 std::optional<std::wstring> Script::readLine()
 {
+    if (!m_takenBack.empty()) {
+        ++m_line;
+        std::wstring line = std::move(m_takenBack.front());
+        m_takenBack.pop_front();
+        return line;
+    }
     std::string bytes;
     if (!std::getline(m_input, bytes))
         return {};
@@ -144,38 +185,45 @@ std::optional<std::wstring> Script::readLine()
     return zr::decodedText(bytes).c_str();
 }
 
-// Never on another drawing than was meant.
-std::optional<std::wstring> Script::readLineForDrawing()
+// Never on another drawing or sheet than was meant.
+std::optional<std::wstring> Script::readLineInPlace()
 {
     if (m_opening == Opening::HasName) {
         m_opening = Opening::None;
         // Perhaps another command has taken it for an answer.
         const bool isSame = m_beforeOpening.document == m_host.windows().activeDocument();
-        if (!m_missesDrawing && isSame && m_beforeOpening.mistakes != m_mistakes)
+        if (m_missing != Place::Drawing && isSame && m_beforeOpening.mistakes != m_mistakes)
             drawingMissed();
     }
     auto line = readLine();
-    while (m_missesDrawing && line && !choosesDrawing(*line))
+    while (line && !choosesPlace(*line))
         line = readLine();
-    m_missesDrawing = false;
+    m_missing = Place::Any;
     return line;
+}
+
+bool Script::choosesPlace(const std::wstring& line)
+{
+    return m_missing == Place::Any || choosesDrawing(line) ||
+           (m_missing == Place::Sheet && choosesSheet(line));
 }
 
 // Whoever writes into a pipe may wait for an answer before he goes on.
 bool Script::typesOn()
 {
-    return m_input.rdbuf()->in_avail() > 0 && m_input.peek() != ':';
+    return !m_takenBack.empty() || (m_input.rdbuf()->in_avail() > 0 && m_input.peek() != ':');
 }
 
 bool Script::next()
 {
     constexpr int most = 1000; // lines that are typed ahead
-    const auto first = m_hasEnded ? std::nullopt : readLineForDrawing();
+    const auto first = m_hasEnded ? std::nullopt : readLineInPlace();
     if (!first) {
         checkEnd();
         return false;
     }
     const std::wstring& line = *first;
+    m_typedAhead.clear();
     if (!line.starts_with(L':')) {
         typeLine(line);
         for (int count = 1; count < most && m_opening != Opening::HasName && typesOn(); ++count)
@@ -191,6 +239,7 @@ bool Script::next()
 
 void Script::typeLine(const std::wstring& line)
 {
+    m_typedAhead.push_back(line);
     if (line.starts_with(L';'))
         return;
     if (m_opening == Opening::AsksForName)
@@ -318,10 +367,13 @@ bool Script::changeWindows(const std::wstring& verb, const std::wstring& rest)
     else if (verb == L"window" && words >> number)
         driver.then([this, number] {
             if (!m_host.windows().activate(number))
-                fail(L"there is no such window");
+                miss(Place::Drawing, L"there is no such window");
         });
     else if (verb == L"new")
-        betweenCommands([] { zrDocManagerPtr()->appContextNewDocument(nullptr); });
+        betweenCommands([this] {
+            m_missing = Place::Any;
+            zrDocManagerPtr()->appContextNewDocument(nullptr);
+        });
     else if (verb == L"open" && !rest.empty())
         betweenCommands([this, path = fileNamed(rest)] { open(path); });
     else if (verb == L"close")
@@ -370,11 +422,11 @@ void Script::open(const std::wstring& path)
 {
     using namespace Quenlark::Zorvexa::PAL;
     if (!FileSystem::exists(path.c_str()))
-        return missDrawing(L"there is no file " + path);
+        return miss(Place::Drawing, L"there is no file " + path);
     m_wanted = path;
-    m_missesDrawing = false;
+    m_missing = Place::Any;
     const bool isOpen = zrDocManagerPtr()->appContextOpenDocument(path.c_str()) == Zorv::eOk;
-    if (!isOpen && !m_missesDrawing)
+    if (!isOpen && m_missing == Place::Any)
         drawingMissed();
     m_wanted.clear();
 }

@@ -4,6 +4,7 @@
 
 #include "application/script_host.h"
 
+#include <deque>
 #include <functional>
 #include <iosfwd>
 #include <optional>
@@ -26,6 +27,7 @@ public:
 
     void mistakeMade() override;
     void drawingMissed() override;
+    void sheetMissed() override;
     void endScript(int exitCode) override;
     void skipAnswer(std::initializer_list<const wchar_t*> words) override;
     void answerRefused(const ZrString& answer) override;
@@ -33,7 +35,9 @@ public:
 
 private:
     std::optional<std::wstring> readLine();
-    std::optional<std::wstring> readLineForDrawing();
+    std::optional<std::wstring> readLineInPlace();
+    void takeBackLines();
+    bool choosesPlace(const std::wstring& line);
     void typeLine(const std::wstring& line);
     void checkEnd();
     void typeToNobody(const std::wstring& entry);
@@ -43,7 +47,8 @@ private:
     bool changeWindows(const std::wstring& verb, const std::wstring& rest);
     void betweenCommands(std::function<void()> work);
     void open(const std::wstring& path);
-    void missDrawing(const std::wstring& why);
+    enum class Place { Any, Sheet, Drawing }; // where what follows is done
+    void miss(Place place, const std::wstring& why);
     bool readAnswer(std::wistringstream& words);
     void fail(const std::wstring& why);
 
@@ -61,5 +66,7 @@ private:
         int mistakes = 0;
         const void* document = nullptr;
     } m_beforeOpening;
-    bool m_missesDrawing = false; // what follows is meant for one that couldn't be opened
+    Place m_missing = Place::Any;          // what follows is meant for one that couldn't be shown
+    std::deque<std::wstring> m_typedAhead; // by the last `next`, and not yet read by the core, perhaps
+    std::deque<std::wstring> m_takenBack;  // to be read again
 };

@@ -194,8 +194,16 @@ TEST_F(Program, RunsAScriptInEachDrawing)
 TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
 {
     const auto house = (m_folder / "house.dwg").string();
-    for (const std::string opening :
-         {":open /nowhere/hut.dwg", "OPEN\n/nowhere/hut.dwg", "RECOVER /nowhere/hut.dwg"}) {
+    const std::string openings[] = {
+        ":open /nowhere/hut.dwg",
+        "OPEN\n/nowhere/hut.dwg",
+        "RECOVER /nowhere/hut.dwg",
+        "(command \"_OPEN\" \"/nowhere/hut.dwg\")",
+        ":window 9",
+        ":drop 5 5 /nowhere/hut.dwt",
+        "SCRIPT " + file("job.scr", "(command \"_OPEN\" \"/nowhere/hut.dwg\")\nERASE ALL\n\n")};
+    for (const std::string& opening : openings) {
+        std::filesystem::remove(house);
         const auto result =
             run("", "LINE 0,0 5,5 \nSAVEAS\n\n" + house + "\n" + opening +
                         "\nERASE ALL\n\nQSAVE\n:close\nNEW\n:open " + house + "\nSELECT ALL\n\n");
@@ -218,6 +226,22 @@ TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
     const auto result =
         run("-s " + file("script", "LINE 0,x 0,0 5,5 \nOPEN\n" + house + "\nSELECT ALL\n\n"), "");
     EXPECT_TRUE(contains(result, "1 found")) << "mistakes before it don't matter:\n" << result.output;
+}
+
+TEST_F(Program, LeavesOtherSheetsAloneWhenOneIsMissing)
+{
+    for (const char* const choice : {"-LAYOUT S Nosuch", "CTAB Nosuch", "(setvar \"CTAB\" \"Nosuch\")"}) {
+        const auto result =
+            run("-s " + file("script", std::string("LINE 0,0 5,5 \n") + choice +
+                                           "\n; for it alone\nERASE ALL\n\n-LAYOUT N Other\nERASE ALL\n\n"
+                                           "-LAYOUT S Layout1\nMODEL\nSELECT ALL\n\n:dance\n"),
+                "");
+        EXPECT_TRUE(contains(result, "script:2: the layout isn't shown")) << result.output;
+        EXPECT_TRUE(contains(result, "Layout to show <Layout1>: Layout1")) << result.output;
+        EXPECT_TRUE(contains(result, "1 found")) << result.output;
+        EXPECT_FALSE(contains(result, "ERASE")) << result.output;
+        EXPECT_TRUE(contains(result, "script:13: not understood")) << result.output;
+    }
 }
 
 TEST_F(Program, TellsPlainlyWhatItCantUse)

@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/text_file.h"
 #include "clipboard/message_names.h"
@@ -53,10 +54,15 @@ bool canBeTyped(const ZrString& file)
                                 [](wchar_t each) { return each < L' ' || each == L'"' || each == 0x7F; });
 }
 
-void tell(unsigned message, const ZrString& file)
+void refuse(FailureText why, const ZrString& file)
 {
-    QnHostMessageBox::simple()->show(ZrString::format(rcCoreMsg(message).c_str(), file),
-                                     MessageBoxStyle::Warning);
+    noteMistake();
+    QnHostMessageBox::simple()->show(wordsOf(why, file), MessageBoxStyle::Warning);
+}
+
+bool opensDrawing(const Row& row, DropMeans means)
+{
+    return row.kind == Kind::Opens || (row.kind == Kind::Draws && means == DropMeans::Open);
 }
 
 // As one step that can be taken back.
@@ -112,7 +118,7 @@ ZrString typedFor(const Row& row, ZrString file, DropMeans means)
 void drop(const ZrString& file, const Row& row, const ZrPoint<int>& place, DropMeans means)
 {
     ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
-    if (row.kind == Kind::Opens || (row.kind == Kind::Draws && means == DropMeans::Open))
+    if (opensDrawing(row, means))
         return documents.addDropOpenFile(file, false, false); // at the next rest; it asks about vetoes then
     CCmdThroat* const throat = GetActiveCmdThroat();
     bool isVetoed = !throat || !throat->IsQuiescent();
@@ -145,10 +151,12 @@ void dropFiles(const std::vector<ZrString>& files, const ZrPoint<int>& place, Dr
     for (const ZrString& file : files) {
         const Row* const row = rowOf(file);
         if (!row || !canBeTyped(file))
-            tell(row ? Message::DroppedNameUnusable : Message::DroppedKindUnknown, file);
-        else if (!Quenlark::Zorvexa::PAL::FileSystem::exists(file)) // its command would ask for another one
-            tell(Message::DroppedFileMissing, file);
-        else
+            refuse(row ? Message::DroppedNameUnusable : Message::DroppedKindUnknown, file);
+        else if (!Quenlark::Zorvexa::PAL::FileSystem::exists(file)) { // its command would ask for another one
+            refuse(Message::DroppedFileMissing, file);
+            if (opensDrawing(*row, means))
+                noteMissedDrawing();
+        } else
             drop(file, *row, place, means);
     }
 }

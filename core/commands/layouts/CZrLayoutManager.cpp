@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "application/current_drawing.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/open_objects.h"
@@ -218,8 +219,12 @@ namespace
 bool b_ctab(bool set, const asymb&, SysvarValue& value)
 {
     CZrLayoutManager* layouts = CZrLayoutManager::instance();
-    if (set)
-        return layouts->setCurrentLayout(value.text.trim(L"\""), nullptr) == Zorv::eOk;
+    if (set) {
+        const bool isShown = layouts->setCurrentLayout(value.text.trim(L"\""), nullptr) == Zorv::eOk;
+        if (!isShown)
+            noteMissedSheet();
+        return isShown;
+    }
     value.text = layouts->getActiveTab();
     return true;
 }

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
@@ -64,7 +65,10 @@ std::vector<ZrString> askLayouts(unsigned question, bool mayBeSeveral)
          askText(question, typed, {.byDefault = last, .kind = TextKind::Name}).isGiven() && !typed.empty();) {
         if (std::vector<ZrString> names = layoutsCalled(typed, mayBeSeveral); !names.empty())
             return names;
-        if (!refuseAndAskAgain(Message::NoSuchLayout, typed))
+        const bool asksAgain = refuseAndAskAgain(Message::NoSuchLayout, typed);
+        if (question == Message::AskLayoutToShow)
+            noteMissedSheet(); // a script types no better name
+        if (!asksAgain)
             break;
     }
     return {};

@@ -250,9 +250,9 @@ void tellRefusedAnswer(const ZrString& answer)
 // A script that was called says for its caller, too, what is done with the drawing.
 void CZrScriptControlStack::missDrawing()
 {
+    if (!isScriptActive())
+        return noteMissedDrawing();
     noteMistake();
-    if (noScript())
-        return;
     m_scripts.back().missed.emplace_back(m_scripts.back().line(), std::exchange(whyNoDrawing, {}));
     say(Message::ScriptMissesDrawing, m_scripts.back().path, m_scripts.back().line());
     for (;;) {
@@ -265,7 +265,7 @@ void CZrScriptControlStack::missDrawing()
             script.position = end + 1;
         }
         if (m_scripts.size() == 1)
-            return;
+            return noteMissedDrawing();
         tellMissed(script);
         pop();
     }

@@ -82,11 +82,14 @@ bool programWaits(const ZrDocGlobals& document)
     return document.programInput() != 0;
 }
 
-// A program can't change to another drawing: it would lose the one that it works in.
+// A program can't change to another drawing: it would lose the one that it works in. What a script has behind
+// it was meant for the other one.
 void refuseProgram(CCmdThroat& throat)
 {
     throat.bag()->setPending(false);
     say(Message::NoOtherDrawings);
+    noteWhyNoDrawing(wordsOf(Message::NoOtherDrawings).trim(L"\n"));
+    throat.scriptControl()->missDrawing();
 }
 } // namespace
 

@@ -3,7 +3,6 @@
 #include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/host_hooks.h"
-#include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
@@ -102,13 +101,7 @@ public:
         CCmdThroat::setHoldScriptForNewOpen(false);
     }
 
-    void missDrawing() const
-    {
-        if (m_isThere)
-            m_throat.scriptControl()->missDrawing();
-        else if (scriptHost())
-            scriptHost()->drawingMissed();
-    }
+    void missDrawing() const { m_throat.scriptControl()->missDrawing(); }
     // To the document that is current after `leaveDocument`. If there is none, the throat that closes opens
     // what the script wants next.
     void giveBack(const std::function<void()>& leaveDocument) const

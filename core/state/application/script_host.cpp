@@ -12,6 +12,18 @@ IZrScriptHost* scriptHost()
     return current;
 }
 
+void noteMissedDrawing()
+{
+    if (current)
+        current->drawingMissed();
+}
+
+void noteMissedSheet()
+{
+    if (current)
+        current->sheetMissed();
+}
+
 constinit Notice<> mistakeIsMade;
 static unsigned mistakes = 0;
 
