@@ -105,6 +105,7 @@ TEST_F(CarriedObjects, KeepWhatBelongsToThem)
                                pathOf("all.dwg") + "\nE Y 0,0 1 1 0\n"},
         {"an exchange file",
          "DXFOUT\n" + pathOf("all.dxf") + "\n\nERASE ALL\n\nDXFIN\n" + pathOf("all.dxf") + "\n"},
+        {"the other half", "PICKSTYLE 0\nBREAK 3,0 5,0\nERASE 1,0\n\nPICKSTYLE 1\n"},
     };
     for (const auto& way : ways) {
         newDrawing();

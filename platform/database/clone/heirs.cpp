@@ -4,28 +4,57 @@
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbIdMapping.h"
+#include "database/ZrDbXrecord.h"
 
-// Those of a dimension tell how it measures, and what comes out of a block has its own.
-static ValueList dataForHeirs(ZrDbStub* from)
+// Data of a dimension tell how it measures, and what comes out of a block has its own.
+static const ZrDbObject* ownerOfData(ZrDbStub* from)
 {
     const ZrDbObject* const object = from ? from->slowObject() : nullptr;
-    const bool keepsThem = ZrDbDimension::cast(object) || ZrDbBlockReference::cast(object);
-    return ValueList(object && !keepsThem ? object->xData() : nullptr);
+    return ZrDbDimension::cast(object) || ZrDbBlockReference::cast(object) ? nullptr : object;
+}
+
+// What programs keep in dictionaries. The rest there, such as fields, is the object's alone.
+static ZrDbObjectIdArray recordsOfPrograms(const ZrDbObject& object)
+{
+    ZrDbObjectIdArray records;
+    const ZrDbObjectPointer<ZrDbDictionary> attached(object.extensionDictionary(), ZrDb::kForRead, true);
+    if (!attached)
+        return records;
+    for (ZrDbDictionaryIterator each(attached); !each.done(); each.next())
+        if (each.objectId().objectClass() == ZrDbXrecord::desc())
+            records.append(each.objectId());
+    return records;
+}
+
+static void copyRecords(const ZrDbObjectIdArray& records, ZrDbEntity& heir)
+{
+    if (records.isEmpty())
+        return;
+    heir.createExtensionDictionary();
+    ZrDbIdMapping map;
+    heir.database()->deepCloneObjects(records, heir.extensionDictionary(), map);
 }
 
 void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& heirs)
 {
     if (from.isEmpty())
         return;
-    if (const ValueList data = dataForHeirs(from[0]); data)
-        for (const ZrDbObjectId id : heirs) {
+    if (const ZrDbObject* const object = ownerOfData(from[0])) {
+        const ValueList data(object->xData());
+        const ZrDbObjectIdArray records = recordsOfPrograms(*object);
+        for (const ZrDbObjectId id : data || !records.isEmpty() ? heirs : ZrDbObjectIdArray()) {
             ZrDbEntity* heir = nullptr;
             if (zrdbForceOpenObjectOnLockedLayer(heir, id) != Zorv::eOk)
                 continue;
             heir->setXData(data.get());
+            copyRecords(records, *heir);
             heir->close();
         }
+    }
     zrdbJoinGroups(heirs, from);
 }
