@@ -79,6 +79,22 @@ TEST_F(ClippedReferences, HideWhatLiesInAnInvertedOne)
     EXPECT_EQ(shown(), "lm");
 }
 
+// Far above the user's plane, which isn't what was clicked.
+TEST_F(ClippedReferences, ShowWhatWasFramedAslant)
+{
+    insertCross();
+    type("MOVE all \n0,0,0 0,0,300\n-VIEW Save Above\nVPOINT 1,-1,1\nZOOM E\nZOOM .5X\n"
+         "XCLIP all \nNew Polygonal\n");
+    for (const ZrGePoint3d& corner : {ZrGePoint3d(4, 4, 300), {12, 4, 300}, {12, 6, 300}, {4, 6, 300}}) {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(corner);
+        const Pixel place = pixelOf(seen.x, seen.y);
+        move(place);
+        click(place);
+    }
+    type("\n-VIEW Restore Above\n");
+    EXPECT_EQ(shown(), "rm");
+}
+
 TEST_F(ClippedReferences, FollowRoundOutlines)
 {
     insertCross();

@@ -952,6 +952,30 @@ TEST_F(GripEdits, MoveInThePlaneOfTheirObject)
     type("PLAN W\nOSMODE 4133\n");
 }
 
+// The user's plane lies far below them.
+TEST_F(GripEdits, FollowThePointerInThePlaneOfFlatObjects)
+{
+    const struct {
+        const char *made, *asked, *told;
+    } cases[] = {
+        {"CIRCLE 0,0 10\n", "(fix (+ 0.5 (cdr (assoc 40 (entget (entlast))))))\n", "\n20\n"},
+        {"PLINE 0,0 0,9 10,0 \n", "(fix (+ 0.5 (cadr (assoc 10 (reverse (entget (entlast)))))))\n", "\n20\n"},
+    };
+    key(zr::Key::Escape);
+    type("OSMODE 0\nVPOINT 1,-1,1\nZOOM C 0,0,300 80\n");
+    for (const auto& [made, asked, told] : cases) {
+        type("ERASE ALL \nELEVATION 300\n" + std::string(made) + "ELEVATION 0\nSELECT L \n");
+        for (const double x : {10, 20}) {
+            const ZrGePoint3d shown = GetCurVP()->cvwtd({x, 0, 300});
+            CurveDrafting::clickAt(shown.x, shown.y);
+        }
+        key(zr::Key::Escape);
+        type(asked);
+        EXPECT_TRUE(hasSaid(told)) << made << said();
+    }
+    type("OSMODE 4133\nPLAN W\n");
+}
+
 // The upper end lies before the lower one, but nobody sees it.
 TEST_F(GripEdits, ArentTakenWhereTheViewHasCutThemAway)
 {

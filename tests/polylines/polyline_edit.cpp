@@ -99,6 +99,19 @@ TEST_F(PolylineEditing, ChangesSingleVertices)
     expectOfEach(cases, [this] { return drawn(); });
 }
 
+// The user's plane lies far below.
+TEST_F(PolylineEditing, PutsVerticesWhereTheyAreSeenUnderThePointer)
+{
+    type("OSMODE 0\nELEVATION 300\nPLINE 0,0 100,0 100,100 \nELEVATION 0\nVPOINT 1,-1,1\nZOOM E\nZOOM .5X\n"
+         "PEDIT L E I\n");
+    const ZrGePoint3d seen = GetCurVP()->cvwtd({50, -20, 300});
+    clickAt(seen.x, seen.y);
+    type("E\n\n(setq all (entget (entlast)) second (assoc 10 (cdr (member (assoc 10 all) all))))\n"
+         "(mapcar (quote (lambda (n) (fix (+ 0.5 (abs n))))) second)\n");
+    EXPECT_TRUE(hasSaid("(10 50 20)"));
+    type("OSMODE 4133\nPLAN W\n");
+}
+
 TEST_F(PolylineEditing, ChangesVerticesInSpaceAndUnderFittedCurves)
 {
     const auto places = [this] {

@@ -8,14 +8,17 @@
 #include <numeric>
 #include <thread>
 
+#include "application/current_drawing.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
+#include "runtime/ZrPoint.h"
 #include "support/Drafting.h"
 #include "support/solids.h"
 #include "support/temporary_folder.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -400,6 +403,32 @@ TEST_F(SolidCommands, TellTheMomentsOfAllOfThemTogether)
         EXPECT_NE(report.find(line), std::string::npos) << line << report;
     type("LUPREC\n0\nMASSPROP\nALL\n\nN\n");
     EXPECT_TRUE(hasSaid("along 0.7071, -0.7071, 0.0000")) << "lengths without decimals";
+}
+
+// The user's plane lies far below.
+TEST_F(SolidCommands, KeepTheSideThatIsSeenUnderThePointer)
+{
+    type("OSMODE 0\nBOX 0,0,300 100,20,320\nVPOINT 1,-1,1\nZOOM E\nZOOM .5X\n");
+    const struct {
+        const char* cut;
+        ZrGePoint3d click;
+        double kept;
+    } cases[] = {
+        {"YZ 70,0,0", {90, 10, 320}, 12000},  {"YZ 70,0,0", {20, 10, 320}, 28000},
+        {"YZ 70,0,0", {90, -30, 310}, 12000}, {"YZ 70,0,0", {20, -30, 310}, 28000}, // beside it
+        {"XY 0,0,305", {50, 10, 320}, 30000}, {"XY 0,0,305", {50, 0, 302}, 10000},
+    };
+    for (const auto& [cut, click, kept] : cases) {
+        type("SLICE ALL \n" + std::string(cut) + "\n");
+        const ZrGePoint3d shown = GetCurVP()->cvwtd(click);
+        const ZrPoint<int> pixel = GetCurVP()->displayToPixel({shown.x, shown.y});
+        const Pixel place{pixel.x, pictureHeight() - 1 - pixel.y};
+        move(place);
+        this->click(place);
+        EXPECT_EQ(volumes(), Volumes{kept}) << cut << ' ' << click.x << ' ' << click.y;
+        type("U\n");
+    }
+    type("OSMODE 4133\nPLAN W\n");
 }
 
 TEST_F(SolidCommands, AreSlicedAndHaveSections)

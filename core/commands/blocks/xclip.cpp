@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
@@ -13,10 +14,12 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "display/display_queue.h"
+#include "geometry/corners.h"
 #include "geometry/samples.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -93,6 +96,21 @@ ZrGePoint2d inPlane(const ZrGiClipBoundary& boundary, const ZrGePoint3d& world)
     return {point.x, point.y};
 }
 
+// In the user's plane. The insertion point of a reference may lie above or below all that it shows.
+double heightOf(ZrDbObjectId object)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    ZrDbExtents extents;
+    if (!entity || entity->getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
+        return getSysVarReal(L"ELEVATION");
+    std::vector<double> heights;
+    for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint()))
+        heights.push_back(LocalPoint::fromWorld(corner).z);
+    const auto [lowest, highest] = std::ranges::minmax(heights);
+    const auto* const reference = ZrDbBlockReference::cast(entity);
+    return reference ? std::clamp(LocalPoint::fromWorld(reference->position()).z, lowest, highest) : lowest;
+}
+
 std::optional<ZrGiClipBoundary> askRectangle()
 {
     LocalPoint from, to;
@@ -160,7 +178,14 @@ std::optional<ZrGiClipBoundary> pickPolyline()
     }
 }
 
-std::optional<ZrGiClipBoundary> askBoundary()
+// Clicks frame what is seen, so they lie level with it. Objects at several heights are framed like the first.
+template <class Ask> std::optional<ZrGiClipBoundary> askLevelWith(const Objects& objects, const Ask& ask)
+{
+    const ZrScopeGuard inItsPlane([&] { elevfake(heightOf(objects.front())); }, elevunfake);
+    return ask();
+}
+
+std::optional<ZrGiClipBoundary> askBoundary(const Objects& objects)
 {
     bool isInverted = false;
     for (;;) {
@@ -171,8 +196,8 @@ std::optional<ZrGiClipBoundary> askBoundary()
             continue;
         }
         auto boundary = answer.is(L"Select")        ? pickPolyline()
-                        : answer.is(L"Polygonal")   ? askPolygon()
-                        : answer.is(L"Rectangular") ? askRectangle()
+                        : answer.is(L"Polygonal")   ? askLevelWith(objects, [] { return askPolygon(); })
+                        : answer.is(L"Rectangular") ? askLevelWith(objects, askRectangle)
                                                     : std::nullopt;
         if (boundary)
             boundary->isInverted = isInverted;
@@ -371,7 +396,7 @@ void makeBoundaries(const Objects& objects)
 {
     if (!mayReplaceBoundary(objects))
         return;
-    while (const auto boundary = askBoundary()) {
+    while (const auto boundary = askBoundary(objects)) {
         const auto isLimited = [&](ZrDbObjectId each) { return limit(each, *boundary) == Zorv::eOk; };
         if (std::ranges::all_of(objects, isLimited) || !refuseAndAskAgain(Message::NoClipBoundary))
             return;

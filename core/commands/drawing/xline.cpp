@@ -143,14 +143,6 @@ void drawBetweenLegs()
     });
 }
 
-// What the user means by the point at the height of the other.
-LocalPoint levelWith(const LocalPoint& point, const LocalPoint& other)
-{
-    constexpr double edgeOn = 1e-6;
-    const LocalVector way = LocalVector::fromWorld(wayToWhatIsMeant());
-    return std::abs(way.z) > edgeOn ? point + way * ((other.z - point.z) / way.z) : point;
-}
-
 // At a distance on the side that the user shows; below 0 through the point.
 void drawBeside()
 {
@@ -175,7 +167,8 @@ void drawBeside()
                 return endless(point, straight->direction);
             if (across.isZeroLength())
                 return endless(point, {});
-            const bool isLeft = (levelWith(point, straight->point) - straight->point).dotProduct(across) > 0;
+            const auto shown = LocalPoint::fromWorld(seenLevelWith(inWorld(straight->point), inWorld(point)));
+            const bool isLeft = (shown - straight->point).dotProduct(across) > 0;
             return endless(straight->point + across.normal() * (isLeft ? distance : -distance),
                            straight->direction);
         };

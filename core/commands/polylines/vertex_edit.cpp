@@ -8,6 +8,7 @@
 #include "database/object_copies.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
+#include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_edit.h"
@@ -15,6 +16,7 @@
 #include "polylines/private/PolylineFrame.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "requests/meant_places.h"
 #include "throat/CommandSourceObject.h"
 #include "transients/PointMarks.h"
 
@@ -175,6 +177,11 @@ private:
         apply();
     }
 
+    ZrGePoint3d placeMeant(const ZrGePoint3d& given)
+    {
+        return m_frame.isFlat() ? seenIn(ZrGePlane(corners()[m_at].place, m_frame.normal()), given) : given;
+    }
+
     // The marked vertex, or a new one after it; that one isn't marked.
     void place(unsigned question, bool isNew)
     {
@@ -182,7 +189,7 @@ private:
         if (!heard(askPoint(question, local, {.from = LocalPoint::fromWorld(corners()[m_at].place)}))
                  .isGiven())
             return;
-        const ZrGePoint3d place = inWorld(local);
+        const ZrGePoint3d place = placeMeant(inWorld(local));
         if (isNew) {
             const double width = corners()[m_at].endWidth;
             corners()[m_at].bulge = 0; // an arc to the next one has no place any more

@@ -12,6 +12,7 @@
 #include "database/curve_conversion.h"
 #include "database/extensions.h"
 #include "database/open_objects.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -23,6 +24,7 @@
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
+#include "requests/meant_places.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -38,8 +40,36 @@ namespace
 
 enum class Kept { Both, OneSide, None };
 
+ZrGePoint3d middleOf(const std::vector<ZrDbObjectId>& bodies)
+{
+    ZrDbExtents all;
+    for (const ZrDbObjectId id : bodies)
+        if (const ZrDbObjectPointer<ZrDbEntity> body(id); body)
+            if (ZrDbExtents own; body->getGeomExtents(own) == Zorv::eOk)
+                all.grow(own);
+    return all.isValid() ? all.minPoint() + (all.maxPoint() - all.minPoint()) / 2 : ZrGePoint3d();
+}
+
+// Who clicks means what he sees there of the bodies. Beside them their cut goes on through a plane across it
+// in their middle: a level one where the cut is upright.
+ZrGePoint3d placeMeant(const ZrGePoint3d& local, const ZrGePlane& cut,
+                       const std::vector<ZrDbObjectId>& bodies)
+{
+    const ZrGePoint3d given = inWorld(LocalPoint::ofNumbers(local));
+    if (!isClickedFreely())
+        return given;
+    if (const auto face = faceUnder(local, bodies))
+        return face->hit.point;
+    const ZrGePoint3d middle = middleOf(bodies);
+    const ZrGeVector3d sight = wayToWhatIsMeant(), &normal = cut.normal(),
+                       across = normal.crossProduct(normal.crossProduct(inWorld(localUp)));
+    constexpr double edgeOn = 1e-3;
+    const bool isSeen = std::abs(across.dotProduct(sight)) > edgeOn;
+    return seenIn(ZrGePlane(middle, isSeen ? across.normal() : sight), given);
+}
+
 // Turns the plane's normal towards the side that the user wants.
-Kept askSide(ZrGePlane& plane)
+Kept askSide(ZrGePlane& plane, const std::vector<ZrDbObjectId>& bodies)
 {
     for (;;) {
         LocalPoint point;
@@ -48,7 +78,7 @@ Kept askSide(ZrGePlane& plane)
             return Kept::Both;
         if (!answer.isGiven())
             return Kept::None;
-        const double distance = plane.signedDistanceTo(inWorld(point));
+        const double distance = plane.signedDistanceTo(placeMeant(point.numbers(), plane, bodies));
         if (std::abs(distance) > ZrGeContext::gTol.equalPoint()) {
             if (distance < 0)
                 plane = ZrGePlane(plane.pointOnPlane(), -plane.normal());
@@ -286,7 +316,7 @@ void sliceCommand()
     if (cutter.surface)
         return sliceBySurface(*solids, cutter.surface);
     std::optional<ZrGePlane>& plane = cutter.plane;
-    const Kept kept = plane ? askSide(*plane) : Kept::None;
+    const Kept kept = plane ? askSide(*plane, *solids) : Kept::None;
     if (kept == Kept::None)
         return;
     Tally tally;

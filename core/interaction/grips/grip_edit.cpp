@@ -16,10 +16,13 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/group_lists.h"
+#include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbSpline.h"
 #include "documents/ZrApDocManager.h"
 #include "dragging/application_grips.h"
 #include "dynamicinput/CZrPointerInput.h"
+#include "geometry/plane.h"
 #include "gizmos/ZrTmManager.h"
 #include "grips/grips.h"
 #include "grips/message_names.h"
@@ -36,6 +39,7 @@
 #include "requests/DocumentInput.h"
 #include "requests/edit_requests.h"
 #include "requests/last_point.h"
+#include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
@@ -263,6 +267,19 @@ void GripEditor::take(const grip& held)
     m_base = m_held.data->base.value_or(m_base);
 }
 
+// Flat curves stay in their plane: there the pointer shows what becomes of them.
+static ZrGePoint3d seenInPlaneOfHeld(const ZrGePoint3d& place)
+{
+    const grip* const held = heldGrip();
+    const ZrDbObjectPointer<ZrDbCurve> curve(held && held->gripees.size() == 1 ? held->gripees.front().ent
+                                                                               : ZrDbObjectId());
+    ZrGePlane plane;
+    ZrDb::Planarity planarity{};
+    const bool isFlat = curve && !ZrDbSpline::cast(curve) && curve->getPlane(plane, planarity) == Zorv::eOk &&
+                        planarity == ZrDb::kPlanar;
+    return isFlat ? seenIn(ZrGePlane(held->pt, plane.normal()), place) : place;
+}
+
 // What lies askew is stretched in its own plane.
 void useObjectPlane(const grip& held, OtherUcs& ucs)
 {
@@ -464,7 +481,9 @@ void GripEditor::showSizeAtPointer(bool on)
 {
     CZrPointerInput::measureBy(
         on ? [this](
-                 const ZrGePoint3d& local) { return m_line->measured(inWorld(LocalPoint::ofNumbers(local))); }
+                 const ZrGePoint3d& local) {
+                 return m_line->measured(seenInPlaneOfHeld(inWorld(LocalPoint::ofNumbers(local))));
+             }
            : CZrPointerInput::Measure());
 }
 
@@ -569,7 +588,7 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
         return input.status();
     if (isDistance)
         nvalid = 0;
-    ZrGePoint3d place = inWorld(point);
+    ZrGePoint3d place = m_sizes ? seenInPlaneOfHeld(inWorld(point)) : inWorld(point);
     const int history = currentInputPointManager()->pointInfo().history;
     if (isDistance)
         place = m_line->typed(distance);

@@ -2,7 +2,11 @@
 
 #include <cmath>
 
+#include "geometry/curves3d.h"
 #include "geometry/rounding.h"
+#include "requests/drawing_face.h"
+#include "requests/input_records.h"
+#include "requests/ZrEdImpInputPointManager.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 
@@ -29,4 +33,29 @@ bool isMeantNearer(const ZrGePoint3d& click, const ZrGePoint3d& first, const ZrG
     };
     const double less = seen(second) - seen(first);
     return std::abs(less) < viewport->scale().displayPerPixel ? isNearerInSpace : less > 0;
+}
+
+bool isClickedFreely()
+{
+    constexpr int hasOwnPlace = PointHistory::Typed | PointHistory::Distance | PointHistory::ObjectSnapped |
+                                PointHistory::ObjectTracked | PointHistory::GivenByProgram;
+    ZrEdImpInputPointManager* const points = currentInputPointManager();
+    return GetCurVP() && points && !documentInput()->tentativeIsTyped &&
+           !(points->pointInfo().history & hasOwnPlace);
+}
+
+ZrGePoint3d seenIn(const ZrGePlane& plane, const ZrGePoint3d& given)
+{
+    constexpr double edgeOn = 1e-6;
+    if (!isClickedFreely())
+        return given;
+    const ZrViewport& viewport = *GetCurVP();
+    const ZrGeVector3d way = sightThrough(viewport, viewport.cvwtd(given)).towardsViewer;
+    const double share = way.dotProduct(plane.normal());
+    return std::abs(share) > edgeOn ? given - way * (plane.signedDistanceTo(given) / share) : given;
+}
+
+ZrGePoint3d seenLevelWith(const ZrGePoint3d& other, const ZrGePoint3d& given)
+{
+    return seenIn(ZrGePlane(other, inWorld(localUp)), given);
 }

@@ -9,6 +9,8 @@
 #include "requests/DocumentInput.h"
 #include "viewports/ZrViewport.h"
 
+class ZrGePlane;
+
 // Then they mean what lies just there, whatever hides it.
 inline bool isHeightTyped()
 {
@@ -44,3 +46,10 @@ inline ZrGeVector3d wayToWhatIsMeant()
 // nearer to it, or lies nearer in space where both are seen as far away. In slanted views the click itself,
 // in the plane that the user draws on, may be far from the curve. In the world.
 bool isMeantNearer(const ZrGePoint3d& click, const ZrGePoint3d& first, const ZrGePoint3d& second);
+
+// A click beside all objects lies in the plane that the user draws in. This is the place in another plane
+// that he saw under the pointer. What was typed or snapped to stays where it is, and so does all if the other
+// plane is seen from its edge. In the world.
+ZrGePoint3d seenIn(const ZrGePlane& plane, const ZrGePoint3d& given);
+ZrGePoint3d seenLevelWith(const ZrGePoint3d& other, const ZrGePoint3d& given); // in a plane like his own
+bool isClickedFreely();
