@@ -899,7 +899,7 @@ TEST_F(GripEdits, TypedLengthsAreWholeRadii)
         {"ARC 6,4 4,5 2,4\n", 4, 5, 0, "2\n", "arc 4,4 r2 0-180\n"},            // between its ends
         {"ARC 6,4 4,5 2,4\n", 4, 5, 0, "1\n", "arc 4,2.5 r2.5 36.87-143.13\n"}, // there is none
         {"ARC C 4,4 6,4 2,4\n", 4, 6, 1, "3\n", "arc 4,4 r3 0-180\n"},
-        {"LINE 2,4 4,4 \n", 4, 4, 1, "3\n", nullptr},
+        {"LINE 2,4 4,4 \n", 4, 4, 1, "3\n", "line 2,4 7,4\n"}, // so much longer
     };
     key(zr::Key::Escape);
     type("ERASE ALL \nOSMODE 0\n");
@@ -917,11 +917,7 @@ TEST_F(GripEdits, TypedLengthsAreWholeRadii)
                 type(c.typed);
                 key(zr::Key::Escape);
                 set(L"DYNMODE", 0);
-                // Without boxes a line gets longer by the number, with them as long as it says.
-                EXPECT_EQ(drawn(), c.drawn ? c.drawn
-                                   : boxes ? "line 2,4 5,4\n"
-                                           : "line 2,4 7,4\n")
-                    << c.drawing << c.typed << boxes << " " << pointer.x;
+                EXPECT_EQ(drawn(), c.drawn) << c.drawing << c.typed << boxes << " " << pointer.x;
                 type("ERASE ALL \n");
             }
     type("OSMODE 4133\n");

@@ -45,11 +45,16 @@ void GripSizes::addMeasures(const gripee& claim, Use use, unsigned mode)
             record->flags |= flags;
             m_records.append(record);
         };
-        add(ZirDDJig::makeAlnDimData(i * kinds + Length, from, m_grip, m_grip, m_plane, {.isFocal = i == 0}),
+        const bool changes = use == WhileDragged && !from.isEqualTo(m_grip);
+        // A bare number is how far the grip goes, as where there are no boxes.
+        const bool isChangeTyped = changes && measure.isOnLine && !measure.isRadius;
+        add(ZirDDJig::makeAlnDimData(i * kinds + Length, from, m_grip, m_grip, m_plane,
+                                     {.isFocal = i == 0 && !isChangeTyped}),
             measure.isRadius ? DimDataFlag::Radius : DimDataFlag::Result);
-        if (use == WhileDragged && !from.isEqualTo(m_grip))
-            add(ZirDDJig::makeAlnDimData(i * kinds + Change, m_grip, m_grip, m_grip, m_plane, {}),
-                DimDataFlag::Change | DimDataFlag::HiddenWhileZero);
+        if (changes)
+            add(ZirDDJig::makeAlnDimData(i * kinds + Change, m_grip, m_grip, m_grip, m_plane,
+                                         {.isFocal = i == 0 && isChangeTyped}),
+                DimDataFlag::Change | (isChangeTyped ? 0 : DimDataFlag::HiddenWhileZero));
         if (i == 0 && !measure.isRadius && !measure.isOnLine)
             add(ZirDDJig::makeAngDimData(i * kinds + Angle, from, m_grip, m_grip, m_grip, m_plane, {}),
                 DimDataFlag::Absolute);
