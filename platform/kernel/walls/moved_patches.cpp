@@ -116,7 +116,7 @@ public:
     // Beyond its border the plane that touches it goes on, with parameters that do, too.
     gp_Pnt2d placeUnder(const gp_Pnt& point) const
     {
-        const gp_Pnt2d place = clamped(m_field.parametersAt(point));
+        const gp_Pnt2d place = clamped(onThisTurn(m_field.parametersAt(point)));
         gp_Pnt foot;
         gp_Vec u, v;
         m_field.surface()->D1(place.X(), place.Y(), foot, u, v);
@@ -137,6 +137,21 @@ public:
     }
 
 private:
+    // Where the surface closes, a hair beside its seam counts as a whole turn away.
+    gp_Pnt2d onThisTurn(gp_Pnt2d place) const
+    {
+        const Geom_Surface& surface = *m_field.surface();
+        const auto turn = [&](int way, double period) {
+            const double middle = (m_low[way] + m_high[way]) / 2, now = place.Coord(way + 1);
+            place.SetCoord(way + 1, now - std::round((now - middle) / period) * period);
+        };
+        if (surface.IsUPeriodic())
+            turn(0, surface.UPeriod());
+        if (surface.IsVPeriodic())
+            turn(1, surface.VPeriod());
+        return place;
+    }
+
     gp_Pnt2d clamped(const gp_Pnt2d& place) const
     {
         return {std::clamp(place.X(), m_low[0], m_high[0]), std::clamp(place.Y(), m_low[1], m_high[1])};
