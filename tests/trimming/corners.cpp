@@ -37,6 +37,9 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
         {"ARC\nC\n5,5\n2,5\n5,2\nLINE\n5,2\n9,4\n\n", // they cross once more before the pick
          "FILLET\nR\n0.5\n2.8787,2.8787\n8.6,3.8\n",
          "arc 5,5 r3 180-267.411\nline 5.111,2.055 9,4\narc 4.887,2.503 r0.5 267.411-296.565\n"},
+        {"ARC\nC\n8,5\n5,8\n5,2\nLINE\n4,1\n4,2\n\n", // also where no end is shared
+         "FILLET\nR\n0.2\n4.75,7.727\n4,1.5\n",
+         "arc 8,5 r4.243 135-199.024\nline 4,1 4,3.552\narc 3.8,3.552 r0.2 0-19.024\n"},
         {"LINE\n1,2\n5,2\n\nARC\nC\n5,5\n8,5\n5,8\n", "FILLET\nR\n0\n3,2\n7.1213,7.1213\n",
          "line 1,2 5,2\narc 5,5 r3 270-90\n"}, // the arc goes on to the line
         {"SPLINE\n1,1\n3,3\n5,1\n\nLINE\n6,4\n6,8\n\n", "FILLET\nR\n0\n3,3\n6,5\n", // straight on

@@ -144,14 +144,31 @@ std::optional<CornerAnswer> cornerAtSharedEnd(const CornerSide (&sides)[2], cons
     return {};
 }
 
-// Curves that share an end may cross once more, and a corner there would cut off what was picked.
+// At the crossing where a sharp corner would lie, if what was picked stays there.
+std::optional<CornerAnswer> cornerAtCrossing(const CornerSide (&sides)[2], const CornerStyle& style)
+{
+    const CornerAnswer sharp = roundCorner(sides[0], sides[1], 0);
+    if (!sharp.corner)
+        return {};
+    CornerSide behind[] = {sides[0], sides[1]};
+    for (int i = 0; i < 2; ++i)
+        if (const auto& left = sharp.corner->curves[i]; left && !left->isClosed())
+            behind[i].kept = keptOf(*left, sharp.corner->ends[i]);
+    CornerAnswer answer = style.make(behind[0], behind[1]);
+    return keepsPicks(answer, sides) ? std::optional(std::move(answer)) : std::nullopt;
+}
+
+// Bent curves may cross once more before the picks. These lie on the other side then, and a corner there
+// would cut off what was picked.
 CornerAnswer cornerBetween(const CornerSide& first, const CornerSide& second, const CornerStyle& style)
 {
     CornerAnswer answer = style.make(first, second);
     const CornerSide sides[] = {first, second};
-    if (!keepsPicks(answer, sides))
-        if (auto shared = cornerAtSharedEnd(sides, style))
-            return std::move(*shared);
+    if (keepsPicks(answer, sides))
+        return answer;
+    for (const auto& elsewhere : {cornerAtSharedEnd, cornerAtCrossing})
+        if (auto kept = elsewhere(sides, style))
+            return std::move(*kept);
     return answer;
 }
 
