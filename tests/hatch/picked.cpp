@@ -883,6 +883,21 @@ TEST_F(PickedHatches, LeaveTheSameOutWhereverThePlanIsLookedAtFrom)
     type("PLAN W\n");
 }
 
+TEST_F(PickedHatches, FillTheOutlineThatIsSeenUnderThePointerAtAnyHeight)
+{
+    type("OSMODE 0\nHPNAME SOLID\n");
+    const std::pair<int, int> cases[] = {{0, 6}, {6, 0}, {6, 6}}; // of the user's plane and the outlines
+    for (const auto& [plane, outlines] : cases) {
+        type(
+            "PLAN W\nERASE ALL \nELEVATION " + std::to_string(outlines) +
+            "\nPLINE 0,0 10,0 10,10 0,10 C\nPLINE 10,0 20,0 20,5 10,5 C\nVPOINT -1,-1,1\nZOOM E\nELEVATION " +
+            std::to_string(plane) + "\n");
+        hatchWhereSeen({13, 2, static_cast<double>(outlines)});
+        EXPECT_NEAR(area(), 50, 1e-6) << plane << ' ' << outlines << said();
+    }
+    type("ELEVATION 0\nPLAN W\n");
+}
+
 // Hosts may count what users do. The drawing's names and places aren't told.
 TEST_F(PickedHatches, TellHowTheyWereMadeToWhoeverCounts)
 {

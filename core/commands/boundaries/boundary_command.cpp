@@ -187,7 +187,7 @@ private:
             say(Message::OutlinedAlready);
             return;
         }
-        m_picks.push_back({height.value_or(point.z), std::move(area)});
+        m_picks.push_back({height.value_or(area.place.z), std::move(area)});
     }
 
     // Also as an island in another area.

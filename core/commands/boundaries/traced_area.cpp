@@ -22,6 +22,7 @@
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbRay.h"
@@ -42,6 +43,7 @@
 #include "regeneration/extents.h"
 #include "regeneration/seen_parts.h"
 #include "regeneration/ZrOcttree.h"
+#include "requests/meant_places.h"
 #include "throat/command_processors.h"
 #include "throat/CommandStack.h"
 #include "ui/QnHostTaskDialog.h"
@@ -489,11 +491,37 @@ public:
             if (TracedArea joined = traceByAndBy(gap, givesUp); joined.result == TraceResult::Found)
                 area = std::move(joined);
         if (patience.wasOver())
-            return {patience.end(), {}, {}};
+            return {patience.end(), {}, {}, {}};
         if (area.result == TraceResult::Found && wantsIslands())
             addTextsInside(objectsIn(shownColumn(boxOf(area.loops.front()))), planeNormal(), area.loops,
                            height(), Depths::Shown);
         return area;
+    }
+
+    // What surrounds the point in the picture, at whatever height.
+    ZrDbObjectIdArray seenAround(const LocalVector& sight) const
+    {
+        const double size = GetCurVP()->settings().view.height;
+        TracedPlace picture = placeIn(planeNormal(), m_point, size, {}, Depths::Shown);
+        ZrGeMatrix3d alongSight;
+        for (int i = 0; i < 2; ++i) {
+            alongSight.entry[i][2] = -sight.numbers()[i] / sight.z;
+            alongSight.entry[i][3] = sight.numbers()[i] / sight.z * m_point.z;
+        }
+        picture.toPlane = alongSight * picture.toPlane;
+        std::vector<ZrDbStub*> objects;
+        octtree()->find(regionOf(around(all)), workingInPaperSpace(), objects);
+        const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, zr::PlaceOfCurves::Objects some) {
+            const eregion region = regionOf(shownBox(min, max, m_point.z));
+            std::erase_if(some, [&](zr::PlaceOfCurves::Object each) {
+                return ZrOcttree::entityDisjoint(region, static_cast<ZrDbStub*>(const_cast<void*>(each)));
+            });
+            return some;
+        };
+        Patience patience(m_choice.followsPointer);
+        TracedArea seen =
+            ::trace(picture, size, farthest(), objects, find, [&] { return patience.isOver(); });
+        return seen.result == TraceResult::Found ? seen.loops.front().objects : ZrDbObjectIdArray();
     }
 
 private:
@@ -644,11 +672,8 @@ static bool isOnWallSeenAslant()
            (GetRegenGlobals()->getRestoreUCS() || !planeNormal().isParallelTo(ZrGeVector3d::kZAxis));
 }
 
-TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
+static TracedArea traceBelowOrAbove(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
-    ZrGePoint3d shown = localPoint;
-    if (!octtree() || !cvltd(shown.data()))
-        return {};
     if (!choice.inPlaneOnly && isOnWallSeenAslant()) {
         TraceChoice inPlane = choice;
         inPlane.inPlaneOnly = true;
@@ -656,6 +681,56 @@ TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
             return area;
     }
     return SearchedPlace(localPoint, choice).trace();
+}
+
+static bool liesAt(double height, const TracedArea& area)
+{
+    const auto own = area.result == TraceResult::Found
+                         ? zr::heightAbove(planeNormal(), area.loops.front().objects)
+                         : std::nullopt;
+    return own && std::fabs(*own - height) <= 1e-6 * (1 + std::fabs(height));
+}
+
+// Who clicks in a slanted view means the outline that he sees round the pointer. The user's plane comes
+// first, then what lies nearer to the eye. None: it isn't level, or nothing was clicked.
+static std::optional<TracedArea> traceAsSeen(const ZrGePoint3d& localPoint, const TraceChoice& choice)
+{
+    if (choice.inPlaneOnly || !choice.among.isEmpty() || !isClickedFreely() || isSeenStraight() ||
+        GetCurVP()->projection().isPerspective())
+        return {};
+    const LocalVector sight = LocalVector::fromWorld(wayToWhatIsMeant());
+    constexpr double edgeOn = 1e-3;
+    if (std::fabs(sight.z) < edgeOn)
+        return {};
+    std::set<double> heights;
+    for (const ZrDbObjectId id : SearchedPlace(localPoint, choice).seenAround(sight)) {
+        ZrDbObjectIdArray one;
+        one.append(id);
+        if (const auto height = zr::heightAbove(planeNormal(), one))
+            heights.insert(sight.z > 0 ? -*height : *height);
+    }
+    for (const double each : heights) {
+        const double height = sight.z > 0 ? -each : each;
+        const ZrGePoint3d place = localPoint + sight.numbers() * ((height - localPoint.z) / sight.z);
+        TracedArea area = traceBelowOrAbove(place, choice);
+        area.place = place;
+        if (liesAt(height, area))
+            return area;
+    }
+    return {};
+}
+
+TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
+{
+    ZrGePoint3d shown = localPoint;
+    if (!octtree() || !cvltd(shown.data()))
+        return {};
+    TracedArea area = traceBelowOrAbove(localPoint, choice);
+    area.place = localPoint;
+    if (!liesAt(localPoint.z, area))
+        if (auto seen = traceAsSeen(localPoint, choice))
+            return *std::move(seen);
+    return area;
 }
 
 // What the user can do about it, until he wants to hear it no more.

@@ -38,6 +38,7 @@ enum class TraceResult {
 
 struct TracedArea {
     TraceResult result = TraceResult::Open;
+    ZrGePoint3d place = {};        // in it, at the height at which the point is seen; local coordinates
     std::vector<TracedLoop> loops; // the outline, then the islands in it, islands in islands too, and texts
     std::vector<ZrGePoint2d> openEnds; // where something stops that nearly surrounds the point
 

@@ -189,7 +189,8 @@ void HatchRun::pick(const ZrGePoint3d& point)
         say(Message::PickedTwice);
         return;
     }
-    m_picks.push_back({{{point.x, point.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
+    m_picks.push_back(
+        {{{area.place.x, area.place.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
     if (!show())
         m_picks.pop_back();
 }

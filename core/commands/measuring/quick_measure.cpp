@@ -227,7 +227,7 @@ public:
         std::erase_if(traced.loops, [](const TracedLoop& loop) { return loop.isText; });
         const AreaMark mark = traced.mark();
         if (std::erase_if(m_areas, [&](const Area& each) { return each.mark == mark; }) == 0)
-            m_areas.push_back(measured(traced, point.z));
+            m_areas.push_back(measured(traced, traced.place.z));
         double area = 0, length = 0;
         for (const Area& each : m_areas) {
             area += each.area;
