@@ -230,9 +230,11 @@ TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
 
 TEST_F(Program, LeavesOtherSheetsAloneWhenOneIsMissing)
 {
-    for (const char* const choice : {"-LAYOUT S Nosuch", "CTAB Nosuch", "(setvar \"CTAB\" \"Nosuch\")"}) {
+    const std::string program = "(setvar \"CTAB\" \"Nosuch\")";
+    for (const std::string& choice : {std::string("-LAYOUT S Nosuch"), std::string("CTAB Nosuch"), program,
+                                      "SCRIPT " + file("job.scr", program + "\nERASE ALL\n\n")}) {
         const auto result =
-            run("-s " + file("script", std::string("LINE 0,0 5,5 \n") + choice +
+            run("-s " + file("script", "LINE 0,0 5,5 \n" + choice +
                                            "\n; for it alone\nERASE ALL\n\n-LAYOUT N Other\nERASE ALL\n\n"
                                            "-LAYOUT S Layout1\nMODEL\nSELECT ALL\n\n:dance\n"),
                 "");

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "application/current_drawing.h"
-#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/open_objects.h"
@@ -16,6 +15,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
+#include "throat/script_stack.h"
 #include "undo/undo_records.h"
 #include "variables/asymb.h"
 #include "viewports/current_paper.h"
@@ -222,7 +222,7 @@ bool b_ctab(bool set, const asymb&, SysvarValue& value)
     if (set) {
         const bool isShown = layouts->setCurrentLayout(value.text.trim(L"\""), nullptr) == Zorv::eOk;
         if (!isShown)
-            noteMissedSheet();
+            tellMissedSheet();
         return isShown;
     }
     value.text = layouts->getActiveTab();

@@ -7,7 +7,6 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
-#include "application/script_host.h"
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
@@ -28,6 +27,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
+#include "throat/script_stack.h"
 
 namespace
 {
@@ -67,7 +67,7 @@ std::vector<ZrString> askLayouts(unsigned question, bool mayBeSeveral)
             return names;
         const bool asksAgain = refuseAndAskAgain(Message::NoSuchLayout, typed);
         if (question == Message::AskLayoutToShow)
-            noteMissedSheet(); // a script types no better name
+            tellMissedSheet(); // a script types no better name
         if (!asksAgain)
             break;
     }

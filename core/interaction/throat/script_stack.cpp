@@ -247,6 +247,14 @@ void tellRefusedAnswer(const ZrString& answer)
         throat->scriptControl()->answerRefused(answer);
 }
 
+void tellMissedSheet()
+{
+    if (scriptHost())
+        scriptHost()->sheetMissed();
+    if (CCmdThroat* const throat = GetActiveCmdThroat())
+        throat->scriptControl()->stop();
+}
+
 // A script that was called says for its caller, too, what is done with the drawing.
 void CZrScriptControlStack::missDrawing()
 {

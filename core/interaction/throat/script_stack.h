@@ -89,5 +89,6 @@ private:
 // To whoever types for the user: a line that begins with a command means that command, also where the one
 // before still asks.
 void tellRefusedAnswer(const ZrString& answer);
+void tellMissedSheet();                     // what follows was meant for it
 void noteWhyNoDrawing(const ZrString& why); // for the report at a script's end
 void tellReportOfScript();                  // in the drawing that the user sees then

@@ -18,12 +18,6 @@ void noteMissedDrawing()
         current->drawingMissed();
 }
 
-void noteMissedSheet()
-{
-    if (current)
-        current->sheetMissed();
-}
-
 constinit Notice<> mistakeIsMade;
 static unsigned mistakes = 0;
 

@@ -25,7 +25,6 @@ protected:
 void setScriptHost(IZrScriptHost* host); // null: a person is there
 IZrScriptHost* scriptHost();
 void noteMissedDrawing();
-void noteMissedSheet();
 
 // What was asked for isn't done: the script host learns it, and a program that gives the answers ends.
 void noteMistake();
