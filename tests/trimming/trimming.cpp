@@ -135,6 +135,8 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n2,1\n6,1\n\n", "LENGTHEN\nDY\n5,1\n8,3\nU\n3,1\n1,5\n\n", "line 1,1 6,1\n"},
         {"ARC\nC\n4,4\n6,4\n4,6\n", "LENGTHEN\nT\nA\n180\n4.1,6\nU\n6,4.1\n\n", "arc 4,4 r2 270-90\n"},
         {"ARC\nC\n4,4\n6,4\n4,6\n", "LENGTHEN\nDY\n4.1,6\n1,4\n\n", "arc 4,4 r2 0-180\n"},
+        {"ELLIPSE\nA\nC\n5,4\n9,4\n2\n0\n180\n", "LENGTHEN\nP\n150\n9,4\n\n",
+         "ellipse 5,4 ratio 0.5 from 5,2 to 1,4\n"}, // at its start
         {"PLINE\n1,1\n5,1\n5,4\n\n", "LENGTHEN\nT\n5\n5,3.9\n1.1,1\n\n", "open 1,1 5,1 5,2\n"},
         {"LINE\n1,1\n3,1\n\nLINE\n5,1\n9,1\n\n", "JOIN\nALL\n\n", "line 1,1 9,1\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,4\n5,1\n\n", "JOIN\nALL\n\n", "open 1,1 5,1 5,4\n"},

@@ -89,7 +89,8 @@ std::optional<double> paramBeyond(const ZrDbCurve& curve, bool atStart, double g
         const std::unique_ptr<ZrGeCurve3d> own(curve.toGeCurve()), whole(own->extendedCopy());
         if (growth >= whole->length() - own->length())
             return {};
-        const double from = whole->paramOf(atStart ? own->startPoint() : own->endPoint());
+        // It begins where the arc does, and only its end has a way back from there.
+        const double from = atStart ? whole->interval().upperBound() : whole->paramOf(own->endPoint());
         const double step = std::abs(whole->paramAtLength(from, growth, !atStart) - from);
         return atStart ? start - step : end + step;
     }
