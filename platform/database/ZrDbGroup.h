@@ -2,6 +2,8 @@
 // begins with a star.
 #pragma once
 
+#include <vector>
+
 #include "database/ZrDbObject.h"
 #include "runtime/ZrString.h"
 
@@ -42,7 +44,11 @@ bool entityToGroups(const ZrDbEntity* entity, ZrDbObjectIdArray& groups, bool se
 // What was cut off an object, or joins several, is moved and picked with them: it comes into all groups that
 // they have in common, also when they are open or erased by now.
 void zrdbJoinGroups(const ZrDbObjectIdArray& added, const ZrDbObjectIdArray& of);
-void cleanItOfAllGroups(ZrDbObject* entity); // open for writing
+struct Succession {
+    ZrDbObjectIdArray from, heirs;
+};
+void zrdbJoinGroups(const std::vector<Succession>& all); // the quick way for many
+void cleanItOfAllGroups(ZrDbObject* entity);             // open for writing
 // A new group without a name for each whose members were all copied.
 Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map);
 // Into the group dictionary; without a name (null) under a free one. It stays open for writing.

@@ -1,9 +1,15 @@
 // What belongs to an object goes with it, also to what a command makes of it.
 #pragma once
 
+#include <vector>
+
 #include "database/ZrDbObject.h"
+
+struct Succession;
 
 // Pieces of an object, and what takes its place, get the data that programs keep with it, and come into its
 // groups. Where several become one, the data are those of the first, and the groups those that hold them all.
 // They may be open or erased by now; the heirs are closed.
-void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& heirs);
+//   forGroups: who takes many objects apart calls zrdbJoinGroups with these when all is done
+void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& heirs,
+                            std::vector<Succession>* forGroups = nullptr);

@@ -15,6 +15,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
@@ -112,7 +113,8 @@ bool addParts(ZrDbObjectId whole, ZrDbBlockParts& parts)
                      : addPartsOf(*entity, parts.ids);
 }
 
-bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& covered, int& textsLeft)
+bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& covered,
+               std::vector<Succession>& grouped, int& textsLeft)
 {
     const bool isHighest = !ZrDbSpace::next(whole, true);
     ZrDbBlockParts parts;
@@ -121,7 +123,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
             delent(part);
         return false;
     }
-    zrdbHandBelongingsOver({whole}, parts.ids);
+    zrdbHandBelongingsOver({whole}, parts.ids, &grouped);
     if (!isHighest)
         covered.push_back({whole, parts.ids});
     all.hasUnstretchable |= parts.hasUnstretchable;
@@ -137,12 +139,13 @@ void takeApart(const EditedObjects& objects)
     const LongChange all;
     ZrDbBlockParts parts;
     std::vector<PartsOf> covered; // by others
+    std::vector<Succession> grouped;
     int refused = 0, lostValues = 0, textsLeft = 0;
     bool isWidthLost = false, isClipLost = false, isGrid = false, isAttached = false;
     for (const ent_id& each : objects) {
         const bool isWide = losesWidth(each.entity), hidesParts = isClipped(each.entity);
         const int values = attributesOf(each.entity);
-        const bool isDone = takeApart(each.entity, parts, covered, textsLeft);
+        const bool isDone = takeApart(each.entity, parts, covered, grouped, textsLeft);
         if (zr::isStopped())
             return;
         refused += !isDone;
@@ -152,6 +155,7 @@ void takeApart(const EditedObjects& objects)
         isClipLost |= isDone && hidesParts;
         lostValues += isDone ? values : 0;
     }
+    zrdbJoinGroups(grouped);
     drawInPlace(covered);
     if (isWidthLost)
         sayLoss(Message::WidthIsLost);

@@ -40,7 +40,8 @@ static void copyRecords(const ZrDbObjectIdArray& records, ZrDbEntity& heir)
     heir.database()->deepCloneObjects(records, heir.extensionDictionary(), map);
 }
 
-void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& heirs)
+void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& heirs,
+                            std::vector<Succession>* forGroups)
 {
     if (from.isEmpty())
         return;
@@ -56,5 +57,5 @@ void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArr
             heir->close();
         }
     }
-    zrdbJoinGroups(heirs, from);
+    forGroups ? forGroups->push_back({from, heirs}) : zrdbJoinGroups(heirs, from);
 }

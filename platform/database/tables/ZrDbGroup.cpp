@@ -1,6 +1,7 @@
 #include "database/ZrDbGroup.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <unordered_set>
 #include <vector>
@@ -239,7 +240,7 @@ bool entityToGroups(const ZrDbEntity* entity, ZrDbObjectIdArray& groups, bool se
     return !groups.isEmpty();
 }
 
-void zrdbJoinGroups(const ZrDbObjectIdArray& added, const ZrDbObjectIdArray& of)
+static ZrDbObjectIdArray commonGroups(const ZrDbObjectIdArray& of)
 {
     ZrDbObjectIdArray common, groups;
     for (int i = 0; i < of.length(); ++i) {
@@ -251,10 +252,23 @@ void zrdbJoinGroups(const ZrDbObjectIdArray& added, const ZrDbObjectIdArray& of)
             if (!groups.contains(common[k]))
                 common.removeAt(k);
     }
-    for (const ZrDbObjectId id : common)
+    return common;
+}
+
+void zrdbJoinGroups(const ZrDbObjectIdArray& added, const ZrDbObjectIdArray& of)
+{
+    zrdbJoinGroups({{of, added}});
+}
+
+void zrdbJoinGroups(const std::vector<Succession>& all)
+{
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> joining; // each group is changed once: it may have many members
+    for (const Succession& each : all)
+        for (const ZrDbObjectId group : commonGroups(each.from))
+            joining[group].append(each.heirs);
+    for (const auto& [id, added] : joining)
         if (const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite); group)
-            for (const ZrDbObjectId each : added)
-                group->append(each);
+            group->append(added);
 }
 
 void cleanItOfAllGroups(ZrDbObject* entity)
