@@ -951,25 +951,27 @@ TEST_F(GripEdits, MoveInThePlaneOfTheirObject)
 // The user's plane lies far below them.
 TEST_F(GripEdits, FollowThePointerInThePlaneOfFlatObjects)
 {
-    const struct {
-        const char *made, *asked, *told;
-    } cases[] = {
-        {"CIRCLE 0,0 10\n", "(fix (+ 0.5 (cdr (assoc 40 (entget (entlast))))))\n", "\n20\n"},
-        {"PLINE 0,0 0,9 10,0 \n", "(fix (+ 0.5 (cadr (assoc 10 (reverse (entget (entlast)))))))\n", "\n20\n"},
+    const char* const farthestCorner =
+        "(apply 'max (mapcar '(lambda (each) (if (= (car each) 10) (cadr each) 0))"
+        " (entget (entlast))))";
+    const std::pair<const char*, const char*> cases[] = {
+        {"CIRCLE 0,0 10\n", "(cdr (assoc 40 (entget (entlast))))"},
+        {"PLINE 0,0 0,9 10,0 \n", farthestCorner},
+        {"PLINE 0,0 0,9 10,0 C\nHATCH 2,2,300 \nERASE 0,0,300 \n", farthestCorner},
     };
     key(zr::Key::Escape);
-    type("OSMODE 0\nVPOINT 1,-1,1\nZOOM C 0,0,300 80\n");
-    for (const auto& [made, asked, told] : cases) {
+    type("OSMODE 0\nHPNAME SOLID\nVPOINT 1,-1,1\nZOOM C 0,0,300 80\n");
+    for (const auto& [made, size] : cases) {
         type("ERASE ALL \nELEVATION 300\n" + std::string(made) + "ELEVATION 0\nSELECT L \n");
         for (const double x : {10, 20}) {
             const ZrGePoint3d shown = GetCurVP()->cvwtd({x, 0, 300});
             CurveDrafting::clickAt(shown.x, shown.y);
         }
         key(zr::Key::Escape);
-        type(asked);
-        EXPECT_TRUE(hasSaid(told)) << made << said();
+        type("(fix (+ 0.5 " + std::string(size) + "))\n");
+        EXPECT_TRUE(hasSaid("\n20\n")) << made;
     }
-    type("OSMODE 4133\nPLAN W\n");
+    type("OSMODE 4133\nHPNAME ANSI31\nPLAN W\n");
 }
 
 // The upper end lies before the lower one, but nobody sees it.

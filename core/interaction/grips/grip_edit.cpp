@@ -267,17 +267,25 @@ void GripEditor::take(const grip& held)
     m_base = m_held.data->base.value_or(m_base);
 }
 
-// Flat curves stay in their plane: there the pointer shows what becomes of them.
-static ZrGePoint3d seenInPlaneOfHeld(const ZrGePoint3d& place)
+// Null: it may leave its plane.
+static ZrGeVector3d normalOfFlat(ZrDbObjectId id)
 {
-    const grip* const held = heldGrip();
-    const ZrDbObjectPointer<ZrDbCurve> curve(held && held->gripees.size() == 1 ? held->gripees.front().ent
-                                                                               : ZrDbObjectId());
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
     ZrGePlane plane;
     ZrDb::Planarity planarity{};
-    const bool isFlat = curve && !ZrDbSpline::cast(curve) && curve->getPlane(plane, planarity) == Zorv::eOk &&
-                        planarity == ZrDb::kPlanar;
-    return isFlat ? seenIn(ZrGePlane(held->pt, plane.normal()), place) : place;
+    const bool isFlat = entity && !ZrDbSpline::cast(entity) &&
+                        entity->getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+    return isFlat ? plane.normal() : ZrGeVector3d();
+}
+
+// Flat objects stay in their plane: there the pointer shows what becomes of them.
+static ZrGePoint3d seenInPlaneOfHeld(const ZrGePoint3d& place)
+{
+    if (const grip* const held = heldGrip())
+        for (const gripee& each : held->gripees)
+            if (const ZrGeVector3d normal = normalOfFlat(each.ent); !normal.isZeroLength())
+                return seenIn(ZrGePlane(held->pt, normal), place);
+    return place;
 }
 
 // What lies askew is stretched in its own plane.
