@@ -50,6 +50,16 @@ struct PatternHeader {
 // Until it answers false. False: there is no such file.
 bool forEachHatchPattern(const ZrString& file, const std::function<bool(const PatternHeader&)>& take);
 
+// How the lines of a hatch lie, whatever they are like.
+struct PatternPlace {
+    double scale = 1, angle = 0;
+    ZrGePoint2d origin;
+};
+PatternPlace placeOf(const ZrDbHatch& hatch);
+ZrDbHatchLines movedPattern(ZrDbHatchLines lines, const PatternPlace& from, const PatternPlace& to);
+// After its scale, angle, origin or crossing was changed: its lines follow from where they lay. They are its
+// own, as they may be stretched, and their file may be missing.
+Zorv::ErrorStatus movePattern(ZrDbHatch& hatch, const PatternPlace& from);
 ZrDbHatchLines placedPattern(ZrDbHatchLines lines, double scale, double angle, ZrGePoint2d origin);
 // Whether they come from the mirror image of the pattern: each next line lies on the other side.
 bool isMirrored(const ZrDbHatchLines& placed, const ZrDbHatchLines& pattern);
@@ -58,5 +68,6 @@ ZrDbHatchLines mirrored(ZrDbHatchLines pattern); // from top to bottom, before i
 // lines are in these.
 void useScaleOfMeasurement(ZrDbHatch& hatch);
 ZrDbHatchLines evenLines(double spacing, double angle, bool isDouble, ZrGePoint2d origin);
+void crossLines(ZrDbHatchLines& even, bool isDouble, ZrGePoint2d origin); // or leaves the first ones alone
 
 } // namespace zr

@@ -28,6 +28,8 @@ public:
         double baseX = 0, baseY = 0;
         double offsetX = 0, offsetY = 0; // to the next one
         std::vector<double> dashes;      // below 0: left out
+
+        bool operator==(const Line&) const = default;
     };
 
     ZrGiHatchPattern* clone() const override { return new ZrGiHatchPattern(*this); }

@@ -1,9 +1,12 @@
 // Hatches of areas that the user points into, and what becomes of them when their boundaries change.
+#include <filesystem>
+#include <fstream>
 #include <numbers>
 #include <set>
 
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
 #include "geometry/curves3d.h"
 #include "hatch/filled.h"
@@ -500,6 +503,48 @@ TEST_F(PickedHatches, KeepTheirDirectionWhenMirroredOnesAreEditedAndMatched)
             ZrDbObjectPointer<ZrDbHatch>(each, ZrDb::kForWrite)->erase();
     }
     type("HPINHERIT 0\nHPANG 0\nHPSCALE 1\n");
+}
+
+TEST_F(PickedHatches, KeepTheirOwnLinesWhenTheyAreStretchedAndWithoutTheirFile)
+{
+    struct Own {
+        std::string lines, onLine;
+    };
+    const auto ownOf = [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        std::ostringstream text, place;
+        for (const ZrGiHatchPattern::Line& line : hatch->impHatch()->lines)
+            text << rounded(line.angle) << ' ' << rounded(line.baseX) << ',' << rounded(line.baseY) << ' '
+                 << rounded(line.offsetX) << ',' << rounded(line.offsetY) << "; ";
+        hatch->impHatch()->forEachLine([&](ZrGePoint2d from, ZrGePoint2d to) {
+            place << (from.x + to.x) / 2 << ',' << (from.y + to.y) / 2;
+            return false;
+        });
+        return Own{text.str(), place.str()};
+    };
+    for (const std::string pattern : {"_USER", "NETTING"}) {
+        newDrawing();
+        std::ofstream("NETTING.pat") << "*NETTING\n60,0,0,0,0.5\n120,0,0,0,0.5\n";
+        type("HPINHERIT 1\nHPSPACE 0.5\nHPDOUBLE 1\nHPSCALE 1\nHPANG 45\nHPNAME " + pattern +
+             "\nPLINE 1,1 9,1 9,7 1,7 _c\nHATCH 2,2\n\n-BLOCK NET\n0,0\nALL\n\n"
+             "-INSERT NET\n0,0\n1.5\n0.5\n0\nEXPLODE L \n");
+        std::filesystem::remove("NETTING.pat");
+        ASSERT_EQ(hatches().size(), 1u) << said();
+        const ZrDbObjectId hatch = hatches()[0];
+        const Own before = ownOf(hatch);
+        const std::string crossing = pattern == "_USER" ? "\n" : "";
+        type("-HATCHEDIT ALL \n_P\n\n\n\n" + crossing);
+        EXPECT_EQ(ownOf(hatch).lines, before.lines) << pattern << said();
+        type("-HATCHEDIT ALL \n_O\n_S\n0.2,0.1\n_N\n");
+        EXPECT_NE(ownOf(hatch).lines, before.lines) << pattern << said();
+        type("-HATCHEDIT ALL \n_O\n_S\n0,0\n_N\n");
+        EXPECT_EQ(ownOf(hatch).lines, before.lines) << pattern << said();
+
+        type("HPNAME DOTS\nPLINE 20,0 24,0 24,3 20,3 _c\n-HATCH _MA\n" + before.onLine + "\n21,1\n\n");
+        ASSERT_EQ(hatches().size(), 2u) << said();
+        EXPECT_EQ(ownOf(hatches()[1]).lines, before.lines) << pattern << said();
+    }
+    type("HPINHERIT 0\nHPSPACE 1\nHPDOUBLE 0\nHPANG 0\nHPNAME ANSI31\n");
 }
 
 TEST_F(PickedHatches, AreEditedTogether)

@@ -157,6 +157,7 @@ void HatchRun::match()
         takeLookOf(*hatch, settings);
         settings.origin = getSysVarInt(L"HPINHERIT") ? originOf(*hatch) : origin;
         ZrBoundaryHatchCmd::setHatchInfoToSysvar(settings, false);
+        settings.pattern.own.variable = getSysVarString(L"HPNAME");
         return;
     }
 }

@@ -174,7 +174,7 @@ bool ZrBHatchManager::readControls()
         return false;
     hatchData data = GetHatchData();
     m_host->getHatchData(data);
-    data.pattern.kind = ZrHatchPatternAcquisition::valid_hpname(data.pattern.name);
+    data.pattern.kind = data.pattern.kindOfName();
     if (data.pattern.kind == PatternKind::Invalid) {
         sayLine(Message::NoSuchPattern);
         return false;

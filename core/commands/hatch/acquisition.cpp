@@ -218,7 +218,9 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
             break;
         }
         pattern.name = answer;
-        pattern.kind = valid_hpname(answer);
+        pattern.kind = pattern.kindOfName();
+        if (!nultrm() && valid_hpname(answer) != PatternKind::Invalid)
+            pattern.own = {}; // who types a name wants it as it is defined
         if (pattern.kind != PatternKind::Invalid) {
             if (!askPattern(pattern))
                 return Answer::None;
@@ -266,7 +268,8 @@ bool ZrHatchPatternAcquisition::askPattern(fbhpdata& pattern)
                askLength(Message::AskSpacing, pattern.spacing) && note(Scale) &&
                askYesOrNo(Message::AskCrossedLines, pattern.isDouble) && note(Double);
     default:
-        return isReadable(ZrString(pattern.name.substr(0, comma)).trimLeft(L"_*")) &&
+        return (pattern.hasOwnLines() ||
+                isReadable(ZrString(pattern.name.substr(0, comma)).trimLeft(L"_*"))) &&
                askLength(Message::AskPatternScale, pattern.scale) && note(Scale) &&
                askAngle(Message::AskPatternAngle, pattern.angle) && note(Angle);
     }

@@ -59,8 +59,7 @@ void moveOrigin(ZrDbObjectId id, const ZrGePoint3d& world)
     const std::unique_ptr<ZrDbHatch> moved(static_cast<ZrDbHatch*>(hatch->clone()));
     const ZrGePoint2d origin = hatch->impHatch()->planePoint(world);
     moved->setOriginPoint(origin.x, origin.y);
-    if (moved->setPattern(moved->patternType(), moved->patternName().c_str()) == Zorv::eOk &&
-        moved->evaluateHatch() == Zorv::eOk)
+    if (zr::movePattern(*moved, zr::placeOf(*hatch)) == Zorv::eOk && moved->evaluateHatch() == Zorv::eOk)
         hatch->copyFrom(moved.get());
     else
         say(Message::OriginStays);

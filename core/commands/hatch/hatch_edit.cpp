@@ -52,8 +52,9 @@ Zorv::ErrorStatus evaluate(ZrDbHatch& hatch)
     constexpr int mostTries = 10;
     Zorv::ErrorStatus status = hatch.evaluateHatch();
     for (int i = 0; i < mostTries && status == Zorv::eHatchTooDense; ++i) {
-        hatch.setPatternScale(hatch.patternScale() * 10);
-        hatch.setPattern(hatch.patternType(), hatch.patternName());
+        const zr::PatternPlace before = zr::placeOf(hatch);
+        hatch.setPatternScale(before.scale * 10);
+        zr::movePattern(hatch, before);
         status = hatch.evaluateHatch();
     }
     return status;
@@ -79,12 +80,6 @@ bool change(ZrDbObjectId id, const std::function<void(ZrDbHatch&)>& edit)
     return status == Zorv::eOk;
 }
 
-void setPatternAgain(ZrDbHatch& hatch)
-{
-    if (!isFilled(hatch))
-        hatch.setPattern(hatch.patternType(), hatch.patternName());
-}
-
 void applyGradient(ZrDbHatch& hatch, const fbgpdata& gradient, int given)
 {
     const bool isNew = !hatch.isGradient();
@@ -108,6 +103,7 @@ void applyGradient(ZrDbHatch& hatch, const fbgpdata& gradient, int given)
 void applyPattern(ZrDbHatch& hatch, const fbhpdata& pattern, int given)
 {
     const bool isNew = hatch.isGradient() || given & Questions::Name;
+    const zr::PatternPlace before = zr::placeOf(hatch);
     hatch.setHatchObjectType(ZrDbHatch::kHatchObject);
     if (given & Questions::Scale) // as it is on the sheet, if it is annotative: so it was offered
         hatch.setPatternScale((pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale) *
@@ -118,10 +114,10 @@ void applyPattern(ZrDbHatch& hatch, const fbhpdata& pattern, int given)
         hatch.setPatternDouble(pattern.isDouble);
     if (isNew && pattern.name.find(L',') != ZrString::npos)
         hatch.setHatchStyle(static_cast<ZrDbHatch::HatchStyle>(pattern.islandStyle));
-    if (isNew)
-        hatch.setPattern(PatternKind::typeOf(pattern.kind), pattern.name);
-    else
-        setPatternAgain(hatch);
+    if (!isNew)
+        zr::movePattern(hatch, before);
+    else if (hatch.setPattern(PatternKind::typeOf(pattern.kind), pattern.name) != Zorv::eOk)
+        takeOwnLines(hatch, pattern);
 }
 
 // What is picked meanwhile lies in the hatch's plane.
@@ -259,8 +255,9 @@ private:
     void scaleToPaper()
     {
         forEach([](ZrDbHatch& hatch) {
-            hatch.setPatternScale(hatch.patternScale() * modelUnitsOnPaper());
-            setPatternAgain(hatch);
+            const zr::PatternPlace before = zr::placeOf(hatch);
+            hatch.setPatternScale(before.scale * modelUnitsOnPaper());
+            zr::movePattern(hatch, before);
         });
     }
 
@@ -306,8 +303,9 @@ private:
     {
         if (askOrigin(m_settings))
             forEach([&](ZrDbHatch& hatch) {
+                const zr::PatternPlace before = zr::placeOf(hatch);
                 ZrBoundaryHatchCmd::setHatchOriginPoint(hatch, m_settings);
-                setPatternAgain(hatch);
+                zr::movePattern(hatch, before);
             });
     }
 
@@ -541,7 +539,7 @@ private:
         data.isAssociative = area.isAssociative;
         if (!getSysVarInt(L"HPINHERIT"))
             hatch.setOriginPoint(area.origin.x, area.origin.y);
-        setPatternAgain(hatch);
+        zr::movePattern(hatch, zr::placeOf(source));
     }
 
     const ZrDbObjectIdArray m_hatches;

@@ -147,7 +147,9 @@ void ZrBoundaryHatchCmd::getHatchInfoFromSysvar(fb0data& settings)
 {
     fbhpdata& pattern = settings.pattern;
     pattern.name = getSysVarString(L"HPNAME");
-    pattern.kind = ZrHatchPatternAcquisition::valid_hpname(pattern.name);
+    if (!pattern.own.lines.empty() && pattern.own.variable == pattern.name)
+        pattern.name = pattern.own.name;
+    pattern.kind = pattern.kindOfName();
     pattern.islandStyle = getSysVarInt(L"HPISLANDDETECTION");
     getColorsFromSysvar(pattern);
     pattern.angle = getSysVarReal(L"HPANG");
@@ -257,6 +259,36 @@ void willBeMirrored(ZrDbHatch& hatch, const ZrString& pattern)
     hatch.impHatch()->lines = zr::mirrored(linesOf(pattern));
 }
 
+static OwnLines ownLinesOf(const ZrDbHatch& hatch)
+{
+    const zr::PatternPlace place = zr::placeOf(hatch);
+    if (hatch.isSolidFill() || !(place.scale > 0))
+        return {};
+    const int kind =
+        hatch.patternType() == ZrDbHatch::kUserDefined ? PatternKind::UserDefined : PatternKind::Custom;
+    return {hatch.patternName(), kind, zr::movedPattern(hatch.impHatch()->lines, place, {}), {}};
+}
+
+int fbhpdata::kindOfName() const
+{
+    const int byFiles = ZrHatchPatternAcquisition::valid_hpname(name);
+    return byFiles == PatternKind::Invalid && hasOwnLines() ? own.kind : byFiles;
+}
+
+bool takeOwnLines(ZrDbHatch& hatch, const fbhpdata& pattern)
+{
+    if (!pattern.hasOwnLines())
+        return false;
+    ZrDbImpHatch& data = *hatch.impHatch();
+    data.patternType = PatternKind::typeOf(pattern.kind);
+    data.patternName = pattern.own.name;
+    data.isSolid = false;
+    data.lines = zr::movedPattern(pattern.own.lines, {}, zr::placeOf(hatch));
+    if (pattern.kind == PatternKind::UserDefined && data.lines.size() != (data.isDouble ? 2 : 1))
+        zr::crossLines(data.lines, data.isDouble, data.origin);
+    return true;
+}
+
 fb0data settingsOf(ZrDbObjectId id)
 {
     fb0data settings;
@@ -267,14 +299,12 @@ fb0data settingsOf(ZrDbObjectId id)
     fbhpdata& pattern = settings.pattern;
     settings.isGradient = hatch->isGradient();
     pattern.name = hatch->patternName();
-    pattern.kind = hatch->isSolidFill() ? PatternKind::Solid
-                                        : ZrHatchPatternAcquisition::valid_hpname(hatch->patternName());
+    pattern.own = ownLinesOf(*hatch);
+    pattern.kind = hatch->isSolidFill() ? PatternKind::Solid : pattern.kindOfName();
     pattern.angle = angleFromPlane(hatch->patternAngle());
     (pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale) =
         hatch->patternScale() / hatch->imp()->annotationFactor();
     pattern.isDouble = hatch->patternDouble();
-    if (zr::isMirrored(hatch->impHatch()->lines, linesOf(pattern.name)))
-        pattern.mirroredName = pattern.name;
     pattern.islandStyle = hatch->hatchStyle();
     settings.layer = hatch->layerId();
     settings.isAnnotative = ZrDbAnnotativeObjectPE::of(hatch)->annotative(hatch);
@@ -314,13 +344,11 @@ static void setGradient(ZrDbHatch& hatch, const fbgpdata& gradient)
 }
 
 // One that is edited may have shown the other ones until now.
-static void setSides(ZrDbHatch& hatch, const fbhpdata& pattern)
+static void forgetSides(ZrDbHatch& hatch, const fbhpdata& pattern)
 {
     ZrDbHatchLines& lines = hatch.impHatch()->lines;
-    if (!pattern.name.empty() && pattern.mirroredName == pattern.name)
-        willBeMirrored(hatch, pattern.name);
-    else if (const ZrDbHatchLines plain = lines.empty() ? lines : linesOf(pattern.name);
-             zr::isMirrored(lines, plain))
+    if (const ZrDbHatchLines plain = lines.empty() ? lines : linesOf(pattern.name);
+        zr::isMirrored(lines, plain))
         lines = plain;
 }
 
@@ -336,7 +364,9 @@ static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern, bool isAnnotat
     hatch.setPatternScale((isUserDefined ? pattern.spacing : pattern.scale) * size);
     hatch.setPatternAngle(angleInPlane(pattern.angle));
     hatch.setPatternDouble(pattern.isDouble);
-    setSides(hatch, pattern);
+    if (takeOwnLines(hatch, pattern))
+        return;
+    forgetSides(hatch, pattern);
     hatch.setPattern(PatternKind::typeOf(pattern.kind), pattern.name);
 }
 

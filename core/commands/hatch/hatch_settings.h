@@ -1,22 +1,37 @@
 // What new hatches are like: the system variables that begin with HP and GF, as one record.
 #pragma once
 
+#include "database/hatch_patterns.h"
 #include "geometry/points.h"
 #include "gi/colour.h"
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbHatch;
 
+// Of the hatch that others take after, at scale 1 and angle 0: they may be stretched or mirrored, and their
+// file may be missing.
+struct OwnLines {
+    ZrString name; // of their pattern
+    int kind = 0;  // PatternKind
+    ZrDbHatchLines lines;
+    ZrString variable; // HPNAME while they hold: it takes no name without a file
+
+    bool operator==(const OwnLines&) const = default;
+};
+
 struct fbhpdata { // the pattern
     ZrString name;
     int kind = 0;                             // PatternKind
     double scale = 1, angle = 0, spacing = 1; // the angle from the user's X axis
-    ZrString mirroredName; // of the pattern whose mirror image the hatch shows that it takes after
     bool isDouble = false;
     int islandStyle = 0;                                // ZrDbHatch::HatchStyle
     ZrCmColor color{ZrCmEntityColor(ZrCm::kNone)};      // none: the current one
     ZrCmColor background{ZrCmEntityColor(ZrCm::kNone)}; // none: what lies behind shows
 
+    OwnLines own;
+
+    bool hasOwnLines() const { return !own.lines.empty() && own.name.equalsNoCase(name); }
+    int kindOfName() const; // PatternKind
     bool operator==(const fbhpdata&) const = default;
 };
 
@@ -65,6 +80,7 @@ public:
 };
 
 fb0data settingsOf(ZrDbObjectId hatch);                         // what isn't its own is as for new ones
+bool takeOwnLines(ZrDbHatch& hatch, const fbhpdata& pattern);   // false: the pattern has none
 void willBeMirrored(ZrDbHatch& hatch, const ZrString& pattern); // when it gets the pattern
 
 double modelUnitsOnPaper(); // of one, in the window on the sheet that the user works in; else 1

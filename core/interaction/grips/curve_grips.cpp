@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "database/hatch_patterns.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
@@ -265,12 +266,11 @@ class HatchGrips : public GripsOf<ZrDbHatch>
         const double angle = std::atan2(inPlane.y, inPlane.x);
         if (hatch.isGradient())
             return hatch.setGradientAngle(angle);
+        const zr::PatternPlace before = zr::placeOf(hatch);
         const Status status = mode == HatchOrigin  ? hatch.setOriginPoint(place.x, place.y)
                               : mode == HatchAngle ? hatch.setPatternAngle(angle)
                                                    : hatch.setPatternScale(inPlane.length());
-        return status == Zorv::eOk
-                   ? hatch.setPattern(hatch.patternType(), ZrString(hatch.patternName()).c_str())
-                   : status;
+        return status == Zorv::eOk ? zr::movePattern(hatch, before) : status;
     }
 };
 

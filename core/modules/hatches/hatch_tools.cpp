@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "boundaries/boundary_command.h"
 #include "database/annotative_objects.h"
+#include "database/hatch_patterns.h"
 #include "database/open_objects.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbImpHatch.h"
@@ -49,9 +50,9 @@ Zorv::ErrorStatus zredHPFixScale(ZrDbObjectId id, int lines)
     const double width = extents.maxPoint().x - extents.minPoint().x;
     if (apart <= 0 || width <= 0)
         return Zorv::eNotApplicable;
-    const double before = hatch->patternScale();
-    hatch->setPatternScale(before * width / (apart * lines));
-    auto status = hatch->setPattern(hatch->patternType(), hatch->patternName());
+    const zr::PatternPlace before = zr::placeOf(*hatch);
+    hatch->setPatternScale(before.scale * width / (apart * lines));
+    auto status = zr::movePattern(*hatch, before);
     if (status == Zorv::eOk)
         status = hatch->evaluateHatch();
     return status;

@@ -375,11 +375,7 @@ void readGradient(FieldReader& f, ZrDbHatch& object)
 // List programs change the name, the scale or the angle of a pattern, and leave its lines as they were.
 static bool hasOldLines(const ZrDbImpHatch& hatch, const ZrDbHatchLines& before, const PatternLook& look)
 {
-    const auto isSame = [](const ZrGiHatchPattern::Line& a, const ZrGiHatchPattern::Line& b) {
-        return a.angle == b.angle && a.baseX == b.baseX && a.baseY == b.baseY && a.offsetX == b.offsetX &&
-               a.offsetY == b.offsetY && a.dashes == b.dashes;
-    };
-    return look != lookOf(hatch) && std::ranges::equal(hatch.lines, before, isSame);
+    return look != lookOf(hatch) && hatch.lines == before;
 }
 
 void fields(FieldReader& f, ZrDbHatch& object)
@@ -387,6 +383,7 @@ void fields(FieldReader& f, ZrDbHatch& object)
     ZrDbImpHatch& hatch = *object.impHatch();
     const PatternLook look = lookOf(hatch);
     const ZrDbHatchLines before = hatch.lines;
+    const PatternPlace former = placeOf(object);
     if (ZrGeVector3d normal; f.get(210, normal))
         object.setNormal(normal);
     ZrGePoint3d place;
@@ -414,8 +411,12 @@ void fields(FieldReader& f, ZrDbHatch& object)
         hatch.seedPoints.push_back(row.point(10));
     readGradient(f, object);
     hatch.origin = {f.valueOr(originCode, 0.0), f.valueOr(originCode + 1, 0.0)};
-    if (!hatch.isSolid && (hatch.lines.empty() || hasOldLines(hatch, before, look)))
-        object.setPattern(object.patternType(), ZrString(hatch.patternName));
+    if (!hatch.isSolid && (hatch.lines.empty() || hasOldLines(hatch, before, look))) {
+        if (hatch.patternName.equalsNoCase(std::get<0>(look)))
+            movePattern(object, former);
+        else
+            object.setPattern(object.patternType(), ZrString(hatch.patternName));
+    }
     if (std::int64_t word = 0; f.get(backgroundCode, word))
         hatch.background.setRGBM(static_cast<std::uint32_t>(word));
 }

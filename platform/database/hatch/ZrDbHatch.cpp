@@ -119,6 +119,25 @@ Status ZrDbHatch::setPattern(HatchPatternType type, const wchar_t* name)
     });
 }
 
+zr::PatternPlace zr::placeOf(const ZrDbHatch& hatch)
+{
+    return {hatch.patternScale(), hatch.patternAngle(), hatch.originPoint()};
+}
+
+Status zr::movePattern(ZrDbHatch& hatch, const PatternPlace& from)
+{
+    ZrDbImpHatch& its = data(&hatch);
+    if (its.isSolid || its.gradient.isUsed)
+        return Zorv::eOk;
+    if (its.lines.empty() || !(from.scale > 0))
+        return hatch.setPattern(hatch.patternType(), ZrString(its.patternName).c_str());
+    return change(&hatch, true, [&] {
+        its.lines = movedPattern(std::move(its.lines), from, placeOf(hatch));
+        if (its.patternType == ZrDbHatch::kUserDefined && its.lines.size() != (its.isDouble ? 2 : 1))
+            crossLines(its.lines, its.isDouble, its.origin);
+    });
+}
+
 void zr::useScaleOfMeasurement(ZrDbHatch& hatch)
 {
     constexpr double rounding = 0.02; // of patterns in whole millimetres

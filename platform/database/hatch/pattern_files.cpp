@@ -305,6 +305,15 @@ ZrDbHatchLines placedPattern(ZrDbHatchLines lines, double scale, double angle, Z
     return lines;
 }
 
+ZrDbHatchLines movedPattern(ZrDbHatchLines lines, const PatternPlace& from, const PatternPlace& to)
+{
+    for (ZrGiHatchPattern::Line& line : lines) {
+        line.baseX -= from.origin.x;
+        line.baseY -= from.origin.y;
+    }
+    return placedPattern(std::move(lines), to.scale / from.scale, to.angle - from.angle, to.origin);
+}
+
 static double sideOfNext(const ZrGiHatchPattern::Line& line)
 {
     return std::cos(line.angle) * line.offsetY - std::sin(line.angle) * line.offsetX;
@@ -332,6 +341,13 @@ ZrDbHatchLines evenLines(double spacing, double angle, bool isDouble, ZrGePoint2
         lines.push_back({own, origin.x, origin.y, -std::sin(own) * spacing, std::cos(own) * spacing, {}});
     }
     return lines;
+}
+
+void crossLines(ZrDbHatchLines& even, bool isDouble, ZrGePoint2d origin)
+{
+    even.resize(1);
+    if (isDouble)
+        even.push_back(movedPattern(even, {1, 0, origin}, {1, std::numbers::pi / 2, origin}).front());
 }
 
 } // namespace zr
