@@ -140,6 +140,8 @@ private:
                             : m_data.pattern.kind == PatternKind::Solid       ? solid
                             : m_data.pattern.kind == PatternKind::UserDefined ? evenLines
                                                                               : shown(m_data.pattern.name);
+        if (m_pattern->findData(now) < 0) // its file is missing, but the hatch has its lines
+            m_pattern->addItem(now, now);
         m_pattern->setCurrentIndex(m_pattern->findData(now));
         QStringList shapes;
         for (int i = 0; !fullGradientName(i).empty() && i < 9; ++i)

@@ -162,6 +162,20 @@ TEST_F(HatchDialog, GivesMirroredHatchesTheSidesOfThoseThatTheyMatch)
     EXPECT_FALSE(zr::isMirrored(last()->impHatch()->lines, plain)) << said();
 }
 
+TEST_F(HatchDialog, LeavesAPatternAsItIsWhoseFileIsMissing)
+{
+    std::ofstream("NETTING.pat") << "*NETTING\n60,0,0,0,0.5\n120,0,0,0,0.5\n";
+    type("HPNAME NETTING\nHPSCALE 1\n-HATCH 1,1 \n");
+    std::filesystem::remove("NETTING.pat");
+    const ZrDbHatchLines before = last()->impHatch()->lines;
+    ASSERT_EQ(before.size(), 2u) << said();
+    dialog.use = [](ZrBHatchManager& manager) { manager.OnOk(); };
+    type("HPNAME DOTS\nHATCHEDIT L \n");
+    EXPECT_EQ(last()->patternName(), ZrString(L"NETTING")) << said();
+    EXPECT_EQ(last()->impHatch()->lines, before);
+    type("HPNAME ANSI31\n");
+}
+
 TEST_F(HatchDialog, OffersWhatTheBoxesShow)
 {
     dialog.use = [](ZrBHatchManager& manager) {
