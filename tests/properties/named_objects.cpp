@@ -53,6 +53,30 @@ TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
     EXPECT_EQ(loaded.find("No linetype \"dash"), std::string::npos) << loaded;
 }
 
+// "Pos #1" is also a pattern, which Pos 31 fits.
+TEST_F(NamedObjects, ThatAreNamedWholeAreMeantAlone)
+{
+    newDrawing();
+    type("-LAYER\nN\nPos 31,Pos #1,A-1,A.1,Haus [alt]\nM\nPos #1\nC\n1\n\nF\nA.1\nLO\nHaus [alt]\n\n");
+    type("-VIEW\nS\nN 31\n-VIEW\nS\nN #1\n-VIEW\nD\nN #1\n");
+    type("LINE 1,1 2,2 \n-BLOCK\nTyp 72\n0,0\nL\n\nLINE 1,1 2,2 \n-BLOCK\nTyp #2\n0,0\nL\n\n-PURGE\nB\nTyp "
+         "#2\nN\n");
+    const auto layer = [](const wchar_t* name) {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
+        return ZrDbObjectPointer<ZrDbLayerTableRecord>(id);
+    };
+    EXPECT_EQ(layer(L"Pos #1")->color().colorIndex(), 1);
+    EXPECT_EQ(layer(L"Pos 31")->color().colorIndex(), 7);
+    EXPECT_TRUE(layer(L"A.1")->isFrozen() && !layer(L"A-1")->isFrozen());
+    EXPECT_TRUE(layer(L"Haus [alt]")->isLocked());
+    ZrDbObjectId id;
+    EXPECT_EQ(SymUtil::getSymbolId(SymUtil::kView, L"N 31", id, curDwg), Zorv::eOk);
+    EXPECT_NE(SymUtil::getSymbolId(SymUtil::kView, L"N #1", id, curDwg), Zorv::eOk);
+    EXPECT_EQ(SymUtil::getSymbolId(SymUtil::kBlock, L"Typ 72", id, curDwg), Zorv::eOk);
+    EXPECT_NE(SymUtil::getSymbolId(SymUtil::kBlock, L"Typ #2", id, curDwg), Zorv::eOk);
+}
+
 // A file in an old encoding gets a further linetype: its other lines stay what they were.
 TEST_F(NamedObjects, KeepTheUmlautsOfOldFiles)
 {

@@ -11,6 +11,7 @@
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
+#include "database/meant_names.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -90,9 +91,12 @@ class AttributeSearch
 public:
     bool ask() // false: cancelled
     {
-        return askText(Message::AskBlocksToEdit, m_block, {.byDefault = L"*", .kind = TextKind::Name})
-                   .isGiven() &&
-               askText(Message::AskTagsToEdit, m_tag, {.byDefault = L"*", .kind = TextKind::Name})
+        if (!askText(Message::AskBlocksToEdit, m_block, {.byDefault = L"*", .kind = TextKind::Name})
+                 .isGiven())
+            return false;
+        m_block = meantNames(
+            m_block, [](const ZrString& name) { return ZrDbSymbolUtilities::hasBlock(name, curDwg); });
+        return askText(Message::AskTagsToEdit, m_tag, {.byDefault = L"*", .kind = TextKind::Name})
                    .isGiven() &&
                askText(Message::AskValuesToEdit, m_value, {.byDefault = L"*"}).isGiven();
     }
@@ -113,7 +117,8 @@ public:
                 clicked = attribute;
         for (int i = 0; i < reference->numAttributes(); ++i)
             if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
-                attribute && (!clicked || attribute == clicked) && wcmatch(attribute->tag(), m_tag, true) &&
+                attribute && (!clicked || attribute == clicked) &&
+                (attribute->tag().equalsNoCase(m_tag) || wcmatch(attribute->tag(), m_tag, true)) &&
                 hasValue(*attribute))
                 isLocked(attribute->objectId()) ? void(++locked)
                                                 : found.push_back({id, attribute->objectId()});

@@ -84,7 +84,7 @@ std::vector<ZrString> askNames(const std::vector<ZrString>& offered, const ZrStr
         if (!askText(question, pattern, {.list = list}).isGiven())
             return {};
         std::vector<ZrString> chosen;
-        TypedPatterns wanted(pattern);
+        TypedPatterns wanted(pattern, offered);
         for (const ZrString& name : offered)
             if (wanted.fit(name))
                 chosen.push_back(name);

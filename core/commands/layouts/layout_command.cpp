@@ -51,8 +51,8 @@ std::vector<ZrString> layoutsCalled(const ZrString& typed, bool mayBeSeveral)
                               : typed;
     if (exists(name) || !mayBeSeveral)
         return exists(name) ? std::vector{name} : std::vector<ZrString>();
-    TypedPatterns wanted(typed);
     std::vector<ZrString> names = sheetsOf(*curDwg);
+    TypedPatterns wanted(typed, names);
     std::erase_if(names, [&](const ZrString& each) { return !wanted.fit(each); });
     return wanted.unused().empty() ? names : std::vector<ZrString>();
 }

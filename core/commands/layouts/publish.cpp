@@ -262,13 +262,13 @@ private:
 };
 
 // Of the first pattern that it fits.
-std::size_t placeAmong(const ZrString& names, const ZrString& layout)
+std::size_t placeAmong(const ZrString& names, const ZrString& layout, const std::vector<ZrString>& layouts)
 {
     const std::wstring list = names.c_str();
     std::size_t place = 0;
     for (std::size_t start = 0; start <= list.size(); ++place) {
         const std::size_t end = std::min(list.find(L',', start), list.size());
-        if (TypedPatterns(list.substr(start, end - start).c_str()).fit(layout))
+        if (TypedPatterns(list.substr(start, end - start).c_str(), layouts).fit(layout))
             break;
         start = end + 1;
     }
@@ -278,12 +278,13 @@ std::size_t placeAmong(const ZrString& names, const ZrString& layout)
 std::vector<ZrPlDSDEntry> sheetsNamed(const ZrString& names) // patterns, between commas
 {
     std::vector<ZrPlDSDEntry> sheets;
-    TypedPatterns wanted(names);
-    for (const ZrString& layout : sheetsOf(*curDwg))
+    const std::vector<ZrString> layouts = sheetsOf(*curDwg);
+    TypedPatterns wanted(names, layouts);
+    for (const ZrString& layout : layouts)
         if (wanted.fit(layout))
             sheets.emplace_back().setLayout(layout);
     std::ranges::stable_sort(sheets, {}, [&](const ZrPlDSDEntry& sheet) { // as he wants them bound
-        return placeAmong(names, sheet.layout());
+        return placeAmong(names, sheet.layout(), layouts);
     });
     if (!sheets.empty()) // else it may be a file
         for (const ZrString& missing : wanted.unused()) {

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
+#include "database/meant_names.h"
 #include "database/reserved_names.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -122,8 +123,25 @@ int purgePictures(ZrDbDatabase& drawing)
                : 0;
 }
 
-ZrPurgeData purge(ZrDbDatabase& drawing, const Wanted& wanted, const ZrString& pattern)
+bool hasAny(const ZrDbDatabase& drawing, const ZrString& name)
 {
+    for (const Kind kind :
+         {SymUtil::kBlock, SymUtil::kLayer, SymUtil::kDimStyle, SymUtil::kTextStyle, SymUtil::kLinetype})
+        if (ZrDbObjectId id; SymUtil::getSymbolId(kind, name, id, &drawing) == Zorv::eOk)
+            return true;
+    for (const auto dictionary : {&ZrDbDatabase::mLeaderStyleDictionaryId, &ZrDbDatabase::mLStyleDictionaryId,
+                                  &ZrDbDatabase::tableStyleDictionaryId, &ZrDbDatabase::materialDictionaryId,
+                                  &ZrDbDatabase::visualStyleDictionaryId, &ZrDbDatabase::groupDictionaryId})
+        if (const ZrDbObjectPointer<ZrDbDictionary> entries((drawing.*dictionary)());
+            entries && entries->has(name))
+            return true;
+    return false;
+}
+
+ZrPurgeData purge(ZrDbDatabase& drawing, const Wanted& wanted, const ZrString& names)
+{
+    // Settled first: when "Typ #2" is gone, it would be a pattern for others.
+    const ZrString pattern = meantNames(names, [&](const ZrString& name) { return hasAny(drawing, name); });
     ZrPurgeData erased;
     for (bool goesOn = true; goesOn;) {
         goesOn = false;

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
+#include "database/meant_names.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -173,6 +174,24 @@ Status changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks,
     return status;
 }
 
+static ZrDbXrefNodes referencesMeant(const ZrDbXrefGraph& graph, const ZrStringArray& typed)
+{
+    const auto isThere = [&](const ZrString& name) {
+        for (std::size_t i = 1; i < graph.numNodes(); ++i)
+            if (graph.xrefNode(i)->name.equalsNoCase(name))
+                return true;
+        return false;
+    };
+    ZrDbXrefNodes meant;
+    for (const ZrString& each : typed) {
+        const ZrString pattern = meantNames(each, isThere);
+        for (std::size_t i = 1; i < graph.numNodes(); ++i)
+            if (wcmatch(graph.xrefNode(i)->name, pattern, true))
+                meant.push_back(graph.xrefNode(i));
+    }
+    return meant;
+}
+
 bool ZorvXrefChange::applyChanges(ZrDbDatabase* host, const wchar_t*)
 {
     if (!host)
@@ -183,11 +202,9 @@ bool ZorvXrefChange::applyChanges(ZrDbDatabase* host, const wchar_t*)
     ZrDbXrefGraph graph;
     getXrefGraphForDb(host, graph);
     ZrDbObjectIdArray blocks;
-    for (std::size_t i = 1; i < graph.numNodes(); ++i)
-        for (const ZrString& name : names)
-            if (const ZrDbXrefGraphNode& node = *graph.xrefNode(i);
-                wcmatch(node.name, name, true) && !blocks.contains(node.btrId))
-                blocks.append(node.btrId);
+    for (const ZrDbXrefGraphNode* const node : referencesMeant(graph, names))
+        if (!blocks.contains(node->btrId))
+            blocks.append(node->btrId);
     if (!blocks.isEmpty())
         status = changeReferences(m_change, blocks, host);
     return status == Zorv::eOk;
@@ -197,11 +214,7 @@ bool ZorvXrefDetach::checkForMultipleRefs() const
 {
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
-    ZrDbXrefNodes named;
-    for (std::size_t i = 1; i < graph.numNodes(); ++i)
-        for (const ZrString& name : names)
-            if (wcmatch(graph.xrefNode(i)->name, name, true))
-                named.push_back(graph.xrefNode(i));
+    const ZrDbXrefNodes named = referencesMeant(graph, names);
     ZrDbXrefNodes going = named;
     graph.getOutgoing(going);
     const auto isIn = [](const ZrDbXrefNodes& nodes, const ZrDbXrefGraphNode* node) {

@@ -177,7 +177,12 @@ ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph, ZrDbO
     if (!askText(question, pattern, {.kind = TextKind::Name}).isGiven())
         return {};
     ZrDbXrefNodes found;
-    TypedPatterns wanted(pattern);
+    std::vector<ZrString> names;
+    for (std::size_t i = 1; i < graph.numNodes(); ++i)
+        names.push_back(graph.xrefNode(i)->name);
+    for (const ZrDbObjectId id : allPictures)
+        names.push_back(nameOfPicture(id));
+    TypedPatterns wanted(pattern, names);
     for (std::size_t i = 1; i < graph.numNodes(); ++i)
         if (wanted.fit(graph.xrefNode(i)->name))
             found.push_back(graph.xrefNode(i));

@@ -11,6 +11,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/meant_names.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -56,9 +57,11 @@ using Record = ZrDbViewTableRecord;
 template <class Visit> void forEachView(const ZrString& pattern, const Visit& visit)
 {
     const ZrDbObjectPointer<ZrDbViewTable> table(curDwg->tableId(SymbolKind::View));
+    const ZrString meant =
+        meantNames(pattern, [&](const ZrString& name) { return table && table->has(name); });
     for (int i = 0; table && i < table->recordCount(); ++i)
         if (const ZrDbObjectPointer<Record> record(table->idAt(i));
-            record && wcmatch(record->getName(), pattern, true))
+            record && wcmatch(record->getName(), meant, true))
             visit(*record);
 }
 

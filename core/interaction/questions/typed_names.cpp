@@ -1,6 +1,9 @@
 #include "questions/typed_names.h"
 
+#include <algorithm>
+
 #include "database/classic_print.h"
+#include "database/meant_names.h"
 #include "hostui/file_requests.h"
 
 std::vector<ZrString> typedNames(const ZrString& answer)
@@ -22,17 +25,20 @@ Answer askNameInLine(const Question& question, ZrString& name, const TextWishes&
     return answer;
 }
 
-TypedPatterns::TypedPatterns(const ZrString& answer)
+TypedPatterns::TypedPatterns(const ZrString& answer, const std::vector<ZrString>& names)
 {
+    const auto isThere = [&](const ZrString& typed) {
+        return std::ranges::any_of(names, [&](const ZrString& name) { return name.equalsNoCase(typed); });
+    };
     for (const ZrString& each : typedNames(answer))
-        m_patterns.push_back({each});
+        m_patterns.push_back({each, meantNames(each, isThere)});
 }
 
 bool TypedPatterns::fit(const ZrString& name)
 {
     bool isWanted = false;
     for (Pattern& each : m_patterns)
-        if (wcmatch(name, each.text, true))
+        if (wcmatch(name, each.meant, true))
             isWanted = each.isUsed = true;
     return isWanted;
 }
@@ -42,6 +48,6 @@ std::vector<ZrString> TypedPatterns::unused() const
     std::vector<ZrString> left;
     for (const Pattern& each : m_patterns)
         if (!each.isUsed)
-            left.push_back(each.text);
+            left.push_back(each.typed);
     return left;
 }

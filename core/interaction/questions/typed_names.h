@@ -16,14 +16,14 @@ Answer askNameInLine(const Question& question, ZrString& name, const TextWishes&
 class TypedPatterns
 {
 public:
-    explicit TypedPatterns(const ZrString& answer);
+    TypedPatterns(const ZrString& answer, const std::vector<ZrString>& names); // of all things
 
     bool fit(const ZrString& name);
     std::vector<ZrString> unused() const; // that no name has fitted so far
 
 private:
     struct Pattern {
-        ZrString text;
+        ZrString typed, meant;
         bool isUsed = false;
     };
     std::vector<Pattern> m_patterns;

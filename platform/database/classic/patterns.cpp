@@ -1,6 +1,7 @@
 #include <string_view>
 
 #include "database/classic_print.h"
+#include "database/meant_names.h"
 #include "runtime/fold.h"
 #include "runtime/resbuf.h"
 
@@ -141,4 +142,20 @@ ZrString EscapeSpecialChars(const wchar_t* text)
         pattern += *text;
     }
     return pattern;
+}
+
+ZrString meantNames(const ZrString& typed, const std::function<bool(const ZrString& name)>& isThere)
+{
+    const auto patternOf = [&](const ZrString& name) {
+        return isThere(name) ? EscapeSpecialChars(name) : name;
+    };
+    ZrString patterns;
+    std::wstring_view rest = typed.c_str();
+    do {
+        const std::wstring name(nextPattern(rest));
+        patterns += patternOf(name.c_str());
+        if (!rest.empty())
+            patterns += L',';
+    } while (!rest.empty());
+    return patterns;
 }

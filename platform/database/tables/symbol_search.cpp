@@ -3,6 +3,7 @@
 #include <string>
 
 #include "database/classic_print.h"
+#include "database/meant_names.h"
 #include "database/symbol_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -61,7 +62,9 @@ Iterator::Iterator(symEnumType kind, const ZrDbDatabase* database, int options, 
     m_status = table.openStatus();
     if (!table)
         return;
-    const ZrString wanted = name ? name : L"*";
+    ZrString wanted = name ? name : L"*";
+    if (options & kPattern)
+        wanted = meantNames(wanted, [&](const ZrString& each) { return table->has(each); });
     const bool dependents = options & kDependentsToo || wanted.find(L'|') != ZrString::npos;
     for (ZrDbSymbolTableIterator records(table, true); !records.done(); records.step()) {
         const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(records.getRecordId());
