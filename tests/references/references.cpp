@@ -869,10 +869,21 @@ TEST_F(References, KeepRelativePathsThatStartAtTheirDrawing)
     keepAs("site.dwg");
     type("REFPATHTYPE 1\n-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
     EXPECT_EQ(storedPath(), pathOf("site.dwg")); // there is no folder yet
+    std::filesystem::create_directories(pathOf("a"));
+    const auto expectFoundFromAside = [this] {
+        type("DXFOUT\n" + pathOf("a/whole.dxf") + "\n\n-WBLOCK\n" + pathOf("a/part.dxf") + "\n\n*\n");
+        for (const char* const each : {"a/whole.dxf", "a/part.dxf"}) {
+            std::ifstream file(pathOf(each));
+            const std::string written(std::istreambuf_iterator<char>(file), {});
+            EXPECT_NE(written.find("\n../site.dwg"), std::string::npos) << each;
+            std::filesystem::remove(pathOf(each));
+        }
+    };
+    expectFoundFromAside();
+    EXPECT_EQ(storedPath(), pathOf("site.dwg"));
     type("SAVEAS\n\n" + pathOf("plan.dwg") + "\n");
     EXPECT_EQ(storedPath(), "./site.dwg");
 
-    std::filesystem::create_directories(pathOf("a"));
     expect(L"Zorv.UpdateXRefRelativePathOnSave", 1002);
     type("SAVEAS\n\n" + pathOf("a/plan.dwg") + "\n");
     EXPECT_EQ(storedPath(), "./site.dwg");
@@ -881,13 +892,7 @@ TEST_F(References, KeepRelativePathsThatStartAtTheirDrawing)
     type("SAVEAS\n\n" + pathOf("plan2.dwg") + "\n"); // nobody answers
     EXPECT_EQ(storedPath(), "./site.dwg");
 
-    // Files that are written aside find it, too.
-    type("DXFOUT\n" + pathOf("a/whole.dxf") + "\n\n-WBLOCK\n" + pathOf("a/part.dxf") + "\n\n*\n");
-    for (const char* const each : {"a/whole.dxf", "a/part.dxf"}) {
-        std::ifstream file(pathOf(each));
-        const std::string written(std::istreambuf_iterator<char>(file), {});
-        EXPECT_NE(written.find("../site.dwg"), std::string::npos) << each;
-    }
+    expectFoundFromAside();
     EXPECT_EQ(storedPath(), "./site.dwg");
 }
 

@@ -203,6 +203,17 @@ public:
     }
 };
 
+// Where a reference of the current drawing lies that was attached before there was a folder. Its copies have
+// the same path, but neither its mark nor its file.
+ZrString fileOfMarked(const ZrString& path)
+{
+    for (const ZrDbObjectId id : zredGetDelayResolveXRefRelativePaths())
+        if (id.database() == curDwg)
+            if (const auto [theirs, file] = referenceOf(id); theirs == path)
+                return file;
+    return {};
+}
+
 std::unique_ptr<ResolvesMarked> resolvesMarked;
 std::unique_ptr<FollowsDrawing> followsDrawing;
 
@@ -261,10 +272,12 @@ PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written
         m_formerFonts = zr::nameFontsInFull(written, from);
     for (const ZrDbObjectId id : referencesOf(written)) {
         const auto [before, loaded] = referenceOf(id);
-        const bool wasRelative = zredIsMarkedForDelayXRefRelativePathResolve(id);
+        const ZrString attached = fileOfMarked(before);
+        const bool wasRelative = !attached.empty() || zredIsMarkedForDelayXRefRelativePathResolve(id);
         if (!wasRelative && (from == to || (!isRelative(before) && zr::fileBeside(*curDwg, before).empty())))
             continue;
-        const ZrString shown = wasRelative       ? before
+        const ZrString shown = !attached.empty() ? attached
+                               : wasRelative     ? before
                                : !loaded.empty() ? loaded
                                                  : zrdbFindXrefFile(before, from, curDwg);
         const ZrString path = zrdbConstructRelativePath(shown, to);
