@@ -72,6 +72,23 @@ TEST_F(Pictures, LieBeneathWhatIsDrawnAndOverOlderOnes)
     EXPECT_EQ(colourAt(5, 4), Seen::red);
 }
 
+// A beam of light that reaches over the edge of a backdrop.
+TEST_F(Pictures, AndFillsInBlocksLieBeneathHatchesThatTheyBound)
+{
+    paint("backdrop.png", greenPixel);
+    const std::string fill =
+        "COLOR 3\nPLINE 0,0 10,0 10,5 0,5 C\n-HATCH Properties Solid\n5,2\n\nCOLOR BYLAYER\n";
+    for (const bool isPicture : {true, false}) {
+        newDrawing();
+        look();
+        isPicture ? attach("backdrop.png") : type(fill);
+        type("-BLOCK drop\n0,0 ALL \n-INSERT drop\n0,0 1 1 0\nPLINE 8,1 14,1 14,4 8,4 C\n"
+             "COLOR 1\n-HATCH Properties Solid\n9,2\n\nCOLOR BYLAYER\n");
+        EXPECT_EQ(colourAt(9, 2), Seen::red) << isPicture;
+        EXPECT_EQ(colourAt(5, 2), Seen::green) << isPicture;
+    }
+}
+
 TEST_F(Pictures, FadeOnLockedLayersAndInReferencesAsLinesDo)
 {
     paint("photo.png", redPixel);

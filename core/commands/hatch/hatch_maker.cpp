@@ -9,6 +9,7 @@
 #include "database/coordinates.h"
 #include "database/heirs.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImpHatch.h"
@@ -16,6 +17,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
+#include "geometry/area.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
@@ -23,6 +25,7 @@
 #include "modeler/surface.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "regeneration/seen_parts.h"
 #include "solids/areas.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_info.h"
@@ -166,13 +169,66 @@ ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch)
     return lines;
 }
 
+// Whether a picture or fill hides what lies below it at that place, both in the coordinates of the part.
+static bool covers(const ZrDbEntity& part, const ZrGePoint3d& place)
+{
+    if (const auto* const picture = ZrDbRasterImage::cast(&part)) {
+        const auto& [origin, u, v] = picture->place();
+        const auto isAlong = [from = place - origin](const ZrGeVector3d& side) {
+            const double reach = from.dotProduct(side);
+            return reach > 0 && reach < side.dotProduct(side);
+        };
+        return isAlong(u) && isAlong(v);
+    }
+    const auto* const fill = ZrDbHatch::cast(&part);
+    if (!fill || !isFilled(*fill))
+        return false;
+    const ZrGePoint2d inPlane = fill->impHatch()->planePoint(place);
+    ZrGePoint2d min, max;
+    if (!fill->impHatch()->getGeomExtents2d(min, max) || !ZrGeBoundBlock2d(min, max).contains(inPlane))
+        return false;
+    constexpr double share = 0.01;
+    const auto outlines = fill->impHatch()->filledOutlines(share);
+    return std::ranges::count_if(outlines, [&](const auto& each) { return zr::contains(each, inPlane); }) % 2;
+}
+
+static bool showsFillAt(ZrDbObjectId block, const ZrGePoint3d& place)
+{
+    constexpr WantedParts fills{[](const ZrRxClass& kind) {
+                                    return kind.isDerivedFrom(ZrDbHatch::desc()) ||
+                                           kind.isDerivedFrom(ZrDbRasterImage::desc());
+                                },
+                                [](ZrDbObjectId) { return true; }};
+    return !forEachSeenPart(
+        block,
+        [&](const SeenPart& part) {
+            return !part.isSeenAt(place) || !covers(part.entity, part.toWorld.inverse() * place);
+        },
+        &fills);
+}
+
+// Below these nobody would see the hatches.
+static bool wouldHide(ZrDbObjectId edge, const ZrDbObjectIdArray& hatches)
+{
+    if (edge.objectClass()->isDerivedFrom(ZrDbRasterImage::desc()))
+        return true;
+    return edge.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()) &&
+           std::ranges::any_of(hatches, [=](ZrDbObjectId id) {
+               const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+               if (!hatch)
+                   return false;
+               const ZrGePoint2d middle = hatch->impHatch()->middle();
+               return showsFillAt(edge, hatch->impHatch()->toWorld() * ZrGePoint3d(middle.x, middle.y, 0));
+           });
+}
+
 void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int order)
 {
     const auto place = static_cast<DrawOrderPlace>(order);
-    if (place == DrawOrderPlace::Below) { // below a picture nobody would see it
+    if (place == DrawOrderPlace::Below) {
         ZrDbObjectIdArray lines;
         for (const ZrDbObjectId each : boundary)
-            if (!each.objectClass()->isDerivedFrom(ZrDbRasterImage::desc()))
+            if (!wouldHide(each, made))
                 lines.append(each);
         boundary = lines;
         if (boundary.isEmpty())
