@@ -83,7 +83,7 @@ TEST_F(Pictures, AndFillsInBlocksLieBeneathHatchesThatTheyBound)
         look();
         isPicture ? attach("backdrop.png") : type(fill);
         type("-BLOCK drop\n0,0 ALL \n-INSERT drop\n0,0 1 1 0\nPLINE 8,1 14,1 14,4 8,4 C\n"
-             "COLOR 1\n-HATCH Properties Solid\n9,2\n\nCOLOR BYLAYER\n");
+             "COLOR 1\n-HATCH Properties Solid\n9,2\n13,2\n\nCOLOR BYLAYER\n");
         EXPECT_EQ(colourAt(9, 2), Seen::red) << isPicture;
         EXPECT_EQ(colourAt(5, 2), Seen::green) << isPicture;
     }

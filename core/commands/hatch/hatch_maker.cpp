@@ -207,7 +207,7 @@ static bool showsFillAt(ZrDbObjectId block, const ZrGePoint3d& place)
         &fills);
 }
 
-// Below these nobody would see the hatches.
+// Below these nobody would see the hatches, or one of their areas.
 static bool wouldHide(ZrDbObjectId edge, const ZrDbObjectIdArray& hatches)
 {
     if (edge.objectClass()->isDerivedFrom(ZrDbRasterImage::desc()))
@@ -217,8 +217,11 @@ static bool wouldHide(ZrDbObjectId edge, const ZrDbObjectIdArray& hatches)
                const ZrDbObjectPointer<ZrDbHatch> hatch(id);
                if (!hatch)
                    return false;
-               const ZrGePoint2d middle = hatch->impHatch()->middle();
-               return showsFillAt(edge, hatch->impHatch()->toWorld() * ZrGePoint3d(middle.x, middle.y, 0));
+               std::vector<ZrGePoint2d> places = hatch->impHatch()->seedPoints;
+               places.push_back(hatch->impHatch()->middle());
+               return std::ranges::any_of(places, [&](ZrGePoint2d each) {
+                   return showsFillAt(edge, hatch->impHatch()->toWorld() * ZrGePoint3d(each.x, each.y, 0));
+               });
            });
 }
 
