@@ -136,6 +136,24 @@ TEST_F(Blocks, StretchSolidsThatTheyAreMadeOf)
     }
 }
 
+// A hand turned in an arm that is turned in a figure of another width.
+TEST_F(Blocks, StretchTurnedBlocksInsideOfOthers)
+{
+    const auto explode = [&](const std::string& clip, const std::string& angle) {
+        newDrawing();
+        type("CIRCLE 0,0 5\nLINE 0,0 5,0 \n-BLOCK HAND\n0,0 ALL \n-INSERT HAND\n0,0 1 1 30\n" + clip);
+        type("-BLOCK ARM\n0,0 ALL \n-INSERT ARM\n0,0 1 1 " + angle + "\n-BLOCK MAN\n0,0 ALL \n");
+        type("-INSERT MAN\n0,0 2 1 0\nEXPLODE ALL \nLIST ALL \n");
+        return said();
+    };
+    const std::string listed = explode("", "30");
+    EXPECT_NE(listed.find("Major axis: 10.0000"), std::string::npos) << listed;
+    EXPECT_NE(listed.find("X=5.0000  Y=4.3301"), std::string::npos) << "the line is turned by both";
+    for (const char* const angle : {"30", "60"}) // upright, the hand could be stretched whole
+        EXPECT_NE(explode("XCLIP L \nN R -9,-9 0,9\n", angle).find("stay in a block"), std::string::npos)
+            << "what is hidden would be seen";
+}
+
 // A turned grid of blocks can't be stretched by itself.
 TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
 {

@@ -13,14 +13,71 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
 
 using Status = Zorv::ErrorStatus;
 
-std::vector<std::unique_ptr<ZrDbEntity>> zr::piecesUnder(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
+using Pieces = std::vector<std::unique_ptr<ZrDbEntity>>;
+
+namespace
 {
-    std::vector<std::unique_ptr<ZrDbEntity>> made;
+
+// Of a dynamic block, what is hidden in this state stays behind.
+ZrDbObjectIdArray partsInThisState(const ZrDbBlockReference& whole)
+{
+    const bool isDynamic = !ZrDbEvalGraph::ofBlock(whole.blockTableRecord()).isNull();
+    ZrDbObjectIdArray parts;
+    for (const ZrDbObjectId id : zr::entitiesAsDrawn(whole.blockTableRecord()))
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id);
+            entity && !(isDynamic && entity->visibility() == ZrDb::kInvisible))
+            parts.append(id);
+    return parts;
+}
+
+bool isClipped(const ZrDbEntity& entity)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    return reference && getClipBoundaryFromBlockReference(reference);
+}
+
+// A turned block that is stretched would come apart, and what its attributes say and its clip hides be lost.
+bool losesMore(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    if (!reference || (reference->numAttributes() == 0 && !isClipped(entity)))
+        return false;
+    ZrDbEntity* copy = nullptr;
+    const bool staysWhole = reference->getTransformedCopy(matrix, copy) == Zorv::eOk;
+    delete copy;
+    return !staysWhole;
+}
+
+// All of them, also out of blocks inside, or none: what is left out would be lost.
+Pieces partsUnder(const ZrDbBlockReference& whole, const ZrGeMatrix3d& matrix)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(whole.blockTableRecord());
+    if (whole.isKindOf(ZrDbMInsertBlock::desc()) || !block || block->isFromExternalReference())
+        return {};
+    const ZrGeMatrix3d inside = matrix * whole.blockTransform();
+    Pieces all;
+    for (const ZrDbObjectId id : partsInThisState(whole)) {
+        const ZrDbObjectPointer<ZrDbEntity> part(id);
+        const bool isTorn = isClipped(*part) || losesMore(*part, inside); // copies in no drawing have no clip
+        Pieces pieces = isTorn ? Pieces() : zr::piecesUnder(*part, inside);
+        if (pieces.empty())
+            return {};
+        std::ranges::move(pieces, std::back_inserter(all));
+    }
+    return all;
+}
+
+} // namespace
+
+Pieces zr::piecesUnder(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
+{
+    Pieces made;
     ZrDbEntity* copy = nullptr;
     if (entity.getTransformedCopy(matrix, copy) == Zorv::eOk) {
         copy->copyXData(&entity);
@@ -28,6 +85,8 @@ std::vector<std::unique_ptr<ZrDbEntity>> zr::piecesUnder(const ZrDbEntity& entit
         made.emplace_back(copy);
         return made;
     }
+    if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+        return partsUnder(*reference, matrix);
     ZrArray<void*> parts;
     if (entity.explode(parts) != Zorv::eOk)
         return made;
@@ -48,31 +107,15 @@ struct Contents {
     ZrDbObjectIdArray stretchable, others;
 };
 
-// A turned block that is stretched would come apart, and what its attributes say be lost.
-bool losesAttributes(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
-{
-    const auto* const reference = ZrDbBlockReference::cast(&entity);
-    if (!reference || reference->numAttributes() == 0)
-        return false;
-    ZrDbEntity* copy = nullptr;
-    const bool staysWhole = reference->getTransformedCopy(matrix, copy) == Zorv::eOk;
-    delete copy;
-    return !staysWhole;
-}
-
-// Of a dynamic block, what is hidden in this state stays behind.
 Contents contentsOf(const ZrDbBlockReference& whole)
 {
     const ZrGeMatrix3d matrix = whole.blockTransform();
     const bool isStretched = !matrix.isUniScaledOrtho();
-    const bool isDynamic = !ZrDbEvalGraph::ofBlock(whole.blockTableRecord()).isNull();
     Contents contents;
-    for (const ZrDbObjectId id : zr::entitiesAsDrawn(whole.blockTableRecord())) {
+    for (const ZrDbObjectId id : partsInThisState(whole)) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        if (!entity || (isDynamic && entity->visibility() == ZrDb::kInvisible))
-            continue;
         const bool isLeft =
-            isStretched && (losesAttributes(*entity, matrix) || zr::piecesUnder(*entity, matrix).empty());
+            isStretched && (losesMore(*entity, matrix) || zr::piecesUnder(*entity, matrix).empty());
         if (!isLeft)
             contents.stretchable.append(id);
         else if (entity->visibility() == ZrDb::kVisible)
@@ -84,7 +127,7 @@ Contents contentsOf(const ZrDbBlockReference& whole)
 // A circle becomes an ellipse and stays who it was, a wide line becomes several objects.
 void replaceByPieces(ZrDbEntity* copy, const ZrGeMatrix3d& matrix, ZrDbObjectIdArray& parts)
 {
-    std::vector<std::unique_ptr<ZrDbEntity>> pieces = zr::piecesUnder(*copy, matrix);
+    Pieces pieces = zr::piecesUnder(*copy, matrix);
     if (pieces.size() == 1 && copy->handOverTo(pieces.front().get()) == Zorv::eDeleteOld) {
         delete copy;
         parts.append(pieces.front()->objectId());
