@@ -285,6 +285,26 @@ TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)
     EXPECT_FALSE(hasSaid("not as where it comes from"));
 }
 
+TEST_F(CarriedObjects, TellOfOtherBlocksInsideOfThoseThatAreThere)
+{
+    const std::string open = pathOf("open.dwg"), fist = pathOf("fist.dwg");
+    newDrawing();
+    type("CIRCLE 0,0 5\n-BLOCK HAND\n0,0 ALL \n-INSERT HAND\n0,0 1 1 0\n-BLOCK ARM\n0,0 ALL \n"
+         "-INSERT ARM\n0,0 1 1 0\n-WBLOCK\n" +
+         fist + "\n*\n-INSERT\n" + fist + "\n20,0 1 1 0\n-WBLOCK\n" + open + "\n*\nCOPYCLIP ALL \n");
+    newDrawing();
+    type("-INSERT\n" + open + "\n0,0 1 1 0\n");
+    said();
+    type("PASTECLIP 0,0\n-INSERT\n" + fist + "\n0,0 1 1 0\n");
+    EXPECT_FALSE(hasSaid("not as where it comes from"));
+    type("LINE 0,0 9,0 \n-BLOCK HAND\nY 0,0 L \n");
+    for (const std::string& way : {std::string("PASTECLIP 0,0\n"), "-INSERT\n" + fist + "\n0,0 1 1 0\n"}) {
+        said();
+        type(way);
+        EXPECT_TRUE(hasSaid("not as where it comes from: HAND\n")) << way;
+    }
+}
+
 TEST_F(CarriedObjects, TellOfOtherLinetypesButNotOfOtherDescriptions)
 {
     const struct {

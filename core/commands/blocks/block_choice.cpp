@@ -16,6 +16,7 @@
 #include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
+#include "database/clone/arrivals.h"
 #include "database/clone/differences.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -242,6 +243,10 @@ bool distinguish(Wish& wish, BlockChoice& choice)
     choice.isOfFile = choice.block.isNull();
     if (choice.isOfFile)
         return true;
+    const zr::ToldTogether told;
+    ZrDbIdMapping inPlace;
+    inPlace.assign({choice.file->modelSpaceId(), choice.block, false, false});
+    zr::tellDiffering(zr::differingNames(inPlace, {}, inPlace));
     const bool isDone = bringNewBlocks(*choice.file);
     choice.file.reset();
     return isDone;

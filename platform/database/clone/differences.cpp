@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cwctype>
 #include <map>
+#include <set>
 #include <span>
 #include <tuple>
 #include <utility>
@@ -191,14 +192,11 @@ bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other)
                               });
 }
 
-ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, const ZrDbIdMapping& map)
+// How users call a style that looks otherwise than the one in whose place it stands for the copies. Empty:
+// they look alike, or nobody would miss the other.
+static ZrString differingStyle(const ZrDbObject& original, const ZrDbObject& present,
+                               const ZrDbIdMapping& map)
 {
-    if (const auto* const block = ZrDbBlockTableRecord::cast(&present)) {
-        const auto* const theirs = ZrDbBlockTableRecord::cast(&original);
-        return block->isLayout() || !theirs || showsTheSame(theirs->objectId(), block->objectId())
-                   ? ZrString()
-                   : block->getName();
-    }
     const unsigned message = messageFor(present);
     if (!message || original.isA() != present.isA())
         return {};
@@ -213,6 +211,47 @@ ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, co
                ? ZrString()
                : ZrString::format(databaseText(message), nameOf(present));
 }
+
+namespace
+{
+
+// A block, what stands in its place, and how users call what shows it.
+struct BlockInPlace {
+    ZrDbObjectId theirs, ours;
+    ZrString name;
+};
+
+// What both blocks, which look alike by themselves, show inside. Names of the program's own blocks tell users
+// nothing: there the one around counts.
+std::vector<BlockInPlace> blocksInside(const BlockInPlace& around)
+{
+    const ZrDbObjectIdArray theirs = entitiesAsDrawn(around.theirs), ours = entitiesAsDrawn(around.ours);
+    std::vector<BlockInPlace> inside;
+    for (int i = 0; i < theirs.length(); ++i) {
+        const ZrDbObjectPointer<ZrDbBlockReference> one(theirs[i]), other(ours[i]);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> shown(other ? other->blockTableRecord()
+                                                                  : ZrDbObjectId());
+        if (one && shown)
+            inside.push_back({one->blockTableRecord(), shown->objectId(),
+                              shown->isAnonymous() ? around.name : shown->getName()});
+    }
+    return inside;
+}
+
+void appendDiffering(const BlockInPlace& block, std::set<ZrDbObjectId>& compared,
+                     std::vector<ZrString>& names)
+{
+    if (!compared.insert(block.theirs).second)
+        return;
+    if (showsTheSame(block.theirs, block.ours)) {
+        for (const BlockInPlace& each : blocksInside(block))
+            appendDiffering(each, compared, names);
+    } else if (std::ranges::find(names, block.name) == names.end()) {
+        names.push_back(block.name);
+    }
+}
+
+} // namespace
 
 // A plan may have hundreds of layers.
 static void appendReadable(std::vector<ZrString>& names, const std::vector<ZrString>& layers)
@@ -233,13 +272,19 @@ std::vector<ZrString> differingNames(const ZrDbIdMapping& inPlace, const ZrDbObj
         if (const auto* const entity = ZrDbEntity::cast(each->slowObject()))
             shownOn[static_cast<ZrDbStub*>(entity->layerId())->actual()].append(each);
     std::vector<ZrString> names, layers;
+    std::set<ZrDbObjectId> compared;
     for (const ZrDbIdPair& pair : inPlace.pairs()) {
         const ZrDbObject &original = *static_cast<ZrDbStub*>(pair.key)->slowObject(),
                          &present = *static_cast<ZrDbStub*>(pair.value)->slowObject();
+        if (const auto* const block = ZrDbBlockTableRecord::cast(&present)) {
+            if (!block->isLayout() && ZrDbBlockTableRecord::cast(&original))
+                appendDiffering({original.objectId(), block->objectId(), block->getName()}, compared, names);
+            continue;
+        }
         const auto* const theirs = ZrDbLayerTableRecord::cast(&original);
         const auto* const ours = ZrDbLayerTableRecord::cast(&present);
         const ZrString name = theirs && ours ? differingLayer(*theirs, *ours, shownOn[pair.key])
-                                             : differingName(original, present, map);
+                                             : differingStyle(original, present, map);
         if (!name.empty())
             (ours ? layers : names).push_back(name);
     }

@@ -17,10 +17,8 @@ bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other);
 // one. They may be of two drawings.
 bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other);
 
-// How users call a symbol that looks otherwise than the one in whose place it stands for the copies. Empty:
-// they look alike, or nobody would miss the other.
-ZrString differingName(const ZrDbObject& original, const ZrDbObject& present, const ZrDbIdMapping& map);
-// Of all those pairs of an original and what stands in its place. `shown`: what takes its look from them.
+// How users call those symbols that look otherwise than the ones in whose place they stand for the copies,
+// also blocks inside of blocks. `shown`: what takes its look from them.
 std::vector<ZrString> differingNames(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
                                      const ZrDbIdMapping& map);
 
