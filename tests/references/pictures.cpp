@@ -78,14 +78,20 @@ TEST_F(Pictures, AndFillsInBlocksLieBeneathHatchesThatTheyBound)
     paint("backdrop.png", greenPixel);
     const std::string fill =
         "COLOR 3\nPLINE 0,0 10,0 10,5 0,5 C\n-HATCH Properties Solid\n5,2\n\nCOLOR BYLAYER\n";
-    for (const bool isPicture : {true, false}) {
+    enum { Picture, Fill, Area, AreaAlone };
+    for (const auto kind : {Picture, Fill, Area, AreaAlone}) {
         newDrawing();
         look();
-        isPicture ? attach("backdrop.png") : type(fill);
-        type("-BLOCK drop\n0,0 ALL \n-INSERT drop\n0,0 1 1 0\nPLINE 8,1 14,1 14,4 8,4 C\n"
+        if (kind == Picture)
+            attach("backdrop.png");
+        else
+            type(kind == Fill ? fill : "COLOR 3\nSOLID 0,0 10,0 0,5 10,5 \nCOLOR BYLAYER\n");
+        if (kind != AreaAlone)
+            type("-BLOCK drop\n0,0 ALL \n-INSERT drop\n0,0 1 1 0\n");
+        type("PLINE 8,1 14,1 14,4 8,4 C\n"
              "COLOR 1\n-HATCH Properties Solid\n9,2\n13,2\n\nCOLOR BYLAYER\n");
-        EXPECT_EQ(colourAt(9, 2), Seen::red) << isPicture;
-        EXPECT_EQ(colourAt(5, 2), Seen::green) << isPicture;
+        EXPECT_EQ(colourAt(9, 2), Seen::red) << kind;
+        EXPECT_EQ(colourAt(5, 2), Seen::green) << kind;
     }
 }
 

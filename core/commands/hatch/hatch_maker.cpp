@@ -15,6 +15,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
@@ -169,6 +170,22 @@ ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch)
     return lines;
 }
 
+static bool coversInPlane(const ZrDbFilledArea& area, const ZrGePoint3d& place)
+{
+    ZrGeMatrix3d plane;
+    area.getEcs(plane);
+    const ZrGeMatrix3d toPlane = plane.inverse();
+    const auto inPlane = [&](const ZrGePoint3d& point) {
+        const ZrGePoint3d there = toPlane * point;
+        return ZrGePoint2d(there.x, there.y);
+    };
+    std::vector<ZrGePoint2d> outline;
+    for (const int corner : {0, 1, 3, 2})
+        if (ZrGePoint3d point; area.getVertexAt(corner, point) == Zorv::eOk)
+            outline.push_back(inPlane(point));
+    return zr::contains(outline, inPlane(place));
+}
+
 // Whether a picture or fill hides what lies below it at that place, both in the coordinates of the part.
 static bool covers(const ZrDbEntity& part, const ZrGePoint3d& place)
 {
@@ -180,6 +197,8 @@ static bool covers(const ZrDbEntity& part, const ZrGePoint3d& place)
         };
         return isAlong(u) && isAlong(v);
     }
+    if (const auto* const area = ZrDbFilledArea::cast(&part))
+        return curDwg->fillmode() && coversInPlane(*area, place);
     const auto* const fill = ZrDbHatch::cast(&part);
     if (!fill || !isFilled(*fill))
         return false;
@@ -196,6 +215,7 @@ static bool showsFillAt(ZrDbObjectId block, const ZrGePoint3d& place)
 {
     constexpr WantedParts fills{[](const ZrRxClass& kind) {
                                     return kind.isDerivedFrom(ZrDbHatch::desc()) ||
+                                           kind.isDerivedFrom(ZrDbFilledArea::desc()) ||
                                            kind.isDerivedFrom(ZrDbRasterImage::desc());
                                 },
                                 [](ZrDbObjectId) { return true; }};
@@ -210,9 +230,10 @@ static bool showsFillAt(ZrDbObjectId block, const ZrGePoint3d& place)
 // Below these nobody would see the hatches, or one of their areas.
 static bool wouldHide(ZrDbObjectId edge, const ZrDbObjectIdArray& hatches)
 {
-    if (edge.objectClass()->isDerivedFrom(ZrDbRasterImage::desc()))
+    const ZrRxClass& kind = *edge.objectClass();
+    if (kind.isDerivedFrom(ZrDbRasterImage::desc()))
         return true;
-    return edge.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()) &&
+    return (kind.isDerivedFrom(ZrDbBlockReference::desc()) || kind.isDerivedFrom(ZrDbFilledArea::desc())) &&
            std::ranges::any_of(hatches, [=](ZrDbObjectId id) {
                const ZrDbObjectPointer<ZrDbHatch> hatch(id);
                if (!hatch)
