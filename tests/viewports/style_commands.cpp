@@ -68,6 +68,19 @@ TEST_F(StyleCommands, StylesAreKeptByName)
     EXPECT_TRUE(has(L"Yours"));
 }
 
+// What a menu answers had begun ERASE there.
+TEST_F(StyleCommands, SheetsHaveNone)
+{
+    type("TILEMODE 0\nPSPACE\nLINE 1,1 5,5 \n");
+    for (const char* const command : {"_VSCURRENT", "_SHADEMODE"}) {
+        type("(progn (command \"" + std::string(command) + "\" \"_E\") (command (ssget \"_X\") \"\"))\n");
+        EXPECT_TRUE(hasSaid("paper space")) << command;
+        type("\x1b(sslength (ssget \"_X\" '((0 . \"LINE\"))))\n");
+        EXPECT_TRUE(hasSaid("\n1\n")) << command;
+    }
+    type("TILEMODE 1\n");
+}
+
 TEST_F(StyleCommands, ViewsOnSheetsStayWhereTheyAre)
 {
     type("BOX 0,0,0 6,4,0 3\n");
