@@ -94,6 +94,8 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          0},
         // … also where any text is an answer, and whoever names what isn't there
         {"-LAYOUT D Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
+        {"-VIEW R Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
+        {"VSCURRENT O Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"-INSERT nothere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"SAVEAS  nowhere/house.dwg\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"SAVE nowhere/house.dwg\n", 2},

@@ -197,8 +197,8 @@ ZrDbObjectId askView(ZrString& name, unsigned question = Message::AskViewName)
            (name != L"*" || question == Message::AskViewName)) {
         if (const ZrDbObjectId found = viewNamed(name); !found.isNull())
             return found;
-        else
-            sayLine(Message::NoSuchView);
+        if (!refuseAndAskAgain(Message::NoSuchView))
+            break;
     }
     return {};
 }

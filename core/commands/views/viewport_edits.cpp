@@ -173,7 +173,8 @@ std::optional<SheetScale> askScale(const ZrString& now)
         const std::optional<double> ratio = readRatio(answer);
         if (const std::optional<Scale> added = ratio ? addScale(*ratio) : std::nullopt)
             return added;
-        say(Message::NoSuchScale, answer);
+        if (!refuseAndAskAgain(Message::NoSuchScale, answer))
+            break;
     }
     return {};
 }

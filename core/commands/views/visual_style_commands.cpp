@@ -71,7 +71,8 @@ bool askExisting(unsigned question, ZrString& name)
     while (askName(question, name)) {
         if (name[0] != L'*' && !styleNamed(name).isNull())
             return true;
-        sayLine(Message::NoSuchStyle, name);
+        if (!refuseAndAskAgain(Message::NoSuchStyle, name))
+            break;
     }
     return false;
 }
@@ -81,7 +82,8 @@ bool askOwn(unsigned question, ZrString& name)
     while (askExisting(question, name)) {
         if (!isUsualVisualStyle(name))
             return true;
-        sayLine(Message::UsualStyleStays, name);
+        if (!refuseAndAskAgain(Message::UsualStyleStays, name))
+            break;
     }
     return false;
 }
