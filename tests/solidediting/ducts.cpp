@@ -58,3 +58,27 @@ TEST_F(Drafting, ConesKeepTheirTipWhenTheyAreHollowed)
         EXPECT_NEAR(onlyVolumeOf(database()), third * (2000 - room * room * room / 4), 1e-3) << thickness;
     }
 }
+
+// Beyond the middle the other side turns inside out: it would look like a room, or cross itself.
+TEST_F(Drafting, WallsThickerThanThereIsRoomForAreRefused)
+{
+    struct Case {
+        const char *body, *change;
+    };
+    for (const auto& [body, change] :
+         {Case{"CYLINDER 0,0 50 200", "B S L\n\n60"}, // a room of radius 10
+          Case{"CYLINDER 0,0 50 200", "B S L\n0,0,200\n\n52"},
+          Case{"CONE 0,0 50 T 40 200", "B S L\n\n47"}, // one on each side of a tip
+          Case{"TORUS 0,0 50 10", "B S L\n\n12"},
+          Case{"TORUS 0,0 50 40", "B S L\n\n-15"}, // no hole would be left
+          Case{"TORUS 0,0 50 40", "F O 50,0,40\n\n60"}}) {
+        type("ERASE ALL\n\n" + std::string(body) + "\nZOOM E\n");
+        const double before = onlyVolumeOf(database());
+        type("SOLIDEDIT " + std::string(change) + "\nX\nX\n");
+        EXPECT_DOUBLE_EQ(onlyVolumeOf(database()), before) << body << " " << change;
+    }
+    type("ERASE ALL\n\nCIRCLE 0,0 50\nEXTRUDE MO SU L\n\n200\nTHICKEN L\n\n51\n");
+    EXPECT_TRUE(hasSaid("bends too sharply"));
+    type("EXTRUDE MO SO "); // others want solids
+    cancel();
+}

@@ -9,7 +9,6 @@
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
-#include <gp_Cone.hxx>
 #include <gp_Pln.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <Standard_DomainError.hxx>
@@ -110,19 +109,6 @@ TopoDS_Edge edgeAt(const Shape& shape, int number)
     return Edges(shape).at(number);
 }
 
-// Beyond the tip of a cone its other half would follow.
-static bool passesTip(const TopoDS_Face& face)
-{
-    const BRepAdaptor_Surface surface(face);
-    if (surface.GetType() != GeomAbs_Cone)
-        return false;
-    const gp_Cone cone = surface.Cone();
-    const double slope = std::sin(cone.SemiAngle());
-    const double first = cone.RefRadius() + surface.FirstVParameter() * slope,
-                 last = cone.RefRadius() + surface.LastVParameter() * slope;
-    return std::min(first, last) < -tolerance && std::max(first, last) > tolerance;
-}
-
 TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper)
 {
     if (taper != 0 && isBent(face))
@@ -138,8 +124,7 @@ TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper
         for (const TopoDS_Shape& side : prism.Generated(edge.Current()))
             sides.Add(TopoDS::Face(side), direction, taper, surface.Plane());
     const TopoDS_Shape leaning = built(sides);
-    const std::vector<TopoDS_Face> faces = facesOf(leaning);
-    if (!isSound(leaning) || std::any_of(faces.begin(), faces.end(), passesTip))
+    if (!isSound(leaning))
         throw Standard_DomainError("the sides meet below the top");
     return leaning;
 }

@@ -86,6 +86,8 @@ ChangedSolid withNewSurfaces(const SharedShape& bare, const Faces& faces, const 
     if (isSoundWhereChanged(*bare, made))
         made.setProven();
     const TopoDS_Shape body = guarded([&] { return newBodyOf(made); }, {});
+    if (!body.IsNull() && std::ranges::any_of(facesOf(body), passesAxis))
+        throw Refusal(Zorv::eNoRadiusLeft);
     if (made.isProven())
         takeAsSound(body);
     if (body.IsNull() || isPierced(body, facesBeside(*bare, body, faces)))

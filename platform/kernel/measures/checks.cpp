@@ -4,6 +4,7 @@
 #include <array>
 #include <iterator>
 #include <optional>
+#include <utility>
 
 #include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
@@ -46,6 +47,34 @@ bool hasLooseEdges(const TopoDS_Shape& body, double most)
     return false;
 }
 
+bool passesAxis(const TopoDS_Face& face)
+{
+    constexpr int steps = 32;
+    constexpr double share = 1e-4; // of the largest radius: tips of bodies from files aren't exact
+    const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
+    const bool isCone = type == GeomAbs_Cone;
+    if (!isCone && type != GeomAbs_Torus)
+        return false;
+    const BRepAdaptor_Surface surface(face);
+    const auto radiusAt = [&](double v) {
+        return isCone ? surface.Cone().RefRadius() + v * std::sin(surface.Cone().SemiAngle())
+                      : surface.Torus().MajorRadius() + surface.Torus().MinorRadius() * std::cos(v);
+    };
+    double least = 0, most = 0;
+    for (int i = 0; i <= steps; ++i) {
+        const double radius =
+            radiusAt(std::lerp(surface.FirstVParameter(), surface.LastVParameter(), double(i) / steps));
+        least = std::min(least, radius);
+        most = std::max(most, radius);
+    }
+    return std::min(-least, most) > share * std::max(-least, most);
+}
+
+static bool hasCrossedFaces(const TopoDS_Shape& body) // sheets may have them
+{
+    return TopExp_Explorer(body, TopAbs_SOLID).More() && std::ranges::any_of(facesOf(body), passesAxis);
+}
+
 // Checks of plates with many holes take long, and edits ask for the same body more than once.
 static thread_local TopoDS_Shape lastSound;
 
@@ -53,7 +82,9 @@ bool isSound(const TopoDS_Shape& body)
 {
     constexpr double most = 2e-2;
     if (lastSound.IsNull() || !body.IsPartner(lastSound))
-        lastSound = BRepCheck_Analyzer(body).IsValid() && !hasLooseEdges(body, most) ? body : TopoDS_Shape();
+        lastSound = !hasCrossedFaces(body) && BRepCheck_Analyzer(body).IsValid() && !hasLooseEdges(body, most)
+                        ? body
+                        : TopoDS_Shape();
     return !lastSound.IsNull();
 }
 
@@ -345,7 +376,7 @@ namespace
 class Skin
 {
 public:
-    explicit Skin(const TopoDS_Shape& body) : m_faces(facesOf(body))
+    explicit Skin(std::vector<TopoDS_Face> faces) : m_faces(std::move(faces))
     {
         std::ranges::transform(m_faces, std::back_inserter(m_rooms), roomOf);
     }
@@ -373,13 +404,29 @@ bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, c
                      double thickness)
 {
     constexpr double slightly = 1.02, clearly = 1.05;
-    const Skin skin(body);
+    const Skin skin(facesOf(body));
     BRepClass3d_SolidClassifier now(walls);
     const double depth = clearly * thickness;
     return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
         const gp_XYZ place = spot.place - spot.outwards * depth;
         return isIn(now, place) && !skin.isWithin(place, slightly * std::fabs(thickness));
     });
+}
+
+bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides, double thickness)
+{
+    constexpr double slightly = 0.98, barely = 0.05; // nearer ones belong to the faces themselves
+    constexpr int most = 200;                        // or nobody waits for it
+    const Skin skin(sides);
+    TopTools_IndexedMapOfShape corners;
+    TopExp::MapShapes(walls, TopAbs_VERTEX, corners);
+    for (int i = 1; i <= corners.Extent(); i += 1 + corners.Extent() / most) {
+        const gp_XYZ place = BRep_Tool::Pnt(TopoDS::Vertex(corners(i))).XYZ();
+        if (skin.isWithin(place, slightly * std::fabs(thickness)) &&
+            !skin.isWithin(place, barely * std::fabs(thickness)))
+            return true;
+    }
+    return false;
 }
 
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double outwards)

@@ -11,7 +11,9 @@ namespace zr::kernel
 bool isSound(const TopoDS_Shape& body);
 void takeAsSound(const TopoDS_Shape& body); // by who knows it otherwise, until this thread asks for another
 bool hasLooseEdges(const TopoDS_Shape& body,
-                   double most);         // farther off their faces than that share of its size
+                   double most); // farther off their faces than that share of its size
+// Of a cone beyond its tip, and of a ring whose tube is wider than its middle: solids have no such faces.
+bool passesAxis(const TopoDS_Face& face);
 bool hasRoom(const TopoDS_Shape& solid); // its skin isn't folded flat
 // An edge of the body runs through one of its faces, which it doesn't bound. isSound() takes no notice of
 // that.
@@ -35,6 +37,8 @@ bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const 
                      double thickness);
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
                      double thickness);
+// Beyond the middle of a body the other side of its walls turns inside out, and comes nearer again.
+bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides, double thickness);
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before,
                  double outwards); // what lies between is one
 } // namespace zr::kernel

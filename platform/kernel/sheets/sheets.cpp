@@ -146,7 +146,8 @@ static TopoDS_Shape thickenedAtOnce(const TopoDS_Shape& sheet, double thickness)
         return {};
     TopoDS_Solid outwards = TopoDS::Solid(solid.Current());
     BRepLib::OrientClosedSolid(outwards);
-    return isWall(outwards, thickness) ? outwards : TopoDS_Shape();
+    const bool isRight = isWall(outwards, thickness) && !isThinner(outwards, facesOf(sheet), thickness);
+    return isRight ? outwards : TopoDS_Shape();
 }
 
 static std::vector<TopoDS_Edge> borderOf(const TopoDS_Shape& sheet)

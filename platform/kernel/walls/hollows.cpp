@@ -89,12 +89,22 @@ Faces closedBeside(const Faces& openFaces, const TopoDS_Shape& body)
     return closed;
 }
 
+std::vector<TopoDS_Face> facesAt(const Faces& numbers, const TopoDS_Shape& body)
+{
+    const std::vector<TopoDS_Face> all = facesOf(body);
+    std::vector<TopoDS_Face> faces;
+    std::ranges::transform(numbers, std::back_inserter(faces), [&](int face) { return all.at(at(face)); });
+    return faces;
+}
+
 // Walls that are too thick turn inside out, and nobody says so. Outside they may fill a dent.
 bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
 {
+    const Faces closed = closedBeside(openFaces, body);
     return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
            isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness) &&
-           (thickness > 0 || !isThickerBehind(closedBeside(openFaces, body), walls, body, thickness));
+           !isThinner(walls, facesAt(closed, body), thickness) &&
+           (thickness > 0 || !isThickerBehind(closed, walls, body, thickness));
 }
 
 TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double thickness)
