@@ -246,19 +246,31 @@ static bool wouldHide(ZrDbObjectId edge, const ZrDbObjectIdArray& hatches)
            });
 }
 
+// Below the edges, but above those that would hide them.
+static void placeBelow(ZrDbObjectIdArray boundary, const ZrDbObjectIdArray& hatches)
+{
+    ZrDrawOrderSortIdArray(boundary, false);
+    ZrDbObjectId hiding, next; // the highest, and the edge above it
+    for (const ZrDbObjectId each : boundary)
+        if (wouldHide(each, hatches)) {
+            hiding = each;
+            next = {};
+        } else if (next.isNull()) {
+            next = each;
+        }
+    if (next.isNull())
+        zredDrawOrderInherit(hiding, hatches, DrawOrderPlace::Above);
+    else
+        zredDrawOrderInherit(next, hatches, DrawOrderPlace::Below);
+}
+
 void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int order)
 {
     const auto place = static_cast<DrawOrderPlace>(order);
-    if (place == DrawOrderPlace::Below) {
-        ZrDbObjectIdArray lines;
-        for (const ZrDbObjectId each : boundary)
-            if (!wouldHide(each, made))
-                lines.append(each);
-        boundary = lines;
-        if (boundary.isEmpty())
-            return;
-    }
-    zredDrawOrderInherit(ZrDrawOrderSortIdArray(boundary, place == DrawOrderPlace::Above), made, place);
+    if (place == DrawOrderPlace::Below)
+        placeBelow(boundary, made);
+    else
+        zredDrawOrderInherit(ZrDrawOrderSortIdArray(boundary, true), made, place);
 }
 
 // One object if it can be, else one for each curve.
