@@ -312,6 +312,21 @@ TEST_F(Surfaces, BecomeSolidsThoughTheyBendALittleAlongTheirPath)
     EXPECT_NEAR(both, 2 * 0.79 * area, 5e-4 * both);
 }
 
+// The profile leaves the plane through the axis of its path, so it can't be moved there.
+TEST_F(Surfaces, SweptAslantToAnArcAreMovedEvenly)
+{
+    type("ARC 12,0 8.485281,8.485281 0,12\n(setq way (entlast))\nUCS 3 12,0,0 13,2,0 12,0,1\n"
+         "ARC 0,0 2,0.3 4,-0.5\nUCS W\nSWEEP (entlast)\n\nA N !way\n");
+    const double area = areas().front();
+    double around = 0;
+    for (const char* const side : {"0.4", "-0.4"}) {
+        type("SURFOFFSET (entlast)\n\n" + std::string(side) + "\n");
+        around += areas().back();
+        type("U\n");
+    }
+    EXPECT_NEAR(around, 2 * area, 1e-3 * around);
+}
+
 // They had been swept where they lay, far from the path: a wild surface.
 TEST_F(Surfaces, OfOpenLinesDrawnBesideThePathLieOnIt)
 {

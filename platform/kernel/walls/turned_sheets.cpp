@@ -91,6 +91,8 @@ public:
         if (!profile.IsDone() || profile.Wire().Closed())
             refuse("its profile isn't one open line");
         m_profile = profile.Wire();
+        if (!isFlat(m_profile))
+            refuse("its ends stand askew");
         const double area = skinOf(sheet);
         if (std::fabs(skinOf(turned(m_profile)) - area) > near * area)
             refuse("it was cut");
@@ -130,6 +132,20 @@ public:
 
 private:
     bool isWhole() const { return m_angle > fullTurn - near; }
+
+    // Sections that are turned aslant to their path leave its plane.
+    bool isFlat(const TopoDS_Wire& line) const
+    {
+        constexpr int samples = 16;
+        for (TopExp_Explorer edge(line, TopAbs_EDGE); edge.More(); edge.Next()) {
+            const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
+            for (int i = 0; i <= samples; ++i)
+                if (m_plane.Distance(curve.Value(std::lerp(curve.FirstParameter(), curve.LastParameter(),
+                                                           double(i) / samples))) > near)
+                    return false;
+        }
+        return true;
+    }
 
     gp_Vec awayFromAxis(const gp_Pnt& place) const
     {
