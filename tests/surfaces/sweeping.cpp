@@ -629,6 +629,18 @@ TEST_F(SweptSolids, AreTheSameFrameWhicheverWayRoundItWasDrawn)
         EXPECT_NEAR(volume(), 46 * 36 - 38 * 28, 1e-6) << frame;
         type("ERASE ALL\n\n");
     }
+    for (const char* const upright : {"X 90", "Y 90"}) {
+        ZrDbExtents boxes[2];
+        for (const bool isBack : {false, true}) {
+            type("(setq q (draw '(\"PLINE\" \"0,90\" \"4,90\" \"4,91\" \"0,91\" \"C\")))\nUCS " +
+                 std::string(upright) + "\nPLINE 20,0 " +
+                 (isBack ? "0,0 0,30 40,30 40,0" : "40,0 40,30 0,30 0,0") +
+                 " C\n(setq p (entlast))\nUCS W\nSWEEP !q\n\nB 0,90 !p\n");
+            inCommand([&] { ZrDbObjectPointer<ZrDbEntity>(lastEntity())->getGeomExtents(boxes[isBack]); });
+            type("ERASE ALL\n\n");
+        }
+        EXPECT_NEAR(boxes[0].minPoint().distanceTo(boxes[1].minPoint()), 0, 1e-6) << upright;
+    }
 }
 
 TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)

@@ -124,9 +124,18 @@ bool isSteep(const gp_Vec& along)
     return std::abs(along.Z()) >= steepestUpright * along.Magnitude();
 }
 
-// Which way round a closed path runs nobody has chosen, nor does he see it: on the plan it counts as drawn
+// A plan is looked at from above, what stands upright from the front or the right.
+bool looksAtViewer(const gp_Vec& normal, double least)
+{
+    const double towards[] = {normal.Z(), -normal.Y(), normal.X()};
+    const auto* const clear =
+        std::ranges::find_if(towards, [&](double way) { return std::abs(way) > least; });
+    return clear == std::end(towards) || *clear > 0;
+}
+
+// Which way round a closed path runs nobody has chosen, nor does he see it: it counts as drawn
 // counterclockwise, so that two frames of one moulding are alike.
-gp_Vec wayOnPlan(const BRepAdaptor_CompCurve& path)
+gp_Vec wayAlong(const BRepAdaptor_CompCurve& path)
 {
     constexpr int samples = 256;
     constexpr double near = 1e-6, flat = 1e-6; // of the square of its length
@@ -136,14 +145,13 @@ gp_Vec wayOnPlan(const BRepAdaptor_CompCurve& path)
     path.D1(path.FirstParameter(), start, along);
     if (path.Value(path.LastParameter()).Distance(start) > near)
         return along;
-    double area = 0;
-    gp_Vec before;
+    gp_Vec area, before;
     for (int i = 1; i < samples; ++i) {
         const gp_Vec here(start, path.Value(path.FirstParameter() + length * i / samples));
-        area += before.Crossed(here).Z() / 2;
+        area += before.Crossed(here) / 2;
         before = here;
     }
-    return area < -flat * length * length ? along.Reversed() : along;
+    return looksAtViewer(area, flat * length * length) ? along : along.Reversed();
 }
 
 // Where somebody draws a section on its path, the path begins only for whoever made it. From there it goes to
@@ -211,6 +219,8 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     path.D1(path.FirstParameter(), start, along);
     const Stand stand(path, base, normal, wishes);
     const gp_Trsf home = stand.isOnPath() ? stand.wayHome() : gp_Trsf();
+    if (!stand.isOnPath())
+        along = wayAlong(path);
     normal.Transform(home);
     base.Transform(home);
     if (normal.Dot(along) < 0)
@@ -221,10 +231,10 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     gp_Trsf move;
     if (isBeside && normal.IsParallel(gp::DZ(), near)) {
         const View view = viewOfGround(right);
-        move = standing(view, base, wayOnPlan(path)) *
+        move = standing(view, base, along) *
                turned(base, gp::DZ(), turnTo(view.right, body, gp::DZ(), view.right, onGround));
     } else if (isBeside && isUpright(normal)) {
-        move = standing(viewOfWall(normal, right), base, wayOnPlan(path));
+        move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
         if (axis.Magnitude() < 1e-9)
