@@ -93,6 +93,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {"PLINE 0,0 40,0 40,30 0,30 C\nLINE 10,-1 10,31 \nLINE 14,-1 14,31 \nHATCH 12,15\n\n",
          "STRETCH C 16,32 8,30.5  0,0 20,0\n", "120"},
         {roundabout + "HATCH 8,21\n\n", "STRETCH C 39,12 1,29  0,0 12,-1\n", "139.874"},
+        {strip + "TEXT 3.5,.4 3 0 WC\n\nHATCH 4.1,3.9\n\n", "MOVE 6,3.9 \n0,0\n1,0\n",
+         "12"}, // mostly below it
         {tree + "CIRCLE 10,3 1.5\nPLINE 7,2 10,2 A 10,4 L 7,4 A CL\nHATCH 10,3\n\n",
          "SCALE 10,2 10,4.5 \n4,4\n1.25\n", "6.76675"}, // away from the tree
     };

@@ -421,10 +421,15 @@ std::vector<ZrDbImpHatch::Part> ZrDbImpHatch::parts() const
     const Nesting nesting(all);
     std::vector<Part> parts;
     std::vector<std::size_t> partOf(all.size(), all.size());
+    const auto isPicked = [&](std::size_t loop) { // also below a text that is larger
+        const auto isText = [&](std::size_t each) { return isOfText(loops[each]); };
+        const auto isRoundText = [&](std::size_t each) { return loops[each].isRoundText(); };
+        const std::vector<std::size_t>& around = nesting.around(loop);
+        const std::ptrdiff_t edges = std::ranges::count_if(around, std::not_fn(isRoundText));
+        return std::ranges::all_of(around, isText) || (edges % 2 == 0 && loops[loop].isOutline());
+    };
     for (std::size_t i = 0; i < all.size(); ++i) {
-        const std::size_t depth = nesting.depth(i);
-        const bool isPicked = depth == 0 || (depth % 2 == 0 && loops[i].isOutline());
-        if (!isPicked || isOfText(loops[i]))
+        if (!isPicked(i) || isOfText(loops[i]))
             continue;
         partOf[i] = parts.size();
         Part& part = parts.emplace_back(Part{{loops[i]}, {}});
