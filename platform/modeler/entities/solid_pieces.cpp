@@ -6,6 +6,7 @@
 #include "database/ZrDbPartGripsPE.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "modeler/shape/loft_handles.h"
 #include "modeler/shape/same_parts.h"
 #include "modeler/shape_drawing.h"
 #include "modeler/solid.h"
@@ -34,12 +35,6 @@ bool liesOnFace(const zr::SharedShape& piece, const ZrGePoint3d& point)
     return std::ranges::any_of(
         zr::shapeKernel()->rayHits(piece, point - way * reach, way),
         [&](const zr::RayHit& hit) { return std::abs(hit.distance - reach) < reach * 1e-3; });
-}
-
-ZrGePoint3d middleOf(const ZrGeCurve3d& curve)
-{
-    const ZrGeInterval range = curve.interval();
-    return curve.evalPoint(range.lowerBound() + range.length() / 2);
 }
 
 // Faces in the tables, from part numbers that begin with 1. Empty: there are others among them.
@@ -94,9 +89,9 @@ std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, 
         const zr::SharedShape piece = zr::shapeOf(zr::pieceAt(history, number)).shape;
         if (!piece)
             continue;
-        if (lieOn(*piece, middleOf(*curve)))
+        if (lieOn(*piece, zr::middleOf(*curve)))
             own.push_back(number);
-        else if (liesOnFace(piece, middleOf(*curve)))
+        else if (liesOnFace(piece, zr::middleOf(*curve)))
             met.push_back(number);
     }
     return own.empty() ? met : own;
@@ -159,7 +154,7 @@ struct PieceGrips : ZrDbPartGripsPE {
         if (const std::vector<int> edges = edgesOf(solid, {ZrDbFullSubentPath(ZrDbObjectId(), part)});
             !edges.empty()) {
             if (const auto curve = solid.shape()->edgeCurve(edges.front()))
-                points.append(middleOf(*curve));
+                points.append(zr::middleOf(*curve));
             return true;
         }
         if (const std::vector<int> corners = cornersOf(solid, {ZrDbFullSubentPath(ZrDbObjectId(), part)});

@@ -12,13 +12,7 @@ namespace
 
 constexpr double share = 1. / 3; // of the skin's first direction that a handle shows: there it still follows
 
-ZrGePoint3d middleOf(const ZrGeCurve3d& curve)
-{
-    const ZrGeInterval range = curve.interval();
-    return curve.evalPoint(range.lowerBound() + range.length() / 2);
-}
-
-ZrGePoint3d middleOf(const Curves& section)
+ZrGePoint3d middleOfSection(const Curves& section)
 {
     constexpr int places = 4; // of each curve: a single one may be a circle
     ZrGeVector3d sum;
@@ -40,8 +34,8 @@ struct LoftEnd {
         const ZrGeInterval range = section.front()->interval();
         const ZrGeVector3d along =
             section.front()->derivative(range.lowerBound() + range.length() / 2, 1).normal();
-        const ZrGeVector3d way = middleOf(next) - middleOf(section);
-        ZrGeVector3d out = at - middleOf(section);
+        const ZrGeVector3d way = middleOfSection(next) - middleOfSection(section);
+        ZrGeVector3d out = at - middleOfSection(section);
         out -= along * out.dotProduct(along);
         isStraight = out.length() < 1e-6 * range.length();
         inwards = (isStraight ? way - along * way.dotProduct(along) : along.crossProduct(out)).normal();
@@ -65,11 +59,17 @@ std::vector<LoftEnd> endsOf(const std::vector<Curves>& sections)
 
 } // namespace
 
+ZrGePoint3d middleOf(const ZrGeCurve3d& curve)
+{
+    const ZrGeInterval range = curve.interval();
+    return curve.evalPoint(range.lowerBound() + range.length() / 2);
+}
+
 double lengthOf(const std::vector<Curves>& sections)
 {
     double length = 0;
     for (std::size_t i = 1; i < sections.size(); ++i)
-        length += middleOf(sections[i - 1]).distanceTo(middleOf(sections[i]));
+        length += middleOfSection(sections[i - 1]).distanceTo(middleOfSection(sections[i]));
     return length;
 }
 
@@ -104,7 +104,7 @@ std::vector<TipWay> tipWays(const LoftWishes& wishes, const std::vector<Curves>&
     for (const bool isStart : {true, false})
         if (const auto& tip = isStart ? wishes.startTip : wishes.endTip) {
             const Curves& next = isStart ? sections.front() : sections.back();
-            const ZrGePoint3d middle = middleOf(next);
+            const ZrGePoint3d middle = middleOfSection(next);
             const ZrGeVector3d along = (middle - *tip).normal(), aside = middleOf(*next.front()) - middle;
             ways.push_back({isStart, {*tip, (aside - along * aside.dotProduct(along)) * 2}});
         }

@@ -7,6 +7,7 @@
 namespace zr
 {
 
+ZrGePoint3d middleOf(const ZrGeCurve3d& curve);       // by its parameters
 double lengthOf(const std::vector<Curves>& sections); // from the first to the last, past their middles
 
 // Of each section its border, along the skin. Empty: it has no such directions.
