@@ -743,6 +743,15 @@ TEST_F(PickedHatches, BoundariesMayBecomeRegions)
     type("SCALE 1,4 \n1,1\n0.5\n");
     EXPECT_NEAR(area(), 48 - pi, 1e-6) << said();
 
+    // What a hatch fills where its outlines cross, and beside a text that covers most of it
+    for (const auto& [drawn, region] : {
+             std::pair("PLINE 0,0 10,0 10,4 0,4 C\nCIRCLE 10,2 1\n-HATCH S\nALL \n\n", "Area = 40"),
+             std::pair("PLINE 4,0 6,0 6,4 4,4 C\nTEXT 3.5,.4 3 0 WC\n\n-HATCH 4.1,3.9\n\n", "Area = 2.0"),
+         }) {
+        type(std::string("ERASE ALL \n") + drawn + "-HATCHEDIT L \n_B\nR\nNo\nAREA O\nL\n");
+        EXPECT_TRUE(hasSaid(region)) << region << said();
+    }
+
     // A bus in coordinates of a country
     type("ERASE ALL \nPLINE 468540,5432115 @12,0 @0,2.5 @-12,0 C REGION (entlast)\n\n-HATCH "
          "S\n(entlast)\n\n\n");

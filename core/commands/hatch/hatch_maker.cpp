@@ -7,6 +7,7 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/hatch/filled_area.h"
 #include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -33,6 +34,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
 
 std::unique_ptr<ZrDbHatch> newHatch()
@@ -328,23 +330,55 @@ static std::unique_ptr<ZrDbRegion> regionOf(const ZrDbHatch& hatch, const ZrDbHa
     return areaWithin(curves);
 }
 
+static void combine(std::unique_ptr<ZrDbRegion>& whole, ZrDb::BoolOperType how,
+                    std::unique_ptr<ZrDbRegion> other)
+{
+    if (!whole && how == ZrDb::kBoolUnite)
+        whole = std::move(other);
+    else if (whole && other)
+        whole->booleanOper(how, other.get());
+}
+
+// What one of them alone surrounds.
+static void uniteBesideEachOther(std::unique_ptr<ZrDbRegion>& whole, std::unique_ptr<ZrDbRegion> other)
+{
+    std::unique_ptr<ZrDbRegion> shared(whole ? static_cast<ZrDbRegion*>(whole->clone()) : nullptr);
+    if (shared && other)
+        combine(shared, ZrDb::kBoolIntersect,
+                std::unique_ptr<ZrDbRegion>(static_cast<ZrDbRegion*>(other->clone())));
+    combine(whole, ZrDb::kBoolUnite, std::move(other));
+    combine(whole, ZrDb::kBoolSubtract, std::move(shared));
+}
+
+static std::unique_ptr<ZrDbRegion> filledRegionOf(const ZrDbHatch& hatch)
+{
+    std::unique_ptr<ZrDbRegion> whole;
+    std::vector<ZrDbImpHatch::Shown> shown = hatch.impHatch()->shownLoops();
+    if (FilledArea(shown).findMeetings()) {
+        std::ranges::stable_partition(shown, std::logical_not(), &ZrDbImpHatch::Shown::cuts);
+        for (const auto& [loop, cuts] : shown)
+            if (cuts)
+                combine(whole, ZrDb::kBoolSubtract, regionOf(hatch, loop));
+            else
+                uniteBesideEachOther(whole, regionOf(hatch, loop));
+        return whole;
+    }
+    for (const ZrDbImpHatch::Region& part : hatch.impHatch()->regions()) {
+        std::unique_ptr<ZrDbRegion> filled = regionOf(hatch, part.outer);
+        for (const ZrDbHatchLoop* const each : part.holes)
+            combine(filled, ZrDb::kBoolSubtract, regionOf(hatch, each));
+        combine(whole, ZrDb::kBoolUnite, std::move(filled));
+    }
+    return whole;
+}
+
 std::vector<ZrDbObjectIdArray> addRegionOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-    std::unique_ptr<ZrDbRegion> whole;
-    for (const ZrDbImpHatch::Region& part : hatch->impHatch()->regions()) {
-        std::unique_ptr<ZrDbRegion> filled = regionOf(*hatch, part.outer);
-        for (const ZrDbHatchLoop* const each : part.holes)
-            if (const std::unique_ptr<ZrDbRegion> hole = regionOf(*hatch, each); filled && hole)
-                filled->booleanOper(ZrDb::kBoolSubtract, hole.get());
-        if (!whole)
-            whole = std::move(filled);
-        else if (filled)
-            whole->booleanOper(ZrDb::kBoolUnite, filled.get());
-    }
+    std::unique_ptr<ZrDbRegion> filled = filledRegionOf(*hatch);
     std::vector<ZrDbObjectIdArray> added;
-    if (whole)
-        add(std::move(whole), added.emplace_back());
+    if (filled && !filled->isNull())
+        add(std::move(filled), added.emplace_back());
     return added;
 }
 
