@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "settings/preferences.h"
+
 using Settings = Drafting;
 
 TEST_F(Settings, IsometricDraftingAdaptsSpacingAndAngles)
@@ -212,6 +214,15 @@ TEST_F(Settings, FollowTheUnitsUnlessTheUserHasSetThem)
     EXPECT_EQ(variable<double>(L"CENTEREXE"), 3.5);
     type("CENTEREXE 2\nMEASUREMENT 0\n");
     EXPECT_EQ(variable<double>(L"CENTEREXE"), 2);
+}
+
+// Elsewhere another unit is usual: a script without a country draws in what was chosen in the window.
+TEST_F(Settings, KeepAChosenUnitAlsoWhereItIsUsual)
+{
+    type("MEASUREINIT " + variable<std::string>(L"MEASUREINIT") + "\n");
+    SaveRegOther();
+    EXPECT_EQ(GetRegistryProfileInt(L"General", L"Measureinit", 99, true),
+              static_cast<unsigned>(variable<int>(L"MEASUREINIT")));
 }
 
 TEST_F(Settings, NameOnlyFontsThatAreThere)

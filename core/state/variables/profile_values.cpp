@@ -42,6 +42,13 @@ int widthOf(RegValType type)
 }
 } // namespace
 
+void keepThoughUsual(const asymb& variable)
+{
+    RegTblStruct* const row = rowOf(variable);
+    if (row && row->setDefault && !row->isText())
+        row->flags |= PreferenceFlag::Always;
+}
+
 const ValuePlace preferencePlace{[](const asymb& variable) { return rowOf(variable) != nullptr; },
                                  [](const asymb& variable, SysvarValue& value) {
                                      const RegTblStruct& row = *rowOf(variable);

@@ -117,6 +117,7 @@ SetResult setSysvar(const asymb* variable, SysvarValue value, VariableSetter set
     }
     if (const short error = valueError(*variable, value))
         return refuse(error);
+    keepThoughUsual(*variable);
     if (isUnchanged(*variable, *place, value))
         return SetResult::Done;
 

@@ -28,3 +28,7 @@ extern const ValuePlace headerPlace;     // saved with the drawing
 extern const ValuePlace programPlace;    // what the database layer knows of the program
 extern const ValuePlace preferencePlace; // the user's profile
 extern const ValuePlace ownPlace;        // beside the table
+
+// What is usual differs from country to country. Who has set it finds his choice wherever he starts, also
+// where it was the usual one.
+void keepThoughUsual(const asymb& variable);
