@@ -21,13 +21,15 @@ public:
     CQnUiPathname& operator=(const CQnUiPathname&) = default;
     virtual ~CQnUiPathname() = default;
 
-    // "~" and "\" are understood, ".." is folded, and the spelling on disk is taken: names ignore case where
-    // no exact one exists.
+    // "~" and "\" are understood, ".." is folded, and folders take their spelling on disk. The last name
+    // stays as it was typed: it may be that of a new file beside one that differs in capitals.
     virtual int Parse(const wchar_t* text, bool = false); // against the process's current folder
     int ParseRelative(const wchar_t* text, const CQnUiPathname* folder, bool = false);
     int ParseAndOSFind(const wchar_t* text); // a plain name is looked for along PATH
     virtual void AssignCopy(const CQnUiPathname& other) { *this = other; }
     void Empty() { *this = CQnUiPathname(); }
+    // For who reads: names ignore case where no exact one exists. Never for a file that is to be written.
+    CQnUiPathname& Find();
 
     // Parts, empty when there is none
     ZrString GetFullPath() const { return m_full; }
@@ -42,7 +44,7 @@ public:
     int Status() const { return m_kind; } // bit 4: a folder
     bool Exists() const { return m_kind >= PathKind::File; }
     bool VerifyExtension(const wchar_t* extension) const; // without the full stop, in any case
-    bool PathMatch(const CQnUiPathname& other) const;     // the same name, final separators aside
+    bool PathMatch(const CQnUiPathname& other) const;     // the same file, final separators aside
     bool IsRemote() const;                                // on a disk of the network
     bool IsRemovable() const;
 

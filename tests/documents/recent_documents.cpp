@@ -1,9 +1,13 @@
 // Drawings that the user worked on lately.
 #include "modules/documents/document_state.h"
 #include "support/Drafting.h"
+#include "support/temporary_folder.h"
+
+#include <fstream>
 
 #include "documents/recent_documents.h"
 #include "pal/Settings.h"
+#include "runtime/utf8.h"
 #include "settings/preference_block.h"
 
 namespace
@@ -58,6 +62,17 @@ TEST_F(RecentDocuments, ComeBackInTheirOrderAndMakeRoomUnlessTheyArePinned)
     EXPECT_EQ(paths(next), L"/e/d/a") << "all are pinned";
     next.EraseList();
     EXPECT_EQ(ZrApRecentDocumentListImp(section, L"File%d", 3).GetCount(), 0);
+}
+
+TEST_F(RecentDocuments, DifferInCapitalsWhereBothAreThere)
+{
+    const TemporaryFolder folder;
+    ZrApRecentDocumentListImp list(L"Recent Test List", L"File%d", 3);
+    for (const char* const name : {"Plan.dwg", "plan.dwg"}) {
+        std::ofstream(folder / name) << "x";
+        list.Add(zr::fromUtf8((folder / name).string()), true);
+    }
+    EXPECT_EQ(list.GetCount(), 2);
 }
 
 TEST_F(RecentDocuments, AreShownAndOpenedByTheHost)

@@ -92,6 +92,29 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
     EXPECT_EQ(linesIn("my plans/a b.bak").size(), 2u);
 }
 
+// Not those that differ in capitals, nor their backups.
+TEST_F(Saving, OnlyTheFileThatWasNamedIsWritten)
+{
+    set(L"ISAVEBAK", 1);
+    for (const char* const ending : {"dwg", "bak", "dxf", "stl", "sat", "eps", "txt"})
+        std::ofstream(pathOf("Neu.") + ending) << "theirs";
+    type("LINE 0,0 1,0 \nBOX 0,0 1,1 1\n");
+    const auto expectOnly = [&](const std::string& script, const std::string& ending) {
+        type(script);
+        EXPECT_TRUE(fs::exists(pathOf("neu.") + ending)) << said();
+        EXPECT_EQ(fs::file_size(pathOf("Neu.") + ending), 6u) << ending;
+    };
+    expectOnly("-WBLOCK\n" + pathOf("neu.dwg") + "\n*\n", "dwg");
+    fs::remove(pathOf("neu.dwg"));
+    expectOnly("SAVEAS\n\n" + pathOf("neu.dwg") + "\n", "dwg");
+    expectOnly("QSAVE\n", "bak");
+    expectOnly("DXFOUT\n" + pathOf("neu.dxf") + "\n16\n", "dxf");
+    expectOnly("STLOUT ALL\n\n\n" + pathOf("neu.stl") + "\n", "stl");
+    expectOnly("ACISOUT ALL\n\n" + pathOf("neu.sat") + "\n", "sat");
+    expectOnly("PSOUT\n" + pathOf("neu.eps") + "\nExtents None Inches Fit\n4,4\n", "eps");
+    expectOnly("(close (open \"" + pathOf("neu.txt") + "\" \"w\"))\n", "txt");
+}
+
 TEST_F(Saving, TextsThatNameTheDrawingHaveItsNewName)
 {
     const auto textIn = [](ZrDbDatabase* drawing) {

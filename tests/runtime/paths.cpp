@@ -42,7 +42,7 @@ TEST_F(Paths, AreTakenApart)
         int kind;
     } cases[] = {
         {L"Plans/House.Dwg", L"/Plans/House.Dwg", L"House.Dwg", L"Dwg", PathKind::File},
-        {L"plans\\HOUSE.dwg", L"/Plans/House.Dwg", L"House.Dwg", L"Dwg", PathKind::File},
+        {L"plans\\HOUSE.dwg", L"/Plans/HOUSE.dwg", L"HOUSE.dwg", L"dwg", PathKind::NewFile},
         {L"./x/..//PLANS/new.v2.dwg", L"/Plans/new.v2.dwg", L"new.v2.dwg", L"dwg", PathKind::NewFile},
         {L"Plans", L"/Plans", L"Plans", L"", PathKind::Folder},
         {L"plans/", L"/Plans/", L"", L"", PathKind::Folder},
@@ -58,6 +58,8 @@ TEST_F(Paths, AreTakenApart)
         EXPECT_EQ(path.GetPathString(), text);
         EXPECT_FALSE(path.WasAbsolute());
     }
+    CQnUiPathname read = parsed(L"plans/HOUSE.dwg");
+    EXPECT_EQ(place(read.Find()), L"/Plans/House.Dwg");
     const CQnUiPathname foreign = parsed(L"C:\\Work\\a.dwg");
     EXPECT_TRUE(foreign.Kind() == PathKind::Foreign && foreign.WasAbsolute() &&
                 foreign.GetFilename() == L"a.dwg");
@@ -72,7 +74,9 @@ TEST_F(Paths, ChangeByPart)
     CQnUiPathname path = parsed(L"Plans");
     EXPECT_EQ(path.AppendComponent(L"house"), 0);
     EXPECT_EQ(path.AddExtensionIfNoMatch(L"dwg"), 0);
-    EXPECT_TRUE(path.Exists() && path.VerifyExtension(L"DWG") && path.PathMatch(parsed(L"Plans/House.Dwg")));
+    EXPECT_FALSE(path.Exists() || path.PathMatch(parsed(L"Plans/House.Dwg")));
+    EXPECT_TRUE(path.Find().Exists() && path.VerifyExtension(L"DWG") &&
+                path.PathMatch(parsed(L"Plans/House.Dwg")));
     EXPECT_EQ(path.GetUniqueName(true), 0);
     EXPECT_EQ(place(path), L"/Plans/House_2.Dwg");
     EXPECT_TRUE(path.Exists());

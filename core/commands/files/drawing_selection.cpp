@@ -192,6 +192,7 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     CZrUiPathname path;
     if (ValidateFilename(OpenFile::Quiet, nullptr, chosen, openableExtensions(), &path) != 0)
         return refuse(kDwgBadName, Message::BadDrawingName, chosen);
+    path.Find();
     if (ZrString found; !path.Exists() && MainSearchPath::FindAlternateExtension(chosen, L"dwg", found, 0))
         path.Parse(found, false);
     if (const ZrString full = path.GetFullPath(); !path.Exists() && full.ends_with(L".dwg"))

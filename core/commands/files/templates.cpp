@@ -38,7 +38,7 @@ ZrString findTemplate(const wchar_t* name)
     if (path.ParseRelative(name, &folder) == 0) {
         if (path.GetExtension().empty())
             path.AddExtensionAlways(L"dwt");
-        if (path.Exists())
+        if (path.Find().Exists())
             return path.GetFullPath();
     }
     ZrString found;

@@ -97,8 +97,9 @@ bool ZrPlDSDData::readBP3(const wchar_t* path)
     for (const Plot& plot : plots) {
         CQnUiPathname file;
         const std::unique_ptr<ZrDbDatabase> drawing =
-            !plot[File].empty() && file.Parse(plot[File]) == 0 && file.Exists() ? readDrawing(plot[File])
-                                                                                : nullptr;
+            !plot[File].empty() && file.Parse(plot[File]) == 0 && file.Find().Exists()
+                ? readDrawing(file.GetFullPath())
+                : nullptr;
         if (!drawing)
             continue;
         file.RemoveExtensionAlways();

@@ -118,7 +118,7 @@ void ZrApCommandLineHistoryImp::setLogFileName(const wchar_t* given)
     ZrString name = given && std::wcscmp(given, L"*") != 0 ? given : L"";
     if (name.empty() && (!document() || !LogFile::GenerateName(name, document())))
         return;
-    if (name.equalsNoCase(m_logFileName))
+    if (name == m_logFileName)
         return;
     const ZrString old = std::exchange(m_logFileName, name);
     if (!m_lines.logFileIsOpen())

@@ -35,7 +35,7 @@ bool getFinalDefDir(ZrString& name, ZrString& folder)
     for (const ZrString& candidate :
          {folder.empty() ? ZrString(L".") : folder, ZrString(L"."), cGetExecutionPrefixStr()}) {
         CZrUiPathname path;
-        if (path.Parse(candidate) == 0 && path.Kind() == PathKind::Folder) {
+        if (path.Parse(candidate) == 0 && path.Find().Kind() == PathKind::Folder) {
             if (!folder.empty() && candidate != folder)
                 name.clear();
             path.TrimSlash();

@@ -305,7 +305,8 @@ void CZrGetFileName::setExtension()
     const ZrString completed = result + L"." + known[static_cast<std::size_t>(fileTypeIndex)];
     CZrUiPathname other;
     const bool isOpening = (flags & (ForSaving | ForOpening)) == ForOpening;
-    if (isOpening && !extension.empty() && path.Exists() && other.Parse(completed) == 0 && !other.Exists())
+    if (isOpening && !extension.empty() && path.Find().Exists() && other.Parse(completed) == 0 &&
+        !other.Find().Exists())
         return; // its whole name was given, whatever it ends in
     result = completed;
 }

@@ -12,7 +12,7 @@ namespace
 bool setFolder(CZrUiPathname& place, const wchar_t* text)
 {
     place.Empty();
-    if (!text || place.Parse(text, false) != 0 || place.Kind() != PathKind::Folder) {
+    if (!text || place.Parse(text, false) != 0 || place.Find().Kind() != PathKind::Folder) {
         place.Empty();
         return false;
     }

@@ -91,6 +91,8 @@ int open_file(int flags, const wchar_t* folder, const wchar_t* name, const wchar
             fullName->clear();
         return 1;
     }
+    if (mode && *mode == L'r')
+        path.Find();
     if (fullName)
         *fullName = folder ? path.GetFullPath() : path.GetPathString();
     if (!file)

@@ -11,6 +11,7 @@
 #include "documents/lock_owner.h"
 #include "documents/message_names.h"
 #include "documents/private/recent_notices.h"
+#include "pal/FileSystem.h"
 #include "pal/Settings.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxClass.h"
@@ -264,9 +265,18 @@ void ZrApRecentDocumentListImp::remove(Entries::iterator entry)
     RecentNotices::tellRemoved(std::move(removed));
 }
 
+// Capitals are no difference, unless both files are there.
+static bool isSameDrawing(const ZrString& one, const ZrString& other)
+{
+    namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+    return one.equalsNoCase(other) && (one == other || !FileSystem::exists(one) ||
+                                       !FileSystem::exists(other) || FileSystem::equivalent(one, other));
+}
+
 ZrApRecentDocumentListImp::Entries::iterator ZrApRecentDocumentListImp::find(const wchar_t* path)
 {
-    return std::ranges::find_if(m_entries, [&](const auto& each) { return each->path().equalsNoCase(path); });
+    return std::ranges::find_if(m_entries,
+                                [&](const auto& each) { return isSameDrawing(each->path(), path); });
 }
 
 void ZrApRecentDocumentListImp::Remove(const wchar_t* path)

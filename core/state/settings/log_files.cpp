@@ -23,7 +23,7 @@ ZrString LogFile::ValidateLogFilePath(const wchar_t* folder)
     for (const ZrString& candidate :
          {ZrString(folder), cGetCurrentDirPrefixStr(), cGetTempFilesPrefixStr()}) {
         CQnUiPathname path;
-        if (!candidate.empty() && path.Parse(candidate) == 0 && path.Kind() == PathKind::Folder &&
+        if (!candidate.empty() && path.Parse(candidate) == 0 && path.Find().Kind() == PathKind::Folder &&
             isDirWritable(path.GetFullPath()))
             return path.GetFullPath();
     }

@@ -41,7 +41,7 @@ ZrString withSeparator(const ZrString& folder)
 bool isUsable(ZrString& path, int flags)
 {
     CQnUiPathname file;
-    if (file.Parse(path) != 0 || file.Kind() != PathKind::File)
+    if (file.Parse(path) != 0 || file.Find().Kind() != PathKind::File)
         return false;
     path = file.GetFullPath();
     return !(flags & SearchFlag::TrustedOnly) || isTrustedFile(path);

@@ -114,7 +114,8 @@ int CQnUiPathname::ParseAndOSFind(const wchar_t* text)
     for (const ZrString& place :
          QnLoadArrayFromDelimitedString(zr::fromUtf8(places), 0x7FFFFFFF, 0x7FFFFFFF, L":")) {
         CQnUiPathname folder, found;
-        if (folder.Parse(place) == done && found.ParseRelative(text, &folder) == done && found.Exists()) {
+        if (folder.Parse(place) == done && found.ParseRelative(text, &folder) == done &&
+            found.Find().Exists()) {
             *this = found;
             return done;
         }
@@ -128,9 +129,18 @@ int CQnUiPathname::set(const ZrString& path)
         m_full = m_given = path;
         return done;
     }
-    m_full = m_given = zr::asOnDisk(path);
+    m_full = m_given = zr::inFolderOnDisk(path);
     m_kind = zr::pathKind(m_full);
     return done;
+}
+
+CQnUiPathname& CQnUiPathname::Find()
+{
+    if (m_kind != PathKind::NewFile)
+        return *this;
+    if (const ZrString found = zr::asOnDisk(m_full); found != m_full)
+        set(found);
+    return *this;
 }
 
 std::size_t CQnUiPathname::nameStart() const
@@ -169,7 +179,9 @@ bool CQnUiPathname::VerifyExtension(const wchar_t* extension) const
 
 bool CQnUiPathname::PathMatch(const CQnUiPathname& other) const
 {
-    return m_kind != PathKind::None && withoutSlash(m_full).equalsNoCase(withoutSlash(other.m_full));
+    const ZrString mine = withoutSlash(m_full), theirs = withoutSlash(other.m_full);
+    return m_kind != PathKind::None &&
+           (mine == theirs || (mine.equalsNoCase(theirs) && zr::isSameOnDisk(mine, theirs)));
 }
 
 bool CQnUiPathname::IsRemote() const

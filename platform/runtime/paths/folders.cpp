@@ -87,6 +87,21 @@ ZrString zr::asOnDisk(const ZrString& path)
     return prefix + (found.empty() ? name : found);
 }
 
+ZrString zr::inFolderOnDisk(const ZrString& path)
+{
+    const std::size_t slash = path.rfind(L'/');
+    if (slash == ZrString::npos || slash == 0 || exists(path))
+        return path;
+    return asOnDisk(path.substr(0, slash)) + path.substr(slash);
+}
+
+bool zr::isSameOnDisk(const ZrString& one, const ZrString& other)
+{
+    struct stat first, second;
+    return stat(zr::toUtf8(one).c_str(), &first) == 0 && stat(zr::toUtf8(other).c_str(), &second) == 0 &&
+           first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+}
+
 int zr::pathKind(const ZrString& path)
 {
     struct stat status;

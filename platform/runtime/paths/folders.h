@@ -10,6 +10,11 @@ namespace zr
 // letter case, else the name as given.
 ZrString asOnDisk(const ZrString& path);
 
+// The same, but the last name stays as given, unless a separator ends it.
+ZrString inFolderOnDisk(const ZrString& path);
+
+bool isSameOnDisk(const ZrString& one, const ZrString& other); // whatever they are called
+
 int pathKind(const ZrString& path); // PathKind
 
 } // namespace zr
