@@ -115,6 +115,18 @@ TEST_F(Saving, OnlyTheFileThatWasNamedIsWritten)
     expectOnly("(close (open \"" + pathOf("neu.txt") + "\" \"w\"))\n", "txt");
 }
 
+// "plan.bak" is the drawing's, and nobody finds what he has lost in that of its exchange file.
+TEST_F(Saving, ExchangeFilesLeaveTheDrawingItsBackup)
+{
+    set(L"ISAVEBAK", 1);
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan.dwg") + "\nLINE 1,0 2,0 \nQSAVE\n");
+    type("SAVEAS\n\n" + pathOf("plan.dxf") + "\nLINE 2,0 3,0 \nQSAVE\n");
+    EXPECT_EQ(linesIn("plan.bak").size(), 1u);
+    type("OPEN\n" + pathOf("plan.dxf.bak") + "\n");
+    EXPECT_EQ(linesOf(database()).size(), 2u);
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dxf");
+}
+
 TEST_F(Saving, TextsThatNameTheDrawingHaveItsNewName)
 {
     const auto textIn = [](ZrDbDatabase* drawing) {

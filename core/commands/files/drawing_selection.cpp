@@ -94,7 +94,10 @@ ZrString nameOfOriginal(CZrUiPathname copy)
     const ZrString original = originalOf(copy.GetFullPath());
     if (!original.empty())
         return original;
-    copy.ReplaceExtensionAlways(L"dwg");
+    copy.RemoveExtensionAlways();
+    // "plan.dxf.bak" stands beside plan.dwg.
+    if (!copy.VerifyExtension(L"dxf") && !copy.VerifyExtension(L"dwt"))
+        copy.AddExtensionAlways(L"dwg");
     const ZrString path = copy.GetFullPath();
     const auto end = path.rfind(rescued);
     return end == ZrString::npos ? path : path.substr(0, end) + L".dwg";
@@ -205,7 +208,7 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
 
     ZrString file = path.GetFullPath();
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
-    const bool isExchangeFile = path.VerifyExtension(L"dxf");
+    const bool isExchangeFile = fileModeOf(file) & ZrDwgFileHandle::kExchange;
     bool isCopy = isKeptCopy(path);
     m->readOnly |= isCopy;
     if (const ZrDwgInitType type = openInput(file); !hasDrawing(type))

@@ -1,6 +1,5 @@
 #include "files/open_questions.h"
 
-#include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -9,7 +8,9 @@
 #include "documents/DocumentActivity.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpManager.h"
+#include "files/write_drawing.h"
 #include "input/short_questions.h"
+#include "pal/FileSystem.h"
 #include "pal/View.h"
 #include "requests/prompts.h"
 #include "throat/CCmdThroat.h"
@@ -170,10 +171,9 @@ void EdInit::tellMended(int count)
 
 void EdInit::tellBackup(const wchar_t* fileName)
 {
-    CZrUiPathname backup(fileName);
-    backup.ReplaceExtensionAlways(L"bak");
-    if (backup.Exists())
-        say(Message::BackupIsThere, backup.GetFullPath().c_str());
+    const ZrString backup = SaveCpp::backupOf(fileName);
+    if (Quenlark::Zorvexa::PAL::FileSystem::exists(backup))
+        say(Message::BackupIsThere, backup);
 }
 
 void EdInit::tellRecovered(const ZrDbAuditInfo& audit)

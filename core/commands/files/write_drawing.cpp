@@ -113,13 +113,22 @@ bool keepBackup(const ZrDbDatabase& drawing, const ZrString& path, const ZrStrin
 
 } // namespace
 
+ZrString SaveCpp::backupOf(const ZrString& path)
+{
+    CZrUiPathname backup(path), drawing(path);
+    drawing.ReplaceExtensionAlways(L"dwg");
+    if (!backup.VerifyExtension(L"dwg") && drawing.Exists())
+        return path + L".bak";
+    backup.ReplaceExtensionAlways(L"bak");
+    return backup.GetFullPath();
+}
+
 bool SaveCpp::CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target)
 {
-    CZrUiPathname old(target);
+    const CZrUiPathname old(target);
     if (old.Exists() && getSysVarInt(L"ISAVEBAK") != 0) {
-        CZrUiPathname backup(old);
-        backup.ReplaceExtensionAlways(L"bak");
-        if (!withPatience([&] { return keepBackup(drawing, old.GetFullPath(), backup.GetFullPath()); }))
+        const ZrString path = old.GetFullPath(), backup = backupOf(path);
+        if (!withPatience([&] { return keepBackup(drawing, path, backup); }))
             return false;
     }
     return withPatience([&] { return zr::putInPlace(newFile, target); });

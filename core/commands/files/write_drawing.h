@@ -18,8 +18,12 @@ namespace SaveCpp
 // save.
 void keepView(ZrDbDatabase& drawing);
 
-// Puts the drawing's new file under its name, in one step. With ISAVEBAK the old one stays as ".bak", with
-// the drawing's password if it has got one. On failure the old file is as it was.
+// "plan.bak" for "plan.dwg". Beside a drawing its exchange file has "plan.dxf.bak", and a template likewise:
+// else the drawing's backup would be gone.
+ZrString backupOf(const ZrString& path);
+
+// Puts the drawing's new file under its name, in one step. With ISAVEBAK the old one stays as its backup,
+// with the drawing's password if it has got one. On failure the old file is as it was.
 bool CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target);
 
 // Both: an old file stays until the new one is whole. The statuses are those of zrdbSaveAsDwg.

@@ -6,7 +6,9 @@
 int fileModeOf(const wchar_t* path)
 {
     CQnUiPathname file;
-    return file.Parse(path) == 0 && file.VerifyExtension(L"dxf") ? ZrDwgFileHandle::kExchange : 0;
+    if (file.Parse(path) == 0 && file.VerifyExtension(L"bak")) // "plan.dxf.bak"
+        file.RemoveExtensionAlways();
+    return file.VerifyExtension(L"dxf") ? ZrDwgFileHandle::kExchange : 0;
 }
 
 Zorv::ErrorStatus DrawingInput::open(const wchar_t* path, bool readOnly, bool recover)
