@@ -395,15 +395,18 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
     }
 }
 
+// Gives the style of dimensions these values.
+static std::string style(const std::string& values)
+{
+    return "(setq e (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n(foreach v '(" + values +
+           ") (setq e (if (assoc (car v) e) (subst v (assoc (car v) e) e) (append e (list "
+           "v)))))\n(entmod e)\n";
+}
+
 // 762 mm, in drawings in inches.
 TEST_F(CarriedObjects, TellLengthsInASecondUnitAndTolerancesThatAreTrueHere)
 {
     const std::string toFeet = "DIMALT 1\nDIMALTF 0.0393700787\nDIMALTU 4\n";
-    const auto style = [](const std::string& values) {
-        return "(setq e (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n(foreach v '(" + values +
-               ") (setq e (if (assoc (car v) e) (subst v (assoc (car v) e) e) (append e (list "
-               "v)))))\n(entmod e)\n";
-    };
     const auto textIn = [](ZrDbObjectId space) {
         const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(space).first());
         return dimension ? zr::toUtf8(dimension->shownText()) : "none";
@@ -569,11 +572,12 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitTellWhichSizesOfNewOnesStillSuitThe
     };
     const std::string dimension =
         "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 5000 0 0)))\n";
-    type("INSUNITS 1\nDIMZIN 8\nDIMTXT 2.5\nDIMSCALE 50\nDIMALT 1\nDIMALTF 0.04\nDIMALTZ 8\nDIMPOST mm\n" +
+    type("INSUNITS 1\nDIMZIN 8\nDIMDEC 2\nDIMTXT 2.5\nDIMSCALE 50\nDIMALT 1\nDIMALTF 0.04\nDIMALTZ "
+         "8\nDIMPOST mm\n" +
          dimension + "INSUNITS 4\n");
     said();
     type("SCALE ALL \n0,0 1\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n");
-    EXPECT_TRUE(hasSaid("set DIMSCALE 0.05, DIMALTF 40, DIMPOST m.")) << said();
+    EXPECT_TRUE(hasSaid("set DIMSCALE 0.05, DIMDEC 5, DIMALTF 40, DIMPOST m.")) << said();
     type("DIMSCALE 0.05\nDIMALTF 40\nDIMPOST m\n(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 "
          "0) (14 "
          "5 0 0)))\n");
@@ -729,6 +733,37 @@ TEST_F(CarriedObjects, StayAnnotativeAtTheScaleThatTheirNewDrawingHasForIt)
     newDrawing();
     type("INSUNITS 4\nPASTECLIP 0,0\nEXPLODE ALL \n");
     EXPECT_EQ(result("(rtos (cdr (assoc 40 (entget (entlast)))) 2 4)"), "\"150.0000\"") << "3 mm on paper";
+}
+
+// Out of millimeters into meters, where dimensions have two decimals.
+TEST_F(CarriedObjects, LoseNoDecimalsOnTheWayToLargerUnits)
+{
+    const struct {
+        std::string look, length, after;
+    } cases[] = {
+        {"DIMZIN 8\nDIMDEC 2\n", "35", "0.035"},
+        {"DIMZIN 8\nDIMDEC 2\n", "17.5", "0.0175"},
+        {"DIMZIN 8\nDIMDEC 0\n", "1234.56", "1.235"},
+        {"DIMZIN 0\nDIMDEC 2\n", "1200", "1.20"},
+        {"DIMZIN 0\nDIMDEC 2\n", "35", "0.035"},
+        {"DIMZIN 8\nDIMTZIN 8\nDIMDEC 2\nDIMTOL 1\nDIMTP 0.1\nDIMTM 0.1\n", "35", "0.035\u00B10.0001"},
+    };
+    for (const auto& [look, length, after] : cases) {
+        const std::string dimension =
+            "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 " + length + " 0 0)))\n";
+        newDrawing();
+        type("INSUNITS 4\n" + look + dimension + "COPYBASE 0,0 ALL \n");
+        for (const char* const way :
+             {"INSUNITS 6\nPASTECLIP 0,0\n", "INSUNITS 6\nPASTEBLOCK 0,0\nEXPLODE ALL \n",
+              "INSUNITS 4\nPASTECLIP 0,0\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n"}) {
+            newDrawing();
+            type(style("(271 . 2)") + look.substr(0, look.find("DIMDEC")) + way);
+            said();
+            type("LIST ALL \n");
+            const std::string list = said();
+            EXPECT_NE(list.find("Text: " + after + "\n"), std::string::npos) << look << length << way << list;
+        }
+    }
 }
 
 // What words around a number say of its unit stays true.

@@ -34,6 +34,14 @@ bool hasDimensions()
     });
 }
 
+ZrString textOf(const ZrDbHeaderValue& value)
+{
+    if (const auto* const text = std::get_if<ZrString>(&value))
+        return *text;
+    const auto* const whole = std::get_if<short>(&value);
+    return ZrString::format(L"%.8g", whole ? *whole : std::get<double>(value));
+}
+
 // As one types them: DIMSCALE 0.001
 ZrString variablesToSet(int unitBefore)
 {
@@ -41,14 +49,12 @@ ZrString variablesToSet(int unitBefore)
     const ZrDbHeader suitable = zr::valuesInNewUnit(now, unitBefore, curDwg->insunits());
     ZrString list;
     for (const wchar_t* const name :
-         {L"DIMSCALE", L"DIMLFAC", L"DIMRND", L"DIMTP", L"DIMTM", L"DIMALTF", L"DIMPOST"}) {
+         {L"DIMSCALE", L"DIMLFAC", L"DIMDEC", L"DIMRND", L"DIMTP", L"DIMTM", L"DIMALTF", L"DIMPOST"}) {
         const ZrHdrMethod& variable = *zrdbName2HdrMethod()->lookupHdrMethod(name);
         const ZrDbHeaderValue value = variable.get(suitable);
         if (value == variable.get(now))
             continue;
-        const auto* const text = std::get_if<ZrString>(&value);
-        add(list,
-            ZrString(name) + L" " + (text ? *text : ZrString::format(L"%.8g", std::get<double>(value))));
+        add(list, ZrString(name) + L" " + textOf(value));
     }
     return list;
 }

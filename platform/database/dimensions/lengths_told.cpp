@@ -10,6 +10,7 @@
 #include "database/drawing_units.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
+#include "database/unit_texts.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbImpDatabase.h"
@@ -44,11 +45,17 @@ void take(ZrDbDimension& dimension, Names names, const ZrDbHeader& from)
             zr::setOwnValue(dimension, name, value);
 }
 
+constexpr short decimal = 2, engineering = 3, architectural = 4, fractional = 5, ofDesktop = 6;
+
 // Feet and inches, and fractions.
 bool isInFeet(const ZrDbHeader& look)
 {
-    constexpr short engineering = 3, fractional = 5;
     return look.dimlunit() >= engineering && look.dimlunit() <= fractional;
+}
+
+bool isDecimal(const ZrDbHeader& look)
+{
+    return look.dimlunit() == decimal || look.dimlunit() == ofDesktop;
 }
 
 struct Sign {
@@ -119,13 +126,42 @@ struct Growth {
     int unitBefore, unit;
 };
 
+// With which numbers that are so many times larger are as accurate as before.
+int decimalsFor(const ZrDbHeader& look, double growth)
+{
+    constexpr double most = 8, rounding = 1e-6;
+    const bool isInParts = look.dimlunit() == architectural || look.dimlunit() == fractional;
+    const double smallest = std::pow(isInParts ? 2 : 10, -look.dimdec()) * growth;
+    return static_cast<int>(std::clamp(std::ceil(-std::log10(smallest) - rounding), 0.0, most));
+}
+
+// As many as others here have, if these don't round away what it told before: 35 mm aren't 0.04 m.
+void tellDecimals(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& growth)
+{
+    const ZrDbHeader now = zr::lookOf(dimension), ofStyle = valuesOfStyle(dimension);
+    if (!isDecimal(now))
+        return;
+    const ZrDbHeader& others = isDecimal(ofStyle) ? ofStyle : dimension.database()->imp()->header();
+    const double length = dimension.measurement() * lengthFactor(now);
+    const auto isZero = [&](int place) {
+        const double parts = std::pow(10, place), digit = halvesUp(length, parts) * parts / 10;
+        return std::abs(digit - std::round(digit)) < 0.05;
+    };
+    int decimals = decimalsFor(look, growth.factor);
+    while (!(now.dimzin() & DimZin::NoTrailingZeros) && decimals > others.dimdec() && isZero(decimals))
+        --decimals;
+    ZrDbHeader accurate = now;
+    accurate.setDimdec(std::max<int>(decimals, others.dimdec()));
+    take(dimension, {L"DIMDEC"}, accurate);
+}
+
 // In brackets the main number stands as it was, as the style here writes them or as it was written itself.
 void putInBrackets(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& growth)
 {
     const ZrDbHeader ofStyle = valuesOfStyle(dimension);
     ZrDbHeader now = ofStyle;
     if (!isSame(ofStyle.dimaltf(), 1 / growth.factor)) {
-        constexpr short ofDesktop = 6, alternateOfDesktop = 8;
+        constexpr short alternateOfDesktop = 8;
         now.setDimaltf(1 / growth.factor);
         now.setDimaltu(look.dimlunit() == ofDesktop ? alternateOfDesktop : look.dimlunit());
         now.setDimaltd(look.dimdec());
@@ -176,6 +212,8 @@ ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit)
     if (hasToldNewUnit)
         now.setDimlfac(1);
     now.setDimrnd(look.dimrnd() * growth);
+    if (isDecimal(look))
+        now.setDimdec(std::max<int>(look.dimdec(), decimalsFor(look, growth)));
     if (look.dimtol() || look.dimlim()) {
         now.setDimtp(look.dimtp() * growth);
         now.setDimtm(look.dimtm() * growth);
@@ -199,6 +237,8 @@ void zr::keepLengths(const ZrDbDimension& original, ZrDbDimension& copy)
         take(copy, {L"DIMPOST"}, look);
     if (isInFeet(here) && !isInFeet(look))
         take(copy, formOfNumbers, look);
+    else if (isDecimal(here) && isDecimal(look))
+        take(copy, {L"DIMDEC"}, look);
 }
 
 void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit)
@@ -213,5 +253,7 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit)
         tellGrown(dimension, look, growth);
     if (isMetricUnit(unit) && isInFeet(look))
         take(dimension, formOfNumbers, dimension.database()->imp()->header());
+    if (!dimension.isAngular())
+        tellDecimals(dimension, look, growth);
     dimension.recomputeDimBlock(true);
 }
