@@ -6,12 +6,14 @@
 #include "window/EventLoop.h"
 #include "window/icons.h"
 #include "window/MenuBar.h"
+#include "window/pasted_answers.h"
 #include "window/PropertiesBar.h"
 #include "window/RecentDrawings.h"
 #include "window/ScrolledDrawing.h"
 #include "window/StartPage.h"
 #include "window/Suggestions.h"
 #include "window/SystemClipboard.h"
+#include "window/tabs.h"
 #include "window/text.h"
 #include "window/wheel_zoom.h"
 #include "window/ZrApViewImp.h"
@@ -20,19 +22,15 @@
 #include "application/messages.h"
 #include "clipboard/dropped_files.h"
 #include "commandline/typed_commands.h"
-#include "commandline/ZrApAutoCompleteList.h"
 #include "commandloop/help.h"
 #include "coordinates/status_line.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
-#include "display/ZrDisplay.h"
 #include "documents/DocumentActivity.h"
-#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dynamicinput/prompt_parts.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
-#include "hostui/pasted_points.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "input/text_editing.h"
 #include "pal/messages.h"
@@ -52,19 +50,15 @@
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
-#include <QClipboard>
 #include <QCloseEvent>
 #include <QDrag>
 #include <QGuiApplication>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QMenu>
-#include <QMessageBox>
 #include <QMimeData>
-#include <QPainter>
 #include <QProgressBar>
 #include <QPushButton>
-#include <QRegularExpression>
 #include <QScreen>
 #include <QStackedLayout>
 #include <QStyleHints>
@@ -95,13 +89,6 @@ void pickAll()
     zredSSSetFirst(&all, nullptr);
     zredSSFree(&all);
     pickedFirst().show();
-}
-
-// To whatever is asked now.
-void answer(const std::wstring& text)
-{
-    for (const wchar_t letter : text)
-        Seat::get().typeCharacter(letter);
 }
 
 bool isAskedForObjects()
@@ -140,55 +127,6 @@ bool isDoneInText(std::wstring_view command)
     return true;
 }
 
-// The first point, maybe behind a command. Rows as they were pasted may have several.
-QString nameOfReading(const std::wstring& rows)
-{
-    static const QRegularExpression point("^[-+.,\\d]+$", QRegularExpression::MultilineOption);
-    const QRegularExpressionMatch found = point.match(QString::fromStdWString(rows));
-    return found.hasMatch() ? found.captured() : "Several in each row";
-}
-
-// Nothing: the user has cancelled, or nobody can tell.
-std::optional<std::wstring> askWhatRowsMean(QWidget& window, const std::wstring& pasted)
-{
-    const std::vector<std::wstring> readings = readingsOf(pasted);
-    if (readings.empty()) {
-        QMessageBox::information(
-            &window, "Paste",
-            "These rows can be read in several ways, so nothing was pasted. Write each point as "
-            "12.5,3.2 on a row of its own.");
-        return {};
-    }
-    QMessageBox box(QMessageBox::Question, "Paste",
-                    "These rows can be read in several ways. Which is the first point?", QMessageBox::Cancel,
-                    &window);
-    std::vector<QPushButton*> buttons;
-    for (const std::wstring& each : readings)
-        buttons.push_back(box.addButton(nameOfReading(each), QMessageBox::AcceptRole));
-    box.setDefaultButton(buttons[0]);
-    box.exec();
-    const auto chosen = std::ranges::find(buttons, box.clickedButton());
-    return chosen == buttons.end() ? std::nullopt : std::optional(readings[chosen - buttons.begin()]);
-}
-
-// Each line is an answer, such as the points of a table. The last one waits for Enter. Tables go whole, since
-// a long burst of keys replaces those that weren't read yet.
-void answerWithClipboard(QWidget& window)
-{
-    constexpr int mostKeys = 500; // of a line: Escape would come behind them
-    QString text = QGuiApplication::clipboard()->text();
-    const std::wstring pasted = text.remove('\r').toStdWString();
-    std::optional<std::wstring> answers = answersOf(pasted);
-    if (!answers)
-        answers = askWhatRowsMean(window, pasted);
-    if (!answers)
-        return;
-    if (text.contains('\n') || text.size() > mostKeys)
-        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), answers->c_str());
-    else
-        answer(*answers); // also into the boxes at the pointer
-}
-
 // What a function key switches, and whether it is on.
 template <int key> constexpr int functionKey = zr::Key::F1 + key - 1;
 
@@ -212,70 +150,6 @@ constexpr struct {
      [] { return (getSysVarInt(L"DIZUDIVE") & 16) != 0; }},
     {"DYN", "Boxes at the pointer for lengths and angles (F12)", functionKey<12>,
      [] { return getSysVarInt(L"DYNMODE") > 0; }}};
-
-Qt::CursorShape shapeOf(void* cursor)
-{
-    switch (reinterpret_cast<std::uintptr_t>(cursor)) {
-    case 0: return Qt::BlankCursor; // the crosshair is in the picture
-    case 32514: return Qt::WaitCursor;
-    case 32644: return Qt::SizeHorCursor;
-    case 32645: return Qt::SizeVerCursor;
-    case 32646: return Qt::SizeAllCursor;
-    case 32648: return Qt::ForbiddenCursor;
-    default: return Qt::ArrowCursor;
-    }
-}
-
-// The drawing has the keys, always.
-QTabBar* makeTabs(QTabBar::Shape shape)
-{
-    auto* tabs = new QTabBar;
-    tabs->setShape(shape);
-    tabs->setFocusPolicy(Qt::NoFocus);
-    tabs->setExpanding(false);
-    tabs->setDrawBase(false);
-    tabs->setUsesScrollButtons(true);
-    tabs->addTab("X"); // as high with tabs as without: else the drawing changes its size while it opens
-    tabs->setFixedHeight(tabs->sizeHint().height());
-    tabs->removeTab(0);
-    return tabs;
-}
-
-void fillTabs(QTabBar& tabs, const QStringList& names, int current)
-{
-    while (tabs.count() > names.size())
-        tabs.removeTab(tabs.count() - 1);
-    for (int i = 0; i < names.size(); ++i) {
-        if (i == tabs.count())
-            tabs.addTab(names[i]);
-        else if (tabs.tabText(i) != names[i])
-            tabs.setTabText(i, names[i]);
-    }
-    if (tabs.currentIndex() != current)
-        tabs.setCurrentIndex(current);
-}
-
-// Before the name of a drawing that isn't saved. Others have as much room there, so that no tab moves.
-QIcon changeMark(bool isThere)
-{
-    constexpr int size = 16, dot = 6;
-    QPixmap picture(size, size);
-    picture.fill(Qt::transparent);
-    QPainter painter(&picture);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(isThere ? QGuiApplication::palette().highlight() : QBrush(Qt::NoBrush));
-    painter.drawEllipse((size - dot) / 2, (size - dot) / 2, dot, dot);
-    return picture;
-}
-
-// Names are shown as they are, whatever the toolkit would read into them.
-QString tip(const QString& name, const std::string& png = {})
-{
-    const QByteArray bytes = QByteArray::fromStdString(png).toBase64();
-    const QString picture = png.empty() ? QString() : "<br><img src='data:image/png;base64," + bytes + "'>";
-    return "<qt>" + name.toHtmlEscaped() + picture + "</qt>";
-}
 
 } // namespace
 
@@ -666,202 +540,6 @@ void MainWindow::moveLayout(const QString& label)
         zr::callOnMainThread([this, name, place] {
             type(L"_.-LAYOUT\n_Move\n" + name + L"\n" + std::to_wstring(std::max(place, 1)) + L"\n");
         });
-}
-
-void MainWindow::showWork()
-{
-    constexpr int glideEnds = 300; // milliseconds: a view that glides is no work to wait for
-    if (m_glided.isValid() && !m_glided.hasExpired(glideEnds))
-        return;
-    refreshLine();
-    busyChanged(true);
-    m_stop->show();
-}
-
-void MainWindow::refresh()
-{
-    EventLoop::hasRested();
-    if (m_progress->isHidden() && !m_stop->isHidden())
-        m_stop->hide();
-    m_menus->refresh();
-    refreshDrawings();
-    refreshLine();
-    refreshSuggestions();
-    refreshPointer();
-    m_context->refresh();
-    m_properties->refresh(m_front);
-    for (const Switch& each : m_switches)
-        each.button->setEnabled(m_front);
-    if (!m_front) {
-        m_coordinates->clear();
-        return fillTabs(*m_layouts, {}, -1);
-    }
-    refreshLayouts();
-    refreshHint();
-    m_scrolled->show(scrollBars());
-    for (const Switch& each : m_switches)
-        if (const bool isOn = each.isOn(); each.button->isChecked() != isOn)
-            each.button->setChecked(isOn);
-}
-
-void MainWindow::refreshForDialog()
-{
-    if (!m_host)
-        return;                         // the start already asks something
-    if (m_front && !m_front->width()) { // it is being opened, and may never come: the one before stays seen
-        m_commandLine->show({});
-        return m_suggestions->hide();
-    }
-    if (ZrDisplay* const display = ZrDisplay::curDisplay())
-        display->ForceUpdateDisplay(false); // without the words that were typed at the pointer
-    if (m_progress->isHidden())
-        m_stop->hide();
-    refreshDrawings();
-    if (m_front)
-        refreshLayouts();
-    refreshLine();
-    refreshSuggestions();
-    m_context->refresh();
-}
-
-void MainWindow::refreshDrawings()
-{
-    const DocumentWindows& windows = m_host->windows();
-    const auto hasChanges = [](const ZrApDocument* document) {
-        return static_cast<const ZrApDocImpDocument*>(document)->hasUnsavedChanges();
-    };
-    QStringList names;
-    int current = -1;
-    for (int i = 1; i <= windows.count(); ++i) {
-        names << toLabel(windows.window(i).document()->docTitle());
-        if (&windows.window(i) == m_front)
-            current = i - 1;
-    }
-    fillTabs(*m_drawings, names, current);
-    for (int i = 0; i < names.size(); ++i) {
-        const ZrApDocument* const document = windows.window(i + 1).document();
-        m_drawings->setTabToolTip(i, tip(shown(ZrString(document->fileName()))));
-        if (const bool isMarked = hasChanges(document); m_drawings->tabData(i) != isMarked) {
-            m_drawings->setTabData(i, isMarked);
-            m_drawings->setTabIcon(i, changeMark(isMarked));
-        }
-    }
-    const QString product = shown(GetProductName());
-    const QString title =
-        current < 0 ? product : shown(ZrString(m_front->document()->docTitle())) + "[*] – " + product;
-    if (windowTitle() != title)
-        setWindowTitle(title);
-    setWindowModified(m_front && hasChanges(m_front->document()));
-    if (!m_front)
-        m_startPage->stay();
-    const int page = m_front ? 0 : 1;
-    if (m_pages->currentIndex() != page) {
-        m_pages->setCurrentIndex(page);
-        m_pages->currentWidget()->lower(); // a tall command line lies over it
-        if (m_front)
-            m_canvas->setFocus();
-    }
-}
-
-void MainWindow::refreshLayouts()
-{
-    if (!QGuiApplication::mouseButtons().testFlag(Qt::LeftButton))
-        m_heldLayout.clear();
-    if (!m_heldLayout.isEmpty())
-        return; // else it would jump back from where it is being dragged
-    const bool isCommandActive = getSysVarInt(L"CMDACTIVE") != 0;
-    m_layoutsAreOld |= std::exchange(m_wasCommandActive, isCommandActive) && !isCommandActive;
-    std::vector<ZrString> layouts = m_host->layouts().names();
-    const QString current = toLabel(getSysVarString(L"CTAB"));
-    if (!m_layoutsAreOld && layouts == m_shownLayouts &&
-        m_layouts->tabText(m_layouts->currentIndex()) == current)
-        return;
-    m_layoutsAreOld = false;
-    m_shownLayouts = std::move(layouts);
-    QStringList names;
-    for (const ZrString& name : m_shownLayouts)
-        names << toLabel(name);
-    fillTabs(*m_layouts, names, static_cast<int>(names.indexOf(current)));
-    for (int i = 0; i < m_layouts->count(); ++i) {
-        const QString name = fromLabel(m_layouts->tabText(i));
-        m_layouts->setTabToolTip(i, tip(name, m_host->layouts().pictureOf(typed(name))));
-    }
-}
-
-// How to answer, for who has never been asked, or what the user wants to read there. Other news stay until
-// the next question.
-void MainWindow::refreshHint()
-{
-    const ZrString own = usersLine();
-    const QString hint = shown(own.empty() ? hintForAnswer() : own);
-    if (std::exchange(m_hint, hint) != hint)
-        tell(hint);
-}
-
-void MainWindow::refreshLine()
-{
-    if (!m_front) {
-        const QString line = "Command: " + m_startPage->typedName();
-        const int end = static_cast<int>(line.size());
-        return m_commandLine->show({.text = line, .caret = end, .selectedTo = end});
-    }
-    auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
-    if (!editor)
-        return m_commandLine->show({});
-    if (!m_front->width() && editor->promptAndInput()->length() == 0)
-        return; // it is being opened, and may never come
-    if (std::exchange(m_historyIsOld, false)) {
-        QStringList lines;
-        for (int i = 0; i < editor->history()->lineCount(); ++i)
-            lines << shown(editor->history()->line(i));
-        m_commandLine->replaceHistory(lines);
-    }
-    const auto* line = editor->promptAndInput();
-    m_commandLine->show({shown(line->text()), line->position(), line->selectPosition(),
-                         line->promptKeywordsStringStart(), line->promptKeywordsStringLength(), m_unfinished,
-                         isAnsweredInDrawing()});
-}
-
-// Names of commands that begin with what is typed. Tab walks through them in the core.
-void MainWindow::refreshSuggestions()
-{
-    constexpr int most = 8;
-    const auto* const editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
-    const bool isName = editor && m_front && getSysVarInt(L"CMDACTIVE") == 0;
-    const ZrString typed = isName ? editor->promptAndInput()->inputBuffer()->text() : ZrString();
-    std::vector<SuggestedCommand> commands;
-    if (isName && typed.empty())
-        for (const ZrString& name : proposedCommands())
-            commands.push_back({name, name});
-    const QString key = shown(typed) + (commands.empty() ? QString() : '\n' + shown(commands[0].name));
-    if (std::exchange(m_suggestedFor, key) == key)
-        return;
-    ZrApAutoCompleteList names;
-    if (typed.size() > 1)
-        names.initialize(typed, ZrApAutoCompleteList::Commands, {});
-    for (int i = 0; i < std::min(names.count(), most); ++i)
-        commands.push_back({names.value(i), names.command(i)});
-    m_suggestions->show(commands, {0, std::min(m_layouts->y(), m_commandLine->y())});
-    if (typed.empty() && !commands.empty() && isFirstProposalSure())
-        m_suggestions->chooseFirst();
-}
-
-// Asks as a window system does, each time the pointer may have moved.
-void MainWindow::refreshPointer()
-{
-    constexpr long long insideWindow = 1;
-    if (!m_front)
-        return;
-    if (m_isOtherInFront &&
-        zrDocManagerPtr()->curDocument() == m_front->document()) { // before that it is deaf
-        m_isOtherInFront = false;
-        m_canvas->tellRestingPointer();
-    }
-    zr::sendMessage(m_front->handle(), zr::WindowMessage::Cursor,
-                    reinterpret_cast<std::uintptr_t>(m_front->handle()), insideWindow);
-    void* const pointer = Seat::get().cursor();
-    if (std::exchange(m_pointer, pointer) != pointer || std::exchange(m_isBusy, false))
-        m_canvas->setCursor(shapeOf(pointer));
 }
 
 void MainWindow::cameToFront(DrawingWindow* window)

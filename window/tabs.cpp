@@ -1,0 +1,52 @@
+#include "window/tabs.h"
+
+#include <QGuiApplication>
+#include <QPainter>
+
+QTabBar* makeTabs(QTabBar::Shape shape)
+{
+    auto* tabs = new QTabBar;
+    tabs->setShape(shape);
+    tabs->setFocusPolicy(Qt::NoFocus);
+    tabs->setExpanding(false);
+    tabs->setDrawBase(false);
+    tabs->setUsesScrollButtons(true);
+    tabs->addTab("X"); // as high with tabs as without: else the drawing changes its size while it opens
+    tabs->setFixedHeight(tabs->sizeHint().height());
+    tabs->removeTab(0);
+    return tabs;
+}
+
+void fillTabs(QTabBar& tabs, const QStringList& names, int current)
+{
+    while (tabs.count() > names.size())
+        tabs.removeTab(tabs.count() - 1);
+    for (int i = 0; i < names.size(); ++i) {
+        if (i == tabs.count())
+            tabs.addTab(names[i]);
+        else if (tabs.tabText(i) != names[i])
+            tabs.setTabText(i, names[i]);
+    }
+    if (tabs.currentIndex() != current)
+        tabs.setCurrentIndex(current);
+}
+
+QIcon changeMark(bool isThere)
+{
+    constexpr int size = 16, dot = 6;
+    QPixmap picture(size, size);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(isThere ? QGuiApplication::palette().highlight() : QBrush(Qt::NoBrush));
+    painter.drawEllipse((size - dot) / 2, (size - dot) / 2, dot, dot);
+    return picture;
+}
+
+QString tip(const QString& name, const std::string& png)
+{
+    const QByteArray bytes = QByteArray::fromStdString(png).toBase64();
+    const QString picture = png.empty() ? QString() : "<br><img src='data:image/png;base64," + bytes + "'>";
+    return "<qt>" + name.toHtmlEscaped() + picture + "</qt>";
+}
