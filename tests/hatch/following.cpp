@@ -95,6 +95,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {roundabout + "HATCH 8,21\n\n", "STRETCH C 39,12 1,29  0,0 12,-1\n", "139.874"},
         {strip + "TEXT 3.5,.4 3 0 WC\n\nHATCH 4.1,3.9\n\n", "MOVE 6,3.9 \n0,0\n1,0\n",
          "12"}, // mostly below it
+        {rectangle + "3DPOLY 3,-1 3,5 \nHATCH 1,1\n\n", "MIRROR ALL _R L \n5,0\n5,4\nY\n",
+         "12"}, // all but it
+        {rectangle + "3DMESH 2 2 3,-1 3,5 12,-1 12,5\nHATCH 9,1\n\n", "ROTATE ALL _R L \n5,2\n180\n", "28"},
         {tree + "CIRCLE 10,3 1.5\nPLINE 7,2 10,2 A 10,4 L 7,4 A CL\nHATCH 10,3\n\n",
          "SCALE 10,2 10,4.5 \n4,4\n1.25\n", "6.76675"}, // away from the tree
     };

@@ -355,13 +355,9 @@ private:
     mutable std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_hiders; // what was seen then, by object
 };
 
-// Where all objects that make up its outline have moved the same way, the area lies there now.
-Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane)
+Part movedBy(const ZrGeMatrix3d& move, Part part, const ZrGeMatrix3d& toPlane)
 {
-    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(part.loops.front().sources);
-    if (!move)
-        return part;
-    const ZrGeMatrix3d inPlane = toPlane * *move * toPlane.inverse();
+    const ZrGeMatrix3d inPlane = toPlane * move * toPlane.inverse();
     for (ZrDbHatchLoop& loop : part.loops)
         loop.transformBy(inPlane);
     for (ZrGePoint2d& seed : part.seedPoints) {
@@ -369,6 +365,13 @@ Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatri
         seed = {now.x, now.y};
     }
     return part;
+}
+
+// Where all objects that make up its outline have moved the same way, the area lies there now.
+Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane)
+{
+    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(part.loops.front().sources);
+    return move ? movedBy(*move, std::move(part), toPlane) : part;
 }
 
 struct Sought {
@@ -442,6 +445,21 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
 }
 
 } // namespace
+
+std::optional<Part> movedWithBoundary(const ZrDbHatch& hatch, const Part& old, const ChangedBoundary& changed)
+{
+    ZrDbObjectIdArray boundary;
+    for (const ZrDbHatchLoop& loop : old.loops)
+        boundary.append(loop.sources);
+    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(boundary);
+    if (!move || move->isEqualTo(changed.others)) // hidden, or written anew where it was
+        return {};
+    const ZrGePlane plane(hatch.impHatch()->toWorld() * ZrGePoint3d(), hatch.normal());
+    const ZrGeVector3d normal = *move * hatch.normal();
+    return normal.isCodirectionalTo(hatch.normal()) && plane.isOn(*move * plane.pointOnPlane())
+               ? std::optional(movedBy(*move, old, ZrGeMatrix3d::worldToPlane(hatch.normal())))
+               : std::nullopt;
+}
 
 std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,
                                 const ChangedBoundary& changed, Neighbours& neighbours,

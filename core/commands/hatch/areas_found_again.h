@@ -5,6 +5,11 @@
 
 #include "hatch/followed_areas.h"
 
+// Where all that bounds it has moved the same way in its plane, the area lies there, whatever else is there.
+// Nothing: it has to be looked for.
+std::optional<ZrDbImpHatch::Part> movedWithBoundary(const ZrDbHatch& hatch, const ZrDbImpHatch::Part& old,
+                                                    const ChangedBoundary& changed);
+
 // `withAllHoles` has those, too, that it has lost: they are filled, but not because the user wanted it.
 // `later` are objects that came since. They bound it only where its own don't any more: copied with all that
 // was drawn across it, it is the same.

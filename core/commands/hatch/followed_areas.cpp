@@ -265,6 +265,11 @@ public:
             return part;
         if (followsNothing(part))
             return boundAgain(m_hatch, part, m_lost, m_neighbours).value_or(part);
+        if (std::optional<Part> moved =
+                isCutAgain ? std::nullopt : movedWithBoundary(m_hatch, part, m_changed)) {
+            leaveRoomForTexts(moved->loops, m_hatch.normal());
+            return std::move(*moved);
+        }
         if (!isCutAgain && (followsByItself(part) || followsItsPieces(part)))
             return part;
         const Part before = withLostHoles(part, m_lost);

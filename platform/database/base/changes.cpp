@@ -106,7 +106,7 @@ void Opener::beginChange()
     const ZrDbObject* const object = m_object;
     if (const auto tell = zrdbEditorHooks().followedWillChange)
         for (const ZrDbObject* const each : {object, wholeOf(m_imp.m_stub)})
-            if (isFollowed(each))
+            if (isFollowed(each) && (each == object || !each->isModified())) // else it takes its parts along
                 tell(each);
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.openedForModify(object); });
     database->notify([=](ZrDbDatabaseReactor& r) { r.objectOpenedForModify(database->database(), object); });
