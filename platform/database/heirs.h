@@ -11,5 +11,10 @@ struct Succession;
 // groups. Where several become one, the data are those of the first, and the groups those that hold them all.
 // They may be open or erased by now; the heirs are closed.
 //   forGroups: who takes many objects apart calls zrdbJoinGroups with these when all is done
+// A viewport whose outline the first of them is takes the first heir as outline, unless that is open.
 void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& heirs,
                             std::vector<Succession>* forGroups = nullptr);
+
+// The viewport that the object is the outline of. Null: none.
+ZrDbObjectId zrdbViewportCutBy(ZrDbObjectId outline);
+void zrdbHandOutlineOver(ZrDbObjectId from, ZrDbObjectId heir); // does nothing if that is open

@@ -40,6 +40,9 @@ TEST(ClipOutline, JoinsVectorsOfAnyDirection)
         two.push_back({{each.from.x + 10, each.from.y}, {each.to.x + 10, each.to.y}});
     EXPECT_EQ(outlineLoops(two).size(), 2u);
     EXPECT_TRUE(outlineLoops({{{0, 0}, {4, 0}}, {{4, 0}, {0, 0}}}).empty());
+    const auto broken = outlineLoops({{{4, 4}, {0, 4}}, {{4, 0}, {4, 4}}, {{0, 0}, {4, 0}}});
+    ASSERT_EQ(broken.size(), 1u);
+    EXPECT_EQ(broken[0].size(), 4u) << "a straight line closes it";
 
     // A line along the border of pixels, and an arc that goes on from it.
     const auto rounded = outlineLoops({{{0, -1}, {40, -1}},

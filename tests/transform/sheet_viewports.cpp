@@ -7,6 +7,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "display/pixel_conversions.h"
+#include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
 
 #include <cmath>
@@ -108,4 +109,36 @@ TEST_F(SheetViewports, GoWithTheirOutlines)
     EXPECT_NE(viewports().find("\n8 5 2 2 "), std::string::npos) << viewports();
     type("COPY 9,5 \n0,0 0,2 \nERASE 9,5 \n");
     EXPECT_NE(viewports().find("\n8 7 2 2 "), std::string::npos) << viewports();
+}
+
+TEST_F(SheetViewports, HaveAnOutlineStillWhateverIsMadeOfIt)
+{
+    const struct {
+        const char *typed, *outline;
+    } cases[] = {
+        {"OFFSET E Y 0.5 6,3 8,3 \n", "CIRCLE 3"},
+        {"OFFSET E Y 0.5 6,3 M 8,3 8,3 \n\n", "CIRCLE 3"}, // the next one
+        {"REGION 6,3 \n", "REGION 4"},
+        {"REGION 6,3 \nEXPLODE 6,3 \n", "CIRCLE 4"},
+        {"REGION 6,3 \nPLINE 8,3 9,3 9,9 8,9 C\nREGION L \nUNION 8,7 6,3 \n", "REGION 4"},
+        {"REGION 6,3 \nPLINE 8,3 9,3 9,9 8,9 C\nREGION L \nSUBTRACT 8,7 \n6,3 \n", "REGION 4"},
+        {"EXTRUDE 6,3 \n2\n", "CIRCLE 4"},
+        {"REVOLVE 6,3 \n0,0 0,1\n\n", "CIRCLE 4"},
+        {"BREAK 6,3 8,1\n", "ARC 4"},
+    };
+    set(L"DELOBJ", 3);
+    for (const auto& [typed, expected] : cases) {
+        type("CIRCLE 8,3 2\nMVIEW O L\n");
+        type(typed);
+        std::string outline;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->paperSpaceId()); walk.currentStub(); walk.nextStub())
+            if (const auto* const viewport = ZrDbViewport::cast(walk.impEntity());
+                viewport && viewport->isNonRectClipOn())
+                if (const ZrDbObjectPointer<ZrDbEntity> clip(viewport->nonRectClipEntityId()); clip)
+                    outline = zr::toUtf8(clip->isA()->dxfName()) + ' ' +
+                              std::to_string(std::lround(viewport->width()));
+        EXPECT_EQ(outline, expected) << typed;
+        type("ERASE ALL \n");
+    }
 }

@@ -32,6 +32,7 @@
 #include "throat/LongChange.h"
 #include "throat/program_commands.h"
 #include "variables/system_variables.h"
+#include "viewports/viewport_outlines.h"
 
 namespace
 {
@@ -118,7 +119,10 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
 {
     const bool isHighest = !ZrDbSpace::next(whole, true);
     ZrDbBlockParts parts;
-    if (!addParts(whole, parts)) {
+    const bool isMade = addParts(whole, parts), isNeeded = isMade && isNeededAsOutline(whole, parts.ids);
+    if (isNeeded)
+        say(Message::BorderKeepsForm);
+    if (!isMade || isNeeded) {
         for (const ZrDbObjectId part : parts.ids)
             delent(part);
         return false;

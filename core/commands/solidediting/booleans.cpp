@@ -7,6 +7,7 @@
 #include "commandloop/command_loop.h"
 #include "database/classic_print.h"
 #include "database/extensions.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbField.h"
@@ -27,6 +28,7 @@
 #include "throat/command_state.h"
 #include "throat/machine.h"
 #include "ui/QnHostTaskDialog.h"
+#include "viewports/viewport_outlines.h"
 
 void tellLeftOut(std::size_t selected, std::size_t taken)
 {
@@ -260,6 +262,8 @@ void takeLooks(ZrDb3dSolid& solid, const Change& change)
 void carryOut(Change& change, unsigned whenEmpty)
 {
     const auto erase = [](ZrDbObjectId id) {
+        if (isNeededAsOutline(id, {}))
+            return;
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
             entity->erase();
     };
@@ -277,6 +281,9 @@ void carryOut(Change& change, unsigned whenEmpty)
         if (change.lines.empty())
             sayLoss(whenEmpty);
     }
+    for (const ZrDbObjectId id : change.kept)
+        if (change.shape && !isNeededAsOutline(id, {change.kept.front()}))
+            zrdbHandOutlineOver(id, change.kept.front());
     std::for_each(change.kept.begin() + 1, change.kept.end(), erase);
     if (change.shape)
         zrdbJoinFields({change.kept.begin(), change.kept.end()}, change.kept.front());

@@ -18,12 +18,15 @@
 #include "questions/questions.h"
 #include "solids/message_names.h"
 #include "variables/system_variables.h"
+#include "viewports/viewport_outlines.h"
 
 namespace
 {
-// On a locked layer it stays.
+// On a locked layer it stays, as does a path that cuts a viewport out.
 bool erase(ZrDbObjectId id)
 {
+    if (isNeededAsOutline(id, {}))
+        return false;
     const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite);
     return entity && entity->erase() == Zorv::eOk;
 }
@@ -31,6 +34,8 @@ bool erase(ZrDbObjectId id)
 // A surface can't follow what goes.
 void eraseSource(const CreationGeometry::Used& each)
 {
+    if (isNeededAsOutline(each.source, {each.made}))
+        return;
     const ZrDbObjectPointer<ZrDbEntity> source(each.source, ZrDb::kForWrite);
     if (!source)
         return;

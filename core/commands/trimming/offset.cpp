@@ -36,6 +36,7 @@
 #include "trimming/trim_commands.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
+#include "viewports/viewport_outlines.h"
 #include "viewports/ZrViewport.h"
 #include "window/gestures.h"
 
@@ -116,6 +117,8 @@ public:
 
     void erase() const
     {
+        if (isNeededAsOutline(m_id, m_nearest))
+            return say(Message::BorderKeepsForm);
         if (!delent(m_id))
             return;
         handFollowersOver(m_id, m_nearest);

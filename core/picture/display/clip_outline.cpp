@@ -102,9 +102,16 @@ std::vector<std::vector<ZrGePoint2d>> outlineLoops(std::vector<OutlineVector> ve
             vectors.erase(std::next(next).base());
             return true;
         };
-        while (loop.front() != loop.back() && (goOn(std::equal_to<ZrGePoint2d>()) ||
-                                               (!isBeside(loop.front(), loop.back()) && goOn(isBeside))))
-            ;
+        const auto goToEnd = [&] {
+            while (loop.front() != loop.back() && (goOn(std::equal_to<ZrGePoint2d>()) ||
+                                                   (!isBeside(loop.front(), loop.back()) && goOn(isBeside))))
+                ;
+        };
+        goToEnd();
+        if (!isBeside(loop.front(), loop.back())) { // it is broken: a straight line closes it
+            std::ranges::reverse(loop);
+            goToEnd();
+        }
         if (loop.front() == loop.back())
             loop.pop_back();
         if (loop.size() >= leastCorners)

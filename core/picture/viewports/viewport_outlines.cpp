@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -14,6 +15,7 @@
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/classic_vectors.h"
+#include "modeler/region.h"
 #include "viewports/message_names.h"
 #include "viewports/tile_sets.h"
 
@@ -36,7 +38,7 @@ FailureText whyNoOutline(ZrDbObjectId id)
     const ZrDbObjectPointer<ZrDbEntity> object(id);
     if (!object)
         return Message::CannotBeOutline;
-    if (object->isKindOf(ZrDbFace::desc()))
+    if (object->isKindOf(ZrDbFace::desc()) || object->isKindOf(ZrDbRegion::desc()))
         return areaOf(id) ? FailureText() : Message::OutlineIsFlat;
     const ZrRxClass* const kinds[] = {ZrDbCircle::desc(),     ZrDbPolyline::desc(), ZrDb2dPolyline::desc(),
                                       ZrDb3dPolyline::desc(), ZrDbEllipse::desc(),  ZrDbSpline::desc()};
@@ -51,6 +53,11 @@ FailureText whyNoOutline(ZrDbObjectId id)
     double area = 1; // of those that don't lie in a plane nobody knows it
     const bool hasInside = areaOf(id) && (curve->getArea(area) != Zorv::eOk || area > 0);
     return hasInside ? FailureText() : Message::OutlineIsFlat;
+}
+
+bool isNeededAsOutline(ZrDbObjectId object, const ZrDbObjectIdArray& heirs)
+{
+    return !zrdbViewportCutBy(object).isNull() && (heirs.length() != 1 || whyNoOutline(heirs[0]));
 }
 
 void keepScale(ZrDbViewport& viewport, const ZrGePoint3d& centreBefore, double heightBefore)

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "application/FailureText.h"
+#include "database/ZrDbObject.h"
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 
@@ -12,6 +13,8 @@ struct TileArea;
 
 std::optional<TileArea> areaOf(ZrDbObjectId outline); // none: it encloses nothing
 FailureText whyNoOutline(ZrDbObjectId object);        // empty: it can be one
+// A viewport would lose its outline with the object: no single one of these could take its place. It stays.
+bool isNeededAsOutline(ZrDbObjectId object, const ZrDbObjectIdArray& heirs);
 
 // The viewport gets as large as the outline, now and whenever that changes.
 void clipViewport(ZrDbObjectId viewport, ZrDbObjectId outline);

@@ -1,14 +1,17 @@
 #include "database/heirs.h"
 
+#include "database/editor_hooks.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbIdMapping.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbXrecord.h"
 
 // Data of a dimension tell how it measures, and what comes out of a block has its own.
@@ -40,6 +43,37 @@ static void copyRecords(const ZrDbObjectIdArray& records, ZrDbEntity& heir)
     heir.database()->deepCloneObjects(records, heir.extensionDictionary(), map);
 }
 
+ZrDbObjectId zrdbViewportCutBy(ZrDbObjectId outline)
+{
+    ZrDbStub* const stub = outline;
+    const ZrDbObject* const object = stub ? stub->slowObject() : nullptr;
+    for (const ZrDbObjectId id : object ? object->reactors() : ZrDbObjectIdArray())
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+            viewport && viewport->nonRectClipEntityId() == outline)
+            return id;
+    return {};
+}
+
+void zrdbHandOutlineOver(ZrDbObjectId from, ZrDbObjectId outline)
+{
+    const ZrDbObjectId id = zrdbViewportCutBy(from);
+    ZrDbEntity* heir = nullptr;
+    if (id.isNull() || zrdbForceOpenObjectOnLockedLayer(heir, outline) != Zorv::eOk)
+        return;
+    const auto* const curve = ZrDbCurve::cast(heir);
+    const bool fits = !curve || curve->isClosed();
+    if (fits)
+        heir->addPersistentReactor(id);
+    heir->close();
+    ZrDbViewport* viewport = nullptr;
+    if (!fits || zrdbForceOpenObjectOnLockedLayer(viewport, id) != Zorv::eOk)
+        return;
+    viewport->setNonRectClipEntityId(outline);
+    viewport->close();
+    if (const auto tell = zrdbEditorHooks().mustFollow)
+        tell(id, outline);
+}
+
 void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& heirs,
                             std::vector<Succession>* forGroups)
 {
@@ -57,5 +91,7 @@ void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArr
             heir->close();
         }
     }
+    if (!heirs.isEmpty())
+        zrdbHandOutlineOver(from[0], heirs[0]);
     forGroups ? forGroups->push_back({from, heirs}) : zrdbJoinGroups(heirs, from);
 }
