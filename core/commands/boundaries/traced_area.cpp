@@ -133,9 +133,8 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
     });
 }
 
-std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop)
+std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop, double tolerance = 1e-3) // of each curve
 {
-    constexpr double tolerance = 1e-3; // of each curve
     std::vector<ZrGePoint2d> outline;
     for (const auto& curve : loop.curves) {
         const auto points = zr::samplesOf(*curve, tolerance * curve->inSpace().length());
@@ -289,6 +288,21 @@ double lengthOf(const TracedLoop& loop)
     for (const auto& curve : loop.curves)
         length += curve->inSpace().length();
     return length;
+}
+
+// Of what the loop encloses, but for the chords of bent curves.
+ZrGePoint2d middleOf(const TracedLoop& loop)
+{
+    constexpr double tolerance = 1e-5;
+    const std::vector<ZrGePoint2d> outline = outlineOf(loop, tolerance);
+    ZrGeVector2d moment;
+    double area = 0; // twice
+    for (std::size_t i = 1; i + 1 < outline.size(); ++i) {
+        const ZrGeVector2d a = outline[i] - outline[0], b = outline[i + 1] - outline[0];
+        moment += (a + b) * (a.crossProduct(b) / 3);
+        area += a.crossProduct(b);
+    }
+    return area == 0 ? outline[0] : outline[0] + moment / area;
 }
 
 // What rounding leaves between two places where curves meet at nearly the same one.
@@ -775,7 +789,7 @@ bool TracedArea::hasGap() const
 AreaMark TracedLoop::mark() const
 {
     const auto [min, max] = boxOf(*this);
-    return {min, max, lengthOf(*this)};
+    return {min, max, middleOf(*this), lengthOf(*this)};
 }
 
 AreaMark TracedArea::mark() const
@@ -785,6 +799,8 @@ AreaMark TracedArea::mark() const
 
 bool AreaMark::operator==(const AreaMark& other) const
 {
-    return min.isEqualTo(other.min) && max.isEqualTo(other.max) &&
-           std::fabs(length - other.length) <= 1e-9 * length;
+    const double near = 1e-7 * length; // a corner may lie that far off when the view is large
+    const double side = 1e-4 * length; // both parts of a rectangle that a diagonal divides differ in it alone
+    return min.distanceTo(other.min) <= near && max.distanceTo(other.max) <= near &&
+           std::fabs(length - other.length) <= near && middle.distanceTo(other.middle) <= side;
 }

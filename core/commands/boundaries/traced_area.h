@@ -11,8 +11,9 @@
 #include "database/ZrDbObject.h"
 #include "geometry/curves2d.h"
 
-struct AreaMark { // tells areas apart
-    ZrGePoint2d min, max;
+// Tells areas apart. The same one has its corners a little elsewhere when it is found from another point.
+struct AreaMark {
+    ZrGePoint2d min, max, middle;
     double length = 0;
     bool operator==(const AreaMark& other) const;
 };
