@@ -909,6 +909,44 @@ TEST_F(PickedHatches, AreSeenBeforeTheClick)
     EXPECT_EQ(hatches().size(), 0u);
 }
 
+// The same area is found a little differently from its other end, and its neighbour may have the same size.
+TEST_F(PickedHatches, TellAreasApart)
+{
+    const struct {
+        const char *what, *drawn, *points, *measured;
+        int outlines;
+    } rows[] = {
+        {"both sides of a diagonal", "PLINE 0,0 30,0 30,10 0,10 _c\nLINE 0,0 30,10 \n", "20,2\n10,8\n",
+         "Area = 300.0000", 2},
+        {"a line that ends where two arcs meet",
+         "PLINECONVERTMODE 1\nLINE 70,70 70,1950 \nCIRCLE 450,1500 100\nLINE 70,1500 350,1500 \n"
+         "LINE 450,250 450,1400 \nSPLINE 70,600 250,700 450,560 650,480 830,640 \nZOOM _E\n"
+         "PEDIT L Y 2 \nPLINECONVERTMODE 0\n",
+         "350,1150\n130,1450\n", "Area = 0.0000", 1},
+    };
+    for (const auto& [what, drawn, points, measured, outlines] : rows) {
+        type(std::string("ERASE ALL \n") + drawn + "ZOOM _E\nMEASUREGEOM _Q\n" + points + "_X\n");
+        EXPECT_TRUE(hasSaid(measured)) << what << ": " << said();
+        type(std::string("-BOUNDARY ") + points + "\n");
+        EXPECT_TRUE(hasSaid(outlines == 1 ? "1 polyline is" : "2 polylines are")) << what << ": " << said();
+    }
+}
+
+TEST_F(PickedHatches, LieWhileTheyGrowWhereTheyWillStay)
+{
+    type("HPNAME SOLID\nCOLOR 1\n-HATCH 2,2\n\nCOLOR 5\n");
+    for (const char* const order : {"_N", "_B", "_F", "_H", "_D"}) {
+        type(std::string("-HATCH 2,2\n_DR\n") + order + "\n");
+        const Imvel::Image growing = picture();
+        type("\n");
+        EXPECT_EQ(picture(), growing) << order;
+        type("U\n");
+    }
+    type("-HATCH _S 1,4\n5,5\n\n\n"); // the circle lies below what fills the rectangle
+    EXPECT_NEAR(areaOf(hatches().back()), 48 - pi, 1e-6) << said();
+    type("HPDRAWORDER 3\nCOLOR BYLAYER\n");
+}
+
 // On the ground below it nobody would see them.
 TEST_F(PickedHatches, LieOnTheFaceThatIsClicked)
 {

@@ -25,6 +25,7 @@
 #include "regeneration/draw_order.h"
 #include "requests/selection_filters.h"
 #include "selected/document_selections.h"
+#include "selected/search_context.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
@@ -57,6 +58,13 @@ struct RunningHatch {
     const HatchRun* run = nullptr;
     HatchRun* selecting = nullptr; // objects, and the user may go on changing how it looks
 };
+
+// What lies below the hatch that grows can be clicked nevertheless.
+static bool isNoGrowingHatch(ZrDbObjectId id)
+{
+    const HatchRun* const run = HatchRun::current();
+    return !run || id != run->hatch();
+}
 
 static void showChangedLook()
 {
@@ -145,8 +153,8 @@ std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
 void HatchRun::match()
 {
     EntityPick pick;
-    while (askObject(Message::AskHatchToMatch, pick, {.isChanged = false, .takes = ObjectKind::hatch})
-               .isGiven()) {
+    const auto takes = [](ZrDbObjectId id) { return ObjectKind::hatch(id) && isNoGrowingHatch(id); };
+    while (askObject(Message::AskHatchToMatch, pick, {.isChanged = false, .takes = takes}).isGiven()) {
         const ZrDbObjectPointer<ZrDbHatch> hatch(pick.entry.entity);
         if (!hatch) {
             say(Message::NoHatch);
@@ -219,6 +227,7 @@ void HatchRun::select()
                                            if (selected.length() <= many)
                                                take(selected, Failure::Silent);
                                        });
+        const WantedObject wanted(isNoGrowingHatch);
         status = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading);
     }
     const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
@@ -347,16 +356,29 @@ bool HatchRun::show(Failure failure)
     }
     if (!finishHatch(*hatch, effectiveSettings(), failure))
         return false;
-    if (const ZrDbObjectPointer<ZrDbHatch> shown(m_hatch, ZrDb::kForWrite); shown) {
+    const std::pair order(settings.drawOrder, settings.retainBoundaries);
+    if (std::exchange(m_order, order) != order && !m_before)
+        hide(); // a new one begins on top
+    const bool isShown = !m_hatch.isNull();
+    if (const ZrDbObjectPointer<ZrDbHatch> shown(m_hatch, ZrDb::kForWrite); shown)
         shown->copyFrom(hatch.get());
-    } else if (ZrDbHatch* const added = hatch.release(); apndrZrDbEntity(added) == Zorv::eOk) {
+    else if (ZrDbHatch* const added = hatch.release(); apndrZrDbEntity(added) == Zorv::eOk)
         m_hatch = added->objectId();
-        const auto place = static_cast<DrawOrderPlace>(settings.drawOrder);
-        if (place == DrawOrderPlace::Bottom ||
-            place == DrawOrderPlace::Below) // clicks find its boundary then
-            zredDrawOrderInherit({}, {m_hatch}, DrawOrderPlace::Bottom);
-    }
+    if (!isShown || failure == Failure::IsTold) // while a window is drawn, it would take too long
+        place();
     return true;
+}
+
+// Where it will lie in the end: the user sees whether it covers something, or is covered.
+void HatchRun::place()
+{
+    const bool isBesideBoundary = settings.drawOrder > static_cast<int>(DrawOrderPlace::Top);
+    if (m_before || m_hatch.isNull() || (isBesideBoundary && settings.retainBoundaries))
+        return; // new outlines lie on top
+    ZrDbObjectIdArray boundary;
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch); hatch)
+        hatch->getAssocObjIds(boundary);
+    placeInOrder({m_hatch}, boundary, settings.drawOrder);
 }
 
 void HatchRun::hide()

@@ -2,6 +2,7 @@
 // shall look. It is in the drawing from the first area on, so that he sees it.
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "boundaries/traced_area.h"
@@ -27,6 +28,7 @@ public:
 
     void takeVariables(); // the user may have changed them while he was asked for something, and sees it
 
+    ZrDbObjectId hatch() const { return m_hatch; } // null: nothing is shown
     bool isOfOldHatch() const { return m_before != nullptr; }
     ZrDbObjectIdArray boundary() const; // objects that bound it
     bool isEmpty() const { return m_picks.empty() && m_objects.isEmpty(); }
@@ -51,11 +53,13 @@ private:
     bool removeLoopsAt(const ZrGePoint3d& point);
     bool removeLoopsOf(ZrDbObjectId object);
     std::unique_ptr<ZrDbHatch> bare() const;
+    void place();
 
     ZrHatchLivePreview m_preview;
     std::vector<Pick> m_picks;
-    ZrDbObjectIdArray m_objects;         // that were selected
-    ZrDbObjectId m_hatch;                // null: nothing is shown
+    ZrDbObjectIdArray m_objects; // that were selected
+    ZrDbObjectId m_hatch;
+    std::pair<int, bool> m_order;        // what has decided where it lies among others
     std::unique_ptr<ZrDbHatch> m_before; // null: it is new
     const HatchRun* m_outer;             // another command of the drawing that this one has interrupted
 };
