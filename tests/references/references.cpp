@@ -1252,3 +1252,24 @@ TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
     EXPECT_TRUE(hasSaid("Its clip may not fit"));
 }
 } // namespace
+
+TEST_F(References, AreReadByProgramsButChangedInTheirOwnDrawing)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("LINE 0,9 3,9 \n"); // with the same handle
+    type("-XREF\nA\n" + pathOf("site.dwg") + "\n0,0\n\n\n\n(setq e (car (nentselp '(5 5 0))))\n");
+    const std::pair<const char*, const char*> refused[] = {
+        {"(entmod (entget e))", "ERRNO 2"},
+        {"(entdel e)", "ERRNO 2"},
+        {"(dictadd (namedobjdict) \"OURS\" e)", "ERRNO 2"},
+        {"(entmakex (list '(0 . \"XRECORD\") '(100 . \"ZrDbXrecord\") (cons 330 e)))", "ERRNO 2"},
+        {"(entmake '((0 . \"BLOCK\") (2 . \"site\") (70 . 0) (10 0 0 0)))", "ERRNO 55"},
+    };
+    for (const auto& [typed, why] : refused) {
+        type(std::string(typed) + "\n");
+        EXPECT_TRUE(hasSaid(why)) << typed;
+    }
+    type("(entmake (entget e))\nLIST L \n");
+    EXPECT_TRUE(hasSaid("To: X=10.0000  Y=5.0000")) << "a copy is ours";
+}

@@ -16,6 +16,7 @@ constexpr struct {
     unsigned text; // 0: it was told where it was found
 } refusals[] = {
     {ListError::NoSuchName, Message::RefusedName},
+    {ListError::ForeignName, Message::RefusedForeign},
     {ListError::EmptyList, 0},
     {ListError::NothingThere, 0},
     {ListError::VertexFlags, Message::RefusedVertexKind},

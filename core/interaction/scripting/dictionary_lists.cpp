@@ -100,7 +100,9 @@ Dictionary dictionaryToChange(const zds_name* name)
 {
     const ZrDbObjectId id = objectNamed(name);
     Dictionary dictionary;
-    if (id.isNull() || !curDwg)
+    if (isOfOtherDrawing(id))
+        refuse(ListError::ForeignName);
+    else if (id.isNull() || !curDwg)
         refuse(ListError::NoDictionary);
     else if (const Zorv::ErrorStatus status = dictionary.open(id, ZrDb::kForWrite); status != Zorv::eOk)
         refuse(ListError::OfDrawing + status);
@@ -162,7 +164,7 @@ int zrdbDictAdd(const zds_name* name, const wchar_t* key, const zds_name* object
         return refuse(ListError::KeyRefused);
     if (dictionary->has(key))
         return refuse(ListError::KeyExists);
-    const ZrDbObjectId id = objectNamed(objectName);
+    const ZrDbObjectId id = ownObjectNamed(objectName);
     if (id.isNull())
         return ListStatus::Error;
     const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);

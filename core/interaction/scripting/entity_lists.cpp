@@ -412,14 +412,18 @@ static void noteChangeInBlock(ZrDbObjectId changed)
         blockHasChanged(block->objectId());
 }
 
-int zrdbEntMod(const resbuf* list)
+int zrdbEntMod(const resbuf* given)
 {
+    const ValueList copy(zrutCopyRb(given));
+    const resbuf* const list = copy.get();
     const resbuf* const name = itemOf(list, nameCode);
     if (!name)
         return refuse(list ? ListError::Missing : ListError::EmptyList, ListStatus::Rejected);
-    const ZrDbObjectId id = objectNamed(&name->value.nameValue);
+    const ZrDbObjectId id = ownObjectNamed(&name->value.nameValue);
     if (id.isNull())
         return ListStatus::Rejected;
+    if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
+        return refuse(fault, ListStatus::Rejected);
     int status = ListStatus::Rejected;
     {
         const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);
@@ -437,7 +441,9 @@ int zrdbEntMod(const resbuf* list)
 
 int zrdbEntDel(const zds_name* name)
 {
-    const ZrDbObjectId id = objectNamed(name);
+    const ZrDbObjectId id = ownObjectNamed(name);
+    if (id.isNull())
+        return ListStatus::Error;
     const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite, true);
     if (entity.openStatus() == Zorv::eOnLockedLayer)
         return failed(ListError::LockedLayer);

@@ -18,6 +18,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMlineStyle.h"
 #include "scripting/message_names.h"
+#include "scripting/private/named_objects.h"
 
 namespace
 {
@@ -304,6 +305,26 @@ int faultOfStrangers(const ZrDbObject& object, const resbuf* list)
             say(Message::UnknownGroup, code);
             return ListError::UnknownGroup;
         }
+    }
+    return ListError::None;
+}
+
+int faultOfForeignNames(resbuf* list)
+{
+    constexpr int ownerCode = 330, markCode = 102;
+    bool isAttached = false, isCopy = false, hasClass = false;
+    for (resbuf* item = list; item && item->restype != extendedData; item = item->next) {
+        hasClass |= item->restype == classMark;
+        if (item->restype == markCode)
+            isAttached = !isAttached;
+        ZrDbObjectId id;
+        const bool isName = item->restype > 0 && zrutValueKind(item->restype) == ValueKind::Name;
+        if (!isName || zrdbGetObjectId(id, item->value.nameValue) != Zorv::eOk || !isOfOtherDrawing(id))
+            continue;
+        isCopy |= item->restype == ownerCode && !isAttached && !hasClass;
+        if (!isCopy && !isAttached)
+            return ListError::ForeignName;
+        item->value.nameValue[0] = item->value.nameValue[1] = 0;
     }
     return ListError::None;
 }

@@ -8,6 +8,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -185,6 +186,14 @@ bool hasDimensionStyle(const ZrDbEntity& entity)
     return ZrDbDimension::cast(&entity) || ZrDbLeader::cast(&entity) || ZrDbFcf::cast(&entity);
 }
 
+bool isOfReference(const wchar_t* name)
+{
+    ZrDbObjectId id;
+    ZrDbSymbolUtilities::getBlockId(id, name, curDwg);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    return block && (block->isFromExternalReference() || block->isDependent());
+}
+
 int faultOfBlock(const resbuf* name, const resbuf* flags)
 {
     constexpr int anonymous = 1, ofReferences = 4 | 8 | 16 | 32;
@@ -192,7 +201,7 @@ int faultOfBlock(const resbuf* name, const resbuf* flags)
         return ListError::NoBlockName;
     if (!flags)
         return ListError::NoBlockFlags;
-    if (flags->value.shortValue & ofReferences)
+    if (flags->value.shortValue & ofReferences || isOfReference(name->value.stringValue))
         return ListError::BlockOfReference;
     const bool hasStar = name->value.stringValue[0] == L'*';
     return hasStar == ((flags->value.shortValue & anonymous) != 0) ? ListError::None : ListError::BlockName;
@@ -352,6 +361,8 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
         say(Message::TypeIsMissing);
         return refuse(ListError::UnknownGroup, ListStatus::Rejected);
     }
+    if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
+        return refuse(fault, ListStatus::Rejected);
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
     return make(collected, copy.get(), capitals, name);

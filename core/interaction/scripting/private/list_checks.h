@@ -15,5 +15,9 @@ int faultOfRecord(const resbuf* list, ListUse use);                 // of a tabl
 int faultOfStrangers(const ZrDbObject& object, const resbuf* list); // groups that the object doesn't have
 int faultOfExtendedData(const resbuf* list); // from the name of the first application on
 
+// Handles mean another object here. The copy of an object of another drawing loses the names that came along;
+// else a list that has some is refused.
+int faultOfForeignNames(resbuf* list);
+
 // With layer, colour, linetype … as they are current, where the list doesn't name them.
 ValueList withCurrentProperties(const resbuf* list, const ZrString& type);

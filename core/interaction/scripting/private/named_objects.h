@@ -1,6 +1,7 @@
 // Between the names that programs use and the objects of the current drawing.
 #pragma once
 
+#include "application/current_drawing.h"
 #include "database/classic_names.h"
 #include "database/group_lists.h"
 #include "throat/list_errors.h"
@@ -12,6 +13,20 @@ inline ZrDbObjectId objectNamed(const zds_name* name)
     if (!name || zrdbValKey(*name) != Zorv::eOk || zrdbGetObjectId(id, *name) != Zorv::eOk)
         failed(ListError::ForeignName);
     return id;
+}
+
+// Referenced drawings and others that are open are read, but changed there alone.
+inline bool isOfOtherDrawing(ZrDbObjectId id)
+{
+    return !id.isNull() && id.database() != curDwg;
+}
+inline ZrDbObjectId ownObjectNamed(const zds_name* name)
+{
+    const ZrDbObjectId id = objectNamed(name);
+    if (!isOfOtherDrawing(id))
+        return id;
+    failed(ListError::ForeignName);
+    return {};
 }
 
 inline int refuse(int errorNumber, int status = ListStatus::Error)
