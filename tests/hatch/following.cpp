@@ -465,8 +465,12 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     }
     const std::string walls = "LINE -5,0 15,0 \nLINE -5,4 15,4 \nLINE 0,0 0,4 \nLINE 10,0 10,4 \n",
                       longer = "STRETCH _C 3,2 6,3.5 \n0,0\n0,1\n";
-    for (const auto& [goes, whole] :
-         {std::pair("ERASE 5,1 \n", "40"), {"STRETCH _C 3,3.5 6,4.5 \n0,0\n0,-.5\n", "36.5"}}) {
+    for (const auto& [goes, whole] : {
+             std::pair("ERASE 5,1 \n", "40"),
+             {"STRETCH _C 3,3.5 6,4.5 \n0,0\n0,-.5\n", "36.5"},
+             {"MOVE 10,2 \n0,0\n2,0\nMOVE 0,2 \n0,0\n-2,0\nERASE 5,1 \n", "56"}, // walls meanwhile
+             {"MOVE 10,2 \n0,0\n-2,0\nERASE 5,1 \n", "32"},
+         }) {
         type("ERASE ALL \n" + walls + "PLINE 4,0 5,0 5,3 4,3 C\nHATCH 1,1\n\n" + longer);
         EXPECT_EQ(hatch(), "16");
         EXPECT_TRUE(hasSaid("area of a hatch was parted")) << said();
@@ -477,6 +481,11 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     type("ERASE ALL \n" + walls + "PLINE 4,.5 5,.5 5,3 4,3 C\nHATCH 1,1\n\n" + longer +
          "STRETCH _C 3,.2 6,1 \n0,0\n0,-1\n");
     EXPECT_EQ(hatch(), "36") << "an island takes away what it covers: " << said();
+
+    const std::string vine = "PLINE 2,0 2,3 8,3 8,0 \nPLINE 3,0 3,2 7,2 7,0 \n";
+    type("ERASE ALL \n" + rectangle + vine + "HATCH 2.5,1\n\nSTRETCH _C 1,1.5 9,3.5 \n0,0\n0,4\n");
+    EXPECT_EQ(hatch(), "4");
+    EXPECT_TRUE(hasSaid("area of a hatch was parted")) << "it has grown through its frame: " << said();
 }
 
 TEST_F(FollowingHatches, LeaveRoomAgainForWhatTheyComeBackTo)

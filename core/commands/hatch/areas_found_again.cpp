@@ -1,6 +1,7 @@
 #include "hatch/areas_found_again.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <optional>
 #include <set>
@@ -10,6 +11,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
+#include "geometry/area.h"
 #include "geometry/samples.h"
 #include "hatch/compared_areas.h"
 #include "hatch/cut_edges.h"
@@ -121,9 +123,10 @@ bool reachesInto(const ZrDbHatchLoop& area, ZrDbObjectId object, const ZrGeVecto
     });
 }
 
-// Furniture that stood across a wall may have left: then the area has grown by no more than that covered.
+// Furniture that stood across a wall may have left: then the area has grown by no more than that covered, and
+// by what walls have given way that were moved.
 bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now,
-                        const ZrGeVector3d& normal)
+                        const ZrGeVector3d& normal, double givenWay)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     double covered = 0;
@@ -144,7 +147,7 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
     const bool hasEdgeLeft = std::ranges::any_of(
         before.sources, [&](ZrDbObjectId object) { return now.front().sources.contains(object); });
     return (grown >= -little * before.area() || hasEdgeLeft) && // furniture in the room isn't the room
-           grown <= covered + little * before.area();
+           grown <= covered + givenWay + little * before.area();
 }
 
 // Only furniture and the like bounds it no longer: its walls have gone elsewhere, not apart.
@@ -246,6 +249,29 @@ public:
                      gap = lengthOfGaps(m_cutOff, now, m_width);
         return (gap > 0 && grown > (isRing ? joint : corner) * gap * gap) || // a rounded corner adds less
                hasEdgeInside(now);
+    }
+
+    // The room that edges have made which were moved outwards, and bound it still. 0: it has become less.
+    double givenWay(const ZrDbHatchLoop& now) const
+    {
+        constexpr int count = 200;
+        const ZrDbHatchLoop& outline = m_before.loops.front();
+        std::vector<std::pair<const ZrDbCurve*, ZrGeMatrix3d>> edges;
+        for (const ZrDbObjectId id : outline.sources)
+            if (const auto change = m_changed.find(id); change != m_changed.end() && change->second.before &&
+                                                        change->second.move && now.sources.contains(id))
+                edges.emplace_back(change->second.before.get(), *moveInPlane(id));
+        if (edges.empty() || m_changed.moveOfAll(outline.sources))
+            return 0;
+        Outline before, after;
+        for (const Sample& each : samplesAlong(outline.outline(m_width / 4), count)) {
+            const auto edge = std::ranges::find_if(edges, [&](const auto& known) {
+                return isSeenOn(*known.first, m_toPlane, each.place, m_width);
+            });
+            before.push_back(each.place);
+            after.push_back(edge == edges.end() ? each.place : moved(each.place, edge->second));
+        }
+        return std::max(0.0, std::fabs(zr::signedArea(after)) - std::fabs(zr::signedArea(before)));
     }
 
     // One that ended it lies in it now, as it was: there is a gap beside.
@@ -429,7 +455,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const bool hasAll = hasObjectsOf(old, area),
                    hasRunOut = hasAll && filled.hasRunOut(area) && !isWholeAgain(hatch, objects, old, area);
         const bool isElsewhere = own == 0; // a room that is as large may be the next one
-        if ((hasAll && !hasRunOut) || (!isElsewhere && hasGrownByWhatLeft(old, area, hatch.normal())) ||
+        if ((hasAll && !hasRunOut) ||
+            (!isElsewhere && hasGrownByWhatLeft(old, area, hatch.normal(), filled.givenWay(area.front()))) ||
             (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !filled.hasEdgeInside(area)) ||
             areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
             best = Part{area, {}};

@@ -14,6 +14,7 @@
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
 #include "hatch/cut_edges.h"
+#include "hatch/edge_sides.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
@@ -352,7 +353,7 @@ private:
     // Another piece of the area as it was: something reaches from one edge to another now.
     bool hasLeftOut(const Part& part, const Part& now) const
     {
-        constexpr double least = 0.9, whole = 0.99;
+        constexpr double least = 0.9, whole = 0.99, most = 0.5;
         constexpr int count = 50;
         if (now.loops.front().area() > least * part.loops.front().area())
             return false;
@@ -376,12 +377,29 @@ private:
                 if (piece.result != TraceResult::Found)
                     continue;
                 known.push_back(hatchLoops(std::move(piece.loops)).front());
-                if (shareOf(known.back().outline(width / 4), [&](ZrGePoint2d place) {
-                        return before.holds(place) || before.ends(place, width);
-                    }) >= whole)
+                const Outline outline = known.back().outline(width / 4);
+                const double share = shareOf(outline, [&](ZrGePoint2d place) {
+                    return before.holds(place) || before.ends(place, width);
+                });
+                if (share >= whole || (share > most && liesInsideChangedEdges(part, outline)))
                     return true;
             }
         return false;
+    }
+
+    // Of an area that has grown where it was parted, too. Else it is a neighbour that an edge has left room.
+    bool liesInsideChangedEdges(const Part& part, const Outline& piece) const
+    {
+        const auto isUnknown = [&](ZrDbObjectId id) { // where its surroundings are now
+            const auto change = m_changed.find(id);
+            return change != m_changed.end() && !change->second.before;
+        };
+        if (std::ranges::any_of(part.loops.front().sources, isUnknown))
+            return false;
+        const Sides sides = sidesOfChangedEdges(part, m_changed, m_hatch.normal());
+        return !sides.outside.empty() && std::ranges::none_of(sides.outside, [&](ZrGePoint2d place) {
+            return zr::contains(piece, place);
+        });
     }
 
     // Furniture, and whatever else the area doesn't lie in.
