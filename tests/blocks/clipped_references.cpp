@@ -79,11 +79,13 @@ TEST_F(ClippedReferences, HideWhatLiesInAnInvertedOne)
     EXPECT_EQ(shown(), "lm");
 }
 
-// Far above the user's plane, which isn't what was clicked.
+// Far above the user's plane, which isn't what was clicked. The other one is seen in the same place, but lies
+// lower.
 TEST_F(ClippedReferences, ShowWhatWasFramedAslant)
 {
     insertCross();
-    type("MOVE all \n0,0,0 0,0,300\n-VIEW Save Above\nVPOINT 1,-1,1\nZOOM E\nZOOM .5X\n"
+    type("MOVE all \n0,0,0 0,0,300\nCOPY all \n0,0,0 -30,30,-30\n\n-VIEW Save Above\nVPOINT 1,-1,1\nZOOM "
+         "E\nZOOM .5X\n"
          "XCLIP all \nNew Polygonal\n");
     for (const ZrGePoint3d& corner : {ZrGePoint3d(4, 4, 300), {12, 4, 300}, {12, 6, 300}, {4, 6, 300}}) {
         const ZrGePoint3d seen = GetCurVP()->cvwtd(corner);
@@ -92,6 +94,9 @@ TEST_F(ClippedReferences, ShowWhatWasFramedAslant)
         click(place);
     }
     type("\n-VIEW Restore Above\n");
+    EXPECT_EQ(shown(), "rm");
+    type("ZOOM W -31,29 -18,42\n");
+    m_moved = {-30, 30};
     EXPECT_EQ(shown(), "rm");
 }
 

@@ -23,6 +23,7 @@
 #include "geometry/samples.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
 #include "selected/SSet.h"
@@ -178,14 +179,39 @@ std::optional<ZrGiClipBoundary> pickPolyline()
     }
 }
 
-// Clicks frame what is seen, so they lie level with it. Objects at several heights are framed like the first.
-template <class Ask> std::optional<ZrGiClipBoundary> askLevelWith(const Objects& objects, const Ask& ask)
+struct Frame {
+    ZrGiClipBoundary boundary;
+    std::optional<double> height; // that it was clicked at, in the user's plane
+};
+
+// Clicks frame what is seen, so they lie level with the first object.
+template <class Ask> std::optional<Frame> askLevelWith(const Objects& objects, const Ask& ask)
 {
-    const ZrScopeGuard inItsPlane([&] { elevfake(heightOf(objects.front())); }, elevunfake);
-    return ask();
+    const double height = heightOf(objects.front());
+    const ZrScopeGuard inItsPlane([&] { elevfake(height); }, elevunfake);
+    const std::optional<ZrGiClipBoundary> boundary = ask();
+    if (!boundary)
+        return {};
+    return Frame{*boundary, isClickedFreely() ? std::optional(height) : std::nullopt};
 }
 
-std::optional<ZrGiClipBoundary> askBoundary(const Objects& objects)
+// As it is seen at the height of that object.
+ZrGiClipBoundary boundaryAround(ZrDbObjectId object, const Frame& frame)
+{
+    ZrGiClipBoundary boundary = frame.boundary;
+    ZrGeMatrix3d toWorld = boundary.toPlane;
+    if (!frame.height || !toWorld.invert())
+        return boundary;
+    const double height = heightOf(object);
+    for (ZrGePoint2d& each : boundary.points) {
+        const ZrGePoint3d corner = LocalPoint::fromWorld(toWorld * ZrGePoint3d(each.x, each.y, 0)).numbers();
+        const auto at = [&](double z) { return inWorld(LocalPoint::ofNumbers({corner.x, corner.y, z})); };
+        each = inPlane(boundary, seenLevelWith(at(height), at(*frame.height)));
+    }
+    return boundary;
+}
+
+std::optional<Frame> askBoundary(const Objects& objects)
 {
     bool isInverted = false;
     for (;;) {
@@ -195,13 +221,16 @@ std::optional<ZrGiClipBoundary> askBoundary(const Objects& objects)
             isInverted = !isInverted;
             continue;
         }
-        auto boundary = answer.is(L"Select")        ? pickPolyline()
-                        : answer.is(L"Polygonal")   ? askLevelWith(objects, [] { return askPolygon(); })
-                        : answer.is(L"Rectangular") ? askLevelWith(objects, askRectangle)
-                                                    : std::nullopt;
-        if (boundary)
-            boundary->isInverted = isInverted;
-        return boundary;
+        std::optional<Frame> frame;
+        if (answer.is(L"Polygonal"))
+            frame = askLevelWith(objects, [] { return askPolygon(); });
+        else if (answer.is(L"Rectangular"))
+            frame = askLevelWith(objects, askRectangle);
+        else if (const auto outline = answer.is(L"Select") ? pickPolyline() : std::nullopt)
+            frame = Frame{*outline, {}};
+        if (frame)
+            frame->boundary.isInverted = isInverted;
+        return frame;
     }
 }
 
@@ -396,8 +425,10 @@ void makeBoundaries(const Objects& objects)
 {
     if (!mayReplaceBoundary(objects))
         return;
-    while (const auto boundary = askBoundary(objects)) {
-        const auto isLimited = [&](ZrDbObjectId each) { return limit(each, *boundary) == Zorv::eOk; };
+    while (const auto frame = askBoundary(objects)) {
+        const auto isLimited = [&](ZrDbObjectId each) {
+            return limit(each, boundaryAround(each, *frame)) == Zorv::eOk;
+        };
         if (std::ranges::all_of(objects, isLimited) || !refuseAndAskAgain(Message::NoClipBoundary))
             return;
     }
