@@ -138,4 +138,9 @@ TEST_F(SplineSurfaces, AreMadeWhereverSurfacesAreWhenTheUserWantsThem)
     type("SURFACEMODELINGMODE\n1\n(setq l (draw '(\"LINE\" \"0,0\" \"10,0\" \"\")))\n"
          "(command \"EXTRUDE\" l \"\" 7)\n");
     EXPECT_EQ(last(), "2 x 2, 700");
+
+    type("DELOBJ 1\nERASE all \nPLINE 0,0 5,0 5,5 \n-GROUP C WALL\n\nL \nEXTRUDE L \n7\n");
+    EXPECT_EQ(areas().size(), 2u);
+    type("DELOBJ 3\nERASE G WALL\n\n"); // both walls
+    EXPECT_EQ(areas().size(), 0u);
 }

@@ -45,15 +45,23 @@ void eraseSource(const CreationGeometry::Used& each)
         handFollowersOver(each.source, {each.made}); // tiles go on ending at the column
 }
 
-// Sections that have become one body hand on what they have in common.
+// Sections that have become one body hand on what they have in common. Several surfaces of one curve are its
+// heirs together: each would take the place of the one before in its groups.
 void handBelongingsOn(const std::vector<CreationGeometry::Used>& profiles)
 {
-    std::map<ZrDbObjectId, ZrDbObjectIdArray> sources;
+    std::map<ZrDbObjectId, std::vector<ZrDbObjectId>> sources;
     for (const auto& [source, made] : profiles)
         if (!source.isNull() && !made.isNull() && source.isErased())
-            sources[made].append(source);
+            sources[made].push_back(source);
+    std::map<std::vector<ZrDbObjectId>, ZrDbObjectIdArray> heirs;
     for (const auto& [made, from] : sources)
-        zrdbHandBelongingsOver(from, {made});
+        heirs[from].append(made);
+    for (const auto& [from, made] : heirs) {
+        ZrDbObjectIdArray all;
+        for (const ZrDbObjectId each : from)
+            all.append(each);
+        zrdbHandBelongingsOver(all, made);
+    }
 }
 
 // Surfaces may follow what they were made of. Those that solids and meshes were turned into don't, nor do

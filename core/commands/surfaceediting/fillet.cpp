@@ -122,7 +122,7 @@ private:
 
     void accept(const Picked& first, const Picked& second, const zr::FilletedSheets& made)
     {
-        const ZrDbObjectId fillet = m_fillet.accept();
+        const std::vector<ZrDbObjectId> fillets = m_fillet.accept();
         if (m_expression.empty())
             setSysVarReal(radiusVariable, m_radius); // it may have been dragged
         if (trims) {
@@ -140,7 +140,8 @@ private:
                 recipe.numbers.insert(recipe.numbers.end(), {numbers.x, numbers.y, numbers.z});
         recipe.numbers.push_back(m_radius);
         recipe.expression = m_expression;
-        followAgain(fillet, recipe);
+        for (const ZrDbObjectId fillet : fillets)
+            followAgain(fillet, recipe);
     }
 
     double m_radius = std::abs(getSysVarReal(radiusVariable, 1));

@@ -37,17 +37,19 @@ void ccSRFNETWORK()
     if (across.empty())
         return;
     zr::SurfaceRecipe net{zr::SurfaceRecipe::Net, {}, {}};
-    CreationGeometry used;
+    std::vector<ZrDbObjectId> curves;
     for (const auto* const direction : {&along, &across})
         for (const Profile& curve : *direction) {
             net.sources.push_back(
                 {curve.source, zr::SurfaceSource::Section, curve.edge, direction == &along ? 0 : 1});
-            used.profiles.push_back({curve.used(), {}});
+            curves.push_back(curve.used());
         }
-    const ZrDbObjectId made = addSurface(net);
-    if (made.isNull())
+    const std::vector<ZrDbObjectId> made = addSurface(net);
+    if (made.empty())
         return say(Message::CannotMakeNet);
-    for (CreationGeometry::Used& each : used.profiles)
-        each.made = made;
+    CreationGeometry used;
+    for (const ZrDbObjectId curve : curves)
+        for (const ZrDbObjectId each : made)
+            used.profiles.push_back({curve, each});
     deleteCreationGeometry(std::move(used));
 }

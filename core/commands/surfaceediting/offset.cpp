@@ -111,7 +111,7 @@ private:
             groups[m_connects ? 0 : i].push_back(sourceOf(m_sheets[i].id));
         for (const double distance : {m_distance, -m_distance}) {
             for (const auto& group : groups)
-                ++(addSurface({zr::SurfaceRecipe::Offset, {distance}, group, {}, {}, m_expression}).isNull()
+                ++(addSurface({zr::SurfaceRecipe::Offset, {distance}, group, {}, {}, m_expression}).empty()
                        ? m_failed
                        : m_made);
             if (!m_isOnBothSides)
@@ -129,7 +129,7 @@ private:
                 base ? addBody(kernel.thickened(base, thickness).shape) : ZrDbObjectId();
             ++(made.isNull() ? m_failed : m_made);
             if (!made.isNull())
-                deleteSource(sheet.id, made);
+                deleteSource(sheet.id, {made});
         }
     }
 

@@ -76,7 +76,7 @@ void patchCurves()
     zr::SurfaceRecipe recipe{zr::SurfaceRecipe::OverCurves, {}, {}};
     for (const Profile& curve : curves)
         recipe.sources.push_back(sourceOf(curve));
-    if (!curves.empty() && addSurface(seenByUser(zr::shapeOf(recipe).shape), recipe).isNull())
+    if (!curves.empty() && addSurface(seenByUser(zr::shapeOf(recipe).shape), recipe).empty())
         say(Message::NoLoopOfCurves);
 }
 } // namespace

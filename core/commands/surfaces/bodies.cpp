@@ -41,34 +41,36 @@ ZrDbObjectId addBody(const zr::SharedShape& shape, const ZrDbEntity* like)
     return isAdded ? added.objectId() : ZrDbObjectId();
 }
 
-// One that users bend by its control points follows nothing. Null: it has no such form.
-static ZrDbObjectId addSplineSurfaces(const zr::SharedShape& shape)
+// Those that users bend by their control points follow nothing. None: it has no such form.
+static std::vector<ZrDbObjectId> addSplineSurfaces(const zr::SharedShape& shape)
 {
     ZrDbSurface plain;
     if (!shape || plain.setShape(shape) != Zorv::eOk)
         return {};
-    ZrDbObjectId first;
+    std::vector<ZrDbObjectId> made;
     for (auto& surface : ZrDbNurbSurface::createFrom(plain)) {
         const ZrDbNurbSurface* const added = surface.get();
-        if (addToDrawing(std::move(surface)) && first.isNull())
-            first = added->objectId();
+        if (addToDrawing(std::move(surface)))
+            made.push_back(added->objectId());
     }
-    return first;
+    return made;
 }
 
-ZrDbObjectId addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
+std::vector<ZrDbObjectId> addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
 {
     if (getSysVarInt(L"SURFACEMODELINGMODE") == 1)
-        if (const ZrDbObjectId made = addSplineSurfaces(shape); !made.isNull())
+        if (std::vector<ZrDbObjectId> made = addSplineSurfaces(shape); !made.empty())
             return made;
     const ZrDbObjectId id = addBody(shape);
+    if (id.isNull())
+        return {};
     const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
     if (surface && getSysVarInt(L"SURFACEASSOCIATIVITY") != 0)
         surface->follow(recipe);
-    return id;
+    return {id};
 }
 
-ZrDbObjectId addSurface(const zr::SurfaceRecipe& recipe)
+std::vector<ZrDbObjectId> addSurface(const zr::SurfaceRecipe& recipe)
 {
     return addSurface(zr::shapeOf(recipe).shape, recipe);
 }
@@ -78,7 +80,10 @@ zr::SurfaceSource sourceOf(ZrDbObjectId id, zr::SurfaceSource::Role role)
     return {id, role};
 }
 
-void deleteSource(ZrDbObjectId source, ZrDbObjectId made)
+void deleteSource(ZrDbObjectId source, const std::vector<ZrDbObjectId>& made)
 {
-    deleteCreationGeometry({{{source, made}}, {}});
+    CreationGeometry used;
+    for (const ZrDbObjectId each : made)
+        used.profiles.push_back({source, each});
+    deleteCreationGeometry(std::move(used));
 }

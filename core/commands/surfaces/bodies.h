@@ -11,10 +11,11 @@ std::unique_ptr<ZrDbShapedEntity> bodyOf(const zr::SharedShape& shape); // a sol
 
 // On the layer and in the color of what it was converted from, or as new objects are. Null: there is none.
 ZrDbObjectId addBody(const zr::SharedShape& shape, const ZrDbEntity* like = nullptr);
-// It follows what it is made of, unless SURFACEASSOCIATIVITY is off.
-ZrDbObjectId addSurface(const zr::SurfaceRecipe& recipe);
-ZrDbObjectId addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe);
+// It follows what it is made of, unless SURFACEASSOCIATIVITY is off. Several: with control points each face
+// is a surface of its own.
+std::vector<ZrDbObjectId> addSurface(const zr::SurfaceRecipe& recipe);
+std::vector<ZrDbObjectId> addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe);
 zr::SurfaceSource sourceOf(ZrDbObjectId id, zr::SurfaceSource::Role role = zr::SurfaceSource::Section);
 
-// What one body was made of.
-void deleteSource(ZrDbObjectId source, ZrDbObjectId made);
+// What one body was made of, or several surfaces with control points.
+void deleteSource(ZrDbObjectId source, const std::vector<ZrDbObjectId>& made);

@@ -58,7 +58,7 @@ template <class Convert> void convertAll(const Convert& convert)
                 made = addBody(convert(*kernel, *entity), entity.object());
         }
         if (!made.isNull())
-            deleteSource(id, made);
+            deleteSource(id, {made});
         ++(made.isNull() ? left : converted);
     }
     if (left > 0)
@@ -74,10 +74,10 @@ void planesurfCommand()
     const Answer answer = askPoint(Message::AskPlaneCorner, first);
     if (answer.is(L"Object") || answer.isNothing()) {
         for (const Profile& profile : askProfiles(Message::AskPlaneCurves))
-            if (const ZrDbObjectId made =
+            if (const std::vector<ZrDbObjectId> made =
                     addSurface(seenByUser(profile.area->shape()),
                                {zr::SurfaceRecipe::Flat, {}, {sourceOf(profile.source)}});
-                !made.isNull())
+                !made.empty())
                 deleteSource(profile.source, made);
         return;
     }
@@ -143,7 +143,7 @@ void thickenCommand()
             }
         }
         if (addToDrawing(std::unique_ptr<ZrDbEntity>(solid)))
-            deleteSource(id, solid->objectId());
+            deleteSource(id, {solid->objectId()});
     }
     if (failed > 0) {
         say(Message::ProfilesFailed, failed);

@@ -362,15 +362,23 @@ private:
     void finish()
     {
         m_shown.hide();
-        ZrDbObjectId made;
+        std::vector<ZrDbObjectId> made;
+        const auto take = [&](ZrDbObjectId body) {
+            if (!body.isNull())
+                made.push_back(body);
+        };
         if (!isSolid()) {
             const zr::ShapeResult whole = skin();
             m_status = whole.status;
             const zr::SharedShape body = filled(whole.shape);
-            made = body ? addBody(body) : addSurface(whole.shape, surface());
+            if (body)
+                take(addBody(body));
+            else
+                made = addSurface(whole.shape, surface());
         } else if (std::unique_ptr<ZrDb3dSolid> body = solid()) {
             const ZrDb3dSolid* const added = body.get();
-            made = addToDrawing(std::move(body)) ? added->objectId() : ZrDbObjectId();
+            if (addToDrawing(std::move(body)))
+                take(added->objectId());
         }
         std::vector<ZrDbObjectId> paths{m_path.used()};
         for (const Profile& guide : m_guides)

@@ -381,7 +381,8 @@ static void tellFailures(int count, FailureText reason)
         say(reason);
 }
 
-static ZrDbObjectId makeSurface(const Profile& line, const RecipeOf& recipeOf, Zorv::ErrorStatus& status)
+static std::vector<ZrDbObjectId> makeSurface(const Profile& line, const RecipeOf& recipeOf,
+                                             Zorv::ErrorStatus& status)
 {
     std::optional<zr::SurfaceRecipe> surface = recipeOf(line);
     if (!surface) {
@@ -394,12 +395,15 @@ static ZrDbObjectId makeSurface(const Profile& line, const RecipeOf& recipeOf, Z
     return addSurface(made.shape, *surface);
 }
 
-static ZrDbObjectId makeSolid(const Profile& profile, const MakeSolid& make, Zorv::ErrorStatus& status)
+static std::vector<ZrDbObjectId> makeSolid(const Profile& profile, const MakeSolid& make,
+                                           Zorv::ErrorStatus& status)
 {
     auto solid = std::make_unique<ZrDb3dSolid>();
     const ZrDb3dSolid* const added = solid.get();
     status = make(*solid, profile);
-    return status == Zorv::eOk && addToDrawing(std::move(solid)) ? added->objectId() : ZrDbObjectId();
+    if (status != Zorv::eOk || !addToDrawing(std::move(solid)))
+        return {};
+    return {added->objectId()};
 }
 
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
@@ -417,9 +421,11 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, co
     CreationGeometry used{{}, {path}};
     for (const Profile& profile : profiles) {
         Zorv::ErrorStatus status = Zorv::eOk;
-        const ZrDbObjectId made =
+        const std::vector<ZrDbObjectId> made =
             profile.area ? makeSolid(profile, solid, status) : makeSurface(profile, surface, status);
-        made.isNull() ? void(++failed) : used.profiles.push_back({profile.used(), made});
+        failed += made.empty();
+        for (const ZrDbObjectId each : made)
+            used.profiles.push_back({profile.used(), each});
         if (usrbrk())
             return;
         if (const FailureText own = reasonFor(profile, status))
@@ -429,13 +435,14 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, co
     deleteCreationGeometry(std::move(used));
 }
 
-void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vector<ZrDbObjectId> paths,
-               FailureText reason)
+void finishOne(const std::vector<Profile>& profiles, const std::vector<ZrDbObjectId>& made,
+               std::vector<ZrDbObjectId> paths, FailureText reason)
 {
-    if (made.isNull())
+    if (made.empty())
         return tellFailures(static_cast<int>(profiles.size()), reason);
     CreationGeometry used{{}, std::move(paths)};
     for (const Profile& profile : profiles)
-        used.profiles.push_back({profile.used(), made});
+        for (const ZrDbObjectId each : made)
+            used.profiles.push_back({profile.used(), each});
     deleteCreationGeometry(std::move(used));
 }

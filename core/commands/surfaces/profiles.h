@@ -60,7 +60,8 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, co
                 ZrDbObjectId path = {});
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
                 const zr::SurfaceRecipe& surface, ZrDbObjectId path);
-// All of them became one. Null: nothing did, and the user hears it with the reason, if there is one.
-void finishOne(const std::vector<Profile>& profiles, ZrDbObjectId made, std::vector<ZrDbObjectId> paths,
-               FailureText reason);
+// All of them became one body, or its surfaces. None: nothing did, and the user hears it with the reason, if
+// there is one.
+void finishOne(const std::vector<Profile>& profiles, const std::vector<ZrDbObjectId>& made,
+               std::vector<ZrDbObjectId> paths, FailureText reason);
 FailureText reasonFor(const Profile& profile, Zorv::ErrorStatus status); // that nothing was made of it, if so

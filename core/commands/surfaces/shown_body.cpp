@@ -43,7 +43,7 @@ void ShownBody::hide()
     m_body.reset();
 }
 
-ZrDbObjectId ShownBody::accept()
+std::vector<ZrDbObjectId> ShownBody::accept()
 {
     const zr::SharedShape shape = m_body ? m_body->shape() : nullptr;
     hide();

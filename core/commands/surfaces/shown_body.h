@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "modeler/surface.h"
 
@@ -17,7 +18,7 @@ public:
     bool show(const zr::SharedShape& shape);
     bool show(const zr::SurfaceRecipe& recipe); // it will follow what it is made of
     void hide();
-    ZrDbObjectId accept(); // it goes into the drawing
+    std::vector<ZrDbObjectId> accept(); // it goes into the drawing, as addSurface has it
 
 private:
     std::unique_ptr<ZrDbShapedEntity> m_body;
