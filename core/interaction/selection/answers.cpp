@@ -1,6 +1,7 @@
 // What the answers of a selection prompt find goes into the selection, or out of it, and is told.
 #include <algorithm>
 #include <optional>
+#include <ranges>
 #include <set>
 
 #include "application/alerts.h"
@@ -11,9 +12,12 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "geometry/corners.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/private/selection_run.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
 
 PickMerge SelectionRun::howToMerge() const
 {
@@ -23,20 +27,36 @@ PickMerge SelectionRun::howToMerge() const
     return m_removes ? PickMerge::Remove : mergeOfPick(m_input.packet());
 }
 
+// By the clipping planes that DVIEW has set.
+static bool isCutAway(const ZrViewport* viewport, const ZrDbEntity& entity)
+{
+    ZrDbExtents box;
+    if (!viewport || !viewport->projection().clipsDepth() || entity.getGeomExtents(box) != Zorv::eOk)
+        return false;
+    const ViewProjection& projection = viewport->projection();
+    const auto corners = zr::cornersOf(box.minPoint(), box.maxPoint());
+    const auto depth = [&](const ZrGePoint3d& corner) { return projection.toDisplay(corner, false).z; };
+    const auto [farthest, nearest] = std::ranges::minmax(corners | std::views::transform(depth));
+    return farthest > projection.nearest() || nearest < projection.farthest();
+}
+
 // ALL and groups take what can't be seen, too, and who erases it would hear of it too late.
-static int onLayersThatAreOff(const SSet& found)
+void SelectionRun::countHidden(const SSet& found, Counts& counts)
 {
     std::set<ZrDbObjectId> off;
     constexpr int every = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
     for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, every, L"*"); !each.done(); each.step())
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(each.getRecordId()); layer && layer->isOff())
             off.insert(each.getRecordId());
-    int count = 0;
-    if (!off.empty())
-        for (const ent_id& entry : found)
-            if (const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity); entity)
-                count += off.contains(entity->layerId());
-    return count;
+    for (const ent_id& entry : found) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
+        if (!entity)
+            continue;
+        if (off.contains(entity->layerId()))
+            ++counts.onHiddenLayers;
+        else
+            counts.unseen += entity->visibility() != ZrDb::kVisible || isCutAway(GetCurVP(), *entity);
+    }
 }
 
 void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
@@ -71,7 +91,7 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     const bool mayBeHidden =
         how == LNSEL_ALL || how == LNSEL_GROUP || m_query.GetNumberOfSelectedGroups() > 0;
     if (mayBeHidden && !removes)
-        counts.hidden = onLayersThatAreOff(found);
+        countHidden(found, counts);
     const auto objects = pickedObjects(found, answer.subMode, !removes);
     m_journal.begin();
     if (merge == PickMerge::Replace)
@@ -117,7 +137,8 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
             say(Message::PlacesPicked, std::max<int>(how, 0));
             aprintf(L"%s", found);
         }
-        say(Message::ObjectsHidden, counts.hidden);
+        say(Message::ObjectsHidden, counts.onHiddenLayers);
+        say(Message::ObjectsUnseen, counts.unseen);
         say(Message::ObjectsFoundAgain, counts.duplicates);
         say(counts.filtered == 1 ? Message::ObjectFiltered : Message::ObjectsFiltered, counts.filtered);
         say(Message::ObjectsRemoved, counts.removed);

@@ -60,8 +60,9 @@ private:
     void merge(PickMerge merge, LNSEL_TYP how);
     int addFound(const MergeOptions& options); // how many were selected before
     struct Counts {
-        int found, filtered, duplicates, removed, hidden = 0;
+        int found, filtered, duplicates, removed, onHiddenLayers = 0, unseen = 0;
     };
+    static void countHidden(const SSet& found, Counts& counts);
     void report(const Counts& counts, LNSEL_TYP how);
 
     SSet& m_set;
