@@ -118,6 +118,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LINE 0,0 1,1 \nSAVE /proc/house.dwg\n", 2},
         {"-LAYOUT D Model\n", 2},
         {"LINE 0,0 1,1 \nMOVE P \n", 2},
+        {"-PURGE B Nowhere N\n", 2},
+        {"-PURGE B TMP* N\n", 0}, // a clean drawing stays clean
+        {"LINE 0,0 1,1 \nBREP L \n", 2},
         {"DVIEW  CL OFF\nLINE 0,0 5,5 \n(exit (if (ssget \"X\") 5 6))\n", 5},
         {"PAN 0,0\nLINE 0,0 5,5 \n(exit (if (ssget \"X\") 5 6))\n", 5},
         {"POINT 1,1\nUNDO B\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5}};

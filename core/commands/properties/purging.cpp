@@ -246,6 +246,9 @@ void purgeCommand()
         wanted[i] = answer.is(L"All") || answer.is(kinds[i].option);
     ClearOopsSSet();
     const ZrPurgeData erased = purge(*curDwg, wanted, pattern);
-    say(Message::Purged, erased.items);
+    if (erased.items == 0 && pattern.find_first_of(L"*?#@.~[`,") == ZrString::npos)
+        sayShortfall(Message::NothingPurged, pattern);
+    else
+        say(Message::Purged, erased.items);
     zredTrailwisePurgedNotification(curDwg, erased);
 }

@@ -46,5 +46,5 @@ void brepCommand()
     int count = 0;
     for (const ent_id& each : documentSelections()->previous)
         count += makePlain(each);
-    say(Message::WithoutHistory, count);
+    sayDone(Message::WithoutHistory, count);
 }
