@@ -6,4 +6,8 @@ namespace zr
 {
 unsigned presenceChanges();
 void notePresenceChange(); // any thread
+
+// The same of who has found where blocks stand.
+unsigned referenceChanges();
+void noteReferenceChange(); // any thread
 } // namespace zr

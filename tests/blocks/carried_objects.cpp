@@ -812,6 +812,38 @@ DXFOUT
     EXPECT_EQ(texts(), before);
 }
 
+// A list of lengths beside a rank of pipes that has become a block.
+TEST_F(CarriedObjects, AreToldOfFromOutsideTheirBlockAsTheyAreDrawn)
+{
+    type(R"(INSUNITS 4
+LINE 0,0 0,1190
+
+(setq h (cdr (assoc 5 (entget (entlast)))))
+(defun tell (what) (entmake (list '(0 . "TEXT") '(10 10 -20 0) '(40 . 20.0) (cons 1 (strcat "%<\\ZrObjProp Object(%<\\_ObjId " h ">%)." what " \\f \"%lu2%pr0\">%")))))
+(tell "Length")
+(tell "EndPoint")
+ZOOM E
+-BLOCK RANK
+9,0 0,500
+
+-INSERT RANK
+9,0 1 1 0
+(setq rank (entlast))
+)");
+    const std::string told =
+        R"((mapcar '(lambda (n) (cdr (assoc 1 (entget (ssname (ssget "_X" '((0 . "TEXT"))) n))))) '(0 1)))";
+    EXPECT_EQ(result(told), R"(("1190" "0,1190,0"))") << said();
+    type("SCALE !rank \n0,0 2\n");
+    EXPECT_EQ(result(told), R"(("2380" "0,2380,0"))");
+    type("-INSERT RANK\n5000,0 0.1 0.1 0\n");
+    EXPECT_EQ(result(told), R"(("2380" "0,2380,0"))") << "a sample beside it";
+    type("COPYBASE 0,0 ALL \nEXPLODE !rank \n");
+    EXPECT_EQ(result(told), R"(("2380" "0,2380,0"))");
+    newDrawing();
+    type("INSUNITS 6\nPASTECLIP 0,0\n");
+    EXPECT_EQ(result("(car " + told + ")"), "\"2380\"") << "the words around it may tell the unit";
+}
+
 // All heights count from USERR1.
 TEST_F(CarriedObjects, KeepWhatTheirFieldsTellOfValuesThatSomebodyHasSet)
 {

@@ -7,6 +7,7 @@
 #include "database/host/editor_calls.h"
 #include "database/open_objects.h"
 #include "database/presence.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbImpDatabase.h"
@@ -129,6 +130,8 @@ void Opener::endChange()
         tellModified();
         --m_imp.m_readers;
     }
+    if (modified || appended)
+        tellOfBlock();
     if (isOnlyErased)
         zr::tellErasure(stub);
     else if (modified || appended || redraw)
@@ -148,6 +151,15 @@ void Opener::tellModified()
     }
     ZrDbImpDatabase* const database = m_imp.database();
     database->notify([=](ZrDbDatabaseReactor& r) { r.objectModified(database->database(), object); });
+}
+
+// Who watches a block itself asks where and how large it is shown.
+void Opener::tellOfBlock()
+{
+    const auto* const reference = ZrDbBlockReference::cast(m_object);
+    ZrDbStub* const stub = reference ? static_cast<ZrDbStub*>(reference->blockTableRecord()) : nullptr;
+    if (const ZrDbObject* const block = stub ? stub->slowObject() : nullptr)
+        tellFollowers(block);
 }
 
 Zorv::ErrorStatus Opener::cancel()

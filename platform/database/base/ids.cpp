@@ -13,7 +13,7 @@ bool ZrDbObjectId::isValid() const
 {
     return zr::StubStore::isStub(reinterpret_cast<std::uintptr_t>(m_stub));
 }
-static std::atomic<unsigned> presence{0};
+static std::atomic<unsigned> presence{0}, references{0};
 
 unsigned zr::presenceChanges()
 {
@@ -23,6 +23,16 @@ unsigned zr::presenceChanges()
 void zr::notePresenceChange()
 {
     presence.fetch_add(1, std::memory_order_relaxed);
+}
+
+unsigned zr::referenceChanges()
+{
+    return references.load(std::memory_order_relaxed);
+}
+
+void zr::noteReferenceChange()
+{
+    references.fetch_add(1, std::memory_order_relaxed);
 }
 
 bool ZrDbObjectId::isErased() const

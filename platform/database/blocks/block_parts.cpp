@@ -6,6 +6,7 @@
 #include "database/dimensions/own_values.h"
 #include "database/dynamic_blocks.h"
 #include "database/exploded_blocks.h"
+#include "database/fields/shown_places.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -145,16 +146,26 @@ void replaceByPieces(ZrDbEntity* copy, const ZrGeMatrix3d& matrix, ZrDbObjectIdA
         }
 }
 
-// Nobody sees the originals once the reference is gone: what tells of them from elsewhere, such as a text in
-// a block inside, tells of what came in their place.
+bool isInBlock(const ZrDbEntity& entity)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(entity.blockId());
+    return space && !space->isLayout();
+}
+
+// What has told of the originals as this reference shows them, or of what nobody sees once it is gone, such
+// as a text in a block inside, tells of what came in their place.
 void passFieldsOn(const ZrDbIdMapping& map, const ZrDbBlockReference& whole, int unit)
 {
-    const ZrDbObjectIdArray telling = zr::tellingOf(map);
-    ZrDbObjectIdArray references;
+    const ZrDbObjectIdArray all = zr::tellingOf(map);
+    ZrDbObjectIdArray telling, references;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(whole.blockTableRecord());
-    if (telling.isEmpty() || !block || block->getBlockReferenceIds(references) != Zorv::eOk ||
-        std::ranges::any_of(references, [&](ZrDbObjectId id) { return id != whole.objectId(); }))
+    if (all.isEmpty() || !block || block->getBlockReferenceIds(references) != Zorv::eOk)
         return;
+    const bool isLast =
+        std::ranges::all_of(references, [&](ZrDbObjectId id) { return id == whole.objectId(); });
+    for (const ZrDbObjectId id : all)
+        if (isLast || zr::isToldThrough(whole, id))
+            telling.append(id);
     zr::tellOfCopies(telling, map);
     if (whole.blockTransform().scale() == 1)
         return;
@@ -163,7 +174,8 @@ void passFieldsOn(const ZrDbIdMapping& map, const ZrDbBlockReference& whole, int
         const bool isTable = id.objectClass() == ZrDbTable::desc();
         if (zrdbForceOpenObjectOnLockedLayer(text, isTable ? id : zrdbTextOfField(id)) != Zorv::eOk)
             continue;
-        zr::tellLengthsAnew(*text, unit);
+        if (isInBlock(*text)) // others have told what is drawn
+            zr::tellLengthsAnew(*text, unit);
         text->close();
     }
 }

@@ -10,7 +10,6 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
-class ZrDbBlockReference;
 class ZrDbDatabase;
 class ZrDbDwgFiler;
 class ZrDbField;
@@ -92,10 +91,7 @@ void mustFollow(const ZrDbObject& follower, const ZrDbObject& changed); // unles
 // Also of an attribute. Null: it lies in model space, or nowhere yet.
 ZrDbObjectId sheetOf(const ZrDbObject* object);
 
-// Whose attribute the text is, if the object lies in its block. Null: there is no such symbol.
-const ZrDbBlockReference* symbolThatShows(ZrDbObjectId object, const ZrDbObject* text);
-
-// A property as the format asks, in the size that the reader's symbol gives it. False: the object has none of
+// A property as the format asks, as the reader sees it. False: the object has none of
 // that name.
 // The number is what the text shows, NAN where it shows none.
 bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, const ZrDbObject* reader,

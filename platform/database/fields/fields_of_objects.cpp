@@ -6,6 +6,7 @@
 #include "database/clone/cloner.h"
 #include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
+#include "database/fields/shown_places.h"
 #include "database/stub.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -175,26 +176,26 @@ static bool tellsOfItsSymbol(const zr::FieldCode& field)
     return field.code == zr::namesReference || std::ranges::any_of(field.inside, tellsOfItsSymbol);
 }
 
-// With the symbol whose text tells of it, or of its own block: that becomes larger with it.
-static ZrDbObjectIdArray withTheirSymbol(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
+// With the symbol whose text tells of it, and with the blocks that show it larger or elsewhere.
+static ZrDbObjectIdArray withTheirPlaces(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
 {
     ZrDbObjectIdArray all = objects;
-    ZrDbStub *const field = follower.objectClass() == ZrDbField::desc() ? follower : ZrDbObjectId(),
-                    *const text = field ? zrdbTextOfField(follower) : ZrDbObjectId();
-    if (text && ZrDbAttribute::cast(text->slowObject()) &&
-        tellsOfItsSymbol(zr::codeOf(*ZrDbField::cast(field->slowObject()))))
+    const bool isField = follower.objectClass() == ZrDbField::desc();
+    ZrDbStub* const text = isField ? zrdbTextOfField(follower) : follower;
+    const ZrDbObject* const reader = text ? text->slowObject() : nullptr;
+    if (isField && ZrDbAttribute::cast(reader) &&
+        tellsOfItsSymbol(zr::codeOf(*ZrDbField::cast(static_cast<ZrDbStub*>(follower)->slowObject()))))
         all.append(text->owner);
     for (const ZrDbObjectId each : objects)
-        if (const auto* const symbol = text ? zr::symbolThatShows(each, text->slowObject()) : nullptr) {
-            all.append(symbol->objectId());
-            break;
-        }
+        for (const ZrDbObjectId shows : zr::placeFor(reader, each).through)
+            if (!all.contains(shows))
+                all.append(shows);
     return all;
 }
 
 void zr::followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
 {
-    for (const ZrDbObjectId each : withTheirSymbol(follower, objects)) {
+    for (const ZrDbObjectId each : withTheirPlaces(follower, objects)) {
         ZrDbObject* object = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(object, each) != Zorv::eOk)
             continue;

@@ -10,6 +10,7 @@
 #include "database/dynamic_blocks.h"
 #include "database/extensions.h"
 #include "database/fields/field_code.h"
+#include "database/fields/shown_places.h"
 #include "database/layout/layouts.h"
 #include "database/stub.h"
 #include "database/symbol_search.h"
@@ -198,29 +199,30 @@ constexpr struct {
     {L"ZScaleFactor", factorOf<&ZrGeScale3d::sz>},
 };
 
-// Places and directions aren't: texts of symbols tell them as they are in the block.
+// Places and directions aren't.
 bool isSize(const Value& value)
 {
     return std::holds_alternative<double>(value) || std::holds_alternative<Length>(value) ||
            std::holds_alternative<Area>(value);
 }
 
-bool isInTrueSize(const ZrDbBlockReference& symbol)
+bool isInTrueSize(const ZrGeMatrix3d& place)
 {
-    const ZrGeScale3d factors = symbol.blockScale();
-    return std::abs(factors.sx) == 1 && std::abs(factors.sy) == 1 && std::abs(factors.sz) == 1;
+    constexpr double rounding = 1e-12;
+    return place.isUniScaledOrtho() && std::abs(place.scale() - 1) < rounding;
 }
 
 template <class Property>
 Value valueFor(const ZrDbObject* text, const ZrDbEntity& entity, const Property& property)
 {
     const Value value = property.read(entity);
-    const ZrDbBlockReference* const symbol =
-        isSize(value) ? zr::symbolThatShows(entity.objectId(), text) : nullptr;
-    if (!symbol || isInTrueSize(*symbol))
+    if (value.index() == 0 || std::holds_alternative<ZrString>(value))
+        return value;
+    const zr::ShownPlace place = zr::placeFor(text, entity.objectId());
+    if (isSize(value) ? isInTrueSize(place.inDrawing) : !place.isForAll)
         return value;
     ZrDbEntity* copy = nullptr;
-    entity.getTransformedCopy(symbol->blockTransform(), copy);
+    entity.getTransformedCopy(place.inDrawing, copy);
     const std::unique_ptr<ZrDbEntity> shown(copy);
     return shown ? property.read(*shown) : Value();
 }
@@ -381,19 +383,6 @@ static bool hasErasedOwner(const ZrDbStub* object)
 {
     const ZrDbStub* const owner = object ? object->owner : nullptr;
     return owner && (owner->isErased() || hasErasedOwner(owner));
-}
-
-const ZrDbBlockReference* zr::symbolThatShows(ZrDbObjectId object, const ZrDbObject* text)
-{
-    ZrDbStub* const owner = ZrDbAttribute::cast(text) ? static_cast<ZrDbStub*>(text->ownerId()) : nullptr;
-    const auto* const symbol = ZrDbBlockReference::cast(owner ? owner->slowObject() : nullptr);
-    const ZrDbStub* const stub = object;
-    const ZrDbObjectId block = stub ? ZrDbObjectId(stub->owner) : ZrDbObjectId();
-    const bool isShown =
-        symbol && !block.isNull() &&
-        (block == symbol->blockTableRecord() ||
-         block == ZrDbBlockRepresentation::originalBlockTableRecord(symbol->blockTableRecord()));
-    return isShown ? symbol : nullptr;
 }
 
 bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format,

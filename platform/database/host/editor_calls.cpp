@@ -1,5 +1,7 @@
 #include "database/host/editor_calls.h"
+#include "database/presence.h"
 #include "database/stub.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbImpDatabase.h"
 
 ZrDbEditorHooks& zrdbEditorHooks()
@@ -8,9 +10,16 @@ ZrDbEditorHooks& zrdbEditorHooks()
     return hooks;
 }
 
-void zr::tellDisplay(ZrDbStub* stub)
+static void noteChange(ZrDbStub* stub)
 {
     stub->database()->entityChanged();
+    if (ZrDbObjectId(stub).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+        zr::noteReferenceChange();
+}
+
+void zr::tellDisplay(ZrDbStub* stub)
+{
+    noteChange(stub);
     while (stub->owner && stub->owner->flags & ZrDbStubFlag::Entity)
         stub = stub->owner; // a vertex shows as part of its polyline
     const ZrDbEditorHooks& hooks = zrdbEditorHooks();
@@ -25,6 +34,6 @@ void zr::tellErasure(ZrDbStub* stub)
     const bool isPart = stub->owner && stub->owner->flags & ZrDbStubFlag::Entity;
     if (!tell || isPart || !(stub->flags & ZrDbStubFlag::Entity))
         return tellDisplay(stub);
-    stub->database()->entityChanged();
+    noteChange(stub);
     tell(stub);
 }

@@ -1,0 +1,114 @@
+#include "database/fields/shown_places.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <utility>
+
+#include "database/blocks/block_contents.h"
+#include "database/dynamic_blocks.h"
+#include "database/presence.h"
+#include "database/stub.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbTable.h"
+
+namespace
+{
+
+// The block, the model or the sheet, also of an attribute. Null: it lies nowhere yet.
+ZrDbStub* spaceOf(ZrDbStub* object)
+{
+    ZrDbStub* owner = object ? object->owner : nullptr;
+    while (owner && !ZrDbObjectId(owner).objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
+        owner = owner->owner;
+    return owner;
+}
+
+bool isBlock(ZrDbStub* space)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(space);
+    return record && !record->isLayout();
+}
+
+// Whose attribute the text is, if the object lies in its block. Null: there is no such symbol.
+const ZrDbBlockReference* symbolThatShows(ZrDbObjectId object, const ZrDbObject* text)
+{
+    ZrDbStub* const owner = ZrDbAttribute::cast(text) ? static_cast<ZrDbStub*>(text->ownerId()) : nullptr;
+    const auto* const symbol = ZrDbBlockReference::cast(owner ? owner->slowObject() : nullptr);
+    const ZrDbStub* const stub = object;
+    const ZrDbObjectId block = stub ? ZrDbObjectId(stub->owner) : ZrDbObjectId();
+    const bool isShown =
+        symbol && !block.isNull() &&
+        (block == symbol->blockTableRecord() ||
+         block == ZrDbBlockRepresentation::originalBlockTableRecord(symbol->blockTableRecord()));
+    return isShown ? symbol : nullptr;
+}
+
+// What a text tells stays as it is when more symbols come: the oldest counts, unless it lies in a block
+// itself.
+ZrDbStub* findFirst(ZrDbStub* block)
+{
+    const auto age = [](ZrDbObjectId id) {
+        return std::pair(isBlock(spaceOf(id)), static_cast<ZrDbStub*>(id)->handle);
+    };
+    const ZrDbObjectIdArray all = zr::referencesTo({block}, true);
+    return all.isEmpty() ? nullptr : static_cast<ZrDbStub*>(*std::ranges::min_element(all, {}, age));
+}
+
+// Looked for in the whole drawing once, though hundreds of texts tell of what lies in the block.
+ZrDbStub* firstReferenceTo(ZrDbStub* block)
+{
+    thread_local std::unordered_map<ZrDbStub*, ZrDbStub*> known;
+    thread_local std::pair<unsigned, unsigned> knownSince;
+    if (const std::pair now(zr::referenceChanges(), zr::presenceChanges());
+        std::exchange(knownSince, now) != now)
+        known.clear();
+    const auto [place, isNew] = known.try_emplace(block);
+    if (isNew)
+        place->second = findFirst(block);
+    return place->second;
+}
+
+zr::ShownPlace placeInDrawing(ZrDbStub* block)
+{
+    constexpr int deepest = 100; // unless the file is damaged
+    zr::ShownPlace place{{}, true};
+    for (ZrDbStub* space = block; isBlock(space) && place.through.length() < deepest;) {
+        place.through.append(space);
+        ZrDbStub* const shown = firstReferenceTo(space);
+        const auto* const reference = ZrDbBlockReference::cast(shown ? shown->slowObject() : nullptr);
+        if (!reference) // it stands nowhere
+            return {{}, false, place.through};
+        place.through.append(shown);
+        place.inDrawing = reference->blockTransform() * place.inDrawing;
+        space = spaceOf(shown);
+    }
+    return place;
+}
+
+} // namespace
+
+zr::ShownPlace zr::placeFor(const ZrDbObject* text, ZrDbObjectId object)
+{
+    if (const ZrDbBlockReference* const symbol = symbolThatShows(object, text))
+        return {symbol->blockTransform(), false, {symbol->objectId()}};
+    ZrDbStub *const reader = text ? spaceOf(text->objectId()) : nullptr, *const block = spaceOf(object);
+    return reader && reader != block && !isBlock(reader) && isBlock(block) ? placeInDrawing(block)
+                                                                           : ShownPlace();
+}
+
+bool zr::isToldThrough(const ZrDbBlockReference& reference, ZrDbObjectId teller)
+{
+    const ZrDbObjectPointer<ZrDbObject> open(teller);
+    const auto* const field = ZrDbField::cast(open);
+    const auto* const table = ZrDbTable::cast(open);
+    const ZrDbObjectPointer<ZrDbObject> text(field ? zrdbTextOfField(teller) : teller);
+    const ZrDbObjectIdArray objects = field   ? field->objects()
+                                      : table ? table->objectsOfFields()
+                                              : ZrDbObjectIdArray();
+    return text && std::ranges::any_of(objects, [&](ZrDbObjectId each) {
+               return placeFor(text.object(), each).through.contains(reference.objectId());
+           });
+}

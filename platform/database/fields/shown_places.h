@@ -1,0 +1,22 @@
+#pragma once
+
+#include "database/ZrDbObject.h"
+#include "geometry/matrices.h"
+
+class ZrDbBlockReference;
+
+namespace zr
+{
+
+// How the reader of a text sees an object that may lie in a block.
+struct ShownPlace {
+    ZrGeMatrix3d inDrawing;      // from the object's own space
+    bool isForAll = false;       // otherwise only for sizes: places are told as the block has them
+    ZrDbObjectIdArray through{}; // the blocks and symbols that decide it
+};
+// Attributes tell of their own symbol, texts outside of blocks of what is drawn there. Texts of a block are
+// the same in all its symbols, and tell sizes as the block has them.
+ShownPlace placeFor(const ZrDbObject* text, ZrDbObjectId object);
+bool isToldThrough(const ZrDbBlockReference& reference, ZrDbObjectId teller); // a field, or a table
+
+} // namespace zr
