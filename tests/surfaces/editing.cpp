@@ -161,6 +161,23 @@ TEST_F(Surfaces, RunThroughNetsOfCurves)
     EXPECT_TRUE(hasSaid("must cross all"));
 }
 
+TEST_F(Surfaces, AreMovedWithThoseWhoseEdgesTheyJoin)
+{
+    const std::string floor = "PLANESURF\n0,0\n10,10\n", group = "GROUP\nALL\n\nZOOM\nE\n";
+    for (const std::string& typed : {
+             floor + "PLANESURF\n20,0\n30,10\n" + group + "SURFBLEND\n10,5\n\n20,5\n\n\n",
+             floor + "(command \"EXTRUDE\" (draw '(\"LINE\" \"4,0\" \"4,10\" \"\")) \"\" 8)\n" + group +
+                 "SURFFILLET\nRadius\n1\n10,5\n4,5\n\n",
+         }) {
+        type("SURFACEASSOCIATIVITY\n0\n" + typed);
+        const std::size_t count = areas().size();
+        EXPECT_GE(count, 3u) << typed;
+        type("ERASE\n10,5\n\n");
+        EXPECT_EQ(areas().size(), 0u) << typed;
+        type("ERASE\nALL\n\nSURFACEASSOCIATIVITY\n1\n");
+    }
+}
+
 // The wall ends within the floor, and doesn't part it.
 TEST_F(Surfaces, AreRoundedOnTheSideOfTheClick)
 {

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "application/say.h"
+#include "database/ZrDbGroup.h"
 #include "drawing/new_curves.h"
 #include "modeler/surface_trims.h"
 #include "questions/questions.h"
@@ -123,6 +124,7 @@ private:
     void accept(const Picked& first, const Picked& second, const zr::FilletedSheets& made)
     {
         const std::vector<ZrDbObjectId> fillets = m_fillet.accept();
+        zrdbJoinGroups({fillets.begin(), fillets.end()}, {first.id, second.id});
         if (m_expression.empty())
             setSysVarReal(radiusVariable, m_radius); // it may have been dragged
         if (trims) {

@@ -3,6 +3,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
+#include "database/ZrDbGroup.h"
 #include "drawing/new_curves.h"
 #include "modeler/spline_surface.h"
 #include "selected/document_selections.h"
@@ -56,7 +57,18 @@ static std::vector<ZrDbObjectId> addSplineSurfaces(const zr::SharedShape& shape)
     return made;
 }
 
-std::vector<ZrDbObjectId> addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
+// What ends at the edges of others is moved with them.
+static void joinGroupsAtEdges(const std::vector<ZrDbObjectId>& made, const zr::SurfaceRecipe& recipe)
+{
+    ZrDbObjectIdArray bodies;
+    for (const zr::SurfaceSource& each : recipe.sources)
+        if (each.edge != zr::SurfaceSource::whole || recipe.kind == zr::SurfaceRecipe::Blend)
+            bodies.append(each.object);
+    if (!bodies.isEmpty())
+        zrdbJoinGroups({made.begin(), made.end()}, bodies);
+}
+
+static std::vector<ZrDbObjectId> addFollowing(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
 {
     if (getSysVarInt(L"SURFACEMODELINGMODE") == 1)
         if (std::vector<ZrDbObjectId> made = addSplineSurfaces(shape); !made.empty())
@@ -68,6 +80,13 @@ std::vector<ZrDbObjectId> addSurface(const zr::SharedShape& shape, const zr::Sur
     if (surface && getSysVarInt(L"SURFACEASSOCIATIVITY") != 0)
         surface->follow(recipe);
     return {id};
+}
+
+std::vector<ZrDbObjectId> addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
+{
+    const std::vector<ZrDbObjectId> made = addFollowing(shape, recipe);
+    joinGroupsAtEdges(made, recipe);
+    return made;
 }
 
 std::vector<ZrDbObjectId> addSurface(const zr::SurfaceRecipe& recipe)
