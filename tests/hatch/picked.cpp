@@ -932,6 +932,30 @@ TEST_F(PickedHatches, TellAreasApart)
     }
 }
 
+// What counts twice in a hatch is left out of it.
+TEST_F(PickedHatches, TakeNoAreaTwice)
+{
+    const double room = 48 - pi;
+    const struct {
+        const char* typed;
+        double area;
+        bool isRefused;
+    } rows[] = {
+        {"-HATCH _S 1,4\n\n2,2\n\n", 48, true},
+        {"-HATCH 2,2\n_S 1,4\n\n\n", room, false},
+        {"HPISLANDDETECTION 2\n-HATCH 2,2\n5,4\n\nHPISLANDDETECTION 1\n", 48, true},
+        {"-HATCH 2,2\n\n-HATCHEDIT L \n_AD\n5,4\n3,2\n\n", 48, true},
+        {"-HATCH 2,2\n\n-HATCHEDIT L \n_AD\n_S\n1,4\n\n\n", room, false},
+    };
+    type("HPNAME SOLID\n");
+    for (const auto& [typed, wanted, isRefused] : rows) {
+        type(typed);
+        EXPECT_EQ(hasSaid("hatched already"), isRefused) << typed;
+        EXPECT_NEAR(area(), wanted, 1e-6) << typed;
+        type("ERASE L \n");
+    }
+}
+
 TEST_F(PickedHatches, LieWhileTheyGrowWhereTheyWillStay)
 {
     type("HPNAME SOLID\nCOLOR 1\n-HATCH 2,2\n\nCOLOR 5\n");

@@ -185,21 +185,29 @@ static void recordFailure(const TracedArea& area)
         ZrHatchTALLY::logSubsequentCommands();
 }
 
+// By what was selected or hatched before, too: what lies in two areas would be left out.
+bool HatchRun::isHatched(ZrGePoint2d place) const
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch);
+    return hatch && isAreaAt(*hatch, place);
+}
+
 void HatchRun::pick(const ZrGePoint3d& point)
 {
     TracedArea area = traceAreaOrTell(point, choice);
     recordFailure(area);
     if (area.result != TraceResult::Found)
         return;
-    const bool isKnown =
-        std::ranges::any_of(m_picks, [&](const Pick& other) { return other.area == area.mark(); });
+    const ZrGePoint2d seed(area.place.x, area.place.y);
+    const bool isKnown = isHatched(seed) || std::ranges::any_of(m_picks, [&](const Pick& other) {
+                             return other.area == area.mark();
+                         });
     if (isKnown) {
         ZrHatchTALLY::logHatchCommandError(ZrHatchTALLY::ErrorType::Known);
         say(Message::PickedTwice);
         return;
     }
-    m_picks.push_back(
-        {{{area.place.x, area.place.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
+    m_picks.push_back({{seed}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
     if (!show())
         m_picks.pop_back();
 }
@@ -338,7 +346,6 @@ static bool liesAcross(ZrDbObjectId id)
 bool HatchRun::show(Failure failure)
 {
     std::unique_ptr<ZrDbHatch> hatch = bare();
-    addLoopsOf(m_objects, *hatch);
     ZrDbImpHatch& data = *hatch->impHatch();
     const auto style = static_cast<ZrDbHatch::HatchStyle>(settings.pattern.islandStyle);
     for (const Pick& pick : m_picks) {
@@ -346,6 +353,10 @@ bool HatchRun::show(Failure failure)
             m_picks.size() == 1 ? pick.loops : loopsBesideOthers(pick.loops, style);
         data.loops.insert(data.loops.end(), loops.begin(), loops.end());
         data.seedPoints.insert(data.seedPoints.end(), pick.seeds.begin(), pick.seeds.end());
+    }
+    if (!m_objects.isEmpty()) {
+        data.markLoopRoles();
+        addLoopsOf(m_objects, *hatch);
     }
     if (data.loops.empty()) {
         hide();

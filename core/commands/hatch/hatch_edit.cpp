@@ -357,6 +357,10 @@ private:
 
     static bool addAreaRound(ZrDbObjectId id, const ZrGePoint3d& point)
     {
+        if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && isAreaAt(*hatch, {point.x, point.y})) {
+            say(Message::PickedTwice);
+            return false;
+        }
         std::vector<ZrDbHatchLoop> loops = loopsAround(point);
         return !loops.empty() && change(id, [&](ZrDbHatch& hatch) {
             ZrDbImpHatch& data = *hatch.impHatch();

@@ -20,6 +20,7 @@
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
+#include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
@@ -57,8 +58,21 @@ static bool addOutlinesOfBody(const ZrDbEntity& entity, ZrDbHatch& hatch)
     return !loops.empty() && loops.back().sources.contains(entity.objectId());
 }
 
+// Who selects the outline of an area that is hatched already would cut the area out again.
+static void dropKnownOutlines(std::vector<ZrDbHatchLoop>& loops, std::ptrdiff_t known)
+{
+    const auto added = loops.begin() + known;
+    const auto isKnown = [&](const ZrDbHatchLoop& loop) {
+        return std::any_of(loops.begin(), added, [&](const ZrDbHatchLoop& each) {
+            return each.isOutline() && coincide(each, loop);
+        });
+    };
+    loops.erase(std::remove_if(added, loops.end(), isKnown), loops.end());
+}
+
 void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
 {
+    const std::ptrdiff_t known = std::ssize(hatch.impHatch()->loops);
     std::vector<ZrDbObjectPointer<ZrDbEntity>> open;
     ZrArray<const ZrDbEntity*> parts; // of loops
     for (const ZrDbObjectId id : objects) {
@@ -72,6 +86,7 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
     }
     if (!parts.isEmpty())
         hatch.impHatch()->appendLoop2(parts, ZrDbHatch::kDefault, true, getSysVarReal(L"HPGAPTOL"));
+    dropKnownOutlines(hatch.impHatch()->loops, known);
 }
 
 static bool isFrozen(ZrDbObjectId id)
@@ -159,6 +174,16 @@ bool isFilled(const ZrDbHatch& hatch)
     return hatch.isSolidFill() || hatch.isGradient();
 }
 
+bool isAreaAt(const ZrDbHatch& hatch, ZrGePoint2d inPlane)
+{
+    ZrGePoint2d min, max;
+    if (!hatch.impHatch()->getGeomExtents2d(min, max) || !ZrGeBoundBlock2d(min, max).contains(inPlane))
+        return false;
+    constexpr double share = 0.01;
+    const auto outlines = hatch.impHatch()->filledOutlines(share);
+    return std::ranges::count_if(outlines, [&](const auto& each) { return zr::contains(each, inPlane); }) % 2;
+}
+
 ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch)
 {
     ZrDbObjectIdArray lines;
@@ -202,15 +227,7 @@ static bool covers(const ZrDbEntity& part, const ZrGePoint3d& place)
     if (const auto* const area = ZrDbFilledArea::cast(&part))
         return curDwg->fillmode() && coversInPlane(*area, place);
     const auto* const fill = ZrDbHatch::cast(&part);
-    if (!fill || !isFilled(*fill))
-        return false;
-    const ZrGePoint2d inPlane = fill->impHatch()->planePoint(place);
-    ZrGePoint2d min, max;
-    if (!fill->impHatch()->getGeomExtents2d(min, max) || !ZrGeBoundBlock2d(min, max).contains(inPlane))
-        return false;
-    constexpr double share = 0.01;
-    const auto outlines = fill->impHatch()->filledOutlines(share);
-    return std::ranges::count_if(outlines, [&](const auto& each) { return zr::contains(each, inPlane); }) % 2;
+    return fill && isFilled(*fill) && isAreaAt(*fill, fill->impHatch()->planePoint(place));
 }
 
 static bool showsFillAt(ZrDbObjectId block, const ZrGePoint3d& place)

@@ -13,10 +13,10 @@ using Part = ZrDbImpHatch::Part;
 
 bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
 {
-    const double width = outlineWidth * sizeOf({{one}, {}});
     ZrGePoint2d min, max, otherMin, otherMax;
     one.box().getMinMaxPoints(min, max);
     other.box().getMinMaxPoints(otherMin, otherMax);
+    const double width = outlineWidth * min.distanceTo(max);
     return min.distanceTo(otherMin) <= width && max.distanceTo(otherMax) <= width &&
            areSame(one.outline(width / 4), other.outline(width / 4), width);
 }
