@@ -929,6 +929,8 @@ TEST_F(PickedHatches, TellAreasApart)
         EXPECT_TRUE(hasSaid(measured)) << what << ": " << said();
         type(std::string("-BOUNDARY ") + points + "\n");
         EXPECT_TRUE(hasSaid(outlines == 1 ? "1 polyline is" : "2 polylines are")) << what << ": " << said();
+        type(std::string("U\nPRESSPULL _M\n") + points + "\x1B");
+        EXPECT_TRUE(hasSaid(outlines == 1 ? "still 1 selected" : "2 selected")) << what << ": " << said();
     }
 }
 

@@ -432,8 +432,10 @@ bool isSame(const Pulled& a, const Pulled& b)
     zr::AreaProperties one, other;
     a.area->getAreaProp(one);
     b.area->getAreaProp(other);
-    return !isSize(one.area - other.area) && !isSize(one.perimeter - other.perimeter) &&
-           !isSize(one.centroid.distanceTo(other.centroid));
+    const double near = 1e-7 * one.perimeter; // the same corner may be found so far off from another point
+    return std::abs(one.perimeter - other.perimeter) <= near &&
+           std::abs(one.area - other.area) <= near * one.perimeter &&
+           one.centroid.distanceTo(other.centroid) <= near;
 }
 
 using Find = std::function<std::optional<Pulled>(const LocalPoint& point, const TraceChoice& choice)>;
