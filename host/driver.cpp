@@ -68,9 +68,22 @@ int Driver::forget()
     return static_cast<int>(lines) - (isWithinLine && lines > 0);
 }
 
+std::wstring Driver::leaveOutLine()
+{
+    std::wstring rest;
+    while (!m_line.empty() && !m_line.ends_with(L'\n') && typesNext()) {
+        rest += m_steps.front().entry;
+        m_line += m_steps.front().entry;
+        m_steps.pop_front();
+    }
+    return rest;
+}
+
 bool Driver::feed()
 {
     m_lastTurn = std::chrono::steady_clock::now();
+    if (onTurn)
+        onTurn();
     if (m_steps.empty())
         return false;
     const Step step = std::move(m_steps.front());
@@ -126,8 +139,11 @@ void Driver::type(std::wstring_view text)
 
 void Driver::typeEntry(const std::wstring& entry)
 {
-    if (m_line.ends_with(L'\n'))
+    if (m_line.empty() || m_line.ends_with(L'\n')) {
         m_line.clear();
+        const auto* const document = m_windows.activeDocument();
+        m_lineAnswers = document && !document->isQuiescent();
+    }
     m_line += entry;
     if (onTypedToNobody && m_windows.count() == 0)
         return onTypedToNobody(entry);

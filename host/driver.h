@@ -49,10 +49,12 @@ public:
     void wheel(Pixel p, int notches);
     void wait(int milliseconds); // moves a clock that is held
     void then(std::function<void()> step);
-    int forget(); // all that waits: how many whole lines of it are typed
+    int forget();                // all that waits: how many whole lines of it are typed
+    std::wstring leaveOutLine(); // what waits of the one that is being typed
     void skipEntry(std::initializer_list<const wchar_t*> words); // where one of them is typed next
 
     const std::wstring& typedOfLine() const { return m_line; }
+    bool lineAnswers() const { return m_lineAnswers; } // a command waited for it as it began
     // The first word of the line with which this was answered; empty: it was typed further behind.
     std::wstring beginOfLine(std::wstring_view answer) const;
     void leaveAndTypeAgain(); // the command that didn't want it
@@ -60,6 +62,8 @@ public:
 
     // What is typed while no drawing is open; without it nobody gets that.
     std::function<void(const std::wstring& entry)> onTypedToNobody;
+
+    std::function<void()> onTurn; // the core waits: comes before all that is typed
 
     // Lets the next entry go. False when nothing waits.
     bool feed();
@@ -82,4 +86,5 @@ private:
     std::deque<Step> m_steps;
     std::vector<ZrString> m_skipped; // see skipEntry
     std::wstring m_line;
+    bool m_lineAnswers = false;
 };

@@ -9,11 +9,15 @@
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
+#include "registry/ZrPgpManager.h"
+#include "requests/InputRequestRecord.h"
 #include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
+#include "throat/CCmdThroat.h"
 #include "throat/exported_lookup.h"
 #include "throat/list_evaluator.h"
 #include "throat/script_stack.h"
+#include "variables/asymb.h"
 
 #include <istream>
 #include <memory>
@@ -80,6 +84,7 @@ Script::Script(HostApplication& host, std::istream& input, std::string name)
     : m_host(host), m_input(input), m_name(std::move(name))
 {
     m_host.driver().onTypedToNobody = [this](const std::wstring& entry) { typeToNobody(entry); };
+    m_host.driver().onTurn = [this] { leaveOutRefused(); };
     setScriptHost(this);
 }
 
@@ -87,11 +92,14 @@ Script::~Script()
 {
     setScriptHost(nullptr);
     m_host.driver().onTypedToNobody = nullptr;
+    m_host.driver().onTurn = nullptr;
 }
 
 void Script::mistakeMade()
 {
     ++m_mistakes;
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    m_isTextRefused |= mistakesMade() != m_refusals && throat && throat->requestRecord().textIsAnswered;
     if (!m_hasEnded)
         m_exitCode = ExitCode::NotUnderstood;
 }
@@ -154,6 +162,47 @@ void Script::answerRefused(const ZrString& answer)
     m_host.lines().print(std::wstring(word.c_str()) +
                          L" is a command: the question before it has no answer, and is left.");
     driver.leaveAndTypeAgain();
+    m_isTextRefused = false;
+}
+
+// What stands behind a refused command or name belongs to it, and would begin commands of its own: "C"
+// CIRCLE. Where the same question comes again, whatever came next would be taken for a name.
+void Script::leaveOutRefused()
+{
+    const std::wstring question = m_host.lines().currentLine();
+    const bool isRefused = std::exchange(m_refusals, mistakesMade()) != mistakesMade();
+    const bool comesAgain = std::exchange(m_isTextRefused, false) && question == m_question;
+    if (m_question.empty() || !question.starts_with(m_question)) // else its answer has several words
+        m_question = question;
+    const auto* const document = m_host.windows().activeDocument();
+    if (!document || m_missing != Place::Any || !isRefused || !(comesAgain || document->isQuiescent()))
+        return;
+    const std::wstring rest = m_host.driver().leaveOutLine();
+    if (rest.empty() && !comesAgain)
+        return;
+    takeBackLines();
+    tellLeftOut(rest);
+    if (!comesAgain)
+        return;
+    m_missing = Place::Command;
+    m_host.driver().leaveCommands();
+}
+
+void Script::tellLeftOut(const std::wstring& answers)
+{
+    if (const auto end = answers.find_last_not_of(L" \n"); end != std::wstring::npos)
+        fail(L"left out with what was refused: " + answers.substr(0, end + 1));
+}
+
+// Whoever gives each answer a line of its own means an option by a short name: "U" would take work back.
+bool Script::beginsNextCommand(const std::wstring& line) const
+{
+    const ZrString typed = ZrString(line.c_str()).trimLeft(L" '");
+    const ZrString word = typed.substr(0, typed.find(L' '));
+    const bool isWhole =
+        line.starts_with(L':') || word.starts_with(L"(") || beginsCommand(word) || findSysvar(word);
+    return m_host.driver().lineAnswers() ? isWhole && word.size() > 1
+                                         : isWhole || ZrPgpManager::instance()->findCommandAlias(word);
 }
 
 void Script::wordUnread()
@@ -196,8 +245,9 @@ std::optional<std::wstring> Script::readLineInPlace()
             drawingMissed();
     }
     auto line = readLine();
-    while (line && !choosesPlace(*line))
-        line = readLine();
+    for (; line && !choosesPlace(*line); line = readLine())
+        if (m_missing == Place::Command && !line->starts_with(L';'))
+            tellLeftOut(*line);
     m_missing = Place::Any;
     return line;
 }
@@ -205,7 +255,8 @@ std::optional<std::wstring> Script::readLineInPlace()
 bool Script::choosesPlace(const std::wstring& line)
 {
     return m_missing == Place::Any || choosesDrawing(line) ||
-           (m_missing == Place::Sheet && choosesSheet(line));
+           (m_missing == Place::Sheet && choosesSheet(line)) ||
+           (m_missing == Place::Command && beginsNextCommand(line));
 }
 
 // Whoever writes into a pipe may wait for an answer before he goes on.
@@ -219,6 +270,7 @@ bool Script::next()
     constexpr int most = 1000; // lines that are typed ahead
     const auto first = m_hasEnded ? std::nullopt : readLineInPlace();
     if (!first) {
+        m_host.driver().onTurn = nullptr;
         checkEnd();
         return false;
     }

@@ -47,7 +47,10 @@ private:
     bool changeWindows(const std::wstring& verb, const std::wstring& rest);
     void betweenCommands(std::function<void()> work);
     void open(const std::wstring& path);
-    enum class Place { Any, Sheet, Drawing }; // where what follows is done
+    void leaveOutRefused();
+    void tellLeftOut(const std::wstring& answers);
+    bool beginsNextCommand(const std::wstring& line) const;
+    enum class Place { Any, Command, Sheet, Drawing }; // where what follows is done
     void miss(Place place, const std::wstring& why);
     bool readAnswer(std::wistringstream& words);
     void fail(const std::wstring& why);
@@ -67,6 +70,9 @@ private:
         const void* document = nullptr;
     } m_beforeOpening;
     Place m_missing = Place::Any;          // what follows is meant for one that couldn't be shown
+    unsigned m_refusals = 0;               // mistakes that were made as the core waited last
+    bool m_isTextRefused = false;          // since then, that any words might have answered
+    std::wstring m_question;               // that the core asked then
     std::deque<std::wstring> m_typedAhead; // by the last `next`, and not yet read by the core, perhaps
     std::deque<std::wstring> m_takenBack;  // to be read again
 };

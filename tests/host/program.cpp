@@ -97,6 +97,12 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"-VIEW R Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"VSCURRENT O Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"-INSERT nothere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
+        // a name that can't be leaves the command, and what belongs to it begins no others
+        {"-LAYER M \"W/D 50\" C 1 \nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\") (8 . \"0\"))) (exit "
+         "5))\n",
+         5},
+        {"POINT 1,1\n-VIEW\nS\n1:50\nU\n\nLINE 0,0 5,5 \n(exit (sslength (ssget \"X\")))\n", 2},
+        {"-LAYOUT S Layout1\nPLAN W\n(exit 5)\n", 5},
         {"SAVEAS  nowhere/house.dwg\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"SAVE nowhere/house.dwg\n", 2},
         // what comes next is no other name for a file that can't be
