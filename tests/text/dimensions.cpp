@@ -430,6 +430,21 @@ TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
     }
 }
 
+TEST_F(Dimensions, GoWithTheCopyOfABlockThatTheyMeasure)
+{
+    type("CIRCLE 0,0 1\n-BLOCK Column\n0,0 L\n\n-INSERT Column\n0,0 1 1 0\n-INSERT Column\n10,0 1 1 0\n"
+         "ZOOM C 5,0 20\n(setq b (entlast))\n");
+    for (const char* const picks : {"(ssname (ssget '(1 0)) 0)", "(car (nentselp '(1 0 0)))"}) {
+        type("(setq a " + std::string(picks) + " b2 (if (= a (car (nentselp '(1 0 0)))) a b))\n");
+        make("(70 . 0) (10 0 3 0) (13 0 0 0) (14 10 0 0)");
+        type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+             " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 3) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 3)"
+             " (cons 331 b2)))\nMOVE !b \n0,0\n5,0\n(cdr (assoc 42 (entget d)))\n");
+        EXPECT_TRUE(hasSaid("\n15.0")) << picks << said();
+        type("U\nU\n");
+    }
+}
+
 TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
 {
     const auto measure = [this](const std::string& from, const std::string& to, const std::string& others) {

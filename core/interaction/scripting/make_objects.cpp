@@ -250,9 +250,9 @@ int makeRecord(const resbuf* list, zds_name* name)
             if (table && record->isKindOf(table->recordClass()) && table->add(id, record) != Zorv::eOk)
                 return refuse(ListError::NoSuchName, ListStatus::Rejected);
         }
-    } else if (auto* const ties = ZrDbDimAssoc::cast(object.get());
-               ties && ties->post(ties->dimObjId()) == Zorv::eOk) {
-        id = ties->objectId();
+    } else if (auto* const ties = ZrDbDimAssoc::cast(object.get())) {
+        if (ties->post(ties->dimObjId()) == Zorv::eOk)
+            id = ties->objectId();
     } else if (!object || curDwg->addZrDbObject(id, object.get()) != Zorv::eOk) {
         return refuse(ListError::CantBeMade, ListStatus::Rejected);
     }

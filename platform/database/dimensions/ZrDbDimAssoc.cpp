@@ -14,6 +14,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDictionary.h"
@@ -81,8 +82,8 @@ bool ZrDbPointRef::find(ZrGePoint3d& point) const
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> ids;
     entity->getOsnapPoints(place, 0, before, before, {}, points, ids, {});
-    if (points.isEmpty())
-        return false;
+    if (points.isEmpty()) // what a block shows goes with it
+        return ZrDbBlockReference::cast(entity.object()) != nullptr;
     point = *std::ranges::min_element(points, {},
                                       [&](const ZrGePoint3d& each) { return each.distanceTo(before); });
     return true;
@@ -151,9 +152,32 @@ static void followThrough(ZrDbDimension& dimension, int index, const ZrDbPointRe
         multiplyLengths(dimension, -1 / space->scale);
 }
 
+static bool isReference(ZrDbObjectId id)
+{
+    return !id.isNull() && id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+}
+
+// An object is in several places where its block is: then the one of them is meant that the dimension
+// measures.
+static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc::mostPoints])
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(id);
+    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ZrGePoint3d place; dimension->findMeasured(i, place))
+            if (const ZrDbObjectId shown = zr::referenceThatShows(*dimension, points[i], place);
+                !shown.isNull())
+                points[i].geometry = shown;
+    const bool isRound = dimension && (dimension->isKindOf(ZrDbRadialDimension::desc()) ||
+                                       dimension->isKindOf(ZrDbDiametricDimension::desc()));
+    for (const int i : {0, 1}) // a circle goes as a whole
+        if (isRound && points[i].geometry.isNull() && isReference(points[1 - i].geometry))
+            points[i] = points[1 - i];
+}
+
 Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
 {
     data(this).dimension = dimension;
+    tieToReferences(dimension, data(this).points);
     if (const Status status = putBeside(dimension, dictionaryKey, *this); status != Zorv::eOk)
         return status;
     zr::listenTo(dimension, objectId());

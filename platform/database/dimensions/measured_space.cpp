@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbViewport.h"
 
@@ -95,6 +97,55 @@ std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbO
         return MeasuredSpace();
     return other == dimension.database()->modelSpaceId() ? throughViewport(dimension, near)
                                                          : throughReference(other, own);
+}
+
+namespace
+{
+struct Shown {
+    ZrDbObjectId reference; // in the space, or around others
+    ZrGeMatrix3d transform;
+};
+
+void findShown(ZrDbObjectId block, ZrDbObjectId space, const ZrGeMatrix3d& inner, std::vector<Shown>& all)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    ZrDbObjectIdArray references;
+    if (!record || record->isLayout() || record->getBlockReferenceIds(references) != Zorv::eOk)
+        return;
+    for (const ZrDbObjectId id : references) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        if (!reference)
+            continue;
+        const ZrGeMatrix3d transform = reference->blockTransform() * inner;
+        if (reference->ownerId() == space)
+            all.push_back({id, transform});
+        else
+            findShown(reference->ownerId(), space, transform, all);
+    }
+}
+} // namespace
+
+ZrDbObjectId referenceThatShows(const ZrDbDimension& dimension, const ZrDbPointRef& place,
+                                const ZrGePoint3d& near)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(place.geometry);
+    if (!entity || entity->ownerId() == dimension.ownerId() || measuredSpace(dimension, place.geometry, near))
+        return {};
+    std::vector<Shown> all;
+    findShown(entity->ownerId(), dimension.ownerId(), {}, all);
+    ZrDbObjectId nearest;
+    double least = 0;
+    for (const Shown& each : all) {
+        ZrGePoint3d point = each.transform.inverse() * near;
+        if (!place.find(point))
+            continue;
+        const double distance = (each.transform * point).distanceTo(near);
+        if (nearest.isNull() || distance < least) {
+            nearest = each.reference;
+            least = distance;
+        }
+    }
+    return nearest;
 }
 
 } // namespace zr

@@ -7,6 +7,7 @@
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbDimension;
+struct ZrDbPointRef;
 
 namespace zr
 {
@@ -25,5 +26,9 @@ struct MeasuredSpace {
 // listen to one. None: nobody knows.
 std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbObjectId object,
                                            const ZrGePoint3d& near);
+
+// Of a block that stands there several times, or within another one. Null: the object is followed itself.
+ZrDbObjectId referenceThatShows(const ZrDbDimension& dimension, const ZrDbPointRef& place,
+                                const ZrGePoint3d& near);
 
 } // namespace zr
