@@ -592,7 +592,9 @@ public:
     ExchangedBodies ofExchangeText(std::string_view text) override { return satBodies(text); }
     bool isValid(const SharedShape& shape) override
     {
-        const auto isTrue = [&] { return !shape->isSolid() || faultOf(*shape) == Zorv::eOk; };
+        const auto isTrue = [&] {
+            return !shape->isSolid() || (faultOf(*shape) == Zorv::eOk && closes(newBodyOf(*shape)));
+        };
         return guarded([&] { return isSound(bodyOf(*shape)) && isTrue(); }, false);
     }
 };

@@ -778,6 +778,29 @@ TEST_F(SolidCommands, CloseWhereTheyEndInDomes)
     }
 }
 
+// A ball as wide as its bar, a groove up to the rim of a pin, a ring that lies against a wall: they touch in
+// a point besides. Skins had been torn there, though each solid was called sound.
+TEST_F(SolidCommands, CloseWhereTheyAlsoTouchInAPoint)
+{
+    const TemporaryFolder folder;
+    struct Case {
+        const char *one, *other, *command;
+        double volume;
+    };
+    for (const auto& [one, other, command, volume] :
+         {Case{"BOX 0,0 10,10 20", "SPHERE 5,5,10 5", "SUBTRACT !a\n\n!b\n\n", 1476.4012},
+          {"CYLINDER 10,0,-10 10 10", "CYLINDER 0,5,0 5 A 10,5,0", "SUBTRACT !a\n\n!b\n\n", 2823.927},
+          {"BOX -10,2.5,-15 10,7.5,-15 20", "TORUS 0,10,-5 10 2.5", "UNION ALL\n\n", 3037.682}}) {
+        type(std::string(one) + "\n(setq a (entlast))\n" + other + "\n(setq b (entlast))\n" + command);
+        EXPECT_NEAR(onlyVolumeOf(database()), volume, 1e-3) << other;
+        type("STLOUT ALL\n\n\n" + (folder / "part.stl").string() + "\n");
+        EXPECT_TRUE(hasSaid("Written to")) << other;
+        EXPECT_FALSE(hasSaid("don't close")) << other;
+        type("ERASE ALL\n\n");
+        std::filesystem::remove(folder / "part.stl");
+    }
+}
+
 // A branch of a pipe, cut off where the pipe's seam runs through its mouth.
 TEST_F(SolidCommands, HaveNoLineWhereTheirCutterHadItsSeam)
 {

@@ -10,6 +10,7 @@
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "database/unit_texts.h"
+#include "geometry/closed_skin.h"
 #include "geometry/matrices.h"
 #include "modeler/shape_kernel.h"
 #include "pal/FileSystem.h"
@@ -114,21 +115,12 @@ void roundAsWritten(std::vector<Triangle>& triangles)
     });
 }
 
-// Each side lies at another triangle that runs along it the other way.
 bool areClosed(const std::vector<Triangle>& triangles)
 {
-    using Side = std::pair<Numbers, Numbers>;
-    std::vector<Side> sides, opposite;
+    std::vector<ZrGePoint3d> corners;
     for (const Triangle& triangle : triangles)
-        for (int i = 0; i < 3; ++i) {
-            const Numbers from = numbersOf(triangle.corners[i]),
-                          to = numbersOf(triangle.corners[(i + 1) % 3]);
-            sides.emplace_back(from, to);
-            opposite.emplace_back(to, from);
-        }
-    std::ranges::sort(sides);
-    std::ranges::sort(opposite);
-    return sides == opposite;
+        corners.insert(corners.end(), std::begin(triangle.corners), std::end(triangle.corners));
+    return zr::areClosed(corners);
 }
 
 std::string asText(const std::vector<Triangle>& triangles)

@@ -94,6 +94,13 @@ bool isRight(const TopoDS_Shape& body)
            (isClosed(body) && (isPolyhedron(body) || isSound(body)) && roughVolumeOf(body) > 0);
 }
 
+// Only looked at where isRight() does.
+bool hasClosedSkin(const TopoDS_Shape& body)
+{
+    return !TopExp_Explorer(body, TopAbs_SOLID).More() || !isSmall(body) || isPolyhedron(body) ||
+           closes(body);
+}
+
 // Faces that were one stay in pieces when the kernel can't merge them, as round a cut ring: the body is
 // right.
 TopoDS_Shape merged(const TopoDS_Shape& made, BRepAlgoAPI_BuilderAlgo& operation,
@@ -390,7 +397,7 @@ private:
         }
         constexpr double clearly = 5e-3;
         m_isUsable = isRight(body) && isExpected(body);
-        m_hasWorked = m_isUsable && (isNothing || !hasLooseEdges(body, clearly));
+        m_hasWorked = m_isUsable && (isNothing || (!hasLooseEdges(body, clearly) && hasClosedSkin(body)));
         if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
             m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);
     }
@@ -487,6 +494,8 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
     const Combined first = combined<Operation>(blank, tool, gap);
     const Attempt whole(how, blank, tool, first.whole);
     if (whole.hasWorked() || !isRight(blank) || !isRight(tool))
+        return whole.result();
+    if (whole.isUsable() && !(hasClosedSkin(blank) && hasClosedSkin(tool)))
         return whole.result();
     if (const Attempt inPieces(how, blank, tool, first.inPieces); inPieces.hasWorked())
         return inPieces.result();

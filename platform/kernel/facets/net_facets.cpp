@@ -121,16 +121,17 @@ std::vector<double> crossingsAt(double y, const std::vector<TriangleNet::Ring>& 
     return crossings;
 }
 
-// Holes that touch the outline, as at the pole of a sphere, draw back from it by less than anybody sees.
+// Holes that touch the outline, as at the pole of a sphere, draw back from it by less than anybody sees. So
+// does an outline that meets itself, as where a ring lies against a wall.
 std::vector<TriangleNet::Ring> parted(std::vector<TriangleNet::Ring> rings)
 {
     constexpr double little = 1e-5;
-    for (std::size_t hole = 1; hole < rings.size(); ++hole) {
-        const TriangleNet::Ring ring = rings[hole];
+    for (std::size_t each = rings.size() > 1 ? 1 : 0; each < rings.size(); ++each) {
+        const TriangleNet::Ring ring = rings[each];
         for (std::size_t i = 0; i < ring.size(); ++i) {
             const gp_XY between =
                 (ring[(i + ring.size() - 1) % ring.size()] + ring[(i + 1) % ring.size()]) / 2;
-            rings[hole][i] += (between - ring[i]) * little;
+            rings[each][i] += (between - ring[i]) * little;
         }
     }
     return rings;

@@ -25,6 +25,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
+#include "geometry/closed_skin.h"
 #include "kernel/facets/facets.h"
 #include "kernel/measures/measures.h"
 
@@ -182,6 +183,15 @@ std::vector<Triangle> trianglesOf(const Facets::Face& face)
     return triangles;
 }
 
+std::vector<ZrGePoint3d> cornersOf(const Facets& facets) // three for each triangle
+{
+    std::vector<ZrGePoint3d> corners;
+    for (const Facets::Face& face : facets.faces)
+        for (const int corner : face.triangles)
+            corners.push_back(face.points[static_cast<std::size_t>(corner)]);
+    return corners;
+}
+
 std::vector<Triangle> trianglesOf(const Facets& facets)
 {
     std::vector<Triangle> triangles;
@@ -272,6 +282,14 @@ Zorv::ErrorStatus faultOf(const Shape& solid)
     };
     // Of thin walls round much room the rough volume may be off by a part of that room.
     return isTrue(volume) || isTrue(finerVolumeOf(body)) ? Zorv::eOk : Zorv::eNoSuchShape;
+}
+
+bool closes(const TopoDS_Shape& solid)
+{
+    constexpr double coarse = 2e-3;
+    const Facets facets = facetsOf(solid, coarse * std::sqrt(roomOf(solid).SquareExtent()));
+    BRepTools::Clean(solid);
+    return areClosed(cornersOf(facets));
 }
 
 static double volumeOf(const TopoDS_Shape& body)

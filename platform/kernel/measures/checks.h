@@ -21,6 +21,10 @@ bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces);
 // A blend larger than the wall cuts into the room within: the kernel leaves that out, and fills the solid.
 bool isFilled(const TopoDS_Shape& now, const TopoDS_Shape& before);
 
+// Its triangles lie side by side. The kernel calls solids valid, too, whose faces can't be cut into
+// triangles, as some end twice at their seam.
+bool closes(const TopoDS_Shape& solid);
+
 // Of a sound solid: eOk when its triangles shut in what the formulas of its faces tell, its skin is outside,
 // and none of its room counts twice.
 Zorv::ErrorStatus faultOf(const Shape& solid);
