@@ -98,6 +98,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "3DPOLY 3,-1 3,5 \nHATCH 1,1\n\n", "MIRROR ALL _R L \n5,0\n5,4\nY\n",
          "12"}, // all but it
         {rectangle + "3DMESH 2 2 3,-1 3,5 12,-1 12,5\nHATCH 9,1\n\n", "ROTATE ALL _R L \n5,2\n180\n", "28"},
+        {rectangle + "PLINE 4,0 6,0 6,4 4,4 C\nLINE 6,0 6,4 \nHATCH 8,2\n\n", "SCALE 4,2 \n5,2\n.9\n",
+         "16"}, // a line stands on that edge, too
         {tree + "CIRCLE 10,3 1.5\nPLINE 7,2 10,2 A 10,4 L 7,4 A CL\nHATCH 10,3\n\n",
          "SCALE 10,2 10,4.5 \n4,4\n1.25\n", "6.76675"}, // away from the tree
     };

@@ -15,6 +15,7 @@
 #include "hatch/compared_areas.h"
 #include "hatch/cut_edges.h"
 #include "hatch/edge_sides.h"
+#include "hatch/gone_edges.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
@@ -274,7 +275,10 @@ public:
         if (!isCutAgain && (followsByItself(part) || followsItsPieces(part)))
             return part;
         const Part before = withLostHoles(part, m_lost);
-        if (std::optional<Part> now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later)) {
+        std::optional<Part> now = boundByOthers(part, before);
+        if (!now)
+            now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later);
+        if (now) {
             if (std::optional<Part> all = beyondIslands(part, *now))
                 now = std::move(all);
             std::copy_if(before.loops.begin() + 1, before.loops.end(), std::back_inserter(m_lost),
@@ -321,6 +325,25 @@ private:
             return false;
         part.loops = alone.impHatch()->loops;
         return true;
+    }
+
+    // Where an edge has moved another one may lie that stands there still: then nothing has opened.
+    std::optional<Part> boundByOthers(const Part& part, const Part& withAllHoles) const
+    {
+        std::vector<const ZrDbEntity*> moved;
+        for (const ZrDbObjectId id : part.loops.front().sources)
+            if (const auto change = m_changed.find(id); change != m_changed.end() && change->second.before)
+                moved.push_back(change->second.before.get());
+        ZrDbObjectIdArray others;
+        if (!moved.empty())
+            addThoseOn(GoneEdges(moved, m_hatch.normal()), objectsAt(m_hatch), m_boundary, others);
+        if (others.isEmpty())
+            return {};
+        others.append(m_boundary);
+        const ChangedBoundary nothing; // else it is another area
+        Neighbours neighbours(m_hatch, others);
+        std::optional<Part> now = tracedAgain(m_hatch, part, withAllHoles, nothing, neighbours, {});
+        return now && coincide(now->loops.front(), part.loops.front()) ? now : std::nullopt;
     }
 
     // An island that reaches from one edge to another parts the area, but takes away only what it covers.

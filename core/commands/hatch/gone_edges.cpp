@@ -35,6 +35,13 @@ GoneEdges::GoneEdges(const ZrDbObjectIdArray& boundary, const ZrGeVector3d& norm
             add(*entity);
 }
 
+GoneEdges::GoneEdges(const std::vector<const ZrDbEntity*>& edges, const ZrGeVector3d& normal)
+    : m_normal(normal), m_toPlane(ZrGeMatrix3d::worldToPlane(normal))
+{
+    for (const ZrDbEntity* const edge : edges)
+        add(*edge);
+}
+
 void GoneEdges::add(const ZrDbEntity& entity)
 {
     constexpr int count = 50;

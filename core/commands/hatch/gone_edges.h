@@ -1,5 +1,5 @@
-// Edges of a hatch that were erased, and the objects that lie there now: those they were joined to, or the
-// region that was made of them.
+// Edges of a hatch that were erased or have moved, and the objects that lie there now: those they were joined
+// to, the region that was made of them, or others that have always lain there, too.
 #pragma once
 
 #include <vector>
@@ -14,6 +14,7 @@ class GoneEdges
 {
 public:
     GoneEdges(const ZrDbObjectIdArray& boundary, const ZrGeVector3d& normal); // leaves out what is there
+    GoneEdges(const std::vector<const ZrDbEntity*>& edges, const ZrGeVector3d& normal);
 
     bool goOnIn(ZrDbObjectId id) const; // false: it only crosses them, or lies elsewhere
 

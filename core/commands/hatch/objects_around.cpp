@@ -80,13 +80,18 @@ void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjec
             boundary.append(id);
 }
 
+void addThoseOn(const GoneEdges& edges, const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary,
+                ZrDbObjectIdArray& others)
+{
+    for (const ZrDbObjectId id : near)
+        if (mayBound(*id.objectClass()) && !boundary.contains(id) && !others.contains(id) && edges.goOnIn(id))
+            others.append(id);
+}
+
 void addHeirs(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
               ZrDbObjectIdArray& later)
 {
-    const GoneEdges gone(boundary, hatch.normal());
-    for (const ZrDbObjectId id : near)
-        if (mayBound(*id.objectClass()) && !boundary.contains(id) && !later.contains(id) && gone.goOnIn(id))
-            later.append(id);
+    addThoseOn(GoneEdges(boundary, hatch.normal()), near, boundary, later);
 }
 
 Neighbours::Neighbours(const ZrDbHatch& hatch, const ZrDbObjectIdArray& own)

@@ -9,6 +9,8 @@
 #include "geometry/box_tree.h"
 #include "geometry/matrices.h"
 
+class GoneEdges;
+
 std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id); // nothing: it is endless
 
 // What may bound a hatch, of a block from some handle on: edges that were cut, joined or taken apart go on in
@@ -27,6 +29,8 @@ private:
 ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch); // none: there are too many to look at each
 // What has bounded the hatch once: its edges may reach there again.
 void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary);
+void addThoseOn(const GoneEdges& edges, const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary,
+                ZrDbObjectIdArray& others);
 // An edge that is gone may have been joined to another object, which lies there then. All others that cross
 // the hatch have let it be whole until now.
 void addHeirs(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
