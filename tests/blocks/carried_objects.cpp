@@ -143,9 +143,14 @@ TEST_F(CarriedObjects, FindTheShapesBesideTheirDrawing)
     std::filesystem::create_directory(pathOf("theirs"));
     std::ofstream(pathOf("theirs/low.shp")) << "*1,4,LOW\n8,4,1,0\n";
     std::ofstream(pathOf("theirs/tall.shp")) << "*1,4,TALL\n8,4,10,0\n"; // of the same number
+    std::ofstream(pathOf("theirs/wide.shp")) << "*0,4,WIDE\n1,0,0,0\n*65,4,A\n8,99,0,0\n"; // a font
     newDrawing();
-    type("COMPILE\n" + pathOf("theirs/low.shp") + "\nCOMPILE\n" + pathOf("theirs/tall.shp") + "\n");
-    type("SAVEAS\n\n" + plan + "\nLOAD\nlow.shx\nLOAD\ntall.shx\nSHAPE\nTALL\n0,0 1 0\nQSAVE\n");
+    for (const char* const name : {"low", "tall", "wide"})
+        type("COMPILE\n" + pathOf("theirs/") + name + ".shp\n");
+    type("SAVEAS\n\n" + plan +
+         "\nLOAD\nlow.shx\nLOAD\ntall.shx\nSHAPE\nTALL\n0,0 1 0\n"
+         "(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 0.0 0.0 0.0) "
+         "(40 . 1.0) (1 . \"{\\\\Fwide.shx;A}\")))\nQSAVE\n");
     close();
     const struct {
         const char* name;
@@ -166,6 +171,7 @@ TEST_F(CarriedObjects, FindTheShapesBesideTheirDrawing)
             close();
         type("OPEN\n" + here + "\nZOOM E\n");
         EXPECT_EQ(result("(cadr (getvar \"EXTMAX\"))"), "10.0") << way.name << said();
+        EXPECT_EQ(result("(fix (+ 0.5 (car (getvar \"EXTMAX\"))))"), "99") << way.name;
         close();
         std::filesystem::remove(here);
     }

@@ -100,7 +100,7 @@ public:
         for (const auto& [id, path] : m_former)
             if (id.database() == drawing)
                 storePath(id, path);
-        zr::setFontFiles(m_formerFonts, *drawing);
+        zr::giveBack(m_formerFonts, *drawing);
         forgetFormer(drawing);
     }
     void saveComplete(ZrDbDatabase* drawing, const wchar_t*) override { forgetFormer(drawing); }
@@ -132,7 +132,7 @@ private:
     }
 
     std::vector<std::pair<ZrDbObjectId, ZrString>> m_former;
-    zr::FontFilesOfStyles m_formerFonts;
+    zr::FormerFonts m_formerFonts;
 };
 
 class ResolvesMarked : public PathReactor
@@ -291,5 +291,5 @@ PathsOfCopy::~PathsOfCopy()
     const ZrDbImpDatabase::Quiet quiet(m_written.imp());
     for (const auto& [id, path] : m_former)
         storePath(id, path);
-    zr::setFontFiles(m_formerFonts, m_written);
+    zr::giveBack(m_formerFonts, m_written);
 }

@@ -33,5 +33,5 @@ public:
 private:
     ZrDbDatabase& m_written;
     std::vector<std::pair<ZrDbObjectId, ZrString>> m_former;
-    zr::FontFilesOfStyles m_formerFonts;
+    zr::FormerFonts m_formerFonts;
 };

@@ -184,9 +184,11 @@ Zorv::ErrorStatus ZorvHostApplicationServices::findFile(wchar_t* out, int size, 
         return (isOfProjects(hint) && findInProject(drawing, name, path)) ||
                (hint < kProjectFolderOnly && find(name, hint, path));
     };
-    // Pictures of a referenced drawing lie beside that one; the last search leaves the document's own folder.
+    // Pictures and fonts of a referenced drawing lie beside that one; the last search leaves the document's
+    // own folder.
+    const bool liesBeside = hint == kPicture || hint == kFont;
     const ZrString shown = drawing ? split(getDrawingFilename(drawing)).folder : ZrString(),
-                   own = hint == kPicture && drawing ? split(drawing->getFilename()).folder : ZrString();
+                   own = liesBeside && drawing ? split(drawing->getFilename()).folder : ZrString();
     const bool isBesideReference = !own.empty() && own != shown && isFoundFrom(own);
     if (isBesideReference && !shown.empty())
         MainSearchPath::SetDocPath(shown);

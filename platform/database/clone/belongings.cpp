@@ -140,6 +140,8 @@ void nameFilesInFull(const ZrDbObject& original, ZrDbObject& copy)
     }
     if (auto* const style = ZrDbTextStyleTableRecord::cast(&copy))
         takeFontFiles(static_cast<const ZrDbTextStyleTableRecord&>(original), *style);
+    if (auto* const text = ZrDbMText::cast(&copy))
+        takeFontFiles(static_cast<const ZrDbMText&>(original), *text);
 }
 
 // Without a style of their own they have the current one, which is another one in the drawing of the copy.

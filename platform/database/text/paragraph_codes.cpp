@@ -515,4 +515,29 @@ ZrString withWidths(const ZrString& contents, double enlargement)
                : ZrString::format(L"\\W%.15gx;", enlargement) + withMeasures(contents, L'W', enlargement);
 }
 
+ZrString withFontFiles(const ZrString& contents, const std::function<ZrString(const ZrString& file)>& named)
+{
+    constexpr const wchar_t *code = L"\\F", *ends = L",|;";
+    constexpr std::size_t codeLength = 2;
+    ZrString result;
+    for (const wchar_t *at = contents.begin(), *const end = contents.end(); at < end;) {
+        const wchar_t* const next = std::max(behindCode(at, end), at + 1);
+        const ZrString part(at, static_cast<std::size_t>(next - at));
+        at = next;
+        if (!part.starts_with(code)) {
+            result += part;
+            continue;
+        }
+        result += code;
+        for (std::size_t from = codeLength; from < part.size();) {
+            const std::size_t last = std::min(part.find_first_of(ends, from), part.size() - 1);
+            const ZrString file = part.substr(from, last - from), other = named(file);
+            result += other.find_first_of(ends) == ZrString::npos ? other : file;
+            result += part[last];
+            from = last + 1;
+        }
+    }
+    return result;
+}
+
 } // namespace zr

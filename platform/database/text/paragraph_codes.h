@@ -9,6 +9,7 @@
 // Other codes are shown as they stand.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -56,5 +57,8 @@ ZrString asContents(const ZrString& line); // that show the same as a single lin
 // The same contents in a text that is enlarged.
 ZrString withHeights(const ZrString& contents, double enlargement);
 ZrString withWidths(const ZrString& contents, double enlargement); // letters as high as they were, but wider
+
+// With other names for the font files that its codes name.
+ZrString withFontFiles(const ZrString& contents, const std::function<ZrString(const ZrString& file)>& named);
 
 } // namespace zr

@@ -8,11 +8,15 @@
 #include "database/classic_text.h"
 #include "database/editor_hooks.h"
 #include "database/font_info.h"
+#include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/text/font_map.h"
+#include "database/text/paragraph_codes.h"
 #include "database/xref/references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "fonts/font_list.h"
 #include "fonts/stroke_font.h"
@@ -173,9 +177,39 @@ FontFiles seenFrom(const ZrString& to, const FontFiles& files, const ZrString& f
     return {named(files.file), named(files.bigFile)};
 }
 
-ZrString folderOfDrawing(const ZrDbTextStyleTableRecord& style)
+ZrString folderOfDrawing(const ZrDbObject& object)
 {
-    return folderOf(style.database()->getFilename());
+    return folderOf(object.database()->getFilename());
+}
+
+ZrString contentsOf(ZrDbObjectId id) // of a paragraph text that names fonts; else nothing
+{
+    if (id.isErased() || !id.objectClass()->isDerivedFrom(ZrDbMText::desc()))
+        return {};
+    const ZrDbObjectPointer<ZrDbMText> text(id);
+    return text && text->contents().find(L"\\F") != ZrString::npos ? text->contents() : ZrString();
+}
+
+void setContents(ZrDbObjectId id, const ZrString& contents) // also on a locked layer
+{
+    ZrDbMText* text = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
+        return;
+    text->setContents(contents);
+    text->close();
+}
+
+// Changes the names in paragraph texts, also in blocks.
+void nameFontsOfTexts(const ZrDbDatabase& drawing, const ZrString& folder, FormerFonts& former)
+{
+    const auto inFull = [&](const ZrString& file) { return fontFileFrom(folder, file); };
+    drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        const ZrString before = contentsOf(ZrDbObjectId(&stub)), now = withFontFiles(before, inFull);
+        if (now == before)
+            return;
+        setContents(&stub, now);
+        former.emplace_back(&stub, before);
+    });
 }
 
 } // namespace
@@ -187,6 +221,18 @@ void takeFontFiles(const ZrDbTextStyleTableRecord& original, ZrDbTextStyleTableR
         setFontFiles(copy, files);
 }
 
+void takeFontFiles(const ZrDbMText& original, ZrDbMText& copy)
+{
+    const ZrString from = folderOfDrawing(original), to = folderOfDrawing(copy), &before = copy.contents();
+    if (from == to || before.find(L"\\F") == ZrString::npos)
+        return;
+    const ZrString now = withFontFiles(before, [&](const ZrString& file) {
+        return seenFrom(to, {file, {}}, from).file;
+    });
+    if (now != before)
+        copy.setContents(now);
+}
+
 bool haveSameFontFiles(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
 {
     const ZrString here = folderOfDrawing(present);
@@ -194,9 +240,10 @@ bool haveSameFontFiles(const ZrDbTextStyleTableRecord& original, const ZrDbTextS
                    seenFrom(here, fontFilesOf(present), here));
 }
 
-FontFilesOfStyles nameFontsInFull(const ZrDbDatabase& drawing, const ZrString& folder)
+FormerFonts nameFontsInFull(const ZrDbDatabase& drawing, const ZrString& folder)
 {
-    FontFilesOfStyles former;
+    FormerFonts former;
+    nameFontsOfTexts(drawing, folder, former);
     const ZrDbObjectPointer<ZrDbTextStyleTable> styles(drawing.tableId(SymbolKind::TextStyle));
     for (int i = 0; styles && i < styles->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i), ZrDb::kForWrite);
@@ -212,13 +259,16 @@ FontFilesOfStyles nameFontsInFull(const ZrDbDatabase& drawing, const ZrString& f
     return former;
 }
 
-void setFontFiles(const FontFilesOfStyles& files, const ZrDbDatabase& drawing)
+void giveBack(const FormerFonts& fonts, const ZrDbDatabase& drawing)
 {
-    for (const auto& [id, each] : files)
-        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(
-                id.database() == &drawing ? id : ZrDbObjectId(), ZrDb::kForWrite);
-            style)
-            setFontFiles(*style, each);
+    for (const auto& [id, before] : fonts) {
+        if (id.database() != &drawing)
+            continue;
+        if (const auto* const contents = std::get_if<ZrString>(&before))
+            setContents(id, *contents);
+        else if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(id, ZrDb::kForWrite); style)
+            setFontFiles(*style, std::get<FontFiles>(before));
+    }
 }
 
 const ZrFontDescription& findFonts(const FontNames& wanted, ZrDbDatabase* database)

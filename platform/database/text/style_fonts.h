@@ -2,6 +2,7 @@
 #pragma once
 
 #include <utility>
+#include <variant>
 #include <vector>
 
 #include "database/ZrDbObject.h"
@@ -9,6 +10,7 @@
 #include "fonts/ZrFontHandle.h"
 #include "runtime/forward.h"
 
+class ZrDbMText;
 class ZrDbTextStyleTableRecord;
 
 namespace zr
@@ -26,14 +28,16 @@ const ZrFontDescription& findFonts(const ZrGiTextStyle& style, ZrDbDatabase* dat
 // Fonts and shapes may lie beside the drawing that names them. Drawings in other folders name them in full.
 ZrString fontFileFrom(const ZrString& folder, const ZrString& file); // as it is where it doesn't lie there
 void takeFontFiles(const ZrDbTextStyleTableRecord& original, ZrDbTextStyleTableRecord& copy);
+void takeFontFiles(const ZrDbMText& original, ZrDbMText& copy);
 bool haveSameFontFiles(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present);
 
 struct FontFiles {
     ZrString file, bigFile;
 };
-using FontFilesOfStyles = std::vector<std::pair<ZrDbObjectId, FontFiles>>;
-// The drawing leaves the folder. Answers what those styles had that have changed.
-FontFilesOfStyles nameFontsInFull(const ZrDbDatabase& drawing, const ZrString& folder);
-void setFontFiles(const FontFilesOfStyles& files, const ZrDbDatabase& drawing); // those of this drawing
+// What styles had, and the contents of paragraph texts that name fonts themselves.
+using FormerFonts = std::vector<std::pair<ZrDbObjectId, std::variant<FontFiles, ZrString>>>;
+// The drawing leaves the folder. Answers what has changed.
+FormerFonts nameFontsInFull(const ZrDbDatabase& drawing, const ZrString& folder);
+void giveBack(const FormerFonts& fonts, const ZrDbDatabase& drawing); // those of this drawing
 
 } // namespace zr
