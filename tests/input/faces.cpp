@@ -100,3 +100,18 @@ TEST_F(FacesToDrawOn, AreLeftAgainWithinACommand)
     type("300\n\n(sslength (ssget \"_X\" '((0 . \"3DSOLID\"))))\n");
     EXPECT_TRUE(hasSaid("\n2\n"));
 }
+
+// Whoever types the height first had moved the face that lay so far from the last point.
+TEST_F(FacesToDrawOn, AreShownByPlacesNotByNumbers)
+{
+    type("BOX 0,0 100,120 300\n-VIEW SWISO\nZOOM E\n");
+    for (const char* const command : {"PRESSPULL\n", "UCS F\n", "-HATCH\n", "FILLETEDGE\n"}) {
+        type("ID 50,0,150\n"); // on the front
+        type(command);
+        move(at(0, 60, 150));
+        said();
+        type("-10\n");
+        EXPECT_TRUE(hasSaid("Give a point")) << command;
+        type("\x1b");
+    }
+}

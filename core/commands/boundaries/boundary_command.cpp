@@ -26,7 +26,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/samples.h"
 #include "hostui/command_dialogs.h"
-#include "input/ZrEdOsnapDisabler.h"
+#include "input/points_show_things.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
 #include "solids/areas.h"
@@ -301,7 +301,7 @@ private:
 
 void cchBOUNDARY()
 {
-    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    const PointsShowThings clicksStayWhereTheyAre;
     BoundaryRun().run();
 }
 // Points are clicked after the dialog.

@@ -17,8 +17,8 @@
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 #include "gizmos/UcsPreview.h"
+#include "input/points_show_things.h"
 #include "input/refusals.h"
-#include "input/ZrEdOsnapDisabler.h"
 #include "questions/questions.h"
 #include "requests/drawing_face.h"
 #include "requests/last_point.h"
@@ -240,7 +240,7 @@ private:
 // The nearest first. Empty: cancelled.
 std::vector<DrawingFace> askFace()
 {
-    const ZrEdOsnapDisabler clicksStayOnTheFace; // the center of a ring lies beside it
+    const PointsShowThings clicksStayOnTheFace; // the center of a ring lies beside it
     const UcsPreview preview(*csps, [](ZrDbUcsPlane& made, const ZrGePoint3d& pointer) {
         if (const auto faces = facesAt(LocalPoint::fromWorld(pointer).numbers()); !faces.empty())
             made = faces[0].plane;

@@ -20,7 +20,7 @@
 #include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "input/ZrEdOsnapDisabler.h"
+#include "input/points_show_things.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
 #include "runtime/name_order.h"
@@ -219,7 +219,7 @@ bool ZrBHatchManager::OnPickPoints()
 {
     ZrHatchTALLY::logHatchDialogModifyBoundary(ZrHatchTALLY::BoundaryPickMode::PicksPoints);
     return inDrawing([this] {
-        const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+        const PointsShowThings clicksStayWhereTheyAre;
         for (;;) {
             LocalPoint point;
             const Answer answer = askPoint(Message::AskPointForDialog, point,

@@ -21,7 +21,7 @@
 #include "hatch/old_hatches.h"
 #include "hatch/ZrBHatchManager.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
-#include "input/ZrEdOsnapDisabler.h"
+#include "input/points_show_things.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
@@ -323,7 +323,7 @@ private:
         const ZrDbObjectId id = m_hatches[0];
         OtherUcs ucs;
         usePlaneOf(id, ucs);
-        const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+        const PointsShowThings clicksStayWhereTheyAre;
         std::vector<std::unique_ptr<ZrDbHatch>> before;
         for (;;) {
             LocalPoint point;

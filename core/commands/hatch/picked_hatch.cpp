@@ -17,8 +17,8 @@
 #include "hatch/ZrHatchDrawJig.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
+#include "input/points_show_things.h"
 #include "input/ZrEdCompletable.h"
-#include "input/ZrEdOsnapDisabler.h"
 #include "panels/hatch_context.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
@@ -136,7 +136,7 @@ bool step(HatchRun& run, bool& isCancelled)
     }
     LocalPoint point;
     const Answer answer = [&] {
-        const ZrEdOsnapDisabler clicksStayWhereTheyAre; // those for the origin and new outlines snap
+        const PointsShowThings clicksStayWhereTheyAre; // those for the origin and new outlines snap
         ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
         const CurveMaker preview = [&] {
             run.takeVariables(); // a panel may have changed them

@@ -18,8 +18,8 @@
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
 #include "geometry/samples.h"
+#include "input/points_show_things.h"
 #include "input/ZrEdCompletable.h"
-#include "input/ZrEdOsnapDisabler.h"
 #include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
 #include "questions/questions.h"
@@ -283,7 +283,7 @@ bool canMeasureQuickly()
 
 Answer measureQuickly(MeasuredMarks& marks)
 {
-    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    const PointsShowThings clicksStayWhereTheyAre;
     ClickedAreas areas;
     for (;;) {
         LocalPoint point;

@@ -10,7 +10,7 @@
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "input/ZrEdOsnapDisabler.h"
+#include "input/points_show_things.h"
 #include "modeler/mesh.h"
 #include "modeler/surface_recipe.h"
 #include "questions/questions.h"
@@ -194,7 +194,7 @@ static void markFaceAt(const ZrGePoint3d& place, FacesOf what, MarkedEdges& mark
 
 static Answer askPlaceOnFace(const Question& question, FacesOf what, LocalPoint& point)
 {
-    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    const PointsShowThings clicksStayWhereTheyAre;
     const PointedEdges preview(
         [what](const ZrGePoint3d& place, MarkedEdges& marks) { markFaceAt(place, what, marks); });
     return askPoint(question, point);

@@ -20,7 +20,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/plane.h"
-#include "input/ZrEdOsnapDisabler.h"
+#include "input/points_show_things.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "questions/questions.h"
@@ -463,7 +463,7 @@ void mark(const Pulled& pulled, MarkedEdges& marks)
 Answer askWhat(unsigned question, const Find& find, std::optional<Pulled>& pulled)
 {
     LocalPoint point;
-    const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+    const PointsShowThings clicksStayWhereTheyAre;
     // Until the pointer moves, the user's plane lies where the last pull has left it.
     const PointedEdges preview([&, rest = zredGetCurrentCursorPos(),
                                 hasMoved = false](const ZrGePoint3d& place, MarkedEdges& marks) mutable {

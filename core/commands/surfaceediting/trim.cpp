@@ -6,7 +6,7 @@
 #include "database/ZrDbCurve.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "input/ZrEdOsnapDisabler.h"
+#include "input/points_show_things.h"
 #include "modeler/surface_trims.h"
 #include "questions/questions.h"
 #include "surfaceediting/message_names.h"
@@ -85,7 +85,7 @@ public:
         m_sheets = askSheets(Message::AskToTrim, Bodies::Sheets, prompts);
         if (m_sheets.empty() || !zr::shapeKernel() || !askCutters())
             return;
-        const ZrEdOsnapDisabler clicksStayWhereTheyAre;
+        const PointsShowThings clicksStayWhereTheyAre;
         for (;;) {
             LocalPoint point;
             const Answer answer = askPoint(Message::AskAreaToTrim, point);

@@ -13,6 +13,7 @@
 #include "database/local_points.h"
 #include "documents/DocumentActivity.h"
 #include "input/message_names.h"
+#include "input/points_show_things.h"
 #include "input/private/PointRequest.h"
 #include "input/private/PointText.h"
 #include "input/snap_data.h"
@@ -173,7 +174,8 @@ bool PointRequest::isNumberAnswer() const
 {
     const unsigned wishes = has(InputControl::HasExtended) ? m_packet.extendedBits : 0;
     const bool isText = wishes & InputExtended::OfApplication && has(InputControl::ArbitraryText);
-    return !(wishes & InputExtended::NumberIsDistance) && (isText || wishes & InputExtended::NumberIsAnswer);
+    return !(wishes & InputExtended::NumberIsDistance) &&
+           (isText || wishes & InputExtended::NumberIsAnswer || PointsShowThings::isSo());
 }
 
 // A bare number goes from the last point to where the pointer is, or along the path that it follows.
