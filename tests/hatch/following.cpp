@@ -118,6 +118,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
 // Whoever hatches on a surveyor's plan has it locked meanwhile; later a border moves.
 TEST_F(FollowingHatches, FollowWhatWasLockedWhenTheyWereDrawn)
 {
+    type(strip + "HATCH 2,2\n\nHATCH 8,2\n\n-LAYER N free\n\nCHPROP 5,0 \nLA free\n\n-LAYER LO free\n\n");
+    type("MOVE 4,2 6,2 \n0,0\n1,0\n-LAYER U free\n\n");
+    EXPECT_TRUE(hasSaid("on a locked or frozen layer: 2")) << "both stay: " << said();
     for (const char* const drawn : {"HATCH 5,2\n\n", "HATCH S 10,2 \n\n"}) {
         type("ERASE ALL \n" + rectangle + "-LAYER M free\nLO 0\n\n" + drawn + "-LAYER U 0\nS 0\n\n");
         type("STRETCH C 9,-1 11,5 \n0,0 5,0\n");

@@ -100,6 +100,19 @@ struct Change {
     }
 };
 
+struct ReasonTold {
+    unsigned one, several;
+};
+constexpr ReasonTold messages[] = {
+    {Message::HatchStaysBehind, Message::HatchesStayBehind},
+    {Message::BoundaryStaysBehind, Message::BoundariesStayBehind},
+    {Message::BoundaryIsNotLoaded, Message::BoundariesAreNotLoaded},
+    {Message::BoundaryLost, Message::BoundariesLost},
+    {Message::HatchLeftBoundary, Message::HatchesLeftBoundaries},
+    {Message::AreaParted, Message::AreasParted},
+    {Message::PartOfBoundaryLost, Message::PartsOfBoundariesLost},
+};
+
 // Hatches that follow one after the other.
 struct Round {
     const RestOfChanges& rest;
@@ -111,11 +124,11 @@ struct Round {
 
     void tell() const
     {
-        for (const auto& [reason, count] : reasons)
-            if (reason == Message::BoundaryLost && count > 1)
-                sayLoss(Message::BoundariesLost, count);
-            else
-                sayLoss(reason);
+        for (const auto& [one, several] : messages)
+            if (const auto reason = reasons.find(one); reason != reasons.end() && reason->second > 1)
+                sayLoss(several, reason->second);
+            else if (reason != reasons.end())
+                sayLoss(one);
     }
 };
 
