@@ -1,5 +1,6 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
+#include "support/seen_colours.h"
 #include <algorithm>
 #include <cmath>
 #include <iomanip>
@@ -741,6 +742,31 @@ TEST_F(Trimming, LeavesOutWhatBlocksDontShow)
             newDrawing();
             type(block + typed);
             EXPECT_EQ(drawn(), expected) << block << typed;
+            close();
+        }
+}
+
+class CoveredCurves : public DrawnObjects
+{
+};
+
+TEST_F(CoveredCurves, StayBelowWhatWasDrawnLater)
+{
+    const std::string lines =
+                          "LINE -10,0 10,0 \nCHPROP L \nC 1 LW 2.11\n\nLINE 0,-10 0,10 \nCHPROP L \nC 5 LW "
+                          "2.11\n\n",
+                      wide = "PLINE -10,0 W 2 2 10,0 \nCHPROP L \nC 1\n\nPLINE 0,-10 0,10 \nCHPROP L \nC "
+                             "5\n\nPLINEWID 0\n";
+    for (const std::string& drawn : {lines, wide})
+        for (const std::string changed :
+             {"BREAK -8,0 -7,0\n", "BREAKATPOINT -8,0 -5,0\n", "OFFSET 4 -8,0 0,5 \nMOVE 9,4 \n0,4 0,0\n",
+              "LINE -10,0 -10,5 \nJOIN -8,0 -10,3 \n"}) {
+            newDrawing(); // none has an order of its own yet
+            type("LWDISPLAY 1\nZOOM C 0,0 30\n" + drawn);
+            const std::uint32_t before = colourAt(0, 0);
+            type(changed);
+            EXPECT_EQ(colourAt(0, 0), before) << drawn << changed;
+            type("LWDISPLAY 0\n");
             close();
         }
 }

@@ -79,16 +79,6 @@ double growthTo(const ZrGePoint3d& point, const ZrDbCurve& end, double length, b
     return longer->extend(atStart, point) == Zorv::eOk ? lengthOf(*longer) - length : 0;
 }
 
-// Thin curves hide nothing: for them alone the drawing needs no order of its own, which costs time.
-bool coversOthers(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (const auto* const light = ZrDbPolyline::cast(entity))
-        return light->hasWidth();
-    const auto* const old = ZrDb2dPolyline::cast(entity);
-    return old ? old->drawnPolyline()->hasWidth() : !ZrDbCurve::cast(entity);
-}
-
 ObjectChange withoutCuts(bool isUntouched, bool takesWhole)
 {
     if (!isUntouched)
@@ -261,8 +251,7 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
         return takeBack();
     zrdbHandBelongingsOver({id}, added);
     zrdbWatchBoundary(id); // of a hatch that follows its edges
-    if (!added.isEmpty() && (coversOthers(id) || openSortentsTable(static_cast<ZrDbStub*>(id)->owner)))
-        drawInPlace({{id, added}});
+    drawInPlaceOf(id, added);
     if (made)
         made->append(added);
     return true;

@@ -26,6 +26,7 @@
 #include "hatch/hatch_command.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "regeneration/draw_order.h"
 #include "reporting/command_telemetry.h"
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
@@ -131,6 +132,7 @@ bool makeCircle(ZrDbArc& arc)
     ZrDbEntity* const whole = circle.release();
     if (apndrZrDbEntity(whole) != Zorv::eOk || arc.erase() != Zorv::eOk)
         return false;
+    drawInPlaceOf(arc.objectId(), {whole->objectId()});
     handFollowersOver(arc.objectId(), {whole->objectId()});
     zrdbHandBelongingsOver({arc.objectId()}, {whole->objectId()});
     return true;
@@ -469,6 +471,7 @@ bool becomeAnew(ZrDbObjectId curve, const ZrDbEntity& shape)
 {
     if (!reshape(curve, shape))
         return false;
+    drawInPlaceOf(curve, {curve}); // the newest lies on top else
     zrdbMakeNewest(curve);
     return true;
 }

@@ -12,7 +12,6 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimData.h"
-#include "database/ZrDbSortentsTable.h"
 #include "dragging/ShownTogether.h"
 #include "geometry/curves3d.h"
 #include "hatch/hatch_command.h"
@@ -107,7 +106,7 @@ public:
             return false;
         if (!isWhole(made, std::abs(distance)))
             sayShortfall(Message::OffsetIsNotWhole);
-        drawAboveSource(made);
+        drawInPlaceOf(m_id, made);
         m_made.append(made);
         if (m_nearest.isEmpty())
             m_nearest = made;
@@ -169,13 +168,6 @@ private:
         const double farthest = 2 * distance; // where a corner beside the end is cut off
         return made.length() == 1 && start.distanceTo(madeStart) <= farthest &&
                end.distanceTo(madeEnd) <= farthest;
-    }
-
-    void drawAboveSource(const ZrDbObjectIdArray& made) const
-    {
-        if (auto table = openSortentsTable(static_cast<ZrDbStub*>(m_id)->owner);
-            table && table->upgradeOpen() == Zorv::eOk)
-            table->moveAbove(made, m_id);
     }
 
     const ZrDbObjectId m_id;

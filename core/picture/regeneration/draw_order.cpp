@@ -5,9 +5,13 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLongTransaction.h"
+#include "database/ZrDbPolyline.h"
+#include "variables/system_variables.h"
 
 ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId id)
 {
@@ -57,6 +61,33 @@ void drawInPlace(const std::vector<PartsOf>& all)
             order->sortAs(part, key);
     }
     order->close();
+}
+
+static bool isHeavy(const ZrDbEntity& entity)
+{
+    constexpr ZrDb::LineWeight thin = ZrDb::kWidth025;
+    ZrDb::LineWeight weight = entity.lineWeight();
+    if (weight == ZrDb::kWidthByLayer)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId()); layer)
+            weight = layer->lineWeight();
+    return weight > thin || (weight == ZrDb::kDefaultWidth && getSysVarInt(L"LWDEFAULT") > thin);
+}
+
+// Thin curves hide nothing: for them alone the drawing needs no order of its own, which costs time.
+static bool coversOthers(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const auto* const light = ZrDbPolyline::cast(entity);
+    const auto* const old = ZrDb2dPolyline::cast(entity);
+    const bool isWide = light ? light->hasWidth() : old && old->drawnPolyline()->hasWidth();
+    return entity && (isWide || !ZrDbCurve::cast(entity) || isHeavy(*entity));
+}
+
+void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
+{
+    if (!parts.isEmpty() &&
+        (coversOthers(parts.first()) || openSortentsTable(static_cast<ZrDbStub*>(whole)->owner)))
+        drawInPlace({{whole, parts}});
 }
 
 std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block)

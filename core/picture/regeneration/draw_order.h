@@ -33,7 +33,8 @@ struct PartsOf {
     ZrDbObjectId whole;
     ZrDbObjectIdArray parts;
 };
-void drawInPlace(const std::vector<PartsOf>& all); // of one block
+void drawInPlace(const std::vector<PartsOf>& all);                      // of one block
+void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts); // unless nobody sees it
 // Where new objects go, if DRAWORDERCTL lets them: below or above the reference, which the others don't need.
 enum class DrawOrderPlace : int { Unchanged = 0, Bottom = 1, Top = 2, Below = 3, Above = 4 };
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,
