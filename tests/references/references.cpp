@@ -115,6 +115,24 @@ TEST_F(References, AreNamedWhenOthersWontSeeThem)
     EXPECT_FALSE(hasSaid("references site."));
 }
 
+TEST_F(References, KeepTheirFilesWhenTheDrawingThatShowsThemIsSaved)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("-XREF\nA\n" + pathOf("site.dwg") + "\n0,0\n\n\n\n");
+    keepAs("plan.dwg");
+    type("-XREF\nA\n" + pathOf("plan.dwg") + "\n0,0\n\n\n\n");
+    const std::string site = pathOf("site.dwg");
+    const auto before = std::filesystem::file_size(site);
+    for (const std::string& typed : {"SAVEAS\n\n" + site + "\n\x1B", "SAVE\n" + site + "\n\x1B",
+                                     "-WBLOCK\n" + site + "\nYes\n*\n\x1B"}) {
+        said();
+        type(typed);
+        EXPECT_TRUE(hasSaid("is shown here as a reference")) << typed;
+        EXPECT_EQ(std::filesystem::file_size(site), before) << typed;
+    }
+}
+
 TEST_F(References, AreDrawnWithTheirLayersAndFollowThemHere)
 {
     type("-LAYER Make Walls\nColor 1 Walls\n\n");

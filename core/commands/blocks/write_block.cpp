@@ -385,7 +385,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return;
     bool areObjects = false;
     const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, areObjects);
-    if (!drawing || (!asksFirst && isRefused()))
+    if (!drawing || (!asksFirst && isRefused()) || SaveCpp::WouldShowItself(*drawing, path.GetFullPath()))
         return;
     const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
     wblockMakeDrawingPreview(drawing.get());

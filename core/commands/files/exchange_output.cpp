@@ -291,7 +291,8 @@ int dxfoutCommand(const ZrString* fileName)
     const CZrUiPathname* const own = document.GetDocumentName();
     if (document.isNamed() && own && path.PathMatch(*own) && !settings().onlySelected)
         return saveOwnFile(format) ? 0 : -1; // no copy beside it
-    if (SaveCpp::FileInUse(path.GetFullPath()))
+    if (SaveCpp::FileInUse(path.GetFullPath()) ||
+        (!settings().onlySelected && SaveCpp::WouldShowItself(*document.database(), path.GetFullPath())))
         return -1;
     const PathsOfCopy paths(*document.database(), path.GetFullPath());
     const Zorv::ErrorStatus status = dxfout(path.GetFullPath(), L"dxf");

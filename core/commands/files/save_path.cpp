@@ -25,6 +25,7 @@
 #include "input/short_questions.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
+#include "references/save_paths.h"
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
@@ -278,6 +279,8 @@ private:
         }
         if (!path.Exists())
             return Answer::Usable;
+        if (SaveCpp::WouldShowItself(m_drawing, path.GetFullPath()))
+            return askAgain();
         return mayReplace() && !SaveCpp::FileInUse(path.GetFullPath()) ? Answer::Usable : Answer::Refused;
     }
 
@@ -317,6 +320,14 @@ bool SaveCpp::FileInUse(const wchar_t* path)
         return false;
     alert(ZrString::format(rcCoreMsg(Message::FileIsInUse), path, whoHas(path)));
     return true;
+}
+
+bool SaveCpp::WouldShowItself(const ZrDbDatabase& drawing, const wchar_t* path)
+{
+    const bool isShown = showsFile(drawing, path);
+    if (isShown)
+        alert(wordsOf(Message::WouldShowItself, path));
+    return isShown;
 }
 
 // Automatic saves

@@ -31,6 +31,8 @@ bool GenerateAutosavePath(CZrUiPathname& path);
 
 // Tells the user when another program or document has it, or when it is only to be read.
 bool FileInUse(const wchar_t* path);
+// The same where what is written refers to that file.
+bool WouldShowItself(const ZrDbDatabase& drawing, const wchar_t* path);
 
 } // namespace SaveCpp
 

@@ -1,5 +1,6 @@
 #include "references/save_paths.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "application/current_drawing.h"
@@ -12,10 +13,12 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbXrefGraph.h"
 #include "database/ZrRxEvent.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "documents/ZrApDocument.h"
+#include "pal/FileSystem.h"
 #include "pal/View.h"
 #include "requests/prompts.h"
 #include "runtime/file_names.h"
@@ -261,6 +264,25 @@ void registerUpdateXRefRelativePathReactor()
 void unregisterUpdateXRefRelativePathReactor()
 {
     followsDrawing.reset();
+}
+
+bool showsFile(const ZrDbDatabase& written, const ZrString& file)
+{
+    const auto isFile = [&](const ZrDbXrefGraphNode* each) {
+        const auto [path, loaded] = referenceOf(each->btrId);
+        const ZrString theirs =
+            loaded.empty() ? zrdbFindXrefFile(path, zr::folderOf(curDwg->getFilename()), curDwg) : loaded;
+        return !theirs.empty() && Quenlark::Zorvexa::PAL::FileSystem::equivalent(theirs, file);
+    };
+    ZrDbXrefGraph known;
+    getXrefGraphForDb(curDwg, known);
+    ZrDbXrefNodes shown;
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(written.tableId(SymbolKind::Block));
+    for (std::size_t i = 1; blocks && i < known.numNodes(); ++i)
+        if (blocks->has(known.xrefNode(i)->name))
+            shown.push_back(known.xrefNode(i));
+    known.getOutgoing(shown);
+    return std::ranges::any_of(shown, isFile);
 }
 
 PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written(written)

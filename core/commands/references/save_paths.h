@@ -20,6 +20,10 @@ void unregisterXRefDelayedPathResolveReactor();
 void registerUpdateXRefRelativePathReactor(); // as long as SAVEAS runs
 void unregisterUpdateXRefRelativePathReactor();
 
+// Whether the current drawing, or a part of it, shows the file, also within another reference. Written there
+// it would show itself, and what the file held would be gone.
+bool showsFile(const ZrDbDatabase& written, const ZrString& file);
+
 // As long as it lives, the relative paths of a drawing that is written aside start at the folder of that
 // file: of the current drawing itself, which keeps its own, or of a part of it.
 class PathsOfCopy
