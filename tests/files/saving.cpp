@@ -36,6 +36,7 @@
 #include "files/save_drawing.h"
 #include "files/write_drawing.h"
 #include "modeler/surface.h"
+#include "reporting/crash_handler.h"
 #include "runtime/modules.h"
 #include "runtime/utf8.h"
 #include "ui/UiBackend.h"
@@ -569,6 +570,23 @@ TEST_F(Saving, GoesOnInTheDrawingWithWhatWasKeptAfterACrash)
     fs::last_write_time(pathOf("plan.dwg"), now);
     type("QSAVE\n\nYes\n");
     EXPECT_EQ(linesIn("plan.dwg").size(), 0U);
+}
+
+TEST_F(Saving, WhatWasKeptOfAnExchangeFileIsSavedAsOne)
+{
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan.dwg") + "\nDXFOUT\n" + pathOf("plan.dxf") +
+         "\nV\nR12\n16\nOPEN " + pathOf("plan.dxf") + "\nLINE 1,0 2,0 \n");
+    zorv_crash(false);
+    const std::string kept = pathOf("plan_recover.dwg");
+    if (originalOf(zr::fromUtf8(kept)).empty())
+        GTEST_SKIP() << "the file system takes no notes";
+    close();
+    type("OPEN " + kept + "\nQSAVE\n\nYes\n");
+    EXPECT_EQ(linesIn("plan.dwg").size(), 1u) << "another drawing";
+    close();
+    type("OPEN " + pathOf("plan.dxf") + "\n");
+    EXPECT_EQ(linesOf(database()).size(), 2u);
+    EXPECT_EQ(database()->originalFileVersion(), zrdbRelease12);
 }
 
 TEST_F(Saving, AsksBeforeItOpensWhatAnotherProgramSaved)

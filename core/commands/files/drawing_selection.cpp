@@ -103,6 +103,19 @@ ZrString nameOfOriginal(CZrUiPathname copy)
     return end == ZrString::npos ? path : path.substr(0, end) + L".dwg";
 }
 
+// What a crash has kept of an exchange file is a drawing, and knows neither its release nor what only the
+// file holds.
+int releaseOfOriginal(const ZrString& file, ZrDocGlobals& globals)
+{
+    std::unique_ptr<ZrDbDatabase> original;
+    ZrDbExchangeReport report;
+    if (zrdbReadExchangeFile(original, file, &report) != Zorv::eOk)
+        return zrdbCurrentDwgVersion;
+    globals.part<ExchangeSettings>().isBinary = report.isBinary;
+    globals.part<FileHoldsMore>() = {leftOutOf(report), report.place >= 0};
+    return original->originalFileVersion();
+}
+
 // Another than the one that opens it, which may have its name already.
 ZrApDocImpDocument* documentThatChanges(const ZrString& path, const ZrApDocImpDocument* opening)
 {
@@ -208,7 +221,7 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
 
     ZrString file = path.GetFullPath();
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
-    const bool isExchangeFile = fileModeOf(file) & ZrDwgFileHandle::kExchange;
+    bool isExchangeFile = fileModeOf(file) & ZrDwgFileHandle::kExchange;
     bool isCopy = isKeptCopy(path);
     m->readOnly |= isCopy;
     if (const ZrDwgInitType type = openInput(file); !hasDrawing(type))
@@ -216,7 +229,7 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     if (isExchangeFile)
         if (const ZrDwgInitType type = readExchangeFile(path.GetFullPath()); !hasDrawing(type))
             return type;
-    const int exchangeVersion = isExchangeFile ? input.exchanged->originalFileVersion() : 0;
+    int exchangeVersion = isExchangeFile ? input.exchanged->originalFileVersion() : 0;
     if (CZrUiPathname kept(path); !isCopy && !m->readOnly && prefersKeptCopy(kept)) {
         input.exchanged.reset();
         if (const ZrDwgInitType type = openUnsavedWork(kept.GetFullPath()); !hasDrawing(type))
@@ -227,6 +240,10 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
         m->named = m->readOnly = false;
         if (!path.VerifyExtension(backups))
             noteUnsavedWork(path.GetFullPath());
+        if (!isExchangeFile && fileModeOf(file) & ZrDwgFileHandle::kExchange) {
+            isExchangeFile = true;
+            exchangeVersion = releaseOfOriginal(file, *m->document->globals());
+        }
     }
     if (estname(file) != 0)
         return kDwgInitFailed;
