@@ -8,11 +8,13 @@
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/annotative_objects.h"
 #include "database/classic_names.h"
+#include "database/clone/cloner.h"
 #include "database/entity_overrules.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbHatch.h"
+#include "display/ZrDisplay.h"
 #include "documents/ZrAxDocLock.h"
 #include "geometry/matrices.h"
 #include "grips/grips.h"
@@ -26,6 +28,7 @@
 #include "selected/document_selections.h"
 #include "transform/drag_picked.h"
 #include "transients/transient_kinds.h"
+#include "viewports/view_transforms.h"
 
 #include <numbers>
 
@@ -764,6 +767,43 @@ TEST_F(GripEdits, GoOnIntoAnotherDrawing)
     whenCoreWaits(goOnDragging);
     EXPECT_EQ(drawn(), copied);
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+// Held by the middle of its left side.
+TEST_F(GripEdits, OfASolidGoOnFromASlantedViewByThePlaceThatIsHeld)
+{
+    const int here = documentCount(), there = here + 1;
+    newDrawing();
+    activate(here);
+    type("\x1b"
+         "ERASE ALL \nBOX 0,0 100,120 300\n-VIEW SWISO\nVSCURRENT C\nZOOM E\n");
+    const auto seenAt = [](double x, double y, double z) {
+        const double local[3] = {x, y, z};
+        Pixel pixel;
+        localToPixel(local, &pixel.x, &pixel.y);
+        pixel.y = ZrDisplay::curDisplay()->height() - 1 - pixel.y;
+        return pixel;
+    };
+    click(seenAt(0, 40, 100));
+    press(seenAt(0, 60, 150));
+    wait(260);
+    move(seenAt(0, 30, 150));
+    const auto whenCoreWaits = [this](std::function<void()> step) {
+        host().driver().then(std::move(step));
+        wait(1);
+    };
+    whenCoreWaits([] { EXPECT_TRUE(takeDraggedAlong()); });
+    activate(there);
+    whenCoreWaits(goOnDragging);
+    move(at(5, 5));
+    lift(at(6, 6));
+    const ZrDbObjectPointer<ZrDbEntity> solid(zr::entitiesOf(database()->modelSpaceId()).first());
+    ZrDbExtents box;
+    ASSERT_TRUE(solid && solid->getGeomExtents(box) == Zorv::eOk) << said();
+    constexpr double pixels = 1;
+    EXPECT_NEAR(box.minPoint().x, 6, pixels);
+    EXPECT_NEAR(box.minPoint().y, 6 - 60, pixels);
+    EXPECT_NEAR(box.minPoint().z, 0, 1e-6) << "it stands as it did";
 }
 
 TEST_F(GripEdits, OfferTheirWaysWhereThePointerRests)

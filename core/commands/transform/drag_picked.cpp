@@ -1,6 +1,7 @@
 // DROPGEOM: what the user drags with a button held goes where he lets it go. With Ctrl a copy does.
 #include "transform/drag_picked.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -20,17 +21,21 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "questions/questions.h"
+#include "requests/drawing_face.h"
 #include "requests/edit_requests.h"
 #include "selected/document_selections.h"
 #include "selected/selection_codes.h"
 #include "selection/selection_update.h"
+#include "solidediting/picked_parts.h"
 #include "throat/CCmdThroat.h"
 #include "throat/LongChange.h"
 #include "transform/edit_commands.h"
 #include "transform/followed_question.h"
 #include "transform/message_names.h"
 #include "ui/QnHostMenu.h"
+#include "viewports/ZrViewport.h"
 #include "window/picked_drag.h"
+#include "window/view_extents.h"
 
 namespace
 {
@@ -79,13 +84,42 @@ void letGoOfBoundary(const SSet& moved)
 }
 } // namespace
 
+// On what the user has taken hold of. In a slanted view the place under his pointer lies far behind it.
+static ZrGePoint3d heldPlace(const LocalPoint& pointed, const SSet& objects)
+{
+    if (const auto face = firstFaceAt(pointed.numbers(), FacesOf::SurfacesToo))
+        return face->hit.point;
+    if (const auto face = faceUnder(pointed.numbers())) // also of a block
+        return face->place;
+    const ZrGePoint3d place = inWorld(pointed);
+    const ZrDbExtents box = extentsOf(objects);
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !box.isValid())
+        return place;
+    const ZrGePoint3d &least = box.minPoint(), &most = box.maxPoint();
+    const ZrGePoint3d nearest(std::clamp(place.x, least.x, most.x), std::clamp(place.y, least.y, most.y),
+                              std::clamp(place.z, least.z, most.z));
+    const ZrGeVector3d way = sightThrough(*viewport, viewport->cvwtd(place)).towardsViewer;
+    return place + way * (nearest - place).dotProduct(way);
+}
+
+// Another drawing may be seen from another side: there they hang by the place straight below, and stand as
+// high as they did.
+static ZrGePoint3d baseFor(const ZrGePoint3d& from, const SSet& objects)
+{
+    const LocalPoint pointed = LocalPoint::fromWorld(from);
+    LocalPoint base = LocalPoint::fromWorld(heldPlace(pointed, objects));
+    base.z = pointed.z;
+    return inWorld(base);
+}
+
 static std::optional<CarriedObjects> packDragged()
 {
     const std::optional<PickedDragStart> drag = runningPickedDrag();
     const DocumentSelections* const selections = documentSelections();
     if (!drag || !selections || selections->picked.is_empty() || carried)
         return {};
-    return packObjects(selections->picked.ids(), *drag->from);
+    return packObjects(selections->picked.ids(), baseFor(*drag->from, selections->picked));
 }
 
 static void dropCarried()
