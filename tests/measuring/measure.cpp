@@ -187,18 +187,18 @@ TEST_F(DrawnObjects, AnglesAreSeenWhileTheirSecondLegIsPointedAt)
 TEST_F(DrawnObjects, MeasuresFollowThePointer)
 {
     newDrawing();
-    type("PLINE 1,1 9,1 9,6 1,6 _c\nCIRCLE 7,4 1\nMEASUREGEOM\n");
+    type("PLINE 1,1 9,1 9,6 1,6 _c\nCIRCLE 7,4 1\nCIRCLE 7.5,4 0.25\nMEASUREGEOM\n");
     const Imvel::Image before = picture();
     type("_Quick\n");
     move(pixelOf(3, 3));
     EXPECT_NE(picture(), before);
     const Pixel inside = pixelOf(3, 3);
     click(inside);
-    EXPECT_TRUE(hasSaid("Area = 36.8584")) << "without the circle";
+    EXPECT_TRUE(hasSaid("Area = 36.8584")) << "without the circle, whatever lies in that: " << said();
     click(pixelOf(7, 4));
-    EXPECT_TRUE(hasSaid("Area = 40.0000"));
+    EXPECT_TRUE(hasSaid("Area = 39.8037"));
     click(inside);
-    EXPECT_TRUE(hasSaid("Area = 3.1416")) << "taken away again";
+    EXPECT_TRUE(hasSaid("Area = 2.9452")) << "taken away again";
     type("_Radius\n8,4\n");
     EXPECT_TRUE(hasSaid("Radius = 1.0000"));
     type("_X\n");

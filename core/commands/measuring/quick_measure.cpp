@@ -1,5 +1,6 @@
 #include "measuring/quick_measure.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <optional>
@@ -13,11 +14,12 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
-#include "geometry/samples.h"
+#include "hatch/hatch_maker.h"
 #include "input/points_show_things.h"
 #include "input/ZrEdCompletable.h"
 #include "measuring/MeasuredMarks.h"
@@ -203,18 +205,6 @@ private:
     Neighbours m_neighbours;
 };
 
-double areaOf(const TracedLoop& loop)
-{
-    double area = 0;
-    const ZrGePoint2d origin = loop.curves.front()->startPoint();
-    for (const auto& curve : loop.curves) {
-        const ZrGeInterval range = curve->interval();
-        area += curve->area(range.lowerBound(), range.upperBound()) +
-                (curve->startPoint() - origin).crossProduct(curve->endPoint() - origin) / 2;
-    }
-    return std::fabs(area);
-}
-
 // Areas that the user clicked into. A second click takes one away again.
 class ClickedAreas
 {
@@ -227,7 +217,7 @@ public:
         std::erase_if(traced.loops, [](const TracedLoop& loop) { return loop.isText; });
         const AreaMark mark = traced.mark();
         if (std::erase_if(m_areas, [&](const Area& each) { return each.mark == mark; }) == 0)
-            m_areas.push_back(measured(traced, traced.place.z));
+            m_areas.push_back(measured(std::move(traced)));
         double area = 0, length = 0;
         for (const Area& each : m_areas) {
             area += each.area;
@@ -251,19 +241,20 @@ private:
         std::vector<LocalPoint> outline; // with the way to each island and back
     };
 
-    static Area measured(const TracedArea& traced, double height)
+    // What lies in an island is neither a part of the area nor a hole in it.
+    static Area measured(TracedArea traced)
     {
-        constexpr double tolerance = 1e-3; // of each curve
+        constexpr double tolerance = 1e-3; // of each outline
         Area area{traced.mark(), 0, 0, {}};
-        for (const TracedLoop& loop : traced.loops) {
-            area.area += &loop == &traced.loops.front() ? areaOf(loop) : -areaOf(loop);
+        std::vector<ZrDbHatchLoop> loops =
+            loopsBesideOthers(hatchLoops(std::move(traced.loops)), ZrDbHatch::kOuter);
+        std::ranges::partition(loops, &ZrDbHatchLoop::isOutline);
+        for (const ZrDbHatchLoop& loop : loops) {
+            area.area += loop.isOutline() ? loop.area() : -loop.area();
+            area.length += loop.length();
             const std::size_t begin = area.outline.size();
-            for (const auto& curve : loop.curves) {
-                const double length = curve->inSpace().length();
-                for (const ZrGePoint2d& point : zr::samplesOf(*curve, tolerance * length))
-                    area.outline.emplace_back(point.x, point.y, height);
-                area.length += length;
-            }
+            for (const ZrGePoint2d& point : loop.outline(tolerance * loop.length()))
+                area.outline.emplace_back(point.x, point.y, traced.place.z);
             area.outline.push_back(area.outline[begin]);
             if (begin > 0)
                 area.outline.push_back(area.outline.front());
