@@ -185,11 +185,12 @@ static void recordFailure(const TracedArea& area)
         ZrHatchTALLY::logSubsequentCommands();
 }
 
-// By what was selected or hatched before, too: what lies in two areas would be left out.
-bool HatchRun::isHatched(ZrGePoint2d place) const
+// Also by what was selected, or hatched before: what counts twice would be left out.
+bool HatchRun::isKnown(const Pick& picked) const
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch);
-    return hatch && isAreaAt(*hatch, place);
+    return (hatch && isHatched(picked.loops, *hatch)) ||
+           std::ranges::any_of(m_picks, [&](const Pick& other) { return other.area == picked.area; });
 }
 
 void HatchRun::pick(const ZrGePoint3d& point)
@@ -198,16 +199,14 @@ void HatchRun::pick(const ZrGePoint3d& point)
     recordFailure(area);
     if (area.result != TraceResult::Found)
         return;
-    const ZrGePoint2d seed(area.place.x, area.place.y);
-    const bool isKnown = isHatched(seed) || std::ranges::any_of(m_picks, [&](const Pick& other) {
-                             return other.area == area.mark();
-                         });
-    if (isKnown) {
+    Pick picked{
+        {{area.place.x, area.place.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))};
+    if (isKnown(picked)) {
         ZrHatchTALLY::logHatchCommandError(ZrHatchTALLY::ErrorType::Known);
         say(Message::PickedTwice);
         return;
     }
-    m_picks.push_back({{seed}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))});
+    m_picks.push_back(std::move(picked));
     if (!show())
         m_picks.pop_back();
 }

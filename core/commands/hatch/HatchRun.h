@@ -54,7 +54,7 @@ private:
     bool removeLoopsOf(ZrDbObjectId object);
     std::unique_ptr<ZrDbHatch> bare() const;
     void place();
-    bool isHatched(ZrGePoint2d place) const;
+    bool isKnown(const Pick& picked) const;
 
     ZrHatchLivePreview m_preview;
     std::vector<Pick> m_picks;

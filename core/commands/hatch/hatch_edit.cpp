@@ -357,11 +357,12 @@ private:
 
     static bool addAreaRound(ZrDbObjectId id, const ZrGePoint3d& point)
     {
-        if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && isAreaAt(*hatch, {point.x, point.y})) {
+        std::vector<ZrDbHatchLoop> loops = loopsAround(point);
+        if (const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+            hatch && !loops.empty() && isHatched(loops, *hatch)) {
             say(Message::PickedTwice);
             return false;
         }
-        std::vector<ZrDbHatchLoop> loops = loopsAround(point);
         return !loops.empty() && change(id, [&](ZrDbHatch& hatch) {
             ZrDbImpHatch& data = *hatch.impHatch();
             data.loops = loopsBesideOthers(std::move(data.loops), hatch.hatchStyle());

@@ -174,14 +174,23 @@ bool isFilled(const ZrDbHatch& hatch)
     return hatch.isSolidFill() || hatch.isGradient();
 }
 
-bool isAreaAt(const ZrDbHatch& hatch, ZrGePoint2d inPlane)
+// The share of its size by which the chords of a bent outline may leave it.
+static bool isAreaAt(const ZrDbHatch& hatch, ZrGePoint2d inPlane, double share)
 {
     ZrGePoint2d min, max;
     if (!hatch.impHatch()->getGeomExtents2d(min, max) || !ZrGeBoundBlock2d(min, max).contains(inPlane))
         return false;
-    constexpr double share = 0.01;
     const auto outlines = hatch.impHatch()->filledOutlines(share);
     return std::ranges::count_if(outlines, [&](const auto& each) { return zr::contains(each, inPlane); }) % 2;
+}
+
+bool isHatched(const std::vector<ZrDbHatchLoop>& area, const ZrDbHatch& hatch)
+{
+    constexpr double share = 1e-5;
+    ZrDbHatch own;
+    own.impHatch()->loops = area;
+    own.impHatch()->markLoopRoles();
+    return isAreaAt(hatch, own.impHatch()->middle(), share);
 }
 
 ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch)
@@ -227,7 +236,8 @@ static bool covers(const ZrDbEntity& part, const ZrGePoint3d& place)
     if (const auto* const area = ZrDbFilledArea::cast(&part))
         return curDwg->fillmode() && coversInPlane(*area, place);
     const auto* const fill = ZrDbHatch::cast(&part);
-    return fill && isFilled(*fill) && isAreaAt(*fill, fill->impHatch()->planePoint(place));
+    constexpr double share = 0.01;
+    return fill && isFilled(*fill) && isAreaAt(*fill, fill->impHatch()->planePoint(place), share);
 }
 
 static bool showsFillAt(ZrDbObjectId block, const ZrGePoint3d& place)

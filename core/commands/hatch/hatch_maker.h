@@ -20,9 +20,10 @@ std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced);
 std::vector<ZrDbHatchLoop> loopsBesideOthers(std::vector<ZrDbHatchLoop> area, ZrDbHatch::HatchStyle style);
 enum class Failure { IsTold, Silent }; // silent while the user is still choosing
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings,
-                 Failure failure = Failure::IsTold);        // false: it fills nothing
-bool isFilled(const ZrDbHatch& hatch);                      // with colour, not with lines
-bool isAreaAt(const ZrDbHatch& hatch, ZrGePoint2d inPlane); // not in an island
+                 Failure failure = Failure::IsTold); // false: it fills nothing
+bool isFilled(const ZrDbHatch& hatch);               // with colour, not with lines
+// The hatch has that area already.
+bool isHatched(const std::vector<ZrDbHatchLoop>& area, const ZrDbHatch& hatch);
 
 // In the drawing. Boundaries that the user wants to keep become objects, which it follows then: the outline,
 // if one was drawn, else one for each loop.
