@@ -788,7 +788,9 @@ TEST_F(SolidCommands, CloseWhereTheyAlsoTouchInAPoint)
         double volume;
     };
     for (const auto& [one, other, command, volume] :
-         {Case{"BOX 0,0 10,10 20", "SPHERE 5,5,10 5", "SUBTRACT !a\n\n!b\n\n", 1476.4012},
+         // The kernel crashes as it cuts this one into triangles. It had hung at the next solid but one.
+         {Case{"SPHERE -10,10,0 5", "BOX -10,0,-10 10,10,-10 10", "INTERSECT ALL\n\n", 65.44985},
+          {"BOX 0,0 10,10 20", "SPHERE 5,5,10 5", "SUBTRACT !a\n\n!b\n\n", 1476.4012},
           {"CYLINDER 10,0,-10 10 10", "CYLINDER 0,5,0 5 A 10,5,0", "SUBTRACT !a\n\n!b\n\n", 2823.927},
           {"BOX -10,2.5,-15 10,7.5,-15 20", "TORUS 0,10,-5 10 2.5", "UNION ALL\n\n", 3037.682}}) {
         type(std::string(one) + "\n(setq a (entlast))\n" + other + "\n(setq b (entlast))\n" + command);

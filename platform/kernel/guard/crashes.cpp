@@ -6,21 +6,41 @@
 #include <cstddef>
 #include <memory>
 
+#include <Standard_ErrorHandler.hxx>
+#include <Standard_Failure.hxx>
+
 namespace zr::kernel
 {
 namespace
 {
 constexpr std::array signals{SIGSEGV, SIGBUS, SIGFPE};
 
+struct Beginning {
+    sigjmp_buf place;
+    bool isWithinKernel; // which has called us
+};
+
 // Where the innermost work of this thread began. The handler must not allocate anything.
-[[gnu::tls_model("initial-exec")]] thread_local sigjmp_buf* beginning = nullptr;
+[[gnu::tls_model("initial-exec")]] thread_local Beginning* beginning = nullptr;
+Standard_Failure* failure = nullptr; // of all threads: it has nothing to tell
 std::array<struct sigaction, signals.size()> handlersBefore;
+
+// Where the kernel looks out for crashes it keeps a list of these places, which lie on the stack. Who jumps
+// past them leaves it to read what is no longer there, and some time later all its threads wait for each
+// other. So it gets what it expects, and throws.
+void failInKernel()
+{
+    if (!beginning->isWithinKernel && Standard_ErrorHandler::IsInTryBlock())
+        failure->Jump();
+}
 
 // What crashes outside the kernel is left to who was asked before.
 void goBack(int signal, siginfo_t* info, void* context)
 {
-    if (beginning)
-        siglongjmp(*beginning, 1);
+    if (beginning) {
+        failInKernel();
+        siglongjmp(beginning->place, 1);
+    }
     std::size_t number = 0;
     while (signals[number] != signal)
         ++number;
@@ -35,6 +55,8 @@ void goBack(int signal, siginfo_t* info, void* context)
 
 bool catchCrashes()
 {
+    static const Handle(Standard_Failure) keptFailure = new Standard_Failure("crashed");
+    failure = keptFailure.get();
     struct sigaction handler = {};
     handler.sa_sigaction = goBack;
     handler.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER; // it needn't return
@@ -76,9 +98,10 @@ bool survivesCall(void (*work)(const void* context), const void* context)
 {
     [[maybe_unused]] static const bool areCaught = catchCrashes();
     [[maybe_unused]] static thread_local const SpareStack spare;
-    sigjmp_buf* const outer = beginning;
-    sigjmp_buf here;
-    if (sigsetjmp(here, 0) != 0) {
+    Beginning* const outer = beginning;
+    Beginning here;
+    here.isWithinKernel = Standard_ErrorHandler::IsInTryBlock();
+    if (sigsetjmp(here.place, 0) != 0) {
         beginning = outer;
         return false;
     }
