@@ -912,6 +912,12 @@ TEST_F(References, KeepRelativePathsThatStartAtTheirDrawing)
 
     expectFoundFromAside();
     EXPECT_EQ(storedPath(), "./site.dwg");
+
+    std::filesystem::create_directories(pathOf("A")); // another one
+    std::filesystem::copy(pathOf("site.dwg"), pathOf("a/near.dwg"));
+    type("SAVEAS\n\n" + pathOf("a/plan3.dwg") + "\n-XREF Path site\n./near.dwg\nSAVEAS\n\n" +
+         pathOf("A/plan.dwg") + "\n");
+    EXPECT_EQ(storedPath(), "../a/near.dwg");
 }
 
 TEST_F(References, AreChangedByPrograms)

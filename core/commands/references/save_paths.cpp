@@ -189,8 +189,7 @@ public:
         if (!document)
             return;
         const ZrString file = fileOf(*drawing, document);
-        if (isAutomaticSave(name) || isAutomaticSave(file) ||
-            zr::folderOf(name).equalsNoCase(zr::folderOf(file)))
+        if (isAutomaticSave(name) || isAutomaticSave(file) || zr::folderOf(name) == zr::folderOf(file))
             return;
         nameFontsInFull(*drawing, zr::folderOf(file)); // also from beside a template
         if (!document->isNamedDrawing())
