@@ -226,6 +226,30 @@ TEST_F(Solids, TurnWithThePointer)
     EXPECT_TRUE(hasSaid("To: X=0.0000  Y=5.0000  Z=2.0000"));
 }
 
+TEST_F(Solids, LieLeftOfTheirLengthWhileThePointerRests)
+{
+    type("ZOOM\nC\n6,4\n20\n");
+    const struct {
+        Pixel pointer;
+        Box box;
+    } rows[] = {{{657, 213}, {-1.297, 1, 0, 3.573, 5.9924, 2}},
+                {{585, 674}, {1, -1.5599, 0, 5.9935, 3.3052, 2}},
+                {{237, 509}, {-3, -2, 0, 1, 1, 2}}, // to the left along a track, and beside it
+                {{421, 392}, {-1.9582, 1, 0, 1.6651, 5.4432, 2}}};
+    for (const auto& row : rows) {
+        type("BOX\n1,1\n_L\n");
+        move(row.pointer);
+        type("4\n");
+        move(row.pointer);
+        type("3\n2\n");
+        EXPECT_EQ(box(), row.box) << row.pointer.x;
+    }
+    type("BOX\n1,1\n_L\n5,1\n");
+    move({700, 700});
+    type("3\n2\n"); // to the side where the pointer has gone
+    EXPECT_EQ(box(), (Box{1, -2, 0, 5, 1, 2}));
+}
+
 TEST_F(Solids, GrowOutOfAreasAndFaces)
 {
     const std::string rectangle = "PLINE\n1,1\n5,1\n5,4\n1,4\n_C\n";

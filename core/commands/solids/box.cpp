@@ -4,14 +4,17 @@
 #include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "display/display_services.h"
 #include "input/temporary_variable.h"
 #include "modeler/mesh.h"
 #include "modeler/solid.h"
 #include "questions/questions.h"
+#include "runtime/ZrPoint.h"
 #include "solids/message_names.h"
 #include "solids/solid_commands.h"
 #include "solids/standing.h"
 #include "variables/system_variables.h"
+#include "viewports/view_transforms.h"
 
 namespace
 {
@@ -122,17 +125,17 @@ private:
         return true;
     }
 
-    // To the side where the pointer is.
+    // To the left, or to the side where the pointer is.
     bool askWidth()
     {
+        const LocalPoint end = m_first + m_xAxis * (m_isCentred ? m_length / 2 : m_length);
         GivenSize size;
         const auto take = [&] {
-            const double aside = size.way.dotProduct(yAxis());
-            m_width = size.source == GivenSize::Pointed ? aside * (m_isCentred ? 2 : 1)
-                                                        : size.value * std::copysign(1, aside);
+            m_width = size.source == GivenSize::Pointed ? size.way.dotProduct(yAxis()) * (m_isCentred ? 2 : 1)
+                      : isSeenRight(end + size.way)     ? -size.value
+                                                        : size.value;
         };
         m_hasWidth = true;
-        const LocalPoint end = m_first + m_xAxis * (m_isCentred ? m_length / 2 : m_length);
         do {
             if (!askSize({.question = Message::AskWidth, .last = lastSolid().width, .notNegative = false},
                          size, end, shownBy(take))
@@ -141,6 +144,18 @@ private:
             take();
         } while (!hasBase());
         return true;
+    }
+
+    // A pointer that rests since it showed the way of the length lies on that line, or beside it by chance:
+    // each question may have led it onto a track.
+    bool isSeenRight(const LocalPoint& pointer) const
+    {
+        const double aside = (pointer - m_first).dotProduct(yAxis());
+        const LocalPoint onLine = pointer - yAxis() * aside;
+        ZrPoint<int> p, q;
+        return aside < 0 && localToPixel(pointer.numbers().data(), &p.x, &p.y) &&
+               localToPixel(onLine.numbers().data(), &q.x, &q.y) &&
+               std::hypot(p.x - q.x, p.y - q.y) > 2 * getSysVarInt(L"APERTURE") * zredGetDpiScalingValue();
     }
 
     bool askItsHeight()
