@@ -449,6 +449,11 @@ TEST_F(PointerInput, ShowsWhatIsTypedForTheCommandLine)
     EXPECT_TRUE(isShown());
     key(zr::Key::Escape);
     EXPECT_FALSE(isShown());
+    type(std::string(400, 'x'));
+    const Imvel::Image window = picture();
+    type("Y");
+    EXPECT_NE(picture(), window) << "the end of a long text is seen";
+    key(zr::Key::Escape);
     type("REGEN\n");
     EXPECT_FALSE(isShown());
     type("NOSUCHTHING\n");

@@ -146,8 +146,9 @@ BoxPicture paintBoxes(const ZrViewport& viewport, const std::vector<InputBox>& r
     for (const InputBox& box : column)
         columnWidth = std::max(columnWidth, painter.widthOf(box));
     for (const InputBox& box : row) {
-        picture.row.push_back({left, 0, left + painter.widthOf(box) - 1, line - 1});
-        left += painter.widthOf(box) + gap;
+        const int width = painter.widthOf(box);
+        picture.row.push_back({left, 0, left + width - 1, line - 1});
+        left += width + gap;
     }
     for (std::size_t i = 0; i < column.size(); ++i, top += line)
         picture.column.push_back({0, top, columnWidth - 1, top + line - 1});

@@ -1,6 +1,7 @@
 #include "application/ZrDocGlobals.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "dynamicinput/private/TypedLine.h"
 #include "dynamicinput/private/TypedWords.h"
 
 TypedWords::TypedWords(std::function<void()> hasChanged) : m_hasChanged(std::move(hasChanged))
@@ -23,10 +24,13 @@ TypedWords::~TypedWords()
 
 void TypedWords::read(const ZrApInputBuffer* line)
 {
-    ZrString text = activity().scriptAnswers ? ZrString() : line->text();
-    if (!text.empty() && !line->isPositionEnd())
-        text.insert(static_cast<std::size_t>(line->position()), L"|");
-    take(std::move(text));
+    ZrString text = line->text();
+    if (activity().scriptAnswers || text.empty())
+        return take({});
+    const auto place = static_cast<std::size_t>(line->position());
+    if (!line->isPositionEnd())
+        text.insert(place, L"|");
+    take(partUpTo(place, text));
 }
 
 void TypedWords::take(ZrString text)

@@ -7,6 +7,14 @@
 #include "pal/messages.h"
 #include "runtime/ZrString.h"
 
+// A long text moves on through its box: each key measures and paints all that is shown.
+inline ZrString partUpTo(std::size_t place, const ZrString& text)
+{
+    constexpr std::size_t mostBefore = 60, mostBehind = 20;
+    const std::size_t begin = place - std::min(place, mostBefore);
+    return (begin > 0 ? L"\u2026" : L"") + text.substr(begin, place - begin + mostBehind);
+}
+
 class TypedLine
 {
 public:
@@ -48,9 +56,10 @@ public:
     // With a mark there, unless it is the end.
     ZrString shown(ZrString text) const
     {
+        const std::size_t at = place(text);
         if (m_behind)
-            text.insert(place(text), L"|");
-        return text;
+            text.insert(at, L"|");
+        return partUpTo(at, text);
     }
 
 private:
