@@ -111,7 +111,7 @@ void Script::drawingMissed()
 
 void Script::sheetMissed()
 {
-    miss(Place::Sheet, L"the layout isn't shown");
+    miss(Place::Sheet, L"the layout or viewport isn't shown");
 }
 
 void Script::miss(Place place, const std::wstring& why)

@@ -242,14 +242,18 @@ TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
 TEST_F(Program, LeavesOtherSheetsAloneWhenOneIsMissing)
 {
     const std::string program = "(setvar \"CTAB\" \"Nosuch\")";
-    for (const std::string& choice : {std::string("-LAYOUT S Nosuch"), std::string("CTAB Nosuch"), program,
-                                      "SCRIPT " + file("job.scr", program + "\nERASE ALL\n\n")}) {
+    const std::string empties =
+        "(progn (setvar \"CTAB\" \"Layout1\") "
+        "(entdel (ssname (ssget \"X\" '((0 . \"VIEWPORT\"))) 0)) (command \"MSPACE\"))";
+    for (const std::string& choice :
+         {std::string("-LAYOUT S Nosuch"), std::string("CTAB Nosuch"), program, std::string("PSPACE"),
+          empties, "SCRIPT " + file("job.scr", program + "\nERASE ALL\n\n")}) {
         const auto result =
             run("-s " + file("script", "LINE 0,0 5,5 \n" + choice +
                                            "\n; for it alone\nERASE ALL\n\n-LAYOUT N Other\nERASE ALL\n\n"
                                            "-LAYOUT S Layout1\nMODEL\nSELECT ALL\n\n:dance\n"),
                 "");
-        EXPECT_TRUE(contains(result, "script:2: the layout isn't shown")) << result.output;
+        EXPECT_TRUE(contains(result, "script:2: the layout or viewport isn't shown")) << result.output;
         EXPECT_TRUE(contains(result, "Layout to show <Layout1>: Layout1")) << result.output;
         EXPECT_TRUE(contains(result, "1 found")) << result.output;
         EXPECT_FALSE(contains(result, "ERASE")) << result.output;

@@ -1,5 +1,6 @@
 #include "commandtable/core_table.h"
 
+#include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/say.h"
 #include "application/ZrApAppImp.h"
@@ -80,6 +81,7 @@
 #include "throat/command_processors.h"
 #include "throat/CommandProcessor.h"
 #include "throat/exported_lookup.h"
+#include "throat/script_stack.h"
 #include "transform/edit_commands.h"
 #include "transform/select.h"
 #include "trimming/trim_commands.h"
@@ -113,6 +115,13 @@ void notHere()
 void goneCommand()
 {
     say(Message::CommandIsGone);
+}
+
+// What a script does next was meant for the model, and not for the sheet.
+void mspaceCommand()
+{
+    if (!enterModel() && workingInPaperSpace())
+        tellMissedSheet();
 }
 
 // Fonts may have been put beside the drawing since.
