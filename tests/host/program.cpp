@@ -293,6 +293,9 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
                                    "REVOLVE 0,20\n\n",
                                    "XCLIP ALL\n\n",
                                    "ERASE 50,50\n\n\n",
+                                   "ERASE W 50,50 60,60\n\n",
+                                   "SELECT G nosuch\n\n",
+                                   "CVSHOW 5,0\n\n",
                                    "ERASE ALL\n\nJOIN ALL\n\n", // nothing is left for it
                                    "CIRCLE 5,5 2\nSTRETCH C 6,3 9,9\n\n0,0 20,0\n",
                                    "-LAYOUT S Layout1\nCIRCLE 5,5 2\nVPEDIT L\n\n",

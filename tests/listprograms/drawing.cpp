@@ -309,6 +309,30 @@ TEST_F(DrawingPrograms, EndWhenACommandRefusesAnAnswer)
     EXPECT_EQ(lineCount(), 2u);
 }
 
+// What comes next would do it to what was selected before.
+TEST_F(DrawingPrograms, EndWhereASelectionFindsNothing)
+{
+    type("LINE 0,0 9,9 \nSELECT ALL\n\n");
+    const std::pair<const char*, const char*> rows[] = {
+        {"\"G\" \"Missing\"", "No group has that name."},
+        {"\"W\" \"50,50\" \"60,60\"", "Nothing lies there."},
+        {"\"F\" \"50,50\" \"60,60\" \"\"", "Nothing lies there."},
+        {"\"50,50\"", "Nothing lies there."}};
+    for (const int echo : {1, 0})
+        for (const auto& [answers, reason] : rows) {
+            set(L"CMDECHO", echo);
+            type("(progn (command \"SELECT\" " + std::string(answers) +
+                 " \"\") (command \"ERASE\" \"P\" \"\"))\n");
+            EXPECT_TRUE(echo || hasSaid(reason)) << answers;
+            EXPECT_EQ(lineCount(), 1u) << echo << answers;
+        }
+    type("(setq reached nil)\n(progn (command \"MOVE\" \"W\" \"50,50\" \"60,60\" \"ALL\" \"\" \"0,0\" "
+         "\"1,0\") "
+         "(command \"ERASE\" \"ALL\" \"\" \"ERASE\" \"ALL\" \"\") (setq reached t))\n");
+    expectAnswer("!reached", "T"); // another way found some, and there is nothing left to be done
+    set(L"CMDECHO", 1);
+}
+
 TEST_F(DrawingPrograms, EndAlsoInSilenceWhereACommandMayTouchNothing)
 {
     type("LINE 0,0 9,9 \n(setq e (entlast))\n-LAYER LO 0\n\n");

@@ -107,7 +107,8 @@ private:
                 else
                     ++others;
             if (others > 0)
-                others == 1 ? say(Message::OneNotProjectable) : say(Message::SomeNotProjectable, others);
+                sayOfRest(!m_sources.empty(),
+                          others == 1 ? Message::OneNotProjectable : Message::SomeNotProjectable, others);
         }
         return true;
     }

@@ -31,7 +31,7 @@ void ccCVSHOW()
     for (const ZrDbObjectId id : askObjects(Message::AskToShowPoints))
         ++(showHull(id, true) ? shown : others);
     if (others > 0)
-        sayLoss(Message::SomeHaveNoPoints, others);
+        sayOfRest(shown > 0, Message::SomeHaveNoPoints, others);
     if (shown > 0)
         say(Message::PointsShown, shown);
 }

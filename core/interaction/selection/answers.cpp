@@ -59,10 +59,18 @@ void SelectionRun::countHidden(const SSet& found, Counts& counts)
     }
 }
 
+static bool isPlace(LNSEL_TYP how)
+{
+    constexpr LNSEL_TYP places[] = {LNSEL_BOX,   LNSEL_WINDOW,   LNSEL_CROSSING, LNSEL_QUICKFENCE,
+                                    LNSEL_FENCE, LNSEL_CPOLYGON, LNSEL_WPOLYGON, LNSEL_PICK};
+    return how > LNSEL_NONE || std::ranges::find(places, how) != std::end(places);
+}
+
 void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 {
     m_hasSearched = true;
     SSet& found = m_query.GetSelectionSet();
+    m_hasMissed |= isPlace(how) && found.is_empty();
     merge = settled(merge, found, m_set);
     const bool removes = merge == PickMerge::Remove;
     SSet none;

@@ -189,6 +189,8 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     m->hasFoundNothing = m->status == Zorv::eError && run.hasSearched();
     if (m->hasRefused)
         noteMistake(); // why is told
+    else if (m->hasFoundNothing && run.hasMissed() && !(flags & SelectionFlag::Single))
+        muttering() ? noteMistake() : say(Message::NothingPicked); // else it reads "0 found"
     if (flags & SelectionFlag::RemovesFromGroups)
         return before - set.count();
     return set.count() - (flags & SelectionFlag::AddsToGroups ? before : 0);
@@ -405,7 +407,7 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::Previous:
         if (m_query.DoPrevious(m_queryFlags, m_mask).is_empty() &&
             m_query.GetRejectHandler().refusals() == 0) {
-            m_input.prompt(L"%s", rcCoreMsg(Message::NoPreviousSelection));
+            say(Message::NoPreviousSelection);
             m_hasRefused = true;
             return UDStatus::Value;
         }
@@ -491,7 +493,7 @@ int SelectionRun::group()
         groups->getAt(name, id);
     const ZrDbObjectPointer<ZrDbGroup> group(id);
     if (!group) {
-        m_input.prompt(L"%s", rcCoreMsg(Message::NoSuchGroup));
+        say(Message::NoSuchGroup);
         return UDStatus::Value;
     }
     ZrDbObjectIdArray ids;

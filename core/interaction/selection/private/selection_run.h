@@ -28,6 +28,7 @@ public:
     bool hasAnswer() const { return m_hasAnswer; }
     bool hasRefused() const { return m_hasRefused; }      // some objects, and told why
     bool hasSearched() const { return m_hasSearched; }    // in a way that the user has chosen
+    bool hasMissed() const { return m_hasMissed; }        // nothing lay where the user pointed
     const ZrString& keyword() const { return m_keyword; } // of the command
 
 private:
@@ -87,5 +88,6 @@ private:
     bool m_hasAnswer = false;
     bool m_hasRefused = false;
     bool m_hasSearched = false;
+    bool m_hasMissed = false;
     int m_uncounted = 0; // selected objects that a filter doesn't want to be told of
 };
