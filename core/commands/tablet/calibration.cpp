@@ -131,7 +131,7 @@ const TabletFit* choose(const Fits& fits, const std::vector<TabletPair>& pairs)
     for (;;) {
         const Table table(fits, pairs);
         if (offered.empty()) {
-            aprintf(L"\n%s", rcCoreMsg(Message::NoFit));
+            sayLine(Message::NoFit);
             return nullptr;
         }
         const Answer answer =

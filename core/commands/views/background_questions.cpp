@@ -70,7 +70,7 @@ std::optional<ZrDbObjectId> askBackground()
         return ZrDbObjectId();
     if (kind.is(L"sKy")) {
         if (!(GetCurVP()->settings().view.mode & ViewMode::Perspective))
-            sayLine(Message::SkyNeedsPerspective);
+            sayLineOfShortfall(Message::SkyNeedsPerspective);
         return ViewportBackground::newSky(*GetCurVP());
     }
     Made made = kind.is(L"Solid")      ? askSolid()

@@ -90,7 +90,7 @@ bool CZrScriptControlStack::open(const wchar_t* name, bool nest)
                                   kExtension, &script.path, 0))
         return false;
     if (!mayRun(script.path)) {
-        prompt(L"\n" + ZrString::format(rcCoreMsg(Message::ScriptNotTrusted), name));
+        sayLine(Message::ScriptNotTrusted, name);
         return false;
     }
     if (!script.read())
