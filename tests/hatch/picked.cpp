@@ -934,6 +934,22 @@ TEST_F(PickedHatches, TellAreasApart)
     }
 }
 
+// The regions have the edges of the curves but for their last digits.
+TEST_F(PickedHatches, AreFoundAmongOutlinesThatLieOnEachOther)
+{
+    type(
+        "ERASE ALL \nZOOM _W 0,0 10,7\nCIRCLE 3.275332,5.650566 1.44731\n"
+        "SPLINE 9.707159,1.180526 7.669453,4.295330 0.123273,1.273578 5.263659,5.350150\n\n\n\n"
+        "PLINE 5.043855,3.257848 9.052747,4.434678 _A 1.455088,4.370059 4.673514,4.092172 _L 6.791765,0.7716 "
+        "_C\n"
+        "PLINE 6.767716,0.854018 9.321299,3.082571 _A 5.148888,5.96574 0.209234,1.870415 _L "
+        "0.308635,5.155723 "
+        "_C\n-BOUNDARY 1.353059,4.184292 1.840040,4.668272\n\n_Y\n");
+    EXPECT_TRUE(hasSaid("2 regions")) << said();
+    type("MEASUREGEOM _Q\n1.840040,4.668272\n_X\n");
+    EXPECT_TRUE(hasSaid("Area = 582.7770")) << said();
+}
+
 // What counts twice in a hatch is left out of it.
 TEST_F(PickedHatches, TakeNoAreaTwice)
 {

@@ -288,14 +288,21 @@ private:
 
 } // namespace
 
+// What counts as one place.
+static double allowedAt(ZrGePoint2d point, double size)
+{
+    constexpr double digits = 1e-12; // that coordinates have
+    return std::max(1e-9 * size, digits * std::hypot(point.x, point.y));
+}
+
 // From the point along a ray to the nearest curve, and along the edge of the area that lies there.
 class OutlineSearch
 {
 public:
     OutlineSearch(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
                   const GivesUp& givesUp)
-        : m_point(point), m_allowed(std::max(1e-9 * size, farthest * std::hypot(point.x, point.y))),
-          m_reach(2 * reach), m_givesUp(givesUp), m_nodes(m_net.m_nodes, nodeSize * m_allowed),
+        : m_point(point), m_allowed(allowedAt(point, size)), m_reach(2 * reach), m_givesUp(givesUp),
+          m_nodes(m_net.m_nodes, nodeSize * m_allowed),
           m_map(point, 2 * reach, 4 * nodeSize * m_allowed, place, m_net.m_curves)
     {
         m_net.m_allowed = m_allowed;
@@ -340,7 +347,6 @@ public:
 
 private:
     using Way = CurveNet::Way;
-    static constexpr double farthest = 1e-12;             // digits that coordinates have
     static constexpr double leastPiece = 4, nodeSize = 5; // of what is allowed
 
     struct Stop {
@@ -677,21 +683,47 @@ bool isWithinNumbers(ZrGePoint2d point, double size, double reach)
     constexpr double most = 1e15; // so far off, numbers have no digits left for what is seen
     return std::max(std::fabs(point.x), std::fabs(point.y)) < most * size && reach < 1e100;
 }
+
+bool isClosed(const CurveNet::Loop& loop, double allowed)
+{
+    const auto& curves = loop.curves;
+    for (std::size_t i = 0; i < curves.size(); ++i)
+        if (curves[i]->endPoint().distanceTo(curves[(i + 1) % curves.size()]->startPoint()) > allowed)
+            return false;
+    return true;
+}
+
+// Where curves lie on each other but for the last digits, a way round may miss a part of the edge. It is
+// there when a little more or less counts as the same place.
+FoundArea closedArea(ZrGePoint2d point, double size, const std::function<FoundArea(double size)>& search)
+{
+    const double visible = 1e4 * allowedAt(point, size);
+    for (const double factor : {1., 4., 1. / 4, 16.}) {
+        FoundArea found = search(factor * size);
+        if (std::ranges::all_of(found.loops, [=](const auto& each) { return isClosed(each, visible); }))
+            return found;
+    }
+    return {};
+}
 } // namespace
 
 FoundArea areaAround(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
                      const GivesUp& givesUp)
 {
-    return isWithinNumbers(point, size, reach) ? OutlineSearch(point, size, reach, place, givesUp).run()
-                                               : FoundArea();
+    if (!isWithinNumbers(point, size, reach))
+        return {};
+    return closedArea(point, size,
+                      [&](double each) { return OutlineSearch(point, each, reach, place, givesUp).run(); });
 }
 
 FoundArea areaAlong(ZrGeVector2d ray, ZrGePoint2d point, double size, double reach,
                     const PlaceOfCurves& place, const GivesUp& givesUp)
 {
-    return isWithinNumbers(point, size, reach)
-               ? OutlineSearch(point, size, reach, place, givesUp).runAlong(ray)
-               : FoundArea();
+    if (!isWithinNumbers(point, size, reach))
+        return {};
+    return closedArea(point, size, [&](double each) {
+        return OutlineSearch(point, each, reach, place, givesUp).runAlong(ray);
+    });
 }
 
 } // namespace zr
