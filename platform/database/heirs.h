@@ -17,4 +17,4 @@ void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArr
 
 // The viewport that the object is the outline of. Null: none.
 ZrDbObjectId zrdbViewportCutBy(ZrDbObjectId outline);
-void zrdbHandOutlineOver(ZrDbObjectId from, ZrDbObjectId heir); // does nothing if that is open
+void zrdbHandOutlineOver(ZrDbObjectId from, ZrDbObjectId heir); // `from` stays it if the heir is open

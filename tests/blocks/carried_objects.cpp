@@ -1021,3 +1021,49 @@ TEST_F(CarriedObjects, MayTakeThePlaceOfTheirOwnFile)
     type("OPEN\n" + file + "\n");
     EXPECT_EQ(result("(sslength (ssget \"_X\"))"), "3");
 }
+
+// A text that tells its size, a hatch in it and a sheet that rises from it.
+TEST_F(CarriedObjects, AreFollowedInTheShapeThatTakesTheirPlace)
+{
+    const char *const circle = "CIRCLE 3,3 2\n", *const line = "LINE 1,3 5,3 \n";
+    const struct {
+        const char *drawn, *replaced;
+        double size; // of the successor, twice as large
+    } cases[] = {
+        {circle, "OFFSET E Y 1 !o 3,3 \n", 4 * M_PI},
+        {circle, "REGION !o \n", 16 * M_PI},
+        {"CIRCLE 3,3 2\nREGION L \n", "EXPLODE !o \n", 16 * M_PI},
+        {"SPLINE 1,3 3,1 5,3 3,5 C\n\nREGION L \n", "PLINE 2,2 4,2 4,4 2,4 C\nREGION L \nUNION L !o \n",
+         48.8},
+        {"PLINE 1,3 3,1 5,3 3,5 C\n", "CONVERTPOLY H !o \n", 32},
+        {line, "LINE 5,3 8,3 \n(setq p (entlast))\nJOIN !p !o \n", 14},
+        {line, "LINE 5,3 5,6 \n(setq p (entlast))\nPEDIT !p Y J !o \n\n", 14},
+        {line, "OFFSET E Y 1 !o 3,6 \n", 8},
+        {line, "SPLINE 5,3 6,3 7,3 \n(setq p (entlast))\nSPLINEDIT !p J !o \n\n", 12},
+    };
+    for (const auto& [drawn, replaced, size] : cases) {
+        newDrawing();
+        type(std::string(drawn) +
+             "(setq o (entlast) isLine (= \"LINE\" (cdr (assoc 0 (entget o)))))\n"
+             "(if (not isLine) (command \"_-HATCH\" \"_S\" o \"\" \"\"))\n(setq h (entlast))\n"
+             "(command \"_TEXT\" '(20 20) 1 0 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 "
+             "(entget o))) \">%).\" (if isLine \"Length\" \"Area\") \">%\"))\n(setq text (entlast))\n"
+             "(command \"_EXTRUDE\" \"_MO\" \"_SU\" o \"\" 1)\n(setq sheet (entlast))\n");
+        const auto areaOf = [this](const std::string& object) {
+            type("AREA O !" + object + "\n");
+            return variable<double>(L"AREA");
+        };
+        const double sheet = areaOf("sheet");
+        type(replaced);
+        const bool isSheetLeft = hasSaid("A surface can't follow");
+        type("(setq all (ssget \"_X\" '((0 . \"*LINE,CIRCLE,REGION\"))))\n"
+             "(command \"_SCALE\" all \"\" '(3 3) 2)\n");
+        EXPECT_NEAR(std::stod(result("(atof (cdr (assoc 1 (entget text))))")), size, 0.1) << replaced;
+        EXPECT_NEAR(drawn == line ? size : areaOf("h"), size, 0.1) << replaced;
+        EXPECT_NE(areaOf("sheet") != sheet, isSheetLeft) << replaced;
+        close();
+    }
+    newDrawing();
+    type("OFFSET E N 1 \nEXTRUDE MO SO\n");
+    cancel();
+}

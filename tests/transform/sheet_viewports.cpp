@@ -126,7 +126,6 @@ TEST_F(SheetViewports, HaveAnOutlineStillWhateverIsMadeOfIt)
         {"REVOLVE 6,3 \n0,0 0,1\n\n", "CIRCLE 4"},
         {"BREAK 6,3 8,1\n", "ARC 4"},
     };
-    set(L"DELOBJ", 3);
     for (const auto& [typed, expected] : cases) {
         type("CIRCLE 8,3 2\nMVIEW O L\n");
         type(typed);
@@ -141,4 +140,5 @@ TEST_F(SheetViewports, HaveAnOutlineStillWhateverIsMadeOfIt)
         EXPECT_EQ(outline, expected) << typed;
         type("ERASE ALL \n");
     }
+    type("OFFSET E N 1 \n");
 }

@@ -21,6 +21,8 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "geometry/classic_vectors.h"
+#include "hatch/hatch_command.h"
+#include "modeler/region.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "reporting/command_telemetry.h"
@@ -133,8 +135,13 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
     all.hasUnstretchable |= parts.hasUnstretchable;
     all.changedDimensions += parts.changedDimensions;
     all.ids.append(parts.ids);
-    textsLeft += zrdbKeepValuesOf(whole);
-    return delent(whole);
+    const bool isSame = parts.ids.length() == 1 && whole.objectClass() == ZrDbRegion::desc(); // as a curve
+    textsLeft += isSame ? 0 : zrdbKeepValuesOf(whole);
+    if (!delent(whole))
+        return false;
+    if (isSame)
+        handFollowersOver(whole, parts.ids);
+    return true;
 }
 
 // The parts are the previous selection afterwards.

@@ -284,7 +284,7 @@ void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, Joined& result)
         for (int i = 1; i < count; ++i)
             delent(parts[i]);
     }
-    zrdbJoinFields(parts, parts.first());
+    handFollowersOn(parts, parts.first());
     result.add(count, parts.first());
 }
 
@@ -389,7 +389,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
             areLines = objects.areAll<ZrDbLine>();
             count = areLines ? joinToFirst(objects, tol) : joinArcs(objects);
         }
-        zrdbJoinFields(alike, alike.first());
+        handFollowersOn(alike, alike.first());
         Joined result;
         result.add(count ? count + 1 : 0, alike.first());
         if (count > 0 || !areLines)
@@ -569,11 +569,22 @@ void reportEndsOverEachOther(int count)
         sayLoss(Message::EndsOverEachOther, count);
 }
 
+void handFollowersOn(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
+{
+    zrdbJoinFields(parts, whole);
+    for (const ZrDbObjectId part : parts)
+        if (part.isErased())
+            zrdbHandOutlineOver(part, whole);
+}
+
 int joinToFirst(const ZrDbObjectIdArray& ids)
 {
     const ZrGeTol tol = meetingWithin(0, ids);
-    const OpenObjects objects(ids);
-    return objects.all.length() > 1 ? joinToFirst(objects, tol) : 0;
+    int count = 0;
+    if (const OpenObjects objects(ids); objects.all.length() > 1)
+        count = joinToFirst(objects, tol);
+    handFollowersOn(ids, ids.first());
+    return count;
 }
 
 int joinTouching(const ZrDbObjectIdArray& ids, double gap)

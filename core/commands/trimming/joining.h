@@ -14,6 +14,9 @@ bool becomeAnew(ZrDbObjectId curve, const ZrDbEntity& shape);
 // and those of an arc are worked out.
 double roundingOf(const ZrDbObjectIdArray& ids);
 
+// What told of parts that are erased tells of the whole, which also cuts out their viewport.
+void handFollowersOn(const ZrDbObjectIdArray& parts, ZrDbObjectId whole);
+
 // The first one takes what touches it, and stays what it is. How many went into it.
 int joinToFirst(const ZrDbObjectIdArray& ids);
 

@@ -261,7 +261,7 @@ bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int
         return false;
     for (const std::size_t i : taken)
         if (delent(pieces[i].id))
-            zrdbJoinFields({pieces[i].id}, pieces[start].id);
+            handFollowersOn({pieces[i].id}, pieces[start].id);
     return true;
 }
 } // namespace

@@ -61,7 +61,7 @@ void zrdbHandOutlineOver(ZrDbObjectId from, ZrDbObjectId outline)
     if (id.isNull() || zrdbForceOpenObjectOnLockedLayer(heir, outline) != Zorv::eOk)
         return;
     const auto* const curve = ZrDbCurve::cast(heir);
-    const bool fits = !curve || curve->isClosed();
+    const bool fits = from.isErased() || !curve || curve->isClosed();
     if (fits)
         heir->addPersistentReactor(id);
     heir->close();
