@@ -247,7 +247,8 @@ TEST_F(Program, LeavesOtherSheetsAloneWhenOneIsMissing)
         "(entdel (ssname (ssget \"X\" '((0 . \"VIEWPORT\"))) 0)) (command \"MSPACE\"))";
     for (const std::string& choice :
          {std::string("-LAYOUT S Nosuch"), std::string("CTAB Nosuch"), program, std::string("PSPACE"),
-          empties, "SCRIPT " + file("job.scr", program + "\nERASE ALL\n\n")}) {
+          std::string("(progn (setvar \"CTAB\" \"Layout1\") (setvar \"CVPORT\" 9))"), empties,
+          "SCRIPT " + file("job.scr", program + "\nERASE ALL\n\n")}) {
         const auto result =
             run("-s " + file("script", "LINE 0,0 5,5 \n" + choice +
                                            "\n; for it alone\nERASE ALL\n\n-LAYOUT N Other\nERASE ALL\n\n"

@@ -11,6 +11,7 @@
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "throat/script_stack.h"
 #include "variables/colour_text.h"
 #include "variables/message_names.h"
 #include "variables/system_variables.h"
@@ -146,8 +147,11 @@ void checkViewport(const ZrRxVariable& variable, Changing& change)
     if (now && wanted == now->windowNumber())
         return;
     const ZrViewport* const viewport = findvport(wanted);
-    if (!viewport || !viewport->isOnScreen() || wanted == sheet || workingInPaperSpace() || windlocked())
-        refuse(variable, change);
+    if (viewport && viewport->isOnScreen() && wanted != sheet && !workingInPaperSpace() && !windlocked())
+        return;
+    refuse(variable, change);
+    if (!isTileModeOn()) // else all show the same
+        tellMissedSheet();
 }
 
 // Only the others can say that they differ.
