@@ -656,6 +656,30 @@ TEST_F(SolidCommands, GoToTheProgramThatPrintsThem)
     EXPECT_NEAR(highest, 40, 1e-3) << "in millimetres";
 }
 
+// Parts of blocks had been missing in the file, and others were in it that the clip hides.
+TEST_F(SolidCommands, AreWrittenAsTheirReferencesShowThem)
+{
+    const TemporaryFolder folder;
+    const auto boxesWritten = [&] {
+        std::filesystem::remove(folder / "a.stl");
+        type("STLOUT ALL\n\n\n" + (folder / "a.stl").string() + "\n");
+        return (std::filesystem::file_size(folder / "a.stl") - 84) / 50. / 12;
+    };
+    type("-LAYER M Other\n\nBOX 0,0 5,5 5\n-LAYER S 0\n\nBOX 10,0 15,5 5\nBOX 20,0 25,5 5\n"
+         "-BLOCK part\n0,0 ALL\n\n-LAYER M Own\n\n-INSERT part\n0,0 XYZ 1 1 2 0\n-LAYER LO Other\nOFF 0\n\n");
+    EXPECT_EQ(boxesWritten(), 3) << "stretched, on a locked layer, on layer 0";
+    type("XCLIP ALL\n\nN R -1,-1 12,6\n");
+    EXPECT_EQ(boxesWritten(), 2);
+    EXPECT_FALSE(hasSaid("Left out"));
+    type("-LAYER ON 0\nS 0\n\nERASE ALL\n\nSURFTAB1 24\nPLINE 2,0 3,0 3,10 2,10 C\nLINE 0,0 0,1\n\n"
+         "REVSURF 2,2 0,.5\n\n\nPLANESURF 20,0 25,5\n"
+         "-BLOCK mixed\n0,0 ALL\n\n-INSERT mixed\n0,0 1 1 0\nSTLOUT ALL\n\n\n" +
+         (folder / "b.stl").string() + "\nSURFTAB1 6\n");
+    const std::string told = said();
+    EXPECT_NE(told.find("nor closed meshes, or are hidden or locked: 1\n"), told.npos) << "the sheet";
+    EXPECT_NE(told.find("Converted meshes are smooth"), told.npos);
+}
+
 TEST_F(SolidCommands, AreWrittenAsTriangles)
 {
     const TemporaryFolder folder;
