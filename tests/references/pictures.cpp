@@ -96,6 +96,11 @@ TEST_F(Pictures, AndFillsInBlocksLieBeneathHatchesThatTheyBound)
         EXPECT_EQ(colourAt(9, 2), Seen::red) << kind;
         EXPECT_EQ(colourAt(5, 2), Seen::green) << kind;
     }
+    newDrawing();
+    look();
+    type("PLINE 8,1 9,1 9,4 8,4 C\nCOLOR 3\nSOLID 0,0 10,0 0,5 10,5 \n"
+         "COLOR 1\n-HATCH Properties Solid\n8.5,2\n\nCOLOR BYLAYER\n");
+    EXPECT_EQ(colourAt(8.5, 2), Seen::red) << "nor does one that covers all of its outline hide it";
 }
 
 TEST_F(Pictures, FadeOnLockedLayersAndInReferencesAsLinesDo)

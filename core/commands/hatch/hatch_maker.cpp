@@ -20,8 +20,10 @@
 #include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
+#include "hatch/compared_areas.h"
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
+#include "hatch/objects_around.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
 #include "modeler/solid.h"
@@ -275,13 +277,56 @@ static bool wouldHide(ZrDbObjectId edge, const ZrDbObjectIdArray& hatches)
            });
 }
 
+// All over the hatch, and near each of its edges.
+static std::vector<ZrGePoint3d> placesIn(const ZrDbImpHatch& hatch)
+{
+    constexpr int count = 16, inwards = 10; // widths
+    std::vector<ZrGePoint2d> places{hatch.middle()};
+    const double width = outlineWidth * sizeOf({hatch.loops, {}});
+    const FilledPlaces filled(hatch.loops, width / 4);
+    for (const ZrDbHatchLoop& loop : hatch.loops)
+        for (const auto& [place, along] : samplesAlong(loop.outline(width / 4), count))
+            for (const double way : {inwards * width, -inwards * width})
+                if (const ZrGePoint2d inside = place + along.normal().perpVector() * way;
+                    filled.holds(inside))
+                    places.push_back(inside);
+    std::vector<ZrGePoint3d> inWorld;
+    for (const ZrGePoint2d each : places)
+        inWorld.push_back(hatch.toWorld() * ZrGePoint3d(each.x, each.y, 0));
+    return inWorld;
+}
+
+// Those that lie over the whole of a hatch, though they don't bound it.
+static ZrDbObjectIdArray fillsOver(const ZrDbObjectIdArray& hatches, const ZrDbObjectIdArray& boundary)
+{
+    const ZrRxClass* const kinds[] = {ZrDbHatch::desc(), ZrDbFilledArea::desc(), ZrDbRasterImage::desc(),
+                                      ZrDbBlockReference::desc()};
+    ZrDbObjectIdArray fills;
+    for (const ZrDbObjectId id : hatches) {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        if (!hatch || hatch->numLoops() == 0)
+            continue;
+        const std::vector<ZrGePoint3d> places = placesIn(*hatch->impHatch());
+        for (const ZrDbObjectId each : objectsAt(*hatch))
+            if (std::ranges::any_of(
+                    kinds, [&](const ZrRxClass* kind) { return each.objectClass()->isDerivedFrom(kind); }) &&
+                !hatches.contains(each) && !boundary.contains(each) && !fills.contains(each) &&
+                std::ranges::all_of(places,
+                                    [=](const ZrGePoint3d& place) { return showsFillAt(each, place); }))
+                fills.append(each);
+    }
+    return fills;
+}
+
 // Below the edges, but above those that would hide them.
 static void placeBelow(ZrDbObjectIdArray boundary, const ZrDbObjectIdArray& hatches)
 {
+    const ZrDbObjectIdArray fills = fillsOver(hatches, boundary);
+    boundary.append(fills);
     ZrDrawOrderSortIdArray(boundary, false);
     ZrDbObjectId hiding, next; // the highest, and the edge above it
     for (const ZrDbObjectId each : boundary)
-        if (wouldHide(each, hatches)) {
+        if (fills.contains(each) || wouldHide(each, hatches)) {
             hiding = each;
             next = {};
         } else if (next.isNull()) {
