@@ -244,10 +244,14 @@ TEST_F(Solids, LieLeftOfTheirLengthWhileThePointerRests)
         type("3\n2\n");
         EXPECT_EQ(box(), row.box) << row.pointer.x;
     }
-    type("BOX\n1,1\n_L\n5,1\n");
-    move({700, 700});
-    type("3\n2\n"); // to the side where the pointer has gone
-    EXPECT_EQ(box(), (Box{1, -2, 0, 5, 1, 2}));
+    for (const int ortho : {0, 1}) {
+        set(L"ORTHOMODE", ortho);
+        type("BOX\n1,1\n_L\n5,1\n");
+        move({900, 600});
+        type("3\n2\n"); // to the side where the pointer has gone
+        EXPECT_EQ(box(), (Box{1, -2, 0, 5, 1, 2})) << ortho;
+    }
+    set(L"ORTHOMODE", 0);
 }
 
 TEST_F(Solids, GrowOutOfAreasAndFaces)

@@ -128,6 +128,7 @@ private:
     // To the left, or to the side where the pointer is.
     bool askWidth()
     {
+        const TemporaryVariable anyWay(L"ORTHOMODE", 0); // it is measured square to the length
         const LocalPoint end = m_first + m_xAxis * (m_isCentred ? m_length / 2 : m_length);
         GivenSize size;
         const auto take = [&] {
