@@ -294,7 +294,7 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
                                    "REVOLVE 0,20\n\n",
                                    "XCLIP ALL\n\n",
                                    "ERASE 50,50\n\n\n",
-                                   "ERASE W 50,50 60,60\n\n",
+                                   "MOVE W 50,50 60,60\n\n",
                                    "SELECT G nosuch\n\n",
                                    "CVSHOW 5,0\n\n",
                                    "ERASE ALL\n\nJOIN ALL\n\n", // nothing is left for it

@@ -326,7 +326,8 @@ TEST_F(DrawingPrograms, EndWhereASelectionFindsNothing)
             EXPECT_TRUE(echo || hasSaid(reason)) << answers;
             EXPECT_EQ(lineCount(), 1u) << echo << answers;
         }
-    type("(setq reached nil)\n(progn (command \"MOVE\" \"W\" \"50,50\" \"60,60\" \"ALL\" \"\" \"0,0\" "
+    type("(setq reached nil)\n(progn (command \"ERASE\" \"W\" \"50,50\" \"60,60\" \"\") (command \"MOVE\" "
+         "\"W\" \"50,50\" \"60,60\" \"ALL\" \"\" \"0,0\" "
          "\"1,0\") "
          "(command \"ERASE\" \"ALL\" \"\" \"ERASE\" \"ALL\" \"\") (setq reached t))\n");
     expectAnswer("!reached", "T"); // another way found some, and there is nothing left to be done

@@ -59,18 +59,24 @@ void SelectionRun::countHidden(const SSet& found, Counts& counts)
     }
 }
 
-static bool isPlace(LNSEL_TYP how)
+static bool isClick(LNSEL_TYP how)
 {
-    constexpr LNSEL_TYP places[] = {LNSEL_BOX,   LNSEL_WINDOW,   LNSEL_CROSSING, LNSEL_QUICKFENCE,
-                                    LNSEL_FENCE, LNSEL_CPOLYGON, LNSEL_WPOLYGON, LNSEL_PICK};
-    return how > LNSEL_NONE || std::ranges::find(places, how) != std::end(places);
+    return how > LNSEL_NONE || how == LNSEL_PICK;
+}
+
+static bool isArea(LNSEL_TYP how)
+{
+    constexpr LNSEL_TYP areas[] = {LNSEL_BOX,   LNSEL_WINDOW,   LNSEL_CROSSING, LNSEL_QUICKFENCE,
+                                   LNSEL_FENCE, LNSEL_CPOLYGON, LNSEL_WPOLYGON};
+    return std::ranges::find(areas, how) != std::end(areas);
 }
 
 void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 {
     m_hasSearched = true;
     SSet& found = m_query.GetSelectionSet();
-    m_hasMissed |= isPlace(how) && found.is_empty();
+    // An area that was to be cleared may be empty.
+    m_hasMissed |= found.is_empty() && (isClick(how) || (isArea(how) && !has(SelectionFlag::MayFindNothing)));
     merge = settled(merge, found, m_set);
     const bool removes = merge == PickMerge::Remove;
     SSet none;
