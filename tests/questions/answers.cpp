@@ -90,3 +90,17 @@ TEST_F(Questions, OfferWhatEnterStandsFor)
     EXPECT_EQ(text, L"A");
     EXPECT_EQ(angle, M_PI / 6);
 }
+
+TEST_F(Questions, TakeNamesInQuotesAsTheyShowThem)
+{
+    for (const char* value : {"<> mm", ""}) {
+        type(std::string("DIMPOST\n\"") + value + "\"\n");
+        EXPECT_EQ(variable<std::string>(L"DIMPOST"), value);
+    }
+    type("-VIEW S\nFront\n-VIEW C\nFront\n\"House views\"\n\n-VIEW C\nFront\n\n\n");
+    EXPECT_TRUE(hasSaid("<House views>"));
+    type("POINT 1,1\n-GROUP C\n\"Old beds\"\n\nL\n\n");
+    said();
+    type("SELECT G\n\"Old beds\"\n\n");
+    EXPECT_TRUE(hasSaid("1 found"));
+}

@@ -29,6 +29,7 @@
 #include "pal/FileSystem.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "variables/system_variables.h"
 #include "viewports/current_viewport.h"
@@ -202,8 +203,8 @@ void makePreviewCmd()
     const Answer kind = askWord(Message::AskPreviewKind, {.isNeeded = true});
     const bool isOfBlock = kind.is(L"Block");
     ZrString name, file;
-    if (!kind.isOption() || (isOfBlock && askText(Message::AskBlockToShow, name).isCancelled()) ||
-        !askText(isOfBlock ? Message::AskPreviewFile : Message::AskPreviewFolder, file).isGiven())
+    if (!kind.isOption() || (isOfBlock && askNameInLine(Message::AskBlockToShow, name).isCancelled()) ||
+        !askNameInLine(isOfBlock ? Message::AskPreviewFile : Message::AskPreviewFolder, file).isGiven())
         return;
     CZrUiPathname path(file);
     if (!isOfBlock)

@@ -14,6 +14,7 @@
 #include "database/symbol_names.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
+#include "hostui/file_requests.h"
 #include "input/message_names.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
@@ -200,6 +201,7 @@ private:
         if (!answer.isGiven())
             return answer;
         typed = QnCharFormatter::fromCIFMIF(typed);
+        typed = typed == L"\"\"" ? ZrString() : withoutQuotes(typed); // as the question shows the present one
         const unsigned keywords = textKeywords(m);
         const int keyword = keywords ? keywordMeant(typed, rcCoreMsg(keywords)) : 0;
         text = keyword > 0 ? textOfKeyword(m, keyword) : typed;

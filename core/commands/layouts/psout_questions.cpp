@@ -163,7 +163,7 @@ bool askPaper(CPSConfig& how)
     listPapers(how);
     for (;;) {
         ZrString answer;
-        if (askText(Message::AskPostScriptPaper, answer, {.byDefault = how.paperName}).isCancelled())
+        if (askNameInLine(Message::AskPostScriptPaper, answer, {.byDefault = how.paperName}).isCancelled())
             return false;
         if (answer == how.paperName ||
             readPaper(answer.starts_with(L"_") ? answer.c_str() + 1 : answer.c_str(), how))

@@ -340,7 +340,7 @@ bool askSheets(ZrPlDSDData& job)
             for (const ZrString& layout : sheetsOf(*curDwg))
                 aprintf(L"  %s\n", layout);
         };
-        if (askText(Message::AskSheetList, list, {.list = tellLayouts}).isCancelled())
+        if (askNameInLine(Message::AskSheetList, list, {.list = tellLayouts}).isCancelled())
             return false;
         job.setSheets(list.empty() ? allSheets() : sheetsNamed(list));
         if (job.numberOfDSDEntries() == 0 && !list.empty()) {
@@ -393,7 +393,7 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
             return false;
     } else {
         const ZrString offered = FileSystem::is_directory(name) ? name : usual;
-        while (askText(Message::AskSheetFolder, name, {.byDefault = offered}).isGiven()) {
+        while (askNameInLine(Message::AskSheetFolder, name, {.byDefault = offered}).isGiven()) {
             // Nobody who works in a window knows where the program was started.
             if (const ZrString inside = FileSystem::concatPathToBasePath(name, offered);
                 FileSystem::is_directory(inside))

@@ -11,6 +11,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "requests/prompts.h"
 #include "viewports/layout_viewports.h"
 
@@ -198,8 +199,8 @@ void importFromDrawing(States& states, const ZrString& file)
     const States* const others = source.getLayerStateManager();
     for (ZrString pattern;; pattern.clear()) {
         if (!others ||
-            !askText(Message::AskStatesToImport, pattern,
-                     {.byDefault = L"*", .list = [&] { list(*others, From::Anywhere); }})
+            !askNameInLine(Message::AskStatesToImport, pattern,
+                           {.byDefault = L"*", .list = [&] { list(*others, From::Anywhere); }})
                  .isGiven() ||
             pattern.trim().empty())
             return;

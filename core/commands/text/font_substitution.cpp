@@ -19,6 +19,7 @@
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotEngine.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "reporting/ZrTelemetryReporter.h"
 #include "requests/prompts.h"
 #include "settings/preference_block.h"
@@ -55,7 +56,7 @@ ZrString askForFile(const ZrString& title, const ZrString& proposed)
         if (status != FileRequest::AskOnCommandLine || !commandLineAnswers())
             return {};
         ZrString name;
-        if (!askText({title + rcCoreMsg(Message::AskFontFile), ZrString()}, name).isGiven())
+        if (!askNameInLine({title + rcCoreMsg(Message::AskFontFile), ZrString()}, name).isGiven())
             return {};
         if (!isDialogRequest(name))
             return name;

@@ -25,6 +25,7 @@
 #include "layouts/kept_pictures.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "regeneration/hidden_lines.h"
 #include "requests/prompts.h"
 #include "undo/undo_scope.h"
@@ -239,7 +240,8 @@ void categorize()
     if (!shown)
         return;
     ZrString category;
-    if (askText(Message::AskCategory, category, {.byDefault = shown->category(), .list = listCategories})
+    if (askNameInLine(Message::AskCategory, category,
+                      {.byDefault = shown->category(), .list = listCategories})
             .isCancelled())
         return;
     shown.close();

@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_requests.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "runtime/modules.h"
 #include "scripting/module_functions.h"
 #include "throat/CCmdThroat.h"
@@ -44,7 +45,7 @@ void loadModule()
 void unloadModule()
 {
     ZrString name;
-    if (!askText(Message::AskModuleToUnload, name).isGiven())
+    if (!askNameInLine(Message::AskModuleToUnload, name).isGiven())
         return;
     if (!zrrxAppIsLoaded(name) && zrrxAppIsLoaded(name + L".zrx"))
         name += L".zrx"; // as it was loaded

@@ -10,6 +10,7 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/ZrApDocManager.h"
+#include "hostui/file_requests.h"
 #include "input/ZrEdCompletable.h"
 #include "regeneration/highlight.h"
 #include "requests/DrawingView.h"
@@ -485,6 +486,7 @@ int SelectionRun::group()
     m_input.gline(name);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
+    name = withoutQuotes(name); // as lists show it
     documentSelections()->lastGroup = cancel() ? ZrString() : name;
     if (cancel())
         return UDStatus::Cancelled;

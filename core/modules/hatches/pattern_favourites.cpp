@@ -12,6 +12,7 @@
 #include "pal/FileSystem.h"
 #include "pal/Settings.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "runtime/utf8.h"
 
 namespace Settings = Quenlark::Zorvexa::PAL::Settings;
@@ -33,7 +34,7 @@ Zorv::ErrorStatus zredImportFavoriteHatchPatterns(const ZrString& path)
 
 bool promptForFavoriteHatchPatternName(ZrString& name)
 {
-    if (!askText(Message::AskFavourite, name).isGiven())
+    if (!askNameInLine(Message::AskFavourite, name).isGiven())
         return false;
     name.makeUpper();
     const bool isKnown = ZrHatchPatternAcquisition::valid_hpname(name) != PatternKind::Invalid;

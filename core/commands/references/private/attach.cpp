@@ -20,6 +20,7 @@
 #include "pal/FileSystem.h"
 #include "properties/layer_names.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "references/message_names.h"
 #include "references/private/activities.h"
 #include "references/private/change_paths.h"
@@ -124,7 +125,7 @@ ZrString askOtherName(const ZrString& taken)
     }
     for (;;) {
         ZrString name;
-        if (askText(Message::AskOtherBlockName, name).isCancelled() || name.trim().empty())
+        if (askNameInLine(Message::AskOtherBlockName, name).isCancelled() || name.trim().empty())
             return {};
         if (zrdbIsValidSymbolName(name, false))
             return name;

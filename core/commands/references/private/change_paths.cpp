@@ -18,6 +18,7 @@
 #include "notices/ZrEditorImp.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "references/attach_picture.h"
 #include "references/message_names.h"
 #include "references/private/activities.h"
@@ -129,7 +130,7 @@ ZrString chosenOrTyped(const ZrString& before)
         return answer == FileRequest::Given && !files.isEmpty() ? files[0] : ZrString();
     }
     ZrString path;
-    askText(Message::AskNewPath, path);
+    askNameInLine(Message::AskNewPath, path);
     return path;
 }
 
