@@ -170,7 +170,10 @@ void Script::answerRefused(const ZrString& answer)
 void Script::leaveOutRefused()
 {
     const std::wstring question = m_host.lines().currentLine();
-    const bool isRefused = std::exchange(m_refusals, mistakesMade()) != mistakesMade();
+    const bool isUnknown = std::exchange(m_told, m_mistakes) != m_mistakes &&
+                           !m_host.driver().lineAnswers() &&
+                           !beginsNextCommand(m_host.driver().typedOfLine());
+    const bool isRefused = std::exchange(m_refusals, mistakesMade()) != mistakesMade() || isUnknown;
     const bool comesAgain = std::exchange(m_isTextRefused, false) && question == m_question;
     if (m_question.empty() || !question.starts_with(m_question)) // else its answer has several words
         m_question = question;

@@ -71,6 +71,7 @@ private:
     } m_beforeOpening;
     Place m_missing = Place::Any;          // what follows is meant for one that couldn't be shown
     unsigned m_refusals = 0;               // mistakes that were made as the core waited last
+    int m_told = 0;                        // the same with unknown names, behind which programs go on
     bool m_isTextRefused = false;          // since then, that any words might have answered
     std::wstring m_question;               // that the core asked then
     std::deque<std::wstring> m_typedAhead; // by the last `next`, and not yet read by the core, perhaps
