@@ -9,7 +9,8 @@
 
 class ZrString;
 
-// One stream, read and written at one position. Text is UTF-8. Late write errors come from the close.
+// One stream, read and written at one position. Text is UTF-8; a file that is only read may be in UTF-16,
+// too. Late write errors come from the close.
 class AFILE
 {
 public:
@@ -39,6 +40,7 @@ public:
 
 private:
     static AFILE* open(const wchar_t* path, const wchar_t* mode, int flags);
+    void readAsUtf8();
     struct Imp;
     explicit AFILE(std::unique_ptr<Imp> imp);
     ~AFILE();

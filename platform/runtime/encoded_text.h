@@ -1,6 +1,7 @@
 // Texts of files in whichever encoding somebody has written them.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "runtime/ZrString.h"
@@ -14,5 +15,7 @@ ZrString fromUtf16(std::string_view bytes, Utf16 order); // without a mark befor
 // UTF-32, UTF-16 and UTF-8 by their marks; without one UTF-8 if it can be that, or else Western letters.
 ZrString decodedText(std::string_view bytes);
 bool hasEncodingMark(std::string_view bytes);
+// UTF-8 if the text names its encoding. Else it stays, as each line of old files may be in another one.
+std::string withoutEncodingMark(std::string bytes);
 
 } // namespace zr

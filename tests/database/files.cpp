@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
 #include <string>
 
+#include "runtime/utf8.h"
 #include "runtime/ZrString.h"
+#include "support/temporary_folder.h"
 
 // Written forwards and read from the end, across many blocks, as undo does it.
 TEST(ScratchFiles, KeepTheirBytesWhicheverWayTheyAreRead)
@@ -41,5 +45,25 @@ TEST(ScratchFiles, TextIsReadByLinesAlsoOfOldEditors)
     ASSERT_TRUE(afgets(line, 20, file));
     EXPECT_EQ(ZrString(line), L"\u00E2(z") << "a letter of an old editor";
     EXPECT_FALSE(afgets(line, 20, file));
+    cfclose(file);
+}
+
+TEST(ScratchFiles, TextIsReadByLinesAlsoInWideLetters)
+{
+    const std::string path = TemporaryFolder().path() + ".lin";
+    const std::u16string text = u"\uFEFF*\u00DCBER\nA,1";
+    std::ofstream(path).write(reinterpret_cast<const char*>(text.data()),
+                              static_cast<std::streamsize>(2 * text.size()));
+    AFILE* const file = AFILE::open(zr::fromUtf8(path), L"r");
+    std::filesystem::remove(path);
+    ASSERT_TRUE(file);
+    wchar_t line[20];
+    ASSERT_TRUE(afgets(line, 20, file));
+    EXPECT_EQ(ZrString(line), L"*\u00DCBER\n");
+    const long long second = file->tell();
+    for (int i = 0; i < 2; ++i, file->seek(second)) {
+        ASSERT_TRUE(afgets(line, 20, file));
+        EXPECT_EQ(ZrString(line), L"A,1");
+    }
     cfclose(file);
 }

@@ -6,6 +6,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "drawing.h"
+#include "pal/FileSystem.h"
 
 TEST_F(Drawing, LayerStatesComeBackAlsoInOtherDrawings)
 {
@@ -40,6 +41,16 @@ TEST_F(Drawing, LayerStatesComeBackAlsoInOtherDrawings)
     EXPECT_EQ(name, L"Wände");
     EXPECT_EQ(other.getLayerStateManager()->restoreLayerState(name), Zorv::eOk);
     EXPECT_TRUE(isAs(other, 1, false, true));
+    std::string saved;
+    ASSERT_TRUE(zr::readFile(zr::fromUtf8(path), saved));
+    std::u16string again = u"\uFEFF"; // as editors save it that call this Unicode
+    for (const wchar_t letter : zr::fromUtf8(saved))
+        again += static_cast<char16_t>(letter);
+    std::ofstream(path).write(reinterpret_cast<const char*>(again.data()),
+                              static_cast<std::streamsize>(2 * again.size()));
+    EXPECT_EQ(ZrDbDatabase(true, true).getLayerStateManager()->importLayerState(zr::fromUtf8(path), name),
+              Zorv::eOk);
+    EXPECT_EQ(name, L"Wände");
     std::ofstream(path) << "something else\n";
     EXPECT_EQ(other.getLayerStateManager()->importLayerState(zr::fromUtf8(path), name),
               Zorv::eBadLayerStateFile);

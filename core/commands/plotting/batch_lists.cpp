@@ -2,7 +2,7 @@
 // drawing, with LAYOUT and PLOTSETUP in others.
 #include <algorithm>
 #include <array>
-#include <fstream>
+#include <sstream>
 
 #include "application/messages.h"
 #include "database/open_objects.h"
@@ -11,11 +11,11 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "files/exchange_files.h"
+#include "pal/FileSystem.h"
 #include "plotting/message_names.h"
 #include "plotting/ZrPlDSDData.h"
 #include "runtime/CQnUiPathname.h"
 #include "runtime/encoded_text.h"
-#include "runtime/utf8.h"
 
 namespace
 {
@@ -45,7 +45,9 @@ void readLine(std::string_view line, std::vector<Plot>& plots)
 
 std::vector<Plot> readPlots(const wchar_t* path)
 {
-    std::ifstream file(zr::toUtf8(path));
+    std::string text;
+    zr::readFile(path, text);
+    std::istringstream file(zr::withoutEncodingMark(std::move(text)));
     std::vector<Plot> plots;
     for (std::string line; std::getline(file, line);)
         readLine(line, plots);

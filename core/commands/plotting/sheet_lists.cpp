@@ -1,9 +1,9 @@
 // Files of sheet lists: sections in square brackets, lines of key=value.
 #include <algorithm>
 #include <array>
-#include <fstream>
 #include <iterator>
 #include <optional>
+#include <sstream>
 
 #include "application/CZrUiPathname.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -64,7 +64,9 @@ using Sections = std::vector<Section>;
 
 Sections readSections(const wchar_t* path)
 {
-    std::ifstream file(zr::toUtf8(path));
+    std::string text;
+    zr::readFile(path, text);
+    std::istringstream file(zr::withoutEncodingMark(std::move(text)));
     Sections sections;
     for (std::string bytes; std::getline(file, bytes);) {
         const ZrString line = trimmed(zr::decodedText(bytes));

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "pal/FileSystem.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrString.h"
 
@@ -156,7 +157,29 @@ AFILE* AFILE::open(const wchar_t* path, const wchar_t* mode, int flags)
         (!imp->canWrite && !S_ISREG(facts.st_mode))) // pipes and devices may never end
         return nullptr;
     imp->size = facts.st_size;
-    return new AFILE(std::move(imp));
+    auto* const file = new AFILE(std::move(imp));
+    if (std::wcscmp(mode, L"r") == 0)
+        file->readAsUtf8();
+    return file;
+}
+
+// Editors offer "Unicode", which is UTF-16. Such a text is read from memory.
+void AFILE::readAsUtf8()
+{
+    char mark[2] = {};
+    read(mark, sizeof mark);
+    rewind();
+    if (const std::string_view begin(mark, sizeof mark); begin != "\xFF\xFE" && begin != "\xFE\xFF")
+        return;
+    std::string bytes(static_cast<std::size_t>(size()), '\0');
+    bytes.resize(read(bytes.data(), bytes.size()));
+    auto text = std::make_unique<Imp>();
+    text->path = path();
+    m = std::move(text);
+    bytes = zr::toUtf8(zr::decodedText(bytes));
+    write(bytes.data(), bytes.size());
+    rewind();
+    m->canWrite = false;
 }
 
 AFILE* AFILE::stdOut()

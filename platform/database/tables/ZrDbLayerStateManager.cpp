@@ -470,6 +470,7 @@ Zorv::ErrorStatus ZrDbLayerStateManager::importLayerState(const wchar_t* file, Z
     name.clear();
     if (!zr::readFile(file, bytes))
         return Zorv::eNoFile;
+    bytes = zr::withoutEncodingMark(std::move(bytes));
     std::string_view text = bytes;
     if (!text.starts_with(fileHead))
         return Zorv::eBadLayerStateFile;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "runtime/code_pages.h"
 #include "runtime/utf8.h"
@@ -58,4 +59,9 @@ ZrString zr::decodedText(std::string_view bytes)
     return IsUtf8Buffer(bytes.data(), static_cast<int>(bytes.size()))
                ? fromUtf8(bytes)
                : fromCodePage(bytes, CodePageId::Western);
+}
+
+std::string zr::withoutEncodingMark(std::string bytes)
+{
+    return hasEncodingMark(bytes) ? toUtf8(decodedText(bytes)) : std::move(bytes);
 }
