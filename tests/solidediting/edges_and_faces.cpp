@@ -490,25 +490,28 @@ TEST_F(SolidParts, FreeTopsMoveWhereRoundWallsMeetThem)
 }
 
 // A tall box behind a tray, with a round pillar or a round dent in its front. The wall round the dent meets
-// the one before the box in a sharp corner.
+// the one before the box in a sharp corner. That round a wide pillar comes near the tray's border.
 TEST_F(SolidParts, WallsFollowPillarsAndDents)
 {
     const double mouth = std::sqrt(3) + 4 * std::asin(0.5), dent = 2 * pi + mouth; // areas seen from above
-    const double pillar = 16 * std::acos(0.25) - std::sqrt(15),
-                 half = 5 * 9 * pi / 2; // the wall's, and its own
+    const auto half = [](double radius) { return 5 * radius * radius * pi / 2; };
+    const auto roundPillar = [=](double radius) {
+        const double moved = radius + 1;
+        return 6 * (moved * moved * std::acos(1 / moved) - std::sqrt(moved * moved - 1)) - half(radius);
+    };
     const double below = 17 * 12 * 3 - 300, above = 7 * 12 * 7 - 300;
     const struct {
-        const char* how;
+        const char *radius, *how;
         double wall;
-    } cases[] = {{"UNION ALL \n", below + above + 6 * pillar - half},
-                 {"SUBTRACT !tall  !round \nUNION ALL \n", below + above - 4 * dent + half}};
-    for (const auto& [how, wall] : cases) {
-        type("ERASE ALL \nBOX 0,0,0 10,10,2\nCYLINDER 0,5,2 3 5\n(setq round (entlast))\nBOX 0,0,0 -5,10,8\n"
-             "(setq tall (entlast))\n" +
-             std::string(how));
+    } cases[] = {{"3", "UNION ALL \n", below + above + roundPillar(3)},
+                 {"3.5", "UNION ALL \n", below + above + roundPillar(3.5)},
+                 {"3", "SUBTRACT !tall  !round \nUNION ALL \n", below + above - 4 * dent + half(3)}};
+    for (const auto& [radius, how, wall] : cases) {
+        type("ERASE ALL \nBOX 0,0,0 10,10,2\nCYLINDER 0,5,2 " + std::string(radius) +
+             " 5\n(setq round (entlast))\nBOX 0,0,0 -5,10,8\n(setq tall (entlast))\n" + std::string(how));
         type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(10 5 2) \"\" -1 \"_X\" "
              "\"_X\")\n");
-        EXPECT_NEAR(volume(), wall, 1e-3) << how;
+        EXPECT_NEAR(volume(), wall, 1e-3) << how << radius;
     }
 }
 

@@ -185,8 +185,9 @@ void stloutCommand(const ZrString* path)
     std::vector<Triangle> triangles = trianglesOf(shapes);
     const ZrGeVector3d way = moveAboveZero(triangles);
     roundAsWritten(triangles);
-    if (triangles.empty() ||
-        !zr::replaceFile(name, form.is(L"Text") ? asText(triangles) : asBytes(triangles)))
+    if (triangles.empty())
+        return say(Message::NoTriangles);
+    if (!zr::replaceFile(name, form.is(L"Text") ? asText(triangles) : asBytes(triangles)))
         return say(Message::StlNotWritten, name);
     say(Message::StlWritten, name);
     tellOtherUnit();
@@ -206,9 +207,12 @@ void print3dCommand()
     ZrString program;
     if (zredGetEnv(L"ZORV3DPRINT", program) != ListStatus::Normal || program.empty())
         return say(Message::NoPrintProgram);
-    std::vector<Triangle> triangles = trianglesOf(askPrintableShapes());
-    if (triangles.empty())
+    const std::vector<zr::SharedShape> shapes = askPrintableShapes();
+    if (shapes.empty())
         return;
+    std::vector<Triangle> triangles = trianglesOf(shapes);
+    if (triangles.empty())
+        return say(Message::NoTriangles);
     const double scale = millimetresInUnit();
     for (Triangle& triangle : triangles)
         for (ZrGePoint3d& corner : triangle.corners)

@@ -431,17 +431,19 @@ bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, c
     });
 }
 
-bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides, double thickness)
+bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
+               const std::vector<TopoDS_Face>& ends, double thickness)
 {
     constexpr double slightly = 0.98, barely = 0.05; // nearer ones belong to the faces themselves
     constexpr int most = 200;                        // or nobody waits for it
-    const Skin skin(sides);
+    const Skin skin(sides), open(ends);
     TopTools_IndexedMapOfShape corners;
     TopExp::MapShapes(walls, TopAbs_VERTEX, corners);
     for (int i = 1; i <= corners.Extent(); i += 1 + corners.Extent() / most) {
         const gp_XYZ place = BRep_Tool::Pnt(TopoDS::Vertex(corners(i))).XYZ();
         if (skin.isWithin(place, slightly * std::fabs(thickness)) &&
-            !skin.isWithin(place, barely * std::fabs(thickness)))
+            !skin.isWithin(place, barely * std::fabs(thickness)) &&
+            !(thickness < 0 && open.isWithin(place, barely * -thickness)))
             return true;
     }
     return false;

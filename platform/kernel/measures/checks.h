@@ -41,8 +41,10 @@ bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const 
                      double thickness);
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
                      double thickness);
-// Beyond the middle of a body the other side of its walls turns inside out, and comes nearer again.
-bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides, double thickness);
+// Beyond the middle of a body the other side of its walls turns inside out, and comes nearer again. Walls
+// outside may stand on an open end, at any distance from its border.
+bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
+               const std::vector<TopoDS_Face>& ends, double thickness);
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before,
                  double outwards); // what lies between is one
 } // namespace zr::kernel

@@ -146,7 +146,7 @@ static TopoDS_Shape thickenedAtOnce(const TopoDS_Shape& sheet, double thickness)
         return {};
     TopoDS_Solid outwards = TopoDS::Solid(solid.Current());
     BRepLib::OrientClosedSolid(outwards);
-    const bool isRight = isWall(outwards, thickness) && !isThinner(outwards, facesOf(sheet), thickness);
+    const bool isRight = isWall(outwards, thickness) && !isThinner(outwards, facesOf(sheet), {}, thickness);
     return isRight ? outwards : TopoDS_Shape();
 }
 

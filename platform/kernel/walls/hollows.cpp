@@ -103,7 +103,7 @@ bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& 
     const Faces closed = closedBeside(openFaces, body);
     return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
            isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness) &&
-           !isThinner(walls, facesAt(closed, body), thickness) &&
+           !isThinner(walls, facesAt(closed, body), facesAt(openFaces, body), thickness) &&
            (thickness > 0 || !isThickerBehind(closed, walls, body, thickness));
 }
 
