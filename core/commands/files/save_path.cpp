@@ -260,6 +260,8 @@ private:
             return askAgain();
         }
         tellAddedEnding(m_name, path.GetFilename());
+        if (isTemplate && !path.GetParent().PathMatch(CZrUiPathname(m_name).GetParent()))
+            say(Message::TemplateGoesTo, path.GetFullPath());
         if (isDrawing && path.VerifyExtension(L"dwt"))
             m_target.format = ZrApDocument::kTemplate;
 
