@@ -1020,6 +1020,19 @@ TEST_F(CarriedObjects, MayTakeThePlaceOfTheirOwnFile)
     close();
     type("OPEN\n" + file + "\n");
     EXPECT_EQ(result("(sslength (ssget \"_X\"))"), "3");
+    const auto countIn = [&](const std::string& path) {
+        type("OPEN\n" + path + "\n");
+        const std::string count = result("(sslength (ssget \"_X\"))");
+        close();
+        return count;
+    };
+    const std::string part = "-WBLOCK\n" + file + "\nY\n\n0,0\nL\n\n";
+    type(part + "N\n");
+    EXPECT_EQ(result("(sslength (ssget \"_X\"))"), "3") << "nobody meant to lose the rest";
+    type(part + "Y\n");
+    close();
+    EXPECT_EQ(countIn(file), "1");
+    EXPECT_EQ(countIn(pathOf("own.bak")), "3");
 }
 
 // A text that tells its size, a hatch in it and a sheet that rises from it.

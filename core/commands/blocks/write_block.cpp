@@ -276,16 +276,20 @@ Drawing takeBlock(const ZrString& name)
     return withPictureOf(block, whole(Drawing(made), status));
 }
 
+enum class Contents { Objects, Block, Layout, All };
+
 // Null: the user gave up, or selected nothing.
-Drawing askContents(BlockSource& source, const ZrString& file, bool& areObjects)
+Drawing askContents(BlockSource& source, const ZrString& file, Contents& contents)
 {
     ZrString name;
     for (;;) {
-        areObjects = hasPickedFirst();
-        if (!areObjects && askText(Message::AskWhatToWrite, name, {.kind = TextKind::Name}).isCancelled())
+        const bool isPicked = hasPickedFirst();
+        if (!isPicked && askText(Message::AskWhatToWrite, name, {.kind = TextKind::Name}).isCancelled())
             return nullptr;
-        areObjects |= name.empty();
-        if (areObjects)
+        contents = isPicked || name.empty() ? Contents::Objects
+                   : name == L"*"           ? Contents::All
+                                            : Contents::Block;
+        if (contents == Contents::Objects)
             return takeObjects(source, file);
         if (name == L"*")
             return takeAll();
@@ -339,6 +343,13 @@ static ZrApDocImpDocument* ownerOf(const CZrUiPathname& path)
     return isOwn ? document : nullptr;
 }
 
+// Whoever agreed to replace the file may not have seen that it is this one.
+static bool mayLeaveOnlyPart(const CZrUiPathname& path)
+{
+    return isScripted() || !activity().userAnswers() ||
+           askYesNo({Message::AskLeaveOnlyPart, path.GetFilename()}, false).is(L"Yes");
+}
+
 // The drawing goes on in its new file, which has other contents.
 static void holdAgain(ZrApDocImpDocument& document, const ZrString& file)
 {
@@ -383,14 +394,18 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     ZrApDocument::SaveFormat format = ZrApDocument::kExchange;
     if (path.VerifyExtension(L"dxf") && getDxfOutOptsFromCmdLine(format, ExchangeContents::Known) != 0)
         return;
-    bool areObjects = false;
-    const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, areObjects);
+    Contents contents = Contents::Layout;
+    const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, contents);
     if (!drawing || (!asksFirst && isRefused()) || SaveCpp::WouldShowItself(*drawing, path.GetFullPath()))
         return;
     const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
     wblockMakeDrawingPreview(drawing.get());
     const PathsOfCopy paths(*drawing, path.GetFullPath());
     ZrApDocImpDocument* const owner = ownerOf(path);
+    if (owner && contents != Contents::All && !mayLeaveOnlyPart(path))
+        return;
+    if (owner && !SaveCpp::KeepOldFile(*curDwg, path.GetFullPath()))
+        return tellWhyNot(Zorv::eNotSaved);
     if (const Zorv::ErrorStatus status = writeTo(*drawing, path, owner ? inputFileOf(*owner) : nullptr);
         status != Zorv::eOk)
         return tellWhyNot(status);
@@ -401,7 +416,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     if (const int texts = zr::fieldsLeftBehind(*drawing))
         sayLoss(Message::FieldsAreTextsInFile, texts);
     logWrittenBlock(*drawing, path.GetFullPath());
-    if (areObjects)
+    if (contents == Contents::Objects)
         source.applyMode([&] { return replaceByFile(source, path); });
 }
 

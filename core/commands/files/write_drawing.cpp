@@ -123,15 +123,18 @@ ZrString SaveCpp::backupOf(const ZrString& path)
     return backup.GetFullPath();
 }
 
+bool SaveCpp::KeepOldFile(const ZrDbDatabase& drawing, const wchar_t* file)
+{
+    const CZrUiPathname old(file);
+    if (!old.Exists() || getSysVarInt(L"ISAVEBAK") == 0)
+        return true;
+    const ZrString path = old.GetFullPath(), backup = backupOf(path);
+    return withPatience([&] { return keepBackup(drawing, path, backup); });
+}
+
 bool SaveCpp::CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target)
 {
-    const CZrUiPathname old(target);
-    if (old.Exists() && getSysVarInt(L"ISAVEBAK") != 0) {
-        const ZrString path = old.GetFullPath(), backup = backupOf(path);
-        if (!withPatience([&] { return keepBackup(drawing, path, backup); }))
-            return false;
-    }
-    return withPatience([&] { return zr::putInPlace(newFile, target); });
+    return KeepOldFile(drawing, target) && withPatience([&] { return zr::putInPlace(newFile, target); });
 }
 
 ZrString SaveCpp::whyNotWritten(Zorv::ErrorStatus status, const ZrString& path)

@@ -22,6 +22,9 @@ void keepView(ZrDbDatabase& drawing);
 // else the drawing's backup would be gone.
 ZrString backupOf(const ZrString& path);
 
+// As that backup, if the user wants one. False: it can't be kept.
+bool KeepOldFile(const ZrDbDatabase& drawing, const wchar_t* file);
+
 // Puts the drawing's new file under its name, in one step. With ISAVEBAK the old one stays as its backup,
 // with the drawing's password if it has got one. On failure the old file is as it was.
 bool CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target);
