@@ -499,6 +499,15 @@ TEST_F(FollowingHatches, LeaveRoomAgainForWhatTheyComeBackTo)
     EXPECT_EQ(hatch(), "40") << said();
     type("MOVE 5,13 \n0,9\n0,0\n");
     EXPECT_EQ(hatch(), "38") << said();
+
+    // The text of a dimension keeps its size, and lies beside the area while that is larger.
+    type("ERASE ALL \nLINE 1,1 9,1 \nLINE 8,0 8,6 \nLINE 9,5 1,5 \nLINE 2,6 2,0 \nCIRCLE 5,2 .5\n"
+         "(entmake (list '(0 . \"TEXT\") '(10 3 3 0) '(40 . 0.5) (cons 1 (strcat \"%<\\\\ZrObjProp Object("
+         "%<\\\\_ObjId \" (cdr (assoc 5 (entget (entlast)))) \">%).Area \\\\f \\\"%lu2%pr0\\\">%\"))))\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 5.06 0) (13 3 6 0) (14 7 6 0)))\nHATCH 4,4\n\n");
+    const std::string before = hatchBesideTexts();
+    type("SCALE ALL _R L \n5,4\n2\nSCALE ALL _R L \n5,4\n.5\n");
+    EXPECT_EQ(hatchBesideTexts(), before) << said();
 }
 
 TEST_F(FollowingHatches, KeepTheirPointOutOfAnIslandThatHasJustCoveredIt)

@@ -536,8 +536,12 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
         }
         data.loops = loopsBefore;
     }
-    AreaFollower follower(hatch, changed, back, later);
     std::vector<Part> parts = data.parts();
+    std::ranges::copy_if(data.loops, std::back_inserter(data.lostLoops), [&](const ZrDbHatchLoop& loop) {
+        return loop.isRoundText() && // it has gone beside, and may come back
+               std::ranges::none_of(parts, [&](const Part& part) { return isAmong(loop, part.loops); });
+    });
+    AreaFollower follower(hatch, changed, back, later);
     for (Part& part : parts)
         part = follower.follow(std::move(part), parts.size() == 1);
     if (std::ranges::all_of(parts, followsNothing))
