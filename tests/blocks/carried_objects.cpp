@@ -841,6 +841,9 @@ ZOOM E
     EXPECT_EQ(result(told), R"(("1190" "0,1190,0"))") << said();
     type("SCALE !rank \n0,0 2\n");
     EXPECT_EQ(result(told), R"(("2380" "0,2380,0"))");
+    type("-BLOCK ORGAN\n0,0 !rank \n-INSERT ORGAN\n0,0 3 3 0\n");
+    EXPECT_EQ(result(told), R"(("7140" "0,7140,0"))") << "in a block of its own";
+    type("U\nU\n");
     type("-INSERT RANK\n5000,0 0.1 0.1 0\n");
     EXPECT_EQ(result(told), R"(("2380" "0,2380,0"))") << "a sample beside it";
     type("COPYBASE 0,0 ALL \nEXPLODE !rank \n");

@@ -536,11 +536,8 @@ void tellOfCopies(const ZrDbObjectIdArray& telling, const ZrDbIdMapping& map)
             continue;
         if (object->assertWriteEnabled() == Zorv::eOk)
             TranslatingFiler(map, *id.database()->imp(), false).pass(*object, *object);
-        const auto* const field = ZrDbField::cast(object);
-        const ZrDbObjectIdArray objects =
-            field ? field->objects() : static_cast<const ZrDbTable*>(object)->objectsOfFields();
         object->close();
-        followObjects(id, objects);
+        followObjects(id, objectsToldBy(id));
     }
 }
 

@@ -647,10 +647,10 @@ void zrdbFollow(ZrDbObjectId follower)
         return;
     if (const auto* const own = ZrDbFollowerPE::cast(follower.objectClass()->queryX(ZrDbFollowerPE::desc())))
         return own->follow(follower);
-    if (follower.objectClass() == ZrDbField::desc()) {
-        zrdbEvaluateFields(zrdbTextOfField(follower));
-    } else if (follower.objectClass() == ZrDbTable::desc()) {
-        zrdbEvaluateFields(follower);
+    const bool isField = follower.objectClass() == ZrDbField::desc();
+    if (isField || follower.objectClass() == ZrDbTable::desc()) {
+        zrdbEvaluateFields(isField ? zrdbTextOfField(follower) : follower);
+        zr::followObjects(follower, zr::objectsToldBy(follower)); // they may have gone into another block
     } else if (follower.objectClass()->isDerivedFrom(ZrDbLeader::desc())) {
         const ZrDbObjectPointer<ZrDbLeader> leader(follower, ZrDb::kForWrite);
         if (leader)

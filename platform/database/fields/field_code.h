@@ -86,6 +86,7 @@ bool evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells
 
 // From now on it hears when one of them changes, and is brought up to date (zrdbFollow).
 void followObjects(ZrDbObjectId follower, const ZrArray<ZrDbObjectId>& objects);
+ZrArray<ZrDbObjectId> objectsToldBy(ZrDbObjectId teller);               // a field, or a table
 void mustFollow(const ZrDbObject& follower, const ZrDbObject& changed); // unless FIELDEVAL leaves it out
 
 // Also of an attribute. Null: it lies in model space, or nowhere yet.

@@ -204,6 +204,14 @@ void zr::followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
     }
 }
 
+ZrDbObjectIdArray zr::objectsToldBy(ZrDbObjectId teller)
+{
+    const ZrDbObjectPointer<ZrDbObject> open(teller);
+    const auto* const table = ZrDbTable::cast(open);
+    const auto* const field = ZrDbField::cast(open);
+    return table ? table->objectsOfFields() : field ? field->objects() : ZrDbObjectIdArray();
+}
+
 void zr::mustFollow(const ZrDbObject& follower, const ZrDbObject& changed)
 {
     const auto tell = zrdbEditorHooks().mustFollow;

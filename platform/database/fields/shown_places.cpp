@@ -6,13 +6,13 @@
 
 #include "database/blocks/block_contents.h"
 #include "database/dynamic_blocks.h"
+#include "database/fields/field_code.h"
 #include "database/presence.h"
 #include "database/stub.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbField.h"
-#include "database/ZrDbTable.h"
 
 namespace
 {
@@ -101,14 +101,9 @@ zr::ShownPlace zr::placeFor(const ZrDbObject* text, ZrDbObjectId object)
 
 bool zr::isToldThrough(const ZrDbBlockReference& reference, ZrDbObjectId teller)
 {
-    const ZrDbObjectPointer<ZrDbObject> open(teller);
-    const auto* const field = ZrDbField::cast(open);
-    const auto* const table = ZrDbTable::cast(open);
-    const ZrDbObjectPointer<ZrDbObject> text(field ? zrdbTextOfField(teller) : teller);
-    const ZrDbObjectIdArray objects = field   ? field->objects()
-                                      : table ? table->objectsOfFields()
-                                              : ZrDbObjectIdArray();
-    return text && std::ranges::any_of(objects, [&](ZrDbObjectId each) {
+    const bool isField = teller.objectClass() == ZrDbField::desc();
+    const ZrDbObjectPointer<ZrDbObject> text(isField ? zrdbTextOfField(teller) : teller);
+    return text && std::ranges::any_of(objectsToldBy(teller), [&](ZrDbObjectId each) {
                return placeFor(text.object(), each).through.contains(reference.objectId());
            });
 }
