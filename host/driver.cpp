@@ -82,8 +82,8 @@ std::wstring Driver::leaveOutLine()
 bool Driver::feed()
 {
     m_lastTurn = std::chrono::steady_clock::now();
-    if (onTurn)
-        onTurn();
+    if (onTurn && onTurn())
+        return true;
     if (m_steps.empty())
         return false;
     const Step step = std::move(m_steps.front());

@@ -63,7 +63,8 @@ public:
     // What is typed while no drawing is open; without it nobody gets that.
     std::function<void(const std::wstring& entry)> onTypedToNobody;
 
-    std::function<void()> onTurn; // the core waits: comes before all that is typed
+    std::function<bool()>
+        onTurn; // the core waits: before anything is typed. True: it has something to do first
 
     // Lets the next entry go. False when nothing waits.
     bool feed();

@@ -84,7 +84,7 @@ Script::Script(HostApplication& host, std::istream& input, std::string name)
     : m_host(host), m_input(input), m_name(std::move(name))
 {
     m_host.driver().onTypedToNobody = [this](const std::wstring& entry) { typeToNobody(entry); };
-    m_host.driver().onTurn = [this] { leaveOutRefused(); };
+    m_host.driver().onTurn = [this] { return leaveOutRefused(); };
     setScriptHost(this);
 }
 
@@ -167,28 +167,32 @@ void Script::answerRefused(const ZrString& answer)
 
 // What stands behind a refused command or name belongs to it, and would begin commands of its own: "C"
 // CIRCLE. Where the same question comes again, whatever came next would be taken for a name.
-void Script::leaveOutRefused()
+bool Script::leaveOutRefused()
 {
     const std::wstring question = m_host.lines().currentLine();
     const bool isUnknown = std::exchange(m_told, m_mistakes) != m_mistakes &&
                            !m_host.driver().lineAnswers() &&
                            !beginsNextCommand(m_host.driver().typedOfLine());
     const bool isRefused = std::exchange(m_refusals, mistakesMade()) != mistakesMade() || isUnknown;
-    const bool comesAgain = std::exchange(m_isTextRefused, false) && question == m_question;
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    const bool isStopped = throat && throat->scriptControl()->isSuspended(); // a SCRIPT of this one
+    const bool stops = !std::exchange(m_isScriptStopped, isStopped) && isStopped;
+    const bool comesAgain = stops || (std::exchange(m_isTextRefused, false) && question == m_question);
     if (m_question.empty() || !question.starts_with(m_question)) // else its answer has several words
         m_question = question;
     const auto* const document = m_host.windows().activeDocument();
-    if (!document || m_missing != Place::Any || !isRefused || !(comesAgain || document->isQuiescent()))
-        return;
+    const bool hasEnded = document && document->isQuiescent();
+    if (!document || m_missing != Place::Any || !isRefused || !(comesAgain || hasEnded))
+        return false;
     const std::wstring rest = m_host.driver().leaveOutLine();
-    if (rest.empty() && !comesAgain)
-        return;
-    takeBackLines();
+    if (!rest.empty() || comesAgain)
+        takeBackLines();
     tellLeftOut(rest);
-    if (!comesAgain)
-        return;
+    if (!comesAgain || hasEnded)
+        return false;
     m_missing = Place::Command;
     m_host.driver().leaveCommands();
+    return true;
 }
 
 void Script::tellLeftOut(const std::wstring& answers)

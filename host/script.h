@@ -47,7 +47,7 @@ private:
     bool changeWindows(const std::wstring& verb, const std::wstring& rest);
     void betweenCommands(std::function<void()> work);
     void open(const std::wstring& path);
-    void leaveOutRefused();
+    bool leaveOutRefused(); // true: a command is being left
     void tellLeftOut(const std::wstring& answers);
     bool beginsNextCommand(const std::wstring& line) const;
     enum class Place { Any, Command, Sheet, Drawing }; // where what follows is done
@@ -72,6 +72,7 @@ private:
     Place m_missing = Place::Any;          // what follows is meant for one that couldn't be shown
     unsigned m_refusals = 0;               // mistakes that were made as the core waited last
     int m_told = 0;                        // the same with unknown names, behind which programs go on
+    bool m_isScriptStopped = false;        // one that this one has called: its command still waits
     bool m_isTextRefused = false;          // since then, that any words might have answered
     std::wstring m_question;               // that the core asked then
     std::deque<std::wstring> m_typedAhead; // by the last `next`, and not yet read by the core, perhaps

@@ -313,6 +313,9 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
     for (const char* const typed : done)
         EXPECT_EQ(codeOf(typed), 0) << typed;
     EXPECT_EQ(codeOf("SCRIPT " + file("job.scr", "UNION ALL\n\n") + "\n"), 2);
+    EXPECT_EQ(codeOf("SCRIPT " + file("job.scr", "-LAYER M a/b\n") +
+                     "\nPOINT 1,1\n(exit (if (tblsearch \"LAYER\" \"POINT\") 3 5))\n"),
+              5);
     EXPECT_EQ(codeOf("(setvar \"CMDECHO\" 0)\n(command \"_.UNION\" \"_ALL\" \"\")\n"), 2)
         << "a silent program";
     const std::string town = m_folder / "town.dwg", plan = m_folder / "plan.dwg";
