@@ -68,6 +68,11 @@ int Driver::forget()
     return static_cast<int>(lines) - (isWithinLine && lines > 0);
 }
 
+bool Driver::beginsExpression() const
+{
+    return m_line.ends_with(L'\n') && typesNext() && m_steps.front().entry.starts_with(L'(');
+}
+
 std::wstring Driver::leaveOutLine()
 {
     std::wstring rest;

@@ -70,6 +70,7 @@ public:
     bool feed();
     std::chrono::steady_clock::time_point lastTurn() const { return m_lastTurn; } // the core waited then
     bool typesNext() const { return !m_steps.empty() && !m_steps.front().entry.empty(); }
+    bool beginsExpression() const; // next, on a line of its own
     // For a core that works long: stops that wait go to it at once, and take back what comes before them.
     void hurryStops();
 

@@ -177,7 +177,10 @@ bool Script::leaveOutRefused()
     CCmdThroat* const throat = GetActiveCmdThroat();
     const bool isStopped = throat && throat->scriptControl()->isSuspended(); // a SCRIPT of this one
     const bool stops = !std::exchange(m_isScriptStopped, isStopped) && isStopped;
-    const bool comesAgain = stops || (std::exchange(m_isTextRefused, false) && question == m_question);
+    // What a program calculates there is no other answer to a command that stood whole on its line.
+    const bool isAnswered = !m_host.driver().lineAnswers() && m_host.driver().beginsExpression();
+    const bool comesAgain =
+        stops || ((std::exchange(m_isTextRefused, false) || isAnswered) && question == m_question);
     if (m_question.empty() || !question.starts_with(m_question)) // else its answer has several words
         m_question = question;
     const auto* const document = m_host.windows().activeDocument();

@@ -104,6 +104,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"POINT 1,1\n-VIEW\nS\n1:50\nU\n\nLINE 0,0 5,5 \n(exit (sslength (ssget \"X\")))\n", 2},
         {"-LAYOUT S Layout1\nPLAN W\n(exit 5)\n", 5},
         {"RECHTECK W\n(exit 5)\n", 5},
+        {"LUPREC 99\n(setq a 5)\n(exit (getvar \"LUPREC\"))\n", 4},
         {"SAVEAS  nowhere/house.dwg\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"SAVE nowhere/house.dwg\n", 2},
         // what comes next is no other name for a file that can't be
