@@ -39,6 +39,9 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
     } cases[] = {
         {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\nLINE\n6,1\n6,5\n\n", "TRIM\n\n5,3\n\n",
          "line 1,3 4,3\nline 4,1 4,5\nline 6,1 6,5\nline 6,3 9,3\n"},
+        // Clicked a hair beyond its end, where another edge ends it.
+        {"LINE\n4,1\n4,5\n\nLINE\n9,1\n9,5\n\nLINE\n1,3\n9,3\n\n", "TRIM\n\n9.02,3\n\n",
+         "line 4,1 4,5\nline 9,1 9,5\nline 1,3 4,3\n"},
         {"LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\n", "TRIM\n\n2,3\nU\n8,3\n\n", "line 1,3 4,3\nline 4,1 4,5\n"},
         {"CIRCLE\n4,4\n2\nLINE\n1,4\n9,4\n\n", "TRIM\n\n4,6\n\n", "arc 4,4 r2 180-0\nline 1,4 9,4\n"},
         {"CIRCLE\n4,4\n2\nLINE\n4,6\n4,4\n8,4\n\n", "TRIM\n\n2,4\n\n", // cut where it begins

@@ -25,15 +25,27 @@ namespace
 {
 constexpr double kSamePlace = 1e-9;
 
-ObjectChange cutOpen(const ZrDbCurve& curve, const std::vector<double>& cuts, double place)
+// An edge at an end of an open curve takes nothing off. Who clicks a hair beyond that end means what lies
+// before.
+std::vector<double> withoutEnds(const ZrDbCurve& curve, std::vector<double> cuts)
 {
+    double start = 0, end = 0;
+    curve.paramRange(start, end);
+    std::erase_if(
+        cuts, [&](double cut) { return isSamePlaceOn(curve, start, cut) || isSamePlaceOn(curve, cut, end); });
+    return cuts;
+}
+
+ObjectChange cutOpen(const ZrDbCurve& curve, const std::vector<double>& all, double place)
+{
+    const std::vector<double> cuts = withoutEnds(curve, all);
     const auto after = std::ranges::upper_bound(cuts, place);
     double start = 0, end = 0;
     curve.paramRange(start, end);
     ObjectChange change;
-    if (after != cuts.begin() && !isSamePlaceOn(curve, start, *std::prev(after)))
+    if (after != cuts.begin())
         change.pieces.emplace_back(curve.part(start, *std::prev(after)));
-    if (after != cuts.end() && !isSamePlaceOn(curve, *after, end))
+    if (after != cuts.end())
         change.pieces.emplace_back(curve.part(*after, end));
     return change;
 }
@@ -97,9 +109,7 @@ public:
         if (curve.isClosed()) {
             m_ends.push_back(cuts.front() + end - start);
         } else {
-            std::erase_if(m_ends, [&](double cut) {
-                return isSamePlaceOn(curve, start, cut) || isSamePlaceOn(curve, cut, end);
-            });
+            m_ends = withoutEnds(curve, std::move(m_ends));
             m_ends.insert(m_ends.begin(), start);
             m_ends.push_back(end);
         }
