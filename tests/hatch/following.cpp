@@ -251,6 +251,20 @@ TEST_F(FollowingHatches, GoWithTheCurveThatTakesThePlaceOfTheirOutline)
     type("OFFSET _E _N 1 \nHPPICKMODE 0\n");
 }
 
+// Not what took its place for a while.
+TEST_F(FollowingHatches, FollowTheirHoleAgainOnceItIsBack)
+{
+    for (const std::string replaced : {"OFFSET _E _Y .5 7,2 9,2 ", "REGION 7,2 "}) {
+        type("ERASE ALL \n" + rectangle + "PLINE 3,1 7,1 7,3 3,3 C\nHATCH 1,1\n\n" + replaced + "\nU\n");
+        EXPECT_EQ(hatch(), "32") << said();
+        type("STRETCH _C 6,.5 8,3.5 \n0,0\n1,0\n");
+        EXPECT_EQ(hatch(), "30") << replaced << said();
+        type("ERASE 8,2 \n");
+        EXPECT_EQ(hatch(), "40") << replaced << said();
+    }
+    type("OFFSET _E _N 1 \n");
+}
+
 TEST_F(FollowingHatches, GoOnEndingAtAnIslandThatTookAnotherForm)
 {
     for (const char* const typed : {"EXTRUDE !i  2\n", "REGION !i \n"}) {

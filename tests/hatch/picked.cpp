@@ -591,6 +591,8 @@ TEST_F(PickedHatches, LoseAndGetAreas)
     type("SCALE 10.5,5 \n10.5,4\n0.5\n");
     EXPECT_NEAR(areaOf(found[1]), pi / 4, 1e-6);
     EXPECT_NEAR(areaOf(found[0]), 48, 1e-6);
+    type("U\nU\n");
+    EXPECT_NEAR(area(), 48 + pi, 1e-6) << "one again";
 }
 
 TEST_F(PickedHatches, CanBeDrawn)

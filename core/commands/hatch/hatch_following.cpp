@@ -461,7 +461,7 @@ public:
             if (const ZrDbObjectIdArray heirs = heirsOf(edge); !heirs.isEmpty())
                 gone.emplace(edge, heirs);
         const ZrDbObjectPointer<ZrDbHatch> hatch(gone.empty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
-        if (!hatch || !hatch->associative())
+        if (!hatch || !hatch->associative() || hatch->assertWriteEnabled() != Zorv::eOk)
             return;
         std::vector<ZrDbHatchLoop>& loops = hatch->impHatch()->loops;
         for (ZrDbHatchLoop& loop : std::exchange(loops, {}))

@@ -471,7 +471,7 @@ ZrDbObjectIdArray separateHatch(ZrDbObjectId id)
 {
     ZrDbObjectIdArray hatches{id};
     const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
-    if (!hatch)
+    if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk) // undo brings the whole one back
         return hatches;
     std::vector<ZrDbImpHatch::Part> parts = hatch->impHatch()->parts();
     const auto take = [](ZrDbHatch& owner, ZrDbImpHatch::Part& part) {
