@@ -55,6 +55,12 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "FILLET\nR\n2\n8.34,8.017\n5.12,6.27\n",
          "line 5.195,5.628 5.85,0\nspline 6.936,7.844 -2,7.8\narc 7.181,5.859 r2 97.03-186.642\n"},
 
+        // The last corner of an outline whose ends lie apart.
+        {"PLINE\n2,1\n9,1\n9,5\n5,7\n1,5\n1,2\n\n", "FILLET\nR\n0\n5,1\n1,4\n",
+         "closed 1,1 9,1 9,5 5,7 1,5\n"},
+        {"PLINE\n2,1\n9,1\n9,5\n5,7\n1,5\n1,2\n\n", "CHAMFER\nD\n1\n2\n1,4\n5,1\n",
+         "closed 3,1 9,1 9,5 5,7 1,5 1,2\n"},
+
         {"PLINE\n1,1\n9,1\n9,5\n1,5\nC\n", "FILLET\nR\n1\nP\n5,1\n",
          "closed 2,1 8,1~0.414 9,2 9,4~0.414 8,5 2,5~0.414 1,4 1,2~0.414\n"},
         {"(entmake '((0 . \"LWPOLYLINE\") (70 . 1) (10 1 1) (10 9 1) (10 9 5) (10 1 5) (10 1 1)))\n",
@@ -86,7 +92,7 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "FILLET\nR\n0.5\n2.1716,5.1716\n2.2981,2.7019\n",
          "open 1,8~0.294 3.349,4.357~-0.638 3.357,3.45~0.289 1.179,0\n"},
         {"PLINE\n3,3\n6,1\n6,6\n3,4\n\n", "CHAMFER\nD\n0.5\n\n4.5,2\n4.5,5\n", // they meet behind its ends
-         "open 3,3 6,1 6,6 3,4\n"},
+         "closed 2.666,3.223 6,1 6,6 2.666,3.777\n"},
         {"PLINE\n1,1\n5,1\n\nLINE\n5,1\n5,5\n\n", "FILLET\nR\n1\n2,1\n5,4\n", "open 1,1 4,1~0.414 5,2 5,5\n"},
         {"LINE\n5,5\n5,2\n\nPLINE\n7,0\n4,1\n1,1\n\n", "FILLET\nR\n0\n5,4\n2,1\n", "open 5,5 5,1 1,1\n"},
         {"PLINE\n1,1\n5,1\n\nPLINE\n8,7\n5,5\n5,2\n\n", "FILLET\nR\n1\n2,1\n5,4\n",

@@ -307,15 +307,10 @@ bool findNeighbours(const PolylineShape& shape, const ZrGePoint3d& pick, int& fi
     return false;
 }
 
-CornerOutcome joinInsidePolyline(const Picked& one, const Picked& other, const CornerStyle& style, bool trims)
+// Of two segments of which the first one comes before the corner, though it may have been picked last.
+CornerOutcome joinSegments(PolylineShape shape, int first, int second, bool isSwapped, const Picked& one,
+                           const Picked& other, const CornerStyle& style, bool trims)
 {
-    PolylineShape shape(*one.polyline());
-    int first = shape.segmentAt(one.place), second = shape.segmentAt(other.place);
-    bool isSwapped = false;
-    if (first == second)
-        return refused(Message::SameObjectTwice);
-    if (!findNeighbours(shape, one.place, first, second, isSwapped))
-        return refused(Message::SegmentsTooFarApart);
     const auto before = shape.segment(first), after = shape.segment(second);
     if (!before || !after)
         return refused(Message::NoSuchCorner);
@@ -337,6 +332,27 @@ CornerOutcome joinInsidePolyline(const Picked& one, const Picked& other, const C
     outcome.place = middleOf(*answer.corner);
     outcome.changes.push_back(changed(one, shape));
     return outcome;
+}
+
+CornerOutcome joinInsidePolyline(const Picked& one, const Picked& other, const CornerStyle& style, bool trims)
+{
+    PolylineShape shape(*one.polyline());
+    const int picked[] = {shape.segmentAt(one.place), shape.segmentAt(other.place)};
+    if (picked[0] == picked[1])
+        return refused(Message::SameObjectTwice);
+    int first = picked[0], second = picked[1];
+    bool isSwapped = false;
+    CornerOutcome outcome = findNeighbours(shape, one.place, first, second, isSwapped)
+                                ? joinSegments(shape, first, second, isSwapped, one, other, style, trims)
+                                : refused(Message::SegmentsTooFarApart);
+    const int last = shape.segments() - 1;
+    const bool areEnds =
+        last > 1 && std::min(picked[0], picked[1]) == 0 && std::max(picked[0], picked[1]) == last;
+    if (!outcome.refusal || shape.isClosed || !areEnds)
+        return outcome;
+    shape.isClosed = true; // by the corner between its ends
+    CornerOutcome closed = joinSegments(shape, last, 0, picked[0] == 0, one, other, style, trims);
+    return closed.refusal && last == 2 ? std::move(outcome) : std::move(closed);
 }
 
 // --- All corners of a polyline
