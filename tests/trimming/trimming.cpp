@@ -523,6 +523,14 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         {"ERASE\nL\n\nPLINE\n4,2\n6,4\n4,6\n\n-HATCH\nP\nANGLE\n0.1\n0\n3,4\n\nLINE\n5,0\n5,7\n\n"
          "TRIM\n5,0.5\n\n5.4,4\n5.8,3.8\n\n",
          11},
+        // a frame within which lies another outline that it doesn't fill
+        {"ERASE\nL\n\nPLINE\n3,3\n7,3\n7,5\n3,5\nC\nPLINE\n4,3.5\n6,3.5\n6,4.5\n4,4.5\nC\n"
+         "-HATCH\nP\nS\n2.5,4\n\nLINE\n5,1\n5,7\n\nTRIM\n\n2.5,4\n\n",
+         8},
+        // what is left of it touches at corners only, and goes on following all of its edges
+        {"LINE\n4,2\n4,6\n\nLINE\n6,2\n6,6\n\nLINE\n2,4\n8,4\n\nTRIM\n\n3,3\n5,5\n7,3\n\n"
+         "STRETCH\nC\n7,1\n9,7\n\n0,0\n1,0\n",
+         14},
     };
     for (const auto& [typed, area] : cases) {
         newDrawing();

@@ -2,9 +2,11 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/area.h"
@@ -35,15 +37,24 @@ ZrGePoint2d middleOf(const ZrGeCurve2d& curve)
     return curve.evalPoint(range.lowerBound() + range.length() / 2);
 }
 
-// The rim of the hatch, of which stretches are taken away.
+// What bounds the rest of a hatch: it lies on the left.
+struct Edge {
+    Curve2d curve;
+    ZrDbObjectIdArray sources;
+};
+
+// The rim of what the hatch fills, of which stretches are taken away. What its island style leaves out deeper
+// inside, or texts cover, is none.
 class Rim
 {
 public:
-    Rim(const ZrDbHatch& hatch, double size) : m_allowed(size * 1e-7)
+    Rim(const ZrDbImpHatch& hatch, double size) : m_allowed(size * 1e-7)
     {
-        for (int i = 0; i < hatch.numLoops(); ++i)
-            for (Curve2d& curve : hatch.loopCurvesAt(i))
-                m_curves.push_back({std::move(curve), {}});
+        for (const ZrDbImpHatch::Region& region : hatch.regions()) {
+            add(*region.outer, true);
+            for (const ZrDbHatchLoop* const hole : region.holes)
+                add(*hole, false);
+        }
     }
 
     void addTo(std::vector<zr::NetCurve>& net) const
@@ -72,9 +83,9 @@ public:
         return false;
     }
 
-    std::vector<Curve2d> rest()
+    std::vector<Edge> rest()
     {
-        std::vector<Curve2d> left;
+        std::vector<Edge> left;
         for (Stretch& each : m_curves) {
             const ZrGeInterval range = each.curve->interval();
             std::ranges::sort(each.gone);
@@ -83,7 +94,7 @@ public:
                 Curve2d part(each.curve->copy());
                 if (part->setInterval(ZrGeInterval(at, to)) &&
                     part->length(at, to) > m_allowed) // else only rounding is left
-                    left.push_back(std::move(part));
+                    left.push_back({std::move(part), each.sources});
             };
             for (const auto& [from, to] : each.gone) {
                 if (from > at)
@@ -101,8 +112,25 @@ public:
 private:
     struct Stretch {
         Curve2d curve;
+        ZrDbObjectIdArray sources;
         std::vector<std::pair<double, double>> gone;
     };
+
+    void add(const ZrDbHatchLoop& loop, bool isOuter)
+    {
+        if (loop.isRoundText())
+            return;
+        ZrGePoint2d low, high;
+        loop.box().getMinMaxPoints(low, high);
+        const bool isLeft = zr::signedArea(loop.outline(low.distanceTo(high) * 1e-3)) > 0;
+        for (std::size_t i = 0; i < loop.count(); ++i)
+            if (const ZrDbHatchLoop::Curve piece = loop.piece(i)) {
+                Curve2d curve(piece->copy());
+                if (isLeft != isOuter)
+                    curve->reverse();
+                m_curves.push_back({std::move(curve), loop.sources, {}});
+            }
+    }
 
     bool isOn(const ZrGeCurve2d& curve, ZrGePoint2d point, double& param) const
     {
@@ -113,28 +141,51 @@ private:
     std::vector<Stretch> m_curves;
 };
 
-// Pieces that end where others begin, put one after the other. Empty: a loop stays open.
-std::vector<std::vector<Curve2d>> loopsOf(std::vector<Curve2d> pieces, double allowed)
+bool isAnyOpen(const std::vector<Edge>& edges, double allowed)
 {
-    std::vector<std::vector<Curve2d>> loops;
-    while (!pieces.empty()) {
-        std::vector<Curve2d>& loop = loops.emplace_back();
-        loop.push_back(std::move(pieces.back()));
-        pieces.pop_back();
-        const ZrGePoint2d start = startOf(*loop.front());
-        while (endOf(*loop.back()).distanceTo(start) > allowed) {
-            const ZrGePoint2d end = endOf(*loop.back());
-            const auto next = std::ranges::find_if(pieces, [&](const Curve2d& each) {
-                return startOf(*each).distanceTo(end) <= allowed || endOf(*each).distanceTo(end) <= allowed;
-            });
-            if (next == pieces.end())
-                return {};
-            if (startOf(**next).distanceTo(end) > allowed)
-                (*next)->reverse();
-            loop.push_back(std::move(*next));
-            pieces.erase(next);
+    const auto goesOn = [&](const Edge& edge) {
+        const ZrGePoint2d end = endOf(*edge.curve);
+        return std::ranges::any_of(
+            edges, [&](const Edge& next) { return startOf(*next.curve).distanceTo(end) <= allowed; });
+    };
+    return !std::ranges::all_of(edges, goesOn);
+}
+
+// Round each area that lies on the left of edges, and round what is left out of it: areas that only touch at
+// corners stay several.
+std::vector<ZrDbHatchLoop> loopsOf(const std::vector<Edge>& edges, double allowed)
+{
+    std::vector<zr::NetCurve> curves;
+    for (const Edge& each : edges)
+        curves.emplace_back(std::shared_ptr<const ZrGeCurve2d>(each.curve->copy()), curves.size());
+    const auto net = zr::CurveNet::ofEnds(curves, allowed);
+    const auto runsAlong = [&](const ZrGeCurve2d& curve) { // where two areas meet there are edges both ways
+        const ZrGePoint2d place = middleOf(curve);
+        const ZrGeInterval range = curve.interval();
+        const ZrGeVector2d onwards = curve.derivative(range.lowerBound() + range.length() / 2, 1);
+        return std::ranges::any_of(curves, [&](const zr::NetCurve& edge) {
+            double param = 0;
+            return place.x >= edge.min.x - allowed && place.x <= edge.max.x + allowed &&
+                   place.y >= edge.min.y - allowed && place.y <= edge.max.y + allowed &&
+                   edge.curve->closestPointTo(place, param).distanceTo(place) <= allowed &&
+                   edge.curve->derivative(param, 1).dotProduct(onwards) > 0;
+        });
+    };
+    std::vector<ZrDbHatchLoop> loops;
+    const auto add = [&](std::vector<zr::CurveNet::Loop> found, int type) {
+        for (zr::CurveNet::Loop& each : found) {
+            if (!runsAlong(*each.curves.front()))
+                continue;
+            ZrDbHatchLoop& loop = loops.emplace_back(ZrDbHatchLoop::ofCurves(std::move(each.curves)));
+            loop.type |= type;
+            for (const std::size_t tag : each.tags)
+                for (const ZrDbObjectId source : edges[tag].sources)
+                    if (!loop.sources.contains(source))
+                        loop.sources.append(source);
         }
-    }
+    };
+    add(net.areas(), ZrDbHatch::kDerived | ZrDbHatch::kExternal);
+    add(net.rims(), ZrDbHatch::kDerived);
     return loops;
 }
 
@@ -148,14 +199,15 @@ std::vector<ZrGePoint2d> outlineOf(const zr::CurveNet::Loop& loop, double tolera
     return outline;
 }
 
-// What bounds the area round the point: its outline, and the islands that lie directly in it.
-std::vector<Curve2d> rimOfArea(std::vector<zr::CurveNet::Loop> loops, double tolerance,
-                               std::vector<std::size_t>& tags)
+// What bounds the area round the point, as seen from outside: its outline, and the islands that lie directly
+// in it.
+std::vector<Edge> rimOfArea(std::vector<zr::CurveNet::Loop> loops, double tolerance,
+                            const std::vector<TrimEdges::EdgeShapes>& objects)
 {
     std::vector<std::vector<ZrGePoint2d>> outlines;
     for (const zr::CurveNet::Loop& each : loops)
         outlines.push_back(outlineOf(each, tolerance));
-    std::vector<Curve2d> rim;
+    std::vector<Edge> rim;
     for (std::size_t i = 0; i < loops.size(); ++i) {
         const auto holds = [&](std::size_t j) {
             return j > 0 && j != i && zr::contains(outlines[j], outlines[i].front());
@@ -165,18 +217,57 @@ std::vector<Curve2d> rimOfArea(std::vector<zr::CurveNet::Loop> loops, double tol
             isInIsland |= holds(j);
         if (isInIsland)
             continue;
-        tags.insert(tags.end(), loops[i].tags.begin(), loops[i].tags.end());
-        for (Curve2d& curve : loops[i].curves)
-            rim.push_back(std::move(curve));
+        ZrDbObjectIdArray sources;
+        for (const std::size_t tag : loops[i].tags)
+            if (tag != kOwn && !sources.contains(objects[tag - 1].id))
+                sources.append(objects[tag - 1].id);
+        for (Curve2d& curve : loops[i].curves) {
+            curve->reverse();
+            rim.push_back({std::move(curve), sources});
+        }
     }
     return rim;
 }
 
-// One that follows objects also follows those that now bound it, from a point in each of its areas.
-void follow(ZrDbImpHatch& hatch, const ZrDbObjectIdArray& sources)
+// Else it would lose its boundary with an edge that lies elsewhere. Blocks and bodies have several.
+bool isAlong(ZrDbObjectId source, const ZrDbHatchLoop& loop, const ZrDbImpHatch& hatch, double allowed)
 {
-    for (ZrDbHatchLoop& loop : hatch.loops)
-        loop.sources = sources;
+    const ZrDbObjectPointer<ZrDbCurve> object(source);
+    if (!object)
+        return true;
+    for (std::size_t i = 0; i < loop.count(); ++i) {
+        const ZrDbHatchLoop::Curve piece = loop.piece(i);
+        if (!piece)
+            continue;
+        const ZrGePoint2d middle = middleOf(*piece);
+        const ZrGePoint3d place = hatch.toWorld() * ZrGePoint3d(middle.x, middle.y, 0);
+        ZrGePoint3d closest;
+        if (object->getClosestPointTo(place, hatch.extruded.normal(), closest) == Zorv::eOk &&
+            hatch.planePoint(closest).distanceTo(middle) <= allowed)
+            return true;
+    }
+    return false;
+}
+
+void keepSourcesAlong(ZrDbHatchLoop& loop, const ZrDbImpHatch& hatch, double allowed)
+{
+    ZrDbObjectIdArray along;
+    for (const ZrDbObjectId source : loop.sources)
+        if (isAlong(source, loop, hatch, allowed))
+            along.append(source);
+    loop.sources = along;
+}
+
+bool isTextIn(const ZrDbHatchLoop& text, const std::vector<ZrDbHatchLoop>& areas)
+{
+    return text.isRoundText() && std::ranges::any_of(areas, [box = text.box()](const ZrDbHatchLoop& area) {
+               return !area.box().isDisjoint(box);
+           });
+}
+
+// Whoever looks for the areas again begins there.
+void putSeedsInside(ZrDbImpHatch& hatch)
+{
     hatch.seedPoints.clear();
     for (ZrDbImpHatch::Part& part : hatch.parts()) {
         ZrDbHatch alone;
@@ -225,7 +316,7 @@ ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d&
     if (!hatch.impHatch()->getGeomExtents2d(low, high) || !fills(hatch, place))
         return refused();
     const double size = low.distanceTo(high);
-    Rim rim(hatch, size);
+    Rim rim(*hatch.impHatch(), size);
     std::vector<zr::NetCurve> curves;
     rim.addTo(curves);
     const zr::PlaceInPlane here{ZrGeMatrix3d::worldToPlane(hatch.normal()), low + (high - low) / 2, size};
@@ -239,36 +330,33 @@ ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d&
     if (!found || found->empty())
         return refused();
 
-    std::vector<std::size_t> tags;
-    std::vector<Curve2d> pieces = rimOfArea(std::move(*found), size * 1e-3, tags);
-    std::erase_if(pieces, [&](const Curve2d& curve) { return rim.takeAway(*curve); });
-    const bool isCut = !pieces.empty();
-    for (Curve2d& each : rim.rest())
+    std::vector<Edge> pieces = rimOfArea(std::move(*found), size * 1e-3, others);
+    std::erase_if(pieces, [&](const Edge& edge) { return rim.takeAway(*edge.curve); });
+    for (Edge& each : rim.rest())
         pieces.push_back(std::move(each));
     if (pieces.empty())
         return takesWhole ? ObjectChange() : refused();
-    if (!isCut && !takesWhole && hatch.numLoops() < 2)
-        return refused();
-    auto loops = loopsOf(std::move(pieces), std::max(rim.allowed() * 10, 1e-9));
+    const double allowed = std::max(rim.allowed() * 10, 1e-9);
+    std::vector<ZrDbHatchLoop> loops =
+        isAnyOpen(pieces, allowed) ? std::vector<ZrDbHatchLoop>() : loopsOf(pieces, allowed);
     if (loops.empty())
         return refused();
 
     std::unique_ptr<ZrDbHatch> rest(static_cast<ZrDbHatch*>(hatch.clone()));
     ZrDbImpHatch& data = *rest->impHatch();
-    data.loops.clear();
-    for (auto& loop : loops) {
-        data.loops.push_back(ZrDbHatchLoop::ofCurves(std::move(loop)));
-        data.loops.back().type |= ZrDbHatch::kDerived;
+    for (ZrDbHatchLoop& each : loops) {
+        if (hatch.associative())
+            keepSourcesAlong(each, data, allowed);
+        else
+            each.sources.clear();
+        if (data.style == ZrDbHatch::kNormal) // areas in holes belong to those around these
+            each.type &= ~ZrDbHatch::kExternal;
     }
+    std::erase_if(data.loops, [&](const ZrDbHatchLoop& each) { return !isTextIn(each, loops); });
+    std::ranges::move(loops, std::back_inserter(data.loops));
     data.markLoopRoles();
-    if (hatch.associative()) {
-        ZrDbObjectIdArray sources;
-        hatch.getAssocObjIds(sources);
-        for (const std::size_t tag : tags)
-            if (tag != kOwn && !sources.contains(others[tag - 1].id))
-                sources.append(others[tag - 1].id);
-        follow(data, sources);
-    }
+    if (hatch.associative())
+        putSeedsInside(data);
     rest->evaluateHatch();
     ObjectChange change;
     change.pieces.push_back(std::move(rest));
