@@ -527,6 +527,11 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         {"ERASE\nL\n\nPLINE\n3,3\n7,3\n7,5\n3,5\nC\nPLINE\n4,3.5\n6,3.5\n6,4.5\n4,4.5\nC\n"
          "-HATCH\nP\nS\n2.5,4\n\nLINE\n5,1\n5,7\n\nTRIM\n\n2.5,4\n\n",
          8},
+        // through a round hole
+        {"ERASE\nL\n\nCIRCLE\n5,4\n1\n-HATCH\nP\nS\n2.5,4\n\nLINE\n5,1\n5,7\n\nTRIM\n\n7,4\n\n",
+         12 - M_PI / 2},
+        // below a text
+        {"ERASE\nL\n\nTEXT\n6,3\n0.5\n0\nA\n\n-HATCH\nP\nS\n2.5,4\n\nLINE\n5,1\n5,7\n\nTRIM\n\n7,5\n\n", 12},
         // what is left of it touches at corners only, and goes on following all of its edges
         {"LINE\n4,2\n4,6\n\nLINE\n6,2\n6,6\n\nLINE\n2,4\n8,4\n\nTRIM\n\n3,3\n5,5\n7,3\n\n"
          "STRETCH\nC\n7,1\n9,7\n\n0,0\n1,0\n",

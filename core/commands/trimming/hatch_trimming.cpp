@@ -72,12 +72,14 @@ public:
                 !isOn(*each.curve, endOf(curve), to))
                 continue;
             const ZrGeInterval range = each.curve->interval();
-            // A whole circle begins and ends at one place.
-            if (middle > std::max(from, to))
-                (from > to ? from : to) = range.upperBound();
-            if (middle < std::min(from, to))
-                (from < to ? from : to) = range.lowerBound();
-            each.gone.emplace_back(std::min(from, to), std::max(from, to));
+            if (from > to)
+                std::swap(from, to);
+            if (!each.curve->isClosed() || (from < middle && middle < to)) {
+                each.gone.emplace_back(from, to);
+            } else { // across the place where a ring begins, or all round
+                each.gone.emplace_back(range.lowerBound(), from);
+                each.gone.emplace_back(to, range.upperBound());
+            }
             return true;
         }
         return false;
@@ -265,6 +267,14 @@ bool isTextIn(const ZrDbHatchLoop& text, const std::vector<ZrDbHatchLoop>& areas
            });
 }
 
+// What is trimmed goes below such texts, too.
+bool leavesRoomFor(const ZrDbHatch& hatch, ZrDbObjectId text)
+{
+    return std::ranges::any_of(hatch.impHatch()->loops, [=](const ZrDbHatchLoop& loop) {
+        return loop.isRoundText() && loop.sources.contains(text);
+    });
+}
+
 // Whoever looks for the areas again begins there.
 void putSeedsInside(ZrDbImpHatch& hatch)
 {
@@ -320,7 +330,8 @@ ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d&
     std::vector<zr::NetCurve> curves;
     rim.addTo(curves);
     const zr::PlaceInPlane here{ZrGeMatrix3d::worldToPlane(hatch.normal()), low + (high - low) / 2, size};
-    const std::vector<TrimEdges::EdgeShapes> others = edges.shapesIn(hatch, id);
+    std::vector<TrimEdges::EdgeShapes> others = edges.shapesIn(hatch, id);
+    std::erase_if(others, [&](const TrimEdges::EdgeShapes& each) { return leavesRoomFor(hatch, each.id); });
     for (std::size_t i = 0; i < others.size(); ++i)
         for (const auto& shape : others[i].shapes)
             for (Curve2d& flat : zr::seenFromAbove(*shape, here))
