@@ -13,6 +13,7 @@
 #include "geometry/curve_net.h"
 #include "geometry/matrices.h"
 #include "geometry/samples.h"
+#include "hatch/compared_areas.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_changes.h"
 #include "trimming/private/TrimEdges.h"
@@ -287,30 +288,33 @@ void putSeedsInside(ZrDbImpHatch& hatch)
 }
 } // namespace
 
-bool fills(const ZrDbHatch& hatch, const ZrGePoint3d& place)
+// Made once for several places: a hatch may have thousands of islands.
+static FilledPlaces filledPlacesOf(const ZrDbImpHatch& hatch)
 {
     ZrGePoint2d low, high;
-    if (!hatch.impHatch()->getGeomExtents2d(low, high))
-        return false;
-    const ZrGePoint2d point = hatch.impHatch()->planePoint(place);
-    const auto holds = [&, tolerance = low.distanceTo(high) * 1e-5](const ZrDbHatchLoop* loop) {
-        return zr::contains(loop->outline(tolerance), point);
-    };
-    return std::ranges::any_of(hatch.impHatch()->regions(), [&](const ZrDbImpHatch::Region& region) {
-        return holds(region.outer) && std::ranges::none_of(region.holes, holds);
-    });
+    hatch.getGeomExtents2d(low, high);
+    std::vector<ZrDbHatchLoop> loops;
+    for (const ZrDbImpHatch::Shown& each : hatch.shownLoops())
+        loops.push_back(*each.loop);
+    return {loops, low.distanceTo(high) * 1e-5};
+}
+
+bool fills(const ZrDbHatch& hatch, const ZrGePoint3d& place)
+{
+    return filledPlacesOf(*hatch.impHatch()).holds(hatch.impHatch()->planePoint(place));
 }
 
 ZrGePoint3d justInside(const ZrDbHatch& hatch, const ZrGePoint3d& place, double reach)
 {
     constexpr int directions = 8;
+    const FilledPlaces filledPlaces = filledPlacesOf(*hatch.impHatch());
     const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
     ZrGeVector3d inwards;
     int filled = 0;
     for (int i = 0; i < directions; ++i) {
         const double angle = 2 * std::numbers::pi * i / directions;
         const ZrGeVector3d aside = toWorld * ZrGeVector3d(std::cos(angle), std::sin(angle), 0) * reach;
-        if (fills(hatch, place + aside)) {
+        if (filledPlaces.holds(hatch.impHatch()->planePoint(place + aside))) {
             inwards += aside;
             ++filled;
         }
