@@ -157,16 +157,19 @@ void Script::answerRefused(const ZrString& answer)
 {
     auto& driver = m_host.driver();
     const ZrString word = driver.beginOfLine(answer.c_str()).c_str();
-    if (!beginsCommand(word))
+    if (!beginsCommand(word)) {
+        // Behind Enter or a click another one may follow; without a line it is told again.
+        m_isTextRefused |= !answer.empty() && !driver.typedOfLine().empty();
         return;
+    }
     m_host.lines().print(std::wstring(word.c_str()) +
                          L" is a command: the question before it has no answer, and is left.");
     driver.leaveAndTypeAgain();
     m_isTextRefused = false;
 }
 
-// What stands behind a refused command or name belongs to it, and would begin commands of its own: "C"
-// CIRCLE. Where the same question comes again, whatever came next would be taken for a name.
+// What stands behind a refused command or answer belongs to it, and would begin commands of its own: "C"
+// CIRCLE. Where the same question comes again, whatever came next would be taken for its answer.
 bool Script::leaveOutRefused()
 {
     const std::wstring question = m_host.lines().currentLine();
