@@ -382,6 +382,10 @@ TEST_F(HiddenLines, ThinWallsHideWhatIsWithinThem)
     type("DVIEW\n\nO\n\nERASE\nALL\n\n-VIEW\n_TOP\nBOX\n-2,-2,0\n2,2,1\nZOOM\nC\n0,0\n8\n"
          "FILLETEDGE\nR\n0.5\n2,0,1\n\n\nHIDE\n");
     EXPECT_TRUE(isDrawnAt(2, 0.5) && isDrawnAt(1.5, 0.5));
+    // The round side of a half column ends where it turns away, and its flat back looks away.
+    type("ERASE\nALL\n\nCYLINDER\n0,0,-1\n2\n2\nSLICE\n2,0\n\nZX\n0,0\n0,-2\n-VIEW\n_FRONT\nZOOM\nC\n0,"
+         "0\n8\nHIDE\n");
+    EXPECT_TRUE(isDrawnAt(-2, 0) && isDrawnAt(2, 0) && isDrawnAt(0, 1));
 }
 
 TEST_F(HiddenLines, OutlinesLookLikeOtherLinesOfTheirObject)

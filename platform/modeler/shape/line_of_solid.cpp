@@ -24,6 +24,13 @@ const LineOfSolid* LineOfSolid::drawn()
     return innermost;
 }
 
+static bool isFlat(const Shape& solid, int face)
+{
+    const ShapeTables& tables = solid.tables();
+    const int surface = tables.faces[static_cast<std::size_t>(face)].surface;
+    return tables.surfaces[static_cast<std::size_t>(surface)].kind == Form::Plane;
+}
+
 bool LineOfSolid::isTurnedAway(const ZrGePoint3d& place, const ZrGeVector3d& towardsViewer) const
 {
     constexpr double onEdge = 1e-6; // radians: nobody sees such a face
@@ -31,7 +38,7 @@ bool LineOfSolid::isTurnedAway(const ZrGePoint3d& place, const ZrGeVector3d& tow
     for (const int face : m_faces) {
         const std::optional<ZrGeVector3d> normal = outwardsAt(m_solid, face, place);
         const double towards = normal ? normal->dotProduct(towardsViewer) / towardsViewer.length() : 1;
-        if (towards > onEdge)
+        if (towards > onEdge || (towards > -onEdge && !isFlat(m_solid, face))) // it may bend into sight
             return false;
         isAnyAway = isAnyAway || towards < -onEdge;
     }
