@@ -69,12 +69,15 @@ void GoneEdges::add(const ZrDbEntity& entity)
 bool GoneEdges::goOnIn(ZrDbObjectId id) const
 {
     constexpr std::ptrdiff_t mostCrossings = 3;
+    const std::optional<zr::FlatBox> box = boxIn(m_toPlane, id);
+    const auto mayMeet = [&](const Edge& edge) { return !box || box->meets(edge.box); };
+    if (std::ranges::none_of(m_edges, mayMeet))
+        return false;
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     const auto* const curve = ZrDbCurve::cast(entity);
     std::vector<IndexedOutline> outlines;
     for (Outline& outline : entity && !curve ? outlinesOf(*entity, m_normal) : std::vector<Outline>())
         outlines.emplace_back(std::move(outline));
-    const std::optional<zr::FlatBox> box = boxIn(m_toPlane, id);
     return std::ranges::any_of(m_edges, [&](const Edge& edge) {
         const auto isThere = [&](ZrGePoint2d place) {
             return curve ? isSeenOn(*curve, m_toPlane, place, edge.width)
@@ -82,6 +85,6 @@ bool GoneEdges::goOnIn(ZrDbObjectId id) const
                                return outline.isOnEdge(place, edge.width);
                            });
         };
-        return (!box || box->meets(edge.box)) && std::ranges::count_if(edge.places, isThere) > mostCrossings;
+        return mayMeet(edge) && std::ranges::count_if(edge.places, isThere) > mostCrossings;
     });
 }
