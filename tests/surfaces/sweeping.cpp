@@ -83,6 +83,27 @@ TEST_F(SweptSolids, OfLoftsEndInATip)
     EXPECT_NEAR(volume(), 8 * pi, 1e-3);
 }
 
+// Such as railings' spears. Frames of other proportions got twice the sides, and angle irons were refused.
+TEST_F(SweptSolids, OfLoftsKeepTheirCornersUpToATip)
+{
+    constexpr const char *bar = "PLINE -10,-3 10,-3 10,3 -10,3 C\n",
+                         *flat = "PLINE -20,-2,40 20,-2,40 20,2,40 -20,2,40 C\n",
+                         *angle = "PLINE 0,0 40,0 40,5 5,5 5,40 0,40 C\n"
+                                  "PLINE 0,0,40 20,0,40 20,5,40 5,5,40 5,20,40 0,20,40 C\n";
+    const struct {
+        std::string frames;
+        const char* answers;
+        double volume;
+    } cases[] = {{std::string(bar) + flat, "R", (17600 + 12800) / 3.},
+                 {std::string(bar) + flat, "", 12000},
+                 {angle, "R", 11000 + 14000 / 3.}};
+    for (const auto& [frames, answers, expected] : cases) {
+        type("ZOOM W -50,-50 50,50\n" + frames + "POINT 0,0,120\nLOFT MO SO ALL\n\n" + answers + "\n");
+        EXPECT_NEAR(volume(), expected, 1e-3) << frames << answers;
+        type("ERASE ALL\n\n");
+    }
+}
+
 // Such as fuselages and bottles. Flat ones alone turn, as blades do.
 TEST_F(SweptSolids, OfLoftsAreNotWrungBetweenFlatAndTallEllipses)
 {

@@ -10,6 +10,7 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepFill_CompatibleWires.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <cmath>
 #include <optional>
@@ -17,6 +18,7 @@
 #include <Standard_DomainError.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TopoDS.hxx>
+#include <TopTools_SequenceOfShape.hxx>
 
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/bent_space.h"
@@ -558,13 +560,30 @@ static bool liesOn(const TopoDS_Wire& section, const TopoDS_Wire& other)
     return true;
 }
 
+// Corner to corner. With a tip among them the kernel would cut them at shares of their length.
+static void makeCornersMeet(std::vector<TopoDS_Wire>& sections)
+{
+    if (sections.size() < 2 || makeFacing(sections))
+        return;
+    TopTools_SequenceOfShape wires;
+    for (const TopoDS_Wire& section : sections)
+        wires.Append(section);
+    BRepFill_CompatibleWires matched(wires);
+    matched.Perform();
+    if (!matched.IsDone())
+        throw Standard_DomainError("the sections have different corners");
+    std::ranges::transform(matched.Shape(), sections.begin(),
+                           [](const TopoDS_Shape& wire) { return TopoDS::Wire(wire); });
+}
+
 TopoDS_Shape plainSkin(std::vector<TopoDS_Wire> sections, const LoftWishes& wishes, bool isSolid)
 {
     for (std::size_t i = 1; i < sections.size(); ++i)
         if (liesOn(sections[i - 1], sections[i]) || liesOn(sections[i], sections[i - 1]))
             throw Standard_DomainError("two sections lie on each other");
+    makeCornersMeet(sections);
     BRepOffsetAPI_ThruSections skin(isSolid, wishes.isRuled);
-    skin.CheckCompatibility(!makeFacing(sections));
+    skin.CheckCompatibility(false);
     if (wishes.startTip)
         skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.startTip)));
     for (const TopoDS_Wire& section : sections)
