@@ -120,6 +120,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"SAVEAS\n\n(strcat 5)\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"POINT 1,1\nPOINT 5000,5000\nERASE L \n", 2},
         {"ZOOM W 0,0 1,1\nPOINT 50,50\n(command \"_ERASE\" \"_L\" \"\")\n", 2},
+        {"SAVEAS\nhouse.dwg\n\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"PUBLISH\n\nhouse.pdf\n\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"PUBLISH Nowhere\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"POINT 1,1\nUNDO\nLINE 0,0 5,5 \nZOOM\nLINE 0,0 6,5 \nCOLOR\nLINE 0,0 7,5 \nPAN\nLINE 0,0 8,5 \n"

@@ -354,14 +354,10 @@ bool askSheets(ZrPlDSDData& job)
                 return false;
             continue;
         }
-        const unsigned mistakesBefore = mistakesMade();
         const auto askWhere = [] { return askWord(Message::AskWhereSheetsGo, {.byDefault = L"Onefile"}); };
         Answer where = askWhere();
         for (; where.is(L"Keep"); where = askWhere())
             writeList(job);
-        // What was refused there was meant for the next question, and what comes now for none of these.
-        if (isScripted() && mistakesBefore != mistakesMade())
-            return false;
         if (where.is(L"Files"))
             job.setSheetType(ZrPlDSDData::kSinglePdf);
         else if (where.is(L"Devices"))

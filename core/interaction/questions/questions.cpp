@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
+#include "application/script_host.h"
+#include "documents/DocumentActivity.h"
 #include "gi/colour.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
@@ -98,7 +100,13 @@ Answer askWord(const Question& question, const WordWishes& wishes)
     if (wishes.text)
         input.packet().controlBits |= InputControl::ArbitraryText;
     prompt(textOffering(question, offers ? std::optional(spoken(words.local[place])) : std::nullopt, L"%s"));
+    const unsigned mistakesBefore = mistakesMade();
     const int status = input.GetKeyword();
+    // What was refused had answered the next question, and Enter the one behind it: what comes now would name
+    // a file.
+    const bool isOffered = offers || ZrString(question.text()).ends_with(L">: ");
+    if (status == UDStatus::Null && isOffered && isScripted() && mistakesBefore != mistakesMade())
+        return Answer::cancelled();
     if (wishes.text && status == UDStatus::Text)
         *wishes.text = tbfr;
     return {status == UDStatus::Null && offers ? place + 1 : status, question.options()};
