@@ -623,6 +623,12 @@ TEST_F(Trimming, TellsThatPartsOfAnOffsetAreLeftOut)
     EXPECT_FALSE(hasSaid("left out"));
     type("OFFSET 2.5 0,5 5,5 \n"); // beyond the next winding
     EXPECT_TRUE(hasSaid("left out"));
+    type("ERASE ALL\n\nHELIX 0,0 10 110 T 2.5 0\nZOOM E\n");
+    for (const auto& [distance, isWhole] : {std::pair{"8", true}, {"30", false}}) {
+        said();
+        type(std::string("OFFSET ") + distance + " -110,0 0,0 \n"); // its inner end is bent more tightly
+        EXPECT_EQ(hasSaid("left out"), !isWhole) << distance;
+    }
 }
 
 TEST_F(Trimming, OffsetsAsTheUserHasChosen)

@@ -95,6 +95,22 @@ double OffsetOrientation::signedDistanceTo(const ZrGePoint3d& inPlane) const
     return m_shape ? -signedDistance(*m_shape, inPlane, normal()) : 0;
 }
 
+double OffsetOrientation::lengthMissedBy(const ZrDbCurve& offset, double signedDistance) const
+{
+    const std::unique_ptr<ZrGeCurve3d> made(offset.toGeCurve());
+    if (!m_shape || !made || !m_shape->interval().isBounded() || !made->interval().isBounded())
+        return 0;
+    const auto placeBeside = [&](double place) {
+        const ZrGeVector3d aside = made->derivative(place, 1).crossProduct(normal()).normal();
+        double beside = 0;
+        m_shape->closestPointTo(made->evalPoint(place) - aside * signedDistance, beside);
+        return beside;
+    };
+    const ZrGeInterval whole = m_shape->interval(), left = made->interval();
+    return std::max(m_shape->length(whole.lowerBound(), placeBeside(left.lowerBound())),
+                    m_shape->length(placeBeside(left.upperBound()), whole.upperBound()));
+}
+
 std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetOf(const ZrDbCurve& curve,
                                                                      double signedDistance) const
 {

@@ -16,6 +16,8 @@ public:
     ZrGePoint3d closestTo(const ZrGePoint3d& inPlane) const;
     // Above 0 on the side of tangent x normal, as curves count it.
     double signedDistanceTo(const ZrGePoint3d& inPlane) const;
+    // How much of the open curve has nothing beside it at an end of its offset; of both ends the most.
+    double lengthMissedBy(const ZrDbCurve& offset, double signedDistance) const;
 
     std::vector<std::unique_ptr<ZrDbEntity>> offsetBy(double signedDistance) const
     {

@@ -104,7 +104,7 @@ public:
         }
         if (made.isEmpty())
             return false;
-        if (!isWhole(made, std::abs(distance)))
+        if (!isWhole(made, distance))
             sayShortfall(Message::OffsetIsNotWhole);
         drawInPlaceOf(m_id, made);
         m_made.append(made);
@@ -153,21 +153,14 @@ private:
     // to the curve on the way.
     bool isWhole(const ZrDbObjectIdArray& made, double distance) const
     {
-        ZrGePoint3d start, end, madeStart, madeEnd;
-        const auto hasEnds = [](const ZrDbCurve& curve, ZrGePoint3d& first, ZrGePoint3d& last) {
-            return curve.getStartPoint(first) == Zorv::eOk && curve.getEndPoint(last) == Zorv::eOk;
-        };
         if (m_curve.isClosed())
             return std::ranges::all_of(made, [](ZrDbObjectId id) {
                 const ZrDbObjectPointer<ZrDbCurve> curve(id);
                 return !curve || curve->isClosed();
             });
         const ZrDbObjectPointer<ZrDbCurve> curve(made[0]);
-        if (!curve || !hasEnds(m_curve, start, end) || !hasEnds(*curve, madeStart, madeEnd))
-            return true;
-        const double farthest = 2 * distance; // where a corner beside the end is cut off
-        return made.length() == 1 && start.distanceTo(madeStart) <= farthest &&
-               end.distanceTo(madeEnd) <= farthest;
+        const double most = 2.01 * std::abs(distance); // where a corner beside the end is cut off
+        return !curve || (made.length() == 1 && m_orientation.lengthMissedBy(*curve, distance) <= most);
     }
 
     const ZrDbObjectId m_id;
