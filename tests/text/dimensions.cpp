@@ -445,6 +445,36 @@ TEST_F(Dimensions, GoWithTheCopyOfABlockThatTheyMeasure)
     }
 }
 
+TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
+{
+    type("ZOOM C 10,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Leaf\n0,0 L\n\n-INSERT Leaf\n0,0 1 1 30\n"
+         "-BLOCK Door\n0,0 L\n\n-INSERT Door\n0,0 1 1 -30\n(setq a (entlast))\n");
+    make("(70 . 0) (10 0 -3 0) (13 0 0 0) (14 8 0 0)");
+    type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+         " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+         " (cons 331 a)))\n");
+    const struct {
+        const char* change;
+        bool isThere;
+    } cases[] = {
+        {"LINE 20,0 28,0 \n-BLOCK Leaf\nY\n20,0 L\n\n", true},
+        {"PLINE 20,0 29,0 29,2 20,2 C\n-BLOCK Leaf\nY\n20,0 L\n\n", false}, // the old corner is on its edge
+        {"(setq l (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"Leaf\"))))"
+         " l (entmod (subst '(11 9 0 0) (assoc 11 l) l)))\n",
+         false},
+    };
+    for (const auto& [change, isThere] : cases) {
+        said();
+        type(change);
+        EXPECT_EQ(hasSaid("The dimension stays where it is"), !isThere) << change;
+        type("MOVE !a \n0,0\n0,5\n(cdr (assoc 13 (entget d)))\n");
+        EXPECT_TRUE(hasSaid(isThere ? "\n(0.0 5.0 0.0)" : "\n(0.0 0.0 0.0)")) << change;
+        type("U\n");
+        if (!isThere)
+            type("U\n");
+    }
+}
+
 TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
 {
     const auto measure = [this](const std::string& from, const std::string& to, const std::string& others) {

@@ -12,9 +12,11 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
+#include "database/dimensions/shown_points.h"
 #include "database/editor_hooks.h"
 #include "database/open_objects.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
@@ -151,6 +153,7 @@ struct OldState {
     std::unique_ptr<ZrGeCurve3d> segments; // of a polyline, or the one of a line or an arc
     std::optional<CurveEnds> ends;         // of another curve
     double scale;                          // of a viewport
+    ZrDbObjectId block;                    // of a reference
     FollowedChange change;
 };
 using Before = std::map<ZrDbObjectId, OldState>;
@@ -235,6 +238,8 @@ struct Round {
     CurvesByPlace& successors; // of what it has erased
     const std::map<ZrDbObjectId, Changed>& followers;
     ZrDbDimAssoc::Corners corners; // of polylines that have as many as before
+    const Changed& remade;         // references whose blocks are others now
+    zr::ShownPoints& shown;
 };
 
 // Corners that came or went have given the others other numbers, and viewports another scale. Answers how
@@ -249,7 +254,7 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
                                                    ZrDb::kForWrite);
         if (!ties)
             continue;
-        const auto& [segments, ends, scale, _] = old->second;
+        const auto& [segments, ends, scale, block, _] = old->second;
         if (isReversed(id, old->second))
             ties->swapEnds(id);
         if (segments)
@@ -274,6 +279,37 @@ void measureAgain(const ZrDbObjectId follower, const Round& round)
         const auto old = round.before.find(id);
         return old == round.before.end() ? place : old->second.change.placeNow(id, place);
     });
+}
+
+ZrDbObjectId blockOf(const ZrDbObject* object)
+{
+    const auto* const reference = ZrDbBlockReference::cast(object);
+    return reference ? reference->blockTableRecord() : ZrDbObjectId();
+}
+
+bool showsOthers(ZrDbObjectId reference, const Round& round)
+{
+    const auto old = round.before.find(reference);
+    return !reference.isErased() &&
+           (round.remade.contains(reference) ||
+            (old != round.before.end() &&
+             old->second.block != blockOf(ZrDbObjectPointer<ZrDbObject>(reference).object())));
+}
+
+// Which corner of the new block is meant nobody knows, unless there is one in the same place.
+void loseCorners(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
+{
+    for (const ZrDbObjectId reference : changed) {
+        if (!showsOthers(reference, round))
+            continue;
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
+        if (!ties || round.shown.areOn(reference, *ties))
+            continue;
+        int lost = 0;
+        for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+            lost += ties->pointRef(i).geometry == reference && ties->removePointRef(i) == Zorv::eOk;
+        losses.add(*ties, {}, lost);
+    }
 }
 
 // Only these can have taken over what the dimension measures.
@@ -346,6 +382,8 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
             losses.add(*ties, changed, lost);
         measureAgain(follower, round);
     }
+    if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc()))
+        loseCorners(follower, changed, round, losses);
     if (const ZrDbObjectPointer<ZrDbBreakData> breaks(pieces.isEmpty() ? ZrDbObjectId() : follower,
                                                       ZrDb::kForWrite);
         breaks)
@@ -358,7 +396,12 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
 class AnnotationFollower : public ZrEditorReactor
 {
 public:
-    void add(ZrDbObjectId follower, ZrDbObjectId changed) { m_waiting[follower].insert(changed); }
+    void add(ZrDbObjectId follower, ZrDbObjectId changed)
+    {
+        m_waiting[follower].insert(changed);
+        if (!m_before.contains(changed) && changed.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+            m_remade.insert(changed); // it was told without having changed itself
+    }
     void keepAsItWas(const ZrDbObject* object)
     {
         const auto isTied = [](ZrDbObjectId id) { return id.objectClass() == ZrDbDimAssoc::desc(); };
@@ -368,9 +411,9 @@ public:
         if (known == m_before.end()) {
             const auto* const viewport = ZrDbViewport::cast(object);
             known = m_before
-                        .emplace(object->objectId(),
-                                 OldState{segmentsOf(object), endsOf(object),
-                                          viewport ? viewport->customScale() : 0, FollowedChange(object)})
+                        .emplace(object->objectId(), OldState{segmentsOf(object), endsOf(object),
+                                                              viewport ? viewport->customScale() : 0,
+                                                              blockOf(object), FollowedChange(object)})
                         .first;
         }
         known->second.change.beginChange();
@@ -398,8 +441,10 @@ public:
         std::map<ZrDbObjectId, Changed> others = std::exchange(m_waiting, {});
         Losses losses;
         CurvesByPlace none;
+        zr::ShownPoints shown;
         follow(id, changed.mapped(),
-               {m_before, {}, none, none, others, ZrDbDimAssoc::Corners::KeepTheirOrder}, losses);
+               {m_before, {}, none, none, others, ZrDbDimAssoc::Corners::KeepTheirOrder, m_remade, shown},
+               losses);
         losses.tell();
         forgetWhatFollowersCaused();
         m_waiting.merge(others);
@@ -426,6 +471,7 @@ public:
     {
         std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
         std::erase_if(m_before, [=](const auto& each) { return each.first.database() == database; });
+        std::erase_if(m_remade, [=](ZrDbObjectId id) { return id.database() == database; });
         std::erase_if(m_incomplete, [=](ZrDbObjectId id) { return id.database() == database; });
     }
 
@@ -439,6 +485,7 @@ private:
         CurvesByPlace piecesByPlace(pieces);
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
         const Before before = std::exchange(m_before, {});
+        const Changed remade = std::exchange(m_remade, {});
         if (bringsBack(rest.command))
             return;
         LaterObjects later(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{});
@@ -446,13 +493,16 @@ private:
             tieToDrawnAgain(id, later);
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
+        zr::ShownPoints shown;
         const Round round{before,
                           pieces,
                           piecesByPlace,
                           successors,
                           followers,
                           isOneOf(rest.command, cutting) ? ZrDbDimAssoc::Corners::ChangePlaces
-                                                         : ZrDbDimAssoc::Corners::KeepTheirOrder};
+                                                         : ZrDbDimAssoc::Corners::KeepTheirOrder,
+                          remade,
+                          shown};
         std::map<ZrDbObjectId, Changed> left;
         Losses losses;
         for (const auto& [follower, changed] : followers)
@@ -473,6 +523,7 @@ private:
 
     std::map<ZrDbObjectId, Changed> m_waiting;
     Before m_before;
+    Changed m_remade;
     SplitOff m_splitOff;
     TypedMeasures m_typed;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again

@@ -1,0 +1,132 @@
+#include "database/dimensions/shown_points.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "database/blocks/block_contents.h"
+#include "database/dimensions/measured_space.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbSpace.h"
+
+namespace zr
+{
+
+static double blurAt(const ZrGePoint3d& place)
+{
+    constexpr double share = 1e-9; // of the coordinates, which went through several matrices
+    return share * (1 + place.asVector().length());
+}
+
+// Circles that are measured as a whole have their ends anywhere on them.
+static int kindOf(const ZrDbDimension& dimension, int index, const ZrDbPointRef& point)
+{
+    const bool isRadius = dimension.isKindOf(ZrDbRadialDimension::desc());
+    if (isRadius || dimension.isKindOf(ZrDbDiametricDimension::desc()))
+        return isRadius && index == 0 ? ZrDbPointRef::Centre : ZrDbPointRef::Nearest;
+    return point.place == ZrDbPointRef::Start ? ZrDbPointRef::End : point.place;
+}
+
+bool ShownPoints::areOn(ZrDbObjectId id, const ZrDbDimAssoc& ties)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+    if (!reference || !dimension || piecesOf(reference->blockTableRecord()).ids.empty())
+        return true;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
+        ZrGePoint3d place;
+        if (ties.pointRef(i).geometry != id || !dimension->findMeasured(i, place))
+            continue;
+        const std::optional<MeasuredSpace> space = measuredSpace(*dimension, id, place);
+        if (space && !isOn(*reference, space->toDimension,
+                           {place, kindOf(*dimension, i, ties.pointRef(i)), space->isOnSheet}))
+            return false;
+    }
+    return true;
+}
+
+bool ShownPoints::isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toDimension,
+                       const Sought& sought)
+{
+    if (BlockDepth::isTooDeep())
+        return false;
+    const BlockDepth deeper;
+    const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
+    const Pieces& pieces = piecesOf(reference.blockTableRecord());
+    for (int row = 0; row < data.rows; ++row)
+        for (int column = 0; column < data.columns; ++column)
+            if (isAmong(pieces,
+                        toDimension * ZrGeMatrix3d::translation(data.offsetOf(column, row)) *
+                            reference.blockTransform(),
+                        sought))
+                return true;
+    return false;
+}
+
+static constexpr double endless = std::numeric_limits<double>::max();
+static constexpr FlatBox everywhere{{-endless, -endless}, {endless, endless}};
+
+// Where in the plane of the block that place may be: it is known but for its height on the sheet.
+static FlatBox reachOf(const ZrGePoint3d& inBlock, const ZrGeVector3d& height, bool isOnSheet)
+{
+    constexpr double upright = 1e-9;
+    if (isOnSheet && std::hypot(height.x, height.y) > upright * height.length())
+        return everywhere;
+    FlatBox reach{{inBlock.x, inBlock.y}, {inBlock.x, inBlock.y}};
+    reach.swell(blurAt(inBlock));
+    return reach;
+}
+
+bool ShownPoints::isAmong(const Pieces& pieces, const ZrGeMatrix3d& toDimension, const Sought& sought)
+{
+    const ZrGeMatrix3d toBlock = toDimension.inverse();
+    bool isFound = false;
+    pieces.boxes.visit(reachOf(toBlock * sought.place, toBlock * ZrGeVector3d::kZAxis, sought.isOnSheet),
+                       [&](std::size_t i) { isFound = isFound || isOf(pieces.ids[i], toDimension, sought); });
+    return isFound;
+}
+
+bool ShownPoints::isOf(ZrDbObjectId piece, const ZrGeMatrix3d& toDimension, const Sought& sought)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(piece);
+    if (!entity)
+        return false;
+    if (const auto* const inner = ZrDbBlockReference::cast(entity.object());
+        inner && isOn(*inner, toDimension, sought))
+        return true;
+    const ZrGePoint3d pick = toDimension.inverse() * sought.place;
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> ids;
+    entity->getOsnapPoints(sought.kind, 0, pick, pick, {}, points, ids, {});
+    return std::ranges::any_of(points, [&](const ZrGePoint3d& point) {
+        const ZrGeVector3d way = toDimension * point - sought.place;
+        return std::hypot(way.x, way.y, sought.isOnSheet ? 0 : way.z) <= blurAt(sought.place);
+    });
+}
+
+const ShownPoints::Pieces& ShownPoints::piecesOf(ZrDbObjectId block)
+{
+    if (const auto known = m_blocks.find(block); known != m_blocks.end())
+        return known->second;
+    std::vector<ZrDbObjectId> ids;
+    std::vector<FlatBox> boxes;
+    ZrDbQuickSpaceIterator walk;
+    if (walk.setSpace(block))
+        do {
+            const ZrDbEntity* const entity = walk.impEntity();
+            if (!entity)
+                continue;
+            ZrDbExtents box;
+            const bool hasEnds = entity->getGeomExtents(box) == Zorv::eOk && box.isValid();
+            ids.emplace_back(walk.currentStub());
+            boxes.push_back(
+                hasEnds ? FlatBox{{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}}
+                        : everywhere);
+        } while (walk.nextStub());
+    return m_blocks.emplace(block, Pieces{std::move(ids), BoxTree(std::move(boxes))}).first->second;
+}
+
+} // namespace zr

@@ -1,0 +1,42 @@
+// Whether references still show the points that dimensions measure on them, once their blocks are others.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "geometry/box_tree.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbBlockReference;
+class ZrDbDimAssoc;
+class ZrGeMatrix3d;
+
+namespace zr
+{
+
+class ShownPoints
+{
+public:
+    // True also where nobody knows: the other drawing isn't there.
+    bool areOn(ZrDbObjectId reference, const ZrDbDimAssoc& ties);
+
+private:
+    struct Sought {
+        ZrGePoint3d place; // beside the dimension
+        int kind;          // as getOsnapPoints() has it
+        bool isOnSheet;    // heights don't count
+    };
+    struct Pieces {
+        std::vector<ZrDbObjectId> ids;
+        BoxTree boxes; // in the plane of the block, as there may be very many
+    };
+
+    bool isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toDimension, const Sought& sought);
+    bool isAmong(const Pieces& pieces, const ZrGeMatrix3d& toDimension, const Sought& sought);
+    bool isOf(ZrDbObjectId piece, const ZrGeMatrix3d& toDimension, const Sought& sought);
+    const Pieces& piecesOf(ZrDbObjectId block);
+
+    std::map<ZrDbObjectId, Pieces> m_blocks; // thousands of dimensions may ask
+};
+
+} // namespace zr
