@@ -76,6 +76,8 @@ TEST_F(Setvar, ReadsAndShowsValuesAsPeopleWriteThem)
         {"DIMLAYER .\n", "DIMLAYER", "\"the current one\""},
         {"ANGBASE 90\nCHAMFERD 30\n", "CHAMFERD", "30"},
         {"ANGDIR 1\nHPANG 30\n", "HPANG", "30"},
+        {"(setvar \"LOFTANG1\" (/ pi 6))\n", "LOFTANG1", "30"}, // a slope
+        {"DIMJOGANG 50\n", "DIMJOGANG", "50"},
         {"UCS Z 90\nSNAPANG 45\n", "SNAPANG", "45"},
         {"LASTPOINT 3,4\n", "LASTPOINT", "3.0000,4.0000,0.0000"},
         {"LUNITS 4\nLTSCALE 30\n", "LTSCALE", "30.0000"},

@@ -127,7 +127,8 @@ private:
         case VariableType::Text: return readText(question, value.text);
         case VariableType::Point2d:
         case VariableType::Point3d: return readPoint(question, value.point);
-        case VariableType::Angle: return askAngle(question, value.real, {.kind = AngleKind::Turn});
+        case VariableType::Angle:
+            return askAngle(question, value.real, {.kind = isSlope(m) ? AngleKind::Slope : AngleKind::Turn});
         case VariableType::Orientation: return readOrientation(question, value.real);
         case VariableType::Real: break;
         }
