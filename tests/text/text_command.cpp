@@ -172,8 +172,16 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
              "Object(%<\\\\_ObjId "
              "\" (cdr (assoc 5 (entget o))) \">%)." +
              std::string(property) + " \\\\f \\\"%lu2%pr1\\\">%\"))\n(setq text (entlast))\n");
+        type("(entmake (list '(0 . \"TABLE\") '(10 9 7 0) '(91 . 1) '(92 . 1) '(141 . 1.0) '(142 . 6.0) "
+             "'(171 . 1) (cons 1 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget o))) "
+             "\">%)." +
+             std::string(property) + ">%\"))))\n");
+        said();
         type(changed);
-        EXPECT_EQ(hasSaid("what they told of is gone: 1"), std::string(shown) == "r####") << changed;
+        const std::string told = said();
+        for (const char* const lost : {"Texts that show #### now, as what they told of is gone: 1",
+                                       "Tables that show #### in cells now, as what they told of is gone: 1"})
+            EXPECT_EQ(told.find(lost) != std::string::npos, std::string(shown) == "r####") << changed << told;
         type("(cdr (assoc 1 (entget text)))\n");
         EXPECT_TRUE(hasSaid(shown)) << changed << said();
         close();

@@ -190,7 +190,7 @@ bool isReversed(ZrDbObjectId id, const OldState& before)
 
 // Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
-    int whole = 0, partly = 0, texts = 0;
+    int whole = 0, partly = 0, texts = 0, tables = 0;
     std::set<ZrDbObjectId> incomplete = {}; // their ties
 
     void add(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
@@ -216,6 +216,8 @@ struct Losses {
             partly == 1 ? sayLoss(Message::TieLost) : sayLoss(Message::TieOfManyLost, partly);
         if (texts)
             sayLoss(Message::TextsTellNothing, texts);
+        if (tables)
+            sayLoss(Message::TablesTellNothing, tables);
     }
 };
 
@@ -354,10 +356,25 @@ void tieToDrawnAgain(ZrDbObjectId id, LaterObjects& later)
     }
 }
 
-bool hasAnswer(ZrDbObjectId id)
+int countCellsWithoutAnswer(const ZrDbTable& table)
 {
-    const ZrDbObjectPointer<ZrDbField> field(id);
-    return field && field->evaluationStatus() == ZrDbField::kSuccess;
+    int count = 0;
+    for (int row = 0; row < table.numRows(); ++row)
+        for (int column = 0; column < table.numColumns(); ++column)
+            for (int i = 0; i < table.numContents({row, column}); ++i)
+                count += table.hasField({row, column}, i) &&
+                         table.textString({row, column}, i).find(L"####") != ZrString::npos;
+    return count;
+}
+
+// Of a text with fields, or of a table.
+int countWithoutAnswer(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbObject> open(isField(id) ? id : ZrDbObjectId());
+    const auto* const table = ZrDbTable::cast(open);
+    const auto* const field = ZrDbField::cast(open);
+    return table ? countCellsWithoutAnswer(*table)
+                 : field && field->evaluationStatus() != ZrDbField::kSuccess;
 }
 
 // Those of an erased symbol are still there.
@@ -388,9 +405,13 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
                                                       ZrDb::kForWrite);
         breaks)
         breaks->updateAssociativity(pieces);
-    const bool hadAnswer = hasAnswer(follower);
+    const int before = countWithoutAnswer(follower);
     zrdbFollow(follower);
-    losses.texts += hadAnswer && !hasAnswer(follower) && isSeen(zrdbTextOfField(follower));
+    if (countWithoutAnswer(follower) <= before)
+        return;
+    const bool isTable = follower.objectClass() == ZrDbTable::desc();
+    if (isSeen(isTable ? follower : zrdbTextOfField(follower)))
+        ++(isTable ? losses.tables : losses.texts);
 }
 
 class AnnotationFollower : public ZrEditorReactor
