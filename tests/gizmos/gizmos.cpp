@@ -479,6 +479,19 @@ TEST_F(GizmosOnBodies, StandAtWhatIsPicked)
     EXPECT_EQ(variable<int>(L"DEFAULTGIZMO"), 0);
 }
 
+TEST_F(GizmosOnBodies, StandOnRoundWallsAlsoWhereALineRunsDownThem)
+{
+    type("CYLINDER 0,0,0 4 4\nVPOINT 1,-1,1\nZOOM -8,-8 12,12\nVSCURRENT C\n");
+    set(L"SUBOBJSELECTIONMODE", 3);
+    for (const ZrGePoint3d& place :
+         {ZrGePoint3d(3, -std::sqrt(7), 2), ZrGePoint3d(4, 0, 2), ZrGePoint3d(0, -4, 2)}) {
+        click(at(place));
+        EXPECT_TRUE(getActiveGizmo()) << place.x;
+        type("\x1b\x1b");
+    }
+    set(L"SUBOBJSELECTIONMODE", 0);
+}
+
 TEST_F(GizmosOnBodies, GoOnWithTheFaceThatTheyHavePulled)
 {
     set(L"OSMODE", 0);

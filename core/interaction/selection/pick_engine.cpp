@@ -592,8 +592,10 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     if (typedAt && !takesAll && under.size() > 1)
         leaveOutBeside(view, shape, under);
     const auto choose = [&](ZrDbStub* entity, const ent_id& hit) {
-        if (passes(entity, LNSEL_PICK))
-            take(hit.hasParts() ? hit : partsMet(view, hit, shape));
+        if (!passes(entity, LNSEL_PICK))
+            return;
+        const ent_id met = hit.hasParts() ? hit : partsMet(view, hit, shape);
+        take(met.entity.isNull() ? metInSpace(view, entity, box) : met); // no part owns a line on a face
     };
     bool isAnyMet = false;
     ZrDbStub* hatch = nullptr; // met at its edge, where a line may run
