@@ -84,6 +84,8 @@ private:
 
     class Nodes;
     void measure();
+    bool build(double gap, const GivesUp& givesUp);
+    bool areAreasApart() const;
     void findWays(const GivesUp& givesUp = {});
     void part(std::size_t curve, Nodes& nodes);
     void bridgeGaps(double gap);
@@ -92,6 +94,7 @@ private:
     void bridgeGap(std::size_t end, std::size_t other);
     void dropDeadEnds();
     void dropDoubles(const Node& node);
+    double leftOf(Way way, Way other) const;
     void sortWays(Node& node);
     void findGroups();
 

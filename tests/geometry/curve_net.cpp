@@ -20,14 +20,14 @@ void circle(ZrGePoint2d centre, double radius)
     net.emplace_back(std::make_shared<ZrGeCircArc2d>(centre, radius), net.size());
 }
 
-double areaOf(const zr::CurveNet::Loop& loop)
+double areaOf(const zr::CurveNet::Loop& loop, double samePlace = 1e-6)
 {
     const ZrGePoint2d origin = loop.curves.front()->startPoint();
     double sum = 0;
     for (std::size_t i = 0; i < loop.curves.size(); ++i) {
         const ZrGeCurve2d& curve = *loop.curves[i];
         const ZrGeCurve2d& next = *loop.curves[(i + 1) % loop.curves.size()];
-        EXPECT_LT(curve.endPoint().distanceTo(next.startPoint()), 1e-6);
+        EXPECT_LT(curve.endPoint().distanceTo(next.startPoint()), samePlace);
         const ZrGeInterval range = curve.interval();
         sum += curve.area(range.lowerBound(), range.upperBound()) +
                (curve.startPoint() - origin).crossProduct(curve.endPoint() - origin) / 2;
@@ -261,4 +261,51 @@ TEST(CurveNet, TakesWhatLiesOnEachOtherForOne)
         EXPECT_NEAR(areaAt(inArch), arched, 1e-3) << scene;
         EXPECT_NEAR(areaAt(besideIt), rest, 1e-3) << scene;
     }
+}
+
+// Tiles in rows whose distance was typed with so many decimals: neighbours miss each other, or overlap, by
+// what was rounded away.
+TEST(CurveNet, KeepsToOneTileWhereNeighboursDifferByRounding)
+{
+    constexpr double side = 1.5, hexagon = 1.5 * std::numbers::sqrt3 * side * side;
+    constexpr int rows = 6;
+    const auto expectTile = [](const std::vector<zr::CurveNet::Loop>& loops, double area, double rounding) {
+        ASSERT_EQ(loops.size(), 1u);
+        EXPECT_NEAR(areaOf(loops.front(), 1e-4), area, 1e-4 + 30 * rounding);
+    };
+    for (const double origin : {0., 5.6e6})
+        for (int decimals = 3; decimals <= 8; ++decimals)
+            for (const bool areRound : {false, true}) {
+                const double rounding = std::pow(10, -decimals),
+                             height = std::round(std::numbers::sqrt3 * side / rounding) * rounding,
+                             width = areRound ? 2 * side : 1.5 * side;
+                SCOPED_TRACE(testing::Message()
+                             << decimals << (areRound ? " circles " : " hexagons ") << origin);
+                std::vector<ZrGePoint2d> centres;
+                net.clear();
+                for (int i = 0; i < rows * rows; ++i) {
+                    const int column = i / rows, row = i % rows;
+                    const double aside = areRound ? row % 2 * side : 0,
+                                 up = areRound ? 0 : column % 2 * height / 2;
+                    const ZrGePoint2d centre(origin + column * width + aside, origin + row * height + up);
+                    centres.push_back(centre);
+                    const auto corner = [&](int k) {
+                        return centre + ZrGeVector2d(std::cos(k * pi / 3), std::sin(k * pi / 3)) * side;
+                    };
+                    for (int k = 0; k < 6 && !areRound; ++k)
+                        line(corner(k), corner(k + 1));
+                    if (areRound)
+                        circle(centre, side);
+                }
+                const zr::CurveNet whole(net);
+                const zr::PlaceOfCurves place = placeOfNet();
+                const double area = areRound ? pi * side * side : hexagon;
+                for (const ZrGePoint2d centre : centres) {
+                    const ZrGePoint2d point(centre.x + 0.1, centre.y + 0.2);
+                    for (const double view : {12., 200.})
+                        expectTile(zr::areaAround(point, view, 400, place, [] { return false; }).loops, area,
+                                   rounding);
+                    expectTile(*whole.around(point), area, rounding);
+                }
+            }
 }

@@ -13,12 +13,41 @@
 namespace zr
 {
 
+static constexpr double fullTurn = 2 * std::numbers::pi;
+static constexpr double clearlyApart = 20; // times what is allowed
+
 // The net
 
 CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& givesUp)
     : m_curves(std::move(curves))
 {
     measure();
+    const double usual = m_allowed;
+    const auto given = static_cast<std::ptrdiff_t>(m_curves.size());
+    const auto buildWith = [&](double allowed) {
+        m_allowed = allowed;
+        m_curves.erase(m_curves.begin() + given, m_curves.end()); // bridges
+        return build(gap, givesUp);
+    };
+    double best = 0;
+    for (const double factor : toleranceSteps) {
+        const bool isSure = buildWith(factor * usual), areAllApart = areAreasApart();
+        if ((isSure && areAllApart) || (givesUp && givesUp()))
+            return;
+        if (areAllApart && best == 0)
+            best = m_allowed;
+    }
+    buildWith(best > 0 ? best : usual);
+}
+
+// False: chance decided which places are one.
+bool CurveNet::build(double gap, const GivesUp& givesUp)
+{
+    m_nodes.clear();
+    m_pieces.clear();
+    m_groups = 0;
+    for (NetCurve& each : m_curves)
+        each.places.clear();
     const auto isOver = [&] { return givesUp && givesUp(); };
     findMeetings(m_curves, m_allowed, {}, givesUp);
     Nodes nodes(m_nodes, 4 * m_allowed);
@@ -28,6 +57,24 @@ CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& give
     if (gap > 0 && !isOver())
         bridgeGaps(gap);
     findWays(givesUp);
+    return !nodes.isCrowded();
+}
+
+// Where ways stand in a wrong order, areas run together. Then there are fewer than corners and edges tell.
+bool CurveNet::areAreasApart() const
+{
+    std::size_t corners = 0, ways = 0, loops = 0;
+    std::vector<bool> isKnown(2 * m_pieces.size());
+    for (const Node& node : m_nodes) {
+        corners += !node.leaving.empty();
+        ways += node.leaving.size();
+        for (const Way way : node.leaving) {
+            loops += !isKnown[way];
+            for (Way each = way; !isKnown[each]; each = next(each))
+                isKnown[each] = true;
+        }
+    }
+    return corners + loops == ways / 2 + 2 * m_groups;
 }
 
 CurveNet CurveNet::ofEnds(std::vector<NetCurve> curves, double gap, const GivesUp& givesUp)
@@ -194,29 +241,67 @@ ZrGePoint2d CurveNet::pointAlong(Way way, double distance) const
     return m_curves[piece.curve].pointAt(way % 2 ? piece.to - share * range : piece.from + share * range);
 }
 
-// By where they are a little later: so tangent ones are told apart, as soon as they are.
-void CurveNet::sortWays(Node& node)
+// How far the first way comes to the left of the other, as soon as that can be told. Before the next node
+// they don't cross.
+double CurveNet::leftOf(Way way, Way other) const
 {
-    double shortest = HUGE_VAL;
-    for (const Way way : node.leaving)
-        shortest = std::min(shortest, lengthOf(pieceOf(way)));
-    std::vector<std::pair<double, Way>> ways;
-    for (const double little : {0.01, 0.1, 0.4}) {
-        const double distance = little * shortest;
-        ways.clear();
-        for (const Way way : node.leaving) {
-            const ZrGeVector2d out = pointAlong(way, distance) - node.place;
-            ways.emplace_back(std::atan2(out.y, out.x), way);
-        }
-        std::sort(ways.begin(), ways.end());
-        const auto areClose = [&](const auto& a, const auto& b) {
-            return (b.first - a.first) * distance <= 8 * m_allowed;
-        };
-        if (std::adjacent_find(ways.begin(), ways.end(), areClose) == ways.end())
+    const double length = lengthOf(pieceOf(way));
+    if (length > lengthOf(pieceOf(other)))
+        return -leftOf(other, way);
+    const NetCurve& curve = m_curves[pieceOf(other).curve];
+    double most = 0;
+    for (const double share : {0.01, 0.1, 0.4, 0.7, 1.0}) {
+        const ZrGePoint2d point = pointAlong(way, share * length);
+        double place = 0;
+        const ZrGePoint2d nearest =
+            curve.isStraight ? curve.start : curve.curve->closestPointTo(point, place);
+        const ZrGeVector2d along = curve.isStraight ? curve.along : curve.curve->derivative(place, 1);
+        const double off = along.crossProduct(point - nearest) / std::sqrt(along.lengthSqrd());
+        if (std::fabs(off) > std::fabs(most))
+            most = other % 2 ? -off : off;
+        if (std::fabs(most) > clearlyApart * m_allowed)
             break;
     }
+    return most;
+}
+
+// By their directions there. Those that hardly differ are told apart by where they lead.
+void CurveNet::sortWays(Node& node)
+{
+    struct Leaving {
+        double angle, length;
+        Way way;
+    };
+    std::vector<Leaving> ways;
+    for (const Way way : node.leaving) {
+        constexpr double little = 0.01;
+        const double length = lengthOf(pieceOf(way));
+        const ZrGeVector2d out = pointAlong(way, little * length) - pointAlong(way, 0);
+        ways.push_back({std::atan2(out.y, out.x), length, way});
+    }
+    std::ranges::sort(ways, {}, &Leaving::angle);
+    // Those that hardly differ have to stand side by side, not first and last: all begins after the widest
+    // gap.
+    const auto gapBefore = [&](std::size_t i) {
+        return i > 0 ? ways[i].angle - ways[i - 1].angle : ways[0].angle + fullTurn - ways.back().angle;
+    };
+    std::size_t first = 0;
+    for (std::size_t i = 1; i < ways.size(); ++i)
+        if (gapBefore(i) > gapBefore(first))
+            first = i;
+    std::ranges::rotate(ways, ways.begin() + static_cast<std::ptrdiff_t>(first));
+    const auto isRightOf = [&](const Leaving& a, const Leaving& b) {
+        constexpr double hardly = 0.02;
+        const double angle = std::remainder(b.angle - a.angle, fullTurn), between = std::fabs(angle);
+        return between > hardly && between * std::min(a.length, b.length) > clearlyApart * m_allowed
+                   ? angle > 0
+                   : leftOf(b.way, a.way) > 0;
+    };
+    for (std::size_t i = 1; i < ways.size(); ++i)
+        for (std::size_t j = i; j > 0 && isRightOf(ways[j], ways[j - 1]); --j)
+            std::swap(ways[j], ways[j - 1]);
     for (std::size_t i = 0; i < ways.size(); ++i)
-        node.leaving[i] = ways[i].second;
+        node.leaving[i] = ways[i].way;
 }
 
 void CurveNet::findGroups()
@@ -491,11 +576,10 @@ bool CurveNet::join(Part& part, const Part& next) const
         return true;
     }
     const ZrGeInterval range = curve.interval();
-    constexpr double turn = 2 * std::numbers::pi;
     if (!dynamic_cast<const ZrGeCircArc2d*>(&curve) || !curve.isClosed() || first.to > range.upperBound() ||
         length(first.to, range.upperBound()) > allowed || length(range.lowerBound(), second.from) > allowed)
         return false;
-    part = {part.curve, first.from, second.to + turn, part.isReversed};
+    part = {part.curve, first.from, second.to + fullTurn, part.isReversed};
     return true;
 }
 
@@ -505,8 +589,9 @@ std::unique_ptr<ZrGeCurve2d> CurveNet::cut(const Part& part) const
     std::unique_ptr<ZrGeCurve2d> curve;
     if (const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(&whole);
         arc && part.to > whole.interval().upperBound()) {
-        curve = std::make_unique<ZrGeCircArc2d>(arc->center(), arc->radius(), part.from, part.to,
-                                                arc->refVec(), arc->isClockWise());
+        const double to = std::min(part.to, part.from + fullTurn); // beyond, it would be next to nothing
+        curve = std::make_unique<ZrGeCircArc2d>(arc->center(), arc->radius(), part.from, to, arc->refVec(),
+                                                arc->isClockWise());
     } else {
         curve.reset(whole.copy());
         curve->setInterval({part.from, part.to});

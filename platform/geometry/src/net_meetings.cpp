@@ -83,8 +83,10 @@ void meetStraight(const NetCurve& a, const NetCurve& b, double allowed, std::vec
     constexpr double least = 1e-12; // flatter ones lie in one line, or beside each other
     if (std::fabs(turn) > least * length(a.along) * length(b.along)) {
         const double onA = between.crossProduct(b.along) / turn, onB = between.crossProduct(a.along) / turn;
+        // Flat crossings have few digits: both have to be parted at the same place.
+        const double besideA = (a.along * onA - between).dotProduct(b.along) / b.along.lengthSqrd();
         if (onA >= 0 && onA <= 1 && onB >= 0 && onB <= 1)
-            found.push_back({onA, onB});
+            found.push_back({onA, std::clamp(besideA, 0.0, 1.0)});
     }
 }
 

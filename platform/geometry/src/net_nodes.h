@@ -9,6 +9,10 @@
 namespace zr
 {
 
+// Where rounding decides what is the same place, a little more counts as that, else less. More comes first:
+// in doubt, corners are closed.
+constexpr double toleranceSteps[] = {1, 32, 1. / 32, 1. / 1024};
+
 class CurveNet::Nodes
 {
 public:
@@ -16,21 +20,32 @@ public:
 
     std::size_t at(ZrGePoint2d place)
     {
-        const Cell from = cell({place.x - m_allowed, place.y - m_allowed}),
-                   to = cell({place.x + m_allowed, place.y + m_allowed});
-        for (double x = from.x; x <= to.x; ++x)
-            for (double y = from.y; y <= to.y; ++y)
-                for (std::size_t slot = firstSlot({x, y}); m_slots[slot] != free; slot = after(slot))
-                    if (m_nodes[m_slots[slot]].place.distanceTo(place) <= m_allowed)
-                        return m_slots[slot];
+        if (const std::size_t known = find(place, m_allowed); known != free)
+            return known;
+        constexpr double clear = 4;
+        m_isCrowded = m_isCrowded || find(place, clear * m_allowed) != free;
         return add(place);
     }
+    // Some lie so close that chance decides which are one.
+    bool isCrowded() const { return m_isCrowded; }
 
 private:
     struct Cell { // whole numbers
         double x, y;
     };
     static constexpr std::size_t free = static_cast<std::size_t>(-1);
+
+    std::size_t find(ZrGePoint2d place, double reach) const
+    {
+        const Cell from = cell({place.x - reach, place.y - reach}),
+                   to = cell({place.x + reach, place.y + reach});
+        for (double x = from.x; x <= to.x; ++x)
+            for (double y = from.y; y <= to.y; ++y)
+                for (std::size_t slot = firstSlot({x, y}); m_slots[slot] != free; slot = after(slot))
+                    if (m_nodes[m_slots[slot]].place.distanceTo(place) <= reach)
+                        return m_slots[slot];
+        return free;
+    }
 
     Cell cell(ZrGePoint2d place) const
     {
@@ -77,6 +92,7 @@ private:
 
     std::vector<Node>& m_nodes;
     const double m_allowed;
+    bool m_isCrowded = false;
     std::vector<std::size_t> m_slots = std::vector<std::size_t>(64, free); // a power of two
 };
 

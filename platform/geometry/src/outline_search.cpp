@@ -299,9 +299,9 @@ static double allowedAt(ZrGePoint2d point, double size)
 class OutlineSearch
 {
 public:
-    OutlineSearch(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
+    OutlineSearch(ZrGePoint2d point, double allowed, double reach, const PlaceOfCurves& place,
                   const GivesUp& givesUp)
-        : m_point(point), m_allowed(allowedAt(point, size)), m_reach(2 * reach), m_givesUp(givesUp),
+        : m_point(point), m_allowed(allowed), m_reach(2 * reach), m_givesUp(givesUp),
           m_nodes(m_net.m_nodes, nodeSize * m_allowed),
           m_map(point, 2 * reach, 4 * nodeSize * m_allowed, place, m_net.m_curves)
     {
@@ -336,18 +336,23 @@ public:
             return std::move(m_found);
         const double length = std::sqrt(ray.lengthSqrd());
         const auto edge = edgeAlong(length > 0 ? ray / length : toNearest(), true);
-        if (edge && !edge->empty() && m_net.appendArea(*edge, m_found.loops))
+        if (edge && !edge->empty() && m_net.appendArea(*edge, m_found.loops)) {
             m_found.loops.resize(1);
-        else
+            m_isDoubtful = m_isDoubtful || !m_net.insideOf(*edge).contains(m_point);
+        } else {
             m_found.isBeside = edge && m_found.openEnds.empty() && m_isAnythingThere;
+        }
         if (m_givesUp())
             m_found.loops.clear();
         return std::move(m_found);
     }
 
+    bool isDoubtful() const { return m_isDoubtful; } // a little more or less may count as the same place
+
 private:
     using Way = CurveNet::Way;
-    static constexpr double leastPiece = 4, nodeSize = 5; // of what is allowed
+    static constexpr double leastPiece = 4, nodeSize = 5;     // of what is allowed
+    static constexpr double leastDoubt = 0.5, mostDoubt = 20; // between, chance decides what passes a node
 
     struct Stop {
         double place;
@@ -564,7 +569,10 @@ private:
         const ZrGePoint2d place = m_net.m_nodes[node].place;
         double nearest = 0;
         const double allowed = 1.5 * nodeSize * m_allowed;
-        if (curve(number).curve->closestPointTo(place, nearest).distanceTo(place) > allowed)
+        const double distance = curve(number).curve->closestPointTo(place, nearest).distanceTo(place);
+        m_isDoubtful =
+            m_isDoubtful || (distance > leastDoubt * m_allowed && distance < mostDoubt * m_allowed);
+        if (distance > allowed)
             return;
         m_states[node].passing.push_back(number);
         const ZrGeInterval range = curve(number).curve->interval();
@@ -631,6 +639,7 @@ private:
             box.extend(boxOf(m_net.pieceOf(way)));
         }
         const InsideTest inside = m_net.insideOf(edge);
+        m_isDoubtful = m_isDoubtful || !inside.contains(m_point);
         std::vector<NetCurve> islands;
         for (const std::uint32_t each : m_map.curvesIn(box)) {
             NetCurve& curve = m_net.m_curves[each];
@@ -673,7 +682,7 @@ private:
     std::unordered_map<std::uint64_t, std::vector<Meeting>> m_meetings; // of curves that aren't straight
     std::vector<Meeting> m_meetingsOfPair;
     FoundArea m_found;
-    bool m_isAnythingThere = false;
+    bool m_isAnythingThere = false, m_isDoubtful = false;
 };
 
 namespace
@@ -693,37 +702,42 @@ bool isClosed(const CurveNet::Loop& loop, double allowed)
     return true;
 }
 
-// Where curves lie on each other but for the last digits, a way round may miss a part of the edge. It is
-// there when a little more or less counts as the same place.
-FoundArea closedArea(ZrGePoint2d point, double size, const std::function<FoundArea(double size)>& search)
+// Where curves lie on each other but for the last digits, a way round may miss a part of the edge, or lead
+// into the next area. It is right when a little more or less counts as the same place.
+template <class Search>
+FoundArea clearArea(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
+                    const GivesUp& givesUp, const Search& search)
 {
-    const double visible = 1e4 * allowedAt(point, size);
-    for (const double factor : {1., 4., 1. / 4, 16.}) {
-        FoundArea found = search(factor * size);
-        if (std::ranges::all_of(found.loops, [=](const auto& each) { return isClosed(each, visible); }))
+    if (!isWithinNumbers(point, size, reach))
+        return {};
+    const double allowed = allowedAt(point, size), visible = 1e4 * allowed;
+    std::optional<FoundArea> best;
+    for (const double factor : toleranceSteps) {
+        OutlineSearch outline(point, factor * allowed, reach, place, givesUp);
+        FoundArea found = search(outline);
+        if (!std::ranges::all_of(found.loops, [=](const auto& each) { return isClosed(each, visible); }))
+            continue;
+        const bool isWorse = best && found.loops.empty() && !best->loops.empty();
+        if ((!outline.isDoubtful() && !isWorse) || givesUp())
             return found;
+        if (!best || (best->loops.empty() && !found.loops.empty()))
+            best = std::move(found);
     }
-    return {};
+    return best ? *std::move(best) : FoundArea();
 }
 } // namespace
 
 FoundArea areaAround(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
                      const GivesUp& givesUp)
 {
-    if (!isWithinNumbers(point, size, reach))
-        return {};
-    return closedArea(point, size,
-                      [&](double each) { return OutlineSearch(point, each, reach, place, givesUp).run(); });
+    return clearArea(point, size, reach, place, givesUp, [](OutlineSearch& search) { return search.run(); });
 }
 
 FoundArea areaAlong(ZrGeVector2d ray, ZrGePoint2d point, double size, double reach,
                     const PlaceOfCurves& place, const GivesUp& givesUp)
 {
-    if (!isWithinNumbers(point, size, reach))
-        return {};
-    return closedArea(point, size, [&](double each) {
-        return OutlineSearch(point, each, reach, place, givesUp).runAlong(ray);
-    });
+    return clearArea(point, size, reach, place, givesUp,
+                     [=](OutlineSearch& search) { return search.runAlong(ray); });
 }
 
 } // namespace zr
