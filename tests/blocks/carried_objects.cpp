@@ -761,7 +761,8 @@ TEST_F(CarriedObjects, LoseNoDecimalsOnTheWayToLargerUnits)
         type("INSUNITS 4\n" + look + dimension + "COPYBASE 0,0 ALL \n");
         for (const char* const way :
              {"INSUNITS 6\nPASTECLIP 0,0\n", "INSUNITS 6\nPASTEBLOCK 0,0\nEXPLODE ALL \n",
-              "INSUNITS 4\nPASTECLIP 0,0\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n"}) {
+              "INSUNITS 4\nPASTECLIP 0,0\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n",
+              "INSUNITS 4\nPASTECLIP 0,0\nSCALE ALL \n0,0 0.001\nINSUNITS 6\n"}) {
             newDrawing();
             type(style("(271 . 2)") + look.substr(0, look.find("DIMDEC")) + way);
             said();

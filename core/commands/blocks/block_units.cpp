@@ -21,6 +21,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbSpatialFilter.h"
+#include "selection/sizes_of_old_unit.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/current_paper.h"
@@ -341,6 +342,8 @@ void changeUnitOfBlocks(int before, int after)
     ZrString name;
     if (changed && muttering() && zredGetUnitsValueString(after, name) == Zorv::eOk)
         say(Message::BlocksHaveUnit, name.makeLower(), changed);
+    if (before)
+        unitFollowsScale(before, factor);
 }
 
 int unitBefore = 0;

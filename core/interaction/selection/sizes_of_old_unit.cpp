@@ -6,12 +6,14 @@
 #include "application/say.h"
 #include "database/annotative_objects.h"
 #include "database/clone/cloner.h"
+#include "database/clone/other_units.h"
 #include "database/dimensions/lengths_told.h"
 #include "database/header_methods.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -70,7 +72,55 @@ ZrString stylesOfFixedHeight()
     return list;
 }
 
+// What was scaled last, as long as nobody takes it back.
+struct ScaledModel {
+    ZrDbHandle witness;
+    double size = 0, factor = 0;
+} scaledModel;
+
+double sizeOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    ZrDbExtents extents;
+    const bool isKnown = entity && entity->getGeomExtents(extents) == Zorv::eOk && extents.isValid();
+    return isKnown ? extents.minPoint().distanceTo(extents.maxPoint()) : 0;
+}
+
+bool isScaledBy(double factor)
+{
+    constexpr double rounding = 1e-6;
+    ZrDbObjectId witness;
+    return std::abs(scaledModel.factor / factor - 1) <= rounding &&
+           curDwg->getZrDbObjectId(witness, false, scaledModel.witness) == Zorv::eOk && !witness.isErased() &&
+           std::abs(sizeOf(witness) / scaledModel.size - 1) <= rounding;
+}
+
 } // namespace
+
+void noteScaledModel(double factor)
+{
+    scaledModel = {};
+    for (const ZrDbObjectId id : zr::entitiesOf(curDwg->modelSpaceId()))
+        if (const double size = sizeOf(id); size > 0) {
+            scaledModel = {id.handle(), size, factor};
+            return;
+        }
+}
+
+void unitFollowsScale(int unitBefore, double factor)
+{
+    if (!isScaledBy(factor))
+        return;
+    scaledModel = {};
+    for (const ZrDbObjectId id : zr::entitiesOf(curDwg->modelSpaceId())) {
+        ZrDbEntity* entity = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
+            continue;
+        zr::hasBeenScaled(*entity, factor);
+        entity->close();
+    }
+    tellSizesOfOldUnit(unitBefore);
+}
 
 void tellSizesOfOldUnit(int unitBefore)
 {
