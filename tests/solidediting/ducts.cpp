@@ -48,6 +48,15 @@ TEST_F(Drafting, HoodsWithTheirPipeAtOneSideGetTheirWall)
     EXPECT_NEAR(onlyVolumeOf(database()), skin, 0.03 * skin);
 }
 
+// Its wall is a little thinner where the spring ends, and had been refused for that.
+TEST_F(Drafting, SpringsOpenAtAnEndGetTheirWall)
+{
+    type("HELIX 0,0 50 50 T 2 40\n(setq way (entlast))\nCIRCLE 0,0 4\nSWEEP MO SO L\n\n!way\n"
+         "ZOOM E\nVPOINT 0,-1,-0.3\nSOLIDEDIT B S L\n50,0,0\n\n0.4\nX\nX\n");
+    constexpr double wall = std::numbers::pi * (4 * 4 - 3.6 * 3.6) * 629.6;
+    EXPECT_NEAR(onlyVolumeOf(database()), wall, 0.01 * wall) << said();
+}
+
 // The room within is a cone, too: its tip lies below by the thickness and as much as the side leans.
 TEST_F(Drafting, ConesKeepTheirTipWhenTheyAreHollowed)
 {

@@ -431,11 +431,18 @@ bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, c
     });
 }
 
+static bool isSpline(const TopoDS_Face& face)
+{
+    return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_BSplineSurface;
+}
+
 bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
                const std::vector<TopoDS_Face>& ends, double thickness)
 {
-    constexpr double slightly = 0.98, barely = 0.05; // nearer ones belong to the faces themselves
-    constexpr int most = 200;                        // or nobody waits for it
+    constexpr double barely = 0.05; // nearer ones belong to the faces themselves
+    constexpr int most = 200;       // or nobody waits for it
+    // Splines that wind, as those of springs, are moved a little less where they end.
+    const double slightly = std::ranges::any_of(sides, isSpline) ? 0.95 : 0.98;
     const Skin skin(sides), open(ends);
     TopTools_IndexedMapOfShape corners;
     TopExp::MapShapes(walls, TopAbs_VERTEX, corners);
