@@ -133,6 +133,8 @@ TEST_F(PickedHatches, MayUsePartsOfObjects)
     EXPECT_TRUE(hasSaid("Nothing closed"));
     type("_A\n_Gap\n0.2\n\n2,2\n\n");
     EXPECT_NEAR(area(), 32, 1e-6) << said();
+    type("ERASE ALL \nLINE 1,0 1,8 \nLINE 9,0 9,8 \nLINE 1.1,1 8.9,1 \nLINE 1.1,5 8.9,5 \nHATCH 2,2\n\n");
+    EXPECT_NEAR(area(), 32, 1e-6) << said(); // ends that stop short of a side
 }
 
 TEST_F(PickedHatches, SnapOnlyWhereTheyBegin)

@@ -13,6 +13,7 @@
 #include "boundaries/body_sections.h"
 #include "boundaries/dead_ends.h"
 #include "boundaries/message_names.h"
+#include "boundaries/side_gaps.h"
 #include "database/classic_print.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
@@ -328,7 +329,10 @@ TracedArea areaOf(zr::FoundArea found, const ZrDbObjectIdArray& objects)
             std::erase_if(loop.curves, isSliver);
         loop.hasGap = each.hasGap;
         for (const std::size_t tag : each.tags)
-            loop.objects.append(objects[static_cast<int>(tag)]);
+            if (static_cast<int>(tag) < objects.length())
+                loop.objects.append(objects[static_cast<int>(tag)]);
+            else // a line that closes it
+                loop.hasGap = true;
     }
     return area;
 }
@@ -501,9 +505,11 @@ public:
         const zr::GivesUp givesUp = [&] { return patience.isOver(); };
         const double gap = getSysVarReal(L"HPGAPTOL");
         TracedArea area = traceAtOnce(givesUp);
-        if (area.result == TraceResult::Open && gap > 0 && !patience.wasOver())
-            if (TracedArea joined = traceByAndBy(gap, givesUp); joined.result == TraceResult::Found)
-                area = std::move(joined);
+        for (const Joined joins : {Joined::Ends, Joined::Sides})
+            if (area.result == TraceResult::Open && gap > 0 && !patience.wasOver())
+                if (TracedArea joined = traceByAndBy(gap, joins, givesUp);
+                    joined.result == TraceResult::Found)
+                    area = std::move(joined);
         if (patience.wasOver())
             return {patience.end(), {}, {}, {}};
         if (area.result == TraceResult::Found && wantsIslands())
@@ -577,7 +583,8 @@ private:
 
     // Ends that are to be joined can lie anywhere. Most areas are small, so what lies near is tried first: an
     // outline that lies in the searched box is the right one.
-    TracedArea traceByAndBy(double gap, const zr::GivesUp& givesUp) const
+    enum class Joined { Ends, Sides }; // to what an end goes on
+    TracedArea traceByAndBy(double gap, Joined joins, const zr::GivesUp& givesUp) const
     {
         TracedArea area;
         const DisplayRect nearby = around(all), everywhere = withAllDrawn(nearby);
@@ -595,6 +602,10 @@ private:
             std::vector<zr::NetCurve> curves;
             for (int i = 0; i < objects.length() && !givesUp(); ++i)
                 addCurvesOf(objects[i], static_cast<std::size_t>(i), plane, givesUp, curves);
+            if (joins == Joined::Sides)
+                std::ranges::move(
+                    linesToSides(curves, gap, static_cast<std::size_t>(objects.length()), givesUp),
+                    std::back_inserter(curves));
             auto loops = zr::CurveNet(std::move(curves), gap, givesUp).around(plane.place);
             area = areaOf(loops ? zr::FoundArea{std::move(*loops), false, false, {}}
                                 : zr::FoundArea{{}, true, false, {}},
