@@ -216,7 +216,7 @@ TEST_F(Plots, SheetsKeepTheirSizeInOtherUnits)
     const std::string larger = "ANSI B (17.00 x 11.00 Inches)";
     const std::vector<Case> cases = {
         {0, "", "", "", 203.2},       {0, "", "", "_Fit", 203.2},  {0, "", "_M", "", 203.2},
-        {0, "", "_M", "_Fit", 203.2}, {0, "", "_M", "2=1", 16},    {0, larger, "_M", "_Fit", 251.4},
+        {0, "", "_M", "_Fit", 203.2}, {0, "", "_M", "2=1", 16},    {0, larger, "_M", "_Fit", 241.3},
         {1, "", "", "", 8},           {1, "", "", "_Fit", 8},      {1, "", "_I", "", 8},
         {1, "", "_I", "_Fit", 8},     {1, "", "_I", "1=1", 203.2}, {1, larger, "_I", "_Fit", 9.9},
     };

@@ -84,7 +84,13 @@ TEST_F(PlotDevices, FilesDescribeDevices)
     ASSERT_TRUE(device);
     EXPECT_EQ(device->deviceType(), DeviceType::File);
     EXPECT_EQ(paperCount(*device), 66);
-    EXPECT_EQ(device->defaultMediaName(), ZrString(L"ISO_A4_(210.00_x_297.00_MM)"));
+    EXPECT_EQ(device->defaultMediaName(), ZrString(L"Letter_(8.50_x_11.00_Inches)"));
+    const std::string inInches = getenv("LC_ALL");
+    setenv("LC_ALL", "de_DE.UTF-8", 1);
+    const auto metric = open(L"DWG To PDF.pc3");
+    setenv("LC_ALL", inInches.c_str(), 1);
+    ASSERT_TRUE(metric);
+    EXPECT_EQ(metric->defaultMediaName(), ZrString(L"ISO_A4_(210.00_x_297.00_MM)"));
     EXPECT_EQ(device->maxDeviceDPI(), 600u);
     ZrString extension;
     EXPECT_EQ(device->getDefaultFileExtension(extension), Zorv::eOk);

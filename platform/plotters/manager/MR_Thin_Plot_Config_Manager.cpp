@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <optional>
 
+#include "pal/Locale.h"
 #include "plotters/config/papers.h"
 #include "plotters/manager/device_file.h"
 #include "plotters/manager/system_printers.h"
@@ -120,10 +121,12 @@ std::shared_ptr<MR_Plot_Config> emptyDevice(MR_Plot_Config::Driver driver)
 
 constexpr struct {
     MR_Plot_Config::Driver driver;
-    const wchar_t *type, *extension, *media;
+    const wchar_t *type, *extension, *media, *mediaInInches; // where the desktop measures so
     double resolution;
-} drivers[] = {{MR_Plot_Config::Driver::Pdf, L"PDF", L".pdf", L"ISO_A4_(210.00_x_297.00_MM)", 600},
-               {MR_Plot_Config::Driver::Png, L"PNG", L".png", L"XGA_(768.00_x_1024.00_Pixels)", 100}};
+} drivers[] = {{MR_Plot_Config::Driver::Pdf, L"PDF", L".pdf", L"ISO_A4_(210.00_x_297.00_MM)",
+                L"Letter_(8.50_x_11.00_Inches)", 600},
+               {MR_Plot_Config::Driver::Png, L"PNG", L".png", L"XGA_(768.00_x_1024.00_Pixels)",
+                L"XGA_(768.00_x_1024.00_Pixels)", 100}};
 
 constexpr wchar_t customFolder[] = L"\\custom\\";
 constexpr wchar_t printerName[] = L"\\meta\\friendly_net_name";
@@ -306,7 +309,8 @@ MR_Thin_Plot_Config_Manager::Config MR_Thin_Plot_Config_Manager::openFile(const 
         readPapers(meta.model->path, media);
     media.defaultSize = file->text(L"\\media\\default");
     if (!media.get_media_size(media.defaultSize))
-        media.defaultSize = driver->media;
+        media.defaultSize =
+            Quenlark::Zorvexa::PAL::Locale::usesMetricMeasures() ? driver->media : driver->mediaInInches;
     return config;
 }
 
