@@ -22,6 +22,7 @@
 #include "kernel/edits/edits.h"
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
+#include "kernel/edits/milled_roundings.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/exchange/sat_in.h"
 #include "kernel/exchange/sat_out.h"
@@ -429,7 +430,10 @@ public:
                 const ShapeResult together = checkedShape([&] {
                     return ShapeResult{Zorv::eOk, roundedWithOthers(own, edges)};
                 });
-                return together.shape ? together : alone;
+                if (together.shape)
+                    return together;
+                const ShapeResult milled = ofSameKind(own, [&] { return roundAsMilled(*own, edges); });
+                return milled.shape ? milled : alone;
             };
             return donePatiently(edit, forPartsOf(*shape));
         });

@@ -176,6 +176,21 @@ TEST_F(SolidParts, FacesUseUpChamfersAndHoles)
         }
 }
 
+// Such as hinges' straps. The kernel wants a strip of the end to stay.
+TEST_F(SolidParts, EndsOfBarsAndSlotsAreRoundedWhole)
+{
+    type("FILLETEDGE\nR 5.1\n0,0,5\n10,0,5\n\n");
+    EXPECT_TRUE(hasSaid("can't be filleted"));
+    type("5\n\n");
+    const double corner = 10 * 25 * (1 - pi / 4);
+    EXPECT_NEAR(volume(), 1000 - 2 * corner, 1e-3);
+    type("U\nFILLETEDGE\nR 5\n0,0,5\n\n\nFILLETEDGE\n10,0,5\n\n\n");
+    EXPECT_NEAR(volume(), 1000 - 2 * corner, 1e-3) << "one after the other";
+    type("ERASE ALL\n\nBOX 0,0 30,20 10\nBOX 5,5 25,15 10\nSUBTRACT 0,0,5\n\nL\n\nPLAN\n\nZOOM E\n"
+         "FILLETEDGE\n(list (entlast) '(5 5 5))\n(list (entlast) '(5 15 5))\n\n\n");
+    EXPECT_NEAR(volume(), 4000 + 2 * corner, 1e-3);
+}
+
 TEST_F(SolidParts, FacesLeaveTheTopBeyondAGrooveWhereItIs)
 {
     type("CYLINDER 0,5,10 1.5 A 10,5,10\nSUBTRACT 0,0,5\n\nL\n\nFILLETEDGE R 0.4 0,0,5 5,0,10 \n\n");
