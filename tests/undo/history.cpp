@@ -159,6 +159,26 @@ TEST_F(History, GoesForthAfterALookAtSheets)
     EXPECT_TRUE(hasSaid("nothing to redo"));
 }
 
+// The model and each sheet have a viewport number 2.
+TEST_F(History, LeavesViewportsAloneThatOnlyHaveTheSameNumber)
+{
+    type("-LAYOUT _New Other\n");
+    const auto looks = [] {
+        const ViewportSettings& settings = GetCurVP()->settings();
+        return std::tuple(settings.view.height, settings.view.direction.x, settings.view.visualStyle,
+                          settings.history.count);
+    };
+    const std::string model = "MODEL\n", inOther = "-LAYOUT _Set Other\nMSPACE\n";
+    for (const std::string& there : {model, inOther})
+        for (const char* const look : {"ZOOM 2x\n", "VPOINT 1,1,1\n", "VSCURRENT Hidden\n"}) {
+            type("-LAYOUT _Set Layout1\nMSPACE\n");
+            const auto before = looks();
+            type(there + look + "U\n-LAYOUT _Set Layout1\nREDO\n");
+            EXPECT_FALSE(hasSaid("nothing to redo")) << there << look;
+            EXPECT_EQ(looks(), before) << there << look;
+        }
+}
+
 TEST_F(History, TakesBackHowTheDrawingWasShownSinceTheLastStepBack)
 {
     const auto looks = [this] {

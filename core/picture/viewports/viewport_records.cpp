@@ -3,6 +3,7 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "undo/undo_readers.h"
 #include "undo/undo_records.h"
@@ -25,17 +26,48 @@ std::vector<ZrViewport*> viewportsOf(ZrApDocument* document)
     return all;
 }
 
+// The model and each sheet number their viewports from the beginning, and REDO outlives a turn to another
+// sheet: records name a viewport by its space, too, so that they never meet one of the same number.
+struct RecordedSpaces {
+    std::vector<ZrDbObjectId> blocks;
+};
+
+int shownSpaceOf(ZrApDocument* document)
+{
+    const ZrDbDatabase* const drawing = document->database();
+    ZrDocGlobals* const globals = static_cast<ZrApDocImpDocument*>(document)->globals();
+    if (!drawing || !globals)
+        return 0;
+    std::vector<ZrDbObjectId>& blocks = globals->part<RecordedSpaces>().blocks;
+    const ZrDbObjectId shown = drawing->currentSpaceId();
+    const auto known = std::ranges::find(blocks, shown);
+    const auto place = static_cast<int>(known - blocks.begin());
+    if (known == blocks.end())
+        blocks.push_back(shown);
+    return place;
+}
+
+int recordedNumber(int space, short windowNumber)
+{
+    constexpr int mostInSpace = 1 << 16;
+    return space * mostInSpace + windowNumber;
+}
+
 ZrViewport* viewportOf(const ZrDocUndoController& history, int number)
 {
+    const int space = shownSpaceOf(history.document());
     const std::vector<ZrViewport*> all = viewportsOf(history.document());
-    const auto found = std::ranges::find(all, number, &ZrViewport::windowNumber);
-    return found == all.end() ? nullptr : *found; // its window may have been closed
+    const auto found = std::ranges::find(
+        all, number, [&](const ZrViewport* each) { return recordedNumber(space, each->windowNumber()); });
+    return found == all.end() ? nullptr : *found; // its window may have been closed, or is another sheet's
 }
 
 const UndoMemory settingsMayBeUndone([](ZrApDocument* document) -> std::vector<UndoMemory::Block> {
     std::vector<UndoMemory::Block> blocks;
+    const int space = shownSpaceOf(document);
     for (ZrViewport* each : viewportsOf(document))
-        blocks.push_back({&each->settings(), sizeof(ViewportSettings), each->windowNumber()});
+        blocks.push_back(
+            {&each->settings(), sizeof(ViewportSettings), recordedNumber(space, each->windowNumber())});
     return blocks;
 });
 
@@ -44,12 +76,13 @@ void writeConfiguration(ZrDocUndoController& history, short mode)
     history.setDbMod(DbMod::Windows);
     if (history.beginRecord(UndoRecord::WindowConfiguration | mode) < 0)
         return;
+    const int space = shownSpaceOf(history.document());
     for (ZrViewport* each : viewportsOf(history.document())) {
-        const short number = each->windowNumber();
+        const int number = recordedNumber(space, each->windowNumber());
         history.writeItem(&number, sizeof number);
         history.writeItem(&each->settings(), sizeof(ViewportSettings));
     }
-    const short end = 0;
+    const int end = 0;
     history.writeItem(&end, sizeof end);
     history.endWrite();
 }
@@ -73,8 +106,10 @@ void writeOrder(ZrDocUndoController& history, short flags)
     history.setDbMod(DbMod::Windows);
     if (history.beginRecord(UndoRecord::WindowOrder | flags) < 0)
         return;
+    const int space = shownSpaceOf(history.document());
     const std::vector<short> numbers = presentOrder(history);
     const auto count = static_cast<short>(numbers.size());
+    history.writeItem(&space, sizeof space);
     history.writeItem(&count, sizeof count);
     history.writeItem(numbers.data(), numbers.size() * sizeof(short));
     history.endWrite();
@@ -82,7 +117,7 @@ void writeOrder(ZrDocUndoController& history, short flags)
 
 void readView(ZrDocUndoController& history, unsigned short flags)
 {
-    short number = 0;
+    int number = 0;
     history.readItem(&number, sizeof number);
     pview view;
     if (flags & hasView)
@@ -101,7 +136,7 @@ void readView(ZrDocUndoController& history, unsigned short flags)
 void readConfiguration(ZrDocUndoController& history, unsigned short)
 {
     writeConfiguration(history, 0);
-    for (short number = 0;;) {
+    for (int number = 0;;) {
         history.readItem(&number, sizeof number);
         if (!number)
             break;
@@ -117,18 +152,22 @@ void readConfiguration(ZrDocUndoController& history, unsigned short)
 
 void readOrder(ZrDocUndoController& history, unsigned short)
 {
+    int space = 0;
     short count = 0;
+    history.readItem(&space, sizeof space);
     history.readItem(&count, sizeof count);
     std::vector<short> numbers(static_cast<std::size_t>(std::max<short>(count, 0)));
     history.readItem(numbers.data(), numbers.size() * sizeof(short));
+    if (space != shownSpaceOf(history.document()))
+        return;
     writeOrder(history, 0);
     followViewportEntities();
     const ZrViewport* const left = GetCurVP();
     orderViewports(numbers);
     if (left && left != GetCurVP() && left->isFloating())
         keepFloatingViewport(*left); // measures on the sheet, and lists, read its scale there
-    const bool isWhole =
-        std::ranges::all_of(numbers, [&](short number) { return viewportOf(history, number) != nullptr; });
+    const bool isWhole = std::ranges::all_of(
+        numbers, [&](short number) { return viewportOf(history, recordedNumber(space, number)) != nullptr; });
     GetDocGlobals()->part<LateOrder>().numbers = isWhole ? std::vector<short>() : std::move(numbers);
 }
 
@@ -143,7 +182,7 @@ void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport
     history.setDbMod(viewport.isFloating() ? DbMod::Views | DbMod::Windows : DbMod::Views);
     if (history.beginRecord(UndoRecord::View | (view ? hasView : 0)) < 0)
         return;
-    const short number = viewport.windowNumber();
+    const int number = recordedNumber(shownSpaceOf(history.document()), viewport.windowNumber());
     history.writeItem(&number, sizeof number);
     if (view)
         history.writeItem(view, sizeof *view);

@@ -91,7 +91,7 @@ public:
     struct Block {
         void* start = nullptr; // null: not there now
         int size = 0;
-        short number = 0; // of several
+        int number = 0; // of several
     };
     using Find = Block (*)(ZrApDocument* document);
     using FindAll = std::vector<Block> (*)(ZrApDocument* document);

@@ -14,7 +14,7 @@
 // Where a mode record's value stands.
 struct UndoLocation {
     short registration = -1; // -1: nowhere
-    short number = 0;        // of the block
+    int number = 0;          // of the block
     int offset = 0;
 
     bool isThere() const { return registration >= 0; }
