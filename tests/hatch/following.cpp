@@ -552,6 +552,15 @@ TEST_F(FollowingHatches, GoWithAWallThatIsMovedBetweenOthers)
     EXPECT_EQ(hatch(), "12 alone") << "half of it lies beside the others";
 }
 
+TEST_F(FollowingHatches, StayInTheirWallThoughTheNextOneComesToLieWhereItWas)
+{
+    type("PLINE 0,0 40,0 40,50 30,50 30,10 10,10 10,50 0,50 C\n(setq p (entlast))\nLINE -80,24 80,24 \n"
+         "ZOOM C 0,25 150\nHATCH 5,40\n\nMOVE !p\n\n0,0 -28,0\n");
+    ZrDbExtents extents;
+    ZrDbObjectPointer<ZrDbEntity>(first())->getGeomExtents(extents);
+    EXPECT_NEAR(extents.minPoint().distanceTo({-28, 24, 0}), 0, 1e-6) << said();
+}
+
 TEST_F(FollowingHatches, StayWhereAPlanShowedAWallThatHasGoneElsewhere)
 {
     const std::string room = "PLINE 0,50 20,50 20,54 0,54 _c\n", insert = "-INSERT PLAN\n0,0\n\n\n\n",

@@ -393,10 +393,39 @@ Part movedBy(const ZrGeMatrix3d& move, Part part, const ZrGeMatrix3d& toPlane)
     return part;
 }
 
-// Where all objects that make up its outline have moved the same way, the area lies there now.
+// Nothing: no part of it that is as large has moved the same way.
+std::optional<ZrGeMatrix3d> moveOfMost(const ZrDbHatchLoop& outline, const ChangedBoundary& changed,
+                                       const ZrGeMatrix3d& toPlane, double width)
+{
+    constexpr double most = 0.7;
+    constexpr int count = 200;
+    const std::vector<Sample> samples = samplesAlong(outline.outline(width / 4), count);
+    for (const ZrDbObjectId id : outline.sources) {
+        const auto first = changed.find(id);
+        if (first == changed.end() || !first->second.before || !first->second.move)
+            continue;
+        const auto hasMovedSo = [&](const Sample& sample) {
+            return std::ranges::any_of(outline.sources, [&](ZrDbObjectId other) {
+                const auto change = changed.find(other);
+                return change != changed.end() && change->second.before && change->second.move &&
+                       change->second.move->isEqualTo(*first->second.move) &&
+                       isSeenOn(*change->second.before, toPlane, sample.place, width);
+            });
+        };
+        if (double(std::ranges::count_if(samples, hasMovedSo)) > most * double(samples.size()))
+            return first->second.move;
+    }
+    return {};
+}
+
+// Where most of its outline has moved the same way, the area lies there now: a wall between two others stays
+// that wall though the next one comes to lie where it was.
 Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane)
 {
-    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(part.loops.front().sources);
+    const ZrDbHatchLoop& outline = part.loops.front();
+    std::optional<ZrGeMatrix3d> move = changed.moveOfAll(outline.sources);
+    if (!move)
+        move = moveOfMost(outline, changed, toPlane, outlineWidth * sizeOf(part));
     return move ? movedBy(*move, std::move(part), toPlane) : part;
 }
 
