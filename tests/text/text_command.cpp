@@ -188,6 +188,18 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
     }
 }
 
+TEST_F(Drafting, TextsSayEachTimeThatTheyHaveLostWhatTheyTellOf)
+{
+    type("(defun f (e) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) "
+         "\">%).Length>%\"))\n"
+         "LINE 0,0 4,0 \n(setq a (entlast))\nLINE 0,2 6,2 \n(setq b (entlast))\n"
+         "(command \"_TEXT\" '(9 9) 0.5 0 (strcat (f a) \" and \" (f b)))\n");
+    for (const char* const line : {"a", "b"}) {
+        type(std::string("ERASE !") + line + " \n");
+        EXPECT_TRUE(hasSaid("Texts that show #### now, as what they told of is gone: 1")) << line;
+    }
+}
+
 TEST_F(Drafting, TextAnglesCountFromTheUsersAxis)
 {
     const auto angle = [&] {

@@ -356,25 +356,36 @@ void tieToDrawnAgain(ZrDbObjectId id, LaterObjects& later)
     }
 }
 
-int countCellsWithoutAnswer(const ZrDbTable& table)
+int countMissingAnswers(const ZrString& shown)
+{
+    const ZrString missing = L"####";
+    int count = 0;
+    for (std::size_t at = shown.find(missing); at != ZrString::npos;
+         at = shown.find(missing, at + missing.size()))
+        ++count;
+    return count;
+}
+
+int countMissingAnswers(const ZrDbTable& table)
 {
     int count = 0;
     for (int row = 0; row < table.numRows(); ++row)
         for (int column = 0; column < table.numColumns(); ++column)
             for (int i = 0; i < table.numContents({row, column}); ++i)
-                count += table.hasField({row, column}, i) &&
-                         table.textString({row, column}, i).find(L"####") != ZrString::npos;
+                if (table.hasField({row, column}, i))
+                    count += countMissingAnswers(table.textString({row, column}, i));
     return count;
 }
 
 // Of a text with fields, or of a table.
-int countWithoutAnswer(ZrDbObjectId id)
+int countMissingAnswers(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbObject> open(isField(id) ? id : ZrDbObjectId());
     const auto* const table = ZrDbTable::cast(open);
     const auto* const field = ZrDbField::cast(open);
-    return table ? countCellsWithoutAnswer(*table)
-                 : field && field->evaluationStatus() != ZrDbField::kSuccess;
+    return table   ? countMissingAnswers(*table)
+           : field ? countMissingAnswers(field->getFieldCode(ZrDbField::kEvaluatedText))
+                   : 0;
 }
 
 // Those of an erased symbol are still there.
@@ -405,9 +416,9 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
                                                       ZrDb::kForWrite);
         breaks)
         breaks->updateAssociativity(pieces);
-    const int before = countWithoutAnswer(follower);
+    const int before = countMissingAnswers(follower);
     zrdbFollow(follower);
-    if (countWithoutAnswer(follower) <= before)
+    if (countMissingAnswers(follower) <= before)
         return;
     const bool isTable = follower.objectClass() == ZrDbTable::desc();
     if (isSeen(isTable ? follower : zrdbTextOfField(follower)))
