@@ -36,6 +36,15 @@ protected:
         });
     }
     Volumes volumes() { return volumesOf(database()); }
+    // All of them, as triangles that leave no gap.
+    bool areWrittenClosed()
+    {
+        const TemporaryFolder folder;
+        said();
+        type("STLOUT ALL\n\n\n" + (folder / "all.stl").string() + "\n");
+        const std::string told = said();
+        return told.find("Written to") != told.npos && told.find("don't close") == told.npos;
+    }
     std::vector<std::size_t> facesOfSolids()
     {
         return measuredSolids(database(),
@@ -261,14 +270,11 @@ TEST_F(SolidCommands, StavesAreABarrel)
 // An edge of the thread lay a wire's width beside its faces, which no longer met there.
 TEST_F(SolidCommands, CloseRoundCoarseThreads)
 {
-    const TemporaryFolder folder;
     type("CYLINDER 0,0 4880 8160\n(setq bar (entlast))\nHELIX 0,0,4080 4880 4880 T 4 8160\n(setq path "
          "(entlast))\n"
          "UCS X 90\nPLINE 3860,4080 5220,3264 5220,4896 C\nUCS W\n"
          "(command \"SWEEP\" (entlast) \"\" path)\n(command \"SUBTRACT\" bar \"\" (entlast) \"\")\n");
-    type("STLOUT ALL\n\n\n" + (folder / "screw.stl").string() + "\n");
-    EXPECT_TRUE(hasSaid("Written to"));
-    EXPECT_FALSE(hasSaid("don't close"));
+    EXPECT_TRUE(areWrittenClosed());
 }
 
 // Two rows of boxes: some meet one of the other row, one meets two of them, and some meet none.
@@ -783,22 +789,21 @@ TEST_F(SolidCommands, AreCutAlongTheStraightBordersOfTwistedFaces)
 }
 
 // The kernel left out the last triangle of a tiny dome. A larger one ends in a flat ring, whose two borders a
-// line joins.
+// line joins. Triangles of three places along the border of a hood were turned over.
 TEST_F(SolidCommands, CloseWhereTheyEndInDomes)
 {
-    const TemporaryFolder folder;
     for (const char* const dome :
          {"(entmakex '((0 . \"LWPOLYLINE\")(90 . 3)(70 . 1)(10 0.02018645962 0.004470588591)(42 . -0.1)"
           "(10 -0.01078817083 0.007482110631)(42 . 0.0)(10 0.002102940985 -0.01237701917)(42 . -0.1)))\n"
           "EXTRUDE L\n\n0.0243\nSPHERE 0,0,-0.0902 0.1145\nINTERSECT ALL\n\n",
           "CIRCLE 0,0 30 ZOOM E\nEXTRUDE MO SU L\n\n20\nVPOINT 1,1,1 ZOOM E\nSURFPATCH E 30,0,20\n\nCON "
           "G1\n\n"
-          "THICKEN L\n\n-1\n"}) {
-        type(std::string(dome) + "STLOUT ALL\n\n\n" + (folder / "dome.stl").string() + "\n");
-        EXPECT_TRUE(hasSaid("Written to")) << dome;
-        EXPECT_FALSE(hasSaid("don't close")) << dome;
-        type("ERASE ALL\n\nEXTRUDE MO SO\n\n"); // as other tests need it
-        std::filesystem::remove(folder / "dome.stl");
+          "THICKEN L\n\n-1\n",
+          "PLINE -60,-40 60,-40 60,40 -60,40 C (setq foot (entlast))\nCIRCLE 45,25,50 15\nZOOM E\n"
+          "LOFT MO SO !foot L\n\n\nSOLIDEDIT B S L\n\n1\nX\nX\nFACETRES 5\n"}) {
+        type(dome);
+        EXPECT_TRUE(areWrittenClosed()) << dome;
+        type("ERASE ALL\n\nFACETRES 0.5\nEXTRUDE MO SO\n\n"); // as other tests need it
     }
 }
 
@@ -806,7 +811,6 @@ TEST_F(SolidCommands, CloseWhereTheyEndInDomes)
 // a point besides. Skins had been torn there, though each solid was called sound.
 TEST_F(SolidCommands, CloseWhereTheyAlsoTouchInAPoint)
 {
-    const TemporaryFolder folder;
     struct Case {
         const char *one, *other, *command;
         double volume;
@@ -819,11 +823,8 @@ TEST_F(SolidCommands, CloseWhereTheyAlsoTouchInAPoint)
           {"BOX -10,2.5,-15 10,7.5,-15 20", "TORUS 0,10,-5 10 2.5", "UNION ALL\n\n", 3037.682}}) {
         type(std::string(one) + "\n(setq a (entlast))\n" + other + "\n(setq b (entlast))\n" + command);
         EXPECT_NEAR(onlyVolumeOf(database()), volume, 1e-3) << other;
-        type("STLOUT ALL\n\n\n" + (folder / "part.stl").string() + "\n");
-        EXPECT_TRUE(hasSaid("Written to")) << other;
-        EXPECT_FALSE(hasSaid("don't close")) << other;
+        EXPECT_TRUE(areWrittenClosed()) << other;
         type("ERASE ALL\n\n");
-        std::filesystem::remove(folder / "part.stl");
     }
 }
 

@@ -155,8 +155,51 @@ double TriangleNet::turn(int a, int b, const gp_XY& c) const
     return (m_places[at(b)] - m_places[at(a)]).Crossed(c - m_places[at(a)]);
 }
 
+// Three places in a line make a triangle that may be turned over, and no area tells. Its neighbours do.
+void TriangleNet::turnFlatOnes()
+{
+    constexpr double flat = 1e-9; // of the square of its longest side
+    std::vector<bool> areRight;
+    for (const Triangle& each : m_triangles) {
+        const auto [a, b, c] = each.corners;
+        const auto square = [&](int from, int to) {
+            return (m_places[at(to)] - m_places[at(from)]).SquareModulus();
+        };
+        areRight.push_back(turn(a, b, m_places[at(c)]) >
+                           flat * std::max({square(a, b), square(b, c), square(c, a)}));
+    }
+    if (std::ranges::find(areRight, false) == areRight.end())
+        return;
+    std::map<std::pair<int, int>, std::vector<int>> atSides; // the triangles between two corners
+    std::vector<int> reached;
+    for (int triangle = 0; triangle < std::ssize(m_triangles); ++triangle) {
+        const auto [a, b, c] = m_triangles[at(triangle)].corners;
+        for (const std::pair<int, int> side : {std::minmax(a, b), std::minmax(b, c), std::minmax(c, a)})
+            atSides[side].push_back(triangle);
+        if (areRight[at(triangle)])
+            reached.push_back(triangle);
+    }
+    while (!reached.empty()) {
+        const std::array<int, 3> own = m_triangles[at(reached.back())].corners;
+        reached.pop_back();
+        for (std::size_t side = 0; side < 3; ++side) {
+            const int from = own[side], to = own[(side + 1) % 3];
+            for (const int beside : atSides[std::minmax(from, to)]) {
+                if (areRight[at(beside)])
+                    continue;
+                areRight[at(beside)] = true;
+                reached.push_back(beside);
+                std::array<int, 3>& other = m_triangles[at(beside)].corners;
+                if (other[(at(int(std::ranges::find(other, from) - other.begin())) + 1) % 3] == to)
+                    std::swap(other[1], other[2]);
+            }
+        }
+    }
+}
+
 void TriangleNet::connect()
 {
+    turnFlatOnes();
     std::map<std::pair<int, int>, std::pair<int, int>> sides; // from corner to corner: triangle, side
     std::vector<std::pair<int, int>> all;
     for (int triangle = 0; triangle < std::ssize(m_triangles); ++triangle)

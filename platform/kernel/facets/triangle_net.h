@@ -29,6 +29,7 @@ public:
 
 private:
     double turn(int a, int b, const gp_XY& c) const;
+    void turnFlatOnes();
     void connect();
     int triangleAt(const gp_XY& place) const; // below 0: none
     bool holds(const Triangle& triangle, const gp_XY& place) const;
