@@ -1,6 +1,7 @@
 #include "documents/field_updates.h"
 #include "modules/documents/document_state.h"
 #include "support/Drafting.h"
+#include "support/pixels.h"
 
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
@@ -162,8 +163,9 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
         {"PLINE 0,0 4,0 4,3 0,3 C\nREGION L \n", "Area",
          "PLINE 4,0 8,0 8,3 4,3 C\nREGION L \n(command \"UNION\" (entlast) o \"\")\n", "r24.0"},
         {"LINE 0,0 4,0 \n", "Length", "LINE 4,0 6,0 \n(command \"JOIN\" (entlast) o \"\")\n", "r6.0"},
-        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXTRUDE !o  2\n", "r####"},      // a body has another area
-        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXPLODE !o \nREGEN\n", "r12.0"}, // nothing has moved
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXTRUDE !o  2\n", "r####"}, // a body has another area
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXPLODE !o \n", "r12.0"},   // nothing has moved
+        {"-LAYER\nM\nwalls\n\nLINE 0,0 4,0 \n", "Layer", "-RENAME\nLA\nwalls\nbricks\n", "rbricks"},
     };
     for (const auto& [drawn, property, changed, shown] : cases) {
         newDrawing();
@@ -175,7 +177,7 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
         type("(entmake (list '(0 . \"TABLE\") '(10 9 7 0) '(91 . 1) '(92 . 1) '(141 . 1.0) '(142 . 6.0) "
              "'(171 . 1) (cons 1 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget o))) "
              "\">%)." +
-             std::string(property) + ">%\"))))\n");
+             std::string(property) + ">%\"))))\nZOOM C 6,5 14\n");
         said();
         type(changed);
         const std::string told = said();
@@ -184,6 +186,11 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
             EXPECT_EQ(told.find(lost) != std::string::npos, std::string(shown) == "r####") << changed << told;
         type("(cdr (assoc 1 (entget text)))\n");
         EXPECT_TRUE(hasSaid(shown)) << changed << said();
+        constexpr int mostAtEdges =
+            300; // of letters, by rounding; the ground that marks fields has thousands
+        const Imvel::Image seen = picture();
+        type("REGENALL\n");
+        EXPECT_LT(differentPixels(picture(), seen), mostAtEdges) << changed;
         close();
     }
 }

@@ -261,6 +261,17 @@ void zrdbHandFieldsOver(ZrDbObjectId erased, ZrDbObjectId heir)
     }
 }
 
+// What is plain from now on loses the ground that marks fields, and gets it back by undo.
+static void drawTextAnew(ZrDbObjectId field)
+{
+    ZrDbEntity* text = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(text, zrdbTextOfField(field)) != Zorv::eOk)
+        return;
+    if (text->assertWriteEnabled() == Zorv::eOk)
+        text->recordGraphicsModified();
+    text->close();
+}
+
 int zrdbKeepValuesOf(ZrDbObjectId object)
 {
     int count = 0;
@@ -278,8 +289,11 @@ int zrdbKeepValuesOf(ZrDbObjectId object)
             zr::keepValuesInCells(*table, object);
         else if (follower->assertWriteEnabled() == Zorv::eOk)
             zr::codeOf(*ZrDbField::cast(follower)).keepValuesOf(object);
-        count += leftBehind() > before;
+        const bool isPlainer = leftBehind() > before;
+        count += isPlainer;
         follower->close();
+        if (isPlainer && !table)
+            drawTextAnew(id);
     }
     return count;
 }
