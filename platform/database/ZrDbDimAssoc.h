@@ -61,7 +61,8 @@ public:
     // The viewport through which it measures shows all so many times larger.
     Zorv::ErrorStatus keepLengths(double growth);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
-    // In the same drawing. It measures what stayed in the model if the viewport that shows it came along.
+    // It measures what stayed in the model if the viewport that shows it came along. In another drawing it
+    // remembers that until it comes back.
     void completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMapping& copies) const;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

@@ -566,6 +566,12 @@ TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
     ASSERT_TRUE(onCopy && onCopy != onSheet);
     EXPECT_EQ(zr::toUtf8(onCopy->shownText()), "12.0000");
     EXPECT_NEAR(onCopy->measurement(), 1.5, 1e-9);
+    type("COPYCLIP ALL\n\n-LAYOUT N Three\nCTAB Three\nERASE ALL\n\nPASTEORIG\n"
+         "(entmod (subst '(11 16 0 0) (assoc 11 (entget l)) (entget l)))\n");
+    const ZrDbLinearDimension* const onThird = lastIn(database()->currentSpaceId());
+    ASSERT_TRUE(onThird && onThird != onCopy);
+    EXPECT_EQ(zr::toUtf8(onThird->shownText()), "16.0000");
+    type("(entmod (subst '(11 12 0 0) (assoc 11 (entget l)) (entget l)))\n");
 
     type("MODEL\n-BLOCK\nBEAM\n0,0\n!l \n-INSERT\nBEAM\n5,5 1 1 90\n"
          "(setq i (entlast) l (cdr (assoc -2 (tblsearch \"BLOCK\" \"BEAM\"))))\n"
@@ -575,6 +581,9 @@ TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
     const ZrDbLinearDimension* const inModel = lastIn(database()->modelSpaceId());
     ASSERT_TRUE(inModel);
     EXPECT_EQ(inModel->xLine2Point(), ZrGePoint3d(8, 17, 0));
+
+    type("NEW\n\nCTAB Layout1\nPASTEORIG\n");
+    EXPECT_TRUE(hasSaid("Dimensions that stay as they are")) << "their model isn't there";
 }
 
 // There is no command for them, so the variables have nobody else to tell.

@@ -9,6 +9,7 @@
 #include "database/cells/cell_fields.h"
 #include "database/clone/cloner.h"
 #include "database/clone/differences.h"
+#include "database/dimensions/dimension_ties.h"
 #include "database/fields/field_code.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -192,6 +193,22 @@ int settleFields(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
         copy->close();
     }
     return count;
+}
+
+int settleDimensions(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
+{
+    int lost = 0;
+    Counterparts counterparts(here, copies);
+    for (const ZrDbIdPair& pair : copies.pairs()) {
+        const bool isTied =
+            pair.isCloned && !pair.value.isErased() && pair.value.objectClass() == ZrDbDimAssoc::desc();
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(isTied ? pair.value : ZrDbObjectId(), ZrDb::kForWrite);
+        const ZrDbObjectPointer<ZrDbDimAssoc> original(ties ? pair.key : ZrDbObjectId());
+        lost += original && !measureModelAgain(*ties, [&](int index) {
+                    return counterparts.of(original->pointRef(index).geometry);
+                });
+    }
+    return lost;
 }
 
 int fieldsLeftBehind(const ZrDbDatabase& drawing)

@@ -12,6 +12,8 @@ namespace zr
 // Fields go on to tell of what users take for the same objects: stalls that were pasted to their places of
 // last year, before the sheet came that has their list. Answers how many found none, and are text now.
 int settleFields(const ZrDbIdMapping& copies, const ZrDbDatabase& here);
+// Dimensions on sheets go on measuring the model. Answers how many find it no more.
+int settleDimensions(const ZrDbIdMapping& copies, const ZrDbDatabase& here);
 // In a whole drawing.
 int fieldsLeftBehind(const ZrDbDatabase& drawing);
 

@@ -18,6 +18,7 @@
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
@@ -171,7 +172,7 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
             completeCopyOfCells(static_cast<const ZrDbTable&>(original), *table);
         followObjects(copy.objectId(), table->objectsOfFields());
     }
-    if (const auto* const ties = ZrDbDimAssoc::cast(&copy); ties && !isElsewhere)
+    if (const auto* const ties = ZrDbDimAssoc::cast(&copy))
         ties->completeCopy(static_cast<const ZrDbDimAssoc&>(original), map);
     if (!isElsewhere)
         return;

@@ -76,7 +76,7 @@ namespace
 struct Notices {
     int waiting = 0;
     std::vector<ZrString> differing;
-    int unknown = 0, textsOfFields = 0;
+    int unknown = 0, textsOfFields = 0, dimensions = 0;
 } notices;
 
 void settle(const zr::Cloner& copied, const ZrDbIdMapping& map, const ZrDbDatabase& here)
@@ -87,6 +87,7 @@ void settle(const zr::Cloner& copied, const ZrDbIdMapping& map, const ZrDbDataba
     if (map.deepCloneContext() != ZrDb::kDcWblock || !here.imp()->undoController())
         return;
     notices.textsOfFields += zr::settleFields(map, here);
+    notices.dimensions += zr::settleDimensions(map, here);
     if (!copied.differing().empty())
         zr::settleReferences(map, copied.differing());
 }
@@ -132,6 +133,8 @@ zr::ToldTogether::~ToldTogether()
         zrutPrintf(L"%s", ZrString::format(databaseText(Message::LooksAsHere), names));
     if (all.unknown)
         zrutPrintf(L"%s", ZrString::format(databaseText(Message::UnknownStayBehind), all.unknown));
+    if (all.dimensions)
+        zrutPrintf(L"%s", ZrString::format(databaseText(Message::DimensionsStay), all.dimensions));
     if (const auto tell = arrivalHooks().fieldsAreTexts; tell && all.textsOfFields)
         tell(all.textsOfFields);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "database/clone/origins.h"
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_space.h"
@@ -30,6 +31,7 @@
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
+ZR_FIELD_VERSION(ZrDbDimAssoc, 2)
 ZR_RX_CLASS(ZrDbFollowerPE, L"ZrRxObject", nullptr)
 
 using Status = Zorv::ErrorStatus;
@@ -583,15 +585,52 @@ void ZrDbDimAssoc::completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMappin
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(original.dimObjId());
     for (int i = 0; dimension && i < mostPoints; ++i) {
-        const ZrDbObjectId measured = pointRef(i).geometry;
+        const ZrDbObjectId measured = original.pointRef(i).geometry, here = pointRef(i).geometry;
+        const bool hasLeft = original.database() != database();
         ZrGePoint3d point;
-        if (measured.isErased() || measured != original.pointRef(i).geometry ||
+        if (measured.isErased() || here != (hasLeft ? ZrDbObjectId() : measured) ||
             !dimension->findMeasured(i, point))
             continue;
         const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*dimension, measured, point);
-        if (space && !space->through.isNull() && !copies.find(space->through).isNull())
+        if (!space || space->through.isNull() || copies.find(space->through).isNull())
+            continue;
+        if (hasLeft)
+            data(this).origins[i] = zr::originOf(measured, *original.database());
+        else
             zr::listenTo(measured, objectId());
     }
+}
+
+// Another drawing may have begun as a copy of this one, and have another object in the same place.
+static bool isMeasuredAt(const ZrDbDimension& dimension, int index, const ZrDbPointRef& reference)
+{
+    constexpr double near = 1e-6;
+    ZrGePoint3d place;
+    if (reference.geometry.isNull() || !dimension.findMeasured(index, place))
+        return false;
+    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, reference.geometry, place);
+    ZrGePoint3d there = space ? space->there(place) : ZrGePoint3d();
+    return space && reference.find(there) && space->here(there, place).distanceTo(place) < near;
+}
+
+bool zr::measureModelAgain(ZrDbDimAssoc& ties, const std::function<ZrDbObjectId(int)>& counterpart)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+    bool isWhole = true;
+    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
+        const ZrString origin = std::exchange(data(&ties).origins[i], {});
+        if (origin.empty())
+            continue;
+        ZrDbPointRef reference = ties.pointRef(i);
+        reference.geometry = objectAt(origin, *ties.database());
+        if (reference.geometry.isNull())
+            reference.geometry = counterpart(i);
+        if (isMeasuredAt(*dimension, i, reference) && ties.setPointRef(i, reference) == Status::eOk)
+            listenTo(reference.geometry, ties.objectId());
+        else
+            isWhole = false;
+    }
+    return isWhole;
 }
 
 void ZrDbDimAssoc::watchedModified(const ZrDbObject* object)
@@ -616,6 +655,8 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
         filer->writeInt(point.segment);
         filer->writeReal(point.share);
     }
+    for (const ZrString& origin : data(this).origins)
+        filer->writeText(origin);
 }
 
 Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
@@ -628,6 +669,8 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
         point.segment = static_cast<int>(filer->readInt());
         point.share = filer->readReal();
     }
+    for (ZrString& origin : data(this).origins)
+        origin = filer->hasFields(desc(), 2) ? filer->readText() : ZrString();
     return filer->filerStatus();
 }
 

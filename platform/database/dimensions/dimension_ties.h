@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbImpObject.h"
 
@@ -11,9 +13,14 @@ class DimensionTies : public ZrDbImpObject
 public:
     ZrDbObjectId dimension;
     ZrDbPointRef points[ZrDbDimAssoc::mostPoints];
+    ZrString origins[ZrDbDimAssoc::mostPoints]; // of what a copy measures in the model that it has left
 };
 DimensionTies& dataOf(const ZrDbDimAssoc* ties);
 
 void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
+
+// A dimension on a sheet has come from elsewhere, with its viewport. It measures again what that shows, if
+// this is the drawing that it has left, or what stands for the originals here. False: it stays as it is.
+bool measureModelAgain(ZrDbDimAssoc& ties, const std::function<ZrDbObjectId(int index)>& counterpart);
 
 } // namespace zr

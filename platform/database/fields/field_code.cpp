@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cwchar>
 
+#include "database/clone/origins.h"
 #include "database/header_methods.h"
 #include "database/text/paragraph_codes.h"
 #include "database/ZrDbDatabase.h"
@@ -228,11 +229,6 @@ void FieldCode::findCounterparts(const FieldCode& original, const FindCounterpar
         *this = std::move(found);
 }
 
-static ZrString placeOf(ZrDbObjectId object, const ZrDbDatabase& drawing)
-{
-    return object.handle().toString() + L" " + drawing.getFingerprintGuid();
-}
-
 static FieldCode evaluated(const FieldCode& field)
 {
     FieldCode whole;
@@ -300,16 +296,15 @@ void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from
                 each.value = lastValueInFormula(theirs);
             const double own = ownValueLeftBehind(each, from, to);
             if (!each.isLeftBehind() && (!std::isnan(own) || hasOwnWordsLeftBehind(each, to))) {
-                each.inside.push_back({namesObject, {}, {}, {}, placeOf({}, from)});
+                each.inside.push_back({namesObject, {}, {}, {}, originOf({}, from)});
                 if (code.starts_with(formulaBegin) && !std::isnan(own))
                     each.value = numberInFormula(own);
             }
             found.inside[i] = each;
         } else if (each.object.isNull() && !theirs.object.isErased()) {
-            each.value = placeOf(theirs.object, from);
+            each.value = originOf(theirs.object, from);
         } else if (each.object.isNull() && !each.value.empty()) {
-            const ZrDbObjectId here = objectsOf(&to)(ZrDbHandle(each.value.substr(0, each.value.find(L' '))));
-            if (!here.isErased() && placeOf(here, to) == each.value)
+            if (const ZrDbObjectId here = objectAt(each.value, to); !here.isNull())
                 found.inside[i] = {namesObject, {}, each.after, here, {}};
         }
     }
@@ -373,7 +368,7 @@ void FieldCode::keepValuesOf(ZrDbObjectId gone)
     for (FieldCode& each : inside) {
         if (each.code == namesObject) {
             if (each.object == gone)
-                each = {namesObject, {}, each.after, {}, placeOf(gone, *gone.database())};
+                each = {namesObject, {}, each.after, {}, originOf(gone, *gone.database())};
             continue;
         }
         const FieldCode before = each;
