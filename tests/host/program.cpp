@@ -107,6 +107,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LUPREC 99\n(setq a 5)\n(exit (getvar \"LUPREC\"))\n", 4},
         // … nor does the next answer stand for a refused point or number
         {"LINE 0,x 0,0 5,5 \nPOLYGON 2 6 0,0 I 5\nPOINT 1,1\n(exit (+ 4 (sslength (ssget \"X\"))))\n", 5},
+        {"HELIX 0,0 10 10 T 0 4 50\nPOINT 1,1\n(exit (+ 4 (sslength (ssget \"X\"))))\n", 5},
         {"SAVEAS  nowhere/house.dwg\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"SAVE nowhere/house.dwg\n", 2},
         // what comes next is no other name for a file that can't be
