@@ -4,7 +4,9 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/coordinates.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
 #include "registry/command_registry.h"
@@ -159,18 +161,18 @@ TEST_F(History, GoesForthAfterALookAtSheets)
     EXPECT_TRUE(hasSaid("nothing to redo"));
 }
 
-// The model and each sheet have a viewport number 2.
-TEST_F(History, LeavesViewportsAloneThatOnlyHaveTheSameNumber)
+// The model and each sheet have a viewport number 2, and a coordinate system.
+TEST_F(History, LeavesViewportsAndSystemsOfOtherSheetsAlone)
 {
     type("-LAYOUT _New Other\n");
     const auto looks = [] {
         const ViewportSettings& settings = GetCurVP()->settings();
         return std::tuple(settings.view.height, settings.view.direction.x, settings.view.visualStyle,
-                          settings.history.count);
+                          settings.history.count, msps.origin().x, activeHeader()->ucsorg().x);
     };
     const std::string model = "MODEL\n", inOther = "-LAYOUT _Set Other\nMSPACE\n";
     for (const std::string& there : {model, inOther})
-        for (const char* const look : {"ZOOM 2x\n", "VPOINT 1,1,1\n", "VSCURRENT Hidden\n"}) {
+        for (const char* const look : {"ZOOM 2x\n", "VPOINT 1,1,1\n", "VSCURRENT Hidden\n", "UCS 3,3 \n"}) {
             type("-LAYOUT _Set Layout1\nMSPACE\n");
             const auto before = looks();
             type(there + look + "U\n-LAYOUT _Set Layout1\nREDO\n");

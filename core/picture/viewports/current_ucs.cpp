@@ -6,16 +6,25 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbImpDatabase.h"
 #include "notices/editor_notices.h"
 #include "undo/undo_records.h"
+#include "undo/undo_scope.h"
 #include "viewports/command_plane.h"
 #include "viewports/view_setup.h"
+#include "viewports/viewport_records.h"
 #include "viewports/viewport_ucs.h"
 
 namespace
 {
-const UndoMemory modelSpaceMayBeUndone(msps), paperSpaceMayBeUndone(psps);
+// Each sheet has its own.
+template <auto& plane> UndoMemory::Block ofShownSpace(ZrApDocument* document)
+{
+    return {&plane, sizeof plane, recordedSpace(document)};
+}
+const UndoMemory modelSpaceMayBeUndone(&ofShownSpace<msps>), paperSpaceMayBeUndone(&ofShownSpace<psps>);
 
 struct Previous {
     std::array<ZrDbUcsPlane, 10> model, paper; // the space's record says which is the newest
@@ -99,6 +108,14 @@ void useSavedUcs()
 
 void writeUcsOfSheet()
 {
+    writeToDrawing(psps, true);
+}
+
+void writeUcsAfterUndo()
+{
+    const WithoutUndo unrecorded;
+    const ZrDbImpDatabase::Quiet quiet(curDwg->imp());
+    writeToDrawing(msps, false);
     writeToDrawing(psps, true);
 }
 

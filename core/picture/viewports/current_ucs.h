@@ -11,6 +11,7 @@ int useUcs(const ZrDbUcsPlane& plane, int follow,
            bool notify);               // of a tile: the running command keeps its own
 void useSavedUcs();                    // of both spaces, as the drawing's file has them
 void writeUcsOfSheet();                // another sheet is in use, with its own
+void writeUcsAfterUndo();              // which brings back the drawing's, but no other sheet's
 void rememberUcs();                    // as the newest previous one
 void forgetPreviousUcs();              // the newest one
 bool previousUcs(ZrDbUcsPlane& plane); // false: there is none

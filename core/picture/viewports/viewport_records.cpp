@@ -32,21 +32,6 @@ struct RecordedSpaces {
     std::vector<ZrDbObjectId> blocks;
 };
 
-int shownSpaceOf(ZrApDocument* document)
-{
-    const ZrDbDatabase* const drawing = document->database();
-    ZrDocGlobals* const globals = static_cast<ZrApDocImpDocument*>(document)->globals();
-    if (!drawing || !globals)
-        return 0;
-    std::vector<ZrDbObjectId>& blocks = globals->part<RecordedSpaces>().blocks;
-    const ZrDbObjectId shown = drawing->currentSpaceId();
-    const auto known = std::ranges::find(blocks, shown);
-    const auto place = static_cast<int>(known - blocks.begin());
-    if (known == blocks.end())
-        blocks.push_back(shown);
-    return place;
-}
-
 int recordedNumber(int space, short windowNumber)
 {
     constexpr int mostInSpace = 1 << 16;
@@ -55,7 +40,7 @@ int recordedNumber(int space, short windowNumber)
 
 ZrViewport* viewportOf(const ZrDocUndoController& history, int number)
 {
-    const int space = shownSpaceOf(history.document());
+    const int space = recordedSpace(history.document());
     const std::vector<ZrViewport*> all = viewportsOf(history.document());
     const auto found = std::ranges::find(
         all, number, [&](const ZrViewport* each) { return recordedNumber(space, each->windowNumber()); });
@@ -64,7 +49,7 @@ ZrViewport* viewportOf(const ZrDocUndoController& history, int number)
 
 const UndoMemory settingsMayBeUndone([](ZrApDocument* document) -> std::vector<UndoMemory::Block> {
     std::vector<UndoMemory::Block> blocks;
-    const int space = shownSpaceOf(document);
+    const int space = recordedSpace(document);
     for (ZrViewport* each : viewportsOf(document))
         blocks.push_back(
             {&each->settings(), sizeof(ViewportSettings), recordedNumber(space, each->windowNumber())});
@@ -76,7 +61,7 @@ void writeConfiguration(ZrDocUndoController& history, short mode)
     history.setDbMod(DbMod::Windows);
     if (history.beginRecord(UndoRecord::WindowConfiguration | mode) < 0)
         return;
-    const int space = shownSpaceOf(history.document());
+    const int space = recordedSpace(history.document());
     for (ZrViewport* each : viewportsOf(history.document())) {
         const int number = recordedNumber(space, each->windowNumber());
         history.writeItem(&number, sizeof number);
@@ -106,7 +91,7 @@ void writeOrder(ZrDocUndoController& history, short flags)
     history.setDbMod(DbMod::Windows);
     if (history.beginRecord(UndoRecord::WindowOrder | flags) < 0)
         return;
-    const int space = shownSpaceOf(history.document());
+    const int space = recordedSpace(history.document());
     const std::vector<short> numbers = presentOrder(history);
     const auto count = static_cast<short>(numbers.size());
     history.writeItem(&space, sizeof space);
@@ -158,7 +143,7 @@ void readOrder(ZrDocUndoController& history, unsigned short)
     history.readItem(&count, sizeof count);
     std::vector<short> numbers(static_cast<std::size_t>(std::max<short>(count, 0)));
     history.readItem(numbers.data(), numbers.size() * sizeof(short));
-    if (space != shownSpaceOf(history.document()))
+    if (space != recordedSpace(history.document()))
         return;
     writeOrder(history, 0);
     followViewportEntities();
@@ -177,12 +162,27 @@ void readOrder(ZrDocUndoController& history, unsigned short)
 
 } // namespace
 
+int recordedSpace(ZrApDocument* document)
+{
+    const ZrDbDatabase* const drawing = document->database();
+    ZrDocGlobals* const globals = static_cast<ZrApDocImpDocument*>(document)->globals();
+    if (!drawing || !globals)
+        return 0;
+    std::vector<ZrDbObjectId>& blocks = globals->part<RecordedSpaces>().blocks;
+    const ZrDbObjectId shown = drawing->currentSpaceId();
+    const auto known = std::ranges::find(blocks, shown);
+    const auto place = static_cast<int>(known - blocks.begin());
+    if (known == blocks.end())
+        blocks.push_back(shown);
+    return place;
+}
+
 void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport& viewport)
 {
     history.setDbMod(viewport.isFloating() ? DbMod::Views | DbMod::Windows : DbMod::Views);
     if (history.beginRecord(UndoRecord::View | (view ? hasView : 0)) < 0)
         return;
-    const int number = recordedNumber(shownSpaceOf(history.document()), viewport.windowNumber());
+    const int number = recordedNumber(recordedSpace(history.document()), viewport.windowNumber());
     history.writeItem(&number, sizeof number);
     if (view)
         history.writeItem(view, sizeof *view);

@@ -11,6 +11,9 @@ void writeView(ZrDocUndoController& history, const pview* view, const ZrViewport
 void keepTilesForUndo(short mode);      // the settings of all viewports
 void keepTileOrderForUndo(short flags); // which one is the first, and so on
 
+// The model or sheet in the window, as records number them: what belongs to it isn't undone in another one.
+int recordedSpace(ZrApDocument* document);
+
 void* placeInViewport(const wchar_t* variable); // in the current one; null: it isn't kept there
 
 // At the end of a walk: viewports that it brought back take their places, and the user is in the right one.

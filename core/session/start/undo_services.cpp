@@ -14,6 +14,7 @@
 #include "throat/lisp_requests.h"
 #include "throat/ZrImpTransactionManager.h"
 #include "undo/undo_records.h"
+#include "viewports/current_ucs.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/view_setup.h"
 #include "viewports/viewport_records.h"
@@ -40,8 +41,10 @@ void refresh(unsigned short modes)
 {
     orderLateViewports();
     keepChangedViews();
-    if (modes & UndoMode::EstablishUcs)
+    if (modes & UndoMode::EstablishUcs) {
+        writeUcsAfterUndo();
         establishUcs(false);
+    }
     if (modes & (UndoMode::RegenerateAll | UndoMode::Regenerate)) {
         followViewportEntities(); // afterwards nothing waits that tells of them
         noteRegenIsNeeded();
