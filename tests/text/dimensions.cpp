@@ -453,6 +453,9 @@ TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
     type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
          " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1)"
          " (cons 331 a)))\n");
+    make("(70 . 0) (10 0 -5 0) (13 0 0 0) (14 40 0 0)"); // of where the door stands, whatever it shows
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 1)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 7) (cons 331 a)))\n");
     const struct {
         const char* change;
         bool isThere;
@@ -566,9 +569,15 @@ TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
     ASSERT_TRUE(onCopy && onCopy != onSheet);
     EXPECT_EQ(zr::toUtf8(onCopy->shownText()), "12.0000");
     EXPECT_NEAR(onCopy->measurement(), 1.5, 1e-9);
+    type("(setq c (entmakex '((0 . \"CIRCLE\") (410 . \"Model\") (10 8 0 0) (40 . 8.0)))"
+         " r (entmakex '((0 . \"DIMENSION\") (410 . \"Two\") (70 . 3) (10 4 4 0) (15 6 4 0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 r) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 10) (cons 331 c) '(1 . \"ZrDbPointRef\") '(72 . 10) (cons 331 "
+         "c)))\n");
     type("COPYCLIP ALL\n\n-LAYOUT N Three\nCTAB Three\nERASE ALL\n\nPASTEORIG\n"
          "(entmod (subst '(11 16 0 0) (assoc 11 (entget l)) (entget l)))\n");
     const ZrDbLinearDimension* const onThird = lastIn(database()->currentSpaceId());
+    EXPECT_FALSE(hasSaid("Dimensions that stay as they are")) << "round ones touch no end";
     ASSERT_TRUE(onThird && onThird != onCopy);
     EXPECT_EQ(zr::toUtf8(onThird->shownText()), "16.0000");
     type("(entmod (subst '(11 12 0 0) (assoc 11 (entget l)) (entget l)))\n");

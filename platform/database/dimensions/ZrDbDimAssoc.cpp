@@ -9,6 +9,7 @@
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/own_values.h"
+#include "database/dimensions/shown_points.h"
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/fields/field_code.h"
@@ -601,18 +602,6 @@ void ZrDbDimAssoc::completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMappin
     }
 }
 
-// Another drawing may have begun as a copy of this one, and have another object in the same place.
-static bool isMeasuredAt(const ZrDbDimension& dimension, int index, const ZrDbPointRef& reference)
-{
-    constexpr double near = 1e-6;
-    ZrGePoint3d place;
-    if (reference.geometry.isNull() || !dimension.findMeasured(index, place))
-        return false;
-    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, reference.geometry, place);
-    ZrGePoint3d there = space ? space->there(place) : ZrGePoint3d();
-    return space && reference.find(there) && space->here(there, place).distanceTo(place) < near;
-}
-
 bool zr::measureModelAgain(ZrDbDimAssoc& ties, const std::function<ZrDbObjectId(int)>& counterpart)
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
@@ -625,7 +614,8 @@ bool zr::measureModelAgain(ZrDbDimAssoc& ties, const std::function<ZrDbObjectId(
         reference.geometry = objectAt(origin, *ties.database());
         if (reference.geometry.isNull())
             reference.geometry = counterpart(i);
-        if (isMeasuredAt(*dimension, i, reference) && ties.setPointRef(i, reference) == Status::eOk)
+        // Another drawing may have begun as a copy of this one, and have another object in its place.
+        if (ShownPoints().isOn(reference, *dimension, i) && ties.setPointRef(i, reference) == Status::eOk)
             listenTo(reference.geometry, ties.objectId());
         else
             isWhole = false;

@@ -17,8 +17,8 @@ namespace zr
 
 static double blurAt(const ZrGePoint3d& place)
 {
-    constexpr double share = 1e-9; // of the coordinates, which went through several matrices
-    return share * (1 + place.asVector().length());
+    constexpr double typed = 1e-6, share = 1e-9; // of the coordinates, which went through several matrices
+    return typed + share * place.asVector().length();
 }
 
 // Circles that are measured as a whole have their ends anywhere on them.
@@ -36,16 +36,20 @@ bool ShownPoints::areOn(ZrDbObjectId id, const ZrDbDimAssoc& ties)
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
     if (!reference || !dimension || piecesOf(reference->blockTableRecord()).ids.empty())
         return true;
-    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
-        ZrGePoint3d place;
-        if (ties.pointRef(i).geometry != id || !dimension->findMeasured(i, place))
-            continue;
-        const std::optional<MeasuredSpace> space = measuredSpace(*dimension, id, place);
-        if (space && !isOn(*reference, space->toDimension,
-                           {place, kindOf(*dimension, i, ties.pointRef(i)), space->isOnSheet}))
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ties.pointRef(i).geometry == id && !isOn(ties.pointRef(i), *dimension, i))
             return false;
-    }
     return true;
+}
+
+bool ShownPoints::isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index)
+{
+    ZrGePoint3d place;
+    if (!dimension.findMeasured(index, place))
+        return true; // it has fewer
+    const std::optional<MeasuredSpace> space = measuredSpace(dimension, point.geometry, place);
+    return space && isOf(point.geometry, space->toDimension,
+                         {place, kindOf(dimension, index, point), space->isOnSheet});
 }
 
 bool ShownPoints::isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toDimension,

@@ -1,4 +1,4 @@
-// Whether references still show the points that dimensions measure on them, once their blocks are others.
+// Whether objects have, and references show, the points that dimensions measure on them.
 #pragma once
 
 #include <map>
@@ -9,7 +9,9 @@
 
 class ZrDbBlockReference;
 class ZrDbDimAssoc;
+class ZrDbDimension;
 class ZrGeMatrix3d;
+struct ZrDbPointRef;
 
 namespace zr
 {
@@ -19,6 +21,8 @@ class ShownPoints
 public:
     // True also where nobody knows: the other drawing isn't there.
     bool areOn(ZrDbObjectId reference, const ZrDbDimAssoc& ties);
+    // Whether the object has such a point where the dimension measures.
+    bool isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index);
 
 private:
     struct Sought {
