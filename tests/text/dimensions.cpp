@@ -447,13 +447,13 @@ TEST_F(Dimensions, GoWithTheCopyOfABlockThatTheyMeasure)
 
 TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
 {
-    type("ZOOM C 10,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Leaf\n0,0 L\n\n-INSERT Leaf\n0,0 1 1 30\n"
-         "-BLOCK Door\n0,0 L\n\n-INSERT Door\n0,0 1 1 -30\n(setq a (entlast))\n");
+    type("ZOOM C 10,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Leaf\n0,0 L\n\n-INSERT Leaf\n0,0 1 1 0\n"
+         "-BLOCK Door\n-3,0 L\n\n-INSERT Door\n-3,0 1 1 0\n(setq a (entlast))\n");
     make("(70 . 0) (10 0 -3 0) (13 0 0 0) (14 8 0 0)");
     type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
          " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1)"
          " (cons 331 a)))\n");
-    make("(70 . 0) (10 0 -5 0) (13 0 0 0) (14 40 0 0)"); // of where the door stands, whatever it shows
+    make("(70 . 0) (10 0 -5 0) (13 -3 0 0) (14 40 0 0)"); // of where the door stands, whatever it shows
     type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 1)"
          " '(1 . \"ZrDbPointRef\") '(72 . 7) (cons 331 a)))\n");
     const struct {
