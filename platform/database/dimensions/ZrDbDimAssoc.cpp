@@ -605,7 +605,8 @@ void ZrDbDimAssoc::completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMappin
 bool zr::measureModelAgain(ZrDbDimAssoc& ties, const std::function<ZrDbObjectId(int)>& counterpart)
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
-    bool isWhole = true;
+    std::vector<std::pair<int, ZrDbPointRef>> found;
+    bool isWhole = true; // else it would follow at one end alone
     for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
         const ZrString origin = std::exchange(data(&ties).origins[i], {});
         if (origin.empty())
@@ -615,11 +616,12 @@ bool zr::measureModelAgain(ZrDbDimAssoc& ties, const std::function<ZrDbObjectId(
         if (reference.geometry.isNull())
             reference.geometry = counterpart(i);
         // Another drawing may have begun as a copy of this one, and have another object in its place.
-        if (ShownPoints().isOn(reference, *dimension, i) && ties.setPointRef(i, reference) == Status::eOk)
-            listenTo(reference.geometry, ties.objectId());
-        else
-            isWhole = false;
+        isWhole = isWhole && ShownPoints().isOn(reference, *dimension, i);
+        found.emplace_back(i, reference);
     }
+    for (const auto& [index, reference] : isWhole ? found : decltype(found)())
+        if (ties.setPointRef(index, reference) == Status::eOk)
+            listenTo(reference.geometry, ties.objectId());
     return isWhole;
 }
 
