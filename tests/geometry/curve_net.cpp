@@ -267,27 +267,30 @@ TEST(CurveNet, TakesWhatLiesOnEachOtherForOne)
 // what was rounded away.
 TEST(CurveNet, KeepsToOneTileWhereNeighboursDifferByRounding)
 {
-    constexpr double side = 1.5, hexagon = 1.5 * std::numbers::sqrt3 * side * side;
+    const struct {
+        ZrGePoint2d origin;
+        double side;
+    } plans[] = {{{0, 0}, 1.5}, {{1000, 1370}, 3}, {{5.6e6, 5.6e6}, 1.5}};
     constexpr int rows = 6;
     const auto expectTile = [](const std::vector<zr::CurveNet::Loop>& loops, double area, double rounding) {
         ASSERT_EQ(loops.size(), 1u);
         EXPECT_NEAR(areaOf(loops.front(), 1e-4), area, 1e-4 + 30 * rounding);
     };
-    for (const double origin : {0., 5.6e6})
+    for (const auto& [origin, side] : plans)
         for (int decimals = 3; decimals <= 8; ++decimals)
             for (const bool areRound : {false, true}) {
                 const double rounding = std::pow(10, -decimals),
                              height = std::round(std::numbers::sqrt3 * side / rounding) * rounding,
                              width = areRound ? 2 * side : 1.5 * side;
                 SCOPED_TRACE(testing::Message()
-                             << decimals << (areRound ? " circles " : " hexagons ") << origin);
+                             << decimals << (areRound ? " circles " : " hexagons ") << origin.x);
                 std::vector<ZrGePoint2d> centres;
                 net.clear();
                 for (int i = 0; i < rows * rows; ++i) {
                     const int column = i / rows, row = i % rows;
                     const double aside = areRound ? row % 2 * side : 0,
                                  up = areRound ? 0 : column % 2 * height / 2;
-                    const ZrGePoint2d centre(origin + column * width + aside, origin + row * height + up);
+                    const ZrGePoint2d centre(origin.x + column * width + aside, origin.y + row * height + up);
                     centres.push_back(centre);
                     const auto corner = [&](int k) {
                         return centre + ZrGeVector2d(std::cos(k * pi / 3), std::sin(k * pi / 3)) * side;
@@ -299,9 +302,9 @@ TEST(CurveNet, KeepsToOneTileWhereNeighboursDifferByRounding)
                 }
                 const zr::CurveNet whole(net);
                 const zr::PlaceOfCurves place = placeOfNet();
-                const double area = areRound ? pi * side * side : hexagon;
+                const double area = (areRound ? pi : 1.5 * std::numbers::sqrt3) * side * side;
                 for (const ZrGePoint2d centre : centres) {
-                    const ZrGePoint2d point(centre.x + 0.1, centre.y + 0.2);
+                    const ZrGePoint2d point(centre.x - 0.1, centre.y - 0.2);
                     for (const double view : {12., 200.})
                         expectTile(zr::areaAround(point, view, 400, place, [] { return false; }).loops, area,
                                    rounding);

@@ -611,6 +611,7 @@ private:
             complete(m_net.endOf(way));
             way = m_net.next(way);
         } while (way != first && loop.size() <= 2 * m_net.m_pieces.size() && !m_givesUp());
+        m_isDoubtful = m_isDoubtful || way != first;
         return loop;
     }
 
