@@ -123,8 +123,13 @@ protected:
     virtual void readRecord();
     virtual void readSysVar();
     virtual void readHdrVar();
-    // Where the variable is by now. A window that it belonged to may have been closed and opened again.
-    virtual void* placeOf(const SysVarUndoDescriptor& /*variable*/, void* then) { return then; }
+    // Where the variable is by now. A window that it belonged to may have been closed and opened again. Null:
+    // the space that was shown then, by the core's number, had it for itself.
+    virtual void* placeOf(const SysVarUndoDescriptor& /*variable*/, void* then, int /*space*/)
+    {
+        return then;
+    }
+    virtual int shownSpace() const { return 0; }
     void readString();
     void readMove();                                                            // into another block
     virtual void controlPassed(unsigned short /*flags*/) {}                     // to tell the user

@@ -168,11 +168,13 @@ TEST_F(History, LeavesViewportsAndSystemsOfOtherSheetsAlone)
     const auto looks = [] {
         const ViewportSettings& settings = GetCurVP()->settings();
         return std::tuple(settings.view.height, settings.view.direction.x, settings.view.visualStyle,
-                          settings.history.count, msps.origin().x, activeHeader()->ucsorg().x);
+                          settings.history.count, settings.snapUnit.x, msps.origin().x,
+                          activeHeader()->ucsorg().x);
     };
     const std::string model = "MODEL\n", inOther = "-LAYOUT _Set Other\nMSPACE\n";
     for (const std::string& there : {model, inOther})
-        for (const char* const look : {"ZOOM 2x\n", "VPOINT 1,1,1\n", "VSCURRENT Hidden\n", "UCS 3,3 \n"}) {
+        for (const char* const look :
+             {"ZOOM 2x\n", "VPOINT 1,1,1\n", "VSCURRENT Hidden\n", "UCS 3,3 \n", "SNAP 0.25\n"}) {
             type("-LAYOUT _Set Layout1\nMSPACE\n");
             const auto before = looks();
             type(there + look + "U\n-LAYOUT _Set Layout1\nREDO\n");

@@ -73,6 +73,7 @@ void serveUndo()
         return new ZrImpTransactionManager(history);
     };
     services.placeInViewport = placeInViewport;
+    services.shownSpace = recordedSpace;
     services.layoutsChange = [](int code) {
         forgetLateOrder();
         CZrLayoutManager::instance()->processUndoCode(code);

@@ -119,7 +119,8 @@ public:
 protected:
     void undoInternal(int mode, int count, AFILE* file) override;
     void readRecord() override;
-    void* placeOf(const SysVarUndoDescriptor& variable, void* then) override;
+    void* placeOf(const SysVarUndoDescriptor& variable, void* then, int space) override;
+    int shownSpace() const override;
     void controlPassed(unsigned short flags) override;
     void commandNamePassed(const wchar_t* name, bool tagged) override;
 

@@ -57,10 +57,15 @@ void ZrDocUndoController::readRecord()
     }
 }
 
-void* ZrDocUndoController::placeOf(const SysVarUndoDescriptor& variable, void* then)
+void* ZrDocUndoController::placeOf(const SysVarUndoDescriptor& variable, void* then, int space)
 {
     void* const now = undoServices().placeInViewport(variable.name);
-    return now ? now : then;
+    return !now ? then : space == shownSpace() ? now : nullptr;
+}
+
+int ZrDocUndoController::shownSpace() const
+{
+    return undoServices().shownSpace(m->document);
 }
 
 void ZrDocUndoController::noteEffects(unsigned short modes)

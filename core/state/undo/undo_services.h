@@ -14,6 +14,7 @@ struct UndoServices {
     ZrDbTransactionManager* (*makeTransactions)(ZrDbImpUndoController* history); // the caller's
 
     void* (*placeInViewport)(const wchar_t* variable); // null: viewports don't have it
+    int (*shownSpace)(ZrApDocument* document);         // as records number them
     void (*layoutsChange)(int code);                   // LayoutChange
     void (*refresh)(unsigned short modes);             // UndoMode: what all records together bring about
 };

@@ -182,8 +182,10 @@ void ZrDbImpUndoController::writeSysVar(const SysVarUndoDescriptor* variable, co
     if (startWrite(false) < 0)
         return;
     writeCode(static_cast<unsigned short>(UndoRecord::SystemVariable | variable->flags | flags));
+    const int space = shownSpace();
     writeItem(&variable, sizeof variable);
     writeItem(&value, sizeof value);
+    writeItem(&space, sizeof space);
     writeItem(value, static_cast<std::size_t>(variable->width));
     endWrite();
 }

@@ -271,11 +271,15 @@ void ZrDbImpUndoController::readSysVar()
 {
     const SysVarUndoDescriptor* variable;
     void* place;
+    int space = 0;
     readItem(&variable, sizeof variable);
     readItem(&place, sizeof place);
+    readItem(&space, sizeof space);
     std::vector<char> value(static_cast<std::size_t>(variable->width));
     readItem(value.data(), value.size());
-    place = placeOf(*variable, place);
+    place = placeOf(*variable, place, space);
+    if (!place)
+        return;
     writeSysVar(variable, place, flagsOf(m_code));
     const zr::VariableNotice notice(variable->name);
     std::memcpy(place, value.data(), value.size());
