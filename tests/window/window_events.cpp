@@ -151,8 +151,8 @@ TEST_F(Drafting, ShowsTheColoursOfTheInterface)
 {
     ZrApColorSettings& colours = *ZrApApp::theApp()->getColorSettings();
     const ZrApColorSettings usual = colours;
-    const auto background = [&] { return picture().row(400)[100] & 0xFFFFFF; };
-    colours.setDwordProperty(InterfaceColour::ModelBackground, 0x0000FF); // red
+    const auto background = [&] { return picture().row(400)[300] & 0xFFFFFF; }; // on the sheet
+    colours.setDwordProperty(InterfaceColour::ModelBackground, 0x0000FF);       // red
     colours.setDwordProperty(InterfaceColour::LayoutBackground, 0xFF0000);
     view().UpdateColors();
     const auto red = background();
