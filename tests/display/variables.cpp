@@ -77,6 +77,15 @@ TEST_F(ShownVariables, OfTheUserShowInAllDrawings)
     }
 }
 
+// A sheet shows them at its own scale, and the model afterwards as before.
+TEST_F(ShownVariables, LineweightsStayAsTheyWereAfterALookAtASheet)
+{
+    type("LWDISPLAY 1\nCELWEIGHT 211\nLINE 1,1 9,7 \nCELWEIGHT -1\n");
+    const Imvel::Image before = picture();
+    type("-LAYOUT S Layout1\nMODEL\n");
+    EXPECT_EQ(picture(), before);
+}
+
 TEST_F(ShownVariables, BackgroundsAreSeenAtOnce)
 {
     const auto background = [this] { return picture().row(700)[1100] & 0xFFFFFF; };

@@ -94,7 +94,11 @@ void showDefaultWeights()
 void ZrDisplay::updateLineWeightSettings()
 {
     setDefaultWeight(*this);
-    Vrel::SetLinewtsAreAnnotational(isTileModeOn() && !m->usesDrawingWidths);
+    constexpr double pixelsPerInch = 96; // of a usual screen
+    const bool areOfScreen = isTileModeOn() && !m->usesDrawingWidths;
+    Vrel::SetLinewtsAreAnnotational(areOfScreen);
+    if (areOfScreen) // not at the scale of the sheet that was shown last
+        Vrel::SetLwtToDeviceUnitsTransform(pixelsPerInch / zr::inch);
     Vrel::SetLwtDisplay(getSysVarInt(L"LWDISPLAY") != 0);
 }
 
