@@ -116,12 +116,14 @@ std::wstring Driver::beginOfLine(std::wstring_view answer) const
     return std::wstring(line == trimmed(answer) ? line.substr(0, line.find(L' ')) : L"");
 }
 
-void Driver::leaveCommands()
+// One Escape at a time: the next would interrupt what is drawn when the command ends.
+void Driver::leaveCommands(int deepest)
 {
-    constexpr int deepest = 3;
     const auto* const document = m_windows.activeDocument();
-    for (int i = 0; i < deepest && document && !document->isQuiescent(); ++i)
-        Seat::get().typeKey(zr::Key::Escape, L'\x1B');
+    if (deepest == 0 || !document || document->isQuiescent())
+        return;
+    Seat::get().typeKey(zr::Key::Escape, L'\x1B');
+    m_steps.push_front({[this, deepest] { leaveCommands(deepest - 1); }});
 }
 
 void Driver::leaveAndTypeAgain()

@@ -57,8 +57,8 @@ public:
     bool lineAnswers() const { return m_lineAnswers; } // a command waited for it as it began
     // The first word of the line with which this was answered; empty: it was typed further behind.
     std::wstring beginOfLine(std::wstring_view answer) const;
-    void leaveAndTypeAgain(); // the command that didn't want it
-    void leaveCommands();     // at once
+    void leaveAndTypeAgain();            // the command that didn't want it
+    void leaveCommands(int deepest = 3); // before anything else is typed
 
     // What is typed while no drawing is open; without it nobody gets that.
     std::function<void(const std::wstring& entry)> onTypedToNobody;
