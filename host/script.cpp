@@ -168,17 +168,21 @@ void Script::answerRefused(const ZrString& answer)
     m_isTextRefused = false;
 }
 
-// What stands behind a refused command or answer belongs to it, and would begin commands of its own: "C"
-// CIRCLE. Where the same question comes again, whatever came next would be taken for its answer.
-bool Script::leaveOutRefused()
+// Also a name that no command has: programs go on behind it, but nobody answers it.
+bool Script::hasRefused()
 {
-    const std::wstring question = m_host.lines().currentLine();
     const bool isUnknown = std::exchange(m_told, m_mistakes) != m_mistakes &&
                            !m_host.driver().lineAnswers() &&
                            !beginsNextCommand(m_host.driver().typedOfLine());
-    const bool isRefused = std::exchange(m_refusals, mistakesMade()) != mistakesMade() || isUnknown;
+    return std::exchange(m_refusals, mistakesMade()) != mistakesMade() || isUnknown;
+}
+
+// The same question waits for another answer, or a SCRIPT of this one has stopped at its own.
+bool Script::isAskedAgain()
+{
+    const std::wstring question = m_host.lines().currentLine();
     CCmdThroat* const throat = GetActiveCmdThroat();
-    const bool isStopped = throat && throat->scriptControl()->isSuspended(); // a SCRIPT of this one
+    const bool isStopped = throat && throat->scriptControl()->isSuspended();
     const bool stops = !std::exchange(m_isScriptStopped, isStopped) && isStopped;
     // What a program calculates there is no other answer to a command that stood whole on its line.
     const bool isAnswered = !m_host.driver().lineAnswers() && m_host.driver().beginsExpression();
@@ -186,6 +190,14 @@ bool Script::leaveOutRefused()
         stops || ((std::exchange(m_isTextRefused, false) || isAnswered) && question == m_question);
     if (m_question.empty() || !question.starts_with(m_question)) // else its answer has several words
         m_question = question;
+    return comesAgain;
+}
+
+// What stands behind a refused command or answer belongs to it, and would begin commands of its own: "C"
+// CIRCLE. Where the same question comes again, whatever came next would be taken for its answer.
+bool Script::leaveOutRefused()
+{
+    const bool isRefused = hasRefused(), comesAgain = isAskedAgain();
     const auto* const document = m_host.windows().activeDocument();
     const bool hasEnded = document && document->isQuiescent();
     if (!document || m_missing != Place::Any || !isRefused || !(comesAgain || hasEnded))

@@ -48,6 +48,8 @@ private:
     void betweenCommands(std::function<void()> work);
     void open(const std::wstring& path);
     bool leaveOutRefused(); // true: a command is being left
+    bool hasRefused();      // anything since the core waited last
+    bool isAskedAgain();
     void tellLeftOut(const std::wstring& answers);
     bool beginsNextCommand(const std::wstring& line) const;
     enum class Place { Any, Command, Sheet, Drawing }; // where what follows is done
