@@ -150,7 +150,11 @@ TEST_F(CarriedObjects, FindTheShapesBesideTheirDrawing)
     type("SAVEAS\n\n" + plan +
          "\nLOAD\nlow.shx\nLOAD\ntall.shx\nSHAPE\nTALL\n0,0 1 0\n"
          "(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 0.0 0.0 0.0) "
-         "(40 . 1.0) (1 . \"{\\\\Fwide.shx;A}\")))\nQSAVE\n");
+         "(40 . 1.0) (1 . \"{\\\\Fwide.shx;A}\")))\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 -30 1 0) (13 -29 0 0) (14 -30 0 0) "
+         "(1 . \"{\\\\Fwide.shx;A}\")))\n"
+         "(entmake '((0 . \"MULTILEADER\") (300 . \"CONTEXT_DATA{\") (290 . 1) (304 . \"{\\\\Fwide.shx;A}\") "
+         "(12 0 0 0) (13 0 -1 0)))\nQSAVE\n");
     close();
     const struct {
         const char* name;
@@ -171,10 +175,29 @@ TEST_F(CarriedObjects, FindTheShapesBesideTheirDrawing)
             close();
         type("OPEN\n" + here + "\nZOOM E\n");
         EXPECT_EQ(result("(cadr (getvar \"EXTMAX\"))"), "10.0") << way.name << said();
-        EXPECT_EQ(result("(fix (+ 0.5 (car (getvar \"EXTMAX\"))))"), "99") << way.name;
+        EXPECT_EQ(result("(mapcar 'fix (list (+ 0.5 (car (getvar \"EXTMAX\"))) (car (getvar \"EXTMIN\")) "
+                         "(cadr (getvar \"EXTMIN\"))))"),
+                  "(99 -48 -17)")
+            << "a text, a dimension, the note of a leader: " << way.name;
         close();
         std::filesystem::remove(here);
     }
+}
+
+TEST_F(CarriedObjects, TellOnWhereTheirFontHasAnotherName)
+{
+    std::filesystem::create_directory(pathOf("theirs"));
+    std::ofstream(pathOf("theirs/wide.shx")) << "a font of another kind";
+    type("SAVEAS\n\n" + pathOf("theirs/plan.dwg") + "\nPLINE 0,0 2,0 2,2 0,2 C\n");
+    type("(setq area (strcat \"{\\\\Fwide.shx;%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
+         "(entlast)))) \">%).Area \\\\f \\\"%lu2%pr0\\\">%}\"))\n"
+         "(setq text (entmakex (list '(0 . \"MTEXT\") '(10 0 9 0) '(40 . 1.0) (cons 1 area))))\n"
+         "(setq table (entmakex (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 1) '(171 . 1) (cons 1 "
+         "area))))\n");
+    type("SAVEAS\n\n" + pathOf("plan.dwg") + "\nSTRETCH C 1,-1 3,3\n\n0,0 1,0\n");
+    for (const char* const teller : {"text", "table"})
+        EXPECT_EQ(result("(cdr (assoc 1 (entget " + std::string(teller) + ")))"),
+                  "\"{\\\\F" + pathOf("theirs/wide.shx") + ";6}\"");
 }
 
 TEST_F(CarriedObjects, FindShapesThatCameLater)

@@ -113,18 +113,18 @@ void keepNumbersOfCells(ZrDbTable& table, double factor)
         changeFields(dataOf(&table), [=](std::size_t, int, FieldCode& field) { field.keepNumbers(factor); });
 }
 
-void enlargeWordsInCells(TableData& data, double factor)
+void changeWordsInCells(TableData& data, const std::function<ZrString(const ZrString& words)>& changed)
 {
     for (TableCell& cell : data.cells)
         for (int i = 0; i < cell.count(); ++i) {
-            const ZrString larger = withHeights(cell.content(i).text, factor);
-            if (larger == cell.content(i).text)
+            const ZrString now = changed(cell.content(i).text);
+            if (now == cell.content(i).text)
                 continue;
             CellContent content = cell.content(i);
-            content.text = larger;
+            content.text = now;
             if (content.field) {
                 FieldCode field = *content.field;
-                field.takeSizes(larger);
+                field.takeLooks(now);
                 content.field = std::make_shared<const FieldCode>(std::move(field));
             }
             cell.setContent(i, std::move(content));

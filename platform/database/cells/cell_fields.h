@@ -26,7 +26,8 @@ int fieldsLeftBehindInCells(const ZrDbTable& table);
 void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before); // see FieldCode::tellOf
 void keepValuesInCells(ZrDbTable& table, ZrDbObjectId object);                // see FieldCode::keepValuesOf
 void keepNumbersOfCells(ZrDbTable& table, double factor);                     // see FieldCode::keepNumbers
-void enlargeWordsInCells(TableData& data, double factor); // those with a height of their own, as a code
+// Changes codes that stand between the letters. Fields stay what they are.
+void changeWordsInCells(TableData& data, const std::function<ZrString(const ZrString& words)>& changed);
 
 // A cell that is nothing but a formula. Whoever edits it sees no format, and it stays.
 struct CellFormula {

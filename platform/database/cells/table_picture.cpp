@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "database/text/style_fonts.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -167,7 +168,7 @@ void TablePicture::write(const CellContent& content, const CellLook& look, const
     text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(look.alignment));
     text.setTextStyle(look.textStyle);
     text.setTextHeight(look.textHeight);
-    text.setContents(content.text);
+    text.setContents(contentsForPiece(m_table, content.text));
     paint(text, look.textColor);
 }
 

@@ -8,6 +8,7 @@
 #include "database/curves/snap_points.h"
 #include "database/dimensions/size_picture.h"
 #include "database/fields/background.h"
+#include "database/text/paragraph_codes.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbTable.h"
@@ -367,7 +368,7 @@ Status ZrDbTable::subTransformBy(const ZrGeMatrix3d& matrix)
     for (double& height : table.heights)
         height *= exact(higher);
     table.scale *= exact(higher);
-    zr::enlargeWordsInCells(table, higher);
+    zr::changeWordsInCells(table, [=](const ZrString& words) { return zr::withHeights(words, higher); });
     if (up.dotProduct(newUp) > 0)
         return Zorv::eOk;
     if (zr::readable(table.direction, normal()) != table.direction) {

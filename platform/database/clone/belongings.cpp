@@ -18,7 +18,6 @@
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
-#include "database/ZrDbMText.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
@@ -141,8 +140,8 @@ void nameFilesInFull(const ZrDbObject& original, ZrDbObject& copy)
     }
     if (auto* const style = ZrDbTextStyleTableRecord::cast(&copy))
         takeFontFiles(static_cast<const ZrDbTextStyleTableRecord&>(original), *style);
-    if (auto* const text = ZrDbMText::cast(&copy))
-        takeFontFiles(static_cast<const ZrDbMText&>(original), *text);
+    else
+        takeFontFiles(original, copy);
 }
 
 // Without a style of their own they have the current one, which is another one in the drawing of the copy.

@@ -14,6 +14,7 @@
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/size_picture.h"
 #include "database/dimensions/styled_pieces.h"
+#include "database/text/style_fonts.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLine.h"
@@ -90,7 +91,7 @@ private:
         if (contents.empty())
             return;
         m_text = emptyText(m_dimension, m_look);
-        m_text->setContents(contents);
+        m_text->setContents(contentsForPiece(m_dimension, contents));
         m_width = m_text->actualWidth();
         m_height = m_text->actualHeight();
         if (contents.find(L"\\S") != contents.npos)

@@ -150,13 +150,13 @@ ZrString FieldCode::typedAfterEdit(const ZrString& edited, Values values) const
     return typed + edited.substr(taken);
 }
 
-// Reads on behind the same letters, and takes the sizes that stand between them there.
-static bool takeSizesOf(ZrString& letters, const wchar_t*& at, const wchar_t* end)
+// Reads on behind the same letters, and takes the sizes and font files that stand between them there.
+static bool takeLooksOf(ZrString& letters, const wchar_t*& at, const wchar_t* end)
 {
     const wchar_t *const begin = at, *own = letters.begin();
     for (;;) {
-        own = behindSizes(own, letters.end());
-        at = behindSizes(at, end);
+        own = behindLooks(own, letters.end());
+        at = behindLooks(at, end);
         if (own == letters.end())
             break;
         if (at == end || *own++ != *at++)
@@ -166,18 +166,18 @@ static bool takeSizesOf(ZrString& letters, const wchar_t*& at, const wchar_t* en
     return true;
 }
 
-bool FieldCode::takeSizes(const ZrString& written)
+bool FieldCode::takeLooks(const ZrString& written)
 {
     FieldCode now = *this;
     const wchar_t *at = written.begin(), *const end = written.end();
-    if (!takeSizesOf(now.code, at, end))
+    if (!takeLooksOf(now.code, at, end))
         return false;
     for (FieldCode& field : now.inside) {
         const ZrString value = field.shown(Values::WithoutCodes);
         if (std::wcsncmp(at, value, value.size()) != 0)
             return false;
         at += value.size();
-        if (!takeSizesOf(field.after, at, end))
+        if (!takeLooksOf(field.after, at, end))
             return false;
     }
     if (at != end)

@@ -58,16 +58,17 @@ struct FieldCode {
     ZrString calculable() const; // the same for a formula: with numbers as precise as they are
     // Somebody has changed the filled text: fields that he left alone stay.
     ZrString typedAfterEdit(const ZrString& edited, Values values) const;
-    // Paragraphs as they are written now: whatever scales a text changes the sizes in it. False and
-    // unchanged: they differ by more than that.
-    bool takeSizes(const ZrString& written);
+    // Paragraphs as they are written now: whatever scales a text changes the sizes in it, and in another
+    // folder its font files have other names. False and unchanged: they differ by more than that.
+    bool takeLooks(const ZrString& written);
 
     void out(ZrDbDwgFiler& filer) const;
     void in(ZrDbDwgFiler& filer, int depth = 0);
 };
 
 FieldCode& codeOf(ZrDbField& field); // open for writing, if it is to change
-// A copy of the text's field, with the text's sizes. Null: it has none, or somebody has typed over it.
+// A copy of the text's field, with the text's sizes and font files. Null: it has none, or somebody has typed
+// over it.
 std::unique_ptr<ZrDbField> presentField(const ZrDbObject& text);
 
 inline constexpr const wchar_t* fieldBegin = L"%<";

@@ -143,7 +143,7 @@ std::unique_ptr<ZrDbField> zr::presentField(const ZrDbObject& text)
         return nullptr;
     std::unique_ptr<ZrDbField> field(ZrDbField::cast(kept->clone()));
     const bool isSame = shownIn(text, *field) == *written || (textFlagOf(text) == ZrDbField::kParagraphText &&
-                                                              zr::codeOf(*field).takeSizes(*written));
+                                                              zr::codeOf(*field).takeLooks(*written));
     return isSame || field->evaluationStatus() == ZrDbField::kNotYetEvaluated ? std::move(field) : nullptr;
 }
 

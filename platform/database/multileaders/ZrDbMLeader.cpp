@@ -8,6 +8,7 @@
 #include "database/filer/field_values.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/multileaders/mleader_picture.h"
+#include "database/text/style_fonts.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -181,7 +182,7 @@ std::unique_ptr<ZrDbMText> ZrDbMLeader::mtext() const
     text->setLineSpacingFactor(from.spacing);
     text->setLineSpacingStyle(from.isExact ? ZrDbMText::kExactly : ZrDbMText::kAtLeast);
     text->setMask(from.mask);
-    text->setContents(from.contents);
+    text->setContents(zr::contentsForPiece(*this, from.contents));
     text->enlarge(size());
     align(*text, shown.alignment);
     return text;

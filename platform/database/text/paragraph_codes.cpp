@@ -397,14 +397,13 @@ const wchar_t* behindCode(const wchar_t* at, const wchar_t* end)
     return CodeReader::behindCode(at, end);
 }
 
-const wchar_t* behindSizes(const wchar_t* at, const wchar_t* end)
+const wchar_t* behindLooks(const wchar_t* at, const wchar_t* end)
 {
-    while (end - at > 2 && *at == L'\\' && (at[1] == L'H' || at[1] == L'W')) {
-        const Value value(at + 2);
-        const wchar_t* const last = value.end + (*value.end == L'x');
-        if (!value.isThere() || last >= end || *last != L';')
+    while (end - at > 2 && *at == L'\\' && (at[1] == L'H' || at[1] == L'W' || at[1] == L'F')) {
+        const wchar_t* const next = behindCode(at, end);
+        if (next == at)
             break;
-        at = last + 1;
+        at = next;
     }
     return at;
 }

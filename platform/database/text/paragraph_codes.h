@@ -45,8 +45,8 @@ ZrString plainText(const std::vector<Paragraph>& paragraphs); // lines end with 
 // The code of one letter of a paragraph that begins here: its end. The same place: a letter begins here.
 const wchar_t* behindCode(const wchar_t* at, const wchar_t* end);
 
-// Behind the heights and widths (\H and \W) that begin here. The same place: there are none.
-const wchar_t* behindSizes(const wchar_t* at, const wchar_t* end);
+// Behind the heights, widths and font files (\H, \W and \F) that begin here. The same place: there are none.
+const wchar_t* behindLooks(const wchar_t* at, const wchar_t* end);
 
 // The letter that \U+XXXX stands for. 0: no such code begins here.
 inline constexpr int unicodeLength = 7;

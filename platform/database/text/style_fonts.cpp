@@ -12,11 +12,11 @@
 #include "database/symbol_tables.h"
 #include "database/text/font_map.h"
 #include "database/text/paragraph_codes.h"
+#include "database/text/written_contents.h"
 #include "database/xref/references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
-#include "database/ZrDbMText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "fonts/font_list.h"
 #include "fonts/stroke_font.h"
@@ -182,33 +182,47 @@ ZrString folderOfDrawing(const ZrDbObject& object)
     return folderOf(object.database()->getFilename());
 }
 
-ZrString contentsOf(ZrDbObjectId id) // of a paragraph text that names fonts; else nothing
+// With other names for the font files in its codes. Empty: there are none.
+std::vector<ZrString> contentsWith(const ZrDbObject& object,
+                                   const std::function<ZrString(const ZrString& file)>& named)
 {
-    if (id.isErased() || !id.objectClass()->isDerivedFrom(ZrDbMText::desc()))
-        return {};
-    const ZrDbObjectPointer<ZrDbMText> text(id);
-    return text && text->contents().find(L"\\F") != ZrString::npos ? text->contents() : ZrString();
+    std::vector<ZrString> contents = contentsOf(object);
+    bool isChanged = false;
+    for (ZrString& each : contents)
+        if (each.find(L"\\F") != ZrString::npos)
+            if (ZrString now = withFontFiles(each, named); now != each) {
+                each = std::move(now);
+                isChanged = true;
+            }
+    return isChanged ? contents : std::vector<ZrString>();
 }
 
-void setContents(ZrDbObjectId id, const ZrString& contents) // also on a locked layer
+void writeContents(ZrDbObjectId id, const std::vector<ZrString>& contents) // also on a locked layer
 {
-    ZrDbMText* text = nullptr;
-    if (zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
+    ZrDbObject* object = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
         return;
-    text->setContents(contents);
-    text->close();
+    setContents(*object, contents);
+    object->close();
 }
 
-// Changes the names in paragraph texts, also in blocks.
+// Changes the names in all texts, also in blocks.
 void nameFontsOfTexts(const ZrDbDatabase& drawing, const ZrString& folder, FormerFonts& former)
 {
     const auto inFull = [&](const ZrString& file) { return fontFileFrom(folder, file); };
     drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
-        const ZrString before = contentsOf(ZrDbObjectId(&stub)), now = withFontFiles(before, inFull);
-        if (now == before)
+        const ZrDbObjectId id(&stub);
+        if (stub.isErased() || !canWriteContents(*id.objectClass()))
             return;
-        setContents(&stub, now);
-        former.emplace_back(&stub, before);
+        std::vector<ZrString> before, now;
+        if (const ZrDbObjectPointer<ZrDbObject> object(id); object) {
+            now = contentsWith(*object, inFull);
+            before = now.empty() ? now : contentsOf(*object);
+        }
+        if (now.empty())
+            return;
+        writeContents(id, now);
+        former.emplace_back(id, std::move(before));
     });
 }
 
@@ -221,16 +235,26 @@ void takeFontFiles(const ZrDbTextStyleTableRecord& original, ZrDbTextStyleTableR
         setFontFiles(copy, files);
 }
 
-void takeFontFiles(const ZrDbMText& original, ZrDbMText& copy)
+void takeFontFiles(const ZrDbObject& original, ZrDbObject& copy)
 {
-    const ZrString from = folderOfDrawing(original), to = folderOfDrawing(copy), &before = copy.contents();
-    if (from == to || before.find(L"\\F") == ZrString::npos)
+    if (!canWriteContents(*copy.isA()))
         return;
-    const ZrString now = withFontFiles(before, [&](const ZrString& file) {
-        return seenFrom(to, {file, {}}, from).file;
+    const ZrString from = folderOfDrawing(original), to = folderOfDrawing(copy);
+    if (from != to)
+        setContents(copy, contentsWith(copy, [&](const ZrString& file) {
+                        return seenFrom(to, {file, {}}, from).file;
+                    }));
+}
+
+ZrString contentsForPiece(const ZrDbObject& whole, const ZrString& contents)
+{
+    const ZrDbDatabase* const drawing = whole.database();
+    if (!drawing || drawing == zrdbHostApplicationServices()->workingDatabase() ||
+        contents.find(L"\\F") == ZrString::npos)
+        return contents;
+    return withFontFiles(contents, [folder = folderOfDrawing(whole)](const ZrString& file) {
+        return fontFileFrom(folder, file);
     });
-    if (now != before)
-        copy.setContents(now);
 }
 
 bool haveSameFontFiles(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
@@ -264,8 +288,8 @@ void giveBack(const FormerFonts& fonts, const ZrDbDatabase& drawing)
     for (const auto& [id, before] : fonts) {
         if (id.database() != &drawing)
             continue;
-        if (const auto* const contents = std::get_if<ZrString>(&before))
-            setContents(id, *contents);
+        if (const auto* const contents = std::get_if<std::vector<ZrString>>(&before))
+            writeContents(id, *contents);
         else if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(id, ZrDb::kForWrite); style)
             setFontFiles(*style, std::get<FontFiles>(before));
     }
