@@ -1,7 +1,7 @@
 #include "plotters/picture.h"
 
 #include <algorithm>
-#include <filesystem>
+#include <string_view>
 #include <vector>
 
 #include "graphics/hardvrel.h"
@@ -31,7 +31,9 @@ bool writePicturePlot(const HardVrel& page, const wchar_t* path, bool isUpsideDo
         }
         return band.empty() ? nullptr : &band[std::size_t(inBand) * std::size_t(page.width())];
     };
-    return pcfg::equal_no_case(std::filesystem::path(path).extension().wstring(), L".bmp")
-               ? zr::writeBitmap(page.width(), page.height(), row, path)
-               : zr::writePng(page.width(), page.height(), row, path, dotsPerMetre);
+    const std::wstring_view name(path);
+    const bool isBitmap =
+        name.size() > 4 && pcfg::equal_no_case(std::wstring(name.substr(name.size() - 4)), L".bmp");
+    return isBitmap ? zr::writeBitmap(page.width(), page.height(), row, path)
+                    : zr::writePng(page.width(), page.height(), row, path, dotsPerMetre);
 }
