@@ -120,6 +120,17 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          4},
         {"SAVEAS\n\n(strcat 5)\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"POINT 1,1\nPOINT 5000,5000\nERASE L \n", 2},
+        // … nor is an older object the last one behind what was refused, or behind one that is hidden
+        {"POINT 1,1\n-INSERT nothere 1,1 1 1 0\nERASE L \nPOINT 2,2\nERASE L \n(exit (+ 4 (sslength (ssget "
+         "\"X\"))))\n",
+         5},
+        {"POINT 1,1\n-LAYER N x OFF x S x\nN\nPOINT 2,2\nMOVE L  0,0 1,1\n", 2},
+        // what SELECT has taken is there for P alone
+        {"POINT 1,1\nPOINT 3,3\nSELECT 1,1 \nSELECT 3,3 \nERASE P \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
+         5},
+        {"CIRCLE 1,1 1\nEXPORT \"K\xC3\xBC"
+         "che.png\"\n",
+         0},
         {"ZOOM W 0,0 1,1\nPOINT 50,50\n(command \"_ERASE\" \"_L\" \"\")\n", 2},
         {"SAVEAS\nhouse.dwg\n\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"PUBLISH\n\nhouse.pdf\n\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},

@@ -1,5 +1,6 @@
 #include "transform/select.h"
 
+#include "application/script_host.h"
 #include "input/CZrCoreInput.h"
 #include "requests/InputRequestRecord.h"
 #include "selected/document_selections.h"
@@ -36,12 +37,14 @@ private:
     }
 };
 
-// Programs get the earlier selection alone.
+// Programs and scripts get the earlier selection alone: the next command would take it in place of their
+// answers.
 bool staysPicked()
 {
     constexpr int pickedForNext = 2; // PICKADD
     constexpr int firstThatPicks = 2;
-    return getSysVarInt(L"PICKADD") == pickedForNext && zredGetCommandVersion() >= firstThatPicks;
+    return getSysVarInt(L"PICKADD") == pickedForNext && zredGetCommandVersion() >= firstThatPicks &&
+           !scriptHost();
 }
 
 } // namespace

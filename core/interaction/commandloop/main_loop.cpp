@@ -1,4 +1,5 @@
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/say.h"
 #include "application/script_host.h"
@@ -14,6 +15,7 @@
 #include "commandloop/message_names.h"
 #include "commandloop/private/undo_limit.h"
 #include "coordinates/status_line.h"
+#include "database/ZrDbDatabase.h"
 #include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
@@ -60,6 +62,9 @@
 #include "window/wheel_zoom.h"
 #include "window/ZrApViewImp.h"
 
+#include <string_view>
+#include <unordered_set>
+
 namespace
 {
 
@@ -72,6 +77,17 @@ bool isRepeatRequest(const wchar_t* text)
 {
     const ZrString typed(text);
     return typed.empty() || typed == L"_" || typed == L".";
+}
+
+// A script goes on with what they have made as the last object.
+bool makesObjects(const ZrString& command)
+{
+    static const std::unordered_set<std::wstring_view> makers{
+#define ZR_MAKER(name) name,
+#include "commandloop/private/makers.inc"
+#undef ZR_MAKER
+    };
+    return makers.contains(command.c_str());
 }
 
 bool isUndoCommand(const ZrEdCommand* command)
@@ -449,9 +465,13 @@ private:
 
         m_commands.mistakesBefore = mistakesMade();
         const unsigned reads = m_commands.reads;
+        const bool makes = makesObjects(item.globalName());
+        const ZrDbHandle next = curDwg->handseed();
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
+        if (makes && isScripted() && m_commands.mistakesBefore != mistakesMade())
+            m_commands.lastIsNotBefore = next;
         if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
             m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
         m_pass.result = result;

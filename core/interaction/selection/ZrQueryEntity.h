@@ -62,8 +62,10 @@ public:
 
     // For previews: searches end without an answer once the function says that nobody waits for it any more.
     void GiveUpWhen(bool (*isOutdated)());
-    bool HasGivenUp() const;     // the last one
-    bool HasPassedNewer() const; // DoLast: the newest object lies outside of the view
+    bool HasGivenUp() const;       // the last one
+    bool HasPassedNewer() const;   // DoLast: the newest object lies outside of the view
+    bool HasPassedHidden() const;  // … or on a layer that isn't shown
+    int GetNumberOfFrozen() const; // that DoAll and DoPrevious have left out
 
     SSet& GetSelectionSet() const; // the last answer
     ZrRejEntHandler& GetRejectHandler() const;

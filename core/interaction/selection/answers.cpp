@@ -102,8 +102,8 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 
     const MergeOptions options{m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal,
                                m_filters.flags() | SelectionFilterFlag::Parts};
-    const bool mayBeHidden =
-        how == LNSEL_ALL || how == LNSEL_GROUP || m_query.GetNumberOfSelectedGroups() > 0;
+    const bool mayBeHidden = how == LNSEL_ALL || how == LNSEL_GROUP || how == LNSEL_PREVIOUS ||
+                             m_query.GetNumberOfSelectedGroups() > 0;
     if (mayBeHidden && !removes)
         countHidden(found, counts);
     const auto objects = pickedObjects(found, answer.subMode, !removes);
@@ -153,6 +153,7 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
         }
         say(Message::ObjectsHidden, counts.onHiddenLayers);
         say(Message::ObjectsUnseen, counts.unseen);
+        say(Message::ObjectsFrozen, m_query.GetNumberOfFrozen());
         say(Message::ObjectsFoundAgain, counts.duplicates);
         say(counts.filtered == 1 ? Message::ObjectFiltered : Message::ObjectsFiltered, counts.filtered);
         say(Message::ObjectsRemoved, counts.removed);

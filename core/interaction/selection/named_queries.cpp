@@ -50,6 +50,16 @@ bool ZrQueryEntity::HasPassedNewer() const
     return m->hasPassedNewer;
 }
 
+bool ZrQueryEntity::HasPassedHidden() const
+{
+    return m->hasPassedHidden;
+}
+
+int ZrQueryEntity::GetNumberOfFrozen() const
+{
+    return m->frozen;
+}
+
 SSet& ZrQueryEntity::GetSelectionSet() const
 {
     return m->found;
@@ -89,7 +99,7 @@ void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
 {
     const ZrDbSpace* const space = zrdbSpaceOf(block);
     const bool mayHoldSheet = type != LNSEL_ALL_X && block != curDwg->modelSpaceId();
-    FrozenLayers frozen(GetCurVP());
+    FrozenLayers layers(GetCurVP());
     int count = 0;
     for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
          entity = ZrDbSpace::next(entity, true))
@@ -97,8 +107,9 @@ void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
     found.reserve(count); // growing by halves costs more than the search
     for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
          entity = ZrDbSpace::next(entity, true))
-        if ((type == LNSEL_ALL_X || !frozen.hide(entity)) &&
-            !(mayHoldSheet && isSheetItself(entity->slowObject())) && passes(entity, type))
+        if (type != LNSEL_ALL_X && layers.hide(entity))
+            ++frozen;
+        else if (!(mayHoldSheet && isSheetItself(entity->slowObject())) && passes(entity, type))
             found.grow(ent_id(entity));
 }
 
@@ -135,9 +146,14 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
     eregion region;
     indexRegionOf(place.xMin, place.yMin, place.xMax, place.yMax, region);
     const bool hidesOthers = hidesLines(view.viewport()); // what lies behind faces has no lines
+    FrozenLayers layers(&view.viewport());
     const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
     for (ZrDbStub* entity = space ? space->last(true) : nullptr; entity;
          entity = ZrDbSpace::previous(entity, true)) {
+        if (layers.hide(entity)) {
+            m->hasPassedHidden = true;
+            continue;
+        }
         if (!entity->graphics)
             continue;
         const int layer = static_cast<int>(entity->graphics->layer);
@@ -150,6 +166,7 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
         const bool isOutside = !isSeen && isOn && !isSheetItself(entity->slowObject());
         if (!isSeen && !(isOutside && (flags & QueryFlag::LastIsAnywhere))) {
             m->hasPassedNewer |= isOutside;
+            m->hasPassedHidden |= !isOn;
             continue;
         }
         m->selector = std::make_shared<Selector>(Selector::Last);
@@ -163,10 +180,16 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
 
 SSet& ZrQueryEntity::Search::copy(const SSet& set, LNSEL_TYP type)
 {
+    FrozenLayers layers(GetCurVP());
     for (SSet::Walk entry = set.begin(); entry != set.end(); ++entry) {
-        const bool isTaken =
-            type == LNSEL_GROUP ? comesWithGroup(entry->entity) : passes(entry->entity, type);
-        if (static_cast<ZrDbStub*>(entry->entity)->isErased() || !isTaken)
+        ZrDbStub* const entity = entry->entity;
+        if (entity->isErased())
+            continue;
+        if (type == LNSEL_PREVIOUS && layers.hide(entity)) { // since it was selected
+            ++frozen;
+            continue;
+        }
+        if (!(type == LNSEL_GROUP ? comesWithGroup(entity) : passes(entity, type)))
             continue;
         const int place = found.node_count();
         take(*entry);

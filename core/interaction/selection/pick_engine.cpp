@@ -72,7 +72,8 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     flags = queryFlags & QueryFlag::RecordsNesting ? queryFlags & ~QueryFlag::LeafOnly : queryFlags;
     mask = flags & QueryFlag::ThroughViewports ? rejectMask & ~RejectBit::OtherSpace : rejectMask;
     groups = 0;
-    hasPassedNewer = false;
+    hasPassedNewer = hasPassedHidden = false;
+    frozen = 0;
     hasGivenUp = false;
     through.clear();
     found.wipe(false);

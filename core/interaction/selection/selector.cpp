@@ -9,6 +9,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
 #include "input/ZrEdCompletable.h"
@@ -53,6 +54,18 @@ int queryFlagsFor(int flags, const ZrString& letters)
     if (flags & SelectionFlag::LastIsAnywhere)
         query |= QueryFlag::LastIsAnywhere;
     return query;
+}
+
+// The one that a script means may have been refused: see DocumentCommands.
+bool isOlderThanMeant(const SSet& last)
+{
+    DocumentCommands* const commands = documentCommands();
+    if (!commands || last.is_empty())
+        return false;
+    const ZrDbHandle newest = last.begin()->entity.handle();
+    if (newest >= commands->lastIsNotBefore)
+        commands->lastIsNotBefore = {};
+    return newest < commands->lastIsNotBefore;
 }
 
 // Whoever asks meanwhile sees that groups aren't selected.
@@ -390,16 +403,12 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::Multiple: return several();
     case SelectionWay::Group: return group();
     case SelectionWay::Last:
-        m_query.DoLast(m_queryFlags, m_mask);
-        if (m_query.HasPassedNewer()) {
-            const bool isNoneInView = m_query.GetSelectionSet().is_empty();
-            const Aloud shortfall;
-            m_input.prompt(L"%s%s",
-                           rcCoreMsg(isNoneInView ? Message::AllLieOutside : Message::NewestLiesOutside),
-                           m_isSingle ? L"\n" : L""); // "1 found" begins a line of its own
-            m_hasRefused |= isNoneInView;
-            noteShortfall(); // who runs a script sees no view
+        if (isOlderThanMeant(m_query.DoLast(m_queryFlags, m_mask))) {
+            say(Message::LastWasRefused);
+            m_hasRefused = true;
+            return UDStatus::Value;
         }
+        tellPassed();
         break;
     case SelectionWay::All:
         m_query.DoAll(m_queryFlags, m_mask, false);
@@ -407,7 +416,7 @@ int SelectionRun::choose(SelectionWay way)
         break;
     case SelectionWay::Previous:
         if (m_query.DoPrevious(m_queryFlags, m_mask).is_empty() &&
-            m_query.GetRejectHandler().refusals() == 0) {
+            m_query.GetRejectHandler().refusals() + m_query.GetNumberOfFrozen() == 0) {
             say(Message::NoPreviousSelection);
             m_hasRefused = true;
             return UDStatus::Value;
@@ -425,6 +434,22 @@ int SelectionRun::choose(SelectionWay way)
     }
     mergeAnswer(how);
     return UDStatus::Value;
+}
+
+// The newest objects, which can't be seen here.
+void SelectionRun::tellPassed()
+{
+    if (!m_query.HasPassedNewer() && !m_query.HasPassedHidden())
+        return;
+    const bool isNoneInView = m_query.GetSelectionSet().is_empty(), isOutside = m_query.HasPassedNewer();
+    const Aloud shortfall;
+    m_input.prompt(L"%s%s",
+                   rcCoreMsg(isNoneInView ? isOutside ? Message::AllLieOutside : Message::AllAreHidden
+                             : isOutside  ? Message::NewestLiesOutside
+                                          : Message::NewestIsHidden),
+                   m_isSingle ? L"\n" : L""); // "1 found" begins a line of its own
+    m_hasRefused |= isNoneInView;
+    noteShortfall(); // who runs a script sees no view
 }
 
 int SelectionRun::commandsKeyword(const ZrString& word)

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "database/ZrDbHandle.h"
 #include "runtime/ZrString.h"
 
 class ZrEdCommandRejector;
@@ -22,7 +23,10 @@ struct DocumentCommands {
     unsigned char nextVersion = 0; // that a program wants for the next command; 255: its own default
     unsigned char lastVersion = 0; // with which Enter repeats the last one
     unsigned mistakesBefore = 0;   // see mistakesMade: when the last one began
-    unsigned reads = 0;            // how often a command has asked for something
+    // What a refused command should have drawn isn't there: older handles aren't what a script means by
+    // "last".
+    ZrDbHandle lastIsNotBefore;
+    unsigned reads = 0; // how often a command has asked for something
     bool mayPrompt = true;
     bool promptShown = false;
     bool breakDisabled = false; // a program must end what it began

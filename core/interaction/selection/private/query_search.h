@@ -23,6 +23,8 @@ struct ZrQueryEntity::Search {
     int flags = 0;
     int mask = 0;
     bool hasPassedNewer = false;
+    bool hasPassedHidden = false;
+    int frozen = 0; // that stay out, as their layers are
     int groups = 0; // that were found by their members
 
     // Viewports of a layout through which objects of the model were found, and where theirs begin.

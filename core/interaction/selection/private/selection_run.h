@@ -41,6 +41,7 @@ private:
     int ask();
     int point(ZrGePoint3d& point, const ZrString& prompt, unsigned controls, const ZrString& keywords);
     int choose(SelectionWay way);
+    void tellPassed();
     int several();
     int group();
     int window(SelectionWay way);
