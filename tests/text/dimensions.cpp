@@ -462,6 +462,8 @@ TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
     } cases[] = {
         {"LINE 20,0 28,0 \n-BLOCK Leaf\nY\n20,0 L\n\n", true},
         {"PLINE 20,0 29,0 29,2 20,2 C\n-BLOCK Leaf\nY\n20,0 L\n\n", false}, // the old corner is on its edge
+        {"PLINE 20,0 29,0 29,2 20,2 C\nLINE 28,0 28,2 \n-BLOCK Leaf\nY\n20,0 C 19,-1 30,3\n\n",
+         false}, // another
         {"(setq l (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"Leaf\"))))"
          " l (entmod (subst '(11 9 0 0) (assoc 11 l) l)))\n",
          false},

@@ -41,6 +41,7 @@
 #include "notices/ZrEditorReactor.h"
 #include "runtime/fold.h"
 #include "runtime/registry.h"
+#include "text/former_corners.h"
 #include "text/message_names.h"
 #include "text/typed_measures.h"
 #include "variables/system_variables.h"
@@ -462,6 +463,7 @@ public:
             return;
         m_splitOff.begin(name);
         m_typed.begin();
+        m_formerCorners.begin();
     }
     bool waits(ZrDbObjectId id) const { return m_waiting.contains(id); }
     bool forget(ZrDbObjectId id) { return m_waiting.erase(id) > 0; }
@@ -473,7 +475,7 @@ public:
         std::map<ZrDbObjectId, Changed> others = std::exchange(m_waiting, {});
         Losses losses;
         CurvesByPlace none;
-        zr::ShownPoints shown;
+        zr::ShownPoints shown(leftCorners());
         follow(id, changed.mapped(),
                {m_before, {}, none, none, others, ZrDbDimAssoc::Corners::KeepTheirOrder, m_remade, shown},
                losses);
@@ -488,6 +490,7 @@ public:
         if (!rest.isLast)
             return;
         m_typed.end(!bringsBack(rest.command));
+        m_formerCorners.end();
         m_drawing = curDwg;
         m_firstHandle = curDwg ? curDwg->imp()->handseed() : 0;
     }
@@ -525,7 +528,7 @@ private:
             tieToDrawnAgain(id, later);
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
-        zr::ShownPoints shown;
+        zr::ShownPoints shown(leftCorners());
         const Round round{before,
                           pieces,
                           piecesByPlace,
@@ -553,11 +556,19 @@ private:
         std::erase_if(m_waiting, [](const auto& each) { return !isField(each.first); });
     }
 
+    zr::ShownPoints::IsAnother leftCorners()
+    {
+        return [this](ZrDbObjectId block, const ZrGePoint3d& place) {
+            return m_formerCorners.haveLeft(block, place);
+        };
+    }
+
     std::map<ZrDbObjectId, Changed> m_waiting;
     Before m_before;
     Changed m_remade;
     SplitOff m_splitOff;
     TypedMeasures m_typed;
+    FormerCorners m_formerCorners;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since

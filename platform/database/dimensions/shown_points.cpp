@@ -60,12 +60,15 @@ bool ShownPoints::isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& 
     const BlockDepth deeper;
     const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
     const Pieces& pieces = piecesOf(reference.blockTableRecord());
+    const auto isCorner = [&](const ZrGeMatrix3d& toPlace) {
+        return isAmong(pieces, toPlace, sought) &&
+               !(m_isAnother && sought.kind == ZrDbPointRef::End &&
+                 m_isAnother(reference.blockTableRecord(), toPlace.inverse() * sought.place));
+    };
     for (int row = 0; row < data.rows; ++row)
         for (int column = 0; column < data.columns; ++column)
-            if (isAmong(pieces,
-                        toDimension * ZrGeMatrix3d::translation(data.offsetOf(column, row)) *
-                            reference.blockTransform(),
-                        sought))
+            if (isCorner(toDimension * ZrGeMatrix3d::translation(data.offsetOf(column, row)) *
+                         reference.blockTransform()))
                 return true;
     return false;
 }

@@ -1,7 +1,9 @@
 // Whether objects have, and references show, the points that dimensions measure on them.
 #pragma once
 
+#include <functional>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "geometry/box_tree.h"
@@ -19,6 +21,10 @@ namespace zr
 class ShownPoints
 {
 public:
+    // Another corner lies in that place of the block now.
+    using IsAnother = std::function<bool(ZrDbObjectId block, const ZrGePoint3d& place)>;
+    explicit ShownPoints(IsAnother isAnother = {}) : m_isAnother(std::move(isAnother)) {}
+
     // True also where nobody knows: the other drawing isn't there.
     bool areOn(ZrDbObjectId reference, const ZrDbDimAssoc& ties);
     // Whether the object has such a point where the dimension measures.
@@ -40,6 +46,7 @@ private:
     bool isOf(ZrDbObjectId piece, const ZrGeMatrix3d& toDimension, const Sought& sought);
     const Pieces& piecesOf(ZrDbObjectId block);
 
+    const IsAnother m_isAnother;
     std::map<ZrDbObjectId, Pieces> m_blocks; // thousands of dimensions may ask
 };
 

@@ -1,0 +1,40 @@
+// Where blocks had their corners before a command changed them. Dimensions from one of these must not stay
+// when another corner lies in its place now.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "database/ZrDbObjectReactor.h"
+#include "geometry/points.h"
+
+class FormerCorners : public ZrDbDatabaseReactor
+{
+public:
+    void begin(); // of a command
+    void end();
+    // The corner in that place of the block has gone elsewhere. False also where nobody knows: it was made of
+    // other pieces.
+    bool haveLeft(ZrDbObjectId block, const ZrGePoint3d& place);
+
+    void objectOpenedForModify(const ZrDbDatabase* drawing, const ZrDbObject* object) override;
+    void goodbye(const ZrDbDatabase* drawing) override;
+
+private:
+    struct Piece {
+        const ZrRxClass* kind;
+        std::vector<ZrGePoint3d> corners;
+    };
+    using Pieces = std::vector<Piece>;
+    class PiecesInPlace;
+    struct Block {
+        Pieces before, now;
+        std::vector<const Piece*> later; // what has become of each, in `now`; null: nobody knows
+    };
+    static void append(const ZrDbEntity& piece, Pieces& pieces);
+    static void appendAll(ZrDbObjectId block, Pieces& pieces);
+    static void findLater(Block& block);
+
+    ZrDbDatabase* m_drawing = nullptr;
+    std::map<ZrDbObjectId, Block> m_blocks;
+};
