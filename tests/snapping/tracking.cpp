@@ -329,6 +329,19 @@ TEST_F(Tracking, TakesAPlaceAgainOnlyAfterThePointerHasLeftIt)
     EXPECT_EQ(taken(), 1u);
 }
 
+TEST_F(Tracking, TakesTheCentreOfASmallHoleAlsoWhereThePointerHasRested)
+{
+    constexpr double pixel = 0.02;
+    type("CIRCLE 2,2 0.05\nCIRCLE 6,2 0.05\n");
+    for (const double restsAt : {6., 2.}) { // there, or on another one in its row
+        type("POINT\n");
+        restAt(restsAt, 2);
+        clickAt(6 + 2 * pixel, 2);
+        cancel();
+        EXPECT_EQ(lastInputPoint(), ZrGePoint3d(6, 2, 0)) << restsAt;
+    }
+}
+
 TEST_F(Tracking, LeadsSquareAwayFromTheMiddleOfAnEdge)
 {
     constexpr int middleAndPerpendicular = 0x82;

@@ -16,6 +16,7 @@
 #include "snapping/ZrEdOsnapHelper.h"
 #include "variables/system_variables.h"
 #include "viewports/sheet_places.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -413,6 +414,20 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::levelWithPlace(const Way&
     return level;
 }
 
+// Where a way leads through the place to which the pointer has snapped, whatever it meets close by is there
+// only because something was tracked: as the edge of a small hole whose centre is meant.
+static bool isAtPlaceOnWay(const TrackingPoints::Tracked& tracked, const ZrGePoint3d& place,
+                           const ZrViewport& viewport)
+{
+    constexpr double apart = 3; // pixels that a hand tells from each other
+    const ZrGePoint3d seen = viewport.cvwtd(place);
+    const Aperture there(viewport, {seen.x, seen.y});
+    return std::ranges::any_of(tracked.ways, [&](const TrackingPoints::Way& way) {
+        return there.seen(there.nearestOn(*way.curve)).distanceTo(there.centre()) <=
+               apart * viewport.scale().displayPerPixel;
+    });
+}
+
 // Who aims at a corner means it, also where a way from that corner meets something nearer to the pointer.
 std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sample)
 {
@@ -427,7 +442,8 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sampl
     const bool isCrossing = tracked && (tracked->crossing || tracked->ways.size() > 1);
     const bool isOnObject = tracked && sample.snapMode && aperture.contains(sample.place);
     const bool isCorner = isOnObject && (*sample.snapMode & (SnapMode::Endpoint | SnapMode::Intersection));
-    if (isCorner || (isOnObject && !(isCrossing && tracked->distance < aperture.distanceTo(sample.place))))
+    if (isCorner || (isOnObject && (!isCrossing || tracked->distance >= aperture.distanceTo(sample.place) ||
+                                    isAtPlaceOnWay(*tracked, sample.place, *viewport))))
         return {};
     if (tracked)
         m_followed = tracked->ways;
