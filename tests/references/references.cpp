@@ -714,6 +714,24 @@ TEST_F(References, StayWithThoseWhoStillReferToThem)
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
 
+TEST_F(References, AndBlocksOnLockedLayersFollowTheirLayersWhilePaler)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("-LAYER New Wall,Locked\nMake Sites\n\nXDWGFADECTL 50\nLAYLOCKFADECTL 50\n-XREF Attach " +
+         pathOf("site.dwg") + "\n0,0 1 1 0\nCLAYER Wall\nLINE 0,2 10,2 \n-BLOCK Door\n0,2\nL\n\n" +
+         "CLAYER Locked\n-INSERT Door\n0,2 1 1 0\nCLAYER 0\n-LAYER LOck Locked\n\n");
+    for (const char* const change : {"-LAYER Color 3 Sites\n\n", "-LAYER Color 3 Wall\n\n"}) {
+        const Imvel::Image before = picture();
+        type(change);
+        const Imvel::Image after = picture();
+        EXPECT_NE(after, before) << change;
+        type("REGENALL\n");
+        EXPECT_EQ(picture(), after) << change;
+    }
+    type("XDWGFADECTL 70\nLAYLOCKFADECTL 50\n");
+}
+
 TEST_F(References, LookAsTheirLayersWhenTheUserWants)
 {
     type("CECOLOR 1\nLINE 0,5 10,5 \n");

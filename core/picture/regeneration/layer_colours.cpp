@@ -93,8 +93,7 @@ LayerChanges::Code changeBetween(const LayerLook& before, const LayerLook& now)
 bool needsNewGraphics(const LayerLook& before, const LayerLook& now)
 {
     return (before.isFrozen && !now.isFrozen) || before.isLocked != now.isLocked ||
-           before.isOfReference != now.isOfReference ||     // bound, and redone
-           (now.isLocked && before.colour != now.colour) || // faded objects have their own
+           before.isOfReference != now.isOfReference || // bound, and redone
            before.linetype != now.linetype || before.transparency != now.transparency ||
            before.overrides != now.overrides ||
            (before.plotStyle != now.plotStyle && regenContext().useStyles());
@@ -162,7 +161,7 @@ void blcolor()
     const std::size_t known = layers.size();
     layers.resize(static_cast<std::size_t>(table->recordCount()));
     LayerChanges changes;
-    std::vector<bool> drawnAnew(layers.size()), frozen(layers.size());
+    std::vector<bool> drawnAnew(layers.size()), frozen(layers.size()), recoloured(layers.size());
     bool isAnyDrawnAnew = false, referencesChange = false, hasNews = false, overridesChange = false;
     ZrDbObjectIdArray hidden;
     for (const int layer :
@@ -180,8 +179,8 @@ void blcolor()
             changes.set(layer, code, now.weightIndex);
         if (now.isHidden() && i < known && !before.isHidden())
             hidden.append(now.layer);
-        referencesChange |=
-            i < known && now.isOfReference && (now.colour != before.colour || needsNewGraphics(before, now));
+        recoloured[i] = i < known && now.colour != before.colour;
+        referencesChange |= i < known && now.isOfReference && needsNewGraphics(before, now);
         drawnAnew[i] = i < known && (needsNewGraphics(before, now) || (now.isLocked && isFadeChanged));
         isAnyDrawnAnew |= drawnAnew[i];
         frozen[i] = code == LayerChanges::Frozen;
@@ -194,6 +193,7 @@ void blcolor()
     if (isAnyDrawnAnew)
         drawLayersAnew(drawnAnew);
     drawFrozenBlocksAnew(frozen);
+    drawPaleAnew(recoloured);
     if (std::ranges::find(frozen, true) != frozen.end())
         applyNonRectVPClips(); // an outline may have gone
     if (referencesChange)

@@ -2,9 +2,13 @@
 
 #include <algorithm>
 #include <limits>
+#include <set>
 
 #include "application/current_drawing.h"
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "database/blocks/block_contents.h"
+#include "database/xref/loader.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
@@ -12,6 +16,7 @@
 #include "display/display_queue.h"
 #include "display/partial_regeneration.h"
 #include "display/ZrDisplay.h"
+#include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
 #include "viewports/ZrViewport.h"
 
@@ -84,7 +89,8 @@ namespace
 class PartsOnLayers
 {
 public:
-    explicit PartsOnLayers(const std::vector<bool>& layers) : m_records(std::numeric_limits<int>::max())
+    explicit PartsOnLayers(const std::vector<bool>& layers)
+        : m_layers(layers), m_records(std::numeric_limits<int>::max())
     {
         for (std::size_t i = 0; i < layers.size(); ++i)
             if (layers[i])
@@ -97,7 +103,15 @@ public:
         return !reference || m_records.isAffected(*reference); // of others nobody knows
     }
 
+    // As it was drawn.
+    bool areShownBy(ZrDbStub& entity, const ZrDbStubGraphics& graphics)
+    {
+        const bool isThere = graphics.layer < m_layers.size() && m_layers[graphics.layer];
+        return isThere || (graphics.flags & ZrDbStubGraphics::severalLayers && include(entity));
+    }
+
 private:
+    const std::vector<bool>& m_layers;
     ZrDbModPropList m_records;
 };
 } // namespace
@@ -119,9 +133,7 @@ void drawLayersAnew(const std::vector<bool>& layers)
     PartsOnLayers parts(layers);
     drawAnewWhere([&](ZrDbStub& entity, const ZrDbStubGraphics& graphics) {
         const bool isUndrawn = !graphics.segment; // perhaps because its layer was frozen
-        const bool isThere = graphics.layer < layers.size() && layers[graphics.layer];
-        const bool hasOtherLayers = graphics.flags & ZrDbStubGraphics::severalLayers;
-        return isUndrawn || isThere || (hasOtherLayers && parts.include(entity));
+        return isUndrawn || parts.areShownBy(entity, graphics);
     });
 }
 
@@ -132,6 +144,25 @@ void drawFrozenBlocksAnew(const std::vector<bool>& layers)
     PartsOnLayers parts(layers);
     drawAnewWhere([&](ZrDbStub& entity, const ZrDbStubGraphics& graphics) {
         return graphics.segment && ZrDbBlockReference::cast(entity.slowObject()) && parts.include(entity);
+    });
+}
+
+void drawPaleAnew(const std::vector<bool>& layers)
+{
+    if (std::ranges::find(layers, true) == layers.end())
+        return;
+    PartsOnLayers parts(layers);
+    const bool isAllPale =
+        traceFade().mode == kTraceView || !GetDocGlobals()->currentLongTransaction().isNull(); // most of it
+    std::set<const ZrDbStub*> drawings;
+    for (const ZrDbObjectId block : zr::referenceBlocks(*curDwg))
+        drawings.insert(block);
+    const ZrDbObjectIdArray shown = zr::referencesTo(std::move(drawings), false);
+    const std::set<ZrDbObjectId> references(shown.begin(), shown.end());
+    drawAnewWhere([&](ZrDbStub& entity, const ZrDbStubGraphics& graphics) {
+        const int layer = static_cast<int>(graphics.layer);
+        const bool isPale = isAllPale || layerCache()[layer].isLocked || references.contains(&entity);
+        return isPale && graphics.segment && parts.areShownBy(entity, graphics);
     });
 }
 
