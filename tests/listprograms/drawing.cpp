@@ -882,6 +882,19 @@ TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)
          "50.0)"
          " (171 . 1) (1 . \"Modules\"))))\n");
     expectAnswer("(> (cdr (assoc 141 (entget a))) 2)", "T");
+    type("ERASE ALL \nPLINE 0,0 3,0 3,3 0,3 C\nZOOM C 0,0 20\n(setq a (entmakex (list '(0 . \"TABLE\") '(10 "
+         "0 -1 0) "
+         "'(91 . 1) '(92 . 1) '(141 . 0.6) '(142 . 2.6) '(171 . 1) (cons 1 (strcat \"Area %<\\\\ZrObjProp "
+         "Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget (entlast)))) \">%).Area \\\\f "
+         "\\\"%lu2%pr2\\\">%\")))))\n");
+    const std::string height = "(rtos (cdr (assoc 141 (entget a))) 2 2)";
+    type("STRETCH C 2,-3 4,4\n\n0,0 5,0\n"); // with the table
+    type("STRETCH C 7,-3 9,4\n\n0,0 -5,0\n");
+    expectAnswer(height, "\"0.60\"");
+    type("STRETCH C -1,2 4,4\n\n0,0 0,3000\n");
+    expectAnswer(height, "\"1.02\""); // two lines
+    type("STRETCH C -1,2999 4,3009\n\n0,0 0,-3000\n");
+    expectAnswer(height, "\"0.60\"");
 }
 
 // The picture of what a script draws may wait, but nobody may notice.

@@ -94,6 +94,7 @@ Status ZrDbTable::setSize(int rows, int columns)
                 cells[row * newColumns + column] = std::move(table.cells[row * oldColumns + column]);
         table.cells = std::move(cells);
         table.heights.resize(newRows, table.heights.back());
+        table.wantedHeights.resize(newRows, 0);
         table.widths.resize(newColumns, table.widths.back());
         table.mergeOnly(std::vector(table.merged())); // those that still have room
     });
@@ -121,7 +122,11 @@ double ZrDbTable::columnWidth(int column) const
 }
 Status ZrDbTable::setRowHeight(int row, double height)
 {
-    return setSizeAt(this, data(this).heights, row, height);
+    const bool isNew = rowHeight(row) != height;
+    const Status status = setSizeAt(this, data(this).heights, row, height);
+    if (status == Zorv::eOk && isNew)
+        data(this).wantedHeights[static_cast<std::size_t>(row)] = 0;
+    return status;
 }
 Status ZrDbTable::setColumnWidth(int column, double width)
 {

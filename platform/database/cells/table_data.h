@@ -56,6 +56,9 @@ public:
     ZrDbStub* style = nullptr;
     std::optional<bool> hasTitle, hasHeader; // none: as the style says
     std::vector<double> heights{1}, widths{1};
+    // How high rows were before their texts needed more, and will be again; 0: as they are. Files don't keep
+    // it.
+    std::vector<double> wantedHeights{0};
     std::vector<TableCell> cells{1}; // row by row
     bool mayHaveFields = false;      // most tables have none, and needn't look for them
 

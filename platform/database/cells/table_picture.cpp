@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
+#include <utility>
 
+#include "database/entity/setters.h"
 #include "database/text/style_fonts.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbAttribute.h"
@@ -389,30 +392,85 @@ void TablePicture::showLines(const Take& take) const
     showAll(false, columns, rows, [&](int line, int cell) { return m_grid.corner(column(line), row(cell)); });
 }
 
-static void fitRow(ZrDbTable& table, ZrCell cell, const TablePicture& picture)
+namespace
 {
-    const ZrCellRange range = table.rangeOf(cell);
-    if (table.cellType(cell) == ZrDbTable::kBlockCell)
-        return;
-    double missing = picture.heightNeededBy(range);
-    for (int row = range.first.row; row <= range.last.row; ++row)
-        missing -= table.rowHeight(row);
-    if (missing > 0)
-        table.setRowHeight(range.last.row, table.rowHeight(range.last.row) + missing);
-}
+class RowHeights
+{
+public:
+    explicit RowHeights(ZrDbTable& table)
+        : m_table(table), m_picture(table), m_heights(dataOf(&table).heights),
+          m_wanted(dataOf(&table).wantedHeights)
+    {
+    }
+
+    // All rows from the first to the last one, and those that are merged with them.
+    void fit(int first, int last)
+    {
+        for (const ZrCellRange& merged : m_table.mergedCells())
+            if (merged.first.row <= last && merged.last.row >= first &&
+                (merged.first.row < first || merged.last.row > last))
+                return fit(std::min(first, merged.first.row), std::max(last, merged.last.row));
+        for (auto row = static_cast<std::size_t>(first); row <= static_cast<std::size_t>(last); ++row)
+            if (const double wanted = std::exchange(m_wanted[row], 0); wanted > 0)
+                m_heights[row] = wanted;
+        for (int row = first; row <= last; ++row)
+            for (int column = 0; column < m_table.numColumns(); ++column)
+                if (const ZrCell cell{row, column}; m_table.rangeOf(cell).first == cell)
+                    makeRoomFor(m_table.rangeOf(cell));
+    }
+    bool haveGrown(const ZrCellRange& range) const
+    {
+        return std::any_of(m_wanted.begin() + range.first.row, m_wanted.begin() + range.last.row + 1,
+                           [](double wanted) { return wanted > 0; });
+    }
+    void makeRoomFor(const ZrCellRange& range)
+    {
+        if (m_table.cellType(range.first) == ZrDbTable::kBlockCell)
+            return;
+        const auto last = static_cast<std::size_t>(range.last.row);
+        const double missing =
+            m_picture.heightNeededBy(range) -
+            std::accumulate(m_heights.begin() + range.first.row, m_heights.begin() + range.last.row + 1, 0.0);
+        if (!(missing > 0))
+            return;
+        if (m_wanted[last] == 0)
+            m_wanted[last] = m_heights[last];
+        m_heights[last] += missing;
+    }
+    void apply()
+    {
+        TableData& data = dataOf(&m_table);
+        if (m_heights == data.heights && m_wanted == data.wantedHeights)
+            return;
+        change(&m_table, true, [&] {
+            data.heights = std::move(m_heights);
+            data.wantedHeights = std::move(m_wanted);
+        });
+    }
+
+private:
+    ZrDbTable& m_table;
+    const TablePicture m_picture;
+    std::vector<double> m_heights, m_wanted;
+};
+} // namespace
 
 void fitRow(ZrDbTable& table, ZrCell cell)
 {
-    fitRow(table, cell, TablePicture(table));
+    RowHeights heights(table);
+    const ZrCellRange range = table.rangeOf(cell);
+    if (heights.haveGrown(range)) // and may need less now
+        heights.fit(range.first.row, range.last.row);
+    else
+        heights.makeRoomFor(range);
+    heights.apply();
 }
 
 void fitRows(ZrDbTable& table)
 {
-    const TablePicture picture(table);
-    for (int row = 0; row < table.numRows(); ++row)
-        for (int column = 0; column < table.numColumns(); ++column)
-            if (const ZrCell cell{row, column}; table.rangeOf(cell).first == cell)
-                fitRow(table, cell, picture);
+    RowHeights heights(table);
+    heights.fit(0, table.numRows() - 1);
+    heights.apply();
 }
 
 } // namespace zr

@@ -165,6 +165,12 @@ static std::optional<bool> fromByte(std::uint8_t byte)
     return byte ? std::optional(byte > 1) : std::nullopt;
 }
 
+static bool isInMemory(const ZrDbDwgFiler& filer)
+{
+    const int type = filer.filerType();
+    return type == ZrDbDwgFiler::kUndo || type == ZrDbDwgFiler::kCopy || type == ZrDbDwgFiler::kTranslation;
+}
+
 void ZrDbTable::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbEntity::dwgOutFields(filer);
@@ -181,6 +187,9 @@ void ZrDbTable::dwgOutFields(ZrDbDwgFiler* filer) const
         for (const double size : *sizes)
             filer->writeReal(size);
     }
+    if (isInMemory(*filer))
+        for (const double height : table.wantedHeights)
+            filer->writeReal(height);
     for (const zr::TableCell& cell : table.cells)
         writeCell(*filer, cell);
     filer->writeUInt(table.merged().size());
@@ -221,6 +230,10 @@ Status ZrDbTable::dwgInFields(ZrDbDwgFiler* filer)
     }
     table.heights = std::move(heights);
     table.widths = std::move(widths);
+    table.wantedHeights.assign(table.heights.size(), 0);
+    if (isInMemory(*filer))
+        for (double& height : table.wantedHeights)
+            height = filer->readReal();
     table.cells.clear();
     table.cells.resize(table.heights.size() * table.widths.size());
     for (zr::TableCell& cell : table.cells) {
@@ -365,8 +378,9 @@ Status ZrDbTable::subTransformBy(const ZrGeMatrix3d& matrix)
     };
     for (double& width : table.widths)
         width *= exact(x.length());
-    for (double& height : table.heights)
-        height *= exact(higher);
+    for (std::vector<double>* const heights : {&table.heights, &table.wantedHeights})
+        for (double& height : *heights)
+            height *= exact(higher);
     table.scale *= exact(higher);
     zr::changeWordsInCells(table, [=](const ZrString& words) { return zr::withHeights(words, higher); });
     if (up.dotProduct(newUp) > 0)
@@ -401,6 +415,13 @@ bool moveLine(std::vector<double>& sizes, std::size_t line, double way)
     sizes[line + 1] -= way;
     return true;
 }
+bool moveRowLine(Data& table, std::size_t line, double way)
+{
+    if (line + 1 >= table.heights.size() || !moveLine(table.heights, line, way))
+        return false;
+    table.wantedHeights[line] = table.wantedHeights[line + 1] = 0;
+    return true;
+}
 } // namespace
 
 Status ZrDbTable::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
@@ -430,9 +451,8 @@ Status ZrDbTable::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVec
         const std::size_t ofColumns = table.widths.size() - 1;
         if (index < cornerCount)
             corners.append(index);
-        else if (line < ofColumns ? !moveLine(table.widths, line, along)
-                                  : line - ofColumns + 1 >= table.heights.size() ||
-                                        !moveLine(table.heights, line - ofColumns, onwards))
+        else if (!(line < ofColumns ? moveLine(table.widths, line, along)
+                                    : moveRowLine(table, line - ofColumns, onwards)))
             return Zorv::eNotApplicable;
     }
     if (!corners.isEmpty())
@@ -468,6 +488,7 @@ Status ZrDbTable::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
         return Zorv::eNotApplicable;
     stretch(table.widths, grid.width(), width);
     stretch(table.heights, grid.height(), height);
+    stretch(table.wantedHeights, grid.height(), height);
     table.position += grid.x * (left ? along : 0) + onwards * (first ? down : 0);
     zr::fitRows(*this);
     return Zorv::eOk;

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "database/cells/cell_fields.h"
+#include "database/cells/table_picture.h"
 #include "database/clone/cloner.h"
 #include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
@@ -85,6 +86,8 @@ bool evaluateCellsOf(ZrDbObjectId id)
     if (zrdbForceOpenObjectOnLockedLayer(table, id) != Zorv::eOk)
         return false;
     const bool isChanged = ZrDbTable::cast(table)->evaluateFields();
+    if (isChanged)
+        zr::fitRows(*ZrDbTable::cast(table));
     table->close();
     return isChanged;
 }
