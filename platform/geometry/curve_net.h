@@ -114,6 +114,7 @@ private:
     void appendRims(const std::vector<bool>& isWanted, std::vector<Loop>& loops,
                     const GivesUp& givesUp = {}) const; // by group
     std::vector<std::vector<Way>> withoutBridges(const std::vector<Way>& loop) const;
+    bool isThereAndBack(const std::vector<Way>& loop) const;
 
     struct Part { // of a curve; an arc may end behind a full turn
         std::size_t curve;

@@ -298,6 +298,17 @@ TEST_F(FollowingHatches, EndAtBallsAndDrumsWhereTheirPlaneCutsThem)
     EXPECT_EQ(hatch(), "33.7168") << "at its height, and no ring in the cone" << said();
 }
 
+// Seen from above, the edge where its spoke meets the ring encloses nothing.
+TEST_F(FollowingHatches, GoRoundAMachineAndNotIntoItsHandwheel)
+{
+    type("PLINE 0,0 6000,0 6000,3500 0,3500 C\nTORUS 1250,1300,1140 200 12\n"
+         "CYLINDER 1250,1300,1140 8 A 1450,1300,1140\nUNION ALL \nBOX 1000,1000,0 1500,1600,0 30\n"
+         "ZOOM E\nHATCH 50,50\n\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(first())->numLoops(), 2) << said();
+    type("(setq m (ssget \"_X\" '((0 . \"3DSOLID\"))))\nROTATE !m  1250,1300 30\n");
+    EXPECT_EQ(hatch(), "2.07e+07") << said();
+}
+
 TEST_F(FollowingHatches, StayWholeWhereAnIslandGoesAndOthersCrossThem)
 {
     for (const char* const across :

@@ -507,7 +507,18 @@ void CurveNet::appendRims(const std::vector<bool>& isWanted, std::vector<Loop>& 
         }
     for (const std::vector<Way>& rim : rims)
         for (const std::vector<Way>& edge : withoutBridges(rim))
-            loops.push_back(curvesOf(edge));
+            if (!isThereAndBack(edge))
+                loops.push_back(curvesOf(edge));
+}
+
+// But for rounding: so a round edge of a body is seen from the side.
+bool CurveNet::isThereAndBack(const std::vector<Way>& loop) const
+{
+    constexpr double thinnest = 1e-6; // of its length
+    double length = 0;
+    for (const Way way : loop)
+        length += lengthOf(pieceOf(way)) / 2;
+    return std::fabs(area(loop)) < thinnest * length * length;
 }
 
 std::vector<CurveNet::Loop> CurveNet::rims(const GivesUp& givesUp) const
