@@ -904,6 +904,20 @@ TEST_F(FollowingHatches, HaveTheirHolesAgainAfterOops)
     EXPECT_EQ(hatch(), "39.5") << "drawn again";
 }
 
+TEST_F(FollowingHatches, LeaveOutFurnitureWhereverItHasGoneWhileAWallWasAway)
+{
+    const char* const ways[] = {
+        "MOVE !w  20,0 \nMOVE 3,1  4,0 \nMOVE !w  -20,0 \n", "ERASE !w \nMOVE 3,1  4,0 \nLINE 10,0 10,4 \n",
+        "LINE 10,0 10,4 \nMOVE !w 3,1  4,0 \n", // another one stands there
+    };
+    for (const char* const way : ways) {
+        type("ERASE ALL \nLINE 10,4 0,4 0,0 10,0 \nLINE 10,0 10,4 \n(setq w (entlast))\nPLINE 2,1 4,1 4,2 "
+             "2,2 _c\nHATCH 1,3\n\n");
+        type(way);
+        EXPECT_EQ(hatch(), "38") << way << said();
+    }
+}
+
 TEST_F(FollowingHatches, LeaveOutAllThatFurnitureCoversTogether)
 {
     const std::string chair = "PLINE 20,0 22,0 22,1 20,1 _c\n",

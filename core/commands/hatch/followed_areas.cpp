@@ -340,10 +340,8 @@ private:
         if (others.isEmpty())
             return {};
         others.append(m_boundary);
-        const ChangedBoundary nothing; // else it is another area
         Neighbours neighbours(m_hatch, others);
-        std::optional<Part> now = tracedAgain(m_hatch, part, withAllHoles, nothing, neighbours, {});
-        return now && coincide(now->loops.front(), part.loops.front()) ? now : std::nullopt;
+        return tracedWhereItWas(m_hatch, part, withAllHoles, neighbours);
     }
 
     // An island that reaches from one edge to another parts the area, but takes away only what it covers.

@@ -113,6 +113,15 @@ ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbHatch& 
     return drawnAgain(objects, lost);
 }
 
+std::optional<Part> tracedWhereItWas(const ZrDbHatch& hatch, const Part& area, const Part& withAllHoles,
+                                     Neighbours& neighbours)
+{
+    const ChangedBoundary nothing;
+    const Part outline{{area.loops.front()}, area.seedPoints}; // what has cut holes may be elsewhere now
+    std::optional<Part> now = tracedAgain(hatch, outline, withAllHoles, nothing, neighbours, {});
+    return now && coincide(now->loops.front(), area.loops.front()) ? now : std::nullopt;
+}
+
 std::optional<Part> boundAgain(const ZrDbHatch& hatch, const Part& area, std::vector<ZrDbHatchLoop>& lost,
                                Neighbours& neighbours)
 {
@@ -124,9 +133,8 @@ std::optional<Part> boundAgain(const ZrDbHatch& hatch, const Part& area, std::ve
             loop.sources = known->sources;
     if (whole.loops.front().sources.isEmpty())
         return {};
-    const ChangedBoundary nothing; // it lies where it was, or isn't the same
-    std::optional<Part> now = tracedAgain(hatch, whole, whole, nothing, neighbours, {});
-    if (!now || !coincide(now->loops.front(), area.loops.front()))
+    std::optional<Part> now = tracedWhereItWas(hatch, whole, whole, neighbours);
+    if (!now)
         return {};
     std::erase_if(lost, [&](const ZrDbHatchLoop& each) {
         return std::ranges::any_of(now->loops,

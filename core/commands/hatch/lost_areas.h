@@ -13,6 +13,9 @@ void loseBoundary(std::vector<ZrDbHatchLoop>& area, std::vector<ZrDbHatchLoop>& 
 // Of these objects, those that lie as wholly where erased ones were as if these were back.
 ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbObjectIdArray& erased);
 ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch); // what it has lost
-// Nothing: something is still missing, or lies elsewhere.
+// With its outline as it was. Nothing: something is still missing, or lies elsewhere.
+std::optional<ZrDbImpHatch::Part> tracedWhereItWas(const ZrDbHatch& hatch, const ZrDbImpHatch::Part& area,
+                                                   const ZrDbImpHatch::Part& withAllHoles,
+                                                   Neighbours& neighbours);
 std::optional<ZrDbImpHatch::Part> boundAgain(const ZrDbHatch& hatch, const ZrDbImpHatch::Part& area,
                                              std::vector<ZrDbHatchLoop>& lost, Neighbours& neighbours);
