@@ -191,6 +191,14 @@ TEST_F(HiddenLines, SidesOfABoxDifferFromEveryCorner)
     }
 }
 
+// Turned and scaled within a block, some of its corners lie by a rounding beside each other.
+TEST_F(HiddenLines, FillsOfADrawingKeepTheirColourOnASlope)
+{
+    type("UCSICON OFF\n-COLOR 1\nDONUT 0 3 5,4 \nUCS 3 1,2,3 2,3,5 0,5,5\n-BLOCK\nPIN\n0.5,0.5 ALL \n");
+    type("-INSERT\nPIN\n3.3,1.7 2 2 30\nUCS W\nVSCURRENT Conceptual\nVPOINT -1,-1.5,1\nZOOM E\n");
+    EXPECT_EQ(redAt(0, 0), 255);
+}
+
 TEST_F(HiddenLines, FlatFacesStayEvenBesideRoundOnes)
 {
     type("UCSICON\nOFF\n-COLOR\n1\nBOX\n-1,-1,-1\n1,1,-1\n2\nSPHERE\n0,0,1\n1.25\nUNION\nALL\n\n");

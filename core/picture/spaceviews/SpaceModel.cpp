@@ -214,13 +214,14 @@ private:
         for (std::size_t i = 1; i + 1 < corners.size(); ++i)
             normal += (corners[i] - corners[0]).crossProduct(corners[i + 1] - corners[0]);
         const ZrGePoint3d start = corners[0];
+        const double size = std::sqrt(normal.length()); // corners may nearly lie on each other
         const SpaceModel::Face& last = m_model.m_faces[end - 1];
         const auto all = m_model.m_corners.begin();
         return std::all_of(all + m_model.m_faces[first].firstCorner,
                            all + last.firstCorner + last.cornerCount, [&](const ZrGePoint3d& corner) {
                                const ZrGeVector3d way = corner - start;
                                return std::abs(way.dotProduct(normal)) <=
-                                      tolerance * way.length() * normal.length();
+                                      tolerance * std::max(way.length(), size) * normal.length();
                            });
     }
 
