@@ -436,6 +436,14 @@ TEST_F(SolidParts, HolesGoAndMove)
     type("X\nX\n");
 }
 
+// A round end of two quarters: the other one grows over it.
+TEST_F(SolidParts, TellWhenADeletedFaceHasOnlyJoinedAnother)
+{
+    type("ERASE ALL \nBOX 0,0 10,4 1\nZOOM E\nFILLETEDGE R 2 10,0,0.5 10,4,0.5\n\n\n"
+         "SOLIDEDIT\nF\nDelete\n9.414214,0.585786,0.5\n\nX\nX\n");
+    EXPECT_TRUE(hasSaid("The solid keeps its shape")) << said();
+}
+
 // Only what changes is looked at: the side may come near the holes, but neither cut nor pass them.
 TEST_F(SolidParts, SidesOfPlatesStopAtHoles)
 {

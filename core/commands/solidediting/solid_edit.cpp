@@ -330,9 +330,9 @@ private:
         const ZrDbObjectPointer<ZrDb3dSolid> solid(m_faces.solid(), ZrDb::kForWrite);
         m_faces.clear();
         const PiecesNotice notice(solid.object());
-        if (const Zorv::ErrorStatus status = solid ? solid->deleteSubentPaths(faces) : solid.openStatus();
-            status != Zorv::eOk)
-            tellFailure(Message::CannotEditFaces, status);
+        const JoinedFacesNotice joined(solid.object());
+        const Zorv::ErrorStatus status = solid ? solid->deleteSubentPaths(faces) : solid.openStatus();
+        status == Zorv::eOk ? joined.tell() : tellFailure(Message::CannotEditFaces, status);
     }
 
     void copyFaces()

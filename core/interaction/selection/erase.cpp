@@ -73,7 +73,11 @@ static bool eraseParts(const ent_id& entry)
     ZrDbEntity* const entity = ZrDbEntity::cast(object);
     const bool areGone = [&] {
         const PiecesNotice notice(entity);
-        return entity && entity->deleteSubentPaths(paths) == Zorv::eOk;
+        const JoinedFacesNotice joined(entity);
+        if (!entity || entity->deleteSubentPaths(paths) != Zorv::eOk)
+            return false;
+        joined.tell();
+        return true;
     }();
     areGone ? transactions.endTransaction() : transactions.abortTransaction();
     return areGone;

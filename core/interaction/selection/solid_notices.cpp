@@ -1,7 +1,10 @@
 #include "selection/solid_notices.h"
 
+#include <cmath>
+
 #include "application/say.h"
 #include "database/classic_print.h"
+#include "modeler/shape_kernel.h"
 #include "modeler/solid.h"
 #include "selection/message_names.h"
 
@@ -17,4 +20,23 @@ PiecesNotice::~PiecesNotice()
 {
     if (m_hadPieces && !hasPieces(m_entity))
         sayLoss(Message::PiecesForgotten);
+}
+
+static std::optional<std::pair<double, double>> sizeOf(const ZrDbEntity* entity)
+{
+    const auto* const solid = dynamic_cast<const ZrDb3dSolid*>(entity);
+    zr::MassProperties properties;
+    return solid && solid->getMassProp(properties) == Zorv::eOk
+               ? std::optional(std::pair(properties.volume, properties.area))
+               : std::nullopt;
+}
+
+JoinedFacesNotice::JoinedFacesNotice(const ZrDbEntity* entity) : m_entity(entity), m_before(sizeOf(entity)) {}
+
+void JoinedFacesNotice::tell() const
+{
+    const auto isSame = [](double one, double other) { return std::abs(one - other) <= 1e-9 * one; };
+    const auto now = m_before ? sizeOf(m_entity) : std::nullopt;
+    if (now && isSame(m_before->first, now->first) && isSame(m_before->second, now->second))
+        sayLoss(Message::FacesHaveJoined);
 }

@@ -1,6 +1,9 @@
 // What users hear when solids are changed by their faces.
 #pragma once
 
+#include <optional>
+#include <utility>
+
 #include "database/ZrDbEntity.h"
 
 // Where it lives, a solid that was made of pieces changes. If it forgets these, the user is told at the end.
@@ -15,4 +18,16 @@ public:
 private:
     const ZrDbEntity* const m_entity;
     const bool m_hadPieces;
+};
+
+// A solid gives up faces. Where others of the same form have only grown over them, nobody sees a difference.
+class JoinedFacesNotice
+{
+public:
+    explicit JoinedFacesNotice(const ZrDbEntity* entity);
+    void tell() const; // afterwards
+
+private:
+    const ZrDbEntity* const m_entity;
+    const std::optional<std::pair<double, double>> m_before; // volume and area; none: it is no solid
 };
