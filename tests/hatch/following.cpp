@@ -518,6 +518,33 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     EXPECT_TRUE(hasSaid("area of a hatch was parted")) << "it has grown through its frame: " << said();
 }
 
+TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
+{
+    const std::string jambs = "LINE 4,0 4,4 \nLINE 6,0 6,4 \n", opened = "TRIM  5,0 5,4 \n",
+                      inner = "PLINE 2,1 8,1 8,3 2,3 C\n";
+    const struct {
+        std::string drawn, typed;
+        const char *hatch, *longer;
+    } cases[] = {
+        {lines, jambs + opened, "32", "52"},
+        {rectangle, jambs + "BREAK 3,0 _F 4,0 6,0\nBREAK 3,4 _F 4,4 6,4\n", "32", "52"},
+        {rectangle, "PLINE 4,-1 6,-1 6,5 4,5 C\n-BLOCK door\n0,0 L \n-INSERT door\n0,0 1 1 0\n" + opened,
+         "32", "52"},
+        {rectangle,
+         "(command \"LINE\" \"4,0\" \"4,4\" \"\" \"LINE\" \"6,0\" \"6,4\" \"\" \"TRIM\" \"\" \"5,0\" \"5,4\" "
+         "\"\")\n",
+         "32", "52"},
+        {rectangle + inner, "LINE 4,0 4,1 \nLINE 6,0 6,1 \nTRIM  5,0 5,1 \n", "26", "46"},
+        {lines, "LINE 4,0 4,4 \nBREAK 3,0 _F 4,0 6,0\nBREAK 3,4 _F 4,4 6,4\n", "40 alone", "60 alone"},
+    };
+    for (const auto& [drawn, typed, expected, longer] : cases) {
+        type("ERASE ALL \n" + drawn + "HATCH 1,.5\n\n" + typed);
+        EXPECT_EQ(hatch(), expected) << typed << said();
+        type("STRETCH _C 9,-1 11,5  5,0 \n");
+        EXPECT_EQ(hatch(), longer) << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, LeaveRoomAgainForWhatTheyComeBackTo)
 {
     type(rectangle + "PLINE 8,-1 12,-1 12,1 8,1 _c\nHATCH 1,3\n\nMOVE 5,4 \n0,0\n0,9\n");

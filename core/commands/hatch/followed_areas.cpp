@@ -19,6 +19,7 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
+#include "hatch/openings.h"
 #include "variables/system_variables.h"
 
 using Part = ZrDbImpHatch::Part;
@@ -275,14 +276,18 @@ public:
         if (!isCutAgain && (followsByItself(part) || followsItsPieces(part)))
             return part;
         const Part before = withLostHoles(part, m_lost);
+        if (std::optional<Part> pieces =
+                piecesBesideOpenings(m_hatch, part, m_changed, m_neighbours.around(part, m_later))) {
+            keepLostHoles(before, *pieces);
+            return std::move(*pieces);
+        }
         std::optional<Part> now = boundByOthers(part, before);
         if (!now)
             now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later);
         if (now) {
             if (std::optional<Part> all = beyondIslands(part, *now))
                 now = std::move(all);
-            std::copy_if(before.loops.begin() + 1, before.loops.end(), std::back_inserter(m_lost),
-                         [&](const ZrDbHatchLoop& hole) { return !isAmong(hole, now->loops); });
+            keepLostHoles(before, *now);
             m_hasParted = m_hasParted || hasLeftOut(part, *now);
             if (!isAlone)
                 now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
@@ -314,6 +319,12 @@ private:
         if (hasErased)
             addHeirs(nearby, m_hatch, boundary, m_later);
         return boundary;
+    }
+
+    void keepLostHoles(const Part& before, const Part& now)
+    {
+        std::copy_if(before.loops.begin() + 1, before.loops.end(), std::back_inserter(m_lost),
+                     [&](const ZrDbHatchLoop& hole) { return !isAmong(hole, now.loops); });
     }
 
     bool followsByItself(Part& part) const

@@ -1,0 +1,168 @@
+#include "hatch/openings.h"
+
+#include <algorithm>
+#include <set>
+
+#include "boundaries/traced_area.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "hatch/compared_areas.h"
+#include "hatch/cut_edges.h"
+#include "hatch/hatch_maker.h"
+#include "regeneration/seen_parts.h"
+
+using Part = ZrDbImpHatch::Part;
+
+namespace
+{
+
+class OpenedArea
+{
+public:
+    OpenedArea(const ZrDbHatch& hatch, const Part& area, const ChangedBoundary& changed,
+               const ZrDbObjectIdArray& bounding)
+        : m_hatch(hatch), m_area(area), m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal())),
+          m_size(sizeOf(area)), m_width(outlineWidth * m_size), m_filled(area.loops, m_width / 4),
+          m_bounding(bounding)
+    {
+        const auto isChanged = [&](ZrDbObjectId id) { return changed.contains(id); };
+        for (const ZrDbHatchLoop& loop : area.loops)
+            if (!loop.isRoundText() && std::ranges::any_of(loop.sources, isChanged))
+                std::ranges::move(samplesAlong(loop.outline(m_width / 4), samples),
+                                  std::back_inserter(m_edge));
+        findCutEnds(changed);
+    }
+
+    std::optional<Part> pieces() const
+    {
+        ZrDbObjectIdArray objects = jambs();
+        if (objects.isEmpty())
+            return {};
+        for (const ZrDbObjectId id : m_bounding)
+            if (!objects.contains(id))
+                objects.append(id);
+        Part all;
+        std::vector<FilledPlaces> known;
+        for (const ZrGePoint2d seed : seeds()) {
+            if (std::ranges::any_of(known, [&](const FilledPlaces& piece) { return piece.holds(seed); }))
+                continue;
+            TracedArea traced =
+                traceAmong(objects, m_hatch.normal(), {seed.x, seed.y, m_hatch.elevation()}, m_size);
+            if (traced.result != TraceResult::Found)
+                continue;
+            std::vector<ZrDbHatchLoop> piece = hatchLoops(std::move(traced.loops));
+            if (!liesInArea(piece.front()))
+                continue;
+            known.emplace_back(piece, m_width / 4);
+            piece.front().type |= ZrDbHatch::kExternal;
+            std::ranges::move(loopsBesideOthers(std::move(piece), m_hatch.hatchStyle()),
+                              std::back_inserter(all.loops));
+            all.seedPoints.push_back(seed);
+        }
+        if (m_area.seedPoints.empty())
+            all.seedPoints.clear();
+        return !all.loops.empty() && isRestOpen(known) ? std::optional(all) : std::nullopt;
+    }
+
+private:
+    static constexpr int samples = 1000; // of each outline
+
+    // Where edges end now that went on there.
+    void findCutEnds(const ChangedBoundary& changed)
+    {
+        for (const ZrDbHatchLoop& loop : m_area.loops)
+            for (const ZrDbObjectId id : loop.sources)
+                if (const auto change = changed.find(id); change != changed.end() && change->second.before)
+                    for (const ZrDbObjectId piece : m_bounding)
+                        addCutEnds(piece, *change->second.before);
+    }
+    void addCutEnds(ZrDbObjectId piece, const ZrDbCurve& whole)
+    {
+        const ZrDbObjectPointer<ZrDbCurve> curve(piece);
+        if (!curve || curve->isClosed() || !liesAlong(*curve, whole, m_width))
+            return;
+        m_edges.insert(piece);
+        if (lengthOf(*curve) >= lengthOf(whole) - m_width)
+            return;
+        ZrArray<ZrGePoint3d> corners;
+        whole.getStretchPoints(corners);
+        for (const ZrGePoint3d& end : placesAlong(*curve, 2))
+            if (std::ranges::none_of(
+                    corners, [&](const ZrGePoint3d& corner) { return corner.distanceTo(end) <= m_width; })) {
+                const ZrGePoint3d flat = m_toPlane * end;
+                m_cutEnds.emplace_back(flat.x, flat.y);
+            }
+    }
+
+    // Lines of blocks, too.
+    ZrDbObjectIdArray jambs() const
+    {
+        ZrDbObjectIdArray jambs;
+        for (const ZrDbObjectId id : m_cutEnds.empty() ? ZrDbObjectIdArray() : objectsAt(m_hatch)) {
+            const auto isBeside = [&](const SeenPart& part) {
+                const auto* const curve = ZrDbCurve::cast(&part.entity);
+                return !curve || std::ranges::none_of(m_cutEnds, [&](ZrGePoint2d end) {
+                    return isSeenOn(*curve, m_toPlane * part.toWorld, end, m_width);
+                });
+            };
+            if (!m_edges.contains(id) && !forEachSeenPart(id, isBeside))
+                jambs.append(id);
+        }
+        return jambs;
+    }
+
+    std::vector<ZrGePoint2d> seeds() const
+    {
+        std::vector<ZrGePoint2d> seeds = m_area.seedPoints;
+        for (std::size_t i = 0; i < m_edge.size(); i += 5)
+            for (const double way : {10 * m_width, -10 * m_width})
+                seeds.push_back(m_edge[i].place + m_edge[i].along.normal().perpVector() * way);
+        std::erase_if(seeds, [&](ZrGePoint2d seed) { return !m_filled.holds(seed); });
+        return seeds;
+    }
+
+    bool liesInArea(const ZrDbHatchLoop& piece) const
+    {
+        constexpr double whole = 0.99;
+        return shareOf(piece.outline(m_width / 4), [&](ZrGePoint2d place) {
+                   return m_filled.holds(place) || m_filled.ends(place, m_width);
+               }) >= whole;
+    }
+
+    // What is left of the area lies between the jambs: else one of them is missing. One side of it may still
+    // be there.
+    bool isRestOpen(const std::vector<FilledPlaces>& pieces) const
+    {
+        constexpr double least = 0.45;
+        int left = 0, open = 0;
+        for (const Sample& each : m_edge) {
+            if (std::ranges::any_of(pieces,
+                                    [&](const auto& piece) { return piece.ends(each.place, m_width); }))
+                continue;
+            ++left;
+            open += std::ranges::none_of(m_bounding, [&](ZrDbObjectId id) {
+                const ZrDbObjectPointer<ZrDbCurve> curve(id);
+                return curve && isSeenOn(*curve, m_toPlane, each.place, m_width);
+            });
+        }
+        return left > 0 && open >= least * left;
+    }
+
+    const ZrDbHatch& m_hatch;
+    const Part& m_area;
+    const ZrGeMatrix3d m_toPlane;
+    const double m_size, m_width;
+    const FilledPlaces m_filled;
+    const ZrDbObjectIdArray& m_bounding;
+    std::vector<Sample> m_edge;
+    std::set<ZrDbObjectId> m_edges;
+    std::vector<ZrGePoint2d> m_cutEnds;
+};
+
+} // namespace
+
+std::optional<Part> piecesBesideOpenings(const ZrDbHatch& hatch, const Part& area,
+                                         const ChangedBoundary& changed, const ZrDbObjectIdArray& bounding)
+{
+    return OpenedArea(hatch, area, changed, bounding).pieces();
+}
