@@ -244,6 +244,22 @@ TEST_F(LineCommand, FiguresLieOnRoundFacesUpToTheRim)
     }
 }
 
+// There is nothing under the pointer, or the frame behind the plate.
+TEST_F(LineCommand, FiguresLieOnTheFaceWhoseHoleTheyBeginIn)
+{
+    type("OSMODE 4\nUCS X 75\nBOX 0,0 12,12 -1\nCYLINDER 3,6,1 1 -3\nCYLINDER 9,6,1 1 -3\n"
+         "SUBTRACT 0,0\n\n3,6,1 9,6,1\n\nUCS World\nBOX 7,3,0 11,5,9\n"
+         "-VPOINT -1,-2,0.5\nZOOM Extents\nVSCURRENT Conceptual\n");
+    const double up = 6 * std::sin(75 * M_PI / 180), back = 6 * std::cos(75 * M_PI / 180);
+    for (const double x : {3., 9.}) {
+        type("CIRCLE\n");
+        move(pixelOf(x + 1, back, up)); // its edge
+        click(pixelOf(x, back, up));
+        type("1\n(princ (caddr (assoc 210 (entget (entlast)))))\n");
+        EXPECT_TRUE(hasSaid("-0.9659")) << x;
+    }
+}
+
 // A worktop is one whether or not it belongs to a block. Where nothing of it is seen, the floor is meant.
 TEST_F(LineCommand, FiguresLieOnFacesWithinBlocks)
 {

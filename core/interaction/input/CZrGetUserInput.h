@@ -160,10 +160,10 @@ public:
 
     // The user's system on the face under the pointer, for requests with InputExtended::DynamicUcs.
     bool GetDUCSMode(); // whether the user wants that
-    bool
-    SetTrackedUCS(const double* point); // local. True: the system has turned, and with it all local points
-    static bool hasPointerMoved();      // since the request began
-    void UnsetTrackedUCS(bool notify);  // the request has its answer; the system stays
+    // At a local point that snaps so. True: the system has turned, and with it all local points.
+    bool SetTrackedUCS(const double* point, int snapModes);
+    static bool hasPointerMoved();     // since the request began
+    void UnsetTrackedUCS(bool notify); // the request has its answer; the system stays
     void restoreOrigUCS();
 
 private:

@@ -16,6 +16,7 @@
 #include "requests/drawing_face.h"
 #include "requests/request_bits.h"
 #include "settings/preference_block.h"
+#include "snapping/object_snap.h"
 #include "spaceviews/ShadedCopies.h"
 #include "variables/system_variables.h"
 #include "viewaids/grid.h"
@@ -78,10 +79,23 @@ bool isPlanOfLines()
            viewport->cvdtwv(ZrGeVector3d::kZAxis).isCodirectionalTo(ownPlane().zAxis());
 }
 
-// On a face in the plane where he draws anyway the user keeps his axes.
-std::optional<DrawingFace> faceToDrawOn(const ZrGePoint3d& local)
+// Whoever snaps to the centre of a hole means the face round it, though nothing of that lies under the
+// pointer.
+std::optional<DrawingFace> faceMeant(const ZrGePoint3d& local, int snapModes)
 {
-    std::optional<DrawingFace> face = isPlanOfLines() ? std::nullopt : faceUnder(local);
+    std::optional<DrawingFace> under = faceUnder(local);
+    const FoundSnap snap = snapModes & SnapMode::Centre ? snapUnder(local, snapModes) : FoundSnap();
+    if (snap.mode != SnapMode::Centre || (under && planeOf(under->plane).isOn(snap.point)))
+        return under;
+    const ZrGeVector3d up = under ? under->plane.zAxis() : ownPlane().zAxis();
+    std::optional<DrawingFace> round = faceRoundCentre(snap.point);
+    return round && !round->plane.zAxis().isParallelTo(up) ? round : under;
+}
+
+// On a face in the plane where he draws anyway the user keeps his axes.
+std::optional<DrawingFace> faceToDrawOn(const ZrGePoint3d& local, int snapModes)
+{
+    std::optional<DrawingFace> face = isPlanOfLines() ? std::nullopt : faceMeant(local, snapModes);
     return face && !planeOf(face->plane).isCoplanarTo(planeOf(ownPlane())) ? face : std::nullopt;
 }
 
@@ -106,7 +120,7 @@ bool CZrGetUserInput::hasPointerMoved()
     return now.hasMoved;
 }
 
-bool CZrGetUserInput::SetTrackedUCS(const double* point)
+bool CZrGetUserInput::SetTrackedUCS(const double* point, int snapModes)
 {
     ZrString typed;
     if (const CZrPointerInput* const boxes = CZrPointerInput::current();
@@ -114,7 +128,7 @@ bool CZrGetUserInput::SetTrackedUCS(const double* point)
         return false; // coordinates are meant in the system in which they were begun
     ZrRegenGlobals& regen = *GetRegenGlobals();
     FollowedFace& now = followed();
-    std::optional<DrawingFace> face = faceToDrawOn({point[0], point[1], point[2]});
+    std::optional<DrawingFace> face = faceToDrawOn({point[0], point[1], point[2]}, snapModes);
     if (!face) {
         if (!regen.getRestoreUCS()) // also one that an earlier point of the command was clicked on
             return false;

@@ -101,7 +101,7 @@ bool PointRequest::readItem()
 void PointRequest::followFace()
 {
     if (!followsFaces() || !m_input.GetDUCSMode() || (isPreview() && !m_input.hasPointerMoved()) ||
-        !m_input.SetTrackedUCS(m_document.pointerPoint.numbers().data()))
+        !m_input.SetTrackedUCS(m_document.pointerPoint.numbers().data(), snapMode()))
         return;
     m_lastPoint = lastInputPoint();
     trackPointer();

@@ -370,6 +370,47 @@ std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local)
     return nearest && zredCheckVertexVisible(nearest->place) ? nearest : std::nullopt;
 }
 
+// Three corners in a row lie on it.
+static bool hasArcAbout(const Outline& loop, const ZrGePoint3d& centre)
+{
+    constexpr double allowed = 1e-6; // of the radius
+    int alike = 0;
+    for (std::size_t i = 0; i < loop.size() + 2 && alike < 2; ++i) {
+        const double radius = loop[i % loop.size()].distanceTo(centre),
+                     next = loop[(i + 1) % loop.size()].distanceTo(centre);
+        alike = std::abs(next - radius) <= allowed * radius ? alike + 1 : 0;
+    }
+    return alike == 2;
+}
+
+std::optional<DrawingFace> faceRoundCentre(const ZrGePoint3d& centre)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return {};
+    const ZrGePoint3d seen = viewport->cvwtd(centre);
+    const LineOfSight sight = sightThrough(*viewport, seen);
+    const ZrGeVector3d right = viewport->cvdtwv(ZrGeVector3d::kXAxis).normal();
+    for (ZrDbStub* const entity : shownAround(*viewport, seen))
+        for (PlacedFace& each : facesOf(entity, &sight)) {
+            const auto isRound = [&](const Outline& loop) { return hasArcAbout(loop, centre); };
+            if (!isRound(each.outline) && std::ranges::none_of(each.holes, isRound))
+                continue;
+            ZrGeVector3d up = normalOf(each.outline).normal();
+            up = up.dotProduct(sight.towardsViewer) < 0 ? -up : up;
+            Outline within = each.outline;
+            within.push_back(centre);
+            if (!isFlat(within, ZrGePlane(each.outline[0], up)))
+                continue;
+            const ZrGeVector3d x = levelEdge(each, up, right);
+            DrawingFace face{entity, each.id, std::move(each.outline), {}, centre};
+            place(face, up, x);
+            face.path = each.path;
+            return face;
+        }
+    return {};
+}
+
 // Its place is that under the point of the picture.
 static std::optional<DrawingFace> faceBehind(const DrawingFace& face, const LineOfSight& sight,
                                              const ZrGeVector3d& right)

@@ -33,6 +33,8 @@ struct LineOfSight { // world
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display);
 
 std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local); // the nearest one
+// The one that has a hole there, or another round edge with this centre (world).
+std::optional<DrawingFace> faceRoundCentre(const ZrGePoint3d& centre);
 // All that a click there may mean, the likeliest first: at an edge those that meet there, then those behind.
 std::vector<DrawingFace> facesAt(const ZrGePoint3d& local);
 std::vector<DrawingFace> facesAt(const ZrGePoint3d& local, ZrDbObjectId entity); // which was clicked

@@ -202,6 +202,15 @@ static FoundSnap alsoBehindFaces(const FoundSnap& seen, const ZrViewport& viewpo
     return ObjectSnapSearch(viewport, pointer, question).run();
 }
 
+FoundSnap snapUnder(const ZrGePoint3d& local, int modes)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !curDwg || !modes)
+        return {};
+    const ZrGePoint3d seen = viewport->cvltd(local);
+    return ObjectSnapSearch(*viewport, {seen.x, seen.y}, {.modes = modes, .bases = basesFor(modes)}).run();
+}
+
 int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item* item,
           int seedFromItem, short*, bool negZ, bool)
 {
