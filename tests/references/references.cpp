@@ -1177,6 +1177,8 @@ TEST_F(References, KeepALogBesideTheDrawing)
 
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
 {
+    type("PLINE 1,1 9,1 9,4 1,4 _c\n");
+    keepAs("hall.dwg");
     type("PLINE 1,1 5,1 5,4 1,4 _c\n");
     keepAs("room.dwg");
     type("-XREF A " + pathOf("room.dwg") + "\n0,0 1 1 0\nZOOM C 3,3 9\n-HATCH\nP\nS\n2,2\n\n");
@@ -1189,6 +1191,13 @@ TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
     EXPECT_EQ(variable<int>(L"DBMOD"), 0) << "it follows again the next time";
     type("U\nAREA O 2,2\n");
     EXPECT_NEAR(variable<double>(L"AREA"), 18, 1e-6) << said();
+
+    std::filesystem::rename(pathOf("hall.dwg"), pathOf("room.dwg"));
+    type("-XREF Reload room\n");
+    for (const char* const typed : {"", "UNDO 2\n", "REDO\n"}) { // these bring no file back
+        type(typed + std::string("AREA O 2,2\n"));
+        EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6) << typed << said();
+    }
 }
 
 TEST_F(References, ShowTheirAnnotationsAtTheScaleOfThisDrawing)

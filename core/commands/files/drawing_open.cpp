@@ -19,7 +19,6 @@
 #include "files/save_questions.h"
 #include "input/short_questions.h"
 #include "notices/editor_notices.h"
-#include "notices/following.h"
 #include "properties/scale_list.h"
 #include "references/newer_files.h"
 #include "requests/prompts.h"
@@ -107,14 +106,8 @@ static void tidyUp(ZrApDocImpDocument& document)
 // What follows them does so each time until somebody saves the drawing.
 static void followChangedFiles(ZrApDocImpDocument& document)
 {
-    ZrDocUndoController& undo = *document.documentUndoController();
-    if (!document.database() || !followNewerReferences(*document.database()))
-        return;
-    const int changed = undo.dbMod();
-    undo.setForcedOff(); // nobody undoes that, and nobody needs to save it
-    letFollow();
-    undo.clearForcedOff();
-    undo.setDbMod(changed);
+    if (const ZrDbDatabase* const drawing = document.database())
+        followNewerFiles(*drawing, *document.documentUndoController());
 }
 
 ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* initialView, bool fallBackToNew,

@@ -1,20 +1,44 @@
 #include "references/newer_files.h"
 
+#include <algorithm>
+#include <set>
+#include <utility>
+
 #include "database/base/changes.h"
 #include "database/blocks/block_contents.h"
 #include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbObjectReactor.h"
+#include "notices/following.h"
 #include "references/watch_data.h"
+#include "undo/ZrDocUndoController.h"
 
-bool followNewerReferences(const ZrDbDatabase& drawing)
+// Nobody undoes that, and nobody needs to save it.
+static void letFollowersFollow(const ZrDbObjectIdArray& references, ZrDocUndoController& history)
+{
+    if (references.isEmpty())
+        return;
+    const int changed = history.dbMod();
+    const bool isUndoing = history.undoOrRedoInProgress(); // until its command has ended
+    history.setForcedOff();
+    history.setUndoOrRedoInProgress(false);
+    for (const ZrDbObjectId id : references)
+        zr::tellFollowers(id);
+    letFollow();
+    history.setUndoOrRedoInProgress(isUndoing);
+    history.clearForcedOff();
+    history.setDbMod(changed);
+}
+
+void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
 {
     ZrDbDate saved, changed;
     std::uint64_t size = 0;
     if (ZrEdXrefPollingData::checkTimeStampAndSize(drawing.getFilename(), saved, size) != Zorv::eOk)
-        return false;
-    bool areThere = false;
+        return;
+    std::set<const ZrDbStub*> newer;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
@@ -23,12 +47,84 @@ bool followNewerReferences(const ZrDbDatabase& drawing)
         if (shown &&
             ZrEdXrefPollingData::checkTimeStampAndSize(zrdbOriginalXrefFullPathFor(shown), changed, size) ==
                 Zorv::eOk &&
-            changed > saved) {
-            areThere = true;
-            for (const ZrDbObjectId each :
-                 zr::referencesTo({static_cast<ZrDbStub*>(block->objectId())}, false))
-                zr::tellFollowers(each);
-        }
+            changed > saved)
+            newer.insert(static_cast<ZrDbStub*>(block->objectId()));
     }
-    return areThere;
+    letFollowersFollow(zr::referencesTo(newer, false), history);
+}
+
+namespace
+{
+
+auto isOf(const ZrDbDatabase* drawing)
+{
+    return [=](ZrDbObjectId id) { return id.database() == drawing; };
+}
+
+class UndoneFollowers : public ZrDbDatabaseReactor
+{
+public:
+    void watch(ZrDbObjectId reloaded)
+    {
+        if (std::ranges::none_of(m_reloaded, isOf(reloaded.database())))
+            reloaded.database()->addReactor(this);
+        m_reloaded.insert(reloaded);
+    }
+
+    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override { add(*object); }
+    void objectErased(const ZrDbDatabase*, const ZrDbObject* object, bool) override { add(*object); }
+    void goodbye(const ZrDbDatabase* drawing) override
+    {
+        std::erase_if(m_reloaded, isOf(drawing));
+        std::erase_if(m_undone, isOf(drawing));
+    }
+
+    void followAgain()
+    {
+        const std::set<ZrDbObjectId> undone = std::exchange(m_undone, {});
+        ZrDocUndoController* const history = undone.empty() ? nullptr : curDocUndoController();
+        ZrDbObjectIdArray around;
+        for (const ZrDbObjectId block : history ? m_reloaded : std::set<ZrDbObjectId>())
+            for (const ZrDbObjectId id : zr::referencesTo({static_cast<ZrDbStub*>(block)}, false))
+                if (const ZrDbObjectPointer<ZrDbObject> reference(id);
+                    reference && std::ranges::any_of(reference->reactors(), [&](ZrDbObjectId follower) {
+                        return isAmong(undone, follower);
+                    }))
+                    around.append(id);
+        if (history)
+            letFollowersFollow(around, *history);
+    }
+
+private:
+    void add(const ZrDbObject& object)
+    {
+        if (isUndoWalking())
+            m_undone.insert(object.objectId());
+    }
+
+    // What ties a dimension belongs to it.
+    static bool isAmong(const std::set<ZrDbObjectId>& undone, ZrDbObjectId follower)
+    {
+        for (ZrDbStub* each = follower; each; each = each->owner)
+            if (undone.contains(each))
+                return true;
+        return false;
+    }
+
+    std::set<ZrDbObjectId> m_reloaded, m_undone;
+};
+
+UndoneFollowers& undoneFollowers()
+{
+    static UndoneFollowers one;
+    return one;
+}
+
+[[maybe_unused]] const bool followsAgain = changesHaveRested.follow([] { undoneFollowers().followAgain(); });
+
+} // namespace
+
+void followAfterUndo(ZrDbObjectId reloaded)
+{
+    undoneFollowers().watch(reloaded);
 }

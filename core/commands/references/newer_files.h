@@ -1,8 +1,13 @@
-// Files that were changed since the drawing was saved that shows them.
+// Files that have changed since a drawing was saved, or while it shows them.
 #pragma once
 
 class ZrDbDatabase;
+class ZrDbObjectId;
+class ZrDocUndoController;
 
-// Hatches and dimensions that follow what these files show wait for letFollow() now. False: there are no such
-// files.
-bool followNewerReferences(const ZrDbDatabase& drawing);
+// Hatches and dimensions follow what files show that are newer than the drawing.
+void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history);
+
+// Undo doesn't bring back what a reference has shown before it was loaded again: hatches and dimensions round
+// it that undo has changed follow it once more.
+void followAfterUndo(ZrDbObjectId reloaded);

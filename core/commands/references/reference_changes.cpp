@@ -21,6 +21,7 @@
 #include "documents/ZrApDocument.h"
 #include "documents/ZrAxDocLock.h"
 #include "drawing/new_curves.h"
+#include "references/newer_files.h"
 #include "references/private/activities.h"
 #include "references/private/attach.h"
 #include "references/private/reference_log.h"
@@ -97,6 +98,8 @@ Status changeAll(ReferenceChange change, const ZrDbObjectIdArray& blocks, ZrDbDa
         status = tellItem(change, Activity::WillChange, host, id);
         if (status == Zorv::eOk)
             status = apply(change, id);
+        if (status == Zorv::eOk && change == ReferenceChange::Reload)
+            followAfterUndo(id);
         if (status == Zorv::eOk)
             tellItem(change, Activity::HasChanged, host, id);
     }

@@ -9,6 +9,7 @@
 
 constinit Notice<> blocksRest;
 constinit Notice<const RestOfChanges&> changesRest;
+constinit Notice<> changesHaveRested;
 
 namespace
 {
@@ -46,6 +47,7 @@ bool runsInsideAnother()
 void letFollow(const wchar_t* command)
 {
     follow({command, !programRuns()});
+    changesHaveRested.tell();
 }
 
 void letFollow()

@@ -12,6 +12,7 @@ struct RestOfChanges {
 
 extern Notice<> blocksRest; // sooner: references are told what has changed in their blocks
 extern Notice<const RestOfChanges&> changesRest;
+extern Notice<> changesHaveRested; // after a command, also one that undoes others
 
 bool runsInsideAnother(); // the command has interrupted one whose objects are still on their way
 
