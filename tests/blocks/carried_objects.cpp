@@ -553,6 +553,8 @@ TEST_F(CarriedObjects, KeepTheirLettersAsLargeBesideAModelThatIsScaledIntoItsNew
     EXPECT_NEAR(letters(), 2, 1e-6);
     type("SCALE ALL \n0,0 3\n");
     EXPECT_NEAR(letters(), 2, 1e-6) << "it has been brought to its true size before";
+    type("SCALE ALL \n0,0 25.4\nINSUNITS 4\n"); // the other way round
+    EXPECT_NEAR(letters(), 50.8, 1e-6);
 }
 
 // A word with a height of its own, which is a code in the text, beside a field.

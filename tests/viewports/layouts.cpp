@@ -388,7 +388,8 @@ TEST_F(Layouts, ShowTheModelAtTheSameScaleInDrawingsThatCountInAnotherUnit)
 
 TEST_F(Layouts, ShowAModelAsBeforeThatIsScaledIntoItsNewUnit)
 {
-    type("INSUNITS 4\nCIRCLE 100,100 10\nLINE 0,0 200,200 \n-LAYOUT S Layout1\nERASE ALL \nMVIEW 0,0 10,10\n"
+    type("INSUNITS 4\n-LAYER M Old\n\nLINE 0,0 9,9 \nCLAYER 0\n-LAYER F Old\n\n" // stays out of ALL
+         "CIRCLE 100,100 10\nLINE 0,0 200,200 \n-LAYOUT S Layout1\nERASE ALL \nMVIEW 0,0 10,10\n"
          "MSPACE\nZOOM W 0,0 200,200\nPSPACE\n-LAYOUT S Model\n");
     const std::string view = "(setq v (entget (ssname (ssget \"_X\" '((0 . \"VIEWPORT\"))) 0)))\n"
                              "(mapcar '(lambda (n) (atof (rtos n 2 4))) (list (+ (cadr (assoc 12 v)) (cadr "
@@ -397,7 +398,11 @@ TEST_F(Layouts, ShowAModelAsBeforeThatIsScaledIntoItsNewUnit)
          {std::pair("INSUNITS 5\nSCALE L \n0,0 0.1\n", "(100.0 200.0)"), // one of two
           {"U\nSCALE ALL \n100,100 0.1\n", "(100.0 20.0)"},
           {"SCALE ALL \n100,100 0.1\n", "(100.0 20.0)"},
-          {"U\nU\n", "(100.0 200.0)"}}) {
+          {"U\nU\n", "(100.0 200.0)"},
+          {"INSUNITS 4\nSCALE ALL \n100,100 0.1\nINSUNITS 5\n", "(100.0 20.0)"}, // the other way round
+          {"SCALE ALL \n100,100 10\nCTAB Layout1\nMSPACE\nZOOM W 0,0 300,300\nPSPACE\nCTAB Model\nINSUNITS "
+           "4\n",
+           "(150.0 300.0)"}}) { // seen to by hand
         type(typed);
         said();
         type(view);

@@ -326,13 +326,14 @@ void changeUnitOfBlocks(int before, int after)
         return;
     if (before) // whoever scales all means true sizes
         zr::noteOtherUnitOfModel(*curDwg, before);
+    const bool isScaled = before && isModelScaledBy(factor); // and all blocks are in their true size
     int changed = 0;
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
             block && !block->isLayout() && !block->isFromExternalReference() &&
-            block->blockInsertUnits() == before &&
-            (!before || !hasPlaceOfScale(*block, factor)) && // else all had been scaled, and its places, too
+            block->blockInsertUnits() == before && !isScaled &&
+            (!before || !hasPlaceOfScale(*block, factor)) && // else its places had been scaled
             block->upgradeOpen() == Zorv::eOk) {
             if (before)
                 zr::noteOtherUnitOfBlock(*block, before);
@@ -342,8 +343,8 @@ void changeUnitOfBlocks(int before, int after)
     ZrString name;
     if (changed && muttering() && zredGetUnitsValueString(after, name) == Zorv::eOk)
         say(Message::BlocksHaveUnit, name.makeLower(), changed);
-    if (before)
-        unitFollowsScale(before, factor);
+    if (isScaled)
+        unitFollowsScale(before);
 }
 
 int unitBefore = 0;

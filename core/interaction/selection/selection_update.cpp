@@ -133,13 +133,8 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
     }
     if (unknown)
         sayOfRest(changed > 0, Message::UnknownObjectsStay, unknown);
-    if (flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && !workingInPaperSpace() &&
-        changed == zr::entitiesOf(curDwg->modelSpaceId()).length()) {
-        if (const auto unitBefore = zr::modelHasBeenScaled(*curDwg, matrix))
-            tellSizesOfOldUnit(*unitBefore);
-        else
-            noteScaledModel(matrix.scale());
-    }
+    if (flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && !workingInPaperSpace() && changed > 0)
+        followScaledModel(objects, matrix);
     return changed;
 }
 

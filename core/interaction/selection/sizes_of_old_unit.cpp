@@ -1,6 +1,12 @@
 #include "selection/sizes_of_old_unit.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <set>
+#include <utility>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -8,6 +14,7 @@
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
 #include "database/dimensions/lengths_told.h"
+#include "database/dimensions/own_values.h"
 #include "database/header_methods.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -15,8 +22,12 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrDbViewport.h"
+#include "geometry/matrices.h"
+#include "selected/SSet.h"
 #include "selection/message_names.h"
 
 namespace
@@ -72,12 +83,6 @@ ZrString stylesOfFixedHeight()
     return list;
 }
 
-// What was scaled last, as long as nobody takes it back.
-struct ScaledModel {
-    ZrDbHandle witness;
-    double size = 0, factor = 0;
-} scaledModel;
-
 double sizeOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
@@ -86,46 +91,114 @@ double sizeOf(ZrDbObjectId id)
     return isKnown ? extents.minPoint().distanceTo(extents.maxPoint()) : 0;
 }
 
-bool isScaledBy(double factor)
+using ObjectSizes = std::map<ZrDbObjectId, std::vector<double>>;
+
+// What users may have changed by hand in the meantime: letters and arrowheads, and what sheets show.
+ObjectSizes sizesOfOthers()
 {
-    constexpr double rounding = 1e-6;
-    ZrDbObjectId witness;
-    return std::abs(scaledModel.factor / factor - 1) <= rounding &&
-           curDwg->getZrDbObjectId(witness, false, scaledModel.witness) == Zorv::eOk && !witness.isErased() &&
-           std::abs(sizeOf(witness) / scaledModel.size - 1) <= rounding;
+    ObjectSizes sizes;
+    for (const ZrDbObjectId id : zr::entitiesOf(curDwg->modelSpaceId()))
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+            if (const double size = zr::sizeOfLetters(*entity); size > 0)
+                sizes[id] = {size};
+    for (const ZrDbObjectId id : curDwg->getViewportArray())
+        if (const ZrDbObjectPointer<ZrDbViewport> view(id); view) {
+            const ZrGePoint3d target = view->target();
+            const ZrGePoint2d middle = view->viewCenterPoint();
+            sizes[id] = {target.x, target.y, target.z, middle.x, middle.y, view->viewHeight()};
+        }
+    return sizes;
 }
 
-} // namespace
+// What was scaled last, as long as nobody takes it back.
+struct ScaledModel {
+    ZrDbHandle witness;
+    double size = 0;
+    ZrGeMatrix3d matrix;
+    ObjectSizes others{};
+    std::set<ZrDbObjectId> left{}; // as they were
+} scaledModel;
 
-void noteScaledModel(double factor)
+void noteScaledModel(const ZrGeMatrix3d& matrix, std::set<ZrDbObjectId> left)
 {
     scaledModel = {};
     for (const ZrDbObjectId id : zr::entitiesOf(curDwg->modelSpaceId()))
-        if (const double size = sizeOf(id); size > 0) {
-            scaledModel = {id.handle(), size, factor};
+        if (const double size = left.contains(id) ? 0 : sizeOf(id); size > 0) {
+            scaledModel = {id.handle(), size, matrix, sizesOfOthers(), std::move(left)};
             return;
         }
 }
 
-void unitFollowsScale(int unitBefore, double factor)
+bool canBeChanged(ZrDbObjectId id)
 {
-    if (!isScaledBy(factor))
-        return;
-    scaledModel = {};
-    for (const ZrDbObjectId id : zr::entitiesOf(curDwg->modelSpaceId())) {
-        ZrDbEntity* entity = nullptr;
-        if (zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
-            continue;
-        zr::hasBeenScaled(*entity, factor);
-        entity->close();
-    }
-    tellSizesOfOldUnit(unitBefore);
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
+    return layer && entity->visibility() == ZrDb::kVisible && !layer->isFrozen() && !layer->isOff() &&
+           !layer->isLocked();
 }
 
-void tellSizesOfOldUnit(int unitBefore)
+// None: others that can be changed aren't among the objects either.
+std::optional<std::set<ZrDbObjectId>> leftBeside(const SSet& objects)
+{
+    std::set<ZrDbObjectId> left;
+    for (const ZrDbObjectId id : zr::entitiesOf(curDwg->modelSpaceId())) {
+        if (objects.find(id) >= 0)
+            continue;
+        if (canBeChanged(id))
+            return {};
+        left.insert(id);
+    }
+    return left;
+}
+
+void tellSizesOfOldUnit(int unitBefore, std::size_t left)
 {
     if (const ZrString variables = variablesToSet(unitBefore); !variables.empty() && hasDimensions())
         sayLoss(Message::DimensionsSuitOldUnit, variables);
     if (const ZrString styles = stylesOfFixedHeight(); !styles.empty())
         sayLoss(Message::TextsSuitOldUnit, styles);
+    if (left > 0)
+        sayLoss(Message::HiddenObjectsSuitOldUnit, static_cast<int>(left));
+}
+
+} // namespace
+
+void followScaledModel(const SSet& objects, const ZrGeMatrix3d& matrix)
+{
+    std::optional<std::set<ZrDbObjectId>> left = leftBeside(objects);
+    if (!left)
+        return;
+    if (const auto unitBefore = zr::modelHasBeenScaled(*curDwg, matrix))
+        tellSizesOfOldUnit(*unitBefore, left->size());
+    else
+        noteScaledModel(matrix, std::move(*left));
+}
+
+bool isModelScaledBy(double factor)
+{
+    constexpr double rounding = 1e-6;
+    ZrDbObjectId witness;
+    return scaledModel.size > 0 && std::abs(scaledModel.matrix.scale() / factor - 1) <= rounding &&
+           curDwg->getZrDbObjectId(witness, false, scaledModel.witness) == Zorv::eOk && !witness.isErased() &&
+           std::abs(sizeOf(witness) / scaledModel.size - 1) <= rounding;
+}
+
+void unitFollowsScale(int unitBefore)
+{
+    const ScaledModel scaled = std::exchange(scaledModel, {});
+    const ObjectSizes now = sizesOfOthers();
+    const auto isAsBefore = [&](ZrDbObjectId id) {
+        const auto before = scaled.others.find(id), after = now.find(id);
+        return before != scaled.others.end() && after != now.end() && before->second == after->second;
+    };
+    for (const ZrDbObjectId id : zr::entitiesOf(curDwg->modelSpaceId())) {
+        ZrDbEntity* entity = nullptr;
+        if (scaled.left.contains(id) || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
+            continue;
+        if (zr::hasBeenScaled(*entity, scaled.matrix.scale()) && isAsBefore(id))
+            zr::enlargeAsSeen(*entity, scaled.matrix.scale());
+        entity->close();
+    }
+    zr::modelHasBeenScaled(*curDwg, scaled.matrix, isAsBefore);
+    tellSizesOfOldUnit(unitBefore, scaled.left.size());
 }

@@ -1,10 +1,15 @@
 #pragma once
 
-// All of the model has been scaled into the drawing's unit. What is drawn next has its sizes from variables
-// and styles, which sheets may need as they are: it tells which of them still suit the unit before.
-void tellSizesOfOldUnit(int unitBefore);
+class SSet;
+class ZrGeMatrix3d;
 
-// Others scale first, and set the unit then. All objects have to be noted as having the numbers of the unit
-// before.
-void noteScaledModel(double factor);
-void unitFollowsScale(int unitBefore, double factor);
+// Objects of the model have been scaled. If these are all that can be changed there, and have come into the
+// drawing's unit, sheets go on to show them as they did. What is drawn next has its sizes from variables and
+// styles, which sheets may need as they are: it tells which of them still suit the unit before, and how many
+// objects on hidden or locked layers do.
+void followScaledModel(const SSet& objects, const ZrGeMatrix3d& matrix);
+
+// Others scale first, and set the unit then.
+bool isModelScaledBy(double factor);
+void unitFollowsScale(
+    int unitBefore); // all objects have to be noted as having the numbers of the unit before

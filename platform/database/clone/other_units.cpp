@@ -186,6 +186,12 @@ static ZrDbObjectId scaleNow(ZrDbObjectId before, const ZrDbDatabase& drawing, d
     return scale && factor != 1 ? scaleOf(drawing, scale->scale() / factor) : before;
 }
 
+static bool countsInWorld(const ZrDbViewport& view)
+{
+    return view.ucsOrigin().isEqualTo({}) && view.ucsXAxis().isEqualTo(ZrGeVector3d::kXAxis) &&
+           view.ucsYAxis().isEqualTo(ZrGeVector3d::kYAxis);
+}
+
 // It shows the same part of the model, as large on paper, after that has grown.
 static void keepView(ZrDbViewport& view, const UnitChange& unit, const ZrGeMatrix3d& larger)
 {
@@ -204,7 +210,8 @@ static void keepView(ZrDbViewport& view, const UnitChange& unit, const ZrGeMatri
     view.setSnapBase(larger2d(view.snapBase()));
     view.setSnapIncrements(larger2d(view.snapIncrements()));
     view.setGridIncrements(larger2d(view.gridIncrements()));
-    view.setUcsOrigin(larger * view.ucsOrigin());
+    if (!countsInWorld(view))
+        view.setUcsOrigin(larger * view.ucsOrigin());
     view.setElevation(view.elevation() * factor);
     view.setAnnotationScale(scaleNow(view.annotationScale(), *view.database(), unit.ofAnnotations()));
 }
@@ -520,7 +527,8 @@ static void giveBlocksTheirUnitBack(const ZrDbDatabase& drawing, double factor)
     }
 }
 
-std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix)
+std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix,
+                                          const std::function<bool(ZrDbObjectId view)>& follows)
 {
     for (const ZrDbObjectId id : drawing.getViewportArray()) {
         ZrDbViewport* view = nullptr;
@@ -528,7 +536,8 @@ std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrG
             continue;
         const std::optional<int> before = unitLeftBy(*view, matrix.scale());
         if (const auto unit = before ? changeOfUnit(*before, drawing) : std::nullopt) {
-            keepView(*view, *unit, matrix);
+            if (follows(id))
+                keepView(*view, *unit, matrix);
             mark(*view, {});
         }
         view->close();

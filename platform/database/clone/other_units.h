@@ -2,6 +2,7 @@
 // drawing stands for its own.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "database/ZrDbObject.h"
@@ -45,9 +46,11 @@ void noteOtherUnitOfModel(ZrDbDatabase& drawing, int unit); // of all there, and
 void noteOtherUnitOfBlock(ZrDbBlockTableRecord& block, int unit);
 // If that has brought it to its true size in this drawing, it tells its lengths anew. False: it hasn't.
 bool hasBeenScaled(ZrDbEntity& entity, double factor);
-// The same of all that is in the model: sheets go on to show it as they did. Tells the unit that it has left
-// so.
-std::optional<int> modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix);
+// The same of all that is in the model: sheets go on to show it as they did, but for views that somebody has
+// seen to by hand. Tells the unit that it has left so.
+std::optional<int> modelHasBeenScaled(
+    const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix,
+    const std::function<bool(ZrDbObjectId view)>& follows = [](ZrDbObjectId) { return true; });
 
 // While it lives, all that comes from the source keeps its numbers, whatever they count in there. Dimensions
 // look as they did: a style here is meant for another unit.

@@ -534,6 +534,13 @@ static std::optional<ZrDbStub*> styleOfSizes(const ZrDbEntity& entity)
     return {};
 }
 
+double zr::sizeOfLetters(const ZrDbEntity& entity)
+{
+    const std::optional<ZrDbStub*> style = styleOfSizes(entity);
+    const ZrDbHeader look = style ? lookOf(entity, *style) : ZrDbHeader();
+    return style ? scaleOf(look) * (look.dimtxt() + look.dimasz()) : 0;
+}
+
 double zr::fixedHeight(const ZrDbDimension& dimension)
 {
     const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(lookOf(dimension).dimtxsty());

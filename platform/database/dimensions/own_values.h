@@ -15,6 +15,7 @@ bool hasOwnValue(const ZrDbEntity& entity, const wchar_t* variable);
 double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
 // All that the scale multiplies, in values of its own.
 Zorv::ErrorStatus enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor);
+double sizeOfLetters(const ZrDbEntity& entity); // and arrowheads; 0: it has none that a style says
 // Those with a height of their own, which stands as a code in the text of a dimension or tolerance.
 void enlargeWords(ZrDbEntity& entity, double factor);
 // A part of a scaled block that comes out of it: letters and arrowheads stay as large as they were seen.
