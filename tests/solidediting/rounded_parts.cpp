@@ -188,6 +188,53 @@ TEST_F(RoundedParts, BecomeWallsThatAreThickerThanTheirRoundings)
     }
 }
 
+// A housing of 60 by 60 by 40 with round corners, and what is sunk into its rim or stands out of it.
+TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
+{
+    const auto block = [](double width, double height, double r) {
+        return (width * width - 4 * r * r * corner) * height;
+    };
+    const auto rounded = [](double width, double height, double r) { // round the upper edges, too
+        return width * width * height - 4 * (width - 2 * r + height - r) * r * r * corner -
+               4 * r * r * r * (1 - pi / 6);
+    };
+    const auto beyond = [](double r, double from) { // half of what a line cuts off a circle
+        return (r * r * std::acos(from / r) - from * std::sqrt(r * r - from * from)) / 2;
+    };
+    const double aboveTop = 5000 + 200 * beyond(7, 5) + pi * (98 - (343 - 125) / 3.);
+    const double noseBeside = 5 * 26 - 5 * 8 + beyond(8, 3), noseAbove = 51 * 26 - 64 * corner;
+    const std::string housing = "BOX 0,0 60,60 40\n(setq a (entlast))\n",
+                      upright = "FILLETEDGE R 5 0,0,20 60,0,20 60,60,20 0,60,20  \n",
+                      subtract = "(command \"_SUBTRACT\" a \"\" (entlast) \"\")\n";
+    const struct {
+        std::string made, edit;
+        double volume;
+    } cases[] = {
+        {housing + upright, "F O 30,30,40 ALL  1", block(62, 42, 6)},
+        {housing + upright + "BOX 50,20,20 60,40,40\n" + subtract, "B S (entlast)  2",
+         block(60, 40, 5) - 4000 - (block(56, 36, 3) - 10 * 24 * 20)},
+        {housing + upright + "BOX 55,20,20 60,40,40\nFILLETEDGE R 2 55,20,30 55,40,30  \n" + subtract,
+         "B S (entlast)  3",
+         block(60, 40, 5) - 2000 + 8 * 20 * corner - (block(54, 34, 2) - 5 * 26 * 20 + 50 * 20 * corner)},
+        {housing + "BOX 50,20,0 60,40,20\nFILLETEDGE R 4 50,20,10 50,40,10  \n" + subtract,
+         "B S (entlast)  -2",
+         64 * 64 * 44 - (10 * 16 - 8 * corner) * 20 - (144000 - (200 - 32 * corner) * 20)},
+        {housing + upright + "FILLETEDGE R 5 30,0,40 30,60,40 0,30,40 60,30,40  \nBOX 50,20,10 60,40,20\n" +
+             subtract,
+         "B S (entlast) 30,30,40  -2",
+         rounded(64, 44, 7) - aboveTop - 10 * 16 * 6 - (rounded(60, 40, 5) - 2000)},
+        {"BOX 0,0 60,60 20\n(setq a (entlast))\nBOX 20,20 65,40 40\nFILLETEDGE R 5 65,20,20  \n"
+         "(command \"_UNION\" a (entlast) \"\")\n",
+         "B S (entlast)  -3",
+         (66 * 66 + noseBeside) * 26 + noseAbove * 20 - 72000 - (100 - 25 * corner) * 20 -
+             (900 - 25 * corner) * 20}};
+    for (const auto& [made, edit, volume] : cases) {
+        type(made + "SOLIDEDIT " + edit + "\nX\nX\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), volume, 0.01) << made << edit;
+        type("ERASE ALL \n");
+    }
+}
+
 // A housing with round corners and a rounded floor; and a step with a rounded foot that gets its wall
 // outside.
 TEST_F(RoundedParts, HaveWallsThatAreSharpWhereTheirRoundingsAreSmaller)

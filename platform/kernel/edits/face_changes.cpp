@@ -426,7 +426,14 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
             return firstOf(byKernel, asFitted);
         }
     };
-    const auto move = [&] { return changedUnderRoundings(solid, given, offset); };
+    const auto isGiven = [&](int face) { return std::ranges::find(given, face) != given.end(); };
+    const auto newRadius = [&](const Rounding& rounding) { // it keeps its middle where all round it moves
+        if (!isGiven(rounding.face) || !std::ranges::all_of(rounding.supports, isGiven))
+            return rounding.radius;
+        const double radius = rounding.radius + (rounding.isInner ? -distance : distance);
+        return radius < 1e-6 ? 0 : radius;
+    };
+    const auto move = [&] { return changedUnderRoundings(solid, given, offset, newRadius); };
     return given.size() == 1 && isFlat(*solid, given[0]) ? changedOrStretched(solid, given[0], distance, move)
                                                          : move();
 }

@@ -163,6 +163,7 @@ private:
         if (turn < least || turn > most)
             return none;
         made.radius = 1 / std::fabs(first->bend);
+        made.isInner = first->bend > 0;
         for (const Rail& each : rails)
             if (isAlike(first->bend, each.bend))
                 made.supports.push_back(each.other);
@@ -274,8 +275,6 @@ using Layer = std::vector<Mark>; // what was taken off at once
 class Undressing
 {
 public:
-    using NewRadius = std::function<double(const Rounding& rounding)>;
-
     Undressing(const SharedShape& solid, const std::vector<int>& faces, NewRadius newRadius = {})
         : m_all(roundingsOf(*solid)), m_newRadius(std::move(newRadius)), m_now(solid),
           m_pieces(unchangedPieces(*solid)), m_given(faces)
@@ -658,9 +657,9 @@ SharedShape roundedWithOthers(const SharedShape& solid, const std::vector<EdgeRa
 }
 
 SharedShape changedUnderRoundings(const SharedShape& solid, const std::vector<int>& faces,
-                                  const BareChange& change)
+                                  const BareChange& change, const NewRadius& newRadius)
 {
-    Undressing roundings(solid, faces);
+    Undressing roundings(solid, faces, newRadius);
     const SharedShape bare = roundings.takeOff();
     roundings.change(change(bare, roundings.bareFaces(faces)));
     roundings.putBack();

@@ -19,7 +19,8 @@ struct Rounding {
         supports; // the faces that it leads into each other; of a corner the roundings that meet there
     std::vector<int> ends; // the roundings that it meets there
     bool isCorner = false;
-    ZrGePoint3d sharp; // about where its supports would meet without it
+    bool isInner = false; // it fills the corner between its supports
+    ZrGePoint3d sharp;    // about where its supports would meet without it
 };
 std::vector<Rounding> roundingsOf(const Shape& solid);
 std::vector<int> edgesRoundedWith(const Shape& solid, int edge); // that one first
@@ -40,8 +41,9 @@ struct ChangedSolid {
 
 // Gets the solid without the roundings that stand on the faces, and the numbers that these have there.
 using BareChange = std::function<ChangedSolid(const SharedShape& bare, const std::vector<int>& faces)>;
+using NewRadius = std::function<double(const Rounding& rounding)>; // 0: it isn't made again
 SharedShape changedUnderRoundings(const SharedShape& solid, const std::vector<int>& faces,
-                                  const BareChange& change);
+                                  const BareChange& change, const NewRadius& newRadius = {});
 // Instead of the radii that they had. Others that meet them are made again, too.
 SharedShape withRadii(const SharedShape& solid, const std::vector<int>& roundings,
                       const std::function<double(double)>& newRadius);

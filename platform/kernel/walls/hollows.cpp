@@ -7,7 +7,6 @@
 #include <numeric>
 #include <set>
 
-#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
@@ -17,7 +16,6 @@
 #include "kernel/bodies/booleans.h"
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
-#include "kernel/forms/points.h"
 #include "kernel/forms/turned_balls.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/guard/patience.h"
@@ -53,6 +51,24 @@ TopoDS_Shape without(const TopoDS_Shape& body, const TopoDS_Shape& tool)
     return bodyOf(*result.shape);
 }
 
+// The reason of the first way tells more.
+template <class First, class Then> TopoDS_Shape firstOf(const First& first, const Then& then)
+{
+    try {
+        return first();
+    } catch (...) {
+        demandPatience();
+        const TopoDS_Shape walls = then();
+        return walls.IsNull() ? throw : walls;
+    }
+}
+
+// It gapes, or has round edges where faces part, which others don't have.
+bool isFlawed(const TopoDS_Shape& moved, std::size_t facesOfSharp, double distance)
+{
+    return gapes(moved, distance) || facesOf(moved).size() > facesOfSharp;
+}
+
 // Where the kernel finds no such skin, or a wrong one, each face is moved for itself.
 TopoDS_Shape movedSkin(const SharedShape& solid, double outwards)
 {
@@ -69,7 +85,7 @@ TopoDS_Shape movedSkin(const SharedShape& solid, double outwards)
     for (const std::function<TopoDS_Shape()>& way : {std::function(inPlane), std::function(byKernel)})
         if (const TopoDS_Shape moved = guarded(way, TopoDS_Shape());
             !moved.IsNull() && isSound(moved) && isMovedSkin(moved, body, outwards))
-            return withoutGaps(moved, outwards, faceByFace);
+            return unlessFlawed(moved, isFlawed(moved, facesOf(body).size(), outwards), faceByFace);
     return faceByFace();
 }
 
@@ -136,13 +152,10 @@ TopoDS_Shape hollowAtOnce(const SharedShape& solid, const Faces& openFaces, doub
 // its other side is sharp there.
 Faces roundingsBelow(double radius, const Shape& solid, double thickness)
 {
-    const TopoDS_Shape body = bodyOf(solid);
-    const TopAbs_State sharpAt = thickness > 0 ? TopAbs_OUT : TopAbs_IN;
     std::set<int> chosen;
     const std::vector<Rounding> roundings = roundingsOf(solid);
     for (const Rounding& each : roundings)
-        if (!each.isCorner && each.radius < radius &&
-            BRepClass3d_SolidClassifier(body, pointOf(each.sharp), tolerance).State() == sharpAt)
+        if (!each.isCorner && each.radius < radius && each.isInner == (thickness < 0))
             chosen.insert(each.face);
     for (const Rounding& each : roundings)
         if (each.isCorner &&
@@ -210,22 +223,27 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
             throw Standard_DomainError("no room inside");
         return walls;
     };
+    const auto roundPieces = [&] {
+        const auto movedOut = [&](const TopoDS_Shape& piece) {
+            return movedSkin(shapeOf(piece).shape, -thickness);
+        };
+        for (const PartedBy kind : {PartedBy::OpenFaces, PartedBy::InnerCorners}) {
+            const auto make = [&] { return wallRoundPieces(body, open, -thickness, kind, movedOut); };
+            if (const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
+                !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
+                return walls;
+        }
+        return TopoDS_Shape();
+    };
     // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
     if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
         if (const TopoDS_Shape walls = hollowAtOnce(solid, openFaces, thickness); !walls.IsNull())
-            return withoutGaps(walls, thickness, inSteps);
+            return unlessFlawed(
+                walls, isFlawed(walls, 2 * facesOf(body).size() - openFaces.size(), thickness), inSteps);
     if (!hasPlainFaces(body) && !hasSplineFaces(body))
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
-    const auto movedOut = [&](const TopoDS_Shape& piece) {
-        return movedSkin(shapeOf(piece).shape, -thickness);
-    };
-    if (thickness < 0)
-        if (const TopoDS_Shape walls =
-                guarded([&] { return wallRoundPieces(body, open, -thickness, movedOut); }, TopoDS_Shape());
-            !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
-            return walls;
-    return inSteps();
+    return thickness < 0 ? firstOf(inSteps, roundPieces) : inSteps();
 }
 
 TopoDS_Shape hollowAnyhow(const SharedShape& solid, const Faces& openFaces, double thickness)
@@ -283,10 +301,17 @@ TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, co
 
 TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
-    const Faces relief = thickness > 0 ? reliefFacesOf(*solid) : Faces();
-    const auto underRelief = [&] { return hollowUnderRelief(solid, relief, openFaces, thickness); };
-    const TopoDS_Shape walls = relief.empty() ? TopoDS_Shape() : guarded(underRelief, TopoDS_Shape());
-    demandPatience();
-    return walls.IsNull() ? hollowAnyhow(solid, openFaces, thickness) : walls;
+    const auto underRelief = [&](const Faces& relief) {
+        const auto make = [&] { return hollowUnderRelief(solid, relief, openFaces, thickness); };
+        const TopoDS_Shape walls = relief.empty() ? TopoDS_Shape() : guarded(make, TopoDS_Shape());
+        demandPatience();
+        return walls;
+    };
+    if (thickness < 0)
+        return hollowAnyhow(solid, openFaces, thickness);
+    const TopoDS_Shape walls = underRelief(reliefFacesOf(*solid));
+    return walls.IsNull() ? firstOf([&] { return hollowAnyhow(solid, openFaces, thickness); },
+                                    [&] { return underRelief(dentFacesOf(solid)); })
+                          : walls;
 }
 } // namespace zr::kernel

@@ -62,8 +62,12 @@ static bool isSizeRight(const TopoDS_Shape& offset, const TopoDS_Shape& before, 
 bool gapes(const TopoDS_Shape& moved, double distance)
 {
     constexpr double usual = 2e-3, share = 5e-3;
+    const double most = usual + share * std::fabs(distance);
     for (TopExp_Explorer edge(moved, TopAbs_EDGE); edge.More(); edge.Next())
-        if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > usual + share * std::fabs(distance))
+        if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > most)
+            return true;
+    for (TopExp_Explorer corner(moved, TopAbs_VERTEX); corner.More(); corner.Next())
+        if (BRep_Tool::Tolerance(TopoDS::Vertex(corner.Current())) > most)
             return true;
     return false;
 }

@@ -22,14 +22,19 @@ template <class Make> TopoDS_Shape movedApart(const Make& make)
 // them that far.
 bool gapes(const TopoDS_Shape& moved, double distance);
 
-// That one is taken only where the other way leads nowhere. Null: there is none.
+// One that has a flaw is taken only where the other way leads nowhere. Null: there is none.
 template <class Make>
-TopoDS_Shape withoutGaps(const TopoDS_Shape& moved, double distance, const Make& makeOtherwise)
+TopoDS_Shape unlessFlawed(const TopoDS_Shape& moved, bool isFlawed, const Make& makeOtherwise)
 {
     if (moved.IsNull())
         return makeOtherwise();
-    const TopoDS_Shape other = gapes(moved, distance) ? guarded(makeOtherwise, TopoDS_Shape()) : moved;
+    const TopoDS_Shape other = isFlawed ? guarded(makeOtherwise, TopoDS_Shape()) : moved;
     return other.IsNull() ? moved : other;
+}
+template <class Make>
+TopoDS_Shape withoutGaps(const TopoDS_Shape& moved, double distance, const Make& makeOtherwise)
+{
+    return unlessFlawed(moved, !moved.IsNull() && gapes(moved, distance), makeOtherwise);
 }
 
 // Of solids and sheets; filled: with walls between a sheet and where it is then.

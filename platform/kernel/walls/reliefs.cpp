@@ -4,6 +4,14 @@
 #include <map>
 #include <set>
 
+#include <BRepOffset_Analyse.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "kernel/edits/face_removal.h"
+#include "kernel/edits/roundings.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/measures.h"
+
 namespace zr::kernel
 {
 namespace
@@ -68,5 +76,27 @@ std::vector<int> reliefFacesOf(const Shape& solid)
         }
     }
     return {relief.begin(), relief.end()};
+}
+
+std::vector<int> dentFacesOf(const SharedShape& solid)
+{
+    const TopoDS_Shape body = bodyOf(*solid);
+    const std::vector<TopoDS_Face> all = facesOf(body);
+    TopTools_ListOfShape parts; // which outer corners part
+    BRepOffset_Analyse(body, 0.01).Explode(parts, ChFiDS_Concave, ChFiDS_Tangential);
+    std::vector<int> dents;
+    for (const TopoDS_Shape& part : parts) {
+        std::vector<int> faces;
+        for (const TopoDS_Face& face : facesOf(part))
+            for (int number = 0; number < std::ssize(all); ++number)
+                if (all[static_cast<std::size_t>(number)].IsSame(face))
+                    faces.push_back(number);
+        const auto isDent = [&] {
+            return roughVolumeOf(bodyOf(*closedOver(solid, faces).shape)) > roughVolumeOf(body);
+        };
+        if (faces.size() > 1 && faces.size() < all.size() && guarded(isDent, false))
+            dents.insert(dents.end(), faces.begin(), faces.end());
+    }
+    return dents;
 }
 } // namespace zr::kernel

@@ -3,10 +3,12 @@
 
 #include <vector>
 
-#include "modeler/shape.h"
+#include "modeler/shape_kernel.h"
 
 namespace zr::kernel
 {
 // Without holes that go through.
 std::vector<int> reliefFacesOf(const Shape& solid);
+// Only what is sunk in, but also where it runs over a border, or through the whole.
+std::vector<int> dentFacesOf(const SharedShape& solid);
 } // namespace zr::kernel

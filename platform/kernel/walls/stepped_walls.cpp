@@ -159,7 +159,7 @@ TopoDS_Shape united(const TopoDS_Shape& whole, const TopoDS_Shape& part)
 } // namespace
 
 TopoDS_Shape wallRoundPieces(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness,
-                             const std::function<TopoDS_Shape(const TopoDS_Shape&)>& movedSkin)
+                             PartedBy kind, const std::function<TopoDS_Shape(const TopoDS_Shape&)>& movedSkin)
 {
     const ZrDbExtents box = boxOf(body);
     const double size = 3 * (box.minPoint().distanceTo(box.maxPoint()) + thickness);
@@ -174,11 +174,12 @@ TopoDS_Shape wallRoundPieces(const TopoDS_Shape& body, const std::set<int>& open
     TopoDS_Shape whole;
     std::size_t count = 0;
     for (const Part& part : parts) {
+        const std::vector<TopoDS_Shape> pieces =
+            kind == PartedBy::OpenFaces ? std::vector{part.body} : piecesOf(part.body, size);
+        count += pieces.size();
         TopoDS_Shape skin;
-        for (const TopoDS_Shape& piece : piecesOf(part.body, size)) {
+        for (const TopoDS_Shape& piece : pieces)
             skin = united(skin, movedSkin(piece));
-            ++count;
-        }
         if (skin.IsNull())
             return {};
         for (const TopoDS_Shape& room : part.outOf)
@@ -187,6 +188,7 @@ TopoDS_Shape wallRoundPieces(const TopoDS_Shape& body, const std::set<int>& open
             skin = combined(Combination::Intersect, skin, room);
         whole = united(whole, skin);
     }
-    return count > 1 ? combined(Combination::Subtract, whole, body) : TopoDS_Shape();
+    const bool isParted = kind == PartedBy::OpenFaces ? !openFaces.empty() : count > 1;
+    return isParted ? combined(Combination::Subtract, whole, body) : TopoDS_Shape();
 }
 } // namespace zr::kernel

@@ -9,8 +9,12 @@
 
 namespace zr::kernel
 {
+// In few pieces roundings stay whole, which the kernel can't put together again.
+enum class PartedBy { OpenFaces, InnerCorners };
+
 // Outside the solid, up to its open faces. The function moves the skin of a piece outwards. Null: the open
-// faces aren't flat, or it has no inner corners that flat faces end in.
+// faces aren't flat, or nothing parts the solid so.
 TopoDS_Shape wallRoundPieces(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness,
+                             PartedBy kind,
                              const std::function<TopoDS_Shape(const TopoDS_Shape&)>& movedSkin);
 } // namespace zr::kernel
