@@ -545,6 +545,19 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
     }
 }
 
+TEST_F(FollowingHatches, StayOnBothSidesOfAWindmillThatIsTakenAwayForAWhile)
+{
+    type("PLINE 35,-2 47,-2 47,11 35,11 C\nLINE 31,-4.5 51,13.5 \n-BLOCK mill\n0,0 35,0 51,13.5 \n"
+         "-INSERT mill\n0,0 1 1 0\nPLINE 0,0 70,0 70,9 0,9 C\n(setq lane (entlast))\nZOOM E\n"
+         "HATCH 10,4 60,4\n\n");
+    for (const char* const typed : {"ERASE 47,10 \n", "OOPS\n", "MOVE 47,10  0,30 \n", "MOVE 47,40  0,-30 \n",
+                                    "MOVE !lane  90,0 \n", "MOVE !lane  -90,0 \n"}) {
+        type(typed);
+        EXPECT_EQ(hatch().substr(0, 3), "522") << typed << said();
+    }
+    EXPECT_EQ(hatch(), "522") << "it follows again";
+}
+
 TEST_F(FollowingHatches, LeaveRoomAgainForWhatTheyComeBackTo)
 {
     type(rectangle + "PLINE 8,-1 12,-1 12,1 8,1 _c\nHATCH 1,3\n\nMOVE 5,4 \n0,0\n0,9\n");

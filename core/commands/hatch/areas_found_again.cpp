@@ -123,6 +123,27 @@ bool reachesInto(const ZrDbHatchLoop& area, ZrDbObjectId object, const ZrGeVecto
     });
 }
 
+// Within its outlines. Where lines make these together, or there are none, its box has to do.
+double coveredBy(ZrDbObjectId object, const zr::FlatBox& box, const ZrGeVector3d& normal)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object, ZrDb::kForRead, true);
+    std::vector<ZrDbHatchLoop> loops;
+    if (entity)
+        zr::joinIntoLoops({entity.object()}, normal, loops); // those that close, whatever else it has
+    std::erase_if(loops, [](const ZrDbHatchLoop& loop) { return loop.isRoundText(); });
+    std::vector<Outline> outlines;
+    for (const ZrDbHatchLoop& loop : loops)
+        outlines.push_back(loop.outline(outlineWidth * sizeOf({{loop}, {}})));
+    double area = 0;
+    for (std::size_t i = 0; i < loops.size(); ++i)
+        if (std::ranges::none_of(outlines, [&](const Outline& other) {
+                return &other != &outlines[i] && zr::contains(other, outlines[i].front());
+            }))
+            area += loops[i].area();
+    const double all = (box.max.x - box.min.x) * (box.max.y - box.min.y);
+    return area > 0 ? std::min(area, all) : all;
+}
+
 // Furniture that stood across a wall may have left: then the area has grown by no more than that covered, and
 // by what walls have given way that were moved.
 bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now,
@@ -140,7 +161,7 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
             continue;
         if (const auto box = boxIn(toPlane, object);
             box && (object.isErased() || !box->meets(area) || !reachesInto(now.front(), object, normal)))
-            covered += (box->max.x - box->min.x) * (box->max.y - box->min.y);
+            covered += coveredBy(object, *box, normal);
     }
     constexpr double little = 0.02; // of it: what has only just reached into it
     const double grown = now.front().area() - before.area();

@@ -237,6 +237,27 @@ void leaveRoomForTexts(ZrDbHatch& hatch)
 namespace
 {
 
+bool lieAlike(const Part& one, const Part& other)
+{
+    const ZrDbHatchLoop &a = one.loops.front(), &b = other.loops.front();
+    return a.points == b.points && a.bulges == b.bulges && a.curves == b.curves;
+}
+
+bool overlap(const Part& one, const Part& other)
+{
+    const auto boxOf = [](const Part& part) {
+        zr::FlatBox box;
+        part.loops.front().box().getMinMaxPoints(box.min, box.max);
+        return box;
+    };
+    const auto holdsMiddleOf = [](const Part& part, const Part& another) {
+        ZrDbHatch alone;
+        alone.impHatch()->loops = another.loops;
+        return FilledPlaces(part.loops, outlineWidth * sizeOf(part)).holds(alone.impHatch()->middle());
+    };
+    return boxOf(one).meets(boxOf(other)) && (holdsMiddleOf(one, other) || holdsMiddleOf(other, one));
+}
+
 bool hasErasedEdges(const ZrDbHatchLoop& loop)
 {
     return std::ranges::any_of(loop.sources, [](ZrDbObjectId id) { return id.isErased(); });
@@ -293,9 +314,22 @@ public:
                 now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
             return std::move(*now);
         }
-        m_hasLost = true;
-        loseBoundary(part.loops, m_lost);
+        lose(part);
         return part;
+    }
+
+    // Areas that lay apart don't become one: what was between them has gone.
+    void keepApart(std::vector<Part>& now, const std::vector<Part>& before)
+    {
+        std::vector<bool> haveMet(now.size());
+        for (std::size_t i = 0; i < now.size(); ++i)
+            for (std::size_t other = 0; other < now.size() && !lieAlike(now[i], before[i]); ++other)
+                if (other != i && !followsNothing(now[other]) && overlap(now[i], now[other]) &&
+                    !overlap(before[i], before[other]))
+                    haveMet[i] = true;
+        for (std::size_t i = 0; i < now.size(); ++i)
+            if (haveMet[i])
+                lose(now[i] = before[i]);
     }
 
     bool hasLostAreas() const { return m_hasLost; }
@@ -319,6 +353,12 @@ private:
         if (hasErased)
             addHeirs(nearby, m_hatch, boundary, m_later);
         return boundary;
+    }
+
+    void lose(Part& part)
+    {
+        m_hasLost = true;
+        loseBoundary(part.loops, m_lost);
     }
 
     void keepLostHoles(const Part& before, const Part& now)
@@ -551,8 +591,10 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
                std::ranges::none_of(parts, [&](const Part& part) { return isAmong(loop, part.loops); });
     });
     AreaFollower follower(hatch, changed, back, later);
+    const std::vector<Part> before = parts;
     for (Part& part : parts)
         part = follower.follow(std::move(part), parts.size() == 1);
+    follower.keepApart(parts, before);
     if (std::ranges::all_of(parts, followsNothing))
         return Following::None;
     data.lostLoops = follower.lostLoops();
