@@ -102,6 +102,15 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "16"}, // a line stands on that edge, too
         {tree + "CIRCLE 10,3 1.5\nPLINE 7,2 10,2 A 10,4 L 7,4 A CL\nHATCH 10,3\n\n",
          "SCALE 10,2 10,4.5 \n4,4\n1.25\n", "6.76675"}, // away from the tree
+        {rectangle + "PLINE 4,0 6,0 6,4 4,4 C\nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n0,-.5\n",
+         "16 alone"}, // its corner has left the other wall
+        {rectangle + "CIRCLE 5,2 2\n-BLOCK PILLAR\n5,0\nL\n\n-INSERT PILLAR\n5,0\n\n\n\nHATCH 2,2\n\n",
+         "SCALE 3,2 \n5,0\n.9\n", "13.7168 alone"},
+        {rectangle + "3DMESH 2 2 4,0 4,4 6,0 6,4\nHATCH 2,2\n\n", "STRETCH C 3,3 7,5  0,0 0,-.5\n",
+         "16 alone"},
+        {rectangle + "BOX 4,0 6,4 1\nHATCH 2,2\n\n", "PRESSPULL 5,4,.5 -.5 \n", "16 alone"},
+        {rectangle + "PLINE 2,0 9,0 9,.6 2,.6 C\nHATCH 1,2\n\n", "STRETCH C -1,-1 11,.5 R 3,0  0,0 0,-.1\n",
+         "36.8"}, // behind furniture there is no room
     };
     for (const auto& [drawn, typed, expected] : cases) {
         type("ERASE ALL \n" + drawn);

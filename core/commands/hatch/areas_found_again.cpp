@@ -14,10 +14,11 @@
 #include "geometry/area.h"
 #include "geometry/samples.h"
 #include "hatch/compared_areas.h"
-#include "hatch/cut_edges.h"
+#include "hatch/edge_places.h"
 #include "hatch/edge_sides.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/objects_around.h"
+#include "hatch/opened_corners.h"
 #include "regeneration/seen_parts.h"
 
 using Part = ZrDbImpHatch::Part;
@@ -62,15 +63,6 @@ bool isInnerSideOfRing(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& before)
 {
     return !loop.isRoundText() &&
            std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return before.sources.contains(id); });
-}
-
-double areaWithin(const std::vector<ZrDbHatchLoop>& now, const ZrDbHatchLoop& before)
-{
-    double area = now.front().area();
-    for (std::size_t i = 1; i < now.size(); ++i)
-        if (isInnerSideOfRing(now[i], before))
-            area -= now[i].area();
-    return area;
 }
 
 // Both sides of a ring are one outline again, over a bridge between them.
@@ -205,7 +197,7 @@ public:
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width)
         : m_before(before), m_changed(changed), m_normal(hatch.normal()), m_elevation(hatch.elevation()),
           m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(width), m_area(before.loops, width / 4),
-          m_ground(withoutTexts(before.loops), width / 4), m_cutOff(piecesCutOff(before, changed, m_toPlane))
+          m_ground(withoutTexts(before.loops), width / 4)
     {
     }
 
@@ -258,18 +250,11 @@ public:
                isAcross(hole.sources[0], hole.outline(m_width / 4));
     }
 
-    bool hasRunOut(const std::vector<ZrDbHatchLoop>& now) const
+    bool reachesNextRoom(const std::vector<ZrDbHatchLoop>& now) const
     {
-        constexpr double corner = 1.0 / 7; // at most an eighth, when it is cut off at equal lengths
-        constexpr double joint = 1;        // where two ends of the area meet
-        const ZrDbHatchLoop& before = m_before.loops.front();
-        const bool isRing = std::any_of(now.begin() + 1, now.end(), [&](const ZrDbHatchLoop& loop) {
-            return isInnerSideOfRing(loop, before);
-        });
-        const double grown = areaWithin(now, before) - before.area(),
-                     gap = lengthOfGaps(m_cutOff, now, m_width);
-        return (gap > 0 && grown > (isRing ? joint : corner) * gap * gap) || // a rounded corner adds less
-               hasEdgeInside(now);
+        if (!m_corners)
+            m_corners.emplace(m_before, m_changed, m_normal);
+        return m_corners->leadInto(now) || (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
     }
 
     // The room that edges have made which were moved outwards, and bound it still. 0: it has become less.
@@ -293,33 +278,6 @@ public:
             after.push_back(edge == edges.end() ? each.place : moved(each.place, edge->second));
         }
         return std::max(0.0, std::fabs(zr::signedArea(after)) - std::fabs(zr::signedArea(before)));
-    }
-
-    // One that ended it lies in it now, as it was: there is a gap beside.
-    bool hasEdgeInside(const std::vector<ZrDbHatchLoop>& now) const
-    {
-        constexpr double least = 0.03;
-        std::vector<ZrGeMatrix3d> moves;
-        std::vector<const ZrDbCurve*> others; // they have another shape
-        for (const ZrDbObjectId id : m_before.loops.front().sources)
-            if (const std::optional<ZrGeMatrix3d> move = moveInPlane(id))
-                moves.push_back(*move);
-            else if (const ZrDbCurve* const before = m_changed.find(id)->second.before.get())
-                others.push_back(before);
-            else
-                return showsOthers(id) && isMostlyBeside(now);
-        const FilledPlaces area(now, m_width / 4);
-        const auto isWithin = [&](ZrGePoint2d place) {
-            return std::ranges::all_of(moves,
-                                       [&](const ZrGeMatrix3d& move) {
-                                           const ZrGePoint2d there = moved(place, move);
-                                           return area.holds(there) && !area.ends(there, 2 * m_width);
-                                       }) &&
-                   std::ranges::none_of(others, [&](const ZrDbCurve* curve) {
-                       return isSeenOn(*curve, m_toPlane, place, 2 * m_width);
-                   });
-        };
-        return !moves.empty() && shareOf(m_before.loops.front().outline(m_width / 4), isWithin) > least;
     }
 
 private:
@@ -350,7 +308,11 @@ private:
     // A block was made anew, or read again: where its edges have gone, nobody knows.
     bool showsOthers(ZrDbObjectId object) const
     {
-        return object.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+        return !moveInPlane(object) && object.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+    }
+    bool showsOthers(const ZrDbHatchLoop& loop) const
+    {
+        return std::ranges::any_of(loop.sources, [this](ZrDbObjectId id) { return showsOthers(id); });
     }
 
     // A wall has gone elsewhere, and left its hatch in the room.
@@ -398,7 +360,7 @@ private:
     const ZrGeMatrix3d m_toPlane;
     const double m_width;
     const FilledPlaces m_area, m_ground; // that below texts, too
-    const std::vector<CutOff> m_cutOff;
+    mutable std::optional<OpenedCorners> m_corners;
     mutable std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_hiders; // what was seen then, by object
 };
 
@@ -502,12 +464,12 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         if (alike <= mostAlike)
             continue;
         const ZrDbHatchLoop& old = before.loops.front();
-        const bool hasAll = hasObjectsOf(old, area),
-                   hasRunOut = hasAll && filled.hasRunOut(area) && !isWholeAgain(hatch, objects, old, area);
+        const bool hasAll = hasObjectsOf(old, area), isNextRoom = filled.reachesNextRoom(area),
+                   hasRunOut = hasAll && isNextRoom && !isWholeAgain(hatch, objects, old, area);
         const bool isElsewhere = own == 0; // a room that is as large may be the next one
         if ((hasAll && !hasRunOut) ||
             (!isElsewhere && hasGrownByWhatLeft(old, area, hatch.normal(), filled.givenWay(area.front()))) ||
-            (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !filled.hasEdgeInside(area)) ||
+            (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !isNextRoom) ||
             areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())

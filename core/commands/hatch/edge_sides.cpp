@@ -9,7 +9,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
 #include "hatch/compared_areas.h"
-#include "hatch/cut_edges.h"
+#include "hatch/edge_places.h"
 
 namespace
 {

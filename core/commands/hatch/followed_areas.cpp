@@ -13,7 +13,7 @@
 #include "geometry/box_tree.h"
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
-#include "hatch/cut_edges.h"
+#include "hatch/edge_places.h"
 #include "hatch/edge_sides.h"
 #include "hatch/gone_edges.h"
 #include "hatch/hatch_maker.h"

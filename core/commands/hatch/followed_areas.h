@@ -9,6 +9,7 @@
 #include "database/ZrDbHatch.h"
 #include "geometry/matrices.h"
 #include "hatch/objects_around.h"
+#include "notices/followed_changes.h"
 
 class ZrDbCurve;
 
@@ -16,6 +17,7 @@ class ZrDbCurve;
 struct BoundaryChange {
     std::optional<ZrGeMatrix3d> move;        // as a whole. Nothing: nobody knows, or it has another shape
     std::shared_ptr<const ZrDbCurve> before; // the curve that it was; may be null
+    zr::SharedEdges edges = {};              // as they were, where it has another shape; may be null
 };
 struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {
     ZrGeMatrix3d others; // how all that stays has moved towards the hatch, which may have gone elsewhere

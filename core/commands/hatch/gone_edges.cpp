@@ -6,7 +6,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
 #include "hatch/compared_areas.h"
-#include "hatch/cut_edges.h"
+#include "hatch/edge_places.h"
 #include "hatch/objects_around.h"
 
 namespace

@@ -151,6 +151,8 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
             change.move = *change.move * back;
         if (!hatch.isMoved)
             change.before = known->second.curveBefore();
+        if (!hatch.isMoved && !change.move)
+            change.edges = known->second.edgesBefore();
     }
     return changes;
 }

@@ -7,7 +7,7 @@
 #include "database/ZrDbHatch.h"
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
-#include "hatch/cut_edges.h"
+#include "hatch/edge_places.h"
 
 using Part = ZrDbImpHatch::Part;
 

@@ -7,7 +7,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "hatch/compared_areas.h"
-#include "hatch/cut_edges.h"
+#include "hatch/edge_places.h"
 #include "hatch/hatch_maker.h"
 #include "regeneration/seen_parts.h"
 

@@ -5,7 +5,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
+#include "geometry/curves3d.h"
 #include "modeler/moved_places.h"
+#include "modeler/shape_drawing.h"
 #include "modeler/shaped_entity.h"
 
 static zr::SharedShape shapeOf(ZrDbObjectId id)
@@ -13,6 +15,12 @@ static zr::SharedShape shapeOf(ZrDbObjectId id)
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
     return shaped ? shaped->shape() : nullptr;
+}
+
+static zr::SharedEdges edgesOf(const ZrDbEntity& entity)
+{
+    auto edges = std::make_shared<std::vector<std::unique_ptr<ZrGeCurve3d>>>();
+    return entity.getEdges(*edges) == Zorv::eOk ? edges : nullptr;
 }
 
 FollowedChange::FollowedChange(const ZrDbObject* before)
@@ -24,8 +32,10 @@ FollowedChange::FollowedChange(const ZrDbObject* before)
         m_shape = shaped->shape();
     else if (const auto* const curve = ZrDbCurve::cast(before))
         m_curve.reset(ZrDbCurve::cast(curve->clone()));
-    else if (const auto* const entity = ZrDbEntity::cast(before))
+    else if (const auto* const entity = ZrDbEntity::cast(before)) {
         entity->getStretchPoints(m_corners);
+        m_edges = edgesOf(*entity);
+    }
 }
 
 void FollowedChange::beginChange()
@@ -80,4 +90,15 @@ ZrGePoint3d FollowedChange::placeNow(ZrDbObjectId id, const ZrGePoint3d& before)
         return *move * before;
     const zr::SharedShape now = m_shape ? shapeOf(id) : nullptr;
     return now ? zr::placeBeyondChange(*m_shape, *now, before) : cornerNow(id, m_corners, before);
+}
+
+zr::SharedEdges FollowedChange::edgesBefore() const
+{
+    if (!m_shape)
+        return m_curve ? edgesOf(*m_curve) : m_edges;
+    auto edges = std::make_shared<std::vector<std::unique_ptr<ZrGeCurve3d>>>();
+    for (const int number : zr::visibleEdges(*m_shape))
+        if (auto edge = m_shape->edgeCurve(number))
+            edges->push_back(std::move(edge));
+    return edges;
 }

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "geometry/matrices.h"
 #include "modeler/shape.h"
@@ -12,6 +13,12 @@
 
 class ZrDbCurve;
 class ZrDbObject;
+class ZrGeCurve3d;
+
+namespace zr
+{
+using SharedEdges = std::shared_ptr<const std::vector<std::unique_ptr<ZrGeCurve3d>>>;
+}
 
 class FollowedChange
 {
@@ -28,12 +35,14 @@ public:
                                            const ZrGeVector3d& normal) const;
     ZrGePoint3d placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const;         // of one of its points
     const std::shared_ptr<const ZrDbCurve>& curveBefore() const { return m_curve; } // null: it is none
+    zr::SharedEdges edgesBefore() const; // null: nobody knows, as of a reference
 
 private:
     std::optional<ZrGeMatrix3d> m_place; // of a reference before
     zr::SharedShape m_shape;             // of a solid
     ZrArray<ZrGePoint3d> m_corners;      // of what else is no curve
     std::shared_ptr<const ZrDbCurve> m_curve;
+    zr::SharedEdges m_edges; // of a mesh
     ZrGeMatrix3d m_move;
     bool m_isMove = true, m_hasMoved = true;
 };

@@ -1,0 +1,42 @@
+#include "hatch/edge_places.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/ZrDbCurve.h"
+
+std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count)
+{
+    double from = 0, to = 0;
+    std::vector<ZrGePoint3d> places;
+    if (curve.paramRange(from, to) != Zorv::eOk)
+        return places;
+    for (int i = 0; i < count; ++i)
+        if (ZrGePoint3d place; curve.pointAt(std::lerp(from, to, i / (count - 1.0)), place) == Zorv::eOk)
+            places.push_back(place);
+    return places;
+}
+
+bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width)
+{
+    ZrGePoint3d closest;
+    return curve.getClosestPointTo(place, closest) == Zorv::eOk && closest.distanceTo(place) <= width;
+}
+
+bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d place, double width)
+{
+    const ZrGeMatrix3d toWorld = toPlane.inverse();
+    ZrGePoint3d closest;
+    if (curve.getClosestPointTo(toWorld * ZrGePoint3d(place.x, place.y, 0), toWorld * ZrGeVector3d::kZAxis,
+                                closest) != Zorv::eOk)
+        return false;
+    const ZrGePoint3d flat = toPlane * closest;
+    return place.distanceTo({flat.x, flat.y}) <= width;
+}
+
+bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width)
+{
+    constexpr int few = 21; // on each side of a rectangle, too
+    return std::ranges::all_of(placesAlong(piece, few),
+                               [&](const ZrGePoint3d& each) { return isOn(whole, each, width); });
+}

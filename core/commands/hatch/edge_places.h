@@ -1,0 +1,14 @@
+// Places on the edges of a hatch.
+#pragma once
+
+#include <vector>
+
+#include "geometry/matrices.h"
+
+class ZrDbCurve;
+
+std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count);
+bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width);
+// In the plane, whatever the curve's height.
+bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d place, double width);
+bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width);
