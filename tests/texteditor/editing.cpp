@@ -97,6 +97,14 @@ TEST_F(WritingInPlace, ALineEndsWithEnter)
     EXPECT_EQ(contents(), "AB");
 }
 
+TEST_F(WritingInPlace, IsNothingForProgramsThatBringTheirWords)
+{
+    type("(entmake '((0 . \"TEXT\") (10 1 4.7 0) (40 . 0.5) (1 . \"AB\")))\n"
+         "(command \"TEXTEDIT\" (entlast) \"Other words\" \"\")\n");
+    EXPECT_EQ(contents(), "Other words");
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 // White letters of a sign, on a white sheet.
 TEST_F(WritingInPlace, IsReadAlsoInTheColourOfTheWindow)
 {

@@ -97,6 +97,21 @@ TEST_F(WrittenMenu, RunsMacrosWithPausesExpressionsAndRepetition)
     EXPECT_EQ(circles, 4) << list;
 }
 
+TEST_F(WrittenMenu, WritesItsOwnWordsWithText)
+{
+    const UsersMenus menus("*RIGHT_CLICK\n&Stamp, ^C^C_TEXT;\\2.5;0;To be kept;Line 2;;_CIRCLE;9,9;2;\n"
+                           "&One, ^C^C_TEXT;3,3;2.5;0;Sold;_TEXTEDIT;_L;Given away;;\n");
+    set(L"IPEMODE", 1); // people write in the drawing
+    choose(2);
+    type("1,1\n");
+    choose(3);
+    set(L"IPEMODE", 0);
+    type("SELECT _ALL \nLIST _P \n");
+    const std::string list = said();
+    for (const char* const drawn : {"To be kept\n", "Line 2\n", "Given away\n", "CIRCLE"})
+        EXPECT_NE(list.find(drawn), std::string::npos) << drawn << list;
+}
+
 TEST_F(WrittenMenu, OffersSnapsForOnePointToShiftAndTheRightButton)
 {
     constexpr int center = 9;

@@ -108,6 +108,8 @@ public:
         if (!askPlace())
             return;
         const bool isAnswered = isAnsweredByProgram();
+        if (lines != Lines::One && !isAnswered && activity().menuAnswers)
+            return addLinesOfMacro();
         if (lines != Lines::One && writesInPlace() && !isAnswered) {
             writeInPlace();
             return tellWhetherItIsSeen();
@@ -184,6 +186,13 @@ private:
         setSysVarInt(L"AFLAGS", modes & ~(Multiple | Annotative));
         add(std::move(made), value);
         nextLine();
+    }
+
+    // Up to an empty one, as people type them.
+    void addLinesOfMacro()
+    {
+        for (ZrString text; activity().menuAnswers && askLine(Message::AskText, text) && !text.empty();)
+            addLine(newLine(text));
     }
 
     std::unique_ptr<ZrDbText> newLine(const ZrString& text) const

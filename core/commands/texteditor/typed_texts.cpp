@@ -4,6 +4,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
+#include "documents/DocumentActivity.h"
 #include "notices/ZrEdIPEReactor.h"
 #include "text/paragraph_questions.h"
 #include "texteditor/IPE_Editor.h"
@@ -78,7 +79,7 @@ NextTextEdit& nextTextEdit()
 
 bool writesInPlace()
 {
-    return getSysVarInt(L"IPEMODE") != 0;
+    return getSysVarInt(L"IPEMODE") != 0 && activity().userAnswers(); // others have the words with them
 }
 
 NewLineEnd writeNewLine(ZrDbText& line, const NewLine& among, ZrGePoint3d& clicked)
