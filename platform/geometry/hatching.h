@@ -19,7 +19,8 @@ inline bool canCount(double from, double to)
 
 // Counted in lines, where a corner lies. One that stands on a line does so whatever errors of rounding say:
 // else areas would lose that line, or get it, when they are moved.
-inline double numberAt(double number, double onIt = 1e-7)
+inline constexpr double onLine = 1e-7; // of the way from one line to the next
+inline double numberAt(double number, double onIt = onLine)
 {
     const double line = std::round(number);
     return std::fabs(number - line) < onIt ? line : number;

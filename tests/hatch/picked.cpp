@@ -805,6 +805,15 @@ TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
     EXPECT_TRUE(hasSaid("Area = 12.5664"));
 }
 
+// A corner of another outline lies by chance nearly on a line that is looked along.
+TEST_F(PickedHatches, AreMeasuredWhereOutlinesOverlap)
+{
+    type("ERASE ALL \nPLINE 0,0 100,0 100,100 0,100 C\nPLINE 90,90 200,90 200,200 90,200 C\n");
+    type(
+        "PLINE 30,-100 48.7099,-110 70,-100 70,-50 30,-50 C\nHPPICKMODE 0\nHPNAME SOLID\n-HATCH S\nALL \n\n");
+    EXPECT_NEAR(area(), 24100, 1e-3) << said();
+}
+
 // Patterns as well as colour, also when nothing follows: whoever measures them counts half of a track.
 TEST_F(PickedHatches, TellOnceThatTheyReachToTheMiddleOfWidePolylines)
 {

@@ -125,10 +125,11 @@ double FilledArea::filledSide(const ZrGeCurve2d& curve, double place) const
     const zr::LineFamily across(
         {std::atan2(way.x, -way.y), here.x, here.y, -way.x * apart, -way.y * apart, {}});
     zr::LineCutter cutter(across, zr::LineCutter::chordTolerance * m_size, -0.5, 0.5);
+    const double pulled = zr::onLine * apart; // edges whose corners the cutter puts on the line count, too
     const auto isReached = [&](const zr::NetCurve& edge) { // from here to the right
         const ZrGeVector2d half = (edge.max - edge.min) / 2, middle = edge.min + half - here;
         return std::fabs(middle.dotProduct(way)) <=
-                   half.x * std::fabs(way.x) + half.y * std::fabs(way.y) + m_allowed &&
+                   half.x * std::fabs(way.x) + half.y * std::fabs(way.y) + pulled &&
                way.crossProduct(middle) <=
                    half.x * std::fabs(way.y) + half.y * std::fabs(way.x) + 100 * m_allowed;
     };
@@ -138,7 +139,7 @@ double FilledArea::filledSide(const ZrGeCurve2d& curve, double place) const
             cutter.addPiece(*m_loops[place.loop].loop, place.number, m_loops[place.loop].cuts);
     }
     for (const Gap& gap : m_gaps)
-        if (std::fabs((gap.from - here).dotProduct(way)) <= gap.from.distanceTo(gap.to) + m_allowed)
+        if (std::fabs((gap.from - here).dotProduct(way)) <= gap.from.distanceTo(gap.to) + pulled)
             cutter.addChord(gap.from, gap.to, gap.cuts);
     int right[2] = {}, on[2] = {}; // of filling and of cutting edges
     const double touching = 1e-8 * m_size;
