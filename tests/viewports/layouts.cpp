@@ -400,6 +400,9 @@ TEST_F(Layouts, ShowAModelAsBeforeThatIsScaledIntoItsNewUnit)
           {"SCALE ALL \n100,100 0.1\n", "(100.0 20.0)"},
           {"U\nU\n", "(100.0 200.0)"},
           {"INSUNITS 4\nSCALE ALL \n100,100 0.1\nINSUNITS 5\n", "(100.0 20.0)"}, // the other way round
+          {"U\n", "(100.0 200.0)"},
+          {"INSUNITS 5\n", "(100.0 20.0)"},
+          {"INSUNITS 4\nINSUNITS 5\n", "(100.0 20.0)"}, // nothing was scaled
           {"SCALE ALL \n100,100 10\nCTAB Layout1\nMSPACE\nZOOM W 0,0 300,300\nPSPACE\nCTAB Model\nINSUNITS "
            "4\n",
            "(150.0 300.0)"}}) { // seen to by hand

@@ -117,6 +117,7 @@ struct ScaledModel {
     ZrGeMatrix3d matrix;
     ObjectSizes others{};
     std::set<ZrDbObjectId> left{}; // as they were
+    bool hasUnit = false;          // unless U has taken that back
 } scaledModel;
 
 void noteScaledModel(const ZrGeMatrix3d& matrix, std::set<ZrDbObjectId> left)
@@ -178,14 +179,16 @@ bool isModelScaledBy(double factor)
 {
     constexpr double rounding = 1e-6;
     ZrDbObjectId witness;
-    return scaledModel.size > 0 && std::abs(scaledModel.matrix.scale() / factor - 1) <= rounding &&
+    return scaledModel.size > 0 && !(scaledModel.hasUnit && scaledModel.others != sizesOfOthers()) &&
+           std::abs(scaledModel.matrix.scale() / factor - 1) <= rounding &&
            curDwg->getZrDbObjectId(witness, false, scaledModel.witness) == Zorv::eOk && !witness.isErased() &&
            std::abs(sizeOf(witness) / scaledModel.size - 1) <= rounding;
 }
 
 void unitFollowsScale(int unitBefore)
 {
-    const ScaledModel scaled = std::exchange(scaledModel, {});
+    scaledModel.hasUnit = true;
+    const ScaledModel& scaled = scaledModel;
     const ObjectSizes now = sizesOfOthers();
     const auto isAsBefore = [&](ZrDbObjectId id) {
         const auto before = scaled.others.find(id), after = now.find(id);
