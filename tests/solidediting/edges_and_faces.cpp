@@ -189,6 +189,9 @@ TEST_F(SolidParts, EndsOfBarsAndSlotsAreRoundedWhole)
     type("ERASE ALL\n\nBOX 0,0 30,20 10\nBOX 5,5 25,15 10\nSUBTRACT 0,0,5\n\nL\n\nPLAN\n\nZOOM E\n"
          "FILLETEDGE\n(list (entlast) '(5 5 5))\n(list (entlast) '(5 15 5))\n\n\n");
     EXPECT_NEAR(volume(), 4000 + 2 * corner, 1e-3);
+    type("ERASE ALL\n\nPLINE 0,0 30,0 30,10 0,10 C\nEXTRUDE L\n\nD 0,0,0 5,0,5\nFILLETEDGE\nR "
+         "5\n2.5,0,2.5\n2.5,10,2.5\n\n\n");
+    EXPECT_NEAR(volume(), 1500 - std::sqrt(0.5) * 2 * corner, 1e-3) << "its end leans";
 }
 
 TEST_F(SolidParts, FacesLeaveTheTopBeyondAGrooveWhereItIs)

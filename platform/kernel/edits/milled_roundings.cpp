@@ -1,9 +1,11 @@
 #include "kernel/edits/milled_roundings.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -14,7 +16,9 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <GC_MakeArcOfCircle.hxx>
+#include <gp_Pln.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
@@ -64,27 +68,79 @@ bool isOnBorder(const Strip& strip, const TopoDS_Face& face)
     return true;
 }
 
-Corner cornerAt(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other, double radius)
+// The plane of the only other face there; else it ends squarely.
+gp_Pln endAt(const gp_Pnt& place, const gp_Vec& along, const TopoDS_Shape& body, const TopoDS_Face& one,
+             const TopoDS_Face& other)
+{
+    constexpr double steepest = 0.1; // between the directions
+    std::vector<TopoDS_Face> beyond;
+    for (const TopoDS_Face& face : facesOf(body))
+        for (TopExp_Explorer corner(face, TopAbs_VERTEX); corner.More(); corner.Next())
+            if (!face.IsSame(one) && !face.IsSame(other) &&
+                BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(place) < tolerance) {
+                beyond.push_back(face);
+                break;
+            }
+    if (beyond.size() != 1 || !isFlat(beyond.front()))
+        return {place, along};
+    const gp_Pln plane = BRepAdaptor_Surface(beyond.front()).Plane();
+    return std::fabs(plane.Axis().Direction().Dot(along)) > steepest ? plane : gp_Pln(place, along);
+}
+
+gp_Pnt onPlane(const gp_Pln& plane, const gp_Pnt& place, const gp_Vec& along)
+{
+    const gp_Vec normal(plane.Axis().Direction());
+    return place.Translated(along * (gp_Vec(place, plane.Location()).Dot(normal) / along.Dot(normal)));
+}
+
+// From the one plane to the other, both of which it reaches beyond.
+TopoDS_Shape cutBetween(TopoDS_Shape bar, const std::array<gp_Pln, 2>& ends, const gp_Pnt& place,
+                        const gp_Vec& along)
+{
+    const ZrDbExtents box = boxOf(bar);
+    const double size = 4 * (box.maxPoint() - box.minPoint()).length();
+    for (const gp_Pln& end : ends) {
+        const gp_Pln plane(onPlane(end, place, along), end.Axis().Direction());
+        const TopoDS_Face cut = BRepBuilderAPI_MakeFace(plane, -size, size, -size, size);
+        const gp_Vec beyond = along * (&end == &ends[0] ? -size : size);
+        bar = kernel::combined(Combination::Subtract, bar, BRepPrimAPI_MakePrism(cut, beyond).Shape());
+    }
+    return bar;
+}
+
+Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_Face& one,
+                const TopoDS_Face& other, double radius)
 {
     if (!isFlat(one) || !isFlat(other) || BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line)
         throw Refusal(Zorv::eNoRoomForRounding);
     const FaceBorder border(edge, one);
     const gp_Pnt start = border.at(0).point, end = border.at(1).point;
-    const gp_Vec intoOne = -border.at(0.5).outwards, intoOther = -FaceBorder(edge, other).at(0.5).outwards;
+    const gp_Vec intoOne = -border.at(0.5).outwards, intoOther = -FaceBorder(edge, other).at(0.5).outwards,
+                 along = gp_Vec(start, end).Normalized();
     const double half = intoOne.Angle(intoOther) / 2, reach = radius / std::tan(half);
+    const std::array ends{endAt(start, along, body, one, other), endAt(end, along, body, one, other)};
     std::vector<Strip> strips;
-    for (const gp_Pnt& place : {start, end})
-        for (const auto& [face, way] : {std::pair{one, intoOne}, {other, intoOther}})
-            if (!isOnBorder(strips.emplace_back(place, place.Translated(way * reach)), face))
+    double beyond = 0; // the ends of the edge
+    for (const gp_Pln& plane : ends)
+        for (const auto& [face, way] : {std::pair{one, intoOne}, {other, intoOther}}) {
+            const Strip strip{onPlane(plane, start, along),
+                              onPlane(plane, start.Translated(way * reach), along)};
+            if (!isOnBorder(strip, face))
                 throw Refusal(Zorv::eNoRoomForRounding);
-    const gp_Pnt first = start.Translated(intoOne * reach), last = start.Translated(intoOther * reach),
-                 top = start.Translated((intoOne + intoOther).Normalized() *
-                                        (radius / std::sin(half) - radius));
-    BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(start, first),
+            strips.push_back(strip);
+            beyond = std::max(beyond, std::fabs(gp_Vec(strip.from, strip.to).Dot(along)));
+        }
+    const gp_Pnt base = start.Translated(along * -beyond), first = base.Translated(intoOne * reach),
+                 last = base.Translated(intoOther * reach),
+                 top =
+                     base.Translated((intoOne + intoOther).Normalized() * (radius / std::sin(half) - radius));
+    BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(base, first),
                                     BRepBuilderAPI_MakeEdge(GC_MakeArcOfCircle(first, top, last).Value()),
-                                    BRepBuilderAPI_MakeEdge(last, start));
+                                    BRepBuilderAPI_MakeEdge(last, base));
     const TopoDS_Face section = BRepBuilderAPI_MakeFace(outline.Wire(), true);
-    return {BRepPrimAPI_MakePrism(section, gp_Vec(start, end)).Shape(),
+    const TopoDS_Shape bar =
+        BRepPrimAPI_MakePrism(section, along * (start.Distance(end) + 2 * beyond)).Shape();
+    return {beyond > tolerance ? cutBetween(bar, ends, start, along) : bar,
             middleOfFace(one).normal.Dot(intoOther) > 0, strips};
 }
 
@@ -107,8 +163,8 @@ TopoDS_Shape roundAsMilled(const Shape& solid, const std::vector<EdgeRadius>& ed
     for (const EdgeRadius& each : edges) {
         const TopoDS_Edge edge = edgeAt(solid, each.edge);
         const TopTools_ListOfShape& faces = facesOfEdge.FindFromKey(edge);
-        corners.push_back(
-            cornerAt(edge, TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), each.radius));
+        corners.push_back(cornerAt(bodyOf(solid), edge, TopoDS::Face(faces.First()),
+                                   TopoDS::Face(faces.Last()), each.radius));
     }
     if (overlap(corners))
         throw Refusal(Zorv::eNoRoomForRounding);

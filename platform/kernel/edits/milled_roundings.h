@@ -6,7 +6,7 @@
 
 namespace zr::kernel
 {
-// Takes off, or fills, what lies between straight edges and their roundings. Refuses what flat faces don't
-// end squarely, and where there is too little of them.
+// Takes off, or fills, what lies between straight edges and their roundings. Refuses what ends in no flat
+// face, and where there is too little of the faces.
 TopoDS_Shape roundAsMilled(const Shape& solid, const std::vector<EdgeRadius>& edges);
 } // namespace zr::kernel
