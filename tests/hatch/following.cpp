@@ -82,6 +82,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "15.1964"},
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
+        {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},
+        {rectangle + "LINE 2,1 4,1 4,2 2,2 2,1 \nHATCH 8,2\n\n", "ERASE 3,1 \n", "38 alone"},
         {rectangle + "PLINE 0.2,-1 0.2,5 5,5 5,-1 _c\nHATCH 0.1,2\n\n", "MOVE 8,0 \n0,0\n0.5,0\n",
          "0.8 alone"},
         {strip + "PLINE 5,1 6,1 6,2 5,2 _c\nHATCH 4.5,3\n\n", "BREAK 6,3.5\nF\n6,3.5\n@\n",
@@ -712,7 +714,7 @@ TEST_F(FollowingHatches, DontShrinkIntoFurnitureWhenTheirRoomIsErased)
 TEST_F(FollowingHatches, HaveHolesAgainThatSeveralObjectsMakeTogether)
 {
     type(rectangle + "PLINE 2,1 4,1 4,2 \nPLINE 2,1 2,2 4,2 \nHATCH 8,2\n\nMOVE 3,1 \n0,0\n1,0\n");
-    EXPECT_EQ(hatch(), "40") << said();
+    EXPECT_EQ(hatch(), "38 alone") << said();
     type("MOVE 4.5,1 \n1,0\n0,0\n");
     EXPECT_EQ(hatch(), "38") << said();
 }

@@ -305,7 +305,7 @@ public:
         std::optional<Part> now = boundByOthers(part, before);
         if (!now)
             now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later);
-        if (now) {
+        if (now && !flowsIntoHole(part, *now, m_hatch.normal(), m_later)) {
             if (std::optional<Part> all = beyondIslands(part, *now))
                 now = std::move(all);
             keepLostHoles(before, *now);

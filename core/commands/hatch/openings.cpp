@@ -161,8 +161,39 @@ private:
 
 } // namespace
 
+bool flowsIntoHole(const Part& area, const Part& now, const ZrGeVector3d& normal,
+                   const ZrDbObjectIdArray& later)
+{
+    constexpr double least = 0.1;
+    constexpr int inwards = 10; // widths
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    const double width = outlineWidth * sizeOf(area);
+    const FilledPlaces filled(now.loops, width / 4);
+    return std::any_of(area.loops.begin() + 1, area.loops.end(), [&](const ZrDbHatchLoop& hole) {
+        const auto isStillHole = [&](const ZrDbHatchLoop& loop) {
+            return std::ranges::all_of(hole.sources,
+                                       [&](ZrDbObjectId id) { return loop.sources.contains(id); });
+        };
+        if (hole.isRoundText() || hole.isOutline() || std::ranges::any_of(now.loops, isStillHole))
+            return false;
+        ZrDbObjectIdArray edges = hole.sources;
+        edges.append(later);
+        const std::vector<Sample> places = samplesAlong(hole.outline(width / 4), 200);
+        const auto isEdgeInside = [&](const Sample& each) {
+            const ZrGeVector2d aside = each.along.normal().perpVector() * (inwards * width);
+            return filled.holds(each.place + aside) && filled.holds(each.place - aside) &&
+                   std::ranges::any_of(edges, [&](ZrDbObjectId id) {
+                       const ZrDbObjectPointer<ZrDbCurve> curve(id);
+                       return curve && isSeenOn(*curve, toPlane, each.place, width);
+                   });
+        };
+        return double(std::ranges::count_if(places, isEdgeInside)) > least * double(places.size());
+    });
+}
+
 std::optional<Part> piecesBesideOpenings(const ZrDbHatch& hatch, const Part& area,
                                          const ChangedBoundary& changed, const ZrDbObjectIdArray& bounding)
 {
-    return OpenedArea(hatch, area, changed, bounding).pieces();
+    std::optional<Part> pieces = OpenedArea(hatch, area, changed, bounding).pieces();
+    return pieces && !flowsIntoHole(area, *pieces, hatch.normal(), bounding) ? pieces : std::nullopt;
 }

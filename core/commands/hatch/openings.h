@@ -1,12 +1,17 @@
-// Openings in areas of hatches, as for a door in a wall: what the jambs close goes on beside them.
+// Openings in what bounds areas of hatches, as for a door in a wall.
 #pragma once
 
 #include <optional>
 
 #include "hatch/followed_areas.h"
 
-// All pieces together. `bounding` has bounded the area, or was made of that. Nothing: it has run out
-// elsewhere.
+// What the jambs close goes on beside them: all pieces together. `bounding` has bounded the area, or was made
+// of that. Nothing: it has run out elsewhere.
 std::optional<ZrDbImpHatch::Part> piecesBesideOpenings(const ZrDbHatch& hatch, const ZrDbImpHatch::Part& area,
                                                        const ChangedBoundary& changed,
                                                        const ZrDbObjectIdArray& bounding);
+
+// Some edges of a hole stand where they did, and the area would now flow through between them. `later` may
+// have been cut off these.
+bool flowsIntoHole(const ZrDbImpHatch::Part& area, const ZrDbImpHatch::Part& now, const ZrGeVector3d& normal,
+                   const ZrDbObjectIdArray& later);
