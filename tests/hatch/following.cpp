@@ -556,6 +556,16 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
     }
 }
 
+TEST_F(FollowingHatches, GoRoundWhatReachesAcrossEitherSideOfALane)
+{
+    type("PLINE 0,0 20,0 20,10 0,10 C\nPLINE 2,3 18,3 18,7 2,7 C\nPLINE 2.1,3.1 17.9,3.1 17.9,6.9 2.1,6.9 C\n"
+         "PLINE 6,4 8,4 8,6 6,6 C\n(setq loop (entlast))\nZOOM E\nHATCH 1,1\n\n");
+    for (const char* const typed : {"MOVE !loop  0,2 \n", "MOVE !loop  0,-4 \n", "MOVE !loop  11,2 \n"}) {
+        type(typed);
+        EXPECT_EQ(hatch(), "134") << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, StayOnBothSidesOfAWindmillThatIsTakenAwayForAWhile)
 {
     type("PLINE 35,-2 47,-2 47,11 35,11 C\nLINE 31,-4.5 51,13.5 \n-BLOCK mill\n0,0 35,0 51,13.5 \n"

@@ -195,9 +195,7 @@ class FilledBefore
 {
 public:
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width)
-        : m_before(before), m_changed(changed), m_normal(hatch.normal()), m_elevation(hatch.elevation()),
-          m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(width), m_area(before.loops, width / 4),
-          m_ground(withoutTexts(before.loops), width / 4)
+        : FilledBefore(before, changed, hatch, width, loopsBesideOthers(before.loops, hatch.hatchStyle()))
     {
     }
 
@@ -281,6 +279,14 @@ public:
     }
 
 private:
+    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width,
+                 const std::vector<ZrDbHatchLoop>& shown)
+        : m_before(before), m_changed(changed), m_normal(hatch.normal()), m_elevation(hatch.elevation()),
+          m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(width), m_area(shown, width / 4),
+          m_ground(withoutTexts(shown), width / 4)
+    {
+    }
+
     bool wasEnd(ZrDbObjectId object, const ZrGeCurve2d& edge) const
     {
         constexpr double least = 0.005; // less are places where it meets an edge
