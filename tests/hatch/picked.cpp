@@ -805,6 +805,14 @@ TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
     EXPECT_TRUE(hasSaid("Area = 12.5664"));
 }
 
+// Its last turn runs into the hole at no angle.
+TEST_F(PickedHatches, SurroundTheirPointAlsoBesideASpiral)
+{
+    type("ERASE ALL \nUCS Z 30\nHELIX 4,4 2 1 3\nCIRCLE 4,4 3\nCIRCLE 4,4 1\nHPNAME SOLID\n-HATCH 2,4\n\nUCS "
+         "W\n");
+    EXPECT_NEAR(area(), 8 * pi, 1e-3) << said();
+}
+
 // A corner of another outline lies by chance nearly on a line that is looked along.
 TEST_F(PickedHatches, AreMeasuredWhereOutlinesOverlap)
 {

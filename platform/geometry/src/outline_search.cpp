@@ -338,7 +338,7 @@ public:
         const auto edge = edgeAlong(length > 0 ? ray / length : toNearest(), true);
         if (edge && !edge->empty() && m_net.appendArea(*edge, m_found.loops)) {
             m_found.loops.resize(1);
-            m_isDoubtful = m_isDoubtful || !m_net.insideOf(*edge).contains(m_point);
+            m_surroundsPoint = m_net.insideOf(*edge).contains(m_point);
         } else {
             m_found.isBeside = edge && m_found.openEnds.empty() && m_isAnythingThere;
         }
@@ -347,7 +347,9 @@ public:
         return std::move(m_found);
     }
 
-    bool isDoubtful() const { return m_isDoubtful; } // a little more or less may count as the same place
+    // A little more or less may count as the same place.
+    bool isDoubtful() const { return m_isDoubtful || !m_surroundsPoint; }
+    bool surroundsPoint() const { return m_surroundsPoint; } // what was found
 
 private:
     using Way = CurveNet::Way;
@@ -640,7 +642,7 @@ private:
             box.extend(boxOf(m_net.pieceOf(way)));
         }
         const InsideTest inside = m_net.insideOf(edge);
-        m_isDoubtful = m_isDoubtful || !inside.contains(m_point);
+        m_surroundsPoint = inside.contains(m_point);
         std::vector<NetCurve> islands;
         for (const std::uint32_t each : m_map.curvesIn(box)) {
             NetCurve& curve = m_net.m_curves[each];
@@ -683,7 +685,7 @@ private:
     std::unordered_map<std::uint64_t, std::vector<Meeting>> m_meetings; // of curves that aren't straight
     std::vector<Meeting> m_meetingsOfPair;
     FoundArea m_found;
-    bool m_isAnythingThere = false, m_isDoubtful = false;
+    bool m_isAnythingThere = false, m_isDoubtful = false, m_surroundsPoint = true;
 };
 
 namespace
@@ -706,39 +708,62 @@ bool isClosed(const CurveNet::Loop& loop, double allowed)
 // Where curves lie on each other but for the last digits, a way round may miss a part of the edge, or lead
 // into the next area. It is right when a little more or less counts as the same place.
 template <class Search>
-FoundArea clearArea(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
-                    const GivesUp& givesUp, const Search& search)
+std::optional<FoundArea> clearArea(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
+                                   const GivesUp& givesUp, const Search& search)
 {
     if (!isWithinNumbers(point, size, reach))
-        return {};
+        return std::optional(FoundArea());
     const double allowed = allowedAt(point, size), visible = 1e4 * allowed;
     std::optional<FoundArea> best;
     for (const double factor : toleranceSteps) {
         OutlineSearch outline(point, factor * allowed, reach, place, givesUp);
         FoundArea found = search(outline);
-        if (!std::ranges::all_of(found.loops, [=](const auto& each) { return isClosed(each, visible); }))
+        if (!outline.surroundsPoint() ||
+            !std::ranges::all_of(found.loops, [=](const auto& each) { return isClosed(each, visible); }))
             continue;
         const bool isWorse = best && found.loops.empty() && !best->loops.empty();
         if ((!outline.isDoubtful() && !isWorse) || givesUp())
-            return found;
+            return std::optional(std::move(found));
         if (!best || (best->loops.empty() && !found.loops.empty()))
             best = std::move(found);
     }
-    return best ? *std::move(best) : FoundArea();
+    return best;
+}
+
+// Where a curve runs into another one at no angle, only all of them together tell which way is an edge.
+FoundArea areaOfWholeNet(ZrGePoint2d point, double reach, const PlaceOfCurves& place, const GivesUp& givesUp)
+{
+    constexpr std::size_t most = 5000;
+    const ZrGeVector2d corner(reach, reach);
+    std::vector<NetCurve> curves;
+    for (const PlaceOfCurves::Object object : place.find(point - corner, point + corner, place.all)) {
+        place.appendCurves(object, curves);
+        if (curves.size() > most)
+            return {};
+    }
+    FoundArea found;
+    if (auto loops = CurveNet(std::move(curves), 0, givesUp).around(point))
+        found.loops = std::move(*loops);
+    else
+        found.isOnCurve = true;
+    return found;
 }
 } // namespace
 
 FoundArea areaAround(ZrGePoint2d point, double size, double reach, const PlaceOfCurves& place,
                      const GivesUp& givesUp)
 {
-    return clearArea(point, size, reach, place, givesUp, [](OutlineSearch& search) { return search.run(); });
+    auto found =
+        clearArea(point, size, reach, place, givesUp, [](OutlineSearch& search) { return search.run(); });
+    return found ? *std::move(found) : areaOfWholeNet(point, reach, place, givesUp);
 }
 
 FoundArea areaAlong(ZrGeVector2d ray, ZrGePoint2d point, double size, double reach,
                     const PlaceOfCurves& place, const GivesUp& givesUp)
 {
     return clearArea(point, size, reach, place, givesUp,
-                     [=](OutlineSearch& search) { return search.runAlong(ray); });
+                     [=](OutlineSearch& search) { return search.runAlong(ray); })
+        .value_or(FoundArea());
 }
 
 } // namespace zr
