@@ -416,6 +416,15 @@ TEST_F(FollowingHatches, OnLeaningPlanesGoWithAllThatBoundsThem)
     EXPECT_TRUE(normal().isEqualTo(leaning));
 }
 
+TEST_F(FollowingHatches, OnWallsAreNotBoundByWhatStandsBehind)
+{
+    type("VPOINT 1,-2,1\nUCS X 90\n" + lines + "COPY ALL \n0,0,0\n0,0,-8\n\nHATCH 5,2\n\n");
+    type("FILLET R 1 3,0 0,2\n");
+    EXPECT_EQ(hatch(), "39.7854") << said();
+    type("ERASE 10,2 \n");
+    EXPECT_EQ(hatch(), "39.7854 alone") << said();
+}
+
 TEST_F(FollowingHatches, GoWithTheFaceOfASolidThatIsPulled)
 {
     type("ERASE ALL \nVPOINT -1,-1.5,1\nBOX 1,1 5,4 2\nBOX 7,1 9,4 2\nUNION ALL \n");

@@ -434,18 +434,18 @@ std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal,
 }
 
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
-                      double size, const LeftOut& isLeftOut)
+                      double size, const LeftOut& isLeftOut, std::optional<double> height)
 {
     constexpr double farthest = 1e6; // sizes
     std::vector<ZrDbStub*> stubs;
     for (const ZrDbObjectId id : objects)
         stubs.push_back(id);
     TracedArea area = trace(
-        placeIn(normal, point, size), size, farthest * size, stubs,
+        placeIn(normal, point, size, height), size, farthest * size, stubs,
         [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
         [] { return false; }, nullptr, isLeftOut);
     if (area.result == TraceResult::Found)
-        addTextsInside(objects, normal, area.loops, {}, Depths::All, isLeftOut);
+        addTextsInside(objects, normal, area.loops, height, Depths::All, isLeftOut);
     return area;
 }
 

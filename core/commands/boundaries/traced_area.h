@@ -71,9 +71,9 @@ struct TracedEdge {
 };
 using LeftOut = std::function<bool(const TracedEdge& edge)>; // without it, all that is hidden
 // Of those objects alone, without some of their curves, round a point of the plane with that normal, at its
-// height. The size is about that of the area.
+// height. The size is about that of the area. A height: only what lies there.
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
-                      double size, const LeftOut& isLeftOut = {});
+                      double size, const LeftOut& isLeftOut = {}, std::optional<double> height = {});
 // Layers and the like that hide edges or texts of an object where a hatch has ended. It lies round the point.
 std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                                 double size, const std::function<bool(const ZrGeCurve2d& edge)>& wasEnd);

@@ -441,10 +441,9 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     for (const ZrGePoint2d seed : seeds) {
         if (std::ranges::any_of(known, [&](const FilledPlaces& area) { return area.holds(seed); }))
             continue;
-        TracedArea traced = traceAmong(objects, hatch.normal(), {seed.x, seed.y, hatch.elevation()}, size,
-                                       [&](const TracedEdge& edge) {
-                                           return !filled.isStillSeen(edge) || (isLeftOut && isLeftOut(edge));
-                                       });
+        TracedArea traced = traceAgain(hatch, objects, seed, size, [&](const TracedEdge& edge) {
+            return !filled.isStillSeen(edge) || (isLeftOut && isLeftOut(edge));
+        });
         if (traced.result != TraceResult::Found)
             continue;
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));

@@ -146,7 +146,7 @@ static ZrDbObjectIdArray thoseComingBack(const ZrDbObjectIdArray& boundary, cons
 static ZrDbObjectIdArray thoseReachedAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary)
 {
     ZrDbObjectIdArray all = boundary, back;
-    addWatched(objectsAt(hatch), hatch, all);
+    addWatched(objectsBounding(hatch), hatch, all);
     for (int i = boundary.length(); i < all.length(); ++i)
         back.append(all[i]);
     return back;
@@ -345,7 +345,7 @@ private:
         const bool hasErased = std::ranges::any_of(boundary, [](ZrDbObjectId id) { return id.isErased(); });
         for (const ZrDbHatchLoop& loop : m_lost)
             boundary.append(loop.sources);
-        const ZrDbObjectIdArray nearby = objectsAt(m_hatch);
+        const ZrDbObjectIdArray nearby = objectsBounding(m_hatch);
         addWatched(nearby, m_hatch, boundary);
         for (const ZrDbObjectId id : drawnAgain(nearby, m_hatch))
             if (!boundary.contains(id))
@@ -387,7 +387,7 @@ private:
                 moved.push_back(change->second.before.get());
         ZrDbObjectIdArray others;
         if (!moved.empty())
-            addThoseOn(GoneEdges(moved, m_hatch.normal()), objectsAt(m_hatch), m_boundary, others);
+            addThoseOn(GoneEdges(moved, m_hatch.normal()), objectsBounding(m_hatch), m_boundary, others);
         if (others.isEmpty())
             return {};
         others.append(m_boundary);
@@ -444,8 +444,7 @@ private:
                 const ZrGePoint2d seed = each.place + each.along.normal().perpVector() * way;
                 if (!before.holds(seed) || isKnown(seed))
                     continue;
-                TracedArea piece =
-                    traceAmong(near, m_hatch.normal(), {seed.x, seed.y, m_hatch.elevation()}, size);
+                TracedArea piece = traceAgain(m_hatch, near, seed, size);
                 if (piece.result != TraceResult::Found)
                     continue;
                 known.push_back(hatchLoops(std::move(piece.loops)).front());

@@ -72,6 +72,47 @@ ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch)
     return near.length() > most ? ZrDbObjectIdArray() : near;
 }
 
+static bool hasEdgeInPlane(const ZrDbHatch& hatch, ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForRead, true);
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(hatch.normal()), {}, HUGE_VAL, hatch.elevation()};
+    return entity && entity->getEdges(edges) == Zorv::eOk &&
+           std::ranges::any_of(edges,
+                               [&](const auto& edge) { return !zr::seenFromAbove(*edge, plane).empty(); });
+}
+
+static bool isBoundInPlane(const ZrDbHatch& hatch)
+{
+    ZrDbObjectIdArray edges;
+    const ZrDbImpHatch& data = *hatch.impHatch();
+    for (const std::vector<ZrDbHatchLoop>* const loops : {&data.loops, &data.lostLoops})
+        for (const ZrDbHatchLoop& loop : edges.isEmpty() ? *loops : std::vector<ZrDbHatchLoop>())
+            if (loop.isOutline())
+                edges.append(loop.sources);
+    return !hatch.normal().isParallelTo(ZrGeVector3d::kZAxis) && !edges.isEmpty() &&
+           std::ranges::all_of(edges, [&](ZrDbObjectId id) { return hasEdgeInPlane(hatch, id); });
+}
+
+ZrDbObjectIdArray objectsBounding(const ZrDbHatch& hatch)
+{
+    const ZrDbObjectIdArray all = objectsAt(hatch);
+    if (all.isEmpty() || !isBoundInPlane(hatch))
+        return all;
+    ZrDbObjectIdArray inPlane;
+    for (const ZrDbObjectId id : all)
+        if (hasEdgeInPlane(hatch, id))
+            inPlane.append(id);
+    return inPlane;
+}
+
+TracedArea traceAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, ZrGePoint2d seed, double size,
+                      const LeftOut& isLeftOut)
+{
+    return traceAmong(objects, hatch.normal(), {seed.x, seed.y, hatch.elevation()}, size, isLeftOut,
+                      isBoundInPlane(hatch) ? std::optional(hatch.elevation()) : std::nullopt);
+}
+
 void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)
 {
     for (const ZrDbObjectId id : near)

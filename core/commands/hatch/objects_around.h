@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 
+#include "boundaries/traced_area.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/box_tree.h"
 #include "geometry/matrices.h"
@@ -27,6 +28,11 @@ private:
 };
 
 ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch); // none: there are too many to look at each
+// On walls and roofs only what lies in their plane bounds a hatch, unless edges before or behind it have done
+// so already. In plans all that is drawn there does.
+ZrDbObjectIdArray objectsBounding(const ZrDbHatch& hatch);
+TracedArea traceAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, ZrGePoint2d seed, double size,
+                      const LeftOut& isLeftOut = {});
 // What has bounded the hatch once: its edges may reach there again.
 void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary);
 void addThoseOn(const GoneEdges& edges, const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary,

@@ -46,8 +46,7 @@ public:
         for (const ZrGePoint2d seed : seeds()) {
             if (std::ranges::any_of(known, [&](const FilledPlaces& piece) { return piece.holds(seed); }))
                 continue;
-            TracedArea traced =
-                traceAmong(objects, m_hatch.normal(), {seed.x, seed.y, m_hatch.elevation()}, m_size);
+            TracedArea traced = traceAgain(m_hatch, objects, seed, m_size);
             if (traced.result != TraceResult::Found)
                 continue;
             std::vector<ZrDbHatchLoop> piece = hatchLoops(std::move(traced.loops));
@@ -98,7 +97,7 @@ private:
     ZrDbObjectIdArray jambs() const
     {
         ZrDbObjectIdArray jambs;
-        for (const ZrDbObjectId id : m_cutEnds.empty() ? ZrDbObjectIdArray() : objectsAt(m_hatch)) {
+        for (const ZrDbObjectId id : m_cutEnds.empty() ? ZrDbObjectIdArray() : objectsBounding(m_hatch)) {
             const auto isBeside = [&](const SeenPart& part) {
                 const auto* const curve = ZrDbCurve::cast(&part.entity);
                 return !curve || std::ranges::none_of(m_cutEnds, [&](ZrGePoint2d end) {
