@@ -83,6 +83,23 @@ TEST_F(Clipboard, CutObjectsComeBackWithAllThatNamesThem)
     }
 }
 
+TEST_F(Clipboard, TextsGoOnTellingOfSymbolsThatAreCutToAnotherSheet)
+{
+    type(
+        "CIRCLE 0,0 1\n(entmake '((0 . \"ATTDEF\") (10 0 0 0) (40 . 0.3) (1 . \"v\") (2 . \"TAG\") (3 . "
+        "\"Tag\") "
+        "(70 . 0)))\n-BLOCK sym\n0,0 ALL \n-LAYOUT _Set Layout1\n-INSERT sym\n3,3 1 1 0\nfirst\n-INSERT sym\n"
+        "3,8 1 1 0\nsecond\n(setq s (entlast))\n"
+        "(defun tell (e what) (entmakex (list '(0 . \"TEXT\") '(10 1 1 0) '(40 . 0.2) (cons 1 (strcat "
+        "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) \">%).\" what \">%\")))))\n"
+        "(setq a (tell s \"Layout\") b (tell (entnext s) \"TextString\"))\n"
+        "CUTCLIP (ssget \"_X\" '((0 . \"INSERT\")))\n\n-LAYOUT _New page\n-LAYOUT _Set page\nPASTECLIP "
+        "7,7\n");
+    type("(mapcar '(lambda (e) (cdr (assoc 1 (entget e)))) (list a b))\n");
+    const std::string all = said();
+    EXPECT_NE(all.find("(\"page\" \"second\")"), std::string::npos) << all;
+}
+
 TEST_F(Clipboard, TitlesNameTheSheetThatTheyArePastedOn)
 {
     type("TEXT 1,1 1 0\n%<\\ZrVar CTAB>%\n\nCOPYCLIP ALL \n-LAYOUT _Set Layout1\nPASTEORIG\n");

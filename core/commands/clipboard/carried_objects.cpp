@@ -1,8 +1,10 @@
 #include "clipboard/carried_objects.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "application/current_drawing.h"
+#include "application/shown_space.h"
 #include "base/ZrScopeGuard.h"
 #include "blocks/block_units.h"
 #include "blocks/insertion.h"
@@ -14,11 +16,13 @@
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
@@ -144,6 +148,33 @@ static bool bringBack(const ZrDbObjectIdArray& originals, const ZrGeMatrix3d& wa
     return areThere;
 }
 
+static void handAttributesOver(ZrDbObjectId from, ZrDbObjectId copy)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> former(from, ZrDb::kForRead, true), now(copy);
+    for (int i = 0; former && now && i < std::min(former->numAttributes(), now->numAttributes()); ++i)
+        if (former->attributeAt(i) && now->attributeAt(i))
+            zrdbHandFieldsOver(former->attributeAt(i)->objectId(), now->attributeAt(i)->objectId());
+}
+
+// The copies lie in the order of the objects, behind all that was there.
+static void handFieldsOver(const ZrDbObjectIdArray& cut, const ZrDbStub* newestBefore)
+{
+    ZrDbObjectIdArray copies;
+    for (ZrDbStub* each = zrdbSpaceOf(workedSpaceId())->last(true); each && each != newestBefore;
+         each = ZrDbSpace::previous(each, true))
+        copies.append(each);
+    std::reverse(copies.begin(), copies.end());
+    const auto isCopy = [](ZrDbObjectId from, ZrDbObjectId copy) {
+        return from.objectClass() == copy.objectClass();
+    };
+    if (!std::ranges::equal(cut, copies, isCopy))
+        return;
+    for (int i = 0; i < cut.length(); ++i) {
+        zrdbHandFieldsOver(cut[i], copies[i]);
+        handAttributesOver(cut[i], copies[i]);
+    }
+}
+
 bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
 {
     pickedFirst().clear();
@@ -165,8 +196,11 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
                               [] { zredSetInsertPasteSourceFilePath(L""); });
     const bool isBlockNew = blockOf(objects).isNull(); // else references that were pasted before show it
     const ZrDbObjectIdArray stylesBefore = textStyles();
+    const ZrDbStub* const newestBefore = zrdbSpaceOf(workedSpaceId())->last(true);
     bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
+    if (isPasted)
+        handFieldsOver(wishes.cutElsewhere, newestBefore);
     if (comesBack && isPasted) {
         ZrGeMatrix3d way;
         if (const ZrDbObjectPointer<ZrDbBlockReference> shown(drop.reference, ZrDb::kForWrite); shown) {

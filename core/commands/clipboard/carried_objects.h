@@ -24,5 +24,7 @@ struct UnpackWishes {
     bool asBlock = false;
     bool asksPlace = true;            // else the base stays where it is
     ZrDbObjectIdArray originals = {}; // erased, where they were cut: they come back, with all that names them
+    ZrDbObjectIdArray cutElsewhere =
+        {}; // in the same drawing, as drawn: texts tell of their copies from now on
 };
 bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes); // false: the user has given up

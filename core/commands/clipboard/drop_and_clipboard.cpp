@@ -32,6 +32,7 @@
 #include "imaging/bitmap.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
+#include "regeneration/draw_order.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "selection/erase.h"
@@ -346,6 +347,7 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
         return false;
     }
     if (keeps == Keeps::Nothing) {
+        arrangeAsDrawn(ids);
         SSet& cut = documentSelections()->previous;
         cut.wipe(true);
         cut.addMultiple(ids, false);
@@ -355,18 +357,19 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     return true;
 }
 
-// Of what is on the clipboard, as long as they can come back to where the user works. Only once: then they
-// are copied.
+// Of what is on the clipboard, as long as they are gone. Only once: then they are copied.
 static ZrDbObjectIdArray cutOriginals(const SentDrawing& sent)
 {
     const auto& [file, objects] = documentSelections()->cut;
-    const ZrDbObjectId space = workedSpaceId();
-    const bool canComeBack = file == sent.record.file && std::ranges::all_of(objects, [&](ZrDbObjectId id) {
-                                 return id.isErased() &&
-                                        ZrDbObjectId(static_cast<ZrDbStub*>(id)->owner) == space &&
-                                        !isOfErasedBlock(id);
-                             });
-    return canComeBack ? objects : ZrDbObjectIdArray();
+    const auto isGone = [](ZrDbObjectId id) { return id.isErased() && !isOfErasedBlock(id); };
+    return file == sent.record.file && std::ranges::all_of(objects, isGone) ? objects : ZrDbObjectIdArray();
+}
+
+static bool canComeBack(const ZrDbObjectIdArray& originals) // to where the user works
+{
+    return std::ranges::all_of(originals, [](ZrDbObjectId id) {
+        return ZrDbObjectId(static_cast<ZrDbStub*>(id)->owner) == workedSpaceId();
+    });
 }
 
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
@@ -384,10 +387,11 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     }
     if (!sent)
         return pasteText();
-    return unpackObjects(objectsOf(*sent),
-                         {.asBlock = asBlock,
-                          .asksPlace = !keepCoordinates,
-                          .originals = asBlock ? ZrDbObjectIdArray() : cutOriginals(*sent)});
+    const ZrDbObjectIdArray cut = asBlock ? ZrDbObjectIdArray() : cutOriginals(*sent), none;
+    return unpackObjects(objectsOf(*sent), {.asBlock = asBlock,
+                                            .asksPlace = !keepCoordinates,
+                                            .originals = canComeBack(cut) ? cut : none,
+                                            .cutElsewhere = canComeBack(cut) ? none : cut});
 }
 
 bool CZrClipBoard::hasWhatPasteTakes(bool asBlock)
