@@ -145,6 +145,31 @@ TEST_F(SolidParts, AreImprintedWithAreas)
     EXPECT_EQ(faces, std::vector<std::size_t>{7});
 }
 
+// The rest of the face stays where it is, and so does the field where it can't go alone.
+TEST_F(SolidParts, MarkedFieldsRiseAloneFromFlatAndRoundFaces)
+{
+    const char *flat = "BOX 0,0 40,40 20\nBOX 15,10,10 25,30,30\n",
+               *round = "CYLINDER 0,0 20 40\nBOX 0,-10,15 30,10,25\n";
+    const double plate = 32000, column = 16000 * pi, sixth = 10 * pi / 6; // of a turn, 10 high
+    const struct {
+        const char *solid, *edit;
+        double volume;
+    } cases[] = {{flat, "SOLIDEDIT F O 20,20,20  2\nX\nX\n", plate + 400},
+                 {flat, "SOLIDEDIT F O 20,20,20  -2\nX\nX\n", plate - 400},
+                 {flat, "SOLIDEDIT F M 20,20,20  0,0,0 1,0,2\nX\nX\n", plate + 400},
+                 {flat, "SOLIDEDIT F R 20,20,20  0,20,20 0,21,20 5\nX\nX\n", plate},
+                 {round, "SOLIDEDIT F O 20,0,20  2\nX\nX\n", column + sixth * (22 * 22 - 400)},
+                 {round, "SOLIDEDIT F E 20,0,20  2 0\nX\nX\n", column + sixth * (22 * 22 - 400)},
+                 {round, "PRESSPULL 20,0,20 -2\n\n", column - sixth * (400 - 18 * 18)}};
+    for (const auto& [solid, edit, expected] : cases) {
+        type("ERASE ALL \n" + std::string(solid) +
+             "(setq tool (entlast))\n(command \"_IMPRINT\" (ssname (ssget \"_X\") 0) tool \"_Y\" \"\")\n"
+             "VPOINT 1,-0.2,0.6\nZOOM E\n");
+        type(edit);
+        EXPECT_NEAR(volume(), expected, 1e-3) << solid << edit;
+    }
+}
+
 TEST_F(SolidParts, BoresArePulledNarrower)
 {
     type("CYLINDER 5,5 2 10\nSUBTRACT 0,0,5\n\nL\n\nPRESSPULL\n15.91421,20.66421\n1\n\n");

@@ -37,6 +37,7 @@
 #include "kernel/bodies/left_pieces.h"
 #include "kernel/bodies/meeting_parts.h"
 #include "kernel/bodies/winding_seams.h"
+#include "kernel/forms/old_seams.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/guard/patience.h"
@@ -770,7 +771,7 @@ TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
     if (splitter.HasErrors() || facesOf(splitter.Shape()).size() == facesOf(bodyOf(solid)).size())
         throw Standard_DomainError("nothing is parted");
     if (const TopExp_Explorer whole(splitter.Shape(), TopAbs_SOLID); whole.More())
-        return whole.Current();
+        return withoutOldSeams(splitter, bodyOf(solid), whole.Current());
     TopoDS_Shell sheet;
     BRep_Builder builder;
     builder.MakeShell(sheet);

@@ -23,7 +23,9 @@
 #include "kernel/bodies/booleans.h"
 #include "kernel/bodies/leaning_bodies.h"
 #include "kernel/bodies/primitives.h"
+#include "kernel/edits/marked_fields.h"
 #include "kernel/forms/disguises.h"
+#include "kernel/forms/old_seams.h"
 #include "kernel/forms/points.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
@@ -137,35 +139,6 @@ Sight intoFace(const Shape& solid, int edge, int face)
             {-middle.outwards.X(), -middle.outwards.Y(), -middle.outwards.Z()}};
 }
 
-// A face that went all round comes in two, parted by its seam, when a blend cuts it open along its length.
-template <class Maker>
-static TopoDS_Shape withoutOldSeams(Maker& maker, const TopoDS_Shape& before, const TopoDS_Shape& body)
-{
-    TopTools_MapOfShape seams;
-    for (const TopoDS_Face& face : facesOf(before))
-        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
-            if (BRep_Tool::IsClosed(TopoDS::Edge(edge.Current()), face)) {
-                seams.Add(edge.Current());
-                for (const TopoDS_Shape& piece : maker.Modified(edge.Current()))
-                    seams.Add(piece);
-            }
-    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
-    TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
-    ShapeUpgrade_UnifySameDomain merging(body, false, true, false);
-    bool parts = false;
-    for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
-        const TopTools_ListOfShape& faces = facesOfEdge(i);
-        const bool isSeam = seams.Contains(facesOfEdge.FindKey(i)) && faces.Extent() == 2 &&
-                            !faces.First().IsSame(faces.Last());
-        parts |= isSeam;
-        if (!isSeam)
-            merging.KeepShape(facesOfEdge.FindKey(i));
-    }
-    if (!parts)
-        return body;
-    return guarded([&] { return merging.Build(), isSound(merging.Shape()) ? merging.Shape() : body; }, body);
-}
-
 // The kernel lets new faces run through others.
 template <class Maker>
 static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before)
@@ -247,11 +220,14 @@ ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, doub
 {
     TopoDS_Shape body = bodyOf(solid);
     ShapeResult result{Zorv::eNothingThere, nullptr};
-    for (const TopoDS_Face& face : facesAt(solid, faces)) {
-        if (BRepAdaptor_Surface(face).GetType() != GeomAbs_Plane)
+    for (const int number : faces) {
+        const TopoDS_Face face = facesAt(solid, {number}).front();
+        const bool isFlat = BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane;
+        if (!isFlat && (taper != 0 || !haveMarkedFields(solid, {number})))
             continue;
-        const gp_Vec way = gp_Vec(outwards(face)) * height;
-        result = combinedWith(body, standingOn(face, way, taper), height > 0);
+        const TopoDS_Shape part =
+            isFlat ? standingOn(face, gp_Vec(outwards(face)) * height, taper) : bodyOnField(face, height);
+        result = combinedWith(body, part, height > 0);
         if (result.status != Zorv::eOk)
             break;
         body = bodyOf(*result.shape);

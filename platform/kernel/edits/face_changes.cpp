@@ -18,6 +18,7 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/edits/face_removal.h"
+#include "kernel/edits/marked_fields.h"
 #include "kernel/edits/new_places.h"
 #include "kernel/edits/reshaping.h"
 #include "kernel/edits/roundings.h"
@@ -286,6 +287,12 @@ static SharedShape changedOrStretched(const SharedShape& solid, int flatFace, do
 
 SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Trsf& way)
 {
+    if (haveMarkedFields(*solid, given))
+        return withFieldsRaised(solid, given, [&](int field) {
+            if (!isShift(way) || !isFlat(*solid, field))
+                throw Refusal(Zorv::ePartsCannotFollow);
+            return gp_Vec(way.TranslationPart()).Dot(outwardNormal(*solid, field));
+        });
     const bool isPlaneShifted = isShift(way) && given.size() == 1 && isFlat(*solid, given[0]);
     const gp_Vec ahead = isPlaneShifted ? outwardNormal(*solid, given[0]) : gp_Vec();
     const double distance = gp_Vec(way.TranslationPart()).Dot(ahead);
@@ -382,6 +389,8 @@ static SharedShape offsetByKernel(const SharedShape& solid, const Faces& faces, 
 
 SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double distance)
 {
+    if (haveMarkedFields(*solid, given))
+        return withFieldsRaised(solid, given, [=](int) { return distance; });
     const std::vector<Rounding> roundings = roundingsOf(*solid);
     if (std::ranges::all_of(given, [&](int face) {
             return std::ranges::find(roundings, face, &Rounding::face) != roundings.end();
@@ -441,6 +450,8 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
 SharedShape leaningFaces(const SharedShape& solid, const Faces& given, const gp_Pnt& base,
                          const gp_Dir& direction, double angle)
 {
+    if (haveMarkedFields(*solid, given))
+        throw Refusal(Zorv::ePartsCannotFollow);
     const auto newSurface = [&](const Shape& shape, int face) {
         return leaningSurface(shape, face, base, direction, angle);
     };
