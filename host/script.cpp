@@ -155,6 +155,10 @@ void Script::skipAnswer(std::initializer_list<const wchar_t*> words)
 // A line that begins with a command means that command: the one before wasn't given its last answer.
 void Script::answerRefused(const ZrString& answer)
 {
+    if (answer.starts_with(L"(")) {
+        m_isProgramRefused = true;
+        return;
+    }
     auto& driver = m_host.driver();
     const ZrString word = driver.beginOfLine(answer.c_str()).c_str();
     if (!beginsCommand(word)) {
@@ -193,11 +197,26 @@ bool Script::isAskedAgain()
     return comesAgain;
 }
 
+// A line of a program that begins with its command means that command as well.
+bool Script::beginsProgramAgain()
+{
+    auto& driver = m_host.driver();
+    const ZrString line = driver.typedOfLine().c_str();
+    constexpr std::size_t length = std::size("(command") - 1;
+    if (!std::exchange(m_isProgramRefused, false) || !line.substr(0, length).equalsNoCase(L"(command"))
+        return false;
+    m_host.lines().print(L"That begins a command: the question before it has no answer, and is left.");
+    driver.leaveAndTypeAgain();
+    return true;
+}
+
 // What stands behind a refused command or answer belongs to it, and would begin commands of its own: "C"
 // CIRCLE. Where the same question comes again, whatever came next would be taken for its answer.
 bool Script::leaveOutRefused()
 {
     const bool isRefused = hasRefused(), comesAgain = isAskedAgain();
+    if (beginsProgramAgain())
+        return false;
     const auto* const document = m_host.windows().activeDocument();
     const bool hasEnded = document && document->isQuiescent();
     if (!document || m_missing != Place::Any || !isRefused || !(comesAgain || hasEnded))

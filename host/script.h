@@ -49,6 +49,7 @@ private:
     void open(const std::wstring& path);
     bool leaveOutRefused(); // true: a command is being left
     bool hasRefused();      // anything since the core waited last
+    bool beginsProgramAgain();
     bool isAskedAgain();
     void tellLeftOut(const std::wstring& answers);
     bool beginsNextCommand(const std::wstring& line) const;
@@ -76,6 +77,7 @@ private:
     int m_told = 0;                        // the same with unknown names, behind which programs go on
     bool m_isScriptStopped = false;        // one that this one has called: its command still waits
     bool m_isTextRefused = false;          // since then, that any words might have answered
+    bool m_isProgramRefused = false;       // since then: a command of the user's waits
     std::wstring m_question;               // that the core asked then
     std::deque<std::wstring> m_typedAhead; // by the last `next`, and not yet read by the core, perhaps
     std::deque<std::wstring> m_takenBack;  // to be read again

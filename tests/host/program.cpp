@@ -350,6 +350,10 @@ TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)
     const auto result =
         run("", "(defun c:hut () (princ \"it stands\") (princ))\nLINE 0,0 5,5\n\nTRIM\nHUT\n");
     EXPECT_TRUE(contains(result, "it stands")) << result.output;
+    const auto sheet = run("", "LINE 0,0 5,5 \n-LAYER M Frame\n\n\n" // which begins it again
+                               "(command \"_-LAYOUT\" \"_Set\" \"Layout1\")\nERASE ALL \n"
+                               "(exit (sslength (ssget \"_X\" '((0 . \"LINE\")))))\n");
+    EXPECT_EQ(sheet.code, 1) << "the model stays: " << sheet.output;
 }
 
 // Between commands blocks are drawn anew whose labels have changed, and hatches follow what is drawn anew.

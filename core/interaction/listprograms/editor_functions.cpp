@@ -12,6 +12,7 @@
 #include "listprograms/private/user_answer.h"
 #include "scripting/application_files.h"
 #include "throat/command_state.h"
+#include "throat/script_stack.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 
@@ -52,6 +53,8 @@ Value command(Interpreter& interpreter, Arguments arguments)
         return interpreter.fail(Message::UseOfCommand);
     if (run->giveToCommands(list.get())) // a few calls may take minutes: it is asked behind each
         return interpreter.isStopped() ? interpreter.stop() : Value();
+    if (run->isRefused())
+        tellRefusedAnswer(L"(command");
     return run->isRefused()         ? interpreter.fail(Message::OnlyOwnCommands)
            : run->isAnswerRefused() ? interpreter.fail(Message::AnswerRefused)
                                     : interpreter.stop();
