@@ -191,6 +191,25 @@ TEST_F(Screen, FollowsChangedLinetypes)
     EXPECT_EQ(picture(), after);
 }
 
+TEST_F(Screen, ShowsATakenBackTextStyleAlsoWhereOtherStylesNameIt)
+{
+    for (const char* const made :
+         {"(entmake '((0 . \"TABLE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbTable\") (10 1 7 0) (91 . 1) (92 . "
+          "1)"
+          " (141 . 1.0) (142 . 3.0) (171 . 1) (175 . 1) (1 . \"Title\")))\n",
+          "(entmake '((0 . \"TOLERANCE\") (1 . \"0.2%%vA\") (10 1 2 0) (11 1 0 0)))\n",
+          "(entmake '((0 . \"MULTILEADER\") (300 . \"CONTEXT_DATA{\") (41 . 0.4) (140 . 0.3) (290 . 1)"
+          " (304 . \"a note\") (12 5 5 0) (171 . 1) (301 . \"}\") (170 . 1) (291 . 1)))\n"}) {
+        type("ERASE ALL\n\n" + std::string(made) + "REGENALL\n");
+        const Imvel::Image before = picture();
+        type("-STYLE Standard\ntxt\n0\n1.5\n0\nN\nN\nN\n");
+        cancel();
+        EXPECT_NE(picture(), before) << made;
+        type("U\n");
+        EXPECT_EQ(picture(), before) << made;
+    }
+}
+
 TEST_F(Screen, HasABorderWhileAProgramWantsOne)
 {
     const Imvel::Image plain = picture();

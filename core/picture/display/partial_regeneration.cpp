@@ -31,6 +31,8 @@
 #include "database/ZrDbShape.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbTable.h"
+#include "database/ZrDbTableStyle.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "display/display_queue.h"
@@ -70,16 +72,18 @@ std::array<ZrDbObjectId, 2> stylesOf(const ZrDbEntity& entity)
         return {picture->definitionId()};
     if (const auto* const leader = ZrDbLeader::cast(&entity))
         return {leader->dimensionStyle()};
-    if (const auto* const tolerance = ZrDbFcf::cast(&entity))
-        return {tolerance->dimensionStyle()};
-    if (const auto* const leader = ZrDbMLeader::cast(&entity))
-        return {leader->MLeaderStyle(), leader->look().textStyle};
     const auto* const dimension = ZrDbDimension::cast(&entity);
     if (!dimension)
         return {};
     const ZrDbHeaderValue letters = dimension->variable(L"DIMTXSTY");
     const auto* const style = std::get_if<ZrDbObjectId>(&letters);
     return {dimension->dimensionStyle(), style ? *style : ZrDbObjectId()};
+}
+
+// Their styles and cells name further ones, or none where the drawing's "Standard" is meant.
+bool hasStylesWithin(const ZrDbEntity& entity)
+{
+    return ZrDbTable::cast(&entity) || ZrDbMLeader::cast(&entity) || ZrDbFcf::cast(&entity);
 }
 
 // Its lines may have linetypes of their own.
@@ -96,7 +100,8 @@ bool isStyle(const ZrDbObject& record)
 {
     return record.isKindOf(ZrDbTextStyleTableRecord::desc()) ||
            record.isKindOf(ZrDbDimStyleTableRecord::desc()) || record.isKindOf(ZrDbMLeaderStyle::desc()) ||
-           record.isKindOf(ZrDbMlineStyle::desc()) || record.isKindOf(ZrDbImageDefinition::desc());
+           record.isKindOf(ZrDbMlineStyle::desc()) || record.isKindOf(ZrDbTableStyle::desc()) ||
+           record.isKindOf(ZrDbImageDefinition::desc());
 }
 } // namespace
 
@@ -186,7 +191,8 @@ bool ZrDbModPropList::isAffected(const ZrDbEntity& entity)
         ((data.linetype && hasPropId(data.linetype)) || hasLineOf(entity, *this)))
         return true;
     if (m_kinds & PropertyKind::TextStyles &&
-        std::ranges::any_of(stylesOf(entity), [this](ZrDbObjectId style) { return hasPropId(style); }))
+        (hasStylesWithin(entity) ||
+         std::ranges::any_of(stylesOf(entity), [this](ZrDbObjectId style) { return hasPropId(style); })))
         return true;
     if (hasUnknownDependencies(entity, m_kinds))
         return true;
