@@ -59,13 +59,16 @@ TEST_F(ShownVariables, AreFollowedWhoeverChangesThem)
 
 TEST_F(ShownVariables, OfTheUserShowInAllDrawings)
 {
-    type("LWDISPLAY 1\n");
+    type("LWDISPLAY 1\n-LAYER LOck 0\n\n"); // paler
     const int first = documentCount();
     newDrawing();
     activate(first);
     for (const auto& [name, value, usual] :
          {std::tuple<std::string, std::string, std::string>{"LWDEFAULT", "100", "25"},
-          {"TRANSPARENCYDISPLAY", "0", "1"}}) {
+          {"TRANSPARENCYDISPLAY", "0", "1"},
+          {"LAYLOCKFADECTL", "0", "50"},
+          {"VPCONTROL", "0", "1"},
+          {"COLORTHEME", "1", "0"}}) {
         const Imvel::Image before = picture();
         activate(first + 1);
         type("SETVAR " + name + " " + value + "\n");

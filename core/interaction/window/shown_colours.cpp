@@ -8,12 +8,15 @@
 #include "application/ZrRegenGlobals.h"
 #include "commandline/command_line.h"
 #include "database/ZrDbDatabase.h"
+#include "documents/CContextSwitch.h"
 #include "documents/current_document.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/ZrEditorImp.h"
+#include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/space_segments.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "window/viewport_label.h"
@@ -143,7 +146,10 @@ bool updateShownColours()
     for (IZrApCommandLineWindow* const window : windows)
         window->refreshColors();
     ZrApAppImp::theApp()->UpdateColors();
-    renewViewportLabel();
+    inEachDocument([] {
+        renewViewportLabel();
+        drawPaleAnew(std::vector<bool>(static_cast<std::size_t>(layerCache().count()), true));
+    });
     ZrEditorImp::zrEditorObj()->sendColorSettingsChanged();
     return true;
 }

@@ -7,6 +7,7 @@
 #include "application/messages.h"
 #include "application/shown_space.h"
 #include "display/display_services.h"
+#include "documents/CContextSwitch.h"
 #include "documents/ZrApDocImpManager.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "pal/messages.h"
@@ -236,7 +237,8 @@ void renewViewportLabel()
         OverCurrentViewport<ZrVportApprCtrl>::showAnew(
             ZrViewportUiHost(GetCurVP()).getElement(ViewportElement::Label), GetCurVP());
 }
-[[maybe_unused]] static const bool followsSwitch = whenVariableChanges(L"VPCONTROL", renewViewportLabel);
+[[maybe_unused]] static const bool followsSwitch =
+    whenVariableChanges(L"VPCONTROL", [] { inEachDocument(renewViewportLabel); });
 
 void startViewportLabels()
 {

@@ -12,6 +12,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
+#include "documents/CContextSwitch.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/space_segments.h"
@@ -243,4 +244,4 @@ void unlockLcolor()
 }
 
 [[maybe_unused]] static const bool followsFading =
-    whenVariableChanges(L"LAYLOCKFADECTL", [] { layersChanged(); });
+    whenVariableChanges(L"LAYLOCKFADECTL", [] { inEachDocument([] { layersChanged(); }); });

@@ -15,6 +15,7 @@
 #include "display/display_queue.h"
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/CContextSwitch.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "regeneration/drawn_with.h"
@@ -225,4 +226,4 @@ bool noTransparentRegen()
     whenVariableIsSet(L"LENSLENGTH", [](const SysvarValue&) { regenerate(What::AllSoon); }) &&
     whenVariableIsSet(L"PERSPECTIVE", [](const SysvarValue&) { regenerate(What::AllSoon); });
 [[maybe_unused]] static const bool followsFading =
-    whenVariableChanges(L"XDWGFADECTL", [] { curDwg ? zrdbRegenXrefs(curDwg) : void(); });
+    whenVariableChanges(L"XDWGFADECTL", [] { inEachDocument([] { zrdbRegenXrefs(curDwg); }); });

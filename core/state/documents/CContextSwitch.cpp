@@ -141,3 +141,12 @@ CContextSwitch::~CContextSwitch()
     if (m_switched && !m_watcher.isDestroyed())
         m_context.SwitchContext(m_previous);
 }
+
+void inEachDocument(const std::function<void()>& change)
+{
+    for (ZrApDocImpDocument* const each : std::vector(manager()->documents())) {
+        const CContextSwitch current(each);
+        if (curDwg)
+            change();
+    }
+}

@@ -2,6 +2,8 @@
 // the document that leaves and taken from the one that comes.
 #pragma once
 
+#include <functional>
+
 #include "application/document_region.h"
 #include "runtime/status.h"
 
@@ -47,3 +49,6 @@ private:
     DestroyedDocWatcher m_watcher;
     ZrContext m_context;
 };
+
+// What the user chooses for all drawings shows in each that is open.
+void inEachDocument(const std::function<void()>& change);
