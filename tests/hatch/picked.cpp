@@ -844,6 +844,10 @@ TEST_F(PickedHatches, TellOnceThatTheyReachToTheMiddleOfWidePolylines)
     type("ERASE ALL \nPLINE 0,0 9,0 9,8 0,8 C\n");
     EXPECT_EQ(tellings("HATCH 4,2\n\n"), 0);
     EXPECT_NEAR(area(), 72, 1e-9);
+    type("ERASE ALL \nPLINE 2,2 W 1 1 5,2 5,5 2,5 C\nPLINEWID 0\nPLINE 1,1 7,1 7,7 1,7 C\n-BLOCK "
+         "lane\n0,0\nALL \n"
+         "-INSERT lane\n0,0 1 1 0\nPLINE 0,0 9,0 9,8 0,8 C\n");
+    EXPECT_EQ(tellings("HATCH .5,.5\n\n"), 0) << "it lies in the island";
 }
 
 TEST_F(PickedHatches, AskBeforeTheyTakeVeryManyObjects)

@@ -15,19 +15,18 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
 #include "geometry/samples.h"
 #include "hostui/command_dialogs.h"
 #include "input/points_show_things.h"
 #include "questions/questions.h"
+#include "regeneration/seen_parts.h"
 #include "requests/prompts.h"
 #include "solids/areas.h"
 #include "variables/system_variables.h"
@@ -104,32 +103,20 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
     return entities;
 }
 
-static bool isWidePolyline(const ZrDbEntity* entity)
+static bool isWide(const ZrDbEntity& entity)
 {
-    if (const auto* const polyline = ZrDbPolyline::cast(entity))
+    if (const auto* const polyline = ZrDbPolyline::cast(&entity))
         return polyline->hasWidth();
-    const auto* const old = ZrDb2dPolyline::cast(entity);
+    const auto* const old = ZrDb2dPolyline::cast(&entity);
     return old && old->drawnPolyline()->hasWidth();
 }
 
-static bool isWide(const ZrDbEntity* entity) // the object, or something in its block
+void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(const SeenPart&)>& bounds)
 {
-    if (isWidePolyline(entity))
-        return true;
-    const auto* const reference = ZrDbBlockReference::cast(entity);
-    ZrDbQuickSpaceIterator walk;
-    if (reference && walk.setSpace(reference->blockTableRecord()))
-        do {
-            if (isWidePolyline(walk.impEntity()))
-                return true;
-        } while (walk.nextStub());
-    return false;
-}
-
-void tellIfWide(const ZrDbObjectIdArray& boundary)
-{
-    if (std::ranges::any_of(
-            boundary, [](ZrDbObjectId id) { return isWide(ZrDbObjectPointer<ZrDbEntity>(id).object()); }))
+    const auto isNone = [&](const SeenPart& part) {
+        return !isWide(part.entity) || (bounds && !bounds(part));
+    };
+    if (!std::ranges::all_of(boundary, [&](ZrDbObjectId id) { return forEachSeenPart(id, isNone); }))
         say(Message::AreaReachesMiddle);
 }
 

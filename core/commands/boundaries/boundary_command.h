@@ -1,6 +1,7 @@
 // BOUNDARY: closed polylines round areas that the user points into.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "boundaries/traced_area.h"
@@ -9,6 +10,7 @@
 class ZrDbEntity;
 class ZrDbPolyline;
 class ZrGeCurve2d;
+struct SeenPart;
 
 // In the user's plane, at that elevation. Null: one of its curves is neither straight nor round.
 std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevation);
@@ -17,4 +19,5 @@ std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve);
 // All that it takes, in the world: one polyline, or its curves.
 std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, double elevation);
 // Areas reach to the middle of wide polylines. Who sees a track or a wall expects its edge. Once a command.
-void tellIfWide(const ZrDbObjectIdArray& boundary);
+// `bounds` tells whether a part of these objects does; without it all do.
+void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(const SeenPart&)>& bounds = {});

@@ -21,6 +21,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "hatch/compared_areas.h"
+#include "hatch/edge_places.h"
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/objects_around.h"
@@ -538,9 +539,23 @@ void tellOfBodiesLeftOut(const ZrDbObjectIdArray& selected, const ZrDbHatch& hat
 
 void tellOfWideBoundary(const ZrDbHatch& hatch)
 {
+    constexpr int count = 200;
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
     ZrDbObjectIdArray boundary;
-    hatch.getAssocObjIds(boundary);
-    tellIfWide(boundary);
+    std::vector<Sample> edge; // of what it fills: islands may hold wide ones, too
+    double width = 0;
+    for (const ZrDbImpHatch::Shown& shown : hatch.impHatch()->shownLoops()) {
+        const double own = outlineWidth * sizeOf({{*shown.loop}, {}});
+        boundary.append(shown.loop->sources);
+        std::ranges::move(samplesAlong(shown.loop->outline(own / 4), count), std::back_inserter(edge));
+        width = std::max(width, own);
+    }
+    tellIfWide(boundary, [&](const SeenPart& part) {
+        const auto* const curve = ZrDbCurve::cast(&part.entity);
+        return curve && std::ranges::any_of(edge, [&](const Sample& each) {
+                   return isSeenOn(*curve, toPlane * part.toWorld, each.place, width);
+               });
+    });
 }
 
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
