@@ -586,6 +586,10 @@ TEST_F(FollowingHatches, StayOnBothSidesOfAWindmillThatIsTakenAwayForAWhile)
         EXPECT_EQ(hatch().substr(0, 3), "522") << typed << said();
     }
     EXPECT_EQ(hatch(), "522") << "it follows again";
+    said();
+    type("MOVE 47,10  -11.5,0 \n");
+    EXPECT_EQ(hatch(), "522");
+    EXPECT_FALSE(hasSaid("parted"));
 }
 
 TEST_F(FollowingHatches, LeaveRoomAgainForWhatTheyComeBackTo)

@@ -481,10 +481,10 @@ private:
         const ZrGePoint2d middle = alone.impHatch()->middle();
         std::vector<ZrDbHatchLoop> closed;
         for (const ZrDbObjectId id : objects)
-            if (const ZrDbObjectPointer<ZrDbCurve> curve(id); curve && curve->isClosed())
-                zr::joinIntoLoops({curve.object()}, m_hatch.normal(), closed);
+            if (const ZrDbObjectPointer<ZrDbEntity> object(id); object) // blocks may have other lines, too
+                zr::joinIntoLoops({object.object()}, m_hatch.normal(), closed);
         std::erase_if(closed, [&](const ZrDbHatchLoop& loop) {
-            return zr::contains(loop.outline(outlineWidth * sizeOf(area)), middle);
+            return loop.isRoundText() || zr::contains(loop.outline(outlineWidth * sizeOf(area)), middle);
         });
         return closed;
     }
