@@ -416,6 +416,20 @@ TEST_F(FollowingHatches, OnLeaningPlanesGoWithAllThatBoundsThem)
     EXPECT_TRUE(normal().isEqualTo(leaning));
 }
 
+TEST_F(FollowingHatches, GoOnAcrossAnEdgeThatHasTrimmedThemElsewhere)
+{
+    const std::string court = "PLINE 0,0 10,0 10,8 7,8 7,2 3,2 3,8 0,8 C\nHATCH 5,1\n\n";
+    for (const std::string edge :
+         {"LINE -1,5 11,5 \n", "XLINE -1,5 11,5 \n", "PLINE -1,5 11,5 11,9 -1,9 C\n"}) {
+        type("ERASE ALL \n" + court + edge + "(setq e (entlast))\nTRIM !e  1,7 \n");
+        EXPECT_EQ(hatch(), "47") << edge << said();
+        type("MOVE !e  0,0 0,.5\n");
+        EXPECT_EQ(hatch(), "48.5") << edge << said();
+        type("STRETCH C 9,-1 10.5,9  0,0 1,0\n");
+        EXPECT_EQ(hatch(), "56.5") << edge << said();
+    }
+}
+
 TEST_F(FollowingHatches, OnWallsAreNotBoundByWhatStandsBehind)
 {
     type("VPOINT 1,-2,1\nUCS X 90\n" + lines + "COPY ALL \n0,0,0\n0,0,-8\n\nHATCH 5,2\n\n");

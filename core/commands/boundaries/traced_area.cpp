@@ -64,9 +64,9 @@ bool isOf(ZrDbObjectId object, const ZrRxClass* family) // without building it
 }
 
 // A curve that crosses itself surrounds something by itself: its parts meet there.
-void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<zr::NetCurve>& curves)
+void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<zr::NetCurve>& curves,
+               std::vector<double> places = {})
 {
-    std::vector<double> places;
     if (dynamic_cast<const ZrGeNurbCurve2d*>(curve.get()))
         for (const SelfCrossing& crossing : selfCrossings(curve->inSpace()))
             places.insert(places.end(), {crossing.first, crossing.second});
@@ -100,6 +100,7 @@ void visitParts(ZrDbObjectId id, Depths depths, const LeftOut& isLeftOut,
 struct TracedPlace : zr::PlaceInPlane {
     double level; // of what is traced, where bodies without edges end
     Depths depths = Depths::All;
+    decltype(TraceAmong::cutAt) cutAt = {};
 };
 
 // As they are seen from above the plane: surveyed places have heights of their own.
@@ -122,8 +123,12 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
         }
         const auto others = static_cast<std::ptrdiff_t>(curves.size());
         for (const auto& edge : edges)
-            for (auto& flat : zr::seenFromAbove(*edge, here))
-                addParted(std::move(flat), tag, curves);
+            for (auto& flat : zr::seenFromAbove(*edge, here)) {
+                std::vector<double> cuts;
+                if (plane.cutAt)
+                    cuts = plane.cutAt({id, *flat, part.hiddenBy});
+                addParted(std::move(flat), tag, curves, std::move(cuts));
+            }
         if (isLeftOut)
             curves.erase(std::remove_if(curves.begin() + others, curves.end(),
                                         [&](const zr::NetCurve& each) {
@@ -434,18 +439,20 @@ std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal,
 }
 
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
-                      double size, const LeftOut& isLeftOut, std::optional<double> height)
+                      double size, const TraceAmong& choice)
 {
     constexpr double farthest = 1e6; // sizes
     std::vector<ZrDbStub*> stubs;
     for (const ZrDbObjectId id : objects)
         stubs.push_back(id);
+    TracedPlace plane = placeIn(normal, point, size, choice.height);
+    plane.cutAt = choice.cutAt;
     TracedArea area = trace(
-        placeIn(normal, point, size, height), size, farthest * size, stubs,
+        plane, size, farthest * size, stubs,
         [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
-        [] { return false; }, nullptr, isLeftOut);
+        [] { return false; }, nullptr, choice.isLeftOut);
     if (area.result == TraceResult::Found)
-        addTextsInside(objects, normal, area.loops, height, Depths::All, isLeftOut);
+        addTextsInside(objects, normal, area.loops, choice.height, Depths::All, choice.isLeftOut);
     return area;
 }
 

@@ -70,10 +70,15 @@ struct TracedEdge {
     ZrDbObjectId hiddenBy; // such as a layer that was frozen. Null: it is seen
 };
 using LeftOut = std::function<bool(const TracedEdge& edge)>; // without it, all that is hidden
+struct TraceAmong {
+    LeftOut isLeftOut;
+    std::function<std::vector<double>(const TracedEdge& edge)> cutAt; // each piece is asked about by itself
+    std::optional<double> height;                                     // only what lies there
+};
 // Of those objects alone, without some of their curves, round a point of the plane with that normal, at its
-// height. The size is about that of the area. A height: only what lies there.
+// height. The size is about that of the area.
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
-                      double size, const LeftOut& isLeftOut = {}, std::optional<double> height = {});
+                      double size, const TraceAmong& choice = {});
 // Layers and the like that hide edges or texts of an object where a hatch has ended. It lies round the point.
 std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                                 double size, const std::function<bool(const ZrGeCurve2d& edge)>& wasEnd);

@@ -189,6 +189,8 @@ void leaveOutLaterIslands(std::vector<ZrDbHatchLoop>& area, const Part& before,
                area.end());
 }
 
+using WayBack = std::function<ZrGePoint2d(ZrGePoint2d)>; // where a place was. None: nobody knows
+
 // An object with several outlines, such as a block, may bound an area by some of them alone: where the hatch
 // went on across one, it still does, also where that one lies across its edge now.
 class FilledBefore
@@ -226,16 +228,55 @@ public:
     bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
     {
         const auto samples = zr::samplesOf(curve, m_width);
-        const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
-        if (!move || samples.isEmpty())
+        const WayBack back = wayBack(object);
+        if (!back || samples.isEmpty())
             return false;
         const auto isWithin = [&](ZrGePoint2d end) {
-            const ZrGePoint2d place = moved(end, move->inverse());
+            const ZrGePoint2d place = back(end);
             return m_ground.holds(place) && !m_ground.ends(place, m_width);
         };
         if (isWithin(samples.first()) != isWithin(samples.last()))
             return false; // a loose end separates nothing
         return isAcross(object, thereAndBack(samples));
+    }
+
+    // Where an edge that bounds it in one place enters and leaves it in others: it has trimmed the hatch, and
+    // runs on through the rest.
+    std::vector<double> endsAlong(ZrDbObjectId object, const ZrGeCurve2d& curve) const
+    {
+        constexpr int count = 200, halvings = 30;
+        enum Place { Beside, OnEdge, Within };
+        const WayBack back = m_before.loops.front().sources.contains(object) ? wayBack(object) : nullptr;
+        if (!back)
+            return {};
+        const ZrGeInterval range = rangeNear(curve, back);
+        const auto paramOf = [=](int i) {
+            return std::lerp(range.lowerBound(), range.upperBound(), static_cast<double>(i) / count);
+        };
+        const auto placeAt = [&](double param) {
+            const ZrGePoint2d place = back(curve.evalPoint(param));
+            return m_area.ends(place, m_width) ? OnEdge : m_area.holds(place) ? Within : Beside;
+        };
+        const auto endBetween = [&](double inside, double outside) {
+            for (int i = 0; i < halvings; ++i)
+                (placeAt((inside + outside) / 2) == Within ? inside : outside) = (inside + outside) / 2;
+            return outside;
+        };
+        std::vector<Place> places;
+        for (int i = 0; i <= count; ++i)
+            places.push_back(placeAt(paramOf(i)));
+        if (std::ranges::search_n(places, 2, OnEdge).empty())
+            return {};
+        std::vector<double> ends;
+        std::optional<double> entry; // none after a loose end, which separates nothing
+        for (int i = 1; i <= count; ++i) {
+            const bool isWithin = places[i] == Within, wasWithin = places[i - 1] == Within;
+            if (isWithin && !wasWithin)
+                entry = endBetween(paramOf(i), paramOf(i - 1));
+            else if (wasWithin && !isWithin && entry)
+                ends.insert(ends.end(), {*entry, endBetween(paramOf(i - 1), paramOf(i))});
+        }
+        return ends;
     }
 
     bool isAcrossText(const ZrDbHatchLoop& hole) const
@@ -287,6 +328,23 @@ private:
     {
     }
 
+    // Of a straight one, which may be endless.
+    ZrGeInterval rangeNear(const ZrGeCurve2d& curve, const WayBack& back) const
+    {
+        const ZrGeInterval range = curve.interval();
+        if (curve.type() != ZrGe::kLineSeg2d)
+            return range;
+        const ZrGePoint2d start = back(curve.startPoint());
+        const ZrGeVector2d way = back(curve.endPoint()) - start;
+        ZrGePoint2d min, max;
+        m_before.loops.front().box().getMinMaxPoints(min, max);
+        const double reach = min.distanceTo(max) / way.length(),
+                     middle = (min + (max - min) / 2 - start).dotProduct(way) / way.lengthSqrd();
+        const auto paramAt = [&](double share) {
+            return std::lerp(range.lowerBound(), range.upperBound(), std::clamp(share, 0.0, 1.0));
+        };
+        return {paramAt(middle - reach), paramAt(middle + reach)};
+    }
     bool wasEnd(ZrDbObjectId object, const ZrGeCurve2d& edge) const
     {
         constexpr double least = 0.005; // less are places where it meets an edge
@@ -338,6 +396,18 @@ private:
             change == m_changed.end() ? m_changed.others : change->second.move;
         return move ? std::optional(m_toPlane * *move * m_toPlane.inverse()) : std::nullopt;
     }
+    WayBack wayBack(ZrDbObjectId object) const
+    {
+        if (const std::optional<ZrGeMatrix3d> move = moveInPlane(object))
+            return [back = move->inverse()](ZrGePoint2d place) { return moved(place, back); };
+        const ZrDbObjectPointer<ZrDbCurve> now(object);
+        const ZrDbCurve* const before = m_changed.find(object)->second.before.get();
+        const bool isLongerOrShorter =
+            now && before && !before->isClosed() &&
+            (liesAlong(*now, *before, m_width) || liesAlong(*before, *now, m_width));
+        return isLongerOrShorter ? WayBack([](ZrGePoint2d place) { return place; }) : nullptr;
+    }
+
     static ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& move)
     {
         const ZrGePoint3d there = move * ZrGePoint3d(place.x, place.y, 0);
@@ -348,12 +418,10 @@ private:
     {
         constexpr double least = 0.02, single = 0.005; // less are single places, where it meets an edge
         constexpr int fine = 1000;
-        const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
-        if (!move)
+        const WayBack back = wayBack(object);
+        if (!back)
             return false;
-        const ZrGeMatrix3d back = move->inverse();
-        for (ZrGePoint2d& place : line)
-            place = moved(place, back);
+        std::ranges::transform(line, line.begin(), back);
         return shareOf(line, [&](ZrGePoint2d place) { return m_area.holds(place); }) > least &&
                shareOf(
                    line, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine) <= single;
@@ -428,7 +496,7 @@ struct Sought {
 // edges have been made into.
 std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch,
                                 const Sought& sought, const FilledBefore& filled,
-                                const LeftOut& isLeftOut = {})
+                                const TraceAmong& choice = {})
 {
     const auto& [before, sides] = sought;
     const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
@@ -441,9 +509,10 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     for (const ZrGePoint2d seed : seeds) {
         if (std::ranges::any_of(known, [&](const FilledPlaces& area) { return area.holds(seed); }))
             continue;
-        TracedArea traced = traceAgain(hatch, objects, seed, size, [&](const TracedEdge& edge) {
-            return !filled.isStillSeen(edge) || (isLeftOut && isLeftOut(edge));
-        });
+        const LeftOut isLeftOut = [&](const TracedEdge& edge) {
+            return !filled.isStillSeen(edge) || (choice.isLeftOut && choice.isLeftOut(edge));
+        };
+        TracedArea traced = traceAgain(hatch, objects, seed, size, {isLeftOut, choice.cutAt, {}});
         if (traced.result != TraceResult::Found)
             continue;
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
@@ -518,9 +587,11 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     ZrDbObjectIdArray ofLostHoles;
     for (std::size_t i = old.loops.size(); i < withAllHoles.loops.size(); ++i)
         ofLostHoles.append(withAllHoles.loops[i].sources);
-    std::optional<Part> area = tracedAmong(near, hatch, sought, filled, [&](const TracedEdge& edge) {
+    const LeftOut isAcross = [&](const TracedEdge& edge) {
         return !ofLostHoles.contains(edge.object) && filled.isAcross(edge.object, edge.curve);
-    });
+    };
+    const auto cutAt = [&](const TracedEdge& edge) { return filled.endsAlong(edge.object, edge.curve); };
+    std::optional<Part> area = tracedAmong(near, hatch, sought, filled, {isAcross, cutAt, {}});
     if (!area)
         area = tracedAmong(near, hatch, sought, filled);
     if (area)
@@ -539,9 +610,10 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
         return area;
     const ZrDbObjectIdArray all = neighbours.around(before, later);
     // What had crossed the area may have been taken apart by the same command.
-    std::optional<Part> withLater = tracedAmong(all, hatch, sought, filled, [&](const TracedEdge& edge) {
+    const LeftOut isLaterAcross = [&](const TracedEdge& edge) {
         return later.contains(edge.object) && filled.isAcrossOrEndsWithin(edge.object, edge.curve);
-    });
+    };
+    std::optional<Part> withLater = tracedAmong(all, hatch, sought, filled, {isLaterAcross, {}, {}});
     if (!withLater)
         withLater = tracedAmong(all, hatch, sought, filled);
     if (!withLater)

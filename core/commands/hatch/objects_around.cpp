@@ -77,8 +77,9 @@ static bool hasEdgeInPlane(const ZrDbHatch& hatch, ZrDbObjectId id)
     const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForRead, true);
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(hatch.normal()), {}, HUGE_VAL, hatch.elevation()};
-    return entity && entity->getEdges(edges) == Zorv::eOk &&
-           std::ranges::any_of(edges,
+    if (!entity || entity->getEdges(edges) != Zorv::eOk)
+        return !framesOfTexts(id, hatch.normal(), hatch.elevation()).empty();
+    return std::ranges::any_of(edges,
                                [&](const auto& edge) { return !zr::seenFromAbove(*edge, plane).empty(); });
 }
 
@@ -107,10 +108,11 @@ ZrDbObjectIdArray objectsBounding(const ZrDbHatch& hatch)
 }
 
 TracedArea traceAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, ZrGePoint2d seed, double size,
-                      const LeftOut& isLeftOut)
+                      TraceAmong choice)
 {
-    return traceAmong(objects, hatch.normal(), {seed.x, seed.y, hatch.elevation()}, size, isLeftOut,
-                      isBoundInPlane(hatch) ? std::optional(hatch.elevation()) : std::nullopt);
+    if (isBoundInPlane(hatch))
+        choice.height = hatch.elevation();
+    return traceAmong(objects, hatch.normal(), {seed.x, seed.y, hatch.elevation()}, size, choice);
 }
 
 void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)

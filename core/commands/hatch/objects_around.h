@@ -32,7 +32,7 @@ ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch); // none: there are too many
 // so already. In plans all that is drawn there does.
 ZrDbObjectIdArray objectsBounding(const ZrDbHatch& hatch);
 TracedArea traceAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, ZrGePoint2d seed, double size,
-                      const LeftOut& isLeftOut = {});
+                      TraceAmong choice = {});
 // What has bounded the hatch once: its edges may reach there again.
 void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary);
 void addThoseOn(const GoneEdges& edges, const ZrDbObjectIdArray& near, const ZrDbObjectIdArray& boundary,
