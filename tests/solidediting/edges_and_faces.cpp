@@ -145,10 +145,12 @@ TEST_F(SolidParts, AreImprintedWithAreas)
     EXPECT_EQ(faces, std::vector<std::size_t>{7});
 }
 
-// The rest of the face stays where it is, and so does the field where it can't go alone.
-TEST_F(SolidParts, MarkedFieldsRiseAloneFromFlatAndRoundFaces)
+// The rest of the face stays where it is, and so does the field where it can't go alone. Walls have holes
+// there.
+TEST_F(SolidParts, MarkedFieldsRiseAndOpenAloneInFlatAndRoundFaces)
 {
     const char *flat = "BOX 0,0 40,40 20\nBOX 15,10,10 25,30,30\n",
+               *besideBorder = "BOX 0,0 40,40 20\nBOX 1,10,10 10,30,30\n",
                *round = "CYLINDER 0,0 20 40\nBOX 0,-10,15 30,10,25\n";
     const double plate = 32000, column = 16000 * pi, sixth = 10 * pi / 6; // of a turn, 10 high
     const struct {
@@ -160,7 +162,11 @@ TEST_F(SolidParts, MarkedFieldsRiseAloneFromFlatAndRoundFaces)
                  {flat, "SOLIDEDIT F R 20,20,20  0,20,20 0,21,20 5\nX\nX\n", plate},
                  {round, "SOLIDEDIT F O 20,0,20  2\nX\nX\n", column + sixth * (22 * 22 - 400)},
                  {round, "SOLIDEDIT F E 20,0,20  2 0\nX\nX\n", column + sixth * (22 * 22 - 400)},
-                 {round, "PRESSPULL 20,0,20 -2\n\n", column - sixth * (400 - 18 * 18)}};
+                 {round, "PRESSPULL 20,0,20 -2\n\n", column - sixth * (400 - 18 * 18)},
+                 {flat, "SOLIDEDIT B S 20,20,20 20,20,20  2\nX\nX\n", plate - 36 * 36 * 16 - 400},
+                 {besideBorder, "SOLIDEDIT B S 5,20,20 5,20,20  2\nX\nX\n", plate - 36 * 36 * 16 - 320},
+                 {round, "SOLIDEDIT B S 20,0,20 20,0,20  -2\nX\nX\n",
+                  pi * 22 * 22 * 44 - column - sixth * (22 * 22 - 400)}};
     for (const auto& [solid, edit, expected] : cases) {
         type("ERASE ALL \n" + std::string(solid) +
              "(setq tool (entlast))\n(command \"_IMPRINT\" (ssname (ssget \"_X\") 0) tool \"_Y\" \"\")\n"

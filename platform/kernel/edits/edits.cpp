@@ -223,7 +223,7 @@ ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, doub
     for (const int number : faces) {
         const TopoDS_Face face = facesAt(solid, {number}).front();
         const bool isFlat = BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane;
-        if (!isFlat && (taper != 0 || !haveMarkedFields(solid, {number})))
+        if (!isFlat && (taper != 0 || markedFieldsOf(solid, {number}).empty()))
             continue;
         const TopoDS_Shape part =
             isFlat ? standingOn(face, gp_Vec(outwards(face)) * height, taper) : bodyOnField(face, height);

@@ -287,7 +287,7 @@ static SharedShape changedOrStretched(const SharedShape& solid, int flatFace, do
 
 SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Trsf& way)
 {
-    if (haveMarkedFields(*solid, given))
+    if (!markedFieldsOf(*solid, given).empty())
         return withFieldsRaised(solid, given, [&](int field) {
             if (!isShift(way) || !isFlat(*solid, field))
                 throw Refusal(Zorv::ePartsCannotFollow);
@@ -389,7 +389,7 @@ static SharedShape offsetByKernel(const SharedShape& solid, const Faces& faces, 
 
 SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double distance)
 {
-    if (haveMarkedFields(*solid, given))
+    if (!markedFieldsOf(*solid, given).empty())
         return withFieldsRaised(solid, given, [=](int) { return distance; });
     const std::vector<Rounding> roundings = roundingsOf(*solid);
     if (std::ranges::all_of(given, [&](int face) {
@@ -450,7 +450,7 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
 SharedShape leaningFaces(const SharedShape& solid, const Faces& given, const gp_Pnt& base,
                          const gp_Dir& direction, double angle)
 {
-    if (haveMarkedFields(*solid, given))
+    if (!markedFieldsOf(*solid, given).empty())
         throw Refusal(Zorv::ePartsCannotFollow);
     const auto newSurface = [&](const Shape& shape, int face) {
         return leaningSurface(shape, face, base, direction, angle);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -39,9 +40,12 @@ static bool isMarkedField(const Shape& solid, int face, const std::vector<int>& 
     return std::ranges::all_of(loops.front(), goesOnBeyond);
 }
 
-bool haveMarkedFields(const Shape& solid, const std::vector<int>& faces)
+std::vector<int> markedFieldsOf(const Shape& solid, const std::vector<int>& faces)
 {
-    return std::ranges::any_of(faces, [&](int face) { return isMarkedField(solid, face, faces); });
+    std::vector<int> fields;
+    std::ranges::copy_if(faces, std::back_inserter(fields),
+                         [&](int face) { return isMarkedField(solid, face, faces); });
+    return fields;
 }
 
 TopoDS_Shape bodyOnField(const TopoDS_Face& field, double outwards)
@@ -60,9 +64,9 @@ SharedShape withFieldsRaised(const SharedShape& solid, const std::vector<int>& f
 {
     const std::vector<TopoDS_Face> faces = facesOf(bodyOf(*solid));
     TopoDS_Shape body = bodyOf(*solid);
+    if (markedFieldsOf(*solid, fields) != fields)
+        throw Refusal(Zorv::ePartsCannotFollow);
     for (const int field : fields) {
-        if (!isMarkedField(*solid, field, fields))
-            throw Refusal(Zorv::ePartsCannotFollow);
         const double way = distance(field);
         const TopoDS_Shape part = bodyOnField(faces.at(static_cast<std::size_t>(field)), way);
         body = combined(way > 0 ? Combination::Unite : Combination::Subtract, body, part);

@@ -9,8 +9,8 @@
 
 namespace zr::kernel
 {
-// One of the faces is such a field, and the rest doesn't go along.
-bool haveMarkedFields(const Shape& solid, const std::vector<int>& faces);
+// Those of the faces that are such fields, while the rest beside them isn't given.
+std::vector<int> markedFieldsOf(const Shape& solid, const std::vector<int>& faces);
 
 // From the field to where it will be.
 TopoDS_Shape bodyOnField(const TopoDS_Face& field, double outwards);

@@ -431,6 +431,24 @@ bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, c
     });
 }
 
+bool areOpen(const std::vector<int>& openFaces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
+             double thickness)
+{
+    constexpr double slightly = 1.02;
+    const std::vector<TopoDS_Face> all = facesOf(body);
+    std::vector<TopoDS_Face> closed;
+    for (int face = 0; face < std::ssize(all); ++face)
+        if (std::ranges::find(openFaces, face) == openFaces.end())
+            closed.push_back(all[static_cast<std::size_t>(face)]);
+    const Skin skin(closed);
+    BRepClass3d_SolidClassifier now(walls);
+    const double depth = thickness / 2;
+    return std::ranges::none_of(spotsOn(body, openFaces, depth), [&](const Spot& spot) {
+        const gp_XYZ place = spot.place - spot.outwards * depth;
+        return isIn(now, place) && !skin.isWithin(place, slightly * std::fabs(thickness));
+    });
+}
+
 static bool isSpline(const TopoDS_Face& face)
 {
     return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_BSplineSurface;

@@ -41,6 +41,9 @@ bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const 
                      double thickness);
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
                      double thickness);
+// Nothing but the walls of others stands before the open faces.
+bool areOpen(const std::vector<int>& openFaces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
+             double thickness);
 // Beyond the middle of a body the other side of its walls turns inside out, and comes nearer again. Walls
 // outside may stand on an open end, at any distance from its border.
 bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,

@@ -7,6 +7,7 @@
 #include <numeric>
 #include <set>
 
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
@@ -16,6 +17,7 @@
 #include "kernel/bodies/booleans.h"
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
+#include "kernel/edits/marked_fields.h"
 #include "kernel/forms/turned_balls.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/guard/patience.h"
@@ -119,6 +121,7 @@ bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& 
     const Faces closed = closedBeside(openFaces, body);
     return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
            isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness) &&
+           areOpen(openFaces, walls, body, thickness) &&
            !isThinner(walls, facesAt(closed, body), facesAt(openFaces, body), thickness) &&
            (thickness > 0 || !isThickerBehind(closed, walls, body, thickness));
 }
@@ -297,6 +300,53 @@ TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, co
         throw Standard_DomainError("no room inside");
     return walls;
 }
+
+Faces facesRound(const Faces& fields, const Shape& solid)
+{
+    std::set<int> edges;
+    for (const int field : fields)
+        for (const int edge : solid.edgesOf(field))
+            edges.insert(edge);
+    Faces round;
+    for (int face = 0; face < std::ssize(solid.tables().faces); ++face)
+        if (std::ranges::find(fields, face) == fields.end() &&
+            std::ranges::any_of(solid.edgesOf(face), [&](int edge) { return edges.contains(edge); }))
+            round.push_back(face);
+    return round;
+}
+
+// Only part of a face is open: the wall there gets a hole, but none that goes on into the wall of a side.
+TopoDS_Shape hollowWithHoles(const SharedShape& solid, const Faces& fields, const Faces& openFaces,
+                             double thickness)
+{
+    const TopoDS_Shape body = bodyOf(*solid);
+    const ChangedSolid plain = closedOver(solid, fields);
+    const auto openWith = [&](const Faces& others) {
+        std::set<int> open;
+        for (const Faces& faces : {openFaces, others})
+            for (const int face : faces)
+                if (std::ranges::find(fields, face) == fields.end())
+                    open.insert(plain.pieces.at(at(face)).begin(), plain.pieces.at(at(face)).end());
+        return hollow(plain.shape, {open.begin(), open.end()}, thickness);
+    };
+    TopoDS_Shape holes;
+    for (const TopoDS_Face& field : facesAt(fields, body)) {
+        const TopoDS_Shape hole = bodyOnField(field, -thickness);
+        holes = holes.IsNull() ? hole : combined(Combination::Unite, holes, hole);
+    }
+    const Faces round = facesRound(fields, *solid);
+    Faces sides = openFaces;
+    std::ranges::copy(round, std::back_inserter(sides));
+    const auto reachesInto = [&](const TopoDS_Face& side) {
+        return BRepExtrema_DistShapeShape(holes, side).Value() < thickness - tolerance;
+    };
+    if (std::ranges::any_of(facesAt(closedBeside(sides, body), body), reachesInto))
+        holes = without(holes, openWith(round));
+    const TopoDS_Shape walls = without(openWith({}), holes);
+    if (!isHollow(walls, body, openFaces, thickness))
+        throw Standard_DomainError("no room inside");
+    return walls;
+}
 } // namespace
 
 TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
@@ -307,6 +357,8 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
         demandPatience();
         return walls;
     };
+    if (const Faces fields = markedFieldsOf(*solid, openFaces); !fields.empty())
+        return hollowWithHoles(solid, fields, openFaces, thickness);
     if (thickness < 0)
         return hollowAnyhow(solid, openFaces, thickness);
     const TopoDS_Shape walls = underRelief(reliefFacesOf(*solid));
