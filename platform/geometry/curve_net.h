@@ -140,6 +140,8 @@ struct PlaceOfCurves {
     // Which of some come into the box; more may.
     std::function<Objects(ZrGePoint2d min, ZrGePoint2d max, const Objects& some)> find;
     std::function<void(Object object, std::vector<NetCurve>& curves)> appendCurves;
+    std::function<bool(Object object)> isCostly =
+        {}; // its curves are fetched only close by. None: nothing is
 };
 struct FoundArea {
     std::vector<CurveNet::Loop> loops; // as CurveNet::around tells them; none: nothing surrounds the point

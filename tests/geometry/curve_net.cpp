@@ -94,6 +94,21 @@ TEST(CurveNet, FindsTheCellAroundAPoint)
     expectAreas({pi / 16}, {2.1, 2.1});
 }
 
+TEST(CurveNet, LeavesCostlyCurvesAloneThatLieElsewhere)
+{
+    net.clear();
+    circle({0, 0}, 1);
+    circle({0, 20}, 1);
+    zr::PlaceOfCurves place = placeOfNet();
+    const zr::PlaceOfCurves::Object costly = &net.back();
+    place.isCostly = [=](zr::PlaceOfCurves::Object object) { return object == costly; };
+    place.appendCurves = [=, append = place.appendCurves](zr::PlaceOfCurves::Object object, auto& all) {
+        EXPECT_NE(object, costly);
+        append(object, all);
+    };
+    EXPECT_EQ(zr::areaAround({0.1, 0.2}, 20, 60, place, [] { return false; }).loops.size(), 1u);
+}
+
 TEST(CurveNet, FindsIslands)
 {
     net.clear();
@@ -194,7 +209,9 @@ TEST(CurveNet, TellsTheOutlineWithoutLookingAtEverything)
             }
         }
         const zr::CurveNet whole(net);
-        const zr::PlaceOfCurves place = placeOfNet();
+        zr::PlaceOfCurves place = placeOfNet();
+        if (scene % 2)
+            place.isCostly = [](zr::PlaceOfCurves::Object) { return true; };
         for (int i = 0; i < 10; ++i) {
             const ZrGePoint2d point(random(-2, 22), random(-2, 22));
             const auto wanted = whole.around(point);

@@ -1,6 +1,9 @@
 #include "boundaries/body_sections.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
+#include <utility>
 
 #include "database/ZrDbExtents.h"
 #include "geometry/boxes.h"
@@ -95,6 +98,34 @@ bool isWhereBodyEnds(const zr::CurveNet::Loop& outline, const ZrDbShapedEntity& 
     return isCovered(place + aside) != isCovered(place - aside);
 }
 
+// The kernel needs seconds for a twisted bar, and each click asks anew. Shapes never change.
+class KnownSections
+{
+public:
+    template <class Find> Edges of(const zr::SharedShape& shape, const ZrGePlane& level, const Find& find)
+    {
+        constexpr std::size_t most = 500;
+        const ZrGePoint3d point = level.pointOnPlane();
+        const ZrGeVector3d normal = level.normal();
+        if (m_known.size() > most)
+            m_known.clear();
+        Known& known = m_known[{shape.get(), {point.x, point.y, point.z, normal.x, normal.y, normal.z}}];
+        if (known.shape.lock() != shape) // a new one, perhaps in the place of another
+            known = {shape, find()};
+        Edges copies;
+        for (const auto& edge : known.section)
+            copies.emplace_back(edge->copy());
+        return copies;
+    }
+
+private:
+    struct Known {
+        std::weak_ptr<const zr::Shape> shape;
+        Edges section;
+    };
+    std::map<std::pair<const zr::Shape*, std::array<double, 6>>, Known> m_known;
+};
+
 } // namespace
 
 std::vector<zr::CurveNet::Loop> outlinesOfBody(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane,
@@ -122,6 +153,9 @@ Edges sectionBeyondEdges(const ZrDbEntity& entity, const Edges& edges, const ZrG
     const ZrGeMatrix3d back = toPlane.inverse();
     const ZrGePlane level(back * ZrGePoint3d(0, 0, height), back * ZrGeVector3d::kXAxis,
                           back * ZrGeVector3d::kYAxis);
-    Edges section = zr::shapeKernel()->sectionLines(body->shape(), level);
-    return reachesBeyond(section, edges, toPlane) ? std::move(section) : Edges();
+    static KnownSections known;
+    return known.of(body->shape(), level, [&] {
+        Edges section = zr::shapeKernel()->sectionLines(body->shape(), level);
+        return reachesBeyond(section, edges, toPlane) ? std::move(section) : Edges();
+    });
 }

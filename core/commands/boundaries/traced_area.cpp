@@ -39,6 +39,8 @@
 #include "geometry/rounding.h"
 #include "geometry/samples.h"
 #include "hostui/file_requests.h"
+#include "modeler/solid.h"
+#include "modeler/surface.h"
 #include "pal/queue.h"
 #include "pal/View.h"
 #include "regeneration/extents.h"
@@ -61,6 +63,12 @@ bool isOf(ZrDbObjectId object, const ZrRxClass* family) // without building it
 {
     const ZrRxClass* const own = object.objectClass();
     return own && own->isDerivedFrom(family);
+}
+
+// It may take the kernel seconds to tell where it ends.
+bool isBody(ZrDbObjectId object)
+{
+    return isOf(object, ZrDb3dSolid::desc()) || isOf(object, ZrDbSurface::desc());
 }
 
 // A curve that crosses itself surrounds something by itself: its parts meet there.
@@ -408,6 +416,9 @@ TracedArea trace(const TracedPlace& plane, double size, double farthest,
             const ZrDbObjectId id(static_cast<ZrDbStub*>(const_cast<void*>(object)));
             addCurvesOf(id, static_cast<std::size_t>(opened.length()), plane, givesUp, curves, isLeftOut);
             opened.append(id);
+        },
+        [](zr::PlaceOfCurves::Object object) {
+            return isBody(static_cast<ZrDbStub*>(const_cast<void*>(object)));
         }};
     return areaOf(ray ? zr::areaAlong(*ray, plane.place, size, farthest, place, givesUp)
                       : zr::areaAround(plane.place, size, farthest, place, givesUp),

@@ -162,7 +162,13 @@ private:
         constexpr int steadyObjects = 12, steadyCurves = 3;
         constexpr std::size_t mostObjects = 1024; // to open them costs less than to part them further
         if (!m_squares[at].hasCurves) {
-            if (m_squares[at].objects.size() > mostObjects && m_squares[at].steady < steadyObjects) {
+            const PlaceOfCurves::Objects& objects = m_squares[at].objects;
+            constexpr double costlySquares = 256; // side by side: more cost more than they spare
+            const bool isWorthIt =
+                objects.size() > mostObjects ||
+                (m_place.isCostly && m_squares[at].side * costlySquares > m_squares[0].side &&
+                 std::ranges::any_of(objects, m_place.isCostly));
+            if (isWorthIt && m_squares[at].steady < steadyObjects) {
                 makeSons(at);
                 return;
             }
