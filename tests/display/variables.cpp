@@ -99,4 +99,7 @@ TEST_F(ShownVariables, BackgroundsAreSeenAtOnce)
     EXPECT_EQ(background(), 0x0000FF);
     type("COLORTHEME 0\n");
     EXPECT_EQ(background(), dark);
+    type("-VPOINT 1,-1,1\nVSCURRENT Conceptual\nCOLORTHEME 1\n");
+    expectToStay("edges of shaded solids");
+    type("COLORTHEME 0\n");
 }

@@ -13,6 +13,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/ZrEditorImp.h"
+#include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
@@ -149,6 +150,7 @@ bool updateShownColours()
     inEachDocument([] {
         renewViewportLabel();
         drawPaleAnew(std::vector<bool>(static_cast<std::size_t>(layerCache().count()), true));
+        facesHaveChanged();
     });
     ZrEditorImp::zrEditorObj()->sendColorSettingsChanged();
     return true;

@@ -9,6 +9,7 @@
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "display/ZrDisplay.h"
+#include "documents/CContextSwitch.h"
 #include "documents/ZrApDocManager.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "regeneration/draw_order.h"
@@ -23,6 +24,7 @@
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
 #include "spaceviews/SpaceModel.h"
+#include "variables/asymb.h"
 #include "viewports/current_viewport.h"
 #include "viewports/generation_list.h"
 #include "viewports/regen_marks.h"
@@ -39,6 +41,9 @@ void facesHaveChanged()
         marks.lines = {};
     }
 }
+
+[[maybe_unused]] static const bool followsPrecision =
+    whenVariableChanges(L"HIDEPRECISION", [] { inEachDocument([] { facesHaveChanged(); }); });
 
 void facesHaveChanged(const std::vector<ZrDbStub*>& entities)
 {
