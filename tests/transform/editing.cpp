@@ -50,10 +50,15 @@ TEST_F(Editing, TellsOfObjectsThatAreSeenNoMore)
     const struct {
         const char* typed;
         bool isSeen;
-    } cases[] = {{"MOVE ALL  0,0 1,1\n", true},           {"MOVE ALL  0,0 5000,0\n", false},
-                 {"COPY ALL  0,0 1,1 \n", true},          {"COPY ALL  0,0 5000,0 \n", false},
-                 {"ROTATE ALL  5000,0 180\n", false},     {"SCALE ALL  -5000,0 2\n", false},
-                 {"MIRROR ALL  5000,0 5000,1 N\n", false}};
+    } cases[] = {{"MOVE ALL  0,0 1,1\n", true},
+                 {"MOVE ALL  0,0 5000,0\n", false},
+                 {"COPY ALL  0,0 1,1 \n", true},
+                 {"COPY ALL  0,0 5000,0 \n", false},
+                 {"ROTATE ALL  5000,0 180\n", false},
+                 {"SCALE ALL  -5000,0 2\n", false},
+                 {"MIRROR ALL  5000,0 5000,1 N\n", false},
+                 {"POINT 1,1\n", true},
+                 {"POINT 5000,0\n", false}};
     for (const auto& each : cases) {
         newDrawing();
         type("LINE 0,0 3,3 \n");

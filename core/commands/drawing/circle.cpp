@@ -21,6 +21,7 @@
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
 #include "snapping/DizuDive.h"
+#include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -250,13 +251,21 @@ std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place)
     return made;
 }
 
+// These end with a typed place, wherever that is.
+static void addTyped(std::unique_ptr<ZrDbEntity> made)
+{
+    const ZrDbEntity* const added = made.get();
+    if (addToDrawing(std::move(made)))
+        tellIfDrawnOutOfSight(added->objectId());
+}
+
 void drawPoints()
 {
     if (muttering())
         say(Message::PointSettings, getSysVarInt(L"PDMODE"), getSysVarReal(L"PDSIZE"));
     LocalPoint point;
     if (askPoint(Message::AskPoint, point, {.layPlane = true}).isGiven())
-        addToDrawing(pointAt(inWorld(point)));
+        addTyped(pointAt(inWorld(point)));
 }
 
 void drawCircle()
@@ -265,7 +274,7 @@ void drawCircle()
     if (!made)
         return;
     setSysVarReal(L"CIRCLERAD", static_cast<ZrDbCircle*>(made.get())->radius());
-    addToDrawing(std::move(made));
+    addTyped(std::move(made));
     tellCommandDone(ZrTelemetryCommandEvent::Draw, L"CIRCLE", documentInput()->lastPointSource);
 }
 

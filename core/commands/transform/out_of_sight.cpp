@@ -2,6 +2,7 @@
 
 #include "application/alerts.h"
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "selected/SSet.h"
@@ -33,4 +34,16 @@ void tellIfOutOfSight(ZrDbObjectId placed)
 {
     if (muttering() && !mayBeSeen(placed, {}))
         say(Message::OutOfSight);
+}
+
+void tellIfDrawnOutOfSight(ZrDbObjectId drawn)
+{
+    struct Told {
+        bool isTold = false;
+    };
+    bool& isTold = GetDocGlobals()->part<Told>().isTold;
+    const bool isSeen = mayBeSeen(drawn, {});
+    if (!isSeen && !isTold && muttering())
+        say(Message::OutOfSight);
+    isTold = !isSeen;
 }

@@ -9,3 +9,5 @@ class SSet;
 // Copies aren't in the set, but lie where the matrix takes it.
 void tellIfOutOfSight(const SSet& objects, const ZrGeMatrix3d& toCopies = {});
 void tellIfOutOfSight(ZrDbObjectId placed);
+// Once, until something is drawn in sight again: many places may be typed or pasted at once.
+void tellIfDrawnOutOfSight(ZrDbObjectId drawn);
