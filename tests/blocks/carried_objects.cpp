@@ -972,7 +972,7 @@ TEST_F(CarriedObjects, AreToldOfBySheetsThatComeAfterThem)
     EXPECT_EQ(result("(cdr (assoc 1 (entget (first \"TEXT\"))))"), "\"7.0000 9\"");
     newDrawing();
     type(take);
-    EXPECT_TRUE(hasSaid("isn't in this drawing: 2\n")) << "they have nothing to tell of";
+    EXPECT_TRUE(hasSaid("another size in its unit: 2\n")) << "they have nothing to tell of";
 }
 
 TEST_F(CarriedObjects, HaveTheTextsThatTheirBlockHasHere)
