@@ -568,7 +568,7 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
          "(command \"LINE\" \"4,0\" \"4,4\" \"\" \"LINE\" \"6,0\" \"6,4\" \"\" \"TRIM\" \"\" \"5,0\" \"5,4\" "
          "\"\")\n",
          "32", "52"},
-        {rectangle + inner, "LINE 4,0 4,1 \nLINE 6,0 6,1 \nTRIM  5,0 5,1 \n", "26", "46"},
+        {rectangle + inner, "LINE 4,-1 4,2 \nLINE 6,-1 6,2 \nTRIM  5,1 \nTRIM  5,0 \n", "26", "46"},
         {lines, "LINE 4,0 4,4 \nBREAK 3,0 _F 4,0 6,0\nBREAK 3,4 _F 4,4 6,4\n", "40 alone", "60 alone"},
     };
     for (const auto& [drawn, typed, expected, longer] : cases) {
@@ -577,6 +577,9 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
         type("STRETCH _C 9,-1 11,5  5,0 \n");
         EXPECT_EQ(hatch(), longer) << typed << said();
     }
+    type("ERASE ALL \n" + rectangle + inner + "(setq inner (entlast))\nHATCH 1,.5\n\n" + jambs +
+         "TRIM  5,0 5,1 \nERASE !inner \n");
+    EXPECT_EQ(hatch(), "26 alone") << "not the room: " << said();
 }
 
 TEST_F(FollowingHatches, GoRoundWhatReachesAcrossEitherSideOfALane)

@@ -300,6 +300,7 @@ public:
         if (std::optional<Part> pieces =
                 piecesBesideOpenings(m_hatch, part, m_changed, m_neighbours.around(part, m_later))) {
             keepLostHoles(before, *pieces);
+            m_hasOpened = true;
             return std::move(*pieces);
         }
         std::optional<Part> now = boundByOthers(part, before);
@@ -334,6 +335,7 @@ public:
 
     bool hasLostAreas() const { return m_hasLost; }
     bool hasPartedAreas() const { return m_hasParted; }
+    bool hasOpenedAreas() const { return m_hasOpened; }
     const std::vector<ZrDbHatchLoop>& lostLoops() const { return m_lost; }
 
 private:
@@ -563,7 +565,7 @@ private:
     std::vector<ZrDbHatchLoop> m_lost;
     const ZrDbObjectIdArray m_boundary;
     Neighbours m_neighbours;
-    bool m_hasLost = false, m_hasParted = false;
+    bool m_hasLost = false, m_hasParted = false, m_hasOpened = false;
 };
 
 } // namespace
@@ -606,5 +608,6 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     keepSeedsInside(data);
     return follower.hasLostAreas()     ? Following::Some
            : follower.hasPartedAreas() ? Following::Parted
+           : follower.hasOpenedAreas() ? Following::Opened
                                        : Following::All;
 }

@@ -31,6 +31,7 @@ void leaveRoomForTexts(ZrDbHatch& hatch); // after it was moved with them
 
 enum class Following {
     All,
+    Opened, // all, but one goes on beside an opening: what it was before is no more
     Parted, // all, but one fills only a piece of what it did: that in which it was clicked
     Some,
     None

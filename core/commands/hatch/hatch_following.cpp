@@ -253,6 +253,11 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
         if (data.wholeLoops.empty())
             data.wholeLoops = before.loops;
     }
+    if (areas == Following::Opened) {
+        round.earlier.forget(hatch.objectId());
+        data.wholeLoops.clear();
+        return true;
+    }
     if (areas <= Following::Parted) {
         round.earlier.keep(hatch, before, changed);
         return true;

@@ -31,6 +31,8 @@ public:
                 std::ranges::move(samplesAlong(loop.outline(m_width / 4), samples),
                                   std::back_inserter(m_edge));
         findCutEnds(changed);
+        if (!m_cutEnds.empty())
+            findGaps();
     }
 
     std::optional<Part> pieces() const
@@ -50,7 +52,7 @@ public:
             if (traced.result != TraceResult::Found)
                 continue;
             std::vector<ZrDbHatchLoop> piece = hatchLoops(std::move(traced.loops));
-            if (!liesInArea(piece.front()))
+            if (!liesInArea(piece) || isOpening(piece))
                 continue;
             known.emplace_back(piece, m_width / 4);
             piece.front().type |= ZrDbHatch::kExternal;
@@ -65,6 +67,7 @@ public:
 
 private:
     static constexpr int samples = 1000; // of each outline
+    static constexpr int inwards = 10;   // widths
 
     // Where edges end now that went on there.
     void findCutEnds(const ChangedBoundary& changed)
@@ -114,18 +117,31 @@ private:
     {
         std::vector<ZrGePoint2d> seeds = m_area.seedPoints;
         for (std::size_t i = 0; i < m_edge.size(); i += 5)
-            for (const double way : {10 * m_width, -10 * m_width})
+            for (const double way : {inwards * m_width, -inwards * m_width})
                 seeds.push_back(m_edge[i].place + m_edge[i].along.normal().perpVector() * way);
         std::erase_if(seeds, [&](ZrGePoint2d seed) { return !m_filled.holds(seed); });
         return seeds;
     }
 
-    bool liesInArea(const ZrDbHatchLoop& piece) const
+    // The room beside has the same edges.
+    bool liesInArea(const std::vector<ZrDbHatchLoop>& piece) const
     {
-        constexpr double whole = 0.99;
-        return shareOf(piece.outline(m_width / 4), [&](ZrGePoint2d place) {
-                   return m_filled.holds(place) || m_filled.ends(place, m_width);
-               }) >= whole;
+        constexpr int few = samples / 100; // where corners are
+        const FilledPlaces area(piece, m_width / 4);
+        return std::ranges::count_if(
+                   samplesAlong(piece.front().outline(m_width / 4), samples), [&](const Sample& each) {
+                       const ZrGeVector2d aside = each.along.normal().perpVector() * (inwards * m_width);
+                       return std::ranges::any_of(
+                           std::initializer_list<ZrGePoint2d>{each.place + aside, each.place - aside},
+                           [&](ZrGePoint2d place) { return area.holds(place) && !m_filled.holds(place); });
+                   }) <= few;
+    }
+
+    // A door may close it on all sides.
+    bool isOpening(const std::vector<ZrDbHatchLoop>& piece) const
+    {
+        const FilledPlaces area(piece, m_width / 4);
+        return std::ranges::any_of(m_gap, [&](const Sample& each) { return area.ends(each.place, m_width); });
     }
 
     // What is left of the area lies between the jambs: else one of them is missing. One side of it may still
@@ -133,18 +149,24 @@ private:
     bool isRestOpen(const std::vector<FilledPlaces>& pieces) const
     {
         constexpr double least = 0.45;
-        int left = 0, open = 0;
-        for (const Sample& each : m_edge) {
-            if (std::ranges::any_of(pieces,
-                                    [&](const auto& piece) { return piece.ends(each.place, m_width); }))
-                continue;
-            ++left;
-            open += std::ranges::none_of(m_bounding, [&](ZrDbObjectId id) {
+        const auto isLeft = [&](const Sample& each) {
+            return std::ranges::none_of(pieces,
+                                        [&](const auto& piece) { return piece.ends(each.place, m_width); });
+        };
+        const auto left = std::ranges::count_if(m_edge, isLeft);
+        return left > 0 && double(std::ranges::count_if(m_gap, isLeft)) >= least * double(left);
+    }
+
+    void findGaps()
+    {
+        for (const ZrDbHatchLoop& loop : m_area.loops)
+            m_edges.insert(loop.sources.begin(), loop.sources.end());
+        std::ranges::copy_if(m_edge, std::back_inserter(m_gap), [&](const Sample& each) {
+            return std::ranges::none_of(m_edges, [&](ZrDbObjectId id) {
                 const ZrDbObjectPointer<ZrDbCurve> curve(id);
                 return curve && isSeenOn(*curve, m_toPlane, each.place, m_width);
             });
-        }
-        return left > 0 && open >= least * left;
+        });
     }
 
     const ZrDbHatch& m_hatch;
@@ -153,8 +175,8 @@ private:
     const double m_size, m_width;
     const FilledPlaces m_filled;
     const ZrDbObjectIdArray& m_bounding;
-    std::vector<Sample> m_edge;
-    std::set<ZrDbObjectId> m_edges;
+    std::vector<Sample> m_edge, m_gap; // that there was, and where nothing of it is left
+    std::set<ZrDbObjectId> m_edges;    // what is left
     std::vector<ZrGePoint2d> m_cutEnds;
 };
 
