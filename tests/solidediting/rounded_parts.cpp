@@ -205,7 +205,10 @@ TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
     const double noseBeside = 5 * 26 - 5 * 8 + beyond(8, 3), noseAbove = 51 * 26 - 64 * corner;
     const std::string housing = "BOX 0,0 60,60 40\n(setq a (entlast))\n",
                       upright = "FILLETEDGE R 5 0,0,20 60,0,20 60,60,20 0,60,20  \n",
-                      subtract = "(command \"_SUBTRACT\" a \"\" (entlast) \"\")\n";
+                      subtract = "(command \"_SUBTRACT\" a \"\" (entlast) \"\")\n",
+                      domed = housing + upright +
+                              "FILLETEDGE R 5 30,0,40 30,60,40 0,30,40 60,30,40  \nBOX 50,20,10 60,40,20\n" +
+                              subtract;
     const struct {
         std::string made, edit;
         double volume;
@@ -219,9 +222,9 @@ TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
         {housing + "BOX 50,20,0 60,40,20\nFILLETEDGE R 4 50,20,10 50,40,10  \n" + subtract,
          "B S (entlast)  -2",
          64 * 64 * 44 - (10 * 16 - 8 * corner) * 20 - (144000 - (200 - 32 * corner) * 20)},
-        {housing + upright + "FILLETEDGE R 5 30,0,40 30,60,40 0,30,40 60,30,40  \nBOX 50,20,10 60,40,20\n" +
-             subtract,
-         "B S (entlast) 30,30,40  -2",
+        {domed, "B S (entlast) 30,30,40  2",
+         rounded(60, 40, 5) - 2000 - (rounded(56, 36, 3) - 10 * 24 * 14) - 50 * 50 * 2},
+        {domed, "B S (entlast) 30,30,40  -2",
          rounded(64, 44, 7) - aboveTop - 10 * 16 * 6 - (rounded(60, 40, 5) - 2000)},
         {"BOX 0,0 60,60 20\n(setq a (entlast))\nBOX 20,20 65,40 40\nFILLETEDGE R 5 65,20,20  \n"
          "(command \"_UNION\" a (entlast) \"\")\n",

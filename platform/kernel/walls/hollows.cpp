@@ -18,6 +18,7 @@
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
 #include "kernel/edits/marked_fields.h"
+#include "kernel/edits/reshaping.h"
 #include "kernel/forms/turned_balls.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/guard/patience.h"
@@ -301,51 +302,57 @@ TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, co
     return walls;
 }
 
-Faces facesRound(const Faces& fields, const Shape& solid)
+// All closed faces but those in which the faces go on smoothly.
+Faces sidesRound(const Faces& faces, const Faces& openFaces, const Shape& solid)
 {
-    std::set<int> edges;
-    for (const int field : fields)
-        for (const int edge : solid.edgesOf(field))
-            edges.insert(edge);
-    Faces round;
-    for (int face = 0; face < std::ssize(solid.tables().faces); ++face)
-        if (std::ranges::find(fields, face) == fields.end() &&
-            std::ranges::any_of(solid.edgesOf(face), [&](int edge) { return edges.contains(edge); }))
-            round.push_back(face);
-    return round;
+    const auto goesOnIn = [&](int face, int side) {
+        const Faces edges = solid.edgesOf(side);
+        return std::ranges::any_of(solid.edgesOf(face), [&](int edge) {
+            return std::ranges::find(edges, edge) != edges.end() && isSmooth(solid, edge, face, side);
+        });
+    };
+    Faces sides = closedBeside(openFaces, bodyOf(solid));
+    std::erase_if(sides, [&](int side) {
+        return std::ranges::any_of(faces, [&](int face) { return goesOnIn(face, side); });
+    });
+    return sides;
 }
 
-// Only part of a face is open: the wall there gets a hole, but none that goes on into the wall of a side.
-TopoDS_Shape hollowWithHoles(const SharedShape& solid, const Faces& fields, const Faces& openFaces,
-                             double thickness)
+// As they are outlined, straight through the wall, but not into that of a side.
+TopoDS_Shape holesThrough(const Faces& faces, const Faces& openFaces, const SharedShape& solid,
+                          double thickness)
 {
     const TopoDS_Shape body = bodyOf(*solid);
-    const ChangedSolid plain = closedOver(solid, fields);
-    const auto openWith = [&](const Faces& others) {
-        std::set<int> open;
-        for (const Faces& faces : {openFaces, others})
-            for (const int face : faces)
-                if (std::ranges::find(fields, face) == fields.end())
-                    open.insert(plain.pieces.at(at(face)).begin(), plain.pieces.at(at(face)).end());
-        return hollow(plain.shape, {open.begin(), open.end()}, thickness);
-    };
     TopoDS_Shape holes;
-    for (const TopoDS_Face& field : facesAt(fields, body)) {
-        const TopoDS_Shape hole = bodyOnField(field, -thickness);
+    for (const TopoDS_Face& face : facesAt(faces, body)) {
+        const TopoDS_Shape hole = bodyOnField(face, -thickness);
         holes = holes.IsNull() ? hole : combined(Combination::Unite, holes, hole);
     }
-    const Faces round = facesRound(fields, *solid);
-    Faces sides = openFaces;
-    std::ranges::copy(round, std::back_inserter(sides));
-    const auto reachesInto = [&](const TopoDS_Face& side) {
-        return BRepExtrema_DistShapeShape(holes, side).Value() < thickness - tolerance;
-    };
-    if (std::ranges::any_of(facesAt(closedBeside(sides, body), body), reachesInto))
-        holes = without(holes, openWith(round));
-    const TopoDS_Shape walls = without(openWith({}), holes);
-    if (!isHollow(walls, body, openFaces, thickness))
+    for (const TopoDS_Face& side : facesAt(sidesRound(faces, openFaces, *solid), body))
+        if (BRepExtrema_DistShapeShape(holes, side).Value() < thickness - tolerance)
+            holes = without(holes, bodyOnField(side, -thickness));
+    return holes;
+}
+
+TopoDS_Shape withHoles(const TopoDS_Shape& closedWalls, const Faces& faces, const Faces& openFaces,
+                       const SharedShape& solid, double thickness)
+{
+    const TopoDS_Shape walls = without(closedWalls, holesThrough(faces, openFaces, solid, thickness));
+    if (!isHollow(walls, bodyOf(*solid), openFaces, thickness))
         throw Standard_DomainError("no room inside");
     return walls;
+}
+
+// Only parts of faces are open.
+TopoDS_Shape hollowBesideFields(const SharedShape& solid, const Faces& fields, const Faces& openFaces,
+                                double thickness)
+{
+    const ChangedSolid plain = closedOver(solid, fields);
+    Faces open;
+    for (const int face : openFaces)
+        if (std::ranges::find(fields, face) == fields.end())
+            std::ranges::copy(plain.pieces.at(at(face)), std::back_inserter(open));
+    return withHoles(hollow(plain.shape, open, thickness), fields, openFaces, solid, thickness);
 }
 } // namespace
 
@@ -358,12 +365,20 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
         return walls;
     };
     if (const Faces fields = markedFieldsOf(*solid, openFaces); !fields.empty())
-        return hollowWithHoles(solid, fields, openFaces, thickness);
+        return hollowBesideFields(solid, fields, openFaces, thickness);
     if (thickness < 0)
         return hollowAnyhow(solid, openFaces, thickness);
-    const TopoDS_Shape walls = underRelief(reliefFacesOf(*solid));
-    return walls.IsNull() ? firstOf([&] { return hollowAnyhow(solid, openFaces, thickness); },
-                                    [&] { return underRelief(dentFacesOf(solid)); })
-                          : walls;
+    const auto openedLater = [&] { // a face can't be moved out where roundings lead into it
+        return openFaces.empty()
+                   ? TopoDS_Shape()
+                   : withHoles(hollow(solid, {}, thickness), openFaces, openFaces, solid, thickness);
+    };
+    if (const TopoDS_Shape walls = underRelief(reliefFacesOf(*solid)); !walls.IsNull())
+        return walls;
+    return firstOf([&] { return hollowAnyhow(solid, openFaces, thickness); },
+                   [&] {
+                       const TopoDS_Shape walls = underRelief(dentFacesOf(solid));
+                       return walls.IsNull() ? guarded(openedLater, TopoDS_Shape()) : walls;
+                   });
 }
 } // namespace zr::kernel
