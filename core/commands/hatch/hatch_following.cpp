@@ -132,6 +132,25 @@ struct Round {
     }
 };
 
+// To where the hatch has come, as if it had always been there.
+std::shared_ptr<const ZrDbCurve> broughtAlong(std::shared_ptr<const ZrDbCurve> curve, const Change& hatch)
+{
+    ZrDbEntity* moved = nullptr;
+    if (!curve || !hatch.isMoved)
+        return curve;
+    curve->getTransformedCopy(hatch.move, moved);
+    return std::shared_ptr<const ZrDbCurve>(ZrDbCurve::cast(moved));
+}
+zr::SharedEdges broughtAlong(zr::SharedEdges edges, const Change& hatch)
+{
+    if (!edges || !hatch.isMoved)
+        return edges;
+    auto moved = std::make_shared<std::vector<std::unique_ptr<ZrGeCurve3d>>>();
+    for (const auto& edge : *edges)
+        moved->emplace_back(edge->transformedCopy(hatch.move));
+    return moved;
+}
+
 // Towards the hatch: it may have come along, or have left some behind.
 ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatch)
 {
@@ -149,10 +168,9 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
         change.move = known->second.moveOf(id);
         if (change.move)
             change.move = *change.move * back;
-        if (!hatch.isMoved)
-            change.before = known->second.curveBefore();
-        if (!hatch.isMoved && !change.move)
-            change.edges = known->second.edgesBefore();
+        change.before = broughtAlong(known->second.curveBefore(), hatch);
+        if (!change.move)
+            change.edges = broughtAlong(known->second.edgesBefore(), hatch);
     }
     return changes;
 }
