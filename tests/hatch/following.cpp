@@ -128,6 +128,15 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
     }
 }
 
+TEST_F(FollowingHatches, GoOnWhereAnEdgeHasGoneBeyondTheOthers)
+{
+    const std::string window = "CIRCLE 5,4 3\nLINE -9,6.5 19,6.5 \nLINE 4,-9 4,19 \nHATCH 6,4\n\n";
+    for (const char* const typed : {"MOVE 10,6.5  0,0 0,1\n", "STRETCH C 18,6 20,7  0,0 0,2\n"}) {
+        type("ERASE ALL \n" + window + typed);
+        EXPECT_EQ(hatch(), "20.0241") << typed << said();
+    }
+}
+
 // Whoever hatches on a surveyor's plan has it locked meanwhile; later a border moves.
 TEST_F(FollowingHatches, FollowWhatWasLockedWhenTheyWereDrawn)
 {

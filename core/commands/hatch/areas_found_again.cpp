@@ -296,6 +296,15 @@ public:
         return m_corners->leadInto(now) || (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
     }
 
+    // An edge has gone just beyond another one, which ends it there now.
+    bool isLeftByEdge(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        constexpr double most = 0.25; // of the area: else the edge was taken away, or parts it
+        const double before = m_before.loops.front().area();
+        return std::fabs(now.front().area() - before) <= most * before && !reachesNextRoom(now) &&
+               m_corners->areKnown();
+    }
+
     // The room that edges have made which were moved outwards, and bound it still. 0: it has become less.
     double givenWay(const ZrDbHatchLoop& now) const
     {
@@ -541,7 +550,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const bool hasAll = hasObjectsOf(old, area), isNextRoom = filled.reachesNextRoom(area),
                    hasRunOut = hasAll && isNextRoom && !isWholeAgain(hatch, objects, old, area);
         const bool isElsewhere = own == 0; // a room that is as large may be the next one
-        if ((hasAll && !hasRunOut) ||
+        if ((hasAll && !hasRunOut) || (!isElsewhere && filled.isLeftByEdge(area)) ||
             (!isElsewhere && hasGrownByWhatLeft(old, area, hatch.normal(), filled.givenWay(area.front()))) ||
             (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !isNextRoom) ||
             areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
