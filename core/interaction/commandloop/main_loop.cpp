@@ -470,8 +470,9 @@ private:
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
-        if (makes && isScripted() && m_commands.mistakesBefore != mistakesMade())
-            m_commands.lastIsNotBefore = next;
+        if (makes && isScripted())
+            m_commands.lastIsNotBefore =
+                m_commands.mistakesBefore != mistakesMade() ? next : ZrDbHandle(); // JOIN keeps an older one
         if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
             m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
         m_pass.result = result;
