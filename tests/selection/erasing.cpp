@@ -578,7 +578,7 @@ TEST_F(Erasing, TakesWholeGroups)
     set(L"PICKSTYLE", 0);
     type("ERASE 5,8 \n");
     EXPECT_EQ(heights(), "0 3 ");
-    type("OOPS\nERASE G nobody\nG wall\n\n");
+    type("OOPS\nERASE G nobody\nG wall \n\n"); // a blank behind is a slip
     EXPECT_EQ(heights(), "3 ");
     set(L"PICKSTYLE", 1);
 }

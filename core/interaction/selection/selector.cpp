@@ -508,10 +508,9 @@ int SelectionRun::group()
 {
     ZrString name;
     prompt(rcCoreMsg(Message::AskGroupName));
-    m_input.gline(name);
+    m_input.GetSymbolString(name, true);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
-    name = withoutQuotes(name); // as lists show it
     documentSelections()->lastGroup = cancel() ? ZrString() : name;
     if (cancel())
         return UDStatus::Cancelled;
