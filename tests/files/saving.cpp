@@ -68,7 +68,7 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
     set(L"ISAVEBAK", 1);
     set(L"THUMBSIZE", 2);
     type("LINE 0,0 1,0 \n");
-    type("SAVEAS\n\n" + pathOf("my plans/a b") + "\n");
+    type("SAVEAS\n\n" + pathOf("my plans/a b") + " \n"); // the blank behind is a slip
     EXPECT_EQ(linesIn("my plans/a b.dwg"), linesOf(database()));
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "a b.dwg");

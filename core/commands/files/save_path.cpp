@@ -197,7 +197,7 @@ private:
             return false;
         if (!evaluateName(typed))
             return askAgain() == Answer::AskAgain && askOnCommandLine();
-        m_name = typed == usual ? proposed : withoutQuotes(typed);
+        m_name = typed == usual ? proposed : withoutQuotes(typed.trim()); // a blank behind is a slip
         m_askBeforeReplacing = true;
         takeFormatFromName();
         return m_type != kSave || !SaveCpp::isDxfFormat(m_target.format, m_type) ||

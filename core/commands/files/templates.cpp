@@ -11,6 +11,7 @@
 #include "hostui/file_requests.h"
 #include "layouts/plot_style_names.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "requests/host_dialogs.h"
 #include "settings/application_defaults.h"
 #include "settings/preferences.h"
@@ -129,13 +130,12 @@ bool ZrDwgOpen::askTemplate()
         return true;
     }
     ZrString typed;
-    if (askText({Message::AskTemplate, usual}, typed).isCancelled())
+    if (askNameInLine({Message::AskTemplate, usual}, typed).isCancelled())
         return false;
-    const ZrString answer = withoutQuotes(typed);
-    if (answer.empty())
+    if (typed.empty())
         m->templateName = findTemplate(usual);
     else
-        useTemplate(answer);
+        useTemplate(typed);
     return true;
 }
 

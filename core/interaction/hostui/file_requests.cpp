@@ -258,7 +258,7 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
         result = result.substr(1, result.size() - 2); // as file managers and other programs give names
     if ((flags & (ForSaving | ForOpening)) == ForOpening)
         parseInputForViewName();
-    result = withoutQuotes(result);
+    result = withoutQuotes(result.trim()); // a blank behind is a slip
     return Typed::Answer;
 }
 
