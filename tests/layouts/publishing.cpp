@@ -72,17 +72,18 @@ TEST_F(Publishing, TakesPapersOfTheUsersDevices)
 // On another computer than the one where the sheet was set up.
 TEST_F(Publishing, TellsWhichPlotStylesAreMissing)
 {
-    const fs::path file = folder / "plain.pdf", table = folder / "own.ctb";
+    const fs::path file = folder / "plain.pdf", table = folder / "büro.ctb";
     set(L"PSTYLEPOLICY", 1);
     newDrawing();
     write(table, "# Plot style table\n[Color_1]\ncolor = 0,60,130\n");
     type("SAVEAS\n\n" + (folder / "plan.dwg").string() +
-         "\n-LAYOUT S Layout1\n-PLOT\nY\n\nDWG To PDF.pc3\n\nM\nL\nN\nL\n1:1\nown\nY\nN\n" +
+         "\n-LAYOUT S Layout1\n-PLOT\nY\n\nDWG To PDF.pc3\n\nM\nL\nN\nL\n1:1\n?\nBÜRO\nY\nN\n" +
          (folder / "a.pdf").string() + "\nY\nY\n");
+    EXPECT_TRUE(hasSaid("\"büro.ctb\"")) << "the list has what lies beside the drawing";
     for (const bool isThere : {true, false}) {
         said();
         type("-PUBLISH\nLayout1\nO\n" + file.string() + "\n");
-        EXPECT_EQ(hasSaid("Layout1: The plot style table \"own.ctb\""), !isThere);
+        EXPECT_EQ(hasSaid("Layout1: The plot style table \"BÜRO.ctb\""), !isThere);
         fs::remove(table);
         fs::remove(file);
     }

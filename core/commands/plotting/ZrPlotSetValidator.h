@@ -143,8 +143,6 @@ private:
     std::deque<NoneMediaInfo> m_noneMedia;    // places that don't move
     NoneMediaInfo m_userMedia;                // the paper of one layout
     std::vector<ZrString> m_styles;
-    bool m_hasStyles = false;
-    int m_styleMode = 0; // of the drawing when the list was made
 };
 
 // Sets flags of the validator for a scope.

@@ -17,12 +17,6 @@ using Base = ZrDbPlotSettingsValidator;
 namespace
 {
 
-// Drawings take styles from colours, or by name; each kind has tables of its own.
-int styleModeOf(const ZrDbHeader* header)
-{
-    return header ? header->plotStyleMode() : 0;
-}
-
 // What counts is the name of the file.
 const ZrString* tableNamed(const ZrArray<ZrString>& paths, const wchar_t* name)
 {
@@ -46,19 +40,14 @@ std::optional<PlotStyleTable> readStyleTable(const ZrString& name)
 
 void ZrPlotSetValidator::setupStyles(bool refresh)
 {
-    const int mode = styleModeOf(activeHeader());
-    if (m_hasStyles && !refresh && m_styleMode == mode)
-        return;
-    ZrPlPlotConfigManager& manager = *zrplPlotConfigManagerPtr();
-    if (m_hasStyles)
+    ZrPlPlotConfigManager& manager = *zrplPlotConfigManagerPtr(); // which knows when to look again
+    if (refresh)
         manager.refreshList(RefreshCode::Styles);
     m_styles.clear();
     ZrArray<ZrString> paths;
     if (manager.getStyleList(paths, MR_Thin_Plot_Config_Manager::AllTables))
         for (const ZrString& path : paths)
             m_styles.push_back(fileNameOf(path.c_str()));
-    m_hasStyles = true;
-    m_styleMode = mode;
 }
 
 Status ZrPlotSetValidator::plotStyleSheetList(ZrArray<const wchar_t*>& sheets)

@@ -1,7 +1,6 @@
 #include "plotters/manager/MR_Thin_Plot_Config_Manager.h"
 
 #include <algorithm>
-#include <cwctype>
 #include <filesystem>
 #include <optional>
 
@@ -9,6 +8,7 @@
 #include "plotters/config/papers.h"
 #include "plotters/manager/device_file.h"
 #include "plotters/manager/system_printers.h"
+#include "runtime/fold.h"
 #include "runtime/units.h"
 #include "runtime/utf8.h"
 
@@ -178,8 +178,7 @@ bool namePapersIn(const std::wstring& path, const MR_Plot_Config& config, const 
 
 bool pcfg::equal_no_case(const std::wstring& a, const std::wstring& b)
 {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](wchar_t x, wchar_t y) { return std::towlower(x) == std::towlower(y); });
+    return zr::compareFolded(a.c_str(), b.c_str()) == 0;
 }
 
 const std::wstring* MR_Custom_Configurations::find(const std::wstring& name) const
