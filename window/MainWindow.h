@@ -78,6 +78,7 @@ private:
     void refreshDrawings();
     void refreshLayouts();
     void refreshHint();
+    void refreshSettings();
     void tell(const QString& text); // in the status line, as far as there is room
     void refreshLine();
     void refreshSuggestions();

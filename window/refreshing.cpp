@@ -65,10 +65,7 @@ void MainWindow::refresh()
     refreshLine();
     refreshSuggestions();
     refreshPointer();
-    m_context->refresh();
-    m_properties->refresh(m_front);
-    for (const Switch& each : m_switches)
-        each.button->setEnabled(m_front);
+    refreshSettings();
     if (!m_front) {
         m_coordinates->clear();
         return fillTabs(*m_layouts, {}, -1);
@@ -76,9 +73,6 @@ void MainWindow::refresh()
     refreshLayouts();
     refreshHint();
     m_scrolled->show(scrollBars());
-    for (const Switch& each : m_switches)
-        if (const bool isOn = each.isOn(); each.button->isChecked() != isOn)
-            each.button->setChecked(isOn);
 }
 
 void MainWindow::refreshForDialog()
@@ -98,7 +92,19 @@ void MainWindow::refreshForDialog()
         refreshLayouts();
     refreshLine();
     refreshSuggestions();
+    refreshSettings();
+}
+
+// Of the drawing in front, and of what is picked there.
+void MainWindow::refreshSettings()
+{
     m_context->refresh();
+    m_properties->refresh(m_front);
+    for (const Switch& each : m_switches) {
+        each.button->setEnabled(m_front);
+        if (m_front)
+            each.button->setChecked(each.isOn());
+    }
 }
 
 void MainWindow::refreshDrawings()
