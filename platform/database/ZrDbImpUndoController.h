@@ -146,6 +146,7 @@ protected:
     short m_groupLevel = 0; // 1 automatic, 2 the user's, -1 to be closed
     int m_markCount = 0;
     bool m_inProgress = false;
+    bool m_keepsRedo = false;        // whether what is written now ends it shows later
     bool m_redoCheckPending = false; // a command has ended since the redo file was looked at
     int m_lastUndoCount = -1;
     long long m_endOfCommand = -1;
@@ -183,3 +184,4 @@ private:
 class ZrDbDwgUndoFiler;
 void zrdbUndo(AFILE* file, unsigned short code, ZrDbDwgUndoFiler* filer);
 void zrdbRedoCreation(AFILE* file, unsigned short code);
+bool zrdbIsAsRecorded(AFILE* file, unsigned short code); // objects that were only touched

@@ -49,7 +49,11 @@ TEST_F(Drafting, WhoWatchesObjectsHearsOnceAfterTheCommandWhichHaveChanged)
     EXPECT_EQ(calm.told[0], (ZrArray<ZrDbObjectId>{first, second}));
 
     calm.setEnabled(false);
-    inCommand([&] { change(first); });
+    inCommand([&] {
+        resbuf number{};
+        number.restype = 70;
+        ZrDbObjectPointer<ZrDbXrecord>(first, ZrDb::kForWrite)->setFromRbChain(&number);
+    });
     EXPECT_EQ(calm.told.size(), 1u);
     calm.setEnabled(true);
     type("U\n");

@@ -228,11 +228,31 @@ TEST_F(History, GoesBackByKeyToWhatIsSeen)
     EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n"); // the line
     type("LIST F 0,3 5,3 \n\n");                           // which switches drafting aids off for a while
     EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n2\n");
+    type("UNDO BE\nUNDO E\nUNDO M\nUNDO BE\nLIST L\n\nUNDO E\n");
+    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n4\n");
+}
+
+TEST_F(History, CommandsThatFoundNothingToDoLeaveBothWaysOpen)
+{
+    type("PLINE 0,0 9,0 9,9 C\nPLINE 20,0 29,0 29,9 \nCIRCLE 50,0 1\nLINE 70,0 79,0 \nZOOM E\n");
+    for (const std::string step :
+         {"JOIN 5,0 25,0 \n", "EXPLODE 51,0 \n", "TRIM  75,0 \n", "OFFSET 5 51,0 50,0 \n", "PEDIT 25,0 \n",
+          "CHAMFER P 51,0\n\n", "LINE 0,0 1,1 U \n", "MOVE 75,0  0,0 0,0\n", "-LAYER ON 0 \n"}) {
+        type("DRAW\n" + step);
+        cancel();
+        const Lines all = lines();
+        type(zr::toUtf8(ZrDocUndoController::undoInput()));
+        EXPECT_EQ(lines().size() + 1, all.size()) << step;
+        type(step);
+        cancel();
+        type("REDO\n");
+        EXPECT_EQ(lines(), all) << step;
+    }
 }
 
 TEST_F(History, GoesForwardByKeyAsFarAsItWentBack)
 {
-    type("DRAW\nDIST 0,0 1,0\nDRAW\nDIST 0,0 1,0\n");
+    type("DRAW\nDIST 0,0 1,0\nDRAW\nDIST 0,0 1,0\nUNDO BE\nUNDO E\n");
     for (int step = 0; step < 2; ++step)
         type(zr::toUtf8(ZrDocUndoController::undoInput()));
     EXPECT_EQ(lines(), Lines{});
@@ -320,9 +340,9 @@ TEST_F(History, KnowsWhenTheDrawingIsAsItWasSaved)
     type("REDO\n");
     EXPECT_TRUE(isChanged());
     inApplication([] { curDocUndoController()->setDbMod(0); }); // saved now
-    type("DRAW\nU\n");
+    type("DRAW\nU\nMOVE ALL  0,0 0,0\n");
     EXPECT_FALSE(isChanged());
-    type("U\n");
+    type("U\nU\n");
     EXPECT_TRUE(isChanged()) << "the file has the line";
     type("DRAW\nU\n");
     EXPECT_TRUE(isChanged());

@@ -22,6 +22,7 @@
 #include "settings/preference_block.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/private/viewport_state.h"
+#include "viewports/space_switch.h"
 #include "viewports/tiles.h"
 #include "viewports/view_parameters.h"
 #include "viewports/viewport_borders.h"
@@ -265,6 +266,7 @@ Status ZrViewport::updateDbViewportsVisualStyle(bool allowLockedLayer)
     if (const Status status = recreateGsData(); status != Zorv::eOk)
         return status;
     const pview view = m->settings.view;
+    const TurningScope looking; // at the same objects
     if (isTileModeOn()) {
         if (m->record.isNull())
             rebuildActiveVports();

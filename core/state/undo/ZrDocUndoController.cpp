@@ -7,6 +7,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "documents/ZrApDocImpManager.h"
 #include "notices/editor_notices.h"
+#include "undo/private/control_records.h"
 #include "undo/private/undo_state.h"
 #include "undo/undo_records.h"
 #include "undo/undo_services.h"
@@ -19,10 +20,7 @@ UndoServices& undoServices()
 
 ZrDocUndoController::ZrDocUndoController(ZrApDocument* document) : m(std::make_unique<State>(document)) {}
 
-ZrDocUndoController::~ZrDocUndoController()
-{
-    cfclose(m->redoMeanwhile);
-}
+ZrDocUndoController::~ZrDocUndoController() = default;
 
 ZrApDocument* ZrDocUndoController::document() const
 {
@@ -79,22 +77,42 @@ int ZrDocUndoController::dbMod() const
     return m->document->globals()->dbmod() & SinceSave;
 }
 
-void ZrDocUndoController::beginStepChanges()
+// Whoever goes back to look at something wants to go forward again: only changed objects end that.
+void ZrDocUndoController::holdRedo()
 {
+    if (m_keepsRedo || !isKeptForRedo())
+        return;
+    m_keepsRedo = true;
+    m->redoKeptFrom = m_undoFile->tell();
     ZrDocGlobals& globals = *m->document->globals();
     globals.setDbmodValue(globals.dbmod() & ~SinceStep);
-    m->isRedoStale = false;
 }
 
-bool ZrDocUndoController::hasStepLeftObjectsAlone() const
+void ZrDocUndoController::settleRedo()
+{
+    if (!std::exchange(m_keepsRedo, false))
+        return;
+    if (hasChangedObjects())
+        resetRedoFile();
+    syncLogicalLength();
+}
+
+// Showing a sheet writes to objects, too, but doesn't count as a change. And what was taken back is no more.
+bool ZrDocUndoController::hasChangedObjects() const
 {
     constexpr int objects = (DbMod::Entities | DbMod::Symbols) << 16;
-    return !m->isRedoStale && !(m->document->globals()->dbmod() & SinceStep & objects);
+    if (!(m->document->globals()->dbmod() & SinceStep & objects))
+        return false;
+    ControlRecords records(m_undoFile);
+    while (records.previousAny() && records.position() >= m->redoKeptFrom)
+        if (records.hasChangedObject())
+            return true;
+    return false;
 }
 
 void ZrDocUndoController::endRedo()
 {
-    m->isRedoStale = true;
+    dumbCheckAndResetRedoFile();
 }
 
 void ZrDocUndoController::changedForGood(int bits)
@@ -114,7 +132,8 @@ void ZrDocUndoController::followUndo()
     const std::optional<int> bits =
         m_control == all && m_undoFile ? m->marks.undoneTo(length, dbMod()) : std::nullopt;
     if (bits) // what was saved needs no rescue
-        globals.setDbmodValue(*bits ? *bits | (globals.dbmod() & SinceAutosave) : 0);
+        globals.setDbmodValue((*bits ? *bits | (globals.dbmod() & SinceAutosave) : 0) |
+                              (globals.dbmod() & SinceStep));
 }
 
 void ZrDocUndoController::followRedo()
@@ -156,6 +175,7 @@ Zorv::ErrorStatus ZrDocUndoController::beginGroup()
     if (m_control != 2)
         return Zorv::eNoUndo;
     zredSendUndoSubcommandBegin(0);
+    writeUnwritten();
     return m->autoGroupPending ? Zorv::eOk : ZrDbImpUndoController::beginGroup();
 }
 
@@ -164,6 +184,7 @@ Zorv::ErrorStatus ZrDocUndoController::endGroup()
     if (m_control != 2)
         return Zorv::eNoUndo;
     zredSendUndoSubcommandEnd(0);
+    writeUnwritten();
     return ZrDbImpUndoController::endGroup();
 }
 
@@ -172,6 +193,7 @@ Zorv::ErrorStatus ZrDocUndoController::setMark()
     if (m_control != 2)
         return Zorv::eNoUndo;
     zredSendUndoSubcommandMark(0);
+    writeUnwritten();
     return ZrDbImpUndoController::setMark();
 }
 
@@ -238,6 +260,7 @@ Zorv::ErrorStatus ZrDocUndoController::redoCommand(int steps)
 {
     if (!m_control)
         return Zorv::eNoUndo;
+    settleRedo();
     if (!isMultiRedoAvailable())
         return Zorv::eNotApplicable;
     if (m_lastUndoCount <= 0)
@@ -323,6 +346,7 @@ Zorv::ErrorStatus ZrDocUndoController::disable()
     m->autoGroupPending = false;
     m->groupClosePending = false;
     m_auto = false;
+    m_keepsRedo = false;
     return Zorv::eOk;
 }
 

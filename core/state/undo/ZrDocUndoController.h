@@ -47,7 +47,7 @@ public:
     void bagCmdStarting(const wchar_t* commandName);
     bool isGroupClosePending() const;
     void endCurrentGroup();
-    void endRedo();             // the open step makes what could be redone, too
+    void endRedo();             // something was made that what could be redone would make again
     bool isKeptForRedo() const; // what only changes the view isn't recorded now
     void cmd_end_Begin();
     void cmd_end_End();
@@ -126,18 +126,19 @@ protected:
 
 private:
     void leaveOutIfLooking(const wchar_t* name, const ZrString& command);
-    void endStep(bool keepRedo);
-    void keepRedoWhileLooking(const ZrString& command);
-    void bringRedoBack();
-    void beginStepChanges();
-    bool hasStepLeftObjectsAlone() const;
+    void dropIfUnchanged();
+    void holdRedo(); // until settleRedo
+    void settleRedo();
+    bool hasChangedObjects() const;
     struct State;
     std::unique_ptr<State> m;
 
     void followUndo(); // DBMOD
     void followRedo();
     void writePendingControls();
-    void writeStepName();
+    void writeName(const ZrString& name);
+    void writeUnwritten();
+    ZrString stepName() const;
     bool isOffForCommands() const;
 
     void readMode();

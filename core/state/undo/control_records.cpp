@@ -4,27 +4,59 @@
 
 #include "database/SysVarUndoDescriptor.h"
 #include "database/undo_codes.h"
+#include "variables/asymb.h"
+
+bool ControlRecords::previousAny()
+{
+    if (m_position < 8)
+        return false;
+    long long start = -1;
+    m_file->clearStatus();
+    m_file->seek(m_position - 8);
+    if (m_file->read(&start, sizeof start) != sizeof start || start < 0 || start >= m_position)
+        return false;
+    m_position = start;
+    m_file->seek(start);
+    return m_file->read(&m_code, sizeof m_code) == sizeof m_code;
+}
 
 bool ControlRecords::previous()
 {
-    while (m_position >= 8) {
-        long long start = -1;
-        m_file->clearStatus();
-        m_file->seek(m_position - 8);
-        if (m_file->read(&start, sizeof start) != sizeof start || start < 0 || start >= m_position)
-            return false;
-        m_position = start;
-        m_file->seek(start);
-        if (m_file->read(&m_code, sizeof m_code) != sizeof m_code)
-            return false;
-        if (m_withVariables && isVariable())
-            return true;
-        const int kind = m_code & UndoRecord::KindMask;
-        if (kind == UndoRecord::Control || kind == UndoRecord::Control2)
+    while (previousAny()) {
+        if (isControl() || (m_withVariables && isVariable()))
             return true;
         m_hasPassedChanges = true;
     }
     return false;
+}
+
+bool ControlRecords::isControl() const
+{
+    const int kind = m_code & UndoRecord::KindMask;
+    return kind == UndoRecord::Control || kind == UndoRecord::Control2;
+}
+
+bool ControlRecords::hasChangedObject() const
+{
+    switch (m_code & UndoRecord::KindMask) {
+    case UndoRecord::Object:
+    case UndoRecord::ObjectCreation: return !zrdbIsAsRecorded(m_file, m_code);
+    case UndoRecord::DbSpecial:
+    case UndoRecord::XrefRestore: return true;
+    default: return false;
+    }
+}
+
+bool ControlRecords::isWithoutEffect() const
+{
+    return has(UndoControl::SubcommandBoundary | UndoControl::TransactionBoundary) ||
+           (!isControl() && zrdbIsAsRecorded(m_file, m_code));
+}
+
+bool ControlRecords::isAnswer()
+{
+    const asymb* const row = isVariable() ? findSysvar(variable().c_str(), true) : nullptr;
+    return row && row->home == VariableHome::Document;
 }
 
 ZrString ControlRecords::name()

@@ -37,20 +37,6 @@ bool ZrDocUndoController::isLayerCommand(const ZrString& command)
     return isOneOf(command, {L"LAYER", L"-LAYER", L"VPLAYER"});
 }
 
-bool leavesObjectsAlone(const ZrString& command)
-{
-    return ZrDocUndoController::isZoomCommand(command, {}) ||
-           ZrDocUndoController::isPanCommand(command, {}) ||
-           isOneOf(command, {L"-PAN", L"3DORBIT", L"DVIEW", L"GRID", L"ISOPLANE", L"ORTHO", L"PLAN",
-                             L"SHADEMODE", L"SNAP", L"UCSICON", L"VPOINT", L"-VPOINT", L"VSCURRENT"});
-}
-
-bool mayLeaveObjectsAlone(const ZrString& command)
-{
-    return isOneOf(command, {L"LAYOUT", L"-LAYOUT", L"MODEL", L"MSPACE", L"PSPACE", L"PUBLISH", L"-PUBLISH",
-                             L"QSAVE", L"SAVE", L"SAVEAS", L"SETVAR", L"UCS"});
-}
-
 ZrString wordOfGesture(const ZrString& name)
 {
     constexpr std::pair<const wchar_t*, const wchar_t*> drags[] = {

@@ -151,17 +151,32 @@ ZrString topStep(AFILE* file, bool isRedo)
 
 } // namespace
 
+// Groups count as one step, marks aren't any.
+constexpr int noStep = UndoControl::Mark | UndoControl::Offset;
+
 // As UNDO counts them, which takes zooms in a row as one: with one of them that has changed the view.
 int ZrDocUndoController::stepsWithoutChange() const
 {
     int count = static_cast<int>(m->unwritten.size());
     std::optional<StepRun> run;
     ControlRecords records(m_undoFile);
-    while (records.previous() && records.has(UndoControl::CommandName)) {
-        ZrString name = records.name();
-        const StepRun kind = takeTag(name);
+    while (records.previous()) {
+        if (records.has(noStep))
+            continue;
+        StepRun kind = StepRun::None;
+        unsigned short start = UndoControl::CommandBoundary;
+        if (records.has(UndoControl::CommandName)) {
+            ZrString name = records.name();
+            kind = takeTag(name);
+        } else if (records.has(UndoControl::GroupEnd)) {
+            start = UndoControl::GroupBegin;
+        } else {
+            return count;
+        }
         const bool goesOn = run == kind && isGrouped(kind);
-        if (!records.previous() || !records.has(UndoControl::CommandBoundary) || records.hasPassedChanges())
+        while (records.previous() && !records.has(start)) {
+        }
+        if (!records.has(start) || records.hasPassedChanges())
             return count - goesOn;
         count += !goesOn;
         run = kind;
@@ -173,17 +188,17 @@ int ZrDocUndoController::stepsWithoutChange() const
 int ZrDocUndoController::undoneStepsWithoutChange() const
 {
     int count = 0;
-    bool hasChanges = false;
     std::optional<StepRun> run;
     ControlRecords records(m_redoFile);
-    while (records.previous() &&
-           !records.has(UndoControl::GroupBegin | UndoControl::GroupEnd | UndoControl::Mark)) {
-        hasChanges |= records.hasPassedChanges();
-        if (!records.has(UndoControl::CommandName))
+    while (records.previous()) {
+        const bool isGroup = records.has(UndoControl::GroupBegin);
+        while (isGroup && records.previous() && !records.has(UndoControl::GroupEnd)) {
+        }
+        if (!isGroup && !records.has(UndoControl::CommandName))
             continue;
-        if (hasChanges)
+        if (records.hasPassedChanges())
             return count;
-        ZrString name = records.name();
+        ZrString name = isGroup ? ZrString() : records.name();
         const StepRun kind = takeTag(name);
         count += !(run == kind && isGrouped(kind));
         run = kind;

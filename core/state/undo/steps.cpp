@@ -5,8 +5,10 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_files.h"
+#include "database/ZrDbTransactionManager.h"
 #include "documents/DocumentActivity.h"
 #include "undo/message_names.h"
+#include "undo/private/control_records.h"
 #include "undo/private/undo_state.h"
 #include "undo/undo_scope.h"
 #include "undo/undo_services.h"
@@ -56,43 +58,40 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
     m->scanClosed = false;
     if (m_redoCheckPending)
         smartCheckAndResetRedoFile();
-    keepRedoWhileLooking(command);
+    holdRedo();
     return true;
 }
 
-void ZrDocUndoController::keepRedoWhileLooking(const ZrString& command)
+// Who found nothing to do has at most touched objects, and remembers an answer.
+void ZrDocUndoController::dropIfUnchanged()
 {
-    if (m->redoMeanwhile || !isKeptForRedo())
-        return; // a command locks the drawing within its own step
-    const bool isOpen = mayLeaveObjectsAlone(command);
-    if (!isOpen && !leavesObjectsAlone(command))
+    constexpr int automatic = 1; // its beginning may stand right before the step
+    if (m->scanStarted || undoOrRedoInProgress() || m_groupLevel == automatic ||
+        m->document->transactionManager()->numActiveTransactions())
         return;
-    beginStepChanges();
-    m->looksIfUnchanged = isOpen;
-    m->redoMeanwhile = std::exchange(m_redoFile, nullptr);
-}
-
-// What a command has written that only shows the drawing otherwise doesn't end what can be redone.
-void ZrDocUndoController::bringRedoBack()
-{
-    if (!m->redoMeanwhile)
-        return;
-    if (m->looksIfUnchanged && !hasStepLeftObjectsAlone()) {
-        cfclose(std::exchange(m->redoMeanwhile, nullptr));
-        return;
+    const bool isCommand = m->naming == StepNaming::Command && !m->command.empty() && m->command != L"SETVAR";
+    long long border = -1;
+    {
+        ControlRecords records(m_undoFile);
+        while (records.previousAny() && (records.isWithoutEffect() || (isCommand && records.isAnswer()))) {
+        }
+        if (records.has(UndoControl::CommandBoundary))
+            border = records.position();
     }
-    cfclose(m_redoFile);
-    m_redoFile = std::exchange(m->redoMeanwhile, nullptr);
-    syncLogicalLength();
+    if (border < 0)
+        return;
+    if (!m->written.empty()) {
+        border = m->writtenFrom;
+        m->unwritten = std::exchange(m->written, {});
+    }
+    m_undoFile->truncate(border);
+    m_undoFile->seek(border);
+    m->scanStarted = true;
+    m->marks.isCutTo(border);
+    followUndo();
 }
 
 void ZrDocUndoController::commandScanEnd(bool keepRedo)
-{
-    endStep(keepRedo);
-    bringRedoBack();
-}
-
-void ZrDocUndoController::endStep(bool keepRedo)
 {
     if (std::exchange(m->isLeftOut, false)) {
         clearForcedOff();
@@ -112,18 +111,18 @@ void ZrDocUndoController::endStep(bool keepRedo)
         return;
     if (keepRedo)
         m_redoCheckPending = false;
+    dropIfUnchanged();
     if ((isStepEmpty() || m->isForgotten) && !undoOrRedoInProgress() && !redoFileAtEof()) {
         if (!m->isForgotten)
-            m->unwritten.push_back(m->name); // who only measures after U still wants to REDO
+            m->unwritten.push_back(stepName()); // who only measures after U still wants to REDO
         commandScanAbort();
         return;
     }
 
     startWrite(true);
-    if (!undoOrRedoInProgress()) {
-        dumbCheckAndResetRedoFile();
-        writeStepName();
-    }
+    if (!undoOrRedoInProgress())
+        writeName(stepName());
+    settleRedo();
     if (undoOrRedoInProgress())
         syncLogicalLength(); // what REDO has written is no change: the next one goes on
     m->scanClosed = true;
@@ -136,7 +135,6 @@ bool ZrDocUndoController::commandScanAbort()
 {
     if (std::exchange(m->isLeftOut, false))
         clearForcedOff();
-    bringRedoBack();
     forgetOpenStep();
     m->scanClosed = true;
     m->naming = StepNaming::None;
@@ -150,6 +148,7 @@ bool ZrDocUndoController::isStepEmpty() const
 
 void ZrDocUndoController::forgetOpenStep()
 {
+    settleRedo();
     m->autoGroupPending = false;
     m->scanStarted = false;
     m->isForgotten = true;
@@ -157,13 +156,17 @@ void ZrDocUndoController::forgetOpenStep()
     m->command.clear();
 }
 
-void ZrDocUndoController::writeStepName()
+ZrString ZrDocUndoController::stepName() const
 {
-    ZrString name = m->naming == StepNaming::Macro ? rcCoreMsg(Message::MacroStep) : m->name;
-    if (name.empty())
-        return;
-    const ZrString tag = tagOf(m->command, m->name);
-    writeCommandName(name + tag, !tag.empty());
+    const ZrString name = m->naming == StepNaming::Macro ? rcCoreMsg(Message::MacroStep) : m->name;
+    return name.empty() ? name : name + tagOf(m->command, m->name);
+}
+
+void ZrDocUndoController::writeName(const ZrString& name)
+{
+    ZrString plain = name;
+    if (!name.empty())
+        writeCommandName(name, takeTag(plain) != StepRun::None && plain != name);
 }
 
 bool ZrDocUndoController::moreOrLessIdle() const
@@ -211,11 +214,22 @@ void ZrDocUndoController::writePendingControls()
         m_groupLevel = 1;
     }
     if (std::exchange(m->scanStarted, false)) {
-        m->unwritten.clear();
         constexpr int newestOnly = 1;
         if (m_control == newestOnly && m_undoFile)
             m_undoFile->truncate(0);
+        writeUnwritten();
         writeControl(UndoControl::CommandBoundary);
+    }
+}
+
+// What comes now stands behind them.
+void ZrDocUndoController::writeUnwritten()
+{
+    m->written = std::exchange(m->unwritten, {});
+    m->writtenFrom = m_undoFile ? m_undoFile->tell() : 0;
+    for (const ZrString& name : m->written) {
+        writeControl(UndoControl::CommandBoundary);
+        writeName(name);
     }
 }
 

@@ -117,7 +117,7 @@ long long ZrDbImpUndoController::startWrite(bool force)
     if (!isRecording())
         return -1;
     openUndoFile();
-    if (!m_writesToRedo && !m->redoing)
+    if (!m_writesToRedo && !m->redoing && !m_keepsRedo)
         dumbCheckAndResetRedoFile();
     return m_recordStart = writeFile()->tell();
 }

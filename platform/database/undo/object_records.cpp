@@ -1,5 +1,8 @@
 #include "database/undo/object_records.h"
 
+#include <algorithm>
+#include <span>
+
 #include "database/base/changes.h"
 #include "database/classic_files.h"
 #include "database/host/editor_calls.h"
@@ -215,6 +218,28 @@ void zrdbUndo(AFILE* file, unsigned short code, ZrDbDwgUndoFiler*)
         zr::writeObjectRecord(*undo, object, object->isErased(), state.kept());
     }
     zr::restoreState(record.stub, state);
+}
+
+bool zrdbIsAsRecorded(AFILE* file, unsigned short code)
+{
+    const int kind = code & UndoRecord::KindMask;
+    ZrDbStub* created = nullptr;
+    if (kind == UndoRecord::ObjectCreation)
+        return read(file, &created, sizeof created) && created->flags & ZrDbStubFlag::Undone;
+    if (kind != UndoRecord::Object)
+        return false;
+    if (code & onlyErasures)
+        return std::ranges::all_of(readErasures(file), [=](const ZrDbStub* stub) {
+            return !(stub->flags & ZrDbStubFlag::Erased) == !(code & wereErased);
+        });
+    const ObjectRecord record = readObjectRecord(file);
+    if (record.stub->flags & ZrDbStubFlag::Gone)
+        return false;
+    const ZrDbObject* const object = record.stub->slowObject();
+    ZrDbDwgUndoFiler& now = zr::scratchFiler();
+    zr::packState(object, object->isErased(),
+                  zr::unpackState(record.bytes.data(), record.bytes.size()).kept(), now);
+    return std::ranges::equal(std::span(now.data(), now.size()), record.bytes);
 }
 
 void zrdbRedoCreation(AFILE* file, unsigned short code)

@@ -47,7 +47,6 @@ int ZrDbImpUndoController::undoCommandInternal(int mode, int count)
 {
     if (!m_undoFile || m_undoFile->tell() == 0 || m_writesToRedo || m->redoing)
         return Zorv::eNotApplicable;
-    const bool forTransaction = mode == UndoWalk::Transactions;
     const long long redoEnd = m_redoFile ? m_redoFile->tell() : 0;
 
     m->forced.push_back(true); // the records that undo reads must be answered by others
@@ -61,10 +60,10 @@ int ZrDbImpUndoController::undoCommandInternal(int mode, int count)
     beginEpoch();
     zr::followUndo(m->databases);
 
-    if (forTransaction)
-        m_redoFile->truncate(redoEnd); // nobody wants an aborted transaction back
-    else if (mode == UndoWalk::Steps)
+    if (mode == UndoWalk::Steps)
         m_lastUndoCount = m->steps;
+    else
+        m_redoFile->truncate(redoEnd); // nobody wants back what a command has taken back by itself
     return m->changed || m->steps > 0 ? 0 : Zorv::eNotApplicable;
 }
 

@@ -21,14 +21,21 @@ public:
     ControlRecords(const ControlRecords&) = delete;
     ControlRecords& operator=(const ControlRecords&) = delete;
 
-    bool previous(); // false at the start of the file
-    bool has(int flags) const { return !isVariable() && (m_code & flags) != 0; }
-    bool isVariable() const; // a setting was changed; only met when asked for
-    ZrString variable();     // its name
-    ZrString name();         // of the step, with its tag
+    bool previous();    // false at the start of the file
+    bool previousAny(); // record of any kind
+    long long position() const { return m_position; }
+    bool has(int flags) const { return isControl() && (m_code & flags) != 0; }
+    bool hasChangedObject() const; // which is no longer as it was
+    bool isWithoutEffect() const;  // a border within a step, or of an object that was only touched
+    bool isAnswer();               // what a command remembers of its last one
+    bool isVariable() const;       // a setting was changed; only met when asked for
+    ZrString variable();           // its name
+    ZrString name();               // of the step, with its tag
     bool hasPassedChanges() const { return m_hasPassedChanges; } // on the way to this one
 
 private:
+    bool isControl() const;
+
     AFILE* m_file;
     const long long m_before;
     long long m_position;

@@ -38,6 +38,11 @@ public:
         m_marks.push_back({length, bitsBefore, 0});
         m_undone.clear();
     }
+    void isCutTo(long long length) // what stood behind it has changed nothing
+    {
+        if (isBeforeSave(length))
+            m_savedAt = length;
+    }
     void forget() { wasSaved(never); } // something changed that can't be undone
     bool isBeforeSave(long long length) const { return length < m_savedAt && m_savedAt < never; }
     // Nothing: as it is now.
@@ -90,14 +95,14 @@ struct ZrDocUndoController::State {
     bool isForgotten = false; // and nothing was written since: it only took steps back
     bool autoGroupPending = false;
     bool groupClosePending = false;
-    bool isLeftOut = false; // nothing of it is recorded
-    // What can be redone, while a command runs that only shows it otherwise: else its records would end that.
-    AFILE* redoMeanwhile = nullptr;
-    bool looksIfUnchanged = false; // whether that command has done no more shows at its end
-    bool isRedoStale = false;      // something was made that what could be redone would make again
+    bool isLeftOut = false;     // nothing of it is recorded
+    long long redoKeptFrom = 0; // by what was written since, if it leaves objects alone
     // Names of the newest steps, which changed nothing: kept out of the file, they leave REDO what was
     // undone.
     std::vector<ZrString> unwritten;
+    // They stand before the open step, as that has written something.
+    std::vector<ZrString> written;
+    long long writtenFrom = 0;
     StepNaming naming = StepNaming::None;
     ZrString name;
     ZrString command; // its global name; empty: no command began it
@@ -115,8 +120,6 @@ inline constexpr const wchar_t* Zoom = L".....z";
 inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
 } // namespace StepTag
-bool leavesObjectsAlone(const ZrString& command);   // by its global name: it only shows them otherwise
-bool mayLeaveObjectsAlone(const ZrString& command); // what it has changed tells
 ZrString tagOf(const ZrString& command, const ZrString& name); // empty: none
 ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
 enum class StepRun { None, View, Layer, SpaceMouse };
