@@ -591,6 +591,11 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
     type("ERASE ALL \n" + rectangle + inner + "(setq inner (entlast))\nHATCH 1,.5\n\n" + jambs +
          "TRIM  5,0 5,1 \nERASE !inner \n");
     EXPECT_EQ(hatch(), "26 alone") << "not the room: " << said();
+    type("ERASE ALL \n" + rectangle +
+         "HATCH 1,.5\n\nPLINE 2,0 3,0 3,4 2,4 C\n-BLOCK leaf\n2,0 L \n"
+         "-INSERT leaf\n2,0 1 1 0\nTRIM  2.5,0 2.5,4 \n" +
+         jambs + opened);
+    EXPECT_EQ(hatch(), "28") << "a second one beside a door: " << said();
 }
 
 TEST_F(FollowingHatches, GoRoundWhatReachesAcrossEitherSideOfALane)

@@ -97,17 +97,20 @@ private:
     }
 
     // Lines of blocks, too.
+    bool isAt(ZrDbObjectId object, ZrGePoint2d place) const
+    {
+        return !forEachSeenPart(object, [&](const SeenPart& part) {
+            const auto* const curve = ZrDbCurve::cast(&part.entity);
+            return !curve || !isSeenOn(*curve, m_toPlane * part.toWorld, place, m_width);
+        });
+    }
+
     ZrDbObjectIdArray jambs() const
     {
         ZrDbObjectIdArray jambs;
         for (const ZrDbObjectId id : m_cutEnds.empty() ? ZrDbObjectIdArray() : objectsBounding(m_hatch)) {
-            const auto isBeside = [&](const SeenPart& part) {
-                const auto* const curve = ZrDbCurve::cast(&part.entity);
-                return !curve || std::ranges::none_of(m_cutEnds, [&](ZrGePoint2d end) {
-                    return isSeenOn(*curve, m_toPlane * part.toWorld, end, m_width);
-                });
-            };
-            if (!m_edges.contains(id) && !forEachSeenPart(id, isBeside))
+            const auto isThere = [&](ZrGePoint2d end) { return isAt(id, end); };
+            if (!m_edges.contains(id) && std::ranges::any_of(m_cutEnds, isThere))
                 jambs.append(id);
         }
         return jambs;
@@ -162,10 +165,10 @@ private:
         for (const ZrDbHatchLoop& loop : m_area.loops)
             m_edges.insert(loop.sources.begin(), loop.sources.end());
         std::ranges::copy_if(m_edge, std::back_inserter(m_gap), [&](const Sample& each) {
-            return std::ranges::none_of(m_edges, [&](ZrDbObjectId id) {
-                const ZrDbObjectPointer<ZrDbCurve> curve(id);
-                return curve && isSeenOn(*curve, m_toPlane, each.place, m_width);
-            });
+            return std::ranges::none_of(m_edges, [&](ZrDbObjectId id) { return isAt(id, each.place); }) &&
+                   std::ranges::none_of(m_cutEnds, [&](ZrGePoint2d end) { // there the jambs end it
+                       return end.distanceTo(each.place) <= 2 * m_width;
+                   });
         });
     }
 
