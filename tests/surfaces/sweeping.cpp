@@ -116,6 +116,20 @@ TEST_F(SweptSolids, OfLoftsAreNotWrungBetweenFlatAndTallEllipses)
     EXPECT_NEAR(volume(), 6 * pi * 2 * (2 + std::cos(pi / 3)) / 3, 1e-3);
 }
 
+// The heel of a neck, whose top is flat, and a wall under a gable.
+TEST_F(SweptSolids, OfLoftsStayFlatBetweenCornersThatAllSectionsHave)
+{
+    type("ZOOM W -100,-100 100,100\nPLINE -30,0 30,0 30,-20 -30,-20 C\n"
+         "PLINE -30,0,30 30,0 30,-20 20,-40 -20,-40 -30,-20 C\n"
+         "PLINE -30,0,60 30,0 30,-30 20,-60 -20,-60 -30,-30 C\nLOFT MO SO ALL\n\n\n");
+    const double heel = volume();
+    type("BOX -30,0,0 30,-60,60\nINTERSECT ALL \n");
+    EXPECT_NEAR(volume(), heel, 1e-3) << "nothing stands out";
+    type("ERASE ALL \nPLINE -20,-10 20,-10 20,10 -20,10 C\nPLINE 0,20,20 -20,10 -20,-10 20,-10 20,10 C\n"
+         "PLINE -20,-10,40 20,-10 20,10 -20,10 C\nLOFT MO SO ALL\n\n\n");
+    EXPECT_NEAR(volume(), 32000 + 10 * 20 * 40 * 2 / 3., 1e-3);
+}
+
 // Such as a propeller's blade. It swelled and shrank between them, as its seam ran from edge to edge.
 TEST_F(SweptSolids, OfLoftsJoinTheSameStationsOfTwistedSections)
 {

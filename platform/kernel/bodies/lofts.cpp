@@ -23,6 +23,7 @@
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/bent_space.h"
 #include "kernel/bodies/facing_rings.h"
+#include "kernel/bodies/kept_corners.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
 #include "kernel/edits/edits.h"
@@ -560,10 +561,11 @@ static bool liesOn(const TopoDS_Wire& section, const TopoDS_Wire& other)
     return true;
 }
 
-// Corner to corner. With a tip among them the kernel would cut them at shares of their length.
+// Corner to corner. With a tip among them the kernel would cut them at shares of their length. Between two
+// sections a skin is straight, whatever it joins.
 static void makeCornersMeet(std::vector<TopoDS_Wire>& sections)
 {
-    if (sections.size() < 2 || makeFacing(sections))
+    if (sections.size() < 2 || makeFacing(sections) || (sections.size() > 2 && keepCorners(sections)))
         return;
     TopTools_SequenceOfShape wires;
     for (const TopoDS_Wire& section : sections)
