@@ -475,6 +475,24 @@ TEST_F(SolidCommands, TurnedSplinesAreRoundWhereTheyAreCutAcross)
     EXPECT_TRUE(hasSaid("\n2\n")) << said(); // both ends
 }
 
+// The kernel's own lines there leave the plane by a hair.
+TEST_F(SolidCommands, SectionsThroughRoundedJointsLieInTheirPlane)
+{
+    for (const char* const across : {"XY ", "3 0,0 10<30 0,0,9"}) {
+        type("OSMODE 0\nZOOM W -100,-100 100,100\nDELOBJ 1\nCYLINDER 0,0,-20 20 40\n(setq c (entlast))\n");
+        type("LINE 0,0 40,0 \n(setq w (entlast))\nCIRCLE 90,0 5\nSWEEP L  !w\nUNION !c L \n");
+        type("VPOINT 1,0,0\nFILLETEDGE R 2 20,0,5  PLAN \nROTATE !c  0,0 30\nSECTION !c  " +
+             std::string(across) + "\n");
+        type("(setq cut (entlast))\nMASSPROP !cut  N\n");
+        const std::string told = said(), area = told.substr(told.find("Area:"), 40);
+        type("COPY !cut  0,0 0,0 \nMASSPROP L  N\n");
+        EXPECT_TRUE(hasSaid(area)) << "its copy is another one, or none: " << said();
+        type("ERASE !c L \nEXPLODE !cut \nJOIN ALL \n(cdr (assoc 0 (entget (entlast))))\n");
+        EXPECT_TRUE(hasSaid("\"LWPOLYLINE\"")) << across;
+        type("ERASE ALL \n");
+    }
+}
+
 // Whoever takes their outlines needs axes and a centre: the kernel knows splines there.
 TEST_F(SolidCommands, EllipticOnesGiveEllipses)
 {

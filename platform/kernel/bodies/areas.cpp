@@ -389,8 +389,8 @@ ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane)
 
 ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane)
 {
-    const TopoDS_Shape face =
-        BRepBuilderAPI_MakeFace(gp_Pln(pointOf(plane.pointOnPlane()), directionOf(plane.normal())));
+    const gp_Pln flat(pointOf(plane.pointOnPlane()), directionOf(plane.normal()));
+    const TopoDS_Shape face = BRepBuilderAPI_MakeFace(flat);
     TopTools_ListOfShape faces, solids;
     faces.Append(face);
     solids.Append(solid);
@@ -406,7 +406,7 @@ ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane)
         if (common.HasErrors() || !TopExp_Explorer(common.Shape(), TopAbs_FACE).More())
             return {Zorv::ePlaneMisses, nullptr};
         if (skinOf(common.Shape()) > 0)
-            return shapeOf(withPlainEdges(common.Shape()));
+            return shapeOf(withPlainEdges(common.Shape(), flat));
     }
     return {Zorv::eNoSuchShape, nullptr};
 }

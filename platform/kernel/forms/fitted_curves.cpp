@@ -16,7 +16,9 @@
 #include <Geom_Circle.hxx>
 #include <Geom_Ellipse.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <GeomProjLib.hxx>
 #include <gp_Circ.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
@@ -110,6 +112,22 @@ std::vector<gp_Pnt> pointsAlong(const TopoDS_Edge& edge)
     return points;
 }
 
+// On a bent face the kernel lets a cut leave its plane by a hair, which arcs that are made of it would do by
+// far.
+TopoDS_Edge laidInto(const Handle(Geom_Plane) & plane, const TopoDS_Edge& edge)
+{
+    if (BRep_Tool::Degenerated(edge))
+        return edge;
+    double from = 0, to = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, from, to);
+    const Handle(Geom_Curve) flat =
+        GeomProjLib::ProjectOnPlane(curve, plane, plane->Pln().Axis().Direction(), true);
+    TopoDS_Vertex first, last;
+    TopExp::Vertices(edge, first, last);
+    BRepBuilderAPI_MakeEdge maker(flat, first, last, from, to);
+    return maker.IsDone() ? TopoDS::Edge(maker.Edge().Oriented(edge.Orientation())) : edge;
+}
+
 // Null: it is one already, or can't be one.
 TopoDS_Edge plainEdge(const TopoDS_Edge& edge)
 {
@@ -137,6 +155,17 @@ TopoDS_Shape withPlainEdges(const TopoDS_Shape& section)
         if (const TopoDS_Edge plain = plainEdge(TopoDS::Edge(edge.Current())); !plain.IsNull())
             changes->Replace(edge.Current(), plain);
     return changes->Apply(section);
+}
+
+TopoDS_Shape withPlainEdges(const TopoDS_Shape& section, const gp_Pln& plane)
+{
+    const Handle(Geom_Plane) flat = new Geom_Plane(plane);
+    const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
+    for (TopExp_Explorer edge(section, TopAbs_EDGE); edge.More(); edge.Next())
+        if (const TopoDS_Edge laid = laidInto(flat, TopoDS::Edge(edge.Current()));
+            !laid.IsSame(edge.Current()))
+            changes->Replace(edge.Current(), laid);
+    return withPlainEdges(changes->Apply(section));
 }
 
 FittedCurve curveThrough(const std::vector<gp_Pnt>& points)

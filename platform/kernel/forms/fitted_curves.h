@@ -5,6 +5,7 @@
 
 #include <Geom2d_Curve.hxx>
 #include <Geom_Curve.hxx>
+#include <gp_Pln.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Pnt2d.hxx>
 #include <TopoDS_Shape.hxx>
@@ -23,6 +24,8 @@ FittedCurve curveThrough(const std::vector<gp_Pnt>& points);
 // Where bodies of any form are cut, the kernel knows lines, circles and ellipses for splines, too. Nobody
 // could read their radii, nor find their centres.
 TopoDS_Shape withPlainEdges(const TopoDS_Shape& section);
+// All of them lie in the plane by which it was cut.
+TopoDS_Shape withPlainEdges(const TopoDS_Shape& section, const gp_Pln& plane);
 
 // Reaches each point at its parameter.
 Handle(Geom2d_Curve)
