@@ -315,6 +315,21 @@ TEST(Regions, FillLoopsOfCurves)
     EXPECT_NE(solid.extrude(disc[0].get(), {0, 0, 2}, pi / 4), Zorv::eOk) << "beyond the tip";
 }
 
+// As stored ones may have, that were made when nobody saw to it.
+TEST(Regions, MayHaveAnEdgeAHairBesideTheirPlane)
+{
+    const ZrDbCircle circle({}, ZrGeVector3d::kZAxis, 2);
+    const auto regions = regionsOf({&circle});
+    ASSERT_EQ(regions.size(), 1u);
+    for (const auto& [height, area] : {std::pair(2e-6, 4 * pi), {1., 0.}}) {
+        zr::ShapeTables tables = regions[0]->shape()->tables();
+        tables.curves.at(0).numbers.at(2) = height;
+        ZrDbRegion region;
+        ASSERT_EQ(region.setShape(std::make_shared<zr::Shape>(std::move(tables))), Zorv::eOk);
+        EXPECT_NEAR(areaOf(region), area, 1e-6) << height;
+    }
+}
+
 TEST(Regions, AreTurnedAboutAnAxisBesideThem)
 {
     const ZrDbCircle circle({3, 0, 0}, ZrGeVector3d::kZAxis, 1);

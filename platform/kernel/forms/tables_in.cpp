@@ -156,15 +156,25 @@ void keepCurvesOnPlanes(const TopoDS_Shape& body)
 
 } // namespace
 
+// Edges that lie further from their faces than they tell.
+static bool isSoundWithWiderEdges(const TopoDS_Shape& body)
+{
+    constexpr double usual = 1e-7;
+    BRepLib::SameParameter(body, usual, true);
+    return isSound(body);
+}
+
 TopoDS_Shape newBodyOf(const Shape& shape)
 {
     const TopoDS_Shape body = BodyBuilder(shape.tables()).body();
     if (!body.IsNull())
         keepCurvesOnPlanes(body);
+    const bool isWhole = !body.IsNull() && (shape.isProven() || isSound(body));
     // Of damaged records that have passed all other checks some still make no body.
-    if (body.IsNull() || !(shape.isProven() || isSound(body)))
+    if (!isWhole && (body.IsNull() || !isSoundWithWiderEdges(body)))
         throw Standard_Failure("no body");
-    shape.setProven();
+    if (isWhole) // else the next body that is made of these tables needs wider edges, too
+        shape.setProven();
     return body;
 }
 
