@@ -287,6 +287,15 @@ TEST_F(FollowingHatches, FollowTheirHoleAgainOnceItIsBack)
     type("OFFSET _E _N 1 \n");
 }
 
+TEST_F(FollowingHatches, GoOnInTheRegionThatTakesTheirsIn)
+{
+    for (const auto& [typed, expected] : {std::pair{"INTERSECT !b !a \n", "8"}, {"UNION !b !a \n", "52"}}) {
+        type("ERASE ALL \n" + rectangle + "REGION L \n(setq a (entlast))\nHATCH 1,1\n\n" +
+             "PLINE 8,0 13,0 13,4 8,4 C\nREGION L \n(setq b (entlast))\n" + typed);
+        EXPECT_EQ(hatch(), expected) << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, GoOnEndingAtAnIslandThatTookAnotherForm)
 {
     for (const char* const typed : {"EXTRUDE !i  2\n", "REGION !i \n"}) {

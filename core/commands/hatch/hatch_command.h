@@ -11,6 +11,7 @@ bool recreateBoundary(ZrDbObjectId hatch); // as new objects, which it may follo
 void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
 // Once the curve is erased, hatches follow what has come in its place, and texts tell of that.
 void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs);
+void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs); // alone
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move);
 void takeHatchAway(ZrDbObjectId hatch);           // STRETCH moves it as a whole: what bounds it may stay
 void keepBoundaryPlace(const ZrDbObject* object); // before it changes

@@ -489,6 +489,11 @@ public:
         if (!hatch || !hatch->associative() || hatch->assertWriteEnabled() != Zorv::eOk)
             return;
         std::vector<ZrDbHatchLoop>& loops = hatch->impHatch()->loops;
+        ZrDbObjectIdArray boundary;
+        hatch->getAssocObjIds(boundary);
+        std::erase_if(gone, [&](const auto& each) { // nothing has come that wasn't there already
+            return each.second.length() == 1 && boundary.contains(each.second[0]);
+        });
         for (ZrDbHatchLoop& loop : std::exchange(loops, {}))
             std::ranges::move(boundByHeirs(std::move(loop), gone, hatch->normal()),
                               std::back_inserter(loops));
@@ -748,9 +753,14 @@ static bool isFlat(ZrDbObjectId id)
     return kind && (kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbRegion::desc()));
 }
 
+void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
+{
+    follower().addHeirs(edge, heirs);
+}
+
 void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs)
 {
-    follower().addHeirs(curve, heirs);
+    handHatchesOver(curve, heirs);
     if (heirs.length() == 1 && isFlat(heirs[0]))
         zrdbHandFieldsOver(curve, heirs[0]);
 }

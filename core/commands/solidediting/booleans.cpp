@@ -13,6 +13,7 @@
 #include "database/ZrDbField.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
+#include "hatch/hatch_command.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
@@ -285,8 +286,11 @@ void carryOut(Change& change, unsigned whenEmpty)
         if (change.shape && !isNeededAsOutline(id, {change.kept.front()}))
             zrdbHandOutlineOver(id, change.kept.front());
     std::for_each(change.kept.begin() + 1, change.kept.end(), erase);
-    if (change.shape)
+    if (change.shape) {
         zrdbJoinFields({change.kept.begin(), change.kept.end()}, change.kept.front());
+        std::for_each(change.kept.begin() + 1, change.kept.end(),
+                      [&](ZrDbObjectId id) { handHatchesOver(id, {change.kept.front()}); });
+    }
     std::ranges::for_each(change.consumed, erase);
 }
 
