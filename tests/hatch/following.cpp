@@ -296,6 +296,17 @@ TEST_F(FollowingHatches, GoOnInTheRegionThatTakesTheirsIn)
     }
 }
 
+TEST_F(FollowingHatches, FillAllPiecesOfTheRegionThatTheyHaveFilled)
+{
+    const std::string slot = "PLINE 6,-1 7,-1 7,5 6,5 C\nREGION L \n",
+                      plug = "PLINE 6,0 7,0 7,4 6,4 C\nREGION L \n";
+    type(rectangle + "REGION L \n(setq a (entlast))\nPLINE 1,1 3,1 3,2 1,2 C\nHATCH .5,.5\n\n");
+    type(slot + "SUBTRACT !a \n(entlast)\n\n");
+    EXPECT_EQ(hatch(), "34") << said();
+    type(plug + "UNION !a (entlast)\n\n");
+    EXPECT_EQ(hatch(), "38") << said();
+}
+
 TEST_F(FollowingHatches, GoOnEndingAtAnIslandThatTookAnotherForm)
 {
     for (const char* const typed : {"EXTRUDE !i  2\n", "REGION !i \n"}) {
