@@ -628,6 +628,22 @@ TEST_F(FollowingHatches, GoRoundWhatReachesAcrossEitherSideOfALane)
     }
 }
 
+TEST_F(FollowingHatches, LeaveRoomForWhatMovesFromOneOfTheirAreasIntoAnother)
+{
+    for (const char* const thing : {"PLINE 1,1 3,1 3,2 1,2 C\n",
+                                    "PLINE 1,1 3,1 3,2 1,2 C\n-BLOCK tent\n1,1 L \n-INSERT tent\n1,1 1 1 0\n",
+                                    "TEXT 1,1 1 0 tent\n\n"}) {
+        type("ERASE ALL \n" + rectangle + "LINE 5,0 5,4 \n" + thing +
+             "(setq tent (entlast))\nHATCH .5,3.5 9.5,3.5\n\n");
+        const double before = filledBy(first());
+        EXPECT_LT(before, 39);
+        for (const char* const way : {"MOVE !tent  5,0 \n", "MOVE !tent  0,1 \n", "MOVE !tent  -5,0 \n"}) {
+            type(way);
+            EXPECT_NEAR(filledBy(first()), before, 0.01) << thing << way << said();
+        }
+    }
+}
+
 TEST_F(FollowingHatches, StayOnBothSidesOfAWindmillThatIsTakenAwayForAWhile)
 {
     type("PLINE 35,-2 47,-2 47,11 35,11 C\nLINE 31,-4.5 51,13.5 \n-BLOCK mill\n0,0 35,0 51,13.5 \n"

@@ -260,6 +260,11 @@ bool overlap(const Part& one, const Part& other)
     return boxOf(one).meets(boxOf(other)) && (holdsMiddleOf(one, other) || holdsMiddleOf(other, one));
 }
 
+bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id)
+{
+    return std::ranges::any_of(loops, [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(id); });
+}
+
 bool hasErasedEdges(const ZrDbHatchLoop& loop)
 {
     return std::ranges::any_of(loop.sources, [](ZrDbObjectId id) { return id.isErased(); });
@@ -276,6 +281,9 @@ public:
           m_boundary(boundaryWith(back)), m_neighbours(hatch, m_boundary)
     {
         leaveRoomForTexts(m_lost, hatch.normal());
+        for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
+            if (!loop.isOutline())
+                m_holes.insert(loop.sources.begin(), loop.sources.end());
     }
 
     // One that loses its outline stays.
@@ -286,7 +294,10 @@ public:
         };
         const ZrDbObjectIdArray near = m_neighbours.around(part);
         const bool isCutAgain =
-            std::ranges::any_of(m_back, [&](ZrDbObjectId id) { return near.contains(id); });
+            std::ranges::any_of(m_back, [&](ZrDbObjectId id) { return near.contains(id); }) ||
+            std::ranges::any_of(m_holes, [&](ZrDbObjectId id) { // from another area of the hatch
+                return m_changed.contains(id) && near.contains(id) && !hasObject(part.loops, id);
+            });
         if (!isCutAgain && std::ranges::none_of(part.loops, isChanged))
             return part;
         if (followsNothing(part))
@@ -565,6 +576,7 @@ private:
     ZrDbObjectIdArray m_later;          // came since the last change, or may have been joined to its edges
     const std::set<ZrDbObjectId> m_new; // the former alone
     std::vector<ZrDbHatchLoop> m_lost;
+    std::set<ZrDbObjectId> m_holes; // what makes them
     const ZrDbObjectIdArray m_boundary;
     Neighbours m_neighbours;
     bool m_hasLost = false, m_hasParted = false, m_hasOpened = false;
