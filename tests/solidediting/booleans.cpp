@@ -217,6 +217,20 @@ TEST_F(SolidCommands, FineThreadsNeedNoRoomBetweenTheirTurns)
     EXPECT_NEAR(onlyVolumeOf(database()), 750 * M_PI - section * 2 * M_PI * middle * turns, 0.3);
 }
 
+// The binding of a guitar: between a spline and an arc the bar had left its path, and couldn't be taken away.
+TEST_F(SolidCommands, LoseAChannelAlongAnEdgeWithSharpCorners)
+{
+    type("ZOOM W -50,-50 150,150\nPLINE 60,0 100,0 100,100 50,100 \nSPLINE 50,100 20,90 0,40 \nARC 0,40 "
+         "40,30 60,0\nJOIN ALL \n"
+         "(setq o (entlast))\nCOPY !o  0,0 0,0 \nEXTRUDE L  -50\n(setq b (entlast))\n"
+         "UCS ZA 100,20,0 100,21,0\nPLINE 0,1 0,-6 4,-6 4,1 C\n(setq p (entlast))\nUCS W\n");
+    const double body = onlyVolumeOf(database());
+    type("SWEEP !p  B 100,20 !o\n(setq w (entlast))\n");
+    const double bar = volumes().back();
+    type("SUBTRACT !b  !w \n");
+    EXPECT_NEAR(onlyVolumeOf(database()), body - bar * 6 / 7, 0.01);
+}
+
 // Where a round groove closes, its surface ends.
 TEST_F(SolidCommands, RoundGroovesHaveNoLinesAcross)
 {

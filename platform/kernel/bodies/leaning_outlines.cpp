@@ -264,7 +264,7 @@ TopoDS_Wire widenedOutline(const TopoDS_Wire& line, const gp_Pln& plane, double 
 }
 
 // Over lines and arcs lie planes and cones, which meet as the sides of a moulding do: its section is a line
-// that leans. Null: the line has other pieces, or the way up isn't square to it.
+// that leans. Null: the line has one piece only, or the way up isn't square to it.
 static TopoDS_Shape planesAndCones(const TopoDS_Wire& line, const Side& first, const gp_Vec& way,
                                    double inwards)
 {

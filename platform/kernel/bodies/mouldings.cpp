@@ -2,28 +2,41 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 #include <numbers>
 #include <optional>
 #include <vector>
 
 #include <Bnd_Box.hxx>
 #include <BOPTools_AlgoTools3D.hxx>
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_FindPlane.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepTools_WireExplorer.hxx>
 #include <ElSLib.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <Geom_BoundedCurve.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <Geom_Plane.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomConvert.hxx>
+#include <GeomLib.hxx>
 #include <gp_Pln.hxx>
 #include <gp_Vec2d.hxx>
 #include <IntTools_Context.hxx>
 #include <Standard_DomainError.hxx>
+#include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
@@ -39,30 +52,137 @@ gp_Vec2d leftOf(const gp_Vec2d& way)
     return {-way.Y(), way.X()};
 }
 
-// A line or an arc of the path, in its plane. Places on it are lengths from its start, and whatever runs
-// beside it lies that far to its left.
+struct Spot {
+    gp_Pnt2d point;
+    gp_Vec2d way;
+    double speed = 1, bend = 0; // by its place; 1 / radius, below 0 to the right
+};
+
+// A spline of the path, in its plane. It goes on a little beyond its ends, with the same bend.
+class FlatSpline
+{
+public:
+    FlatSpline(const Handle(Geom_Curve) & curve, const gp_Pln& plane)
+        : m_plane(plane), m_length(GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve)))
+    {
+        const gp_Pnt start = curve->Value(curve->FirstParameter()),
+                     end = curve->Value(curve->LastParameter());
+        Handle(Geom_BoundedCurve) longer = GeomConvert::CurveToBSplineCurve(curve);
+        prolong(longer, false);
+        prolong(longer, true);
+        m_curve = longer;
+        m_first = GeomAPI_ProjectPointOnCurve(start, m_curve).LowerDistanceParameter();
+        m_range = GeomAPI_ProjectPointOnCurve(end, m_curve).LowerDistanceParameter() - m_first;
+    }
+
+    double length() const { return m_length; }
+
+    Spot at(double place) const
+    {
+        gp_Pnt point;
+        gp_Vec along, change;
+        m_curve->D2(paramOf(place), point, along, change);
+        double u = 0, v = 0;
+        ElSLib::Parameters(m_plane, point, u, v);
+        const gp_Vec2d way = flat(along);
+        const double speed = way.Magnitude();
+        return {
+            {u, v}, way / speed, speed * m_range / m_length, way.Crossed(flat(change)) / std::pow(speed, 3)};
+    }
+
+    double nearest(const gp_Pnt2d& point) const
+    {
+        constexpr int samples = 128, tries = 10;
+        const double first = placeOf(m_curve->FirstParameter()), last = placeOf(m_curve->LastParameter());
+        double place = 0, least = INFINITY;
+        for (int i = 0; i <= samples; ++i) {
+            const double other = std::lerp(first, last, double(i) / samples);
+            if (const double distance = at(other).point.Distance(point); distance < least) {
+                least = distance;
+                place = other;
+            }
+        }
+        for (int i = 0; i < tries; ++i) {
+            const Spot spot = at(place);
+            const gp_Vec2d gap(spot.point, point);
+            const double closing = std::max(0.1, 1 - gap.Dot(leftOf(spot.way)) * spot.bend);
+            place = std::clamp(place + gap.Dot(spot.way) / (spot.speed * closing), first, last);
+        }
+        return place;
+    }
+
+    TopoDS_Edge between(double from, double to) const
+    {
+        return BRepBuilderAPI_MakeEdge(m_curve, paramOf(from), paramOf(to)).Edge();
+    }
+
+private:
+    // The sides of a corner meet out there.
+    static void prolong(Handle(Geom_BoundedCurve) & curve, bool atEnd)
+    {
+        constexpr double share = 0.5; // of its length and radius
+        gp_Pnt point;
+        gp_Vec along, change;
+        curve->D2(atEnd ? curve->LastParameter() : curve->FirstParameter(), point, along, change);
+        const double speed = along.Magnitude();
+        const gp_Vec way = along / speed, bend = (change - way * change.Dot(way)) / (speed * speed);
+        const double length = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve)),
+                     more = share / std::max(1 / length, bend.Magnitude());
+        GeomLib::ExtendCurveToPoint(
+            curve, point.Translated(way * (atEnd ? more : -more) + bend * (more * more / 2)), 2, atEnd);
+    }
+
+    double paramOf(double place) const { return m_first + m_range * place / m_length; }
+    double placeOf(double param) const { return (param - m_first) / m_range * m_length; }
+    gp_Vec2d flat(const gp_Vec& way) const
+    {
+        return {way.Dot(m_plane.XAxis().Direction()), way.Dot(m_plane.YAxis().Direction())};
+    }
+
+    gp_Pln m_plane;
+    double m_length;
+    Handle(Geom_Curve) m_curve;
+    double m_first = 0, m_range = 0; // of the path
+};
+
+// A line, an arc or a spline of the path, in its plane. Places on it are lengths from its start (on splines
+// only about), and whatever runs beside it lies that far to its left.
 struct Piece {
     gp_Pnt2d start;
     gp_Vec2d way;                // at its start
     double length = 0, bend = 0; // the latter is 1 / radius, below 0 to the right
+    std::shared_ptr<const FlatSpline> spline = nullptr;
 
-    bool isStraight() const { return bend == 0; }
+    bool isSpline() const { return spline != nullptr; }
+    bool isStraight() const { return bend == 0 && !spline; }
     gp_Pnt2d center() const { return start.Translated(leftOf(way) / bend); }
-    gp_Vec2d wayAt(double place) const { return way.Rotated(place * bend); }
+    gp_Vec2d wayAt(double place) const { return spline ? spline->at(place).way : way.Rotated(place * bend); }
+    Spot spotAt(double place) const
+    {
+        return spline ? spline->at(place) : Spot{at(place), wayAt(place), 1, bend};
+    }
     gp_Pnt2d at(double place, double aside = 0) const
     {
         const gp_Vec2d left = leftOf(wayAt(place));
+        if (spline)
+            return spline->at(place).point.Translated(left * aside);
         return isStraight() ? start.Translated(way * place + left * aside)
                             : center().Translated(left * (aside - 1 / bend));
     }
     double asideOf(const gp_Pnt2d& point) const
     {
+        if (spline) {
+            const Spot spot = spline->at(spline->nearest(point));
+            return gp_Vec2d(spot.point, point).Dot(leftOf(spot.way));
+        }
         if (isStraight())
             return gp_Vec2d(start, point).Dot(leftOf(way));
         return 1 / bend - std::copysign(center().Distance(point), bend);
     }
     double placeOf(const gp_Pnt2d& point, double about) const
     {
+        if (spline)
+            return spline->nearest(point);
         if (isStraight())
             return gp_Vec2d(start, point).Dot(way);
         const double turn = gp_Vec2d(center(), at(about)).Angle(gp_Vec2d(center(), point));
@@ -94,6 +214,8 @@ public:
             return m_after.at(0, aside);
         if (isFlat())
             return m_after.at(aside * std::tan(m_turn / 2), aside);
+        if (m_before.spline || m_after.spline)
+            return splinesMeet(aside);
         return m_before.isStraight()  ? lineMeets(m_before, m_after, aside)
                : m_after.isStraight() ? lineMeets(m_after, m_before, aside)
                                       : arcsMeet(aside);
@@ -112,6 +234,31 @@ private:
         const double abreast = line.placeOf(arc.center(), 0), away = line.asideOf(arc.center()) - aside,
                      radius = 1 / arc.bend - aside, half = halfChord(radius * radius - away * away);
         return line.at(abreast + std::copysign(half, line.placeOf(m_corner, 0) - abreast), aside);
+    }
+
+    // Followed from the corner on.
+    gp_Pnt2d splinesMeet(double aside) const
+    {
+        constexpr int steps = 8, tries = 20;
+        constexpr double near = 1e-10;
+        double before = m_before.length, after = 0;
+        for (int step = 1; step <= steps; ++step) {
+            const double away = aside * step / steps;
+            const auto speedAt = [&](const Spot& spot) {
+                return spot.way * (spot.speed * (1 - away * spot.bend));
+            };
+            gp_Vec2d gap(near, near);
+            for (int i = 0; i < tries && gap.Magnitude() > near; ++i) {
+                const gp_Vec2d one = speedAt(m_before.spotAt(before)), other = speedAt(m_after.spotAt(after));
+                gap = gp_Vec2d(m_before.at(before, away), m_after.at(after, away));
+                const double across = one.Crossed(other);
+                before += gap.Crossed(other) / across;
+                after += gap.Crossed(one) / across;
+            }
+            if (!(gap.Magnitude() < 1e3 * near))
+                throw Refusal(Zorv::eBlendTooLarge);
+        }
+        return m_after.at(after, aside);
     }
 
     gp_Pnt2d arcsMeet(double aside) const
@@ -223,8 +370,23 @@ private:
         return TopoDS::Wire(BRepBuilderAPI_Transform(m_section, move, true).Shape());
     }
 
+    TopoDS_Shape sidesAlong(const Piece& piece, double from, double to) const
+    {
+        constexpr double accuracy = 1e-6, angle = 1e-4;
+        BRepOffsetAPI_MakePipeShell pipe(BRepBuilderAPI_MakeWire(piece.spline->between(from, to)).Wire());
+        pipe.SetMode(m_plane.Position().Direction());
+        pipe.SetTolerance(accuracy, accuracy, angle);
+        pipe.Add(sectionAt(piece, from));
+        pipe.Build();
+        if (!pipe.IsDone())
+            throw Standard_DomainError("no sides");
+        return pipe.Shape();
+    }
+
     TopoDS_Shape sidesBetween(const Piece& piece, double from, double to) const
     {
+        if (piece.spline)
+            return sidesAlong(piece, from, to);
         const TopoDS_Wire start = sectionAt(piece, from);
         if (piece.isStraight())
             return BRepPrimAPI_MakePrism(start, gp_Vec(inSpace(piece.way)) * (to - from)).Shape();
@@ -266,7 +428,8 @@ private:
             const double aside = std::lerp(m_aside.low, m_aside.high, double(i) / samples),
                          from = before ? piece.placeOf(before->at(aside), 0) : 0,
                          to = behind ? piece.placeOf(behind->at(aside), piece.length) : piece.length;
-            if (from >= to || aside * piece.bend >= 1)
+            const double bend = piece.spotAt(piece.length * i / samples).bend;
+            if (from >= to || std::max(m_aside.low * bend, m_aside.high * bend) >= 1)
                 throw Refusal(Zorv::eBlendTooLarge);
             reach.add(from);
             reach.add(to);
@@ -328,6 +491,30 @@ private:
     bool m_isSquare = false;
 };
 
+// They end wherever the spline has a corner, or only seems to.
+std::vector<Piece> splinesOf(const TopoDS_Edge& edge, const gp_Pln& plane)
+{
+    constexpr double least = 1e-6;
+    double first = 0, last = 0;
+    Handle(Geom_Curve) whole = BRep_Tool::Curve(edge, first, last);
+    whole = new Geom_TrimmedCurve(whole, first, last);
+    if (edge.Orientation() == TopAbs_REVERSED)
+        whole = whole->Reversed();
+    const GeomAdaptor_Curve curve(whole);
+    TColStd_Array1OfReal ends(1, curve.NbIntervals(GeomAbs_C1) + 1);
+    curve.Intervals(ends, GeomAbs_C1);
+    std::vector<Piece> pieces;
+    for (int i = 1; i < ends.Length(); ++i) {
+        const auto spline =
+            std::make_shared<FlatSpline>(new Geom_TrimmedCurve(whole, ends(i), ends(i + 1)), plane);
+        const Spot start = spline->at(0);
+        if (std::min(start.speed, spline->at(spline->length()).speed) < least)
+            throw Standard_DomainError("its ends have no direction");
+        pieces.push_back({start.point, start.way, spline->length(), 0, spline});
+    }
+    return pieces;
+}
+
 std::optional<Piece> pieceOf(const TopoDS_Edge& edge, const gp_Pln& plane)
 {
     const BRepAdaptor_Curve curve(edge);
@@ -355,22 +542,25 @@ std::optional<Piece> pieceOf(const TopoDS_Edge& edge, const gp_Pln& plane)
     return piece;
 }
 
-// None: it isn't flat, or has other pieces.
+// None: it isn't flat, or has one piece only.
 std::optional<FlatPath> flatPathOf(const TopoDS_Wire& path)
 {
-    const BRepBuilderAPI_FindPlane flat(path);
-    if (!flat.Found())
-        return {};
-    FlatPath own{flat.Plane()->Pln(), {}, path.Closed()};
-    if (!own.plane.Direct())
-        own.plane.UReverse();
-    for (BRepTools_WireExplorer each(path); each.More(); each.Next()) {
-        const std::optional<Piece> piece = pieceOf(each.Current(), own.plane);
-        if (!piece)
+    const auto find = [&]() -> std::optional<FlatPath> {
+        const BRepBuilderAPI_FindPlane flat(path);
+        if (!flat.Found())
             return {};
-        own.pieces.push_back(*piece);
-    }
-    return own.pieces.size() < 2 ? std::nullopt : std::optional(own);
+        FlatPath own{flat.Plane()->Pln(), {}, path.Closed()};
+        if (!own.plane.Direct())
+            own.plane.UReverse();
+        for (BRepTools_WireExplorer each(path); each.More(); each.Next()) {
+            if (const std::optional<Piece> piece = pieceOf(each.Current(), own.plane))
+                own.pieces.push_back(*piece);
+            else
+                std::ranges::copy(splinesOf(each.Current(), own.plane), std::back_inserter(own.pieces));
+        }
+        return own.pieces.size() < 2 ? std::nullopt : std::optional(own);
+    };
+    return guarded(find, std::nullopt);
 }
 } // namespace
 
@@ -379,8 +569,12 @@ TopoDS_Shape moulding(const TopoDS_Wire& path, const TopoDS_Wire& section, bool 
     const std::optional<FlatPath> flat = flatPathOf(path);
     if (!flat)
         return {};
-    const Moulding whole(*flat, section);
-    return whole.stands() ? guarded([&] { return whole.body(isSolid); }, TopoDS_Shape()) : TopoDS_Shape();
+    const auto whole = [&] {
+        const Moulding body(*flat, section);
+        return body.stands() ? guarded([&] { return body.body(isSolid); }, TopoDS_Shape()) : TopoDS_Shape();
+    };
+    // What is too narrow a bend for sides beside a spline may suit others who sweep.
+    return std::ranges::any_of(flat->pieces, &Piece::isSpline) ? guarded(whole, TopoDS_Shape()) : whole();
 }
 
 bool hasBentMitre(const TopoDS_Wire& path)

@@ -1,5 +1,5 @@
-// Cornices, skirtings and frames: sections along flat paths of lines and arcs. Their sides run straight or
-// turn, and meet in mitres, which are bent between a wall and a round bay.
+// Cornices, skirtings, frames and bindings: sections along flat paths with corners. Their sides run straight
+// or turn, and meet in mitres, which are bent between a wall and a round bay.
 #pragma once
 
 #include <TopoDS_Shape.hxx>
