@@ -170,15 +170,42 @@ template <class Blend> static TopoDS_Shape blendedAnyhow(const TopoDS_Shape& bod
     return disguise.takenOff(blend(disguise));
 }
 
+// Lets the closed line of the edge begin so many edges further on. Returns how many it has; 1: it is open.
+static int beginFurtherOn(BRepFilletAPI_MakeFillet& maker, const TopoDS_Edge& edge, int further)
+{
+    maker.Add(edge);
+    const int line = maker.Contour(edge);
+    if (line == 0 || !maker.Closed(line))
+        return 1;
+    const int count = maker.NbEdges(line);
+    if (further % count != 0) {
+        const TopoDS_Edge first = maker.Edge(line, 1 + further % count);
+        maker.Remove(edge);
+        maker.Add(first);
+    }
+    return count;
+}
+
+// Round the foot of a branch the kernel may get from one edge on, but not from another.
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {
     const Edges all(solid);
     return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
-        BRepFilletAPI_MakeFillet maker(sides.body());
-        std::vector<TopoDS_Edge> chosen;
-        for (const EdgeRadius& each : edges)
-            maker.Add(each.radius, chosen.emplace_back(sides.now(all.at(each.edge))));
-        return blended(maker, chosen, sides.body());
+        for (int further = 0, most = 1;; ++further) {
+            BRepFilletAPI_MakeFillet maker(sides.body());
+            std::vector<TopoDS_Edge> chosen;
+            for (const EdgeRadius& each : edges) {
+                const TopoDS_Edge& edge = chosen.emplace_back(sides.now(all.at(each.edge)));
+                if (maker.Contour(edge) == 0)
+                    most = std::max(most, beginFurtherOn(maker, edge, further));
+                maker.Add(each.radius, edge);
+            }
+            const auto make = [&] { return blended(maker, chosen, sides.body()); };
+            if (further + 1 >= most)
+                return make();
+            if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
+                return made;
+        }
     });
 }
 
