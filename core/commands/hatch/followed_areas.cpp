@@ -311,7 +311,7 @@ public:
             return part;
         const Part before = withLostHoles(part, m_lost);
         if (std::optional<Part> pieces =
-                piecesBesideOpenings(m_hatch, part, m_changed, m_neighbours.around(part, m_later))) {
+                piecesBesideOpenings(m_hatch, part, m_changed, m_neighbours.around(part, m_later), m_later)) {
             keepLostHoles(before, *pieces);
             m_hasOpened = true;
             return std::move(*pieces);

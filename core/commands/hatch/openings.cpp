@@ -16,23 +16,60 @@ using Part = ZrDbImpHatch::Part;
 namespace
 {
 
+struct CutEdges {
+    std::vector<ZrGePoint3d> ends; // where some went on
+    ZrDbObjectIdArray pieces;      // what is left
+};
+
+void addPiece(ZrDbObjectId piece, const ZrDbCurve& whole, double width, CutEdges& cut)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(piece);
+    if (!curve || curve->isClosed() || !liesAlong(*curve, whole, width))
+        return;
+    cut.pieces.append(piece);
+    if (lengthOf(*curve) >= lengthOf(whole) - width)
+        return;
+    ZrArray<ZrGePoint3d> corners;
+    whole.getStretchPoints(corners);
+    for (const ZrGePoint3d& end : placesAlong(*curve, 2))
+        if (std::ranges::none_of(corners,
+                                 [&](const ZrGePoint3d& corner) { return corner.distanceTo(end) <= width; }))
+            cut.ends.push_back(end);
+}
+
+CutEdges cutEdgesOf(const Part& area, const ChangedBoundary& changed, const ZrDbObjectIdArray& later)
+{
+    const double width = outlineWidth * sizeOf(area);
+    CutEdges cut;
+    for (const ZrDbHatchLoop& loop : area.loops)
+        for (const ZrDbObjectId id : loop.sources)
+            if (const auto change = changed.find(id); change != changed.end() && change->second.before) {
+                addPiece(id, *change->second.before, width, cut);
+                for (const ZrDbObjectId piece : later)
+                    addPiece(piece, *change->second.before, width, cut);
+            }
+    return cut;
+}
+
 class OpenedArea
 {
 public:
-    OpenedArea(const ZrDbHatch& hatch, const Part& area, const ChangedBoundary& changed,
+    OpenedArea(const ZrDbHatch& hatch, const Part& area, const ChangedBoundary& changed, const CutEdges& cut,
                const ZrDbObjectIdArray& bounding)
         : m_hatch(hatch), m_area(area), m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal())),
           m_size(sizeOf(area)), m_width(outlineWidth * m_size), m_filled(area.loops, m_width / 4),
-          m_bounding(bounding)
+          m_bounding(bounding), m_edges(cut.pieces.begin(), cut.pieces.end())
     {
+        for (const ZrGePoint3d& end : cut.ends) {
+            const ZrGePoint3d flat = m_toPlane * end;
+            m_cutEnds.emplace_back(flat.x, flat.y);
+        }
         const auto isChanged = [&](ZrDbObjectId id) { return changed.contains(id); };
         for (const ZrDbHatchLoop& loop : area.loops)
             if (!loop.isRoundText() && std::ranges::any_of(loop.sources, isChanged))
                 std::ranges::move(samplesAlong(loop.outline(m_width / 4), samples),
                                   std::back_inserter(m_edge));
-        findCutEnds(changed);
-        if (!m_cutEnds.empty())
-            findGaps();
+        findGaps();
     }
 
     std::optional<Part> pieces() const
@@ -69,33 +106,6 @@ private:
     static constexpr int samples = 1000; // of each outline
     static constexpr int inwards = 10;   // widths
 
-    // Where edges end now that went on there.
-    void findCutEnds(const ChangedBoundary& changed)
-    {
-        for (const ZrDbHatchLoop& loop : m_area.loops)
-            for (const ZrDbObjectId id : loop.sources)
-                if (const auto change = changed.find(id); change != changed.end() && change->second.before)
-                    for (const ZrDbObjectId piece : m_bounding)
-                        addCutEnds(piece, *change->second.before);
-    }
-    void addCutEnds(ZrDbObjectId piece, const ZrDbCurve& whole)
-    {
-        const ZrDbObjectPointer<ZrDbCurve> curve(piece);
-        if (!curve || curve->isClosed() || !liesAlong(*curve, whole, m_width))
-            return;
-        m_edges.insert(piece);
-        if (lengthOf(*curve) >= lengthOf(whole) - m_width)
-            return;
-        ZrArray<ZrGePoint3d> corners;
-        whole.getStretchPoints(corners);
-        for (const ZrGePoint3d& end : placesAlong(*curve, 2))
-            if (std::ranges::none_of(
-                    corners, [&](const ZrGePoint3d& corner) { return corner.distanceTo(end) <= m_width; })) {
-                const ZrGePoint3d flat = m_toPlane * end;
-                m_cutEnds.emplace_back(flat.x, flat.y);
-            }
-    }
-
     // Lines of blocks, too.
     bool isAt(ZrDbObjectId object, ZrGePoint2d place) const
     {
@@ -108,7 +118,7 @@ private:
     ZrDbObjectIdArray jambs() const
     {
         ZrDbObjectIdArray jambs;
-        for (const ZrDbObjectId id : m_cutEnds.empty() ? ZrDbObjectIdArray() : objectsBounding(m_hatch)) {
+        for (const ZrDbObjectId id : objectsBounding(m_hatch)) {
             const auto isThere = [&](ZrGePoint2d end) { return isAt(id, end); };
             if (!m_edges.contains(id) && std::ranges::any_of(m_cutEnds, isThere))
                 jambs.append(id);
@@ -178,8 +188,8 @@ private:
     const double m_size, m_width;
     const FilledPlaces m_filled;
     const ZrDbObjectIdArray& m_bounding;
-    std::vector<Sample> m_edge, m_gap; // that there was, and where nothing of it is left
     std::set<ZrDbObjectId> m_edges;    // what is left
+    std::vector<Sample> m_edge, m_gap; // that there was, and where nothing of it is left
     std::vector<ZrGePoint2d> m_cutEnds;
 };
 
@@ -189,17 +199,22 @@ bool flowsIntoHole(const Part& area, const Part& now, const ZrGeVector3d& normal
                    const ZrDbObjectIdArray& later)
 {
     constexpr double least = 0.1;
-    constexpr int inwards = 10; // widths
+    constexpr int inwards = 10;     // widths
+    std::set<ZrDbObjectId> present; // whatever bounds the area
+    for (const ZrDbHatchLoop& loop : now.loops)
+        present.insert(loop.sources.begin(), loop.sources.end());
+    std::vector<ZrDbHatchLoop> gone;
+    std::copy_if(
+        area.loops.begin() + 1, area.loops.end(), std::back_inserter(gone), [&](const ZrDbHatchLoop& hole) {
+            return !hole.isRoundText() && !hole.isOutline() &&
+                   !std::ranges::all_of(hole.sources, [&](ZrDbObjectId id) { return present.contains(id); });
+        });
+    if (gone.empty())
+        return false;
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     const double width = outlineWidth * sizeOf(area);
     const FilledPlaces filled(now.loops, width / 4);
-    return std::any_of(area.loops.begin() + 1, area.loops.end(), [&](const ZrDbHatchLoop& hole) {
-        const auto isStillHole = [&](const ZrDbHatchLoop& loop) {
-            return std::ranges::all_of(hole.sources,
-                                       [&](ZrDbObjectId id) { return loop.sources.contains(id); });
-        };
-        if (hole.isRoundText() || hole.isOutline() || std::ranges::any_of(now.loops, isStillHole))
-            return false;
+    return std::ranges::any_of(gone, [&](const ZrDbHatchLoop& hole) {
         ZrDbObjectIdArray edges = hole.sources;
         edges.append(later);
         const std::vector<Sample> places = samplesAlong(hole.outline(width / 4), 200);
@@ -216,8 +231,12 @@ bool flowsIntoHole(const Part& area, const Part& now, const ZrGeVector3d& normal
 }
 
 std::optional<Part> piecesBesideOpenings(const ZrDbHatch& hatch, const Part& area,
-                                         const ChangedBoundary& changed, const ZrDbObjectIdArray& bounding)
+                                         const ChangedBoundary& changed, const ZrDbObjectIdArray& bounding,
+                                         const ZrDbObjectIdArray& later)
 {
-    std::optional<Part> pieces = OpenedArea(hatch, area, changed, bounding).pieces();
-    return pieces && !flowsIntoHole(area, *pieces, hatch.normal(), bounding) ? pieces : std::nullopt;
+    const CutEdges cut = cutEdgesOf(area, changed, later);
+    if (cut.ends.empty())
+        return {};
+    std::optional<Part> pieces = OpenedArea(hatch, area, changed, cut, bounding).pieces();
+    return pieces && !flowsIntoHole(area, *pieces, hatch.normal(), later) ? pieces : std::nullopt;
 }

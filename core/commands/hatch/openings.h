@@ -5,11 +5,12 @@
 
 #include "hatch/followed_areas.h"
 
-// What the jambs close goes on beside them: all pieces together. `bounding` has bounded the area, or was made
-// of that. Nothing: it has run out elsewhere.
+// What the jambs close goes on beside them: all pieces together. `bounding` has bounded the area, or is one
+// of those that came `later` and may have been cut off. Nothing: it has run out elsewhere.
 std::optional<ZrDbImpHatch::Part> piecesBesideOpenings(const ZrDbHatch& hatch, const ZrDbImpHatch::Part& area,
                                                        const ChangedBoundary& changed,
-                                                       const ZrDbObjectIdArray& bounding);
+                                                       const ZrDbObjectIdArray& bounding,
+                                                       const ZrDbObjectIdArray& later);
 
 // Some edges of a hole stand where they did, and the area would now flow through between them. `later` may
 // have been cut off these.
