@@ -190,7 +190,8 @@ TEST_F(History, TakesBackHowTheDrawingWasShownSinceTheLastStepBack)
         return std::tuple(view.height, view.direction.x, variable<int>(L"SNAPMODE"),
                           variable<int>(L"VSFACESTYLE"));
     };
-    for (const char* const look : {"ZOOM 2x\n", "VPOINT 1,1,1\n", "SNAP 0.25\n", "VSCURRENT Conceptual\n"}) {
+    for (const char* const look :
+         {"ZOOM 2x\n", "VPOINT 1,1,1\n", "-VIEW SWISO\n", "SNAP 0.25\n", "VSCURRENT Conceptual\n"}) {
         type("DRAW\nDRAW\nU\n");
         const Lines before = lines();
         const auto seen = looks();

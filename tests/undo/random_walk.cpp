@@ -138,3 +138,31 @@ TEST_F(RandomWalk, GoesBackToTheStartAndForthAgain)
         close();
     }
 }
+
+// Whatever is done between U and REDO: either that ends what can be redone, or all comes back as it was.
+TEST_F(RandomWalk, GoesForthToWhatWasThereOrNotAtAll)
+{
+    constexpr int rounds = 10, steps = 40;
+    int times = 0;
+    for (int round = 0; round < rounds; ++round) {
+        newDrawing();
+        for (int i = 0; i < steps; ++i) {
+            const std::string command = someCommand(), meanwhile = someCommand();
+            if (meanwhile == "U\n")
+                continue;
+            type(command);
+            cancel();
+            const auto before = objects();
+            said();
+            type("U\n" + meanwhile);
+            cancel();
+            type("REDO\n");
+            if (hasSaid("nothing to redo") || hasSaid("nothing to undo"))
+                continue;
+            ++times;
+            ASSERT_EQ(differences(objects(), before), "") << command << "U\n" << meanwhile;
+        }
+        close();
+    }
+    EXPECT_GT(times, rounds);
+}

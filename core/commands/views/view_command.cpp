@@ -28,7 +28,6 @@
 #include "questions/typed_names.h"
 #include "regeneration/hidden_lines.h"
 #include "requests/prompts.h"
-#include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/current_ucs.h"
 #include "viewports/perspective.h"
@@ -214,7 +213,6 @@ void restore()
 {
     ZrString name;
     const ZrDbObjectId view = askView(name);
-    const LookingScope looking;
     if (!view.isNull() && zredRestoreCurrentView(view) != Zorv::eOk)
         sayLine(Message::ViewIsNotSeenHere);
     else if (!view.isNull())
@@ -484,8 +482,6 @@ void viewCmd()
     }
     if (answer.is(L"Orthographic"))
         answer = askWord(Message::AskSide, {.byDefault = L"Top"});
-    if (const int preset = answer.placeIn(presets); preset >= 0) {
-        const LookingScope looking;
+    if (const int preset = answer.placeIn(presets); preset >= 0)
         showPreset(preset);
-    }
 }

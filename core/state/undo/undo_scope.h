@@ -1,8 +1,6 @@
 // What holds for the history of a document as long as a scope.
 #pragma once
 
-#include <optional>
-
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -43,21 +41,6 @@ using CUndoForcer =
     RecordingScope<&ZrDbImpUndoController::setForcedOn, &ZrDbImpUndoController::clearForcedOn>;
 using WithoutUndo =
     RecordingScope<&ZrDbImpUndoController::setForcedOff, &ZrDbImpUndoController::clearForcedOff>;
-
-// Who only looks around makes no step as long as there is something to redo.
-class LookingScope
-{
-public:
-    LookingScope()
-    {
-        if (const ZrDocUndoController* const history = curDocUndoController();
-            history && history->isKeptForRedo())
-            m_off.emplace();
-    }
-
-private:
-    std::optional<WithoutUndo> m_off;
-};
 
 // What a command has done so far, option by option: its own Undo takes them back one after another.
 class UndoSteps
