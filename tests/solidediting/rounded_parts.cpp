@@ -53,13 +53,15 @@ TEST_F(RoundedParts, KeepTheirRoundingsWhenFacesChange)
 }
 
 // Wherever the seams of both pipes lie.
-TEST_F(RoundedParts, PipesGetOneWhereTheyMeet)
+TEST_F(RoundedParts, PipesGetOneOrABevelWhereTheyMeet)
 {
     for (const char* const turn : {"0", "180", "70"}) {
         type("CYLINDER 0,0,-20 20 40\n(setq c (entlast))\nUCS Y 90\nCYLINDER 0,0,0 5 40\nROTATE L  0,0 " +
              std::string(turn) + "\nUNION !c L \nUCS W\nZOOM E\nVPOINT 1,0,0\n");
         type("FILLETEDGE R 2 20,0,5  \n");
         EXPECT_NEAR(onlyVolumeOf(database()), 51869.48, 0.01) << turn << said();
+        type("U\nCHAMFEREDGE D 2 2 20,0,5  \n");
+        EXPECT_NEAR(onlyVolumeOf(database()), 51918.21, 0.01) << turn << said();
         type("PLAN W\nERASE ALL \n");
     }
 }

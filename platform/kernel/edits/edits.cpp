@@ -171,7 +171,7 @@ template <class Blend> static TopoDS_Shape blendedAnyhow(const TopoDS_Shape& bod
 }
 
 // Lets the closed line of the edge begin so many edges further on. Returns how many it has; 1: it is open.
-static int beginFurtherOn(BRepFilletAPI_MakeFillet& maker, const TopoDS_Edge& edge, int further)
+static int beginFurtherOn(BRepFilletAPI_LocalOperation& maker, const TopoDS_Edge& edge, int further)
 {
     maker.Add(edge);
     const int line = maker.Contour(edge);
@@ -186,26 +186,39 @@ static int beginFurtherOn(BRepFilletAPI_MakeFillet& maker, const TopoDS_Edge& ed
     return count;
 }
 
-// Round the foot of a branch the kernel may get from one edge on, but not from another.
+// Round the foot of a branch the kernel may get from one edge on, but not from another. A size tells the
+// maker how far the blend of an edge reaches.
+template <class Maker, class SetSize>
+static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges,
+                                        const SetSize& setSize)
+{
+    for (int further = 0, most = 1;; ++further) {
+        Maker maker(body);
+        for (std::size_t i = 0; i < edges.size(); ++i) {
+            const bool isNew = maker.Contour(edges[i]) == 0; // else it goes on from one before it
+            if (isNew)
+                most = std::max(most, beginFurtherOn(maker, edges[i], further));
+            setSize(maker, i, isNew);
+        }
+        const auto make = [&] { return blended(maker, edges, body); };
+        if (further + 1 >= most)
+            return make();
+        if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
+            return made;
+    }
+}
+
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {
     const Edges all(solid);
     return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
-        for (int further = 0, most = 1;; ++further) {
-            BRepFilletAPI_MakeFillet maker(sides.body());
-            std::vector<TopoDS_Edge> chosen;
-            for (const EdgeRadius& each : edges) {
-                const TopoDS_Edge& edge = chosen.emplace_back(sides.now(all.at(each.edge)));
-                if (maker.Contour(edge) == 0)
-                    most = std::max(most, beginFurtherOn(maker, edge, further));
-                maker.Add(each.radius, edge);
-            }
-            const auto make = [&] { return blended(maker, chosen, sides.body()); };
-            if (further + 1 >= most)
-                return make();
-            if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
-                return made;
-        }
+        std::vector<TopoDS_Edge> chosen;
+        for (const EdgeRadius& each : edges)
+            chosen.push_back(sides.now(all.at(each.edge)));
+        return blendedFromAnywhere<BRepFilletAPI_MakeFillet>(
+            sides.body(), chosen, [&](BRepFilletAPI_MakeFillet& maker, std::size_t i, bool) {
+                maker.Add(edges[i].radius, chosen[i]);
+            });
     });
 }
 
@@ -232,14 +245,15 @@ TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int f
     const Edges all(solid);
     const TopoDS_Face base = facesAt(solid, {face}).front();
     return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
-        BRepFilletAPI_MakeChamfer maker(sides.body());
         std::vector<TopoDS_Edge> chosen;
         for (const int number : edges)
-            if (const TopoDS_Edge& edge = chosen.emplace_back(sides.now(all.at(number)));
-                maker.Contour(edge) == 0) // else it goes on from one before it
-                maker.Add(inFace, beside, edge,
-                          sides.now(faceInPlaneAt(bodyOf(solid), all.at(number), base)));
-        return blended(maker, chosen, sides.body());
+            chosen.push_back(sides.now(all.at(number)));
+        return blendedFromAnywhere<BRepFilletAPI_MakeChamfer>(
+            sides.body(), chosen, [&](BRepFilletAPI_MakeChamfer& maker, std::size_t i, bool isNew) {
+                if (isNew)
+                    maker.SetDists(inFace, beside, maker.Contour(chosen[i]),
+                                   sides.now(faceInPlaneAt(bodyOf(solid), all.at(edges[i]), base)));
+            });
     });
 }
 
