@@ -4,6 +4,20 @@
 
 using Blocks = CurveDrafting;
 
+// Can't be turned, nor taken apart.
+class Rock : public ZrDbLine
+{
+    ZR_RX_MEMBERS(Rock)
+
+protected:
+    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override
+    {
+        const bool isTurn = !(matrix * ZrGeVector3d::kXAxis).isCodirectionalTo(ZrGeVector3d::kXAxis);
+        return isTurn ? Zorv::eNoSuchShape : ZrDbLine::subTransformBy(matrix);
+    }
+};
+ZR_RX_QUEUED_CLASS(Rock, L"ZrDbLine", zrrxInstantiateClass<Rock>)
+
 TEST_F(Blocks, ShowObjectsAgainElsewhere)
 {
     newDrawing();
@@ -166,6 +180,16 @@ TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
     EXPECT_TRUE(hasSaid("2 found"));
     type("U\nU\nSELECT ALL \n");
     EXPECT_TRUE(hasSaid("1 found"));
+}
+
+TEST_F(Blocks, KeepWhatFailsWhereTheyStand)
+{
+    newDrawing();
+    inApplication([&] { EXPECT_EQ(zrdbPostToDb(new Rock, database()), Zorv::eOk); });
+    type("CIRCLE 0,0 1\n-BLOCK shore\n0,0 ALL \n-INSERT shore\n4,4 1 1 90\nEXPLODE L \n");
+    EXPECT_TRUE(hasSaid("stay in a block")) << said();
+    type("SELECT ALL \n");
+    EXPECT_TRUE(hasSaid("2 found")) << said();
 }
 
 // Who selects a part of an object selects the object.

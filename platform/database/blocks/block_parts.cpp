@@ -125,15 +125,16 @@ Contents contentsOf(const ZrDbBlockReference& whole)
     return contents;
 }
 
-// A circle becomes an ellipse and stays who it was, a wide line becomes several objects.
-void replaceByPieces(ZrDbEntity* copy, const ZrGeMatrix3d& matrix, ZrDbObjectIdArray& parts)
+// A circle becomes an ellipse and stays who it was, a wide line becomes several objects. False: there are no
+// pieces, and the copy is gone.
+bool replaceByPieces(ZrDbEntity* copy, const ZrGeMatrix3d& matrix, ZrDbObjectIdArray& parts)
 {
     Pieces pieces = zr::piecesUnder(*copy, matrix);
     if (pieces.size() == 1 && copy->handOverTo(pieces.front().get()) == Zorv::eDeleteOld) {
         delete copy;
         parts.append(pieces.front()->objectId());
         pieces.front().release()->close();
-        return;
+        return true;
     }
     const ZrDbObjectId space = copy->ownerId();
     copy->erase();
@@ -144,6 +145,7 @@ void replaceByPieces(ZrDbEntity* copy, const ZrGeMatrix3d& matrix, ZrDbObjectIdA
             parts.append(piece->objectId());
             piece.release()->close();
         }
+    return !pieces.empty();
 }
 
 bool isInBlock(const ZrDbEntity& entity)
@@ -188,9 +190,11 @@ int changedDimensions(const ZrDbObjectIdArray& originals, const ZrDbIdMapping& c
     }));
 }
 
-Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockReference& whole, int unit,
-                       ZrDbObjectId space, ZrDbBlockParts& all)
+// What proves to have no form under the reference, as a damaged solid may, joins the others.
+Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int unit, ZrDbObjectId space,
+                       ZrDbBlockParts& all)
 {
+    const ZrDbObjectIdArray& originals = contents.stretchable;
     ZrDbObjectIdArray& parts = all.ids;
     const ZrGeMatrix3d matrix = whole.blockTransform();
     ZrDbIdMapping map;
@@ -209,8 +213,8 @@ Status copyStretchable(const ZrDbObjectIdArray& originals, const ZrDbBlockRefere
             }
             parts.append(copy->objectId());
             copy->close();
-        } else {
-            replaceByPieces(copy, matrix, parts);
+        } else if (!replaceByPieces(copy, matrix, parts)) {
+            contents.others.append(id);
         }
     }
     all.changedDimensions = changedDimensions(originals, map);
@@ -263,9 +267,8 @@ Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBl
     if (whole.isKindOf(ZrDbMInsertBlock::desc()) || !record || record->isFromExternalReference() ||
         zr::holdsProxies(block))
         return Zorv::eNotApplicable;
-    const Contents contents = contentsOf(whole);
-    const Status status =
-        copyStretchable(contents.stretchable, whole, record->blockInsertUnits(), space, parts);
+    Contents contents = contentsOf(whole);
+    const Status status = copyStretchable(contents, whole, record->blockInsertUnits(), space, parts);
     if (status != Zorv::eOk || contents.others.isEmpty())
         return status;
     const ZrDbObjectId others = blockOfOthers(contents.others, block);
