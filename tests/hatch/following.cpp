@@ -113,6 +113,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "BOX 4,0 6,4 1\nHATCH 2,2\n\n", "PRESSPULL 5,4,.5 -.5 \n", "16 alone"},
         {"PLINE 0,0 10,0 10,8 0,8 C\nPLINE 0,3 9,1 10,5 0,5 C\nHATCH 5,7\n\n",
          "STRETCH C -1,4 11,9  0,0 -.5,0\n", "30 alone"}, // all of its own corners go along
+        {"CIRCLE 5,4 3\nPLINE 0,0 6,0 6,8 0,8 C\nHATCH 7,4\n\n", "SCALE 0,4 \n0,4\n2\n",
+         "8.25021 alone"}, // the next one is all that is left there
         {rectangle + "PLINE 2,0 9,0 9,.6 2,.6 C\nHATCH 1,2\n\n", "STRETCH C -1,-1 11,.5 R 3,0  0,0 0,-.1\n",
          "36.8"}, // behind furniture there is no room
     };

@@ -296,13 +296,15 @@ public:
         return m_corners->leadInto(now) || (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
     }
 
-    // An edge has gone just beyond another one, which ends it there now.
+    // An edge has gone just beyond another one, which ends it there now. Else it was taken away, or parts it.
     bool isLeftByEdge(const std::vector<ZrDbHatchLoop>& now) const
     {
-        constexpr double most = 0.25; // of the area: else the edge was taken away, or parts it
-        const double before = m_before.loops.front().area();
-        return std::fabs(now.front().area() - before) <= most * before && !reachesNextRoom(now) &&
-               m_corners->areKnown();
+        return std::fabs(growth(now)) <= much && !reachesNextRoom(now) && m_corners->areKnown();
+    }
+
+    bool hasRunFar(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        return growth(now) > much && reachesNextRoom(now);
     }
 
     // The room that edges have made which were moved outwards, and bound it still. 0: it has become less.
@@ -329,6 +331,12 @@ public:
     }
 
 private:
+    static constexpr double much = 0.25;
+    double growth(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        return now.front().area() / m_before.loops.front().area() - 1;
+    }
+
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width,
                  const std::vector<ZrDbHatchLoop>& shown)
         : m_before(before), m_changed(changed), m_normal(hatch.normal()), m_elevation(hatch.elevation()),
@@ -551,7 +559,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                    hasRunOut = hasAll && isNextRoom && !isWholeAgain(hatch, objects, old, area);
         const bool isElsewhere = own == 0; // a room that is as large may be the next one
         if ((hasAll && !hasRunOut) || (!isElsewhere && filled.isLeftByEdge(area)) ||
-            (!isElsewhere && hasGrownByWhatLeft(old, area, hatch.normal(), filled.givenWay(area.front()))) ||
+            (!isElsewhere && !filled.hasRunFar(area) &&
+             hasGrownByWhatLeft(old, area, hatch.normal(), filled.givenWay(area.front()))) ||
             (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !isNextRoom) ||
             areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
             best = Part{area, {}};

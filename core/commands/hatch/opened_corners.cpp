@@ -146,9 +146,12 @@ OpenedCorners::OpenedCorners(const Part& before, const ChangedBoundary& changed,
 bool OpenedCorners::leadInto(const std::vector<ZrDbHatchLoop>& area) const
 {
     constexpr double little = 0.25, // where an edge is bent, it passes over a little more
+        most = 1.5,                 // of the area, however far one has gone
         nook = 0.1;                 // of a room, behind furniture
     const double beside = m_outline.empty() ? 0 : sizeBeside(area);
-    return beside > little * m_opened && !(m_isFurniturePushed && beside < nook * m_before.front().area());
+    const double before = m_before.front().area();
+    return beside > std::min(little * m_opened, most * before) &&
+           !(m_isFurniturePushed && beside < nook * before);
 }
 
 double OpenedCorners::sizeBeside(const std::vector<ZrDbHatchLoop>& area) const
