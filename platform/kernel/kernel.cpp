@@ -520,7 +520,8 @@ public:
     }
     ShapeResult cleaned(const SharedShape& solid) override
     {
-        return guardedShape([&] { return shapeOf(kernel::cleaned(*solid)); });
+        return donePatiently([own = ownCopy(solid)] { return shapeOf(kernel::cleaned(*own)); },
+                             forPartsOf(*solid));
     }
     std::vector<SharedShape> pieces(const SharedShape& solid) override
     {

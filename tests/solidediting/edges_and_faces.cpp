@@ -215,7 +215,11 @@ TEST_F(SolidParts, EndsOfBarsAndSlotsAreRoundedWhole)
     type("5\n\n");
     const double corner = 10 * 25 * (1 - pi / 4);
     EXPECT_NEAR(volume(), 1000 - 2 * corner, 1e-3);
-    type("U\nFILLETEDGE\nR 5\n0,0,5\n\n\nFILLETEDGE\n10,0,5\n\n\n");
+    type("BOX 4,3,7 6,5,10\n(command \"_SUBTRACT\" (ssname (ssget \"X\") 0) \"\" (entlast) \"\")\n"
+         "SOLIDEDIT B L 5,10,5\nS 5,10,5 \n1\nX\nX\n");
+    const double room = 8 * (8 * 8 - 2 * 16 * (1 - pi / 4)) - 4 * 4 * 3;
+    EXPECT_NEAR(volume(), 1000 - 2 * corner - 2 * 2 * 3 - room, 1e-3) << "cleaned and hollowed";
+    type("U\nU\nU\nU\nFILLETEDGE\nR 5\n0,0,5\n\n\nFILLETEDGE\n10,0,5\n\n\n");
     EXPECT_NEAR(volume(), 1000 - 2 * corner, 1e-3) << "one after the other";
     type("ERASE ALL\n\nBOX 0,0 30,20 10\nBOX 5,5 25,15 10\nSUBTRACT 0,0,5\n\nL\n\nPLAN\n\nZOOM E\n"
          "FILLETEDGE\n(list (entlast) '(5 5 5))\n(list (entlast) '(5 15 5))\n\n\n");

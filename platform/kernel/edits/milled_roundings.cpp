@@ -134,8 +134,11 @@ Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_
                  last = base.Translated(intoOther * reach),
                  top =
                      base.Translated((intoOne + intoOther).Normalized() * (radius / std::sin(half) - radius));
+    // The kernel looks for ever for the border of two halves of a cylinder that run round opposite ways.
+    const bool runsBack = gp_Vec(base, first).Crossed(gp_Vec(base, last)).Dot(along) < 0;
+    const GC_MakeArcOfCircle arc(runsBack ? last : first, top, runsBack ? first : last);
     BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(base, first),
-                                    BRepBuilderAPI_MakeEdge(GC_MakeArcOfCircle(first, top, last).Value()),
+                                    BRepBuilderAPI_MakeEdge(arc.Value()),
                                     BRepBuilderAPI_MakeEdge(last, base));
     const TopoDS_Face section = BRepBuilderAPI_MakeFace(outline.Wire(), true);
     const TopoDS_Shape bar =
