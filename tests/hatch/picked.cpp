@@ -805,6 +805,15 @@ TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
     EXPECT_TRUE(hasSaid("Area = 12.5664"));
 }
 
+// The line of its door, too, which bounds nothing.
+TEST_F(PickedHatches, LeaveOutASelectedBlockWithLooseLines)
+{
+    type("ERASE ALL \nPLINE 0,0 10,0 10,5 0,5 C\nHPNAME SOLID\n-HATCH 5,2\n\n(setq h (entlast))\n");
+    type("PLINE 5,1 7,1 7,3 5,3 C\n(setq a (entlast))\nLINE 5,2.8 7,2.8 \n");
+    type("-BLOCK\nFRIDGE\n0,0 !a L \n-INSERT\nFRIDGE\n0,0 1 1 0\nHATCHEDIT !h \n_AD\nS\nL\n\n\n");
+    EXPECT_NEAR(area(), 46, 1e-6) << said();
+}
+
 // Its last turn runs into the hole at no angle.
 TEST_F(PickedHatches, SurroundTheirPointAlsoBesideASpiral)
 {

@@ -377,10 +377,16 @@ private:
         if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) <= 0)
             return false;
         const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
-        return change(id, [&](ZrDbHatch& hatch) {
+        bool hasAdded = false;
+        const bool isChanged = change(id, [&](ZrDbHatch& hatch) {
+            const std::size_t before = hatch.impHatch()->loops.size();
             addLoopsOf(objects, hatch);
             tellOfBodiesLeftOut(objects, hatch);
+            hasAdded = hatch.impHatch()->loops.size() > before;
         });
+        if (!hasAdded)
+            say(Message::CannotHatch);
+        return isChanged && hasAdded;
     }
 
     // Every loop becomes an object for the time being, so that the user can click on it.

@@ -73,6 +73,14 @@ static void dropKnownOutlines(std::vector<ZrDbHatchLoop>& loops, std::ptrdiff_t 
     loops.erase(std::remove_if(added, loops.end(), isKnown), loops.end());
 }
 
+// Those that close: the open door of a cupboard bounds nothing.
+static void addOutlinesOfBlock(const ZrDbEntity& reference, ZrDbHatch& hatch)
+{
+    std::vector<ZrDbHatchLoop> outlines;
+    zr::joinIntoLoops({&reference}, hatch.normal(), outlines);
+    std::ranges::move(outlines, std::back_inserter(hatch.impHatch()->loops));
+}
+
 void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
 {
     const std::ptrdiff_t known = std::ssize(hatch.impHatch()->loops);
@@ -82,7 +90,9 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
         open.emplace_back(id);
         const ZrDbEntity* const entity = open.back().object();
         const auto* const curve = ZrDbCurve::cast(entity);
-        if (entity && (!curve || curve->isClosed()) && !addOutlinesOfBody(*entity, hatch))
+        if (ZrDbBlockReference::cast(entity))
+            addOutlinesOfBlock(*entity, hatch);
+        else if (entity && (!curve || curve->isClosed()) && !addOutlinesOfBody(*entity, hatch))
             hatch.impHatch()->appendLoop2({entity}, ZrDbHatch::kDefault, true);
         else if (curve && !curve->isClosed())
             parts.append(entity);
