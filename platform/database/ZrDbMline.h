@@ -1,6 +1,8 @@
 // Lines that follow one path side by side, as their style says. Single ones may be cut anywhere.
 #pragma once
 
+#include <functional>
+
 #include "database/ZrDbEntity.h"
 
 class ZrDbMline : public ZrDbEntity
@@ -37,6 +39,12 @@ public:
     Zorv::ErrorStatus cut(const ZrGePoint3d& from, const ZrGePoint3d& to,
                           bool allLines); // else that at `from`
     Zorv::ErrorStatus weld(const ZrGePoint3d& from, const ZrGePoint3d& to);
+
+    // An open path that is a part of its own, or goes on beyond it; openings stay where they are. The
+    // function tells how much farther out than a new end the line runs that lies so far aside.
+    using LineEnd = std::function<double(const ZrGePoint3d& end, const ZrGeVector3d& aside,
+                                         const ZrGeVector3d& outwards)>;
+    Zorv::ErrorStatus runAlong(const ZrArray<ZrGePoint3d>& path, const LineEnd& endOfLine);
 
     // Where it meets another one in a parallel plane, which may be itself. eNotApplicable: they don't meet.
     // Open: also the other's outer lines are cut. Merged: the inner lines run on.

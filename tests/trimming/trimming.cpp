@@ -696,6 +696,31 @@ TEST_F(Trimming, MultilinesJoin)
     }
 }
 
+// Braces that end at a lining. Openings stay where they are.
+TEST_F(Trimming, MultilinesEndAlongTheEdge)
+{
+    const std::string brace = "MLINE S 6 J Z 0,0 100,0 \nLINE 50,-20 90,20 \n";
+    const struct {
+        std::string typed;
+        const char* lines; // but for the edge
+    } cases[] = {
+        {brace + "TRIM L  95,3 \n", "line 0,3 73,3\nline 0,-3 67,-3\n"},
+        {brace + "TRIM L  10,3 \n", "line 73,3 100,3\nline 67,-3 100,-3\n"},
+        {"MLINE S 6 J Z 0,0 40,0 \nLINE 50,-20 90,20 \nEXTEND L  39,3 \n",
+         "line 0,3 73,3\nline 0,-3 67,-3\n"},
+        {"MLINE S 6 J Z 0,0 71,0 \nLINE 50,-20 90,20 \nTRIM L  70.9,3 \n",
+         "line 0,3 71,3\nline 0,-3 67,-3\n"},
+        {brace + "MLEDIT CA 20,3 30,3 \nTRIM L  95,3 \n",
+         "line 0,3 20,3\nline 30,3 73,3\nline 0,-3 20,-3\nline 30,-3 67,-3\n"},
+    };
+    for (const auto& each : cases) {
+        newDrawing();
+        type("ZOOM W -10,-50 110,50\n" + each.typed + "ERASE 50,-20 \nEXPLODE ALL \n");
+        EXPECT_EQ(drawn(), each.lines) << each.typed;
+        close();
+    }
+}
+
 // Who sees a line there wants to know why it is none.
 TEST_F(Trimming, OnlyWhatHasADirectionIsReversed)
 {

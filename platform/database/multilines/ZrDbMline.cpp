@@ -89,9 +89,8 @@ struct Edge {
 void addEnd(std::vector<Edge>& edges, const Data& own, const MlineGeometry& geometry,
             ZrDbMlineStyle::Ends ends, bool atStart)
 {
-    const int vertex = atStart ? 0 : static_cast<int>(geometry.path.size()) - 1;
-    const ZrGePoint2d left = geometry.corner(vertex, geometry.offsets.front()),
-                      right = geometry.corner(vertex, geometry.offsets.back());
+    const ZrGePoint2d left = geometry.endOf(0, atStart),
+                      right = geometry.endOf(static_cast<int>(geometry.offsets.size()) - 1, atStart);
     if (ends == ZrDbMlineStyle::Open || left.isEqualTo(right))
         return;
     if (ends == ZrDbMlineStyle::Straight) {
@@ -99,7 +98,9 @@ void addEnd(std::vector<Edge>& edges, const Data& own, const MlineGeometry& geom
         return;
     }
     const ZrGeVector2d half = (right - left) / 2;
-    const ZrGeVector2d out = geometry.direction(atStart ? 0 : geometry.segments() - 1) * (atStart ? -1 : 1);
+    const ZrGeVector2d way = geometry.direction(atStart ? 0 : geometry.segments() - 1) * (atStart ? -1 : 1),
+                       across = half.perpVector().normal(),
+                       out = across.dotProduct(way) < 0 ? -across : across;
     edges.push_back(
         {std::make_unique<ZrGeCircArc3d>(own.inWorld(left), own.inWorld(left + half + out * half.length()),
                                          own.inWorld(right)),
@@ -281,6 +282,48 @@ Status ZrDbMline::removeVertex(const ZrGePoint3d& near)
         geometry.removeVertex(static_cast<int>(closest - geometry.path.begin()));
         data(this).path = geometry.path;
         data(this).cuts = geometry.cuts;
+    });
+}
+
+Status ZrDbMline::runAlong(const ZrArray<ZrGePoint3d>& path, const LineEnd& endOfLine)
+{
+    return zr::change(this, path.length() > 1, [&] {
+        Data& own = data(this);
+        const bool wasClosed = own.isClosed;
+        const MlineGeometry old = geometryOf(this);
+        MlineGeometry geometry = old;
+        std::vector<ZrGePoint2d> part;
+        for (const ZrGePoint3d& point : path)
+            part.push_back(own.flat(point));
+        geometry.runAlong(part);
+        const auto end = [&](bool atStart, bool& isCut) {
+            const int segment = atStart ? 0 : geometry.segments() - 1;
+            const ZrGePoint2d vertex = atStart ? part.front() : part.back();
+            if (!wasClosed && vertex.isEqualTo(atStart ? old.path.front() : old.path.back()))
+                return;
+            isCut = false;
+            const int trimmed = old.segmentAt(vertex, geometry.direction(segment));
+            const double place = geometry.along(segment, vertex), side = atStart ? -1 : 1;
+            const ZrGePoint3d end = own.inWorld(vertex);
+            const ZrGeVector3d outwards = own.inWorld(geometry.at(segment, place + side, 0)) - end;
+            std::vector<double> stops;
+            for (const double offset : geometry.offsets) {
+                double more =
+                    endOfLine(end, own.inWorld(geometry.at(segment, place, offset)) - end, outwards);
+                if (trimmed >= 0) { // no line becomes longer than it was
+                    const MlineGeometry::Span whole = old.span(trimmed, offset);
+                    const double former = old.along(trimmed, vertex);
+                    more = std::min(more, atStart ? former - whole.from : whole.to - former);
+                }
+                stops.push_back(place + side * more);
+            }
+            geometry.endAt(segment, !atStart, stops);
+        };
+        end(false, own.isCutAtEnd);
+        end(true, own.isCutAtStart);
+        own.isClosed = false;
+        own.path = geometry.path;
+        own.cuts = geometry.cuts;
     });
 }
 

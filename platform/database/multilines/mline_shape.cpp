@@ -49,6 +49,16 @@ ZrGePoint2d MlineGeometry::corner(int vertex, double offset) const
                              : path[vertex] + (left + leftAfter) * (offset / share);
 }
 
+ZrGePoint2d MlineGeometry::endOf(int line, bool atStart) const
+{
+    const int segment = atStart ? 0 : segments() - 1;
+    for (const MlineCut& cut : cuts)
+        if (cut.segment == segment && cut.line == line &&
+            (atStart ? cut.from <= -MlineCut::farAway : cut.to >= MlineCut::farAway))
+            return at(segment, atStart ? cut.to : cut.from, offsets[line]);
+    return corner(atStart ? 0 : static_cast<int>(path.size()) - 1, offsets[line]);
+}
+
 MlineGeometry::Span MlineGeometry::span(int segment, double offset) const
 {
     return {along(segment, corner(segment, offset)), along(segment, corner(vertexAfter(segment), offset))};
@@ -178,6 +188,44 @@ void MlineGeometry::removeVertex(int vertex)
                     *end = along(joined, old.at(segment, *end, offset));
         }
         addCut(cut);
+    }
+}
+
+int MlineGeometry::segmentAt(ZrGePoint2d place, ZrGeVector2d way) const
+{
+    for (int segment = 0; segment < segments(); ++segment)
+        if (const double from = along(segment, place);
+            from > 0 && from < path[segment].distanceTo(path[vertexAfter(segment)]) &&
+            at(segment, from, 0).isEqualTo(place) && direction(segment).dotProduct(way) > 0)
+            return segment;
+    return -1;
+}
+
+void MlineGeometry::runAlong(const std::vector<ZrGePoint2d>& part)
+{
+    const MlineGeometry old = std::exchange(*this, {part, offsets, {}, false});
+    const double near = ZrGeContext::gTol.equalPoint();
+    for (int segment = 0; segment < segments(); ++segment) {
+        const double length = path[segment].distanceTo(path[segment + 1]);
+        for (MlineCut cut : old.cuts) {
+            if (cut.segment >= old.segments())
+                continue;
+            const double from = along(segment, old.path[cut.segment]),
+                         to = along(segment, old.path[old.vertexAfter(cut.segment)]);
+            const bool liesThere = old.at(cut.segment, -from, 0).isEqualTo(path[segment]) &&
+                                   std::min(to, length) - std::max(from, 0.0) > near;
+            // What ended askew at an end that has moved on ends there no more.
+            const bool hasGone = (cut.from <= -MlineCut::farAway && from > near) ||
+                                 (cut.to >= MlineCut::farAway && to < length - near);
+            if (!liesThere || hasGone)
+                continue;
+            for (double* const place : {&cut.from, &cut.to})
+                if (std::abs(*place) < MlineCut::farAway)
+                    *place += from;
+            cut.segment = segment;
+            if (cut.from < length && cut.to > 0)
+                addCut(cut);
+        }
     }
 }
 

@@ -43,6 +43,7 @@ struct MlineGeometry {
     ZrGeVector2d direction(int segment) const; // also of one without length
     ZrGePoint2d at(int segment, double along, double offset) const;
     ZrGePoint2d corner(int vertex, double offset) const; // where a line turns
+    ZrGePoint2d endOf(int line, bool atStart) const;     // of an open one, perhaps askew
     double along(int segment, ZrGePoint2d point) const;
     Span span(int segment, double offset) const;
     Place nearest(ZrGePoint2d point) const;
@@ -53,6 +54,10 @@ struct MlineGeometry {
     void removeCut(const MlineCut& healed);
     void insertVertex(const Place& place);
     void removeVertex(int vertex);
+    // Of the path, at a place between two vertices, which leads the same way there. Below 0: none.
+    int segmentAt(ZrGePoint2d place, ZrGeVector2d way) const;
+    // An open path that lies along the old one, or goes on beyond it.
+    void runAlong(const std::vector<ZrGePoint2d>& part);
     // Nothing is left of the segment beyond these places, one for each line, nor of what follows.
     void endAt(int segment, bool keepsStart, const std::vector<double>& stops);
 };

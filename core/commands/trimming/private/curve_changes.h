@@ -32,7 +32,7 @@ ObjectChange trimmed(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d&
 std::optional<ObjectChange> trimmedAtOnce(const ZrDbCurve& curve, ZrDbObjectId id,
                                           const std::vector<ZrGePoint3d>& places, const TrimEdges& edges,
                                           bool takesWhole);
-// Multilines are cut squarely.
+// Of multilines each line ends at the edge.
 ObjectChange trimmed(const ZrDbMline& lines, ZrDbObjectId id, const ZrGePoint3d& place,
                      const TrimEdges& edges, bool takesWhole);
 ObjectChange extended(const ZrDbMline& lines, ZrDbObjectId id, const ZrGePoint3d& place,
