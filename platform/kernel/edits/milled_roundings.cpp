@@ -108,6 +108,15 @@ TopoDS_Shape cutBetween(TopoDS_Shape bar, const std::array<gp_Pln, 2>& ends, con
     return bar;
 }
 
+// Of two opposite directions one does.
+bool looksUp(const gp_Vec& way)
+{
+    for (const double part : {way.Z(), way.Y(), way.X()})
+        if (std::fabs(part) > tolerance)
+            return part > 0;
+    return true;
+}
+
 Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_Face& one,
                 const TopoDS_Face& other, double radius)
 {
@@ -130,19 +139,21 @@ Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_
             strips.push_back(strip);
             beyond = std::max(beyond, std::fabs(gp_Vec(strip.from, strip.to).Dot(along)));
         }
-    const gp_Pnt base = start.Translated(along * -beyond), first = base.Translated(intoOne * reach),
-                 last = base.Translated(intoOther * reach),
+    // The kernel looks for ever for the border of two halves of a cylinder whose axes or turns are opposite.
+    const bool isUp = looksUp(along);
+    const gp_Vec sweep = isUp ? along : -along;
+    const gp_Pnt base = (isUp ? start : end).Translated(sweep * -beyond),
+                 first = base.Translated(intoOne * reach), last = base.Translated(intoOther * reach),
                  top =
                      base.Translated((intoOne + intoOther).Normalized() * (radius / std::sin(half) - radius));
-    // The kernel looks for ever for the border of two halves of a cylinder that run round opposite ways.
-    const bool runsBack = gp_Vec(base, first).Crossed(gp_Vec(base, last)).Dot(along) < 0;
+    const bool runsBack = gp_Vec(base, first).Crossed(gp_Vec(base, last)).Dot(sweep) > 0;
     const GC_MakeArcOfCircle arc(runsBack ? last : first, top, runsBack ? first : last);
     BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(base, first),
                                     BRepBuilderAPI_MakeEdge(arc.Value()),
                                     BRepBuilderAPI_MakeEdge(last, base));
     const TopoDS_Face section = BRepBuilderAPI_MakeFace(outline.Wire(), true);
     const TopoDS_Shape bar =
-        BRepPrimAPI_MakePrism(section, along * (start.Distance(end) + 2 * beyond)).Shape();
+        BRepPrimAPI_MakePrism(section, sweep * (start.Distance(end) + 2 * beyond)).Shape();
     return {beyond > tolerance ? cutBetween(bar, ends, start, along) : bar,
             middleOfFace(one).normal.Dot(intoOther) > 0, strips};
 }
