@@ -66,6 +66,23 @@ TEST_F(RoundedParts, PipesGetOneOrABevelWhereTheyMeet)
     }
 }
 
+TEST_F(RoundedParts, KeepThemBetweenPipesWhenOneChanges)
+{
+    const std::pair<const char*, double> cases[] = {
+        {"D 20.293,0,5.293 ", 51848.65},      // the whole rounding, of which the seam leaves two faces
+        {"O 20.293,0,5.293  -0.5", 51849.93}, // half its radius
+        {"O 35,0,5  1", 52559.02},            // a thicker branch
+        {"O 35,0,5  -1", 51280.24},
+    };
+    for (const auto& [edit, volume] : cases) {
+        type("CYLINDER 0,0,-20 20 40\n(setq c (entlast))\nUCS Y 90\nCYLINDER 0,0,0 5 40\nUNION !c L \nUCS W\n"
+             "ZOOM E\nVPOINT 1,0,0\nFILLETEDGE R 1 20,0,5  \nVPOINT 1,-1,1\nZOOM E\n");
+        type("SOLIDEDIT F " + std::string(edit) + " X X\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), volume, 0.01) << edit << said();
+        type("PLAN W\nERASE ALL \n");
+    }
+}
+
 // Its feet end in one plane, and grow towards each other while the roundings are off.
 TEST_F(RoundedParts, KeepThemOnBothFeetOfAPointedArch)
 {

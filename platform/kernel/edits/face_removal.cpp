@@ -70,6 +70,21 @@ SharedShape atOnce(const SharedShape& solid, const Faces& faces)
     return kernel::closedOver(solid, faces).shape;
 }
 
+// A rounding that seams have parted goes as a whole: the kernel looks for ever for what closes the gap of one
+// piece.
+Faces withOtherPieces(const SharedShape& solid, Faces faces)
+{
+    const std::vector<Rounding> all = roundingsOf(*solid);
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        const auto own = std::ranges::find(all, faces[i], &Rounding::face);
+        for (const Rounding& each : all)
+            if (own != all.end() && has(own->ends, each.face) && !has(faces, each.face) &&
+                std::ranges::is_permutation(own->supports, each.supports))
+                faces.push_back(each.face);
+    }
+    return faces;
+}
+
 // A hole goes with its rounded rim, a boss with its rounded foot.
 SharedShape withTheirRoundings(const SharedShape& solid, const Faces& faces)
 {
@@ -152,8 +167,9 @@ ChangedSolid closedOver(const SharedShape& solid, const Faces& faces)
             piecesAfter(maker, facesOf(bodyOf(*solid)), facesOf(maker.Shape()))};
 }
 
-SharedShape withoutFaces(const SharedShape& solid, const Faces& faces)
+SharedShape withoutFaces(const SharedShape& solid, const Faces& chosen)
 {
+    const Faces faces = withOtherPieces(solid, chosen);
     for (const Way way : {atOnce, withTheirRoundings, withoutRoundings, partByPart})
         if (const SharedShape made = guarded([&] { return way(solid, faces); }, {}))
             return made;

@@ -35,7 +35,8 @@ namespace zr::kernel
 {
 namespace
 {
-constexpr double alike = 1e-4; // share of a radius
+// Share of a radius: between bent faces roundings are no exact circles across their edges.
+constexpr double alike = 2e-3;
 
 std::size_t at(int number)
 {
