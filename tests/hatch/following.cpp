@@ -460,6 +460,8 @@ TEST_F(FollowingHatches, GoOnAcrossAnEdgeThatHasTrimmedThemElsewhere)
         EXPECT_EQ(hatch(), "48.5") << edge << said();
         type("STRETCH C 9,-1 10.5,9  0,0 1,0\n");
         EXPECT_EQ(hatch(), "56.5") << edge << said();
+        type("STRETCH C 10.5,-1 99,99  0,0 1,0\n"); // the edge, too, but for some corners
+        EXPECT_EQ(hatch(), "64.5") << edge << said();
     }
 }
 

@@ -228,8 +228,8 @@ public:
     bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
     {
         const auto samples = zr::samplesOf(curve, m_width);
-        const WayBack back = wayBack(object);
-        if (!back || samples.isEmpty())
+        const WayBack back = samples.isEmpty() ? nullptr : wayBack(object, thereAndBack(samples));
+        if (!back)
             return false;
         const auto isWithin = [&](ZrGePoint2d end) {
             const ZrGePoint2d place = back(end);
@@ -246,7 +246,9 @@ public:
     {
         constexpr int count = 200, halvings = 30;
         enum Place { Beside, OnEdge, Within };
-        const WayBack back = m_before.loops.front().sources.contains(object) ? wayBack(object) : nullptr;
+        const WayBack back = m_before.loops.front().sources.contains(object)
+                                 ? wayBack(object, thereAndBack(zr::samplesOf(curve, m_width)))
+                                 : nullptr;
         if (!back)
             return {};
         const ZrGeInterval range = rangeNear(curve, back);
@@ -413,16 +415,19 @@ private:
             change == m_changed.end() ? m_changed.others : change->second.move;
         return move ? std::optional(m_toPlane * *move * m_toPlane.inverse()) : std::nullopt;
     }
-    WayBack wayBack(ZrDbObjectId object) const
+    WayBack wayBack(ZrDbObjectId object, const Outline& edge) const
     {
+        constexpr double most = 0.5;
         if (const std::optional<ZrGeMatrix3d> move = moveInPlane(object))
             return [back = move->inverse()](ZrGePoint2d place) { return moved(place, back); };
         const ZrDbObjectPointer<ZrDbCurve> now(object);
         const ZrDbCurve* const before = m_changed.find(object)->second.before.get();
-        const bool isLongerOrShorter =
-            now && before && !before->isClosed() &&
-            (liesAlong(*now, *before, m_width) || liesAlong(*before, *now, m_width));
-        return isLongerOrShorter ? WayBack([](ZrGePoint2d place) { return place; }) : nullptr;
+        if (!now || !before || !m_before.loops.front().sources.contains(object))
+            return {};
+        const auto wasThere = [&](ZrGePoint2d place) { return isSeenOn(*before, m_toPlane, place, m_width); };
+        const bool isLonger = !before->isClosed() && liesAlong(*before, *now, m_width);
+        return isLonger || shareOf(edge, wasThere) > most ? WayBack([](ZrGePoint2d place) { return place; })
+                                                          : nullptr;
     }
 
     static ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& move)
@@ -435,7 +440,7 @@ private:
     {
         constexpr double least = 0.02, single = 0.005; // less are single places, where it meets an edge
         constexpr int fine = 1000;
-        const WayBack back = wayBack(object);
+        const WayBack back = wayBack(object, line);
         if (!back)
             return false;
         std::ranges::transform(line, line.begin(), back);
