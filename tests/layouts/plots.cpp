@@ -640,9 +640,12 @@ TEST_F(Plots, ShowASingleLevelLine)
     EXPECT_TRUE(hasSaid("400 x 0 on paper")) << "what is cut off is told";
 }
 
-// It is white to the edge on the screen. Notes beside it aren't meant for it, nor is what no layer plots.
+// It is white to the edge on the screen. Notes beside it aren't meant for it, nor is what no layer plots; but
+// viewports there show things that are.
 TEST_F(Plots, TellWhatLiesOnPaperWhereNothingIsPrinted)
 {
+    const std::string viewport = "-LAYER S Help\n\nMVIEW 10,10 260,100\nMSPACE\n-LAYER S 0\n\n",
+                      toSheet = "\nZOOM C 0,0 90\nPSPACE";
     const struct {
         std::string drawn;
         bool isTold;
@@ -650,7 +653,10 @@ TEST_F(Plots, TellWhatLiesOnPaperWhereNothingIsPrinted)
         {"LINE 0,0 250,190 ", false},
         {"MVIEW 10,10 260,100", true},
         {"LINE 500,0 600,900 ", false},
-        {"-LAYER M Help P N Help \nLINE 0,0 260,0 ", false},
+        {"-LAYER M Help\nP N Help\n\nLINE 0,0 260,0 ", false},
+        {viewport + "CIRCLE 0,0 1000" + toSheet, false}, // round all that is seen
+        {viewport + "LINE 0,0 1000,0 " + toSheet, true},
+        {viewport + "-LAYER F Help\n" + toSheet, true},
     };
     for (const auto& [drawn, isTold] : cases) {
         SCOPED_TRACE(drawn);

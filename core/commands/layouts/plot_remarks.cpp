@@ -36,7 +36,9 @@
 #include "regeneration/missing_files.h"
 #include "regeneration/missing_letters.h"
 #include "regeneration/PlotState.h"
+#include "selection/ZrQueryEntity.h"
 #include "viewports/current_paper.h"
+#include "viewports/current_viewport.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/paper_geometry.h"
 
@@ -59,8 +61,52 @@ SizeOnPaper sizeOnPaper(Settings& settings)
     return sizeOnPaper(settings, settings.modelType() ? DisplayRect() : paperOf(shownLayout()));
 }
 
+constexpr double blur = 0.01; // of a millimetre, or an inch: papers are measured in such
+
+static bool isPlotted(const ZrDbEntity& entity)
+{
+    const LayerLook& layer = layerCache()[layerCache().indexOf(entity.layerId())];
+    return !layer.isHidden() && layer.isPlottable;
+}
+
+// A part of the sheet.
+static bool showsIn(const DisplayRect& part, const ZrDbViewport& viewport)
+{
+    ZrViewport* const shown = findvport(viewport.objectId());
+    if (!shown || part.width() <= 2 * blur || part.height() <= 2 * blur)
+        return false;
+    const OverrideCurrentVp current(shown);
+    const double scale = viewport.viewHeight() / viewport.height();
+    const ZrGePoint2d middle(viewport.centerPoint().x, viewport.centerPoint().y);
+    const auto inView = [&](double x, double y) {
+        return viewport.viewCenterPoint() + (ZrGePoint2d(x, y) - middle) * scale;
+    };
+    ZrQueryEntity query;
+    for (const ent_id& each : query.DoCrossing(
+             inView(part.xMin + blur, part.yMin + blur), inView(part.xMax - blur, part.yMax - blur),
+             QueryFlag::TopLevel | QueryFlag::WithoutGroups | QueryFlag::Exact, 0))
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isPlotted(*entity))
+            return true;
+    return false;
+}
+
+// Its frame isn't plotted, so it may reach as far as it likes where it shows nothing.
+static DisplayRect shownBy(const ZrDbViewport& viewport, const DisplayRect& box, const DisplayRect& printed)
+{
+    DisplayRect shown = box;
+    if (!showsIn({box.xMin, box.yMin, std::min(box.xMax, printed.xMin), box.yMax}, viewport))
+        shown.xMin = std::max(box.xMin, printed.xMin);
+    if (!showsIn({box.xMin, box.yMin, box.xMax, std::min(box.yMax, printed.yMin)}, viewport))
+        shown.yMin = std::max(box.yMin, printed.yMin);
+    if (!showsIn({std::max(box.xMin, printed.xMax), box.yMin, box.xMax, box.yMax}, viewport))
+        shown.xMax = std::min(box.xMax, printed.xMax);
+    if (!showsIn({box.xMin, std::max(box.yMin, printed.yMax), box.xMax, box.yMax}, viewport))
+        shown.yMax = std::min(box.yMax, printed.yMax);
+    return shown;
+}
+
 // Of each object what lies on the paper. What lies beside it was never meant to be plotted.
-static std::optional<DisplayRect> drawnOn(const DisplayRect& paper)
+static std::optional<DisplayRect> drawnOn(const DisplayRect& paper, const DisplayRect& printed)
 {
     std::optional<DisplayRect> all;
     ZrDbQuickSpaceIterator walk;
@@ -70,12 +116,17 @@ static std::optional<DisplayRect> drawnOn(const DisplayRect& paper)
         const ZrDbEntity* const entity = walk.impEntity();
         if (!entity || isSheetItself(entity))
             continue;
-        const LayerLook& layer = layerCache()[layerCache().indexOf(entity->layerId())];
-        if (layer.isHidden() || !layer.isPlottable || entity->getGeomExtents(own) != Zorv::eOk)
+        const auto* const viewport = ZrDbViewport::cast(entity);
+        const bool hasFrame = isPlotted(*entity);
+        if ((!hasFrame && !viewport) || entity->getGeomExtents(own) != Zorv::eOk)
             continue;
-        const DisplayRect box{own.minPoint().x, own.minPoint().y, own.maxPoint().x, own.maxPoint().y};
-        if (box.meets(paper))
-            all = all ? all->united(box.sharedWith(paper)) : box.sharedWith(paper);
+        DisplayRect box{own.minPoint().x, own.minPoint().y, own.maxPoint().x, own.maxPoint().y};
+        if (!box.meets(paper))
+            continue;
+        box = box.sharedWith(paper);
+        if (!hasFrame)
+            box = shownBy(*viewport, box, printed);
+        all = all ? all->united(box) : box;
     }
     return all;
 }
@@ -86,10 +137,9 @@ SizeOnPaper sizeOnPaper(Settings& settings, const DisplayRect& paper)
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
     const DisplayRect& whole = area.whole;
     SizeOnPaper size{whole.width() * area.scale, whole.height() * area.scale, printableSize(settings)};
-    const auto drawn = settings.plotType() == Settings::kLayout ? drawnOn(paper) : std::nullopt;
+    const auto drawn = settings.plotType() == Settings::kLayout ? drawnOn(paper, whole) : std::nullopt;
     if (!drawn)
         return size;
-    constexpr double blur = 0.01; // of a millimetre, or an inch: papers are measured in such
     const double beyond = area.scale * std::max({whole.xMin - drawn->xMin, whole.yMin - drawn->yMin,
                                                  drawn->xMax - whole.xMax, drawn->yMax - whole.yMax});
     if (beyond > blur)
