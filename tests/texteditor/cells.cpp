@@ -65,6 +65,20 @@ TEST_F(Cells, AreWrittenOneAfterTheOther)
     EXPECT_EQ(shown(), "TNew||5|10|||");
 }
 
+TEST_F(Cells, ShowFormulasWithAllThatFieldsInThemHold)
+{
+    type("TEXTEDIT\n2,4.5\n=2*%<\\ZrVar USERR1 \\f \"%pr0\">%+1\t");
+    key(zr::Key::Escape);
+    cancel();
+    EXPECT_EQ(shown(), "T||2|4|1||");
+    type("TEXTEDIT\n2,4.5\n");
+    key(zr::Key::End);
+    type("+3\t");
+    key(zr::Key::Escape);
+    cancel();
+    EXPECT_EQ(shown(), "T||2|4|4||");
+}
+
 TEST_F(Cells, OpenAlsoWhereTheirLettersAreHit)
 {
     type("TEXTEDIT\n4,6.5\n"); // the stem of the T

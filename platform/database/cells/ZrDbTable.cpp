@@ -9,6 +9,7 @@
 #include "database/cells/table_picture.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
+#include "database/text/paragraph_codes.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMText.h"
@@ -397,7 +398,7 @@ ZrString ZrDbTable::editedText(ZrCell cell, int content) const
 {
     const zr::CellContent& of = contentOf(this, cell, content);
     const zr::CellFormula formula(of.field.get());
-    return formula.typed.empty() ? of.text : formula.typed;
+    return formula.typed.empty() ? of.text : zr::asContents(formula.typed);
 }
 
 Status ZrDbTable::setEditedText(ZrCell cell, const ZrString& edited, int content)
@@ -407,10 +408,9 @@ Status ZrDbTable::setEditedText(ZrCell cell, const ZrString& edited, int content
         return Zorv::eOk;
     const zr::CellContent& of = contentOf(this, cell, content);
     const bool keepsFields = of.field && before == of.text;
-    return setTextString(cell,
-                         keepsFields ? of.field->typedAfterEdit(edited, zr::FieldCode::Values::WithoutCodes)
-                                     : zr::CellFormula(of.field.get()).withFormat(edited),
-                         content);
+    const ZrString typed = keepsFields ? of.field->typedAfterEdit(edited, zr::FieldCode::Values::WithoutCodes)
+                                       : zr::CellFormula(of.field.get()).withFormat(edited);
+    return setTextString(cell, zr::fieldsAsTyped(typed), content);
 }
 
 Status ZrDbTable::setTextString(ZrCell cell, const ZrString& typed, int content)

@@ -150,8 +150,9 @@ CellFormula::CellFormula(const FieldCode* field)
     if (!formula)
         return;
     const ZrString whole = formula->typed();
-    const std::size_t at = std::min(whole.find(L"\\f \""), whole.size());
-    format = whole.substr(at);
+    const ZrString& end = formula->inside.empty() ? formula->code : formula->inside.back().after;
+    format = end.substr(std::min(end.find(L"\\f \""), end.size())); // fields before it have their own ones
+    const std::size_t at = whole.size() - format.size();
     const std::size_t begin = ZrString(formulaBegin).size();
     typed = L"=" + whole.substr(begin, at - begin).trim();
 }
