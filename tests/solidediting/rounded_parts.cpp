@@ -71,7 +71,7 @@ TEST_F(RoundedParts, KeepThemBetweenPipesWhenOneChanges)
     const std::pair<const char*, double> cases[] = {
         {"D 20.293,0,5.293 ", 51848.65},      // the whole rounding, of which the seam leaves two faces
         {"O 20.293,0,5.293  -0.5", 51849.93}, // half its radius
-        {"O 35,0,5  1", 52559.02},            // a thicker branch
+        {"O 20.293,0,5.293  1", 51869.48},    {"O 35,0,5  1", 52559.02}, // a thicker branch
         {"O 35,0,5  -1", 51280.24},
     };
     for (const auto& [edit, volume] : cases) {

@@ -170,8 +170,7 @@ template <class Blend> static TopoDS_Shape blendedAnyhow(const TopoDS_Shape& bod
     return disguise.takenOff(blend(disguise));
 }
 
-// Lets the closed line of the edge begin so many edges further on. Returns how many it has; 1: it is open.
-static int beginFurtherOn(BRepFilletAPI_LocalOperation& maker, const TopoDS_Edge& edge, int further)
+int beginFurtherOn(BRepFilletAPI_LocalOperation& maker, const TopoDS_Edge& edge, int further)
 {
     maker.Add(edge);
     const int line = maker.Contour(edge);
@@ -186,8 +185,7 @@ static int beginFurtherOn(BRepFilletAPI_LocalOperation& maker, const TopoDS_Edge
     return count;
 }
 
-// Round the foot of a branch the kernel may get from one edge on, but not from another. A size tells the
-// maker how far the blend of an edge reaches.
+// A size tells the maker how far the blend of an edge reaches.
 template <class Maker, class SetSize>
 static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges,
                                         const SetSize& setSize)
@@ -250,7 +248,7 @@ TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int f
             chosen.push_back(sides.now(all.at(number)));
         return blendedFromAnywhere<BRepFilletAPI_MakeChamfer>(
             sides.body(), chosen, [&](BRepFilletAPI_MakeChamfer& maker, std::size_t i, bool isNew) {
-                if (isNew)
+                if (isNew && maker.Contour(chosen[i]) != 0)
                     maker.SetDists(inFace, beside, maker.Contour(chosen[i]),
                                    sides.now(faceInPlaneAt(bodyOf(solid), all.at(edges[i]), base)));
             });

@@ -480,11 +480,14 @@ private:
     {
         letLinesFollow(layer);
         demandPatience();
-        if (!guarded([&] { return putBack(layer, Disguise::Form::Own), true; }, false))
-            putBack(layer, Disguise::Form::Any);
+        int most = 1; // edges of a closed line
+        for (int further = 0; further < most; ++further)
+            if (guarded([&] { return putBack(layer, Disguise::Form::Own, further, most), true; }, false))
+                return;
+        putBack(layer, Disguise::Form::Any, 0, most);
     }
 
-    void putBack(const Layer& layer, Disguise::Form form)
+    void putBack(const Layer& layer, Disguise::Form form, int further, int& most)
     {
         const Disguise sides(bodyOf(*m_now), form);
         BRepFilletAPI_MakeFillet maker(sides.body());
@@ -493,8 +496,11 @@ private:
             for (const int number : mark.radius > 0 ? edgesNow(mark) : std::vector<int>()) {
                 const TopoDS_Edge edge = sides.now(edgeAt(*m_now, number));
                 made.emplace_back(mark.face, edge);
-                if (maker.Contour(edge) == 0)
-                    maker.Add(mark.radius, edge);
+                if (maker.Contour(edge) != 0)
+                    continue;
+                most = std::max(most, beginFurtherOn(maker, edge, further));
+                if (const int line = maker.Contour(edge))
+                    maker.SetRadius(mark.radius, line, 1);
             }
         if (made.empty())
             return;
