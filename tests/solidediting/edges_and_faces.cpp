@@ -716,6 +716,20 @@ TEST_F(SolidParts, WallsFollowDomes)
     }
 }
 
+// The outline is joined from lines, arcs and a spline, with a rounded horn.
+TEST_F(SolidParts, WallsFollowTheCutawayOfAGuitarWithALeaningBack)
+{
+    type("ERASE ALL\n\nZOOM W 280,-200 830,200\nSPLINE 315,35 S @0,50 330,90 410,140 500,117.5 570,150 "
+         "630,182.5 E @50,0\n"
+         "LINE 315,0 315,35 \nLINE 630,182.5 690,182.5 \nARC C 500,0 800,0 A 40\nFILLET R 103.38 660,182.5 "
+         "798,30\nMIRROR ALL  0,0 1,0 N\nJOIN ALL \nCIRCLE 330,-118 75\nTRIM 330,-43  330,-90 \n"
+         "TRIM 500,-117.5  255,-118 \nFILLET R 12 404,-104 420,-139\nJOIN ALL \nEXTRUDE L  -100\n"
+         "SLICE L  3 315,0,-90 315,10,-90 800,0,-98 0,0,0\n");
+    constexpr double lids = 2 * 132244, round = 1450 * 89.3; // both in the middle of the wall
+    type("SOLIDEDIT B S L  2.5\nX\nX\n");
+    EXPECT_NEAR(volume(), 2.5 * (lids + round), 0.01 * 2.5 * lids) << said();
+}
+
 TEST_F(SolidParts, StandOutBeforeTheyAreClicked)
 {
     const auto markedAt = [this](const ZrGePoint3d& place) {

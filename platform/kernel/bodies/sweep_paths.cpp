@@ -16,6 +16,8 @@
 #include <Precision.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColStd_Array1OfReal.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 
 #include "kernel/bodies/areas.h"
 
@@ -97,12 +99,25 @@ std::vector<TopoDS_Edge> plainPieces(const TopoDS_Edge& edge)
 }
 } // namespace
 
-TopoDS_Wire pathOf(const Curves& curves)
+static TopoDS_Wire inPlainPieces(const std::vector<TopoDS_Edge>& edges)
 {
     std::vector<TopoDS_Edge> pieces;
-    for (const TopoDS_Edge& edge : edgesOf(curves))
+    for (const TopoDS_Edge& edge : edges)
         std::ranges::copy(plainPieces(edge), std::back_inserter(pieces));
     return onlyWire(pieces);
+}
+
+TopoDS_Wire inPlainPieces(const TopoDS_Wire& wire)
+{
+    std::vector<TopoDS_Edge> edges;
+    for (TopExp_Explorer edge(wire, TopAbs_EDGE); edge.More(); edge.Next())
+        edges.push_back(TopoDS::Edge(edge.Current()));
+    return inPlainPieces(edges);
+}
+
+TopoDS_Wire pathOf(const Curves& curves)
+{
+    return inPlainPieces(edgesOf(curves));
 }
 
 // From there on to where the path comes nearest, within the range.

@@ -15,7 +15,8 @@ namespace zr::kernel
 TopoDS_Wire wireOf(const Curves& curves); // throws when they don't hang together
 // Of an area with holes, or in several pieces; or one line, which may be open. Else it throws.
 std::vector<TopoDS_Wire> outlinesOf(const Curves& curves);
-TopoDS_Wire pathOf(const Curves& curves); // the same, with lines and arcs where splines are such
+TopoDS_Wire inPlainPieces(const TopoDS_Wire& wire); // with lines and arcs where splines are such
+TopoDS_Wire pathOf(const Curves& curves);           // the same
 
 // 75 degrees, as handrails climb round a well: steeper paths have no upright.
 constexpr double steepestUpright = 0.966;

@@ -17,14 +17,17 @@
 #include <BRepTools.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_OffsetSurface.hxx>
+#include <gp_Ax3.hxx>
 #include <gp_Pln.hxx>
 #include <Precision.hxx>
+#include <ShapeFix_Face.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Face.hxx>
 
 #include "kernel/bodies/booleans.h"
+#include "kernel/bodies/sweep_paths.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/sheets.h"
@@ -91,14 +94,18 @@ public:
     bool isOne() const { return m_isOne; }
     std::array<std::size_t, 2> ends() const { return {*m_ends[0], *m_ends[1]}; }
 
-    // The same outline all along, far beyond both ends.
-    TopoDS_Shape column(const TopoDS_Shape& body, double height) const
+    // The same outline all along, a little beyond both ends.
+    TopoDS_Shape column(const TopoDS_Shape& body, double height, double beyond) const
     {
-        gp_Trsf down;
-        down.SetTranslation(m_up * -height);
-        const TopoDS_Shape outline = m_flatEnd ? TopoDS_Shape(m_faces[*m_flatEnd]) : halfway(body, height);
+        const TopoDS_Shape outline = m_flatEnd ? inPlainPieces(m_faces[*m_flatEnd]) : halfway(body, height);
+        const double start = heightOf(middleOfFace(TopoDS::Face(outline)).point);
+        gp_Trsf turn, down;
+        turn.SetTransformation(gp_Ax3(gp::Origin(), gp_Dir(m_up)));
+        const ZrDbExtents box = boxOf(BRepBuilderAPI_Transform(body, turn, true).Shape());
+        const double low = box.minPoint().z - beyond, high = box.maxPoint().z + beyond;
+        down.SetTranslation(m_up * (low - start));
         return BRepPrimAPI_MakePrism(BRepBuilderAPI_Transform(outline, down, true).Shape(),
-                                     m_up * (2 * height))
+                                     m_up * (high - low))
             .Shape();
     }
 
@@ -136,6 +143,21 @@ public:
     }
 
 private:
+    double heightOf(const gp_Pnt& point) const { return gp_Vec(gp::Origin(), point).Dot(m_up); }
+
+    // Among the sides of a joined outline are planes and cylinders, which are moved exactly.
+    static TopoDS_Face inPlainPieces(const TopoDS_Face& face)
+    {
+        const TopoDS_Wire outer = BRepTools::OuterWire(face);
+        BRepBuilderAPI_MakeFace plain(BRepAdaptor_Surface(face).Plane(), kernel::inPlainPieces(outer));
+        for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next())
+            if (!loop.Current().IsSame(outer))
+                plain.Add(kernel::inPlainPieces(TopoDS::Wire(loop.Current())));
+        ShapeFix_Face inside(plain.Face());
+        inside.FixOrientation();
+        return inside.Face();
+    }
+
     // Between the borders of both ends.
     TopoDS_Shape halfway(const TopoDS_Shape& body, double size) const
     {
@@ -150,7 +172,7 @@ private:
                 for (int i = 0; i <= steps; ++i) {
                     const double place =
                         std::lerp(curve.FirstParameter(), curve.LastParameter(), double(i) / steps);
-                    const double height = gp_Vec(gp::Origin(), curve.Value(place)).Dot(m_up);
+                    const double height = heightOf(curve.Value(place));
                     isAbove ? void(high = std::min(high, height)) : void(low = std::max(low, height));
                 }
             }
@@ -217,7 +239,7 @@ TopoDS_Shape roomUnderDome(const TopoDS_Shape& body, const std::set<int>& openFa
         const DomedBody domed(faces, up);
         if (!domed.isOne())
             continue;
-        TopoDS_Shape room = roomIn(hollowed(domed.column(body, height)));
+        TopoDS_Shape room = roomIn(hollowed(domed.column(body, height, 3 * thickness)));
         std::size_t openEnds = 0;
         for (const std::size_t end : domed.ends()) {
             if (openFaces.contains(static_cast<int>(end))) {

@@ -7,11 +7,15 @@
 #include <numeric>
 #include <set>
 
+#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Face.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/bodies/booleans.h"
@@ -187,12 +191,25 @@ TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, dou
 
 TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, double thickness);
 
+// It touches nothing, which the kernel takes long to find out beside bent walls.
+TopoDS_Shape withRoomInside(const TopoDS_Shape& body, const TopoDS_Shape& room)
+{
+    TopExp_Explorer outside(body, TopAbs_SHELL), inside(room, TopAbs_SHELL);
+    BRepBuilderAPI_MakeSolid walls(TopoDS::Shell(outside.Current()));
+    walls.Add(TopoDS::Shell(inside.Current().Reversed()));
+    outside.Next();
+    inside.Next();
+    return outside.More() || inside.More() ? without(body, room) : TopoDS_Shape(walls.Solid());
+}
+
 TopoDS_Shape hollowUnderDome(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness)
 {
     const TopoDS_Shape room = roomUnderDome(body, openFaces, thickness, [=](const TopoDS_Shape& column) {
         return hollowAsItIs(shapeOf(column).shape, {}, thickness);
     });
-    return room.IsNull() ? room : without(body, room);
+    if (room.IsNull())
+        return room;
+    return openFaces.empty() ? withRoomInside(body, room) : without(body, room);
 }
 
 TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, double thickness)
