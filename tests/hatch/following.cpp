@@ -620,6 +620,12 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
          "-INSERT leaf\n2,0 1 1 0\nTRIM  2.5,0 2.5,4 \n" +
          jambs + opened);
     EXPECT_EQ(hatch(), "28") << "a second one beside a door: " << said();
+    type("ERASE ALL \nPLINE 0,0 20,0 20,6 0,6 C\nPLINE .4,.4 19.6,.4 19.6,5.6 .4,5.6 C\nZOOM E\nHATCH "
+         "10,.2\n\n"
+         "LINE 2,0 2,.4 \nLINE 3.2,0 3.2,.4 \nTRIM  2.6,0 2.6,.4 \n"
+         "PLINE 17,0 17.8,0 17.8,.4 17,.4 C\n-BLOCK hatchway\n17,0 L \n-INSERT hatchway\n17,0 1 1 0\n"
+         "BREAK 16.8,0 F 17,0 17.8,0\nBREAK 16.8,.4 F 17,.4 17.8,.4\n");
+    EXPECT_EQ(hatch(), "19.36") << "one side after the other: " << said();
 }
 
 TEST_F(FollowingHatches, GoRoundWhatReachesAcrossEitherSideOfALane)

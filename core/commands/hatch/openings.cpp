@@ -166,8 +166,8 @@ private:
             return std::ranges::none_of(pieces,
                                         [&](const auto& piece) { return piece.ends(each.place, m_width); });
         };
-        const auto left = std::ranges::count_if(m_edge, isLeft);
-        return left > 0 && double(std::ranges::count_if(m_gap, isLeft)) >= least * double(left);
+        const auto left = std::ranges::count_if(m_edge, isLeft), open = std::ranges::count_if(m_gap, isLeft);
+        return open > 0 && double(open + 1) >= least * double(left); // one may lie on a jamb
     }
 
     void findGaps()
