@@ -1132,6 +1132,15 @@ TEST_F(FollowingHatches, FollowWhatModulesChange)
     EXPECT_EQ(hatch(), "3.14159");
 }
 
+// Where both lie they would cancel each other out.
+TEST_F(FollowingHatches, TellWhenOneOfTheirAreasComesToLieOnAnother)
+{
+    type("PLINE 0,0 10,0 10,10 0,10 C\n(setq a (entlast))\nPLINE 20,0 30,0 30,10 20,10 C\n");
+    type("HATCH 5,5 25,5\n\nMOVE !a  0,0 20,0\n");
+    EXPECT_TRUE(hasSaid("lost its boundary")) << said();
+    EXPECT_EQ(hatch(), "200");
+}
+
 TEST_F(FollowingHatches, FollowAtOnceOrNotAtAllIfAModuleWants)
 {
     type("CIRCLE 0,0 1\nHATCH 0,0\n\n");

@@ -98,26 +98,38 @@ static bool overlap(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
     return shared > little && (shared < smaller - little || std::fabs(area - otherArea) <= little);
 }
 
-// Islands found round furniture that now stands over other furniture are one hole: their outlines alone would
-// fill what both cover.
-static bool haveIslandsMet(const std::vector<ZrDbHatchLoop>& loops)
+using IsOf = bool (*)(const ZrDbHatchLoop& loop);
+
+// Some of them lie on each other that didn't before.
+static bool haveMet(const std::vector<ZrDbHatchLoop>& now, const std::vector<ZrDbHatchLoop>& before,
+                    IsOf isWanted)
 {
-    std::vector<const ZrDbHatchLoop*> islands;
+    std::vector<std::size_t> places;
     std::vector<zr::FlatBox> boxes;
-    for (const ZrDbHatchLoop& loop : loops) {
-        if (loop.type & (ZrDbHatch::kExternal | ZrDbHatch::kTextbox) || !(loop.type & ZrDbHatch::kDerived))
-            continue;
-        islands.push_back(&loop);
-        zr::FlatBox& box = boxes.emplace_back();
-        loop.box().getMinMaxPoints(box.min, box.max);
-    }
+    for (std::size_t i = 0; i < now.size(); ++i)
+        if (isWanted(now[i])) {
+            places.push_back(i);
+            zr::FlatBox& box = boxes.emplace_back();
+            now[i].box().getMinMaxPoints(box.min, box.max);
+        }
+    const auto wereApart = [&](std::size_t a, std::size_t b) {
+        return now.size() != before.size() || !overlap(before[a], before[b]);
+    };
     const zr::BoxTree tree(std::move(boxes));
     bool haveMet = false;
-    for (std::size_t i = 0; i < islands.size() && !haveMet; ++i)
+    for (std::size_t i = 0; i < places.size() && !haveMet; ++i)
         tree.visit(tree.box(i), [&](std::size_t other) {
-            haveMet = haveMet || (other > i && overlap(*islands[i], *islands[other]));
+            const std::size_t a = places[i], b = places[other];
+            haveMet = haveMet || (other > i && overlap(now[a], now[b]) && wereApart(a, b));
         });
     return haveMet;
+}
+
+// Found round furniture that now stands over other furniture they are one hole: their outlines alone would
+// fill what both cover.
+static bool isTracedIsland(const ZrDbHatchLoop& loop)
+{
+    return !(loop.type & (ZrDbHatch::kExternal | ZrDbHatch::kTextbox)) && loop.type & ZrDbHatch::kDerived;
 }
 
 // False: its area has to be found again.
@@ -126,7 +138,8 @@ static bool follows(ZrDbImpHatch& data)
     std::vector<ZrDbHatchLoop> before = data.loops;
     if (data.updateHatchBoundary({}, getSysVarReal(L"HPGAPTOL")) != Zorv::eOk)
         return false;
-    if (haveIslandsMet(data.loops)) {
+    if (haveMet(data.loops, {}, isTracedIsland) ||
+        haveMet(data.loops, before, [](const ZrDbHatchLoop& loop) { return loop.isOutline(); })) {
         data.loops = std::move(before);
         return false;
     }
