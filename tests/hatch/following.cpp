@@ -1139,6 +1139,10 @@ TEST_F(FollowingHatches, TellWhenOneOfTheirAreasComesToLieOnAnother)
     type("HATCH 5,5 25,5\n\nMOVE !a  0,0 20,0\n");
     EXPECT_TRUE(hasSaid("lost its boundary")) << said();
     EXPECT_EQ(hatch(), "200");
+    type("ERASE ALL \nCIRCLE 0,0 5\nCIRCLE 20,0 1\nHATCH 0,0 20,0\n\nMOVE 21,0  0,0 -20,0\n"); // into the
+                                                                                               // larger one
+    EXPECT_TRUE(hasSaid("lost its boundary")) << said();
+    EXPECT_EQ(hatch(), "81.6814");
 }
 
 TEST_F(FollowingHatches, FollowAtOnceOrNotAtAllIfAModuleWants)

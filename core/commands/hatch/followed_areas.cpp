@@ -88,21 +88,36 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
             island->type |= cutsAsTexts;
 }
 
-// One lies across the other's edge, or just where that one does.
-static bool overlap(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
+// Of the smaller one: 1 lies within the other.
+static double sharedPart(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
 {
     ZrDbHatch both;
     both.impHatch()->loops = {one, other};
-    const double area = one.area(), otherArea = other.area(), smaller = std::min(area, otherArea),
-                 shared = (area + otherArea - both.impHatch()->area()) / 2, little = 1e-6 * smaller;
-    return shared > little && (shared < smaller - little || std::fabs(area - otherArea) <= little);
+    const double area = one.area(), otherArea = other.area();
+    return (area + otherArea - both.impHatch()->area()) / 2 / std::min(area, otherArea);
+}
+
+constexpr double little = 1e-6;
+
+static bool shareAnything(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
+{
+    return sharedPart(one, other) > little;
+}
+
+// One lies across the other's edge, or just where that one does.
+static bool overlap(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
+{
+    const double shared = sharedPart(one, other), area = one.area(), otherArea = other.area();
+    return shared > little &&
+           (shared < 1 - little || std::fabs(area - otherArea) <= little * std::min(area, otherArea));
 }
 
 using IsOf = bool (*)(const ZrDbHatchLoop& loop);
+using Meet = bool (*)(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other);
 
 // Some of them lie on each other that didn't before.
 static bool haveMet(const std::vector<ZrDbHatchLoop>& now, const std::vector<ZrDbHatchLoop>& before,
-                    IsOf isWanted)
+                    IsOf isWanted, Meet meet)
 {
     std::vector<std::size_t> places;
     std::vector<zr::FlatBox> boxes;
@@ -113,14 +128,14 @@ static bool haveMet(const std::vector<ZrDbHatchLoop>& now, const std::vector<ZrD
             now[i].box().getMinMaxPoints(box.min, box.max);
         }
     const auto wereApart = [&](std::size_t a, std::size_t b) {
-        return now.size() != before.size() || !overlap(before[a], before[b]);
+        return now.size() != before.size() || !meet(before[a], before[b]);
     };
     const zr::BoxTree tree(std::move(boxes));
     bool haveMet = false;
     for (std::size_t i = 0; i < places.size() && !haveMet; ++i)
         tree.visit(tree.box(i), [&](std::size_t other) {
             const std::size_t a = places[i], b = places[other];
-            haveMet = haveMet || (other > i && overlap(now[a], now[b]) && wereApart(a, b));
+            haveMet = haveMet || (other > i && meet(now[a], now[b]) && wereApart(a, b));
         });
     return haveMet;
 }
@@ -138,8 +153,9 @@ static bool follows(ZrDbImpHatch& data)
     std::vector<ZrDbHatchLoop> before = data.loops;
     if (data.updateHatchBoundary({}, getSysVarReal(L"HPGAPTOL")) != Zorv::eOk)
         return false;
-    if (haveMet(data.loops, {}, isTracedIsland) ||
-        haveMet(data.loops, before, [](const ZrDbHatchLoop& loop) { return loop.isOutline(); })) {
+    if (haveMet(data.loops, {}, isTracedIsland, overlap) ||
+        haveMet(
+            data.loops, before, [](const ZrDbHatchLoop& loop) { return loop.isOutline(); }, shareAnything)) {
         data.loops = std::move(before);
         return false;
     }
