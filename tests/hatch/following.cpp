@@ -137,6 +137,8 @@ TEST_F(FollowingHatches, GoOnWhereAnEdgeHasGoneBeyondTheOthers)
         type("ERASE ALL \n" + window + typed);
         EXPECT_EQ(hatch(), "20.0241") << typed << said();
     }
+    type("ERASE ALL \n" + rectangle + "LINE 8,0 10,2 \nHATCH 1,1\n\nMOVE 9,1 \n0,0\n40,0\n");
+    EXPECT_EQ(hatch(), "38 alone") << "it was taken away: " << said();
 }
 
 // Whoever hatches on a surveyor's plan has it locked meanwhile; later a border moves.

@@ -301,7 +301,7 @@ public:
     // An edge has gone just beyond another one, which ends it there now. Else it was taken away, or parts it.
     bool isLeftByEdge(const std::vector<ZrDbHatchLoop>& now) const
     {
-        return std::fabs(growth(now)) <= much && !reachesNextRoom(now) && m_corners->areKnown();
+        return std::fabs(growth(now)) <= much && !reachesNextRoom(now) && m_corners->areNarrow();
     }
 
     bool hasRunFar(const std::vector<ZrDbHatchLoop>& now) const

@@ -143,6 +143,12 @@ OpenedCorners::OpenedCorners(const Part& before, const ChangedBoundary& changed,
         object.addSwept(outlineFineness * size, m_swept);
 }
 
+bool OpenedCorners::areNarrow() const
+{
+    const double size = sizeOf({m_before, {}});
+    return !m_outline.empty() && m_opened < size * size;
+}
+
 bool OpenedCorners::leadInto(const std::vector<ZrDbHatchLoop>& area) const
 {
     constexpr double little = 0.25, // where an edge is bent, it passes over a little more

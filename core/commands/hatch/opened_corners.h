@@ -13,7 +13,7 @@ public:
     OpenedCorners(const ZrDbImpHatch::Part& before, const ChangedBoundary& changed,
                   const ZrGeVector3d& normal);
 
-    bool areKnown() const { return !m_outline.empty(); } // false: an edge has gone, or was made anew
+    bool areNarrow() const; // false: an edge was taken away, or nobody knows
     // It covers more than what was filled, and what its edges have passed over.
     bool leadInto(const std::vector<ZrDbHatchLoop>& area) const;
 
