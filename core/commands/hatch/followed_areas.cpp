@@ -131,13 +131,13 @@ static bool haveMet(const std::vector<ZrDbHatchLoop>& now, const std::vector<ZrD
         return now.size() != before.size() || !meet(before[a], before[b]);
     };
     const zr::BoxTree tree(std::move(boxes));
-    bool haveMet = false;
-    for (std::size_t i = 0; i < places.size() && !haveMet; ++i)
+    bool isFound = false;
+    for (std::size_t i = 0; i < places.size() && !isFound; ++i)
         tree.visit(tree.box(i), [&](std::size_t other) {
             const std::size_t a = places[i], b = places[other];
-            haveMet = haveMet || (other > i && meet(now[a], now[b]) && wereApart(a, b));
+            isFound = isFound || (other > i && meet(now[a], now[b]) && wereApart(a, b));
         });
-    return haveMet;
+    return isFound;
 }
 
 // Found round furniture that now stands over other furniture they are one hole: their outlines alone would
