@@ -127,6 +127,8 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LINE 3,0 4,0 \nCIRCLE 5,5 0\nLINE 4,0 4,1 \nJOIN ALL \nERASE L \n(exit (if (ssget \"X\") 4 "
          "5))\n",
          5},
+        {"LINE 0,0 5,0 \n\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
+        {"PLINE 0,0 5,0 \nPEDIT L W 1\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"POINT 1,1\n-LAYER N x OFF x S x\nN\nPOINT 2,2\nMOVE L  0,0 1,1\n", 2},
         // what SELECT has taken is there for P alone
         {"POINT 1,1\nPOINT 3,3\nSELECT 1,1 \nSELECT 3,3 \nERASE P \n(exit (+ 4 (sslength (ssget \"X\"))))\n",

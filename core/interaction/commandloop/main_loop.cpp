@@ -63,7 +63,7 @@
 #include "window/ZrApViewImp.h"
 
 #include <string_view>
-#include <unordered_set>
+#include <unordered_map>
 
 namespace
 {
@@ -79,15 +79,19 @@ bool isRepeatRequest(const wchar_t* text)
     return typed.empty() || typed == L"_" || typed == L".";
 }
 
-// A script goes on with what they have made as the last object.
-bool makesObjects(const ZrString& command)
+enum class LastObject { AsBefore, IsNew, IsJoined };
+
+LastObject lastObjectAfter(const ZrString& command)
 {
-    static const std::unordered_set<std::wstring_view> makers{
-#define ZR_MAKER(name) name,
+    static const std::unordered_map<std::wstring_view, LastObject> makers{
+#define ZR_MAKER(name) {name, LastObject::IsNew},
+#define ZR_JOINER(name) {name, LastObject::IsJoined},
 #include "commandloop/private/makers.inc"
+#undef ZR_JOINER
 #undef ZR_MAKER
     };
-    return makers.contains(command.c_str());
+    const auto found = makers.find(command.c_str());
+    return found == makers.end() ? LastObject::AsBefore : found->second;
 }
 
 bool isUndoCommand(const ZrEdCommand* command)
@@ -465,14 +469,15 @@ private:
 
         m_commands.mistakesBefore = mistakesMade();
         const unsigned reads = m_commands.reads;
-        const bool makes = makesObjects(item.globalName());
+        const LastObject last = lastObjectAfter(item.globalName());
         const ZrDbHandle next = curDwg->handseed();
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
-        if (makes && isScripted())
-            m_commands.lastIsNotBefore =
-                m_commands.mistakesBefore != mistakesMade() ? next : ZrDbHandle(); // JOIN keeps an older one
+        if (last != LastObject::AsBefore && m_commands.mistakesBefore == mistakesMade())
+            m_commands.lastIsNotBefore = {};
+        else if (last == LastObject::IsNew && isScripted() && !m_commands.repeated) // by an Enter too many
+            m_commands.lastIsNotBefore = next;
         if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
             m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
         m_pass.result = result;
