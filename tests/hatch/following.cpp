@@ -1134,6 +1134,14 @@ TEST_F(FollowingHatches, FollowWhatModulesChange)
     EXPECT_EQ(hatch(), "3.14159");
 }
 
+TEST_F(FollowingHatches, StayWhereARegionHasTakenInTheOneThatEndedThem)
+{
+    type(
+        "PLINE 0,0 10,0 10,8 0,8 C\nREGION L \n(setq a (entlast))\nPLINE 6,-1 12,-1 12,9 6,9 C\nREGION L \n");
+    type("(setq b (entlast))\nHATCH 1.5,1.5\n\nUNION !a !b \n");
+    EXPECT_EQ(hatch(), "48 alone") << said();
+}
+
 // Where both lie they would cancel each other out.
 TEST_F(FollowingHatches, TellWhenOneOfTheirAreasComesToLieOnAnother)
 {

@@ -19,6 +19,7 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/objects_around.h"
 #include "hatch/opened_corners.h"
+#include "modeler/region.h"
 #include "regeneration/seen_parts.h"
 
 using Part = ZrDbImpHatch::Part;
@@ -309,6 +310,19 @@ public:
         return growth(now) > much && reachesNextRoom(now);
     }
 
+    // One of two regions has taken the other one in: nothing stands between what they bounded.
+    bool haveWallsBecomeOne() const
+    {
+        const ZrDbObjectIdArray& walls = m_before.loops.front().sources;
+        const auto isRegion = [](ZrDbObjectId id) {
+            return id.objectClass()->isDerivedFrom(ZrDbRegion::desc());
+        };
+        return std::ranges::any_of(walls, [&](ZrDbObjectId id) { return id.isErased() && isRegion(id); }) &&
+               std::ranges::any_of(walls, [&](ZrDbObjectId id) {
+                   return !id.isErased() && isRegion(id) && !moveInPlane(id);
+               });
+    }
+
     // The room that edges have made which were moved outwards, and bound it still. 0: it has become less.
     double givenWay(const ZrDbHatchLoop& now) const
     {
@@ -564,7 +578,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                    hasRunOut = hasAll && isNextRoom && !isWholeAgain(hatch, objects, old, area);
         const bool isElsewhere = own == 0; // a room that is as large may be the next one
         if ((hasAll && !hasRunOut) || (!isElsewhere && filled.isLeftByEdge(area)) ||
-            (!isElsewhere && !filled.hasRunFar(area) &&
+            (!isElsewhere && !filled.hasRunFar(area) && !filled.haveWallsBecomeOne() &&
              hasGrownByWhatLeft(old, area, hatch.normal(), filled.givenWay(area.front()))) ||
             (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !isNextRoom) ||
             areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
