@@ -1142,6 +1142,26 @@ TEST_F(FollowingHatches, StayWhereARegionHasTakenInTheOneThatEndedThem)
     EXPECT_EQ(hatch(), "48 alone") << said();
 }
 
+// Else one would run over the other and cancel it out, or fill both rooms where the outline has gone.
+TEST_F(FollowingHatches, KeepTheirTwoRoomsWhileAWallIsTurnedAway)
+{
+    for (const char* const turned : {"a", "b"}) {
+        const std::string object = "ROTATE !" + std::string(turned) + "  ";
+        type("ERASE ALL \nPLINE 0,0 12,0 12,12 0,12 C\n(setq a (entlast))\nLINE 9,0 9,12 \n(setq b "
+             "(entlast))\n");
+        type("HATCH 1,1 10,1\n\n" + object + "0,0 90\n" + object + "0,0 -90\n");
+        EXPECT_EQ(hatch().substr(0, 3), "144") << turned << said();
+    }
+}
+
+TEST_F(FollowingHatches, LeaveOutWhatComesBackWhileItsLayerIsOff)
+{
+    type("-LAYER M F\n\nPLINE 0,0 2,0 2,1 0,1 C\n-BLOCK\nDESK\n0,0 L \n-LAYER S 0\n\nPLINE 0,0 8,0 8,4 0,4 "
+         "C\n");
+    type("-INSERT\nDESK\n0,1 1 1 0\n(setq w (entlast))\nHATCH 5,3\n\n-LAYER OF F\n\nERASE !w \nOOPS\n");
+    EXPECT_EQ(hatch(), "30") << said();
+}
+
 // Where both lie they would cancel each other out.
 TEST_F(FollowingHatches, TellWhenOneOfTheirAreasComesToLieOnAnother)
 {

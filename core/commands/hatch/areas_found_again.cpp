@@ -209,7 +209,7 @@ public:
         if (edge.hiddenBy.isNull())
             return true;
         if (!hasObject(m_before.loops, edge.object))
-            return false;
+            return isWatched(edge.object); // it was erased meanwhile
         const auto [known, isNew] = m_hiders.try_emplace(edge.object);
         if (isNew) {
             const ZrGePoint2d start = m_before.loops.front().piece(0)->startPoint();
@@ -324,16 +324,16 @@ public:
     }
 
     // The room that edges have made which were moved outwards, and bound it still. 0: it has become less.
-    double givenWay(const ZrDbHatchLoop& now) const
+    double givenWay(const std::vector<ZrDbHatchLoop>& area) const
     {
         constexpr int count = 200;
-        const ZrDbHatchLoop& outline = m_before.loops.front();
+        const ZrDbHatchLoop &outline = m_before.loops.front(), &now = area.front();
         std::vector<std::pair<const ZrDbCurve*, ZrGeMatrix3d>> edges;
         for (const ZrDbObjectId id : outline.sources)
             if (const auto change = m_changed.find(id); change != m_changed.end() && change->second.before &&
                                                         change->second.move && now.sources.contains(id))
                 edges.emplace_back(change->second.before.get(), *moveInPlane(id));
-        if (edges.empty() || m_changed.moveOfAll(outline.sources))
+        if (edges.empty() || m_changed.moveOfAll(outline.sources) || isMostlyBeside(area))
             return 0;
         Outline before, after;
         for (const Sample& each : samplesAlong(outline.outline(m_width / 4), count)) {
@@ -355,10 +355,16 @@ private:
 
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width,
                  const std::vector<ZrDbHatchLoop>& shown)
-        : m_before(before), m_changed(changed), m_normal(hatch.normal()), m_elevation(hatch.elevation()),
-          m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(width), m_area(shown, width / 4),
-          m_ground(withoutTexts(shown), width / 4)
+        : m_hatch(hatch.objectId()), m_before(before), m_changed(changed), m_normal(hatch.normal()),
+          m_elevation(hatch.elevation()), m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(width),
+          m_area(shown, width / 4), m_ground(withoutTexts(shown), width / 4)
     {
+    }
+
+    bool isWatched(ZrDbObjectId object) const
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(object);
+        return entity && entity->hasPersistentReactor(m_hatch);
     }
 
     // Of a straight one, which may be endless.
@@ -463,6 +469,7 @@ private:
                    line, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine) <= single;
     }
 
+    const ZrDbObjectId m_hatch;
     const Part& m_before;
     const ChangedBoundary& m_changed;
     const ZrGeVector3d m_normal;
@@ -579,7 +586,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const bool isElsewhere = own == 0; // a room that is as large may be the next one
         if ((hasAll && !hasRunOut) || (!isElsewhere && filled.isLeftByEdge(area)) ||
             (!isElsewhere && !filled.hasRunFar(area) && !filled.haveWallsBecomeOne() &&
-             hasGrownByWhatLeft(old, area, hatch.normal(), filled.givenWay(area.front()))) ||
+             hasGrownByWhatLeft(old, area, hatch.normal(), filled.givenWay(area))) ||
             (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !isNextRoom) ||
             areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
             best = Part{area, {}};

@@ -367,8 +367,7 @@ public:
         std::vector<bool> haveMet(now.size());
         for (std::size_t i = 0; i < now.size(); ++i)
             for (std::size_t other = 0; other < now.size() && !lieAlike(now[i], before[i]); ++other)
-                if (other != i && !followsNothing(now[other]) && overlap(now[i], now[other]) &&
-                    !overlap(before[i], before[other]))
+                if (other != i && overlap(now[i], now[other]) && !overlap(before[i], before[other]))
                     haveMet[i] = true;
         for (std::size_t i = 0; i < now.size(); ++i)
             if (haveMet[i])
