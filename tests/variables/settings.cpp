@@ -219,7 +219,7 @@ TEST_F(Settings, FollowTheUnitsUnlessTheUserHasSetThem)
 // Elsewhere another unit is usual: a script without a country draws in what was chosen in the window.
 TEST_F(Settings, KeepAChosenUnitAlsoWhereItIsUsual)
 {
-    type("MEASUREINIT " + variable<std::string>(L"MEASUREINIT") + "\n");
+    type("MEASUREINIT " + std::to_string(variable<int>(L"MEASUREINIT")) + "\n");
     SaveRegOther();
     EXPECT_EQ(GetRegistryProfileInt(L"General", L"Measureinit", 99, true),
               static_cast<unsigned>(variable<int>(L"MEASUREINIT")));
