@@ -744,7 +744,7 @@ FoundArea areaOfWholeNet(ZrGePoint2d point, double reach, const PlaceOfCurves& p
     std::vector<NetCurve> curves;
     for (const PlaceOfCurves::Object object : place.find(point - corner, point + corner, place.all)) {
         place.appendCurves(object, curves);
-        if (curves.size() > most)
+        if (curves.size() > most || givesUp())
             return {};
     }
     FoundArea found;
