@@ -300,6 +300,20 @@ TEST_F(FollowingHatches, GoOnInTheRegionThatTakesTheirsIn)
     }
 }
 
+TEST_F(FollowingHatches, StayOnTheirSideOfARegionHoweverLittleIsLeftThere)
+{
+    const std::string cut = "LINE 3,-9 3,10 \nHATCH 9,1\n\n";
+    for (const auto& [around, other, typed, expected] :
+         {std::tuple{"", "2,1 3.1,1 3.1,2 2,2", "INTERSECT !a !b \n", "0.1"},
+          {"", "3.1,-1 11,-1 11,5 3.1,5", "SUBTRACT !a \n!b \n", "0.4"},
+          {"PLINE 3,-5 15,-5 15,9 3,9 C\n", "2,-4 14,-4 14,8 2,8", "UNION !a !b \n", "36"}}) {
+        type("ERASE ALL \nPLINE 0,0 " + std::string(*around ? "8,0 8,4" : "10,0 10,4") +
+             " 0,4 C\nREGION L \n(setq a (entlast))\n" + around + cut);
+        type("PLINE " + std::string(other) + " C\nREGION L \n(setq b (entlast))\n" + typed);
+        EXPECT_EQ(hatch(), expected) << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, FillAllPiecesOfTheRegionThatTheyHaveFilled)
 {
     const std::string slot = "PLINE 6,-1 7,-1 7,5 6,5 C\nREGION L \n",

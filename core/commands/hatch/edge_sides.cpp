@@ -8,8 +8,11 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
+#include "geometry/curves3d.h"
+#include "geometry/samples.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
+#include "modeler/region.h"
 
 namespace
 {
@@ -144,6 +147,58 @@ std::vector<Inside> placesAlongEdges(const Part& part, const ZrGeMatrix3d& toWor
     return places;
 }
 
+// A region before the change, and the area of a hatch on one side of its outline.
+class ChangedRegion
+{
+public:
+    ChangedRegion(const zr::SharedEdges& before, const ZrGeMatrix3d& toPlane, const Part& part)
+        : m_width(outlineWidth * sizeOf(part)), m_area(part.loops, m_width / 4),
+          m_before(areaWithin(*before, toPlane, m_width / 4))
+    {
+    }
+
+    // Along its outline as it is now, wherever the area has been there.
+    void addSides(const std::vector<ZrDbHatchLoop>& now, const std::vector<ZrGePoint2d>& area,
+                  Sides& sides) const
+    {
+        constexpr int count = 100;
+        const auto within = std::ranges::count_if(area, [&](auto place) { return m_before.contains(place); });
+        const bool isWithin = 2 * within > std::ssize(area);
+        const FilledPlaces region(now, m_width / 4);
+        for (const ZrDbHatchLoop& loop : now)
+            for (const auto& [place, along] : samplesAlong(loop.outline(m_width / 4), count))
+                for (const double way : {m_width, -m_width}) {
+                    const ZrGeVector2d aside = along.normal().perpVector() * way;
+                    if (region.holds(place + aside) == isWithin && region.holds(place - aside) != isWithin &&
+                        m_area.holds(place + aside)) {
+                        sides.inside.push_back(place + aside);
+                        sides.outside.push_back(place - aside);
+                    }
+                }
+    }
+
+private:
+    // Its edges come in any order. Each is led to the same point and back: what these ways enclose cancels
+    // out.
+    static IndexedOutline areaWithin(const std::vector<std::unique_ptr<ZrGeCurve3d>>& edges,
+                                     const ZrGeMatrix3d& toPlane, double fineness)
+    {
+        Outline all;
+        for (const auto& edge : edges) {
+            for (const ZrGePoint3d& each : zr::samplesOf(*edge, fineness)) {
+                const ZrGePoint3d place = toPlane * each;
+                all.emplace_back(place.x, place.y);
+            }
+            all.push_back(all.front());
+        }
+        return IndexedOutline(std::move(all));
+    }
+
+    const double m_width;
+    const FilledPlaces m_area;
+    const IndexedOutline m_before;
+};
+
 // Edges that have moved together show on which side their room is; one alone may not.
 bool hasMovedAlone(ZrDbObjectId id, const Part& before, const ChangedBoundary& changed)
 {
@@ -173,10 +228,17 @@ Sides sidesOfChangedEdges(const Part& before, const ChangedBoundary& changed, co
         return ZrGePoint2d(inPlane.x, inPlane.y);
     };
     const std::vector<Inside> all = placesAlongEdges(before, toPlane.inverse());
+    std::vector<ZrGePoint2d> area;
+    for (const auto& [edge, aside] : all)
+        area.push_back(flat(edge + aside));
     Sides sides;
     for (const ZrDbObjectId id : before.loops.front().sources) {
         if (!changed.contains(id))
             continue;
+        const ZrDbObjectPointer<ZrDbRegion> region(changed.find(id)->second.edges ? id : ZrDbObjectId());
+        std::vector<ZrDbHatchLoop> outlines;
+        if (region && zr::joinIntoLoops({region.object()}, normal, outlines) == Zorv::eOk)
+            ChangedRegion(changed.find(id)->second.edges, toPlane, before).addSides(outlines, area, sides);
         ChangedEdge object(id, changed.find(id)->second, normal, outlineWidth * sizeOf(before));
         if (hasMovedAlone(id, before, changed))
             object.isAlone();
