@@ -481,6 +481,17 @@ TEST_F(FollowingHatches, GoOnAcrossAnEdgeThatHasTrimmedThemElsewhere)
     }
 }
 
+TEST_F(FollowingHatches, StayWholeAcrossAnEdgeThatIsBentAfterItHasTrimmedThem)
+{
+    for (const auto& [edge, expected] : {std::pair{"LINE -1,5 11,5 \n", "47.625"},
+                                         {"ARC -1,5 5,6 11,5\n", "49.6013"},
+                                         {"SPLINE -1,5 5,6 11,5 \n\n\n", "48.5906"}}) {
+        type("ERASE ALL \nZOOM W -2,-2 14,12\nPLINE 0,0 10,0 10,8 7,8 7,2 3,2 3,8 0,8 C\nHATCH 5,1\n\n");
+        type(std::string(edge) + "(setq e (entlast))\nTRIM !e  1,7 \nSTRETCH C 10.5,4 12,6  0,0 0,1\n");
+        EXPECT_EQ(hatch(), expected) << edge << said();
+    }
+}
+
 TEST_F(FollowingHatches, OnWallsAreNotBoundByWhatStandsBehind)
 {
     type("VPOINT 1,-2,1\nUCS X 90\n" + lines + "COPY ALL \n0,0,0\n0,0,-8\n\nHATCH 5,2\n\n");

@@ -440,14 +440,23 @@ private:
         constexpr double most = 0.5;
         if (const std::optional<ZrGeMatrix3d> move = moveInPlane(object))
             return [back = move->inverse()](ZrGePoint2d place) { return moved(place, back); };
-        const ZrDbObjectPointer<ZrDbCurve> now(object);
-        const ZrDbCurve* const before = m_changed.find(object)->second.before.get();
-        if (!now || !before || !m_before.loops.front().sources.contains(object))
+        const auto now = std::make_shared<const ZrDbObjectPointer<ZrDbCurve>>(object);
+        const std::shared_ptr<const ZrDbCurve> before = m_changed.find(object)->second.before;
+        if (!*now || !before || !m_before.loops.front().sources.contains(object))
             return {};
         const auto wasThere = [&](ZrGePoint2d place) { return isSeenOn(*before, m_toPlane, place, m_width); };
-        const bool isLonger = !before->isClosed() && liesAlong(*before, *now, m_width);
-        return isLonger || shareOf(edge, wasThere) > most ? WayBack([](ZrGePoint2d place) { return place; })
-                                                          : nullptr;
+        const bool isLonger = !before->isClosed() && liesAlong(*before, **now, m_width);
+        if (isLonger || shareOf(edge, wasThere) > most)
+            return [](ZrGePoint2d place) { return place; };
+        return [this, now, before, toWorld = m_toPlane.inverse()](ZrGePoint2d place) { // it was stretched
+            const auto share =
+                sameShareOf(**now, toWorld * ZrGePoint3d(place.x, place.y, 0), m_normal, *before);
+            ZrGePoint3d back;
+            if (!share || before->pointAt(share->paramOfOther, back) != Zorv::eOk)
+                return place;
+            back = m_toPlane * back;
+            return ZrGePoint2d(back.x, back.y);
+        };
     }
 
     static ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& move)

@@ -40,3 +40,15 @@ bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width)
     return std::ranges::all_of(placesAlong(piece, few),
                                [&](const ZrGePoint3d& each) { return isOn(whole, each, width); });
 }
+
+std::optional<SameShare> sameShareOf(const ZrDbCurve& curve, const ZrGePoint3d& place,
+                                     const ZrGeVector3d& normal, const ZrDbCurve& other)
+{
+    double from = 0, to = 0, fromOther = 0, toOther = 0, param = 0;
+    ZrGePoint3d closest;
+    if (curve.paramRange(from, to) != Zorv::eOk || other.paramRange(fromOther, toOther) != Zorv::eOk ||
+        curve.getClosestPointTo(place, normal, closest) != Zorv::eOk ||
+        curve.getParamAtPoint(closest, param) != Zorv::eOk)
+        return {};
+    return SameShare{param, std::lerp(fromOther, toOther, (param - from) / (to - from))};
+}

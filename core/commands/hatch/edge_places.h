@@ -1,6 +1,7 @@
 // Places on the edges of a hatch.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "geometry/matrices.h"
@@ -12,3 +13,10 @@ bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width);
 // In the plane, whatever the curve's height.
 bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d place, double width);
 bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width);
+
+// As far along one shape of a curve as along another.
+struct SameShare {
+    double param, paramOfOther;
+};
+std::optional<SameShare> sameShareOf(const ZrDbCurve& curve, const ZrGePoint3d& place, // as seen along it
+                                     const ZrGeVector3d& normal, const ZrDbCurve& other);

@@ -108,16 +108,10 @@ private:
     bool findShare(const ZrGePoint3d& point, ZrGePoint3d& place, ZrGeVector3d& before,
                    ZrGeVector3d& now) const
     {
-        const ZrDbCurve& old = *m_before;
-        double from = 0, to = 0, fromNow = 0, toNow = 0, param = 0;
-        ZrGePoint3d closest;
-        if (old.paramRange(from, to) != Zorv::eOk || m_now->paramRange(fromNow, toNow) != Zorv::eOk ||
-            old.getClosestPointTo(point, m_normal, closest) != Zorv::eOk ||
-            old.getParamAtPoint(closest, param) != Zorv::eOk)
-            return false;
-        const double paramNow = std::lerp(fromNow, toNow, (param - from) / (to - from));
-        return old.tangentAt(param, before) == Zorv::eOk && m_now->pointAt(paramNow, place) == Zorv::eOk &&
-               m_now->tangentAt(paramNow, now) == Zorv::eOk;
+        const auto share = sameShareOf(*m_before, point, m_normal, *m_now);
+        return share && m_before->tangentAt(share->param, before) == Zorv::eOk &&
+               m_now->pointAt(share->paramOfOther, place) == Zorv::eOk &&
+               m_now->tangentAt(share->paramOfOther, now) == Zorv::eOk;
     }
 
     const ZrDbObjectPointer<ZrDbCurve> m_now;
