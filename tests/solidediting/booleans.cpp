@@ -760,6 +760,31 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
     EXPECT_TRUE(std::ranges::all_of(loose, [](const auto& each) { return each.second == 0; }));
 }
 
+// In a file's seven digits both sides of the wall had fallen together.
+TEST_F(SolidCommands, KeepTheirThicknessAsTrianglesWhereTheMapHasThem)
+{
+    const TemporaryFolder folder;
+    const auto volumeWritten = [&](const char* name) {
+        type("STLOUT ALL\n\n\n" + (folder / name).string() + "\n");
+        std::ifstream file(folder / name, std::ios::binary);
+        file.seekg(84);
+        double volume = 0;
+        for (std::array<float, 13> numbers; file.read(reinterpret_cast<char*>(numbers.data()), 50);) {
+            const auto corner = [&](std::size_t at) {
+                return ZrGeVector3d(numbers[at], numbers[at + 1], numbers[at + 2]);
+            };
+            volume += corner(3).dotProduct(corner(6).crossProduct(corner(9))) / 6;
+        }
+        return volume;
+    };
+    type("BOX 3512340.1,5412340.1 @10,0.24 2.75\n");
+    EXPECT_NEAR(volumeWritten("a.stl"), 10 * 0.24 * 2.75, 1e-3);
+    EXPECT_TRUE(hasSaid("Moved by -3512340.1000, -5412340.1000, 0.0000 in the file: so far"));
+    type("ERASE ALL\n\nBOX 3000,3000,1 @10,10 10\n");
+    EXPECT_NEAR(volumeWritten("b.stl"), 1000, 1);
+    EXPECT_FALSE(hasSaid("Moved by")) << "parts of one thing are printed where they belong";
+}
+
 // The kernel leaves out parts of such faces, or covers their holes, and reports success.
 TEST_F(SolidCommands, HaveWholeFacesInShadedViewsAndFiles)
 {

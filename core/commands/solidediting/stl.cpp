@@ -56,41 +56,61 @@ double finestOf(zr::ShapeKernel& kernel, const zr::SharedShape& shape)
     return std::clamp(thickness * ofThickness, size * leastOfSize, allowed);
 }
 
-// In the user's coordinates. Empty: the shapes have no triangles.
-std::vector<Triangle> trianglesOf(const std::vector<zr::SharedShape>& shapes)
+// In the user's coordinates.
+struct Mesh {
+    std::vector<Triangle> triangles; // empty: the shapes have none
+    double finest = INFINITY;        // see finestOf(), of all shapes
+};
+
+Mesh meshOf(const std::vector<zr::SharedShape>& shapes)
 {
-    std::vector<Triangle> triangles;
+    Mesh mesh;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     const ZrGeMatrix3d toUser = worldToUser();
     for (const zr::SharedShape& shape : shapes) {
         if (!kernel)
             return {};
-        const zr::Facets facets =
-            kernel->facets(shape, finestOf(*kernel, shape) / std::max(getSysVarReal(L"FACETRES"), 0.01));
+        const double finest = finestOf(*kernel, shape);
+        mesh.finest = std::min(mesh.finest, finest);
+        const zr::Facets facets = kernel->facets(shape, finest / std::max(getSysVarReal(L"FACETRES"), 0.01));
         for (const zr::Facets::Face& face : facets.faces)
             for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
-                Triangle& triangle = triangles.emplace_back();
+                Triangle& triangle = mesh.triangles.emplace_back();
                 for (std::size_t corner = 0; corner < 3; ++corner)
                     triangle.corners[corner] =
                         toUser * face.points[static_cast<std::size_t>(face.triangles[i + corner])];
             }
     }
-    return triangles;
+    return mesh;
 }
 
-// Printers take only places above 0. Tells how far the triangles went.
-ZrGeVector3d moveAboveZero(std::vector<Triangle>& triangles)
+// Between the numbers that the files can hold beside this one.
+double stepAt(double number)
 {
-    constexpr double least = 1e-6;
-    ZrGePoint3d low(INFINITY, INFINITY, INFINITY);
-    for (const Triangle& triangle : triangles)
+    constexpr int digits = 23; // of a float, in the base of two
+    return std::ldexp(1, std::ilogb(std::max(number, 1e-30)) - digits);
+}
+
+// Printers take only places above 0, and far from it walls would lose their thickness. Tells how far the
+// triangles went.
+ZrGeVector3d moveWhereFilesHoldThem(Mesh& mesh)
+{
+    constexpr double least = 1e-6, unseen = 0.1; // of what the triangles lie off the solids anyway
+    ZrGePoint3d low(INFINITY, INFINITY, INFINITY), high(-INFINITY, -INFINITY, -INFINITY);
+    for (const Triangle& triangle : mesh.triangles)
         for (const ZrGePoint3d& corner : triangle.corners)
-            for (int axis = 0; axis < 3; ++axis)
+            for (int axis = 0; axis < 3; ++axis) {
                 low[axis] = std::min(low[axis], corner[axis]);
+                high[axis] = std::max(high[axis], corner[axis]);
+            }
+    const ZrGeVector3d size = high - low;
+    const double coarsest = std::max(mesh.finest * unseen, stepAt(std::max({size.x, size.y, size.z})));
     ZrGeVector3d way;
-    for (int axis = 0; axis < 3; ++axis)
-        way[axis] = low[axis] > 0 ? 0 : least - low[axis];
-    for (Triangle& triangle : triangles)
+    for (int axis = 0; axis < 3; ++axis) {
+        const bool isHeld = low[axis] > 0 && stepAt(high[axis]) <= coarsest;
+        way[axis] = isHeld ? 0 : least - low[axis];
+    }
+    for (Triangle& triangle : mesh.triangles)
         for (ZrGePoint3d& corner : triangle.corners)
             corner += way;
     return way;
@@ -103,8 +123,7 @@ void roundAsWritten(std::vector<Triangle>& triangles)
     for (const Triangle& triangle : triangles)
         for (const ZrGePoint3d& corner : triangle.corners)
             farthest = std::max({farthest, std::abs(corner.x), std::abs(corner.y), std::abs(corner.z)});
-    constexpr int digits = 23; // of a float, in the base of two
-    const double step = std::ldexp(1, std::ilogb(std::max(farthest, 1e-30)) - digits);
+    const double step = stepAt(farthest);
     for (Triangle& triangle : triangles)
         for (ZrGePoint3d& corner : triangle.corners)
             for (int axis = 0; axis < 3; ++axis)
@@ -182,8 +201,9 @@ void stloutCommand(const ZrString* path)
     if (name.empty())
         return;
 
-    std::vector<Triangle> triangles = trianglesOf(shapes);
-    const ZrGeVector3d way = moveAboveZero(triangles);
+    Mesh mesh = meshOf(shapes);
+    const ZrGeVector3d way = moveWhereFilesHoldThem(mesh);
+    std::vector<Triangle>& triangles = mesh.triangles;
     roundAsWritten(triangles);
     if (triangles.empty())
         return say(Message::NoTriangles);
@@ -197,8 +217,9 @@ void stloutCommand(const ZrString* path)
         return distanceText(length, {getSysVarInt(L"LUNITS"), getSysVarInt(L"LUPREC")});
     };
     constexpr double noticed = 1e-5;
+    const bool wasFar = std::min({way.x, way.y, way.z}) < 0;
     if (way.length() > noticed)
-        say(Message::StlMoved, text(way.x), text(way.y), text(way.z));
+        say(wasFar ? Message::StlMovedNear : Message::StlMoved, text(way.x), text(way.y), text(way.z));
 }
 
 // The program that prepares the print is the user's own. Such files are taken for millimetres.
@@ -210,14 +231,16 @@ void print3dCommand()
     const std::vector<zr::SharedShape> shapes = askPrintableShapes();
     if (shapes.empty())
         return;
-    std::vector<Triangle> triangles = trianglesOf(shapes);
+    Mesh mesh = meshOf(shapes);
+    std::vector<Triangle>& triangles = mesh.triangles;
     if (triangles.empty())
         return say(Message::NoTriangles);
     const double scale = millimetresInUnit();
+    mesh.finest *= scale;
     for (Triangle& triangle : triangles)
         for (ZrGePoint3d& corner : triangle.corners)
             corner = {corner.x * scale, corner.y * scale, corner.z * scale};
-    moveAboveZero(triangles);
+    moveWhereFilesHoldThem(mesh);
     roundAsWritten(triangles);
     const ZrString folder = cGetTempFilesLocationStr(),
                    file =
