@@ -116,6 +116,16 @@ TEST_F(RoundedParts, AreRoundedAtOneEdgeOfAnArchedOpeningAfterTheOther)
     EXPECT_NEAR(onlyVolumeOf(database()), atOnce, 1e-3);
 }
 
+// The rounding of a flat arch had gone on round its circle, across those of the sides.
+TEST_F(RoundedParts, AreRoundedAllRoundAFlatArch)
+{
+    type("ZOOM -20,-20 120,140\nPLINE 30,20 70,20 70,60 A S 50,70 30,60 L CL\nEXTRUDE 50,20\n\n10\n"
+         "BOX 0,0 100,120 10\nSUBTRACT 0,100\n\n50,20\n\n");
+    const double sharp = onlyVolumeOf(database());
+    type("FILLETEDGE\nR 5\n50,20\n70,40\n50,70\n30,40\n\n\n");
+    EXPECT_NEAR(sharp - onlyVolumeOf(database()), 935.6, 0.1); // summed up over the plate in small steps
+}
+
 // A cover: its sides take their chamfers along, whether these run round sharp corners or round ones.
 TEST_F(RoundedParts, KeepChamfersThatRunRoundTheirCorners)
 {

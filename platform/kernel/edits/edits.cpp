@@ -29,6 +29,7 @@
 #include "kernel/forms/points.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
+#include "kernel/measures/blends.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_border.h"
@@ -144,11 +145,11 @@ template <class Maker>
 static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before)
 {
     const TopoDS_Shape body = built(maker);
-    std::vector<TopoDS_Face> blends;
+    std::vector<Blend> blends;
     for (const TopoDS_Edge& edge : edges)
         for (const TopoDS_Shape& face : maker.Generated(edge))
-            blends.push_back(TopoDS::Face(face));
-    if (isPierced(body, blends) || isFilled(body, before))
+            blends.push_back({edge, TopoDS::Face(face)});
+    if (!areRight(blends, body, before))
         throw Refusal(Zorv::eBlendTooLarge);
     return withoutOldSeams(maker, before, body);
 }

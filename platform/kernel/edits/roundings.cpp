@@ -29,6 +29,7 @@
 #include "kernel/forms/surface_field.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/guard/patience.h"
+#include "kernel/measures/blends.h"
 #include "kernel/measures/checks.h"
 
 namespace zr::kernel
@@ -508,16 +509,19 @@ private:
             throw Refusal(Zorv::eNoRoomForRounding);
         const std::vector<TopoDS_Face> after = facesOf(maker.Shape());
         FacePieces pieces = piecesOfPieces(m_pieces, piecesAfter(maker, facesOf(sides.body()), after));
-        std::vector<TopoDS_Face> rounded;
+        std::vector<Blend> blends;
         for (const auto& [face, edge] : made)
             for (int i = 0; i < std::ssize(after); ++i)
                 if (contains(maker.Generated(edge), after[at(i)])) {
                     pieces[at(face)].push_back(i);
-                    rounded.push_back(after[at(i)]);
+                    blends.push_back({edge, after[at(i)]});
                 }
-        if (isPierced(maker.Shape(), rounded) || isFilled(maker.Shape(), sides.body()))
+        if (!areRight(blends, maker.Shape(), sides.body()))
             throw Refusal(Zorv::eNoRoomForRounding);
-        m_now = soundShape(sides.takenOff(maker.Shape()));
+        const SharedShape now = soundShape(sides.takenOff(maker.Shape()));
+        if (!isSound(bodyOf(*now)))
+            throw Refusal(Zorv::eNoRoomForRounding);
+        m_now = now;
         m_pieces = std::move(pieces);
     }
 

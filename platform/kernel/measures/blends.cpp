@@ -1,0 +1,94 @@
+#include "kernel/measures/blends.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include <BRep_Tool.hxx>
+#include <Geom_ElementarySurface.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+
+#include "kernel/forms/surface_field.h"
+#include "kernel/measures/checks.h"
+#include "kernel/sheets/face_border.h"
+
+namespace zr::kernel
+{
+namespace
+{
+double outwardsOf(const TopoDS_Face& face)
+{
+    return face.Orientation() == TopAbs_REVERSED ? -1 : 1;
+}
+
+class Side
+{
+public:
+    explicit Side(const TopoDS_Face& face) : m_field(BRep_Tool::Surface(face)), m_sense(outwardsOf(face)) {}
+    gp_Vec normalAt(const gp_Pnt& place) const { return m_field.at(place).normal * m_sense; }
+
+private:
+    SurfaceField m_field;
+    double m_sense;
+};
+
+// From the one side to the other a blend turns by no more than these differ.
+bool looksBetween(const gp_Vec& normal, const gp_Vec& one, const gp_Vec& other)
+{
+    constexpr double alike = 0.05, beyond = -0.05;
+    const double common = one.Dot(other), square = 1 - common * common;
+    const auto share = [&](const gp_Vec& own, const gp_Vec& next) {
+        return (normal.Dot(own) - common * normal.Dot(next)) / square;
+    };
+    return square < alike || std::min(share(one, other), share(other, one)) > beyond;
+}
+
+// Where two round ones cross twice the kernel may lead them to the wrong place. Other surfaces than these end
+// beside the blend.
+bool staysBetween(const TopoDS_Face& blend, const Side& one, const Side& other)
+{
+    for (TopExp_Explorer each(blend, TopAbs_EDGE); each.More(); each.Next()) {
+        const TopoDS_Edge& edge = TopoDS::Edge(each.Current());
+        if (BRep_Tool::Degenerated(edge))
+            continue;
+        const FaceBorder border(edge, blend);
+        for (const double share : {0.1, 0.5, 0.9}) {
+            const FaceBorder::Place place = border.at(share);
+            if (!looksBetween(place.normal * outwardsOf(blend), one.normalAt(place.point),
+                              other.normalAt(place.point)))
+                return false;
+        }
+    }
+    return true;
+}
+
+bool isElementary(const TopoDS_Shape& face)
+{
+    return BRep_Tool::Surface(TopoDS::Face(face))->IsKind(STANDARD_TYPE(Geom_ElementarySurface));
+}
+} // namespace
+
+bool areRight(const std::vector<Blend>& blends, const TopoDS_Shape& now, const TopoDS_Shape& before)
+{
+    std::vector<TopoDS_Face> faces;
+    std::ranges::transform(blends, std::back_inserter(faces), &Blend::face);
+    if (isPierced(now, faces) || isFilled(now, before))
+        return false;
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(before, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    TopTools_IndexedMapOfShape turned; // as the body has them: makers give them turned anyhow
+    TopExp::MapShapes(now, TopAbs_FACE, turned);
+    return std::ranges::all_of(blends, [&](const Blend& blend) {
+        const TopTools_ListOfShape& sides = facesOfEdge.FindFromKey(blend.edge);
+        const int number = turned.FindIndex(blend.face);
+        if (number == 0 || sides.Extent() != 2 || !isElementary(blend.face) ||
+            !std::all_of(sides.begin(), sides.end(), isElementary))
+            return true;
+        return staysBetween(TopoDS::Face(turned(number)), Side(TopoDS::Face(sides.First())),
+                            Side(TopoDS::Face(sides.Last())));
+    });
+}
+} // namespace zr::kernel
