@@ -114,6 +114,8 @@ TEST_F(RoundedParts, AreRoundedAtOneEdgeOfAnArchedOpeningAfterTheOther)
     const double atOnce = onlyVolumeOf(database());
     type("U\nFILLETEDGE\nR 2\n100,150\n\n\nFILLETEDGE\nR 2\n100,100\n\n\n");
     EXPECT_NEAR(onlyVolumeOf(database()), atOnce, 1e-3);
+    type("U\nU\nFILLETEDGE\nR 2\n100,100\n\n\nFILLETEDGE\nR 2\n100,150\n\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), atOnce, 1e-3);
 }
 
 // The rounding of a flat arch had gone on round its circle, across those of the sides.

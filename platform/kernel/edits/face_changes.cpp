@@ -8,7 +8,6 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
-#include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -18,6 +17,7 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/edits/face_removal.h"
+#include "kernel/edits/followed_faces.h"
 #include "kernel/edits/marked_fields.h"
 #include "kernel/edits/new_places.h"
 #include "kernel/edits/reshaping.h"
@@ -42,22 +42,6 @@ using Faces = std::vector<int>;
 std::size_t at(int number)
 {
     return static_cast<std::size_t>(number);
-}
-
-// With its skin outside. The body is known to be sound: checks of plates with many holes take long.
-SharedShape solidOf(const TopoDS_Shape& body)
-{
-    const ShapeResult result = shapeOf(body);
-    if (!result.shape || !result.shape->isSolid() || roughVolumeOf(body) <= 0)
-        throw Refusal(Zorv::eNoSuchShape);
-    return result.shape;
-}
-
-SharedShape soundSolid(const TopoDS_Shape& body)
-{
-    if (!isSound(body))
-        throw Refusal(Zorv::eNoSuchShape);
-    return solidOf(body);
 }
 
 // --- With the same faces and edges ---
@@ -98,30 +82,6 @@ ChangedSolid withNewSurfaces(const SharedShape& bare, const Faces& faces, const 
 
 // --- With others: faces run into holes, holes out of the side ---
 
-// The blank's faces are followed through the operation, and one of the tool.
-template <class Operation>
-ChangedSolid combined(const SharedShape& blank, const TopoDS_Shape& tool, int face = -1,
-                      const TopoDS_Shape& itsNewPlace = {})
-{
-    const TurnedSeams first(bodyOf(*blank)), second(tool);
-    Operation operation;
-    TopTools_ListOfShape blanks, tools;
-    blanks.Append(first.body());
-    tools.Append(second.body());
-    operation.SetArguments(blanks);
-    operation.SetTools(tools);
-    operation.SetNonDestructive(true);
-    buildPatiently(operation);
-    if (operation.HasErrors())
-        throw Refusal(Zorv::eNoSuchShape);
-    operation.SimplifyResult(true, true, 1e-6);
-    const SharedShape shape = soundSolid(operation.Shape());
-    std::vector<TopoDS_Face> before = facesOf(first.body());
-    if (face >= 0)
-        before[at(face)] = TopoDS::Face(second.now(itsNewPlace));
-    return {shape, piecesAfter(operation, before, facesOf(operation.Shape()))};
-}
-
 bool isFlat(const Shape& solid, int face)
 {
     return !Handle(Geom_Plane)::DownCast(surfaceOfFace(solid, face)).IsNull();
@@ -160,9 +120,8 @@ ChangedSolid pulled(const SharedShape& bare, const Faces& faces, double distance
             throw Refusal(Zorv::eFacesMiss);
         BRepPrimAPI_MakePrism prism(facesOf(bodyOf(*now.shape)).at(at(pieces.front())), way, true);
         const TopoDS_Shape last = prism.LastShape();
-        const ChangedSolid next =
-            distance > 0 ? combined<BRepAlgoAPI_Fuse>(now.shape, prism.Shape(), pieces.front(), last)
-                         : combined<BRepAlgoAPI_Cut>(now.shape, prism.Shape(), pieces.front(), last);
+        const ChangedSolid next = combinedWithTool(distance > 0 ? Combination::Unite : Combination::Subtract,
+                                                   now.shape, prism.Shape(), pieces.front(), last);
         now = {next.shape, piecesOfPieces(now.pieces, next.pieces)};
     }
     return now;
@@ -205,8 +164,8 @@ Feature featureOf(const SharedShape& solid, const Faces& faces)
 
 ChangedSolid withFeature(const Feature& feature, const TopoDS_Shape& body)
 {
-    const ChangedSolid now = feature.isHole ? combined<BRepAlgoAPI_Cut>(feature.plain.shape, body)
-                                            : combined<BRepAlgoAPI_Fuse>(feature.plain.shape, body);
+    const ChangedSolid now = combinedWithTool(feature.isHole ? Combination::Subtract : Combination::Unite,
+                                              feature.plain.shape, body);
     return {now.shape, piecesOfPieces(feature.plain.pieces, now.pieces)};
 }
 

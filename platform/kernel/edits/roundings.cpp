@@ -23,6 +23,7 @@
 #include "geometry/curves3d.h"
 #include "kernel/edits/edits.h"
 #include "kernel/edits/reshaping.h"
+#include "kernel/edits/sharp_corners.h"
 #include "kernel/forms/disguises.h"
 #include "kernel/forms/forms.h"
 #include "kernel/forms/points.h"
@@ -402,6 +403,32 @@ private:
 
     void takeOff(const std::set<int>& chosen)
     {
+        if (!isTakenOffAtOnce(chosen))
+            for (const int face : chosen)
+                if (!isTakenOffAtOnce({face}))
+                    fillOut(face);
+        Layer layer;
+        for (const int face : chosen)
+            if (const Rounding& each = roundingOf(face); !each.isCorner)
+                layer.push_back(markOf(each));
+        m_layers.push_back(std::move(layer));
+    }
+
+    void fillOut(int face)
+    {
+        while (!m_pieces[at(face)].empty()) {
+            const ChangedSolid sharp =
+                guarded([&] { return withSharpCorner(m_now, m_pieces[at(face)].front()); }, {});
+            demandPatience();
+            if (!sharp.shape)
+                throw Refusal(Zorv::eRoundingStays);
+            m_now = sharp.shape;
+            m_pieces = piecesOfPieces(m_pieces, sharp.pieces);
+        }
+    }
+
+    bool isTakenOffAtOnce(const std::set<int>& chosen)
+    {
         const std::vector<TopoDS_Face> before = facesOf(bodyOf(*m_now));
         BRepAlgoAPI_Defeaturing maker;
         maker.SetShape(bodyOf(*m_now));
@@ -410,14 +437,10 @@ private:
                 maker.AddFaceToRemove(before.at(at(piece)));
         buildPatiently(maker);
         if (maker.HasErrors() || maker.HasWarnings())
-            throw Refusal(Zorv::eRoundingStays);
+            return false;
         m_now = soundShape(maker.Shape());
         m_pieces = piecesOfPieces(m_pieces, piecesAfter(maker, before, facesOf(maker.Shape())));
-        Layer layer;
-        for (const int face : chosen)
-            if (const Rounding& each = roundingOf(face); !each.isCorner)
-                layer.push_back(markOf(each));
-        m_layers.push_back(std::move(layer));
+        return true;
     }
 
     std::vector<int> edgesBetween(int face, int other) const
