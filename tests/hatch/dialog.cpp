@@ -143,6 +143,16 @@ TEST_F(HatchDialog, ChangesHatchesThatThereAre)
     EXPECT_EQ(last()->objectId(), hatch);
     type("HPNAME\n\n");
     EXPECT_TRUE(hasSaid("ANSI31")) << "what later ones get";
+
+    type("(setq h (entlast))\nPLINE -2,-2 12,-2 12,8 -2,8 C\nERASE 0,3 \n"); // which has bounded it
+    dialog.use = [](ZrBHatchManager& manager) {
+        EXPECT_TRUE(manager.OnPickPoints());
+        manager.OnOk();
+    };
+    type("HATCHEDIT !h \n10,5 \n");
+    double area = 0;
+    ZrDbObjectPointer<ZrDbHatch>(hatch)->getArea(area);
+    EXPECT_NEAR(area, 140, 1e-9) << said();
 }
 
 TEST_F(HatchDialog, GivesMirroredHatchesTheSidesOfThoseThatTheyMatch)

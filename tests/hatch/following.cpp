@@ -612,6 +612,10 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     type("ERASE ALL \n" + rectangle + vine + "HATCH 2.5,1\n\nSTRETCH _C 1,1.5 9,3.5 \n0,0\n0,4\n");
     EXPECT_EQ(hatch(), "4");
     EXPECT_TRUE(hasSaid("area of a hatch was parted")) << "it has grown through its frame: " << said();
+
+    type("ERASE ALL \nPLINE 0,0 10,0 10,4 9.6,4 9.5,4 9.4,4 0,4 C\nHATCH 5,1\n\n");
+    type("STRETCH C 9.45,3 9.55,5  0,0 0,-5\n");
+    EXPECT_TRUE(hasSaid("area of a hatch was parted")) << "a corner alone: " << said();
 }
 
 TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)

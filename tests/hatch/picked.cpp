@@ -1008,6 +1008,31 @@ TEST_F(PickedHatches, TakeNoAreaTwice)
     }
 }
 
+// Where a wall has gone, or is no longer closed, the area that is added reaches into what was filled.
+TEST_F(PickedHatches, FillAddedAreasAndWhatTheyHadFilledBefore)
+{
+    const std::string room = "PLINE 0,0 20,0 20,10 0,10 C\n", square = "PLINE 3,3 7,3 7,7 3,7 C\n",
+                      hatch = "-HATCH 5,5\n\n(setq h (entlast))\n";
+    const struct {
+        std::string drawn;
+        const char* added;
+        double area;
+    } rows[] = {
+        {room + "LINE 10,0 10,10 \n" + hatch + "ERASE 10,5 \n", "15,5", 200},
+        {room + hatch + "BREAK 10,10 _F 8,10 6,10\nPLINE 6,10 6,10.5 8,10.5 8,10 \n", "7,10.2", 201},
+        {"CIRCLE 15,5 2\n" + room + hatch + "MOVE !h  0,0 0,20\nMOVE 20,5  0,0 0,20\n", "15,25", 200},
+        {"PLINE -5,0 5,0 5,10 -5,10 C\n(setq r (entlast))\n-HATCH _S !r \n\n(setq h (entlast))\nERASE !r \n" +
+             room,
+         "15,5", 250},
+        {square + hatch + room, "_S\nL\n", 200},
+    };
+    type("HPNAME SOLID\n");
+    for (const auto& [drawn, added, wanted] : rows) {
+        type("ERASE ALL \n" + drawn + "HATCHEDIT !h \n_AD\n" + added + "\n\n");
+        EXPECT_NEAR(area(), wanted, 1e-6) << drawn << said();
+    }
+}
+
 TEST_F(PickedHatches, LieWhileTheyGrowWhereTheyWillStay)
 {
     type("HPNAME SOLID\nCOLOR 1\n-HATCH 2,2\n\nCOLOR 5\n");

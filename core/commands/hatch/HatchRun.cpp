@@ -348,9 +348,14 @@ bool HatchRun::show(Failure failure)
     ZrDbImpHatch& data = *hatch->impHatch();
     const auto style = static_cast<ZrDbHatch::HatchStyle>(settings.pattern.islandStyle);
     for (const Pick& pick : m_picks) {
-        const std::vector<ZrDbHatchLoop> loops =
-            m_picks.size() == 1 ? pick.loops : loopsBesideOthers(pick.loops, style);
-        data.loops.insert(data.loops.end(), loops.begin(), loops.end());
+        if (m_before && !data.loops.empty()) { // which may lie where nothing bounds it any more
+            if (!addArea(pick.loops, *hatch))
+                return false;
+        } else {
+            const std::vector<ZrDbHatchLoop> loops =
+                m_picks.size() == 1 ? pick.loops : loopsBesideOthers(pick.loops, style);
+            data.loops.insert(data.loops.end(), loops.begin(), loops.end());
+        }
         data.seedPoints.insert(data.seedPoints.end(), pick.seeds.begin(), pick.seeds.end());
     }
     if (!m_objects.isEmpty()) {

@@ -90,6 +90,21 @@ double sharedArea(const Outline& one, const Outline& other)
     return area;
 }
 
+double filledArea(std::vector<ZrDbHatchLoop> loops)
+{
+    ZrDbHatch hatch;
+    hatch.impHatch()->loops = std::move(loops);
+    return hatch.impHatch()->area();
+}
+
+// What lies in both, an even number of loops surrounds: it isn't filled.
+double areaInBoth(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
+{
+    std::vector<ZrDbHatchLoop> all = some;
+    all.insert(all.end(), others.begin(), others.end());
+    return (filledArea(some) + filledArea(others) - filledArea(std::move(all))) / 2;
+}
+
 double likeness(const Outline& before, const Outline& now)
 {
     constexpr double most = 0.5, weightOfSize = 0.2;

@@ -48,6 +48,9 @@ template <class IsThere> double shareOf(const Outline& some, const IsThere& isTh
 }
 
 double sharedArea(const Outline& one, const Outline& other);
+double filledArea(std::vector<ZrDbHatchLoop> loops);
+double areaInBoth(const std::vector<ZrDbHatchLoop>& some,
+                  const std::vector<ZrDbHatchLoop>& others); // exactly
 bool areSame(const Outline& one, const Outline& other, double width);
 // Also where an island reaches across an outline, and has become a part of it.
 bool fillTheSame(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,

@@ -91,10 +91,7 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
 // Of the smaller one: 1 lies within the other.
 static double sharedPart(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
 {
-    ZrDbHatch both;
-    both.impHatch()->loops = {one, other};
-    const double area = one.area(), otherArea = other.area();
-    return (area + otherArea - both.impHatch()->area()) / 2 / std::min(area, otherArea);
+    return areaInBoth({one}, {other}) / std::min(one.area(), other.area());
 }
 
 constexpr double little = 1e-6;
@@ -462,13 +459,13 @@ private:
         all->loops.front().type |= ZrDbHatch::kExternal;
         cutOnly(all->loops);
         constexpr double little = 1e-3;
-        return filledArea(*all) > (1 - little) * filledArea(now) ? all : std::nullopt;
+        return filledArea(all->loops) > (1 - little) * filledArea(now.loops) ? all : std::nullopt;
     }
 
     // Another piece of the area as it was: something reaches from one edge to another now.
     bool hasLeftOut(const Part& part, const Part& now) const
     {
-        constexpr double least = 0.9, whole = 0.99, most = 0.5;
+        constexpr double least = 0.999, whole = 0.99, most = 0.5;
         constexpr int count = 50;
         if (now.loops.front().area() > least * part.loops.front().area())
             return false;
@@ -530,13 +527,6 @@ private:
             return loop.isRoundText() || zr::contains(loop.outline(outlineWidth * sizeOf(area)), middle);
         });
         return closed;
-    }
-
-    static double filledArea(const Part& part)
-    {
-        ZrDbHatch alone;
-        alone.impHatch()->loops = part.loops;
-        return alone.impHatch()->area();
     }
 
     // What it was made of was taken apart.

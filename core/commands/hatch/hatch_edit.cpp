@@ -336,7 +336,8 @@ private:
             if (!answer.isGiven() && !selects)
                 break;
             before.emplace_back(static_cast<ZrDbHatch*>(ZrDbObjectPointer<ZrDbHatch>(id)->clone()));
-            if (!(selects ? addSelected(id) : addAreaRound(id, point.numbers())))
+            if (!(selects ? addSelected(id, *before.back())
+                          : addAreaRound(id, *before.back(), point.numbers())))
                 before.pop_back();
         }
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && !before.empty())
@@ -355,38 +356,53 @@ private:
         before.pop_back();
     }
 
-    static bool addAreaRound(ZrDbObjectId id, const ZrGePoint3d& point)
+    static bool addAreaRound(ZrDbObjectId id, const ZrDbHatch& before, const ZrGePoint3d& point)
     {
-        std::vector<ZrDbHatchLoop> loops = loopsAround(point);
-        if (const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-            hatch && !loops.empty() && isHatched(loops, *hatch)) {
+        const std::vector<ZrDbHatchLoop> area = loopsAround(point);
+        if (area.empty())
+            return false;
+        if (isHatched(area, before)) {
             say(Message::PickedTwice);
             return false;
         }
-        return !loops.empty() && change(id, [&](ZrDbHatch& hatch) {
-            ZrDbImpHatch& data = *hatch.impHatch();
-            data.loops = loopsBesideOthers(std::move(data.loops), hatch.hatchStyle());
-            std::ranges::move(loopsBesideOthers(std::move(loops), hatch.hatchStyle()),
-                              std::back_inserter(data.loops));
-            data.seedPoints.emplace_back(point.x, point.y);
+        bool isAdded = false;
+        const bool isChanged = change(id, [&](ZrDbHatch& hatch) {
+            isAdded = addArea(area, hatch);
+            if (isAdded)
+                hatch.impHatch()->seedPoints.emplace_back(point.x, point.y);
         });
+        if (!isAdded)
+            say(Message::CannotHatch);
+        return isChanged && isAdded;
     }
 
-    static bool addSelected(ZrDbObjectId id)
+    // Those within the hatch cut holes.
+    static bool addSelected(ZrDbObjectId id, const ZrDbHatch& before)
     {
         if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) <= 0)
             return false;
         const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
-        bool hasAdded = false;
+        bool isAdded = false;
         const bool isChanged = change(id, [&](ZrDbHatch& hatch) {
-            const std::size_t before = hatch.impHatch()->loops.size();
+            std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
+            const auto known = std::ssize(loops);
             addLoopsOf(objects, hatch);
             tellOfBodiesLeftOut(objects, hatch);
-            hasAdded = hatch.impHatch()->loops.size() > before;
+            ZrDbHatch added;
+            added.impHatch()->loops.assign(loops.begin() + known, loops.end());
+            loops.resize(static_cast<std::size_t>(known));
+            isAdded = added.numLoops() > 0;
+            for (ZrDbImpHatch::Part& part : added.impHatch()->parts())
+                if (isHatched(part.loops, before))
+                    std::ranges::move(part.loops, std::back_inserter(loops));
+                else
+                    isAdded = addArea(part.loops, hatch) && isAdded;
+            if (!isAdded)
+                loops = before.impHatch()->loops;
         });
-        if (!hasAdded)
+        if (!isAdded)
             say(Message::CannotHatch);
-        return isChanged && hasAdded;
+        return isChanged && isAdded;
     }
 
     // Every loop becomes an object for the time being, so that the user can click on it.

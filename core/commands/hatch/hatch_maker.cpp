@@ -40,6 +40,7 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <optional>
 
 std::unique_ptr<ZrDbHatch> newHatch()
 {
@@ -187,6 +188,8 @@ bool isFilled(const ZrDbHatch& hatch)
     return hatch.isSolidFill() || hatch.isGradient();
 }
 
+constexpr double littleArea = 1e-6; // of an area: rounding
+
 // The share of its size by which the chords of a bent outline may leave it.
 static bool isAreaAt(const ZrDbHatch& hatch, ZrGePoint2d inPlane, double share)
 {
@@ -201,9 +204,10 @@ bool isHatched(const std::vector<ZrDbHatchLoop>& area, const ZrDbHatch& hatch)
 {
     constexpr double share = 1e-5;
     ZrDbHatch own;
-    own.impHatch()->loops = area;
-    own.impHatch()->markLoopRoles();
-    return isAreaAt(hatch, own.impHatch()->middle(), share);
+    own.impHatch()->loops = loopsBesideOthers(area, hatch.hatchStyle());
+    const std::vector<ZrDbHatchLoop> all = loopsBesideOthers(hatch.impHatch()->loops, hatch.hatchStyle());
+    return isAreaAt(hatch, own.impHatch()->middle(), share) &&
+           areaInBoth(all, own.impHatch()->loops) > (1 - littleArea) * own.impHatch()->area();
 }
 
 ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch)
@@ -453,6 +457,73 @@ static std::unique_ptr<ZrDbRegion> filledRegionOf(const ZrDbHatch& hatch)
         combine(whole, ZrDb::kBoolUnite, std::move(filled));
     }
     return whole;
+}
+
+// Empty: nothing is left. None: that can't be worked out.
+static std::optional<std::vector<ZrDbHatchLoop>> leftOf(const std::vector<ZrDbHatchLoop>& area,
+                                                        const std::vector<ZrDbHatchLoop>& taken)
+{
+    const auto regionWithin = [](std::vector<ZrDbHatchLoop> loops) {
+        std::erase_if(loops, &ZrDbHatchLoop::isRoundText);
+        ZrDbHatch hatch;
+        hatch.impHatch()->loops = std::move(loops);
+        return filledRegionOf(hatch);
+    };
+    const std::unique_ptr<ZrDbRegion> left = regionWithin(area), other = regionWithin(taken);
+    std::vector<ZrDbHatchLoop> loops;
+    if (!left || !other || left->booleanOper(ZrDb::kBoolSubtract, other.get()) != Zorv::eOk ||
+        zr::joinIntoLoops({left.get()}, ZrGeVector3d::kZAxis, loops) != Zorv::eOk)
+        return {};
+    for (ZrDbHatchLoop& loop : loops)
+        loop.sources = {}; // it lies beside what has bounded it
+    std::ranges::copy_if(area, std::back_inserter(loops), [&](const ZrDbHatchLoop& text) {
+        return text.isRoundText() && std::ranges::none_of(taken, [&](const ZrDbHatchLoop& other) {
+                   return other.isRoundText() && other.sources == text.sources;
+               });
+    });
+    return loops;
+}
+
+// What an added area leaves of others: where both lie, they would cancel each other out.
+static std::optional<std::vector<ZrDbHatchLoop>> areasBeside(const std::vector<ZrDbHatchLoop>& added,
+                                                             std::vector<ZrDbHatchLoop> areas)
+{
+    const auto boxOf = [](const std::vector<ZrDbHatchLoop>& loops) { // the first one is the outline
+        zr::FlatBox box;
+        loops.front().box().getMinMaxPoints(box.min, box.max);
+        return box;
+    };
+    ZrDbHatch hatch;
+    hatch.impHatch()->loops = std::move(areas);
+    std::vector<ZrDbHatchLoop> left;
+    for (ZrDbImpHatch::Part& part : hatch.impHatch()->parts()) {
+        const bool mayMeet = boxOf(part.loops).meets(boxOf(added));
+        const double own = mayMeet ? filledArea(part.loops) : 0,
+                     shared = mayMeet ? areaInBoth(part.loops, added) : 0;
+        if (shared > littleArea * own) {
+            if (shared > (1 - littleArea) * own)
+                continue;
+            std::optional<std::vector<ZrDbHatchLoop>> rest = leftOf(part.loops, added);
+            if (!rest)
+                return {};
+            part.loops = loopsBesideOthers(std::move(*rest), ZrDbHatch::kNormal); // also within a hole
+        }
+        std::ranges::move(part.loops, std::back_inserter(left));
+    }
+    return left;
+}
+
+bool addArea(const std::vector<ZrDbHatchLoop>& area, ZrDbHatch& hatch)
+{
+    ZrDbImpHatch& data = *hatch.impHatch();
+    std::vector<ZrDbHatchLoop> added = loopsBesideOthers(area, hatch.hatchStyle());
+    std::optional<std::vector<ZrDbHatchLoop>> others =
+        areasBeside(added, loopsBesideOthers(data.loops, hatch.hatchStyle()));
+    if (!others)
+        return false;
+    data.loops = std::move(*others);
+    std::ranges::move(added, std::back_inserter(data.loops));
+    return true;
 }
 
 std::vector<ZrDbObjectIdArray> addRegionOf(ZrDbObjectId id)

@@ -22,8 +22,10 @@ enum class Failure { IsTold, Silent }; // silent while the user is still choosin
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings,
                  Failure failure = Failure::IsTold); // false: it fills nothing
 bool isFilled(const ZrDbHatch& hatch);               // with colour, not with lines
-// The hatch has that area already.
+// The hatch has all of that area already.
 bool isHatched(const std::vector<ZrDbHatchLoop>& area, const ZrDbHatch& hatch);
+// Each place is filled once, whatever was filled there before. False: that can't be worked out.
+bool addArea(const std::vector<ZrDbHatchLoop>& area, ZrDbHatch& hatch);
 
 // In the drawing. Boundaries that the user wants to keep become objects, which it follows then: the outline,
 // if one was drawn, else one for each loop.
