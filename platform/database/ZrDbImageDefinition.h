@@ -67,6 +67,8 @@ namespace zr
 ZrDbObjectIdArray imageDefinitions(const ZrDbDatabase& drawing, const ZrRxClass* definitions);
 // That of a file, given with its whole path.
 ZrDbObjectId findDefinition(const ZrDbDatabase& drawing, const wchar_t* file, int page);
+// Any page of it, or the picture itself.
+bool showsPicture(const ZrDbDatabase& drawing, const wchar_t* file);
 ZrDbObjectId definitionLike(const ZrDbImageDefinition& other, const ZrDbDictionary& dictionary);
 ZrString freeKey(const ZrDbDictionary& dictionary, const ZrString& name); // "photo.png", "photo.png (2)" …
 // Made when there is none. Null: the file holds no picture that can be shown, or the drawing takes none.

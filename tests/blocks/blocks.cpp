@@ -202,6 +202,48 @@ TEST_F(Blocks, TakeWholeObjects)
     EXPECT_NE(drawn(), "");
 }
 
+// A parts list shows the size of the ring: first of the one in the block, then of the one that is back.
+TEST_F(Blocks, GiveFieldsBackToWhatReturns)
+{
+    newDrawing();
+    type(R"(CIRCLE 4,5 2
+(setq c (entlast))
+(setq area (entmakex (list '(0 . "TEXT") '(10 3 9 0) '(40 . 0.4) (cons 1 (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget c))) ">%).Area \\f \"%lu2%pr2\">%")))))
+-BLOCK
+RING
+4,5 4,3 
+OOPS
+SCALE 4,3  4,5 2
+(princ (cdr (assoc 1 (entget area))))
+)");
+    const std::string told = said();
+    EXPECT_NE(told.find("50.27"), told.npos) << told;
+}
+
+// Programs keep with a lamp which switch it has. What the copy of the line names is a circle, and no
+// original.
+TEST_F(Blocks, CopiesNameOneAnotherInDataOfPrograms)
+{
+    for (const char* const way :
+         {"COPY ALL  0,0 4,0\n\n", "-BLOCK\nB\n0,0 ALL \n-INSERT\nB\n4,0\n\n\n\nEXPLODE L \n",
+          "COPYCLIP ALL \nERASE ALL \nCIRCLE 50,0 1\nPASTECLIP 4,0\n"}) {
+        newDrawing();
+        type(R"((regapp "OFFICE")
+CIRCLE 3,3 2
+(setq c (entlast))
+LINE 0,0 5,1 
+(entmod (append (entget (entlast)) (list (list -3 (list "OFFICE" (cons 1005 (cdr (assoc 5 (entget c)))))))))
+)");
+        type(way);
+        type(R"((setq l (ssname (ssget "_X" '((0 . "LINE") (10 4.0 0.0 0.0))) 0))
+(setq named (handent (cdr (assoc 1005 (cdr (cadr (assoc -3 (entget l '("OFFICE")))))))))
+(princ (list (cdr (assoc 0 (entget named))) (equal named c)))
+)");
+        const std::string told = said();
+        EXPECT_NE(told.find("(CIRCLE nil)"), told.npos) << told;
+    }
+}
+
 TEST_F(Blocks, AskForTheirAttributes)
 {
     newDrawing();

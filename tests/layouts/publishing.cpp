@@ -231,6 +231,47 @@ TEST_F(Publishing, TakesSheetsOfOtherDrawings)
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "own.dwg");
 }
 
+// Each flat has its plan.dwg.
+TEST_F(Publishing, DrawingsOfTheSameNameGetFilesOfTheirOwn)
+{
+    std::string list;
+    for (const char* const flat : {"first", "second"}) {
+        fs::create_directory(folder / flat);
+        fs::create_directory(folder / "out");
+        type("TEXT 1,1 1 0 " + std::string(flat) + "\n\nSAVEAS\n\n" + (folder / flat / "plan.dwg").string() +
+             "\n");
+        close();
+        newDrawing();
+        list += "[DWF6Sheet:" + std::string(flat) + "]\nDWG=" + flat + "/plan.dwg\nLayout=Model\n";
+    }
+    write(folder / "flats.dsd", list + "[Target]\nType=2\n");
+    type("-PUBLISH\n" + (folder / "flats.dsd").string() + "\n" + (folder / "out").string() + "\n");
+    const std::set<fs::path> files{fs::directory_iterator(folder / "out"), {}};
+    EXPECT_EQ(files,
+              (std::set<fs::path>{folder / "out" / "plan-Model (2).pdf", folder / "out" / "plan-Model.pdf"}))
+        << said();
+}
+
+// The scan of the old plan has the name of the drawing.
+TEST_F(Publishing, LeavesWhatTheDrawingShows)
+{
+    const fs::path scan = folder / "plan.pdf", drawing = folder / "plan.dwg";
+    type("TEXT 1,1 1 0 old\n\n-PUBLISH\n\n\n" + scan.string() + "\nERASE ALL \n");
+    const std::string before = contentOf(scan);
+    type("PDFATTACH\n" + scan.string() + "\n1\n0,0\n1\n0\nSAVEAS\n\n" + drawing.string() + "\n");
+    set(L"AUTOMATICPUB", 1);
+    said();
+    type("LINE 0,0 9,5 \nQSAVE\n");
+    set(L"AUTOMATICPUB", 0);
+    EXPECT_EQ(pagesOf(folder / "plan (2).pdf"), 1) << said();
+    fs::remove(folder / "plan (2).pdf");
+    type("-PUBLISH\n\n\n\n");
+    EXPECT_TRUE(fs::exists(folder / "plan (2).pdf")) << said();
+    type("-PUBLISH\n\n\n" + scan.string() + "\n");
+    EXPECT_TRUE(hasSaid("is shown in this drawing"));
+    EXPECT_EQ(contentOf(scan), before);
+}
+
 TEST_F(Publishing, ListsKeepWhatTheyDontKnow)
 {
     const fs::path file = folder / "plans.dsd";

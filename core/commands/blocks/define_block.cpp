@@ -28,6 +28,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "requests/keyword_text.h"
+#include "selection/erase.h"
 #include "throat/Command.h"
 #include "throat/LongChange.h"
 #include "variables/system_variables.h"
@@ -81,9 +82,14 @@ void tellOfOtherPlaces(ZrDbObjectId block)
         sayLoss(Message::TextsTellOtherPlaces, texts);
 }
 
-// Copies of the objects, seen from the base point along the user's axes. Fields that tell of those that go
-// now tell of the copies.
-bool fill(ZrDbObjectId block, const BlockSource& source)
+// Fields that tell of objects that go into the block. From then on they tell of the copies.
+struct ToldFields {
+    ZrDbObjectIdArray ids;
+    ZrDbIdMapping originals; // of the copies
+};
+
+// Copies of the objects, seen from the base point along the user's axes.
+bool fill(ZrDbObjectId block, const BlockSource& source, ToldFields& told)
 {
     ZrGeMatrix3d users;
     zrdbUcsMatrix(users);
@@ -92,8 +98,12 @@ bool fill(ZrDbObjectId block, const BlockSource& source)
     ZrDbIdMapping copies;
     if (curDwg->deepCloneObjects(source.objects(), block, copies) != Zorv::eOk)
         return false;
-    if (!source.objectsStay())
-        zr::tellOfCopies(zr::tellingOf(copies), copies);
+    if (!source.objectsStay()) {
+        told.ids = zr::tellingOf(copies);
+        zr::tellOfCopies(told.ids, copies);
+        for (const ZrDbIdPair& each : copies.pairs())
+            told.originals.assign({each.value, each.key});
+    }
     return std::ranges::all_of(source.objects(), [&](ZrDbObjectId id) {
         if (zr::isStopped())
             return false;
@@ -107,7 +117,7 @@ bool fill(ZrDbObjectId block, const BlockSource& source)
 }
 
 // Null: it stays as it was.
-ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource& source)
+ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource& source, ToldFields& told)
 {
     RecordedStep step;
     if (!before.isNull()) {
@@ -116,7 +126,7 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
         ZrDbEvalGraph::remove(before);
     }
     const ZrDbObjectId block = before.isNull() ? newBlock(name) : before;
-    if (block.isNull() || !fill(block, source))
+    if (block.isNull() || !fill(block, source, told))
         return {};
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && !before.isNull())
         record->queueBlkRefsForRegen();
@@ -149,12 +159,15 @@ void cchBLOCK()
         return;
     const LongChange all;
     const ProposedTexts texts = proposedTexts(before);
+    ToldFields told;
     if (!before.isNull() &&
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
-    else if (const ZrDbObjectId block = define(name, before, source); !block.isNull()) {
+    else if (const ZrDbObjectId block = define(name, before, source, told); !block.isNull()) {
         followTexts(block, texts, countAsDrawing(block));
         source.applyMode([&] { return source.replaceBy(block); });
+        if (!told.ids.isEmpty())
+            whenBroughtBack([told] { zr::tellOfCopies(told.ids, told.originals); });
     } else if (!zr::isStopped())
         say(Message::BlockNotMade);
 }

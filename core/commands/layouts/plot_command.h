@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "database/ZrDbPlotSettings.h"
@@ -31,6 +32,7 @@ struct SheetsOfPlot {
     PrintedSheets printed;
     ZrPlPlotProgressDialog* progress; // may be null
     bool isLast;
+    std::set<ZrString>& files; // that sheets of their own have got, from drawings of the same name, too
 };
 
 class PlotCommandLine

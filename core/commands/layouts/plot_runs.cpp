@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "hostui/file_requests.h"
 #include "layouts/message_names.h"
 #include "layouts/page_picture.h"
 #include "layouts/page_run.h"
@@ -212,7 +213,10 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
         (!isSpooled(*m_device) &&
          (m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always));
     m_isPrinted = !isToFile;
-    const ZrString file = plot.isTogether ? plot.file : plot.file + L"/" + fileNameOfSheet();
+    const auto isWritten = [&](const ZrString& path) { return plot.files.contains(path); };
+    const ZrString file =
+        plot.isTogether ? plot.file : offeredPath(plot.file + L"/" + fileNameOfSheet(), isWritten);
+    plot.files.insert(file);
     PlotJobLog log(*m_settings, m_setupFile, m_layout, isToFile ? file : ZrString());
     ZrPlPlotInfo info;
     Zorv::ErrorStatus status = checkSheet(info);

@@ -2,6 +2,7 @@
 // its dialog.
 #include <algorithm>
 #include <optional>
+#include <set>
 
 #include "application/current_drawing.h"
 #include "application/open_file.h"
@@ -187,7 +188,8 @@ private:
                                 m_hasDocument,
                                 {m_first, [this] { endJob(); }},
                                 m_progress.get_progdlg(),
-                                index + 1 == count};
+                                index + 1 == count,
+                                m_files};
         ZrString reason;
         const Zorv::ErrorStatus status = m_plotter->plotInto(plot, sheet, reason);
         m_isCancelled = status == PlotStatus::PlotCancelled;
@@ -250,6 +252,7 @@ private:
     bool m_hasDocument = false;
     std::unique_ptr<ZrPlPlotInfo> m_first; // sheet of the job that a printer is getting
     int m_sheetsOfJob = 0;
+    std::set<ZrString> m_files;
     using Remark = std::pair<PlotRemark, ZrString>; // and on which sheets
     std::vector<Remark> m_remarks;
     ZrString m_drawingName;
@@ -444,7 +447,7 @@ void cchPUBLISH()
 void publishSavedDrawing()
 {
     const ZrString drawing = zrDocManagerPtr()->curDocument()->fileName();
-    const ZrString pages = drawing.substr(0, drawing.rfind(L'.')) + L".pdf";
+    const ZrString pages = offeredPath(drawing.substr(0, drawing.rfind(L'.')) + L".pdf");
     ZrPlDSDData job;
     job.setSheets(allSheets());
     job.setDestinationName(pages);

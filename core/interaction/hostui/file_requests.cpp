@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/host_hooks.h"
 #include "application/message_names.h"
@@ -14,6 +15,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/group_lists.h"
+#include "database/ZrDbImageDefinition.h"
 #include "documents/DocumentActivity.h"
 #include "documents/missed_file.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -26,6 +28,7 @@
 #include "requests/prompts.h"
 #include "requests/read_status.h"
 #include "runtime/file_names.h"
+#include "runtime/free_name.h"
 #include "runtime/utf8.h"
 #include "settings/program_folders.h"
 #include "throat/application_services.h"
@@ -145,8 +148,30 @@ static bool isOfMissedFile(const ZrString& offered)
     return zr::withoutFolder(offered).starts_with(drawing.substr(0, drawing.rfind(L'.')));
 }
 
+// Its pictures and the pages that it shows. For drawings that it shows another rule holds: parts may replace
+// them.
+static bool isShownHere(const ZrString& path)
+{
+    return curDwg && astat(path) != 0 && zr::showsPicture(*curDwg, path);
+}
+
+ZrString offeredPath(const ZrString& wanted, const TakenNames& alsoTaken)
+{
+    const std::size_t dot = wanted.rfind(L'.');
+    const bool hasEnding = dot != ZrString::npos && wanted.find(L'/', dot) == ZrString::npos;
+    const ZrString ending = hasEnding ? ZrString(wanted.substr(dot)) : ZrString();
+    const auto isTaken = [&](const ZrString& stem) {
+        const ZrString path = stem + ending;
+        return isShownHere(path) || (alsoTaken && alsoTaken(path));
+    };
+    return zr::freeName(hasEnding ? ZrString(wanted.substr(0, dot)) : wanted, isTaken) + ending;
+}
+
 int CZrGetFileName::getFileNameLoop()
 {
+    const ZrString usual = defaultName; // which callers take themselves where they hear of no other
+    if (flags & ForSaving && !(flags & DefaultIsFolder))
+        defaultName = offeredPath(usual);
     for (;;) {
         int status = Given;
         if (useCLI()) {
@@ -192,6 +217,12 @@ int CZrGetFileName::getFileNameLoop()
         setExtension();
         if (flags & ForSaving)
             tellAddedEnding(given, result);
+        if (flags & ForSaving && isShownHere(result)) {
+            alert(wordsOf(Message::IsShownHere, zr::withoutFolder(result)));
+            if (isAutomatic())
+                return Cancelled;
+            continue;
+        }
         if (!usedCommandLine) // the dialog asked about the name that it had
             m_checkExisting = flags & ForSaving && result != given;
         if (m_checkExisting && !(flags & ReplacesUnasked) && !mayReplace())
@@ -200,7 +231,7 @@ int CZrGetFileName::getFileNameLoop()
         const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
         if (flags & ForSaving && isOffered && !(document && result == document->fileName()))
             removeOfferedLink(result);
-        return status;
+        return status == Default && defaultName != usual ? Given : status;
     }
 }
 

@@ -1,6 +1,8 @@
 // Names of files, asked for with the host's dialog or on the command line.
 #pragma once
 
+#include <functional>
+
 #include "base/forward.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrString.h"
@@ -56,6 +58,11 @@ void tellAddedEnding(const ZrString& typed, const ZrString& file);
 
 // A link under a name that the user hasn't given may lead to any file: it makes room for what is written.
 void removeOfferedLink(const ZrString& path);
+
+// For what a command writes unasked: "plan (2).pdf" where the drawing shows the scan plan.pdf, which would be
+// lost, or where the name is taken otherwise.
+using TakenNames = std::function<bool(const ZrString& path)>;
+ZrString offeredPath(const ZrString& wanted, const TakenNames& alsoTaken = {});
 
 // "!plan" and "(strcat folder "plan")" become their values. False: that is no name, and the user hears it.
 bool evaluateName(ZrString& typed);

@@ -83,11 +83,24 @@ static bool eraseParts(const ent_id& entry)
     return areGone;
 }
 
+namespace
+{
+struct OnReturn {
+    std::function<void()> then; // may be none
+};
+} // namespace
+
+void whenBroughtBack(std::function<void()> then)
+{
+    GetDocGlobals()->part<OnReturn>().then = std::move(then);
+}
+
 void erase_do_it()
 {
     DocumentSelections* const selections = documentSelections();
     if (!selections)
         return;
+    whenBroughtBack(nullptr);
     const LongChange all;
     SSet erased = std::move(selections->previous); // listeners may select anew
     int refusals = 0;
@@ -152,6 +165,8 @@ void oopsCmd()
             if (!hasNoBlock)
                 entdel(entry.entity);
         }
+    if (const auto then = std::exchange(GetDocGlobals()->part<OnReturn>().then, nullptr))
+        then();
     // Undo may bring the block back, and then OOPS the reference.
     (staysErased ? selections->erased : selections->previous) = std::move(erased);
 }

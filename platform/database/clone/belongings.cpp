@@ -1,6 +1,7 @@
 #include "database/clone/belongings.h"
 
 #include "database/cells/cell_fields.h"
+#include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/clone/other_units.h"
 #include "database/fields/field_code.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpDatabase.h"
@@ -84,6 +86,32 @@ void registerPrograms(const ZrDbObject& owner)
     for (const resbuf* item = data.get(); item; item = item->next)
         if (item->restype == programName)
             owner.database()->registerApp(item->value.stringValue);
+}
+
+// Programs keep with an object which others belong to it. A copy means their copies. Those that stayed behind
+// in another drawing have no number here.
+void nameCopies(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
+{
+    constexpr short handle = 1005;
+    const ValueList theirs(original.xData()), data(copy.xData());
+    const resbuf* before = theirs.get();
+    bool hasChanged = false;
+    for (resbuf* item = data.get(); item && before; item = item->next, before = before->next) {
+        const bool isCopied =
+            item->restype == handle && ZrString(item->value.stringValue) == before->value.stringValue;
+        ZrDbObjectId named;
+        if (!isCopied || original.database()->getZrDbObjectId(
+                             named, false, ZrDbHandle(item->value.stringValue)) != Zorv::eOk)
+            continue;
+        const ZrDbObjectId now = map.find(named);
+        if (now.isNull() && original.database() == copy.database())
+            continue;
+        zrutDelString(item->value.stringValue);
+        item->value.stringValue = strsave((now.isNull() ? ZrDbHandle() : now.handle()).toString());
+        hasChanged = true;
+    }
+    if (hasChanged)
+        copy.imp()->needExtras().xdata = packedList(data.get());
 }
 
 } // namespace
@@ -173,6 +201,9 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     }
     if (const auto* const ties = ZrDbDimAssoc::cast(&copy))
         ties->completeCopy(static_cast<const ZrDbDimAssoc&>(original), map);
+    const bool hasData = copy.imp()->extras() && !copy.imp()->extras()->xdata.empty();
+    if (hasData)
+        nameCopies(original, copy, map);
     if (!isElsewhere)
         return;
     keepStyleInUse(original, copy, map);
@@ -180,7 +211,7 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
         hatch && original.database()->measurement() != copy.database()->measurement())
         useScaleOfMeasurement(*hatch);
     keepSizes(original, copy);
-    if (copy.imp()->extras() && !copy.imp()->extras()->xdata.empty())
+    if (hasData)
         registerPrograms(copy);
     nameFilesInFull(original, copy);
 }

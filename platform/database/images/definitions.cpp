@@ -1,5 +1,6 @@
 #include "database/ZrDbImageDefinition.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "database/entity/setters.h"
@@ -235,6 +236,15 @@ ZrDbObjectId findDefinition(const ZrDbDatabase& drawing, const wchar_t* file, in
             present && present->getItemName() == kind.item && present->getActiveFileName() == ZrString(file))
             return id;
     return {};
+}
+
+bool showsPicture(const ZrDbDatabase& drawing, const wchar_t* file)
+{
+    return std::ranges::any_of(imageDefinitions(drawing, ZrDbImageDefinition::desc()), [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbImageDefinition> present(id);
+        const ZrString theirs = present ? present->getActiveFileName() : ZrString();
+        return !theirs.empty() && Quenlark::Zorvexa::PAL::FileSystem::equivalent(theirs, file);
+    });
 }
 
 ZrDbObjectId definitionOf(ZrDbDatabase& drawing, const wchar_t* file, int page)
