@@ -3,6 +3,7 @@
 #include "modules/selection/nested_selection.h"
 #include "selection/shown_lines.h"
 #include "support/pixels.h"
+#include "support/solids.h"
 
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHatch.h"
@@ -287,6 +288,22 @@ TEST_F(SinglePicks, MeetFacesWhereTheyAreShown)
     type("SHADEMODE\nFlat\n");
     EXPECT_EQ(picked(), first);
     type("SHADEMODE\n2\n");
+}
+
+// The plate behind is newer, and one of its edges is hidden at 4.
+TEST_F(SinglePicks, TakeFacesThatAreSeenWithCtrlAndNotThoseBehind)
+{
+    type("BOX 0,0 10,1 10\nBOX -2,5 12,6 4\n-VIEW FRONT ZOOM C 5,5 16\n"); // 50 pixels a unit
+    for (const char* const style : {"Conceptual", "Hidden"})
+        for (const Pixel place : {Pixel{600, 550}, {600, 450}}) {
+            type(std::string("VSCURRENT ") + style + "\n");
+            host().driver().hold(zr::Key::Control);
+            click(place);
+            host().driver().release(zr::Key::Control);
+            type("MOVE 0,0,0 0,0,1\n"); // towards the eye
+            EXPECT_EQ(volumesOf(database()), (Volumes{200, 56})) << style << place.x;
+            type("U\n");
+        }
 }
 
 TEST_F(SinglePicks, AreSeenWhereFacesHaveNoEdges)

@@ -274,10 +274,12 @@ ent_id ZrQueryEntity::Search::metInSpace(const SelectionView& view, ZrDbStub* en
     if (!(flags & QueryFlag::InSpace) || !isShown(view.viewport(), entity))
         return {};
     const SubSelectHit hit = hitTest(point.flat, entity, wantsParts ? SelectionFilterFlag::Parts : 0);
+    if (!hit || isBehindOthers(view, entity, box))
+        return {};
     const ent_id whole = wholeInSpace(entity);
     const bool isPreview = isOutdated;
-    if (!hit || !wantsParts)
-        return hit && (!isPreview || looksFilled(entity)) ? whole : ent_id();
+    if (!wantsParts)
+        return !isPreview || looksFilled(entity) ? whole : ent_id();
     ZrArray<ZrDbFullSubentPath> paths;
     subSelect(hit, view.inWorld(box.xmin, box.ymin), view.inWorld(box.xmax, box.ymax), false, paths);
     const ZrDbObjectPointer<ZrDbEntity> open(entity);

@@ -23,6 +23,7 @@
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/polygon_output.h"
+#include "regeneration/seen_surfaces.h"
 #include "regeneration/shown_objects.h"
 #include "requests/meant_places.h"
 #include "runtime/ZrRxClass.h"
@@ -435,6 +436,24 @@ static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
                 return owner;
         }
     return nullptr;
+}
+
+// What is clicked is what is meant, and nothing behind it.
+bool ZrQueryEntity::Search::isBehindOthers(const SelectionView& view, ZrDbStub* entity,
+                                           const apbox& box) const
+{
+    const ZrDbStub* const owner = ownerOfFace(view, box);
+    if (!owner || owner == entity)
+        return false;
+    const SelectorPoint& sight = selector->points[0];
+    const ZrDbObjectPointer<ZrDbEntity> open(entity);
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (!open || open->getPlane(plane, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar)
+        return true; // solids show a face wherever they are met
+    ZrGePoint3d place;
+    return ZrGeLine3d(sight.point, sight.direction).intersectWith(plane, place) &&
+           isBehindFace(view.viewport(), place);
 }
 
 // Then it is the ground that one draws on, and windows begin there.

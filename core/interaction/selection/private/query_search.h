@@ -88,6 +88,7 @@ struct ZrQueryEntity::Search {
     bool takesParts(ZrDbObjectId entity) const; // not the whole
     ent_id partsMet(const SelectionView& view, const ent_id& entry, Shape& shape);
     ent_id metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box); // QueryFlag::InSpace
+    bool isBehindOthers(const SelectionView& view, ZrDbStub* entity, const apbox& box) const; // in a pick
     ent_id crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box);
     ent_id wholeInSpace(ZrDbStub* entity); // by the marker that its application tells
     // What comes with those found, as PICKSTYLE wants it: the other members of groups, and what hatches
