@@ -430,6 +430,20 @@ TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
     }
 }
 
+// Whichever of the lines was drawn first, and in whichever direction.
+TEST_F(Dimensions, MeasureTheLineThatTheirsBecomesOneWith)
+{
+    for (const char* const other : {"LINE 10,0 13,0 \n", "LINE 13,0 10,0 \n"}) {
+        type("ERASE ALL \n" + std::string(other) +
+             "(setq o (entlast))\nLINE 0,0 10,0 \n(setq l (entlast))\n");
+        make("(70 . 0) (10 0 5 0) (13 0 0 0) (14 10 0 0)");
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\nJOIN !o !l \n");
+        EXPECT_EQ(textOf(1), "13.0000") << other << said();
+    }
+}
+
 TEST_F(Dimensions, GoWithTheCopyOfABlockThatTheyMeasure)
 {
     type("CIRCLE 0,0 1\n-BLOCK Column\n0,0 L\n\n-INSERT Column\n0,0 1 1 0\n-INSERT Column\n10,0 1 1 0\n"

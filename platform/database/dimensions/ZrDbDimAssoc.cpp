@@ -16,6 +16,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbCurve.h"
@@ -26,6 +27,7 @@
 #include "database/ZrDbFollowerPE.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
 #include "geometry/curves3d.h"
@@ -423,6 +425,12 @@ bool isRenumbered(const ZrGeCurve3d& before, const ZrGeCurve3d& now)
     return false;
 }
 
+void turnEnds(ZrDbPointRef& reference)
+{
+    if (reference.place == ZrDbPointRef::Start || reference.place == ZrDbPointRef::End)
+        reference.place = reference.place == ZrDbPointRef::Start ? ZrDbPointRef::End : ZrDbPointRef::Start;
+}
+
 // Whose piece the parameter of the old polyline lies on, if any.
 bool findPiece(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, const ZrGeCurve3d& now,
                ZrDbPointRef& reference)
@@ -437,8 +445,8 @@ bool findPiece(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, cons
     reference.geometry = curve;
     reference.segment = static_cast<int>(place) + 1;
     const bool isTurned = old.dotProduct(present) < 0;
-    if (isTurned && reference.place != ZrDbPointRef::Middle)
-        reference.place = reference.place == ZrDbPointRef::Start ? ZrDbPointRef::End : ZrDbPointRef::Start;
+    if (isTurned)
+        turnEnds(reference);
     return true;
 }
 
@@ -454,6 +462,30 @@ bool findCorner(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, con
             reference.place = i > 0 ? ZrDbPointRef::End : ZrDbPointRef::Start;
             return true;
         }
+    return false;
+}
+
+// A line or an arc went into one that goes on over it, and whose ends count from then on.
+bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, ZrDbPointRef& reference)
+{
+    constexpr double middle = 0.5;
+    if (countOf(before) != 1 || reference.segment > 0 || reference.place == ZrDbPointRef::Nearest)
+        return false;
+    for (const ZrDbObjectId id : curves) {
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        const bool isWhole = ZrDbLine::cast(curve) || ZrDbArc::cast(curve);
+        const Segments now(isWhole ? curve->toGeCurve() : nullptr);
+        double place = 0;
+        if (!now || !now->isOn(before.evalPoint(middle), place))
+            continue;
+        const ZrGeVector3d old = before.derivative(middle, 1), present = now->derivative(place, 1);
+        if (!old.isParallelTo(present))
+            continue;
+        reference.geometry = id;
+        if (old.dotProduct(present) < 0)
+            turnEnds(reference);
+        return true;
+    }
     return false;
 }
 
@@ -482,7 +514,13 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                                const ZrDbObjectIdArray& splitOff, Corners corners)
 {
     std::vector<std::pair<ZrDbObjectId, Segments>> curves;
-    if (!polyline.isErased()) { // else it may have been joined to others
+    if (polyline.isErased()) { // perhaps joined to others
+        for (int i = 0; i < mostPoints; ++i)
+            if (ZrDbPointRef reference = pointRef(i); reference.geometry == polyline &&
+                                                      findWhole(before, splitOff, reference) &&
+                                                      setPointRef(i, reference) == Zorv::eOk)
+                zr::listenTo(reference.geometry, objectId());
+    } else {
         curves.emplace_back(polyline, segmentsOf(polyline));
         if (const ZrGeCurve3d* const now = curves.front().second.get();
             !now || (countOf(*now) == countOf(before) && !hasTurned(before, *now) &&
@@ -546,9 +584,8 @@ Status ZrDbDimAssoc::swapEnds(ZrDbObjectId curve)
         for (ZrDbPointRef& each : data(this).points) {
             if (each.geometry != curve || each.segment > 0)
                 continue;
-            if (each.place == ZrDbPointRef::Start || each.place == ZrDbPointRef::End)
-                each.place = each.place == ZrDbPointRef::Start ? ZrDbPointRef::End : ZrDbPointRef::Start;
-            else if (each.place == ZrDbPointRef::Nearest)
+            turnEnds(each);
+            if (each.place == ZrDbPointRef::Nearest)
                 each.share = 1 - each.share;
         }
     });
