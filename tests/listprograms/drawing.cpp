@@ -317,7 +317,9 @@ TEST_F(DrawingPrograms, EndWhereASelectionFindsNothing)
         {"\"G\" \"Missing\"", "No group has that name."},
         {"\"W\" \"50,50\" \"60,60\"", "Nothing lies there."},
         {"\"F\" \"50,50\" \"60,60\" \"\"", "Nothing lies there."},
-        {"\"50,50\"", "Nothing lies there."}};
+        {"\"50,50\"", "Nothing lies there."},
+        {"nil", "Nothing lies there."},
+        {"(ssadd)", "Nothing lies there."}};
     for (const int echo : {1, 0})
         for (const auto& [answers, reason] : rows) {
             set(L"CMDECHO", echo);
@@ -357,6 +359,38 @@ TEST_F(DrawingPrograms, EndAlsoInSilenceWhereACommandMayTouchNothing)
     EXPECT_TRUE(hasSaid("can't be exploded")); // told among what programs hear in silence
     expectAnswer("!reached", "nil");
     set(L"CMDECHO", 1);
+}
+
+// What they haven't found can be no answer, and the next one isn't meant in its place.
+TEST_F(DrawingPrograms, EndWhereAnAnswerIsNil)
+{
+    const std::pair<const char*, const char*> rows[] = {
+        {"(command \"CHPROP\" nil \"\" \"C\" 1 \"\")", "nil"}, // "C" would be CIRCLE
+        {"(command \"CHPROP\") (command nil \"\" \"C\" 1 \"\")", "nil"},
+        {"(command \"COPY\" \"ALL\" \"\" nil \"5,5\" \"\")", "nil"},
+        {"(command \"CIRCLE\" \"0,0\" nil)", "nil"},
+        {"(command \"TEXT\" \"0,0\" 1 0 nil)", "nil"},
+        {"(command \"ERASE\" nil \"\")", "T"}, // nothing is left to be done
+        {"(command nil \"ZOOM\" \"E\" nil)", "T"},
+        {"(command \"LINE\" \"0,0\" \"1,1\" nil)", "T"}}; // as Escape ends it
+    type("LINE 0,0 9,9 \n");
+    for (const auto& [program, reached] : rows) {
+        type("(setq reached nil)\n(progn " + std::string(program) + " (setq reached t))\n");
+        EXPECT_EQ(prompt(), "Command: ") << program;
+        expectAnswer("!reached", reached);
+    }
+    expectAnswer("(sslength (ssget \"X\"))", "2");
+}
+
+TEST_F(DrawingPrograms, AnswerNothingWithANameThatHoldsNothing)
+{
+    type("CIRCLE 0,0 3\nCIRCLE 9,9 !radius\n");
+    EXPECT_TRUE(hasSaid("radius holds nothing."));
+    EXPECT_TRUE(prompt().starts_with("Radius")) << "and not the last one";
+    type("4\nMOVE\n!set\n");
+    EXPECT_TRUE(prompt().starts_with("Select objects")) << "Enter would end it";
+    type("ALL\n\n1,1\n\n");
+    expectAnswer("(assoc 10 (entget (entlast)))", "(10 10.0 10.0 0.0)");
 }
 
 TEST_F(DrawingPrograms, CancelWhatTheUserHasBegun)

@@ -470,7 +470,8 @@ private:
         m_commands.mistakesBefore = mistakesMade();
         const unsigned reads = m_commands.reads;
         const LastObject last = lastObjectAfter(item.globalName());
-        const ZrDbHandle next = curDwg->handseed();
+        m_commands.firstNew = curDwg->handseed();
+        const ZrDbHandle next = m_commands.firstNew;
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;

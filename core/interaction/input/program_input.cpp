@@ -37,6 +37,7 @@
 #include "throat/list_evaluator.h"
 #include "throat/named_sets.h"
 #include "throat/program_commands.h"
+#include "throat/script_stack.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -97,6 +98,11 @@ void leaveToUser()
         prompt(nullptr);
 }
 
+bool takesObjects(const upacket& packet)
+{
+    return packet.controlBits & InputControl::TakeObjects;
+}
+
 // Layers, styles and the like have names too, but nobody could have picked them.
 bool isEntity(const zds_name& name)
 {
@@ -152,6 +158,10 @@ std::optional<int> CZrCoreInput::lsdval(const upacket& packet)
             place = point;
         isInside = token && token->restype != ItemType::ListEnd;
     }
+    if (m_pRequestRecord->stringRead && !takesObjects(packet)) { // nor is it a text
+        badinput(nullptr, false);
+        return -1;
+    }
     handOver(answer.value.nameValue, place);
     return 1;
 }
@@ -167,7 +177,7 @@ int CZrCoreInput::takeEscape()
 void CZrCoreInput::handOver(const zds_name& name, const std::optional<ZrGePoint3d>& point)
 {
     m_pRequestRecord->entityPoint = point;
-    m_pRequestRecord->hasSelectionSet = findSelectionSet(&name);
+    m_pRequestRecord->hasSelectionSet = name == noObjects || findSelectionSet(&name);
     m_pRequestRecord->hasEntity = !m_pRequestRecord->hasSelectionSet && isEntity(name);
     m_pRequestRecord->entity = m_pRequestRecord->selectionSet = name;
     setInput(L" "); // no text that anybody would take
@@ -275,6 +285,7 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
 {
     using State = IZrListEvaluator::State;
     const DragPause pause; // the expression may ask for points itself
+    const bool isNamed = m_input.front() == L'!' && !text.equalsNoCase(L"nil");
     IZrListEvaluator& evaluator = *listEvaluator();
     zredSendLispWillStart(text);
     IZrListEvaluator::Answer answer = evaluator.evaluate(text, false);
@@ -307,8 +318,14 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
         return takeEscape();
     if (answer.state != State::Done)
         return -1;
-    if (GetDocGlobals()->commandInProgress())
-        return takeValue(value.get(), packet);
+    if (GetDocGlobals()->commandInProgress()) {
+        const bool isNothing = value && value->restype == ItemType::Nil && !takesObjects(packet);
+        if (!isNamed || !isNothing)
+            return takeValue(value.get(), packet);
+        badinput(wordsOf(Message::HoldsNothing, text), false); // Enter would take what is offered
+        tellRefusedAnswer(L"!" + text);
+        return -1;
+    }
     if (!answer.text.empty()) // there is no question: the user wanted to know it
         aprint(answer.text + L"\n");
     return -1;
@@ -324,8 +341,10 @@ int CZrCoreInput::takeValue(const resbuf* value, const upacket& packet)
     documentInput()->end = InputEnd::Enter;
     switch (answer.restype) {
     case ItemType::Nil:
-        if (packet.controlBits & InputControl::TakeObjects)
-            say(Message::ObjectsInAnswer, 0);
+        if (takesObjects(packet)) {
+            handOver(noObjects, {});
+            return 1;
+        }
         [[fallthrough]];
     case ItemType::True: setInput(L""); return 0;
     case RTENAME:

@@ -1,4 +1,5 @@
 // Commands, settings and files.
+#include <algorithm>
 #include <limits>
 
 #include "application/messages.h"
@@ -32,26 +33,43 @@ bool isPointTooLong(const Value& value)
     return count > 3;
 }
 
+// Null: some can't be answers.
+ValueList typedAnswers(Arguments answers)
+{
+    ListBuilder given;
+    for (const Value& each : answers)
+        if (each.kind() == Kind::Symbol || isPointTooLong(each))
+            return nullptr;
+        else
+            given.add(each);
+    return typedItems(given.take());
+}
+
+bool give(ListProgramRun& run, Arguments answers)
+{
+    while (!answers.empty()) {
+        const auto nil = std::ranges::find_if(answers, &Value::isNil);
+        const auto count = static_cast<std::size_t>(nil - answers.begin());
+        if (count > 0 ? !run.giveToCommands(typedAnswers(answers.first(count)).get())
+                      : !run.giveNothing(answers.size() == 1))
+            return false;
+        answers = answers.subspan(std::max<std::size_t>(count, 1));
+    }
+    return true;
+}
+
 // Answers for the command that runs, or a new one. Without any: it is cancelled.
 Value command(Interpreter& interpreter, Arguments arguments)
 {
-    ListBuilder answers;
-    for (const Value& each : arguments)
-        if (each.kind() == Kind::Symbol || isPointTooLong(each))
-            return interpreter.fail(Message::UseOfCommand);
-        else if (!each.isNil())
-            answers.add(each);
     ListProgram* const program = currentListProgram();
     ListProgramRun* const run = program ? program->running : nullptr;
     if (!run)
         return interpreter.stop();
-    const Value given = answers.take();
-    if (given.isNil())
+    if (std::ranges::all_of(arguments, &Value::isNil))
         return run->cancelCommand() ? Value() : interpreter.stop();
-    const ValueList list = typedItems(given);
-    if (!list)
+    if (!typedAnswers(arguments))
         return interpreter.fail(Message::UseOfCommand);
-    if (run->giveToCommands(list.get())) // a few calls may take minutes: it is asked behind each
+    if (give(*run, arguments)) // a few calls may take minutes: it is asked behind each
         return interpreter.isStopped() ? interpreter.stop() : Value();
     if (run->isRefused())
         tellRefusedAnswer(L"(command");

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/say.h"
 #include "application/script_host.h"
@@ -10,6 +11,8 @@
 #include "base/text_file.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "database/ZrDbDatabase.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "lisp/message_names.h"
 #include "listprograms/list_values.h"
@@ -25,6 +28,7 @@
 #include "throat/CCmdThroat.h"
 #include "throat/Command.h"
 #include "throat/CommandStack.h"
+#include "throat/named_sets.h"
 #include "throat/program_commands.h"
 #include "undo/undo_scope.h"
 
@@ -89,6 +93,16 @@ ValueList escape()
     return ValueList(zrutBuildList(RTSTR, L"\x1B", 0));
 }
 } // namespace
+
+bool ListProgramRun::giveNothing(bool isLast)
+{
+    if (!isCommandOpen()) // as Escape at the prompt
+        return true;
+    if (isLast && curDwg->handseed() != documentCommands()->firstNew) // LINE and its like end so
+        return cancelCommand();
+    const ValueList answer(zrutBuildList(RTPICKS, &noObjects, 0));
+    return giveToCommands(answer.get());
+}
 
 bool ListProgramRun::cancelCommand()
 {

@@ -28,7 +28,8 @@ public:
 
     // From within. False: the user has cancelled the command.
     bool giveToCommands(resbuf* answers);
-    bool cancelCommand(); // the one that it has left open, if any
+    bool giveNothing(bool isLast); // where it has nil: no objects, and no other answer either
+    bool cancelCommand();          // the one that it has left open, if any
 
     void runCommands();        // above the prompt, until all have ended
     bool answerOpenCommand();  // that an earlier run has left to the user; false: there is none

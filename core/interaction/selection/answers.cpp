@@ -64,11 +64,13 @@ static bool isClick(LNSEL_TYP how)
     return how > LNSEL_NONE || how == LNSEL_PICK;
 }
 
-static bool isArea(LNSEL_TYP how)
+// In an area, or by a program.
+static bool isSearch(LNSEL_TYP how)
 {
-    constexpr LNSEL_TYP areas[] = {LNSEL_BOX,   LNSEL_WINDOW,   LNSEL_CROSSING, LNSEL_QUICKFENCE,
-                                   LNSEL_FENCE, LNSEL_CPOLYGON, LNSEL_WPOLYGON};
-    return std::ranges::find(areas, how) != std::end(areas);
+    constexpr LNSEL_TYP searches[] = {LNSEL_BOX,        LNSEL_WINDOW, LNSEL_CROSSING,
+                                      LNSEL_QUICKFENCE, LNSEL_FENCE,  LNSEL_CPOLYGON,
+                                      LNSEL_WPOLYGON,   LNSEL_ENTITY, LNSEL_SSET};
+    return std::ranges::find(searches, how) != std::end(searches);
 }
 
 void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
@@ -76,7 +78,8 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     m_hasSearched = true;
     SSet& found = m_query.GetSelectionSet();
     // An area that was to be cleared may be empty.
-    m_hasMissed |= found.is_empty() && (isClick(how) || (isArea(how) && !has(SelectionFlag::MayFindNothing)));
+    m_hasMissed |=
+        found.is_empty() && (isClick(how) || (isSearch(how) && !has(SelectionFlag::MayFindNothing)));
     merge = settled(merge, found, m_set);
     const bool removes = merge == PickMerge::Remove;
     SSet none;

@@ -13,4 +13,5 @@ void freeSelectionSets(const ZrDbDatabase& drawing); // of a drawing, before it 
 void cleanSelectionSets(bool wipes);                 // takes purged objects out, or all
 SSet* findSelectionSet(const zds_name* name);        // null: none is open under it
 bool isSetName(const zds_name& name);                // of one that is or was open; no object has such a name
+inline constexpr zds_name noObjects{};               // an answer that selects nothing
 SSet* newSelectionSet(zds_name& name);               // null: there are too many

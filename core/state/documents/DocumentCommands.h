@@ -23,6 +23,7 @@ struct DocumentCommands {
     unsigned char nextVersion = 0; // that a program wants for the next command; 255: its own default
     unsigned char lastVersion = 0; // with which Enter repeats the last one
     unsigned mistakesBefore = 0;   // see mistakesMade: when the last one began
+    ZrDbHandle firstNew;           // what the running one draws has this handle or a later one
     // What a refused command should have drawn isn't there: older handles aren't what a script means by
     // "last".
     ZrDbHandle lastIsNotBefore;
