@@ -602,6 +602,32 @@ TEST_F(SinglePicks, LeaveAloneWhatClippingPlanesCutAway)
             }
 }
 
+// Of two lines on an upright plane one lies above the other, and a third on the ground below both.
+TEST_F(SinglePicks, TypedWindowsEncloseWhatLiesInAPlaneThatIsSeenFromItsEdge)
+{
+    type("LINE 2,-3 2,3 \nUCS X 90\nLINE 1,1 3,1 \nLINE 1,4 3,5 \n");
+    for (const char* const way : {"C 4,6 0,3.5 ", "W 0,3.5 4,6 ", "4,6 0,3.5 ", "CP 0,3.5 4,3.5 4,6 0,6  ",
+                                  "(ssget \"_C\" '(0 3.5) '(4 6))\n"}) {
+        type(std::string("SELECT ") + way + "\n");
+        said();
+        type("LIST P \n");
+        const std::string answer = said();
+        EXPECT_NE(answer.find("1 found"), answer.npos) << way << answer;
+        EXPECT_NE(answer.find("Y=5.0"), answer.npos) << way << answer;
+    }
+    type("SELECT C 2,4.8 4,6 \nPLAN\n\nSTRETCH P \n0,0 0,2\nLIST P \n");
+    const std::string stretched = said();
+    EXPECT_NE(stretched.find("Y=4.0"), stretched.npos) << stretched;
+    EXPECT_NE(stretched.find("Y=7.0"), stretched.npos) << stretched;
+
+    type("UCS W\nPLAN\n\nUCS X 90\nSELECT "); // what is clicked is what is seen
+    said();
+    click({1190, 10});
+    click({10, 790});
+    EXPECT_TRUE(hasSaid("3 found"));
+    cancel();
+}
+
 TEST_F(SinglePicks, KnowWhatLiesUnderFacesAndWhatNoLongerDoes)
 {
     type("BOX 0,0 10,8 5\nVSCURRENT Conceptual\nLINE 1,5 5,5 \nSELECT L \n");

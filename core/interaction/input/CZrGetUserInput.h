@@ -54,8 +54,9 @@ struct PickedWindow {
     std::optional<Shape> meaning;     // of a box, whichever way it is drawn; none: to the left it crosses
     std::vector<ZrGePoint2d> outline; // of a lasso, or a rectangle that lies askew
     bool isClick = false;
-    ZrGePoint2d from, to;  // sorted, unless the packet has KeepOrder
-    upacket first, second; // how the corners were given
+    ZrGePoint2d from, to;             // sorted, unless the packet has KeepOrder
+    std::vector<ZrGePoint3d> corners; // the same two as they were given; local
+    upacket first, second;            // how the corners were given
 };
 
 using WhileDrawn = decltype(PickedWindow::whileDrawn);

@@ -3,7 +3,9 @@
 #include "geometry/area.h"
 #include "input/private/ZrFenceService.h"
 #include "runtime/ZrPoint.h"
+#include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -64,7 +66,9 @@ ZrFenceService::Problem ZrFenceService::test(const ZrGePoint3d& from, const ZrGe
 {
     const ZrViewport* const viewport = GetCurVP();
     const ZrGePoint2d a = seen(from), b = seen(to);
-    if (!viewport || viewport->displayToPixel(a) == viewport->displayToPixel(b))
+    if (!viewport || (viewport->displayToPixel(a) == viewport->displayToPixel(b) &&
+                      !(isSeenFromEdge(*viewport) && // what is typed there lies in the plane
+                        from.distanceTo(to) > viewport->scale().displayPerPixel)))
         return Problem::NoLength;
     const std::vector<ZrGePoint2d>& corners = seenCorners();
     for (std::size_t i = 1; m_shape != PickedWindow::Fence && i < corners.size(); ++i)

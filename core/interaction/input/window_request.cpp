@@ -192,6 +192,7 @@ int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
         if (read == UDStatus::Value) {
             window.from = inPicture(first);
             window.to = inPicture(second);
+            window.corners = {first, second};
             if (m_multipointSelecting && isFirstTyped && isTypedByUser())
                 layAlongAxes(window, first, second);
             if (!request.has(InputControl::KeepOrder))

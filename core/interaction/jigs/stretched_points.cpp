@@ -9,6 +9,7 @@
 #include "selected/picking_record.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 // Corners are often snapped to the very points that are to move, so the border belongs to the window.
@@ -58,7 +59,7 @@ public:
                 m_areas.clear();
                 return;
             }
-            m_areas.push_back({pick.outline, *viewport});
+            m_areas.emplace_back(pick, *viewport);
         }
     }
     bool isEmpty() const { return m_areas.empty(); }
@@ -68,18 +69,40 @@ public:
     }
 
 private:
-    struct Area {
-        const std::vector<ZrGePoint2d>& outline;
-        const ZrViewport& viewport;
-
+    // Seen as it was when the user drew it, though the view may have turned since.
+    class Area
+    {
+    public:
+        Area(const Selector& pick, const ZrViewport& viewport) : m_viewport(viewport), m_outline(pick.outline)
+        {
+            if (viewport.projection().isPerspective() || pick.points.empty())
+                return;
+            m_right = pick.points[0].direction.perpVector().normal();
+            m_up = pick.points[0].direction.normal().crossProduct(m_right);
+            m_outline.clear();
+            for (const SelectorPoint& corner : pick.points)
+                m_outline.push_back(seen(corner.flat));
+        }
         bool contains(const ZrGePoint3d& point) const
         {
             constexpr double partOfPixel = 1e-3;
-            const ZrGePoint3d place = viewport.cvwtd(point);
-            const ZrGePoint2d seen(place.x, place.y);
-            return zr::contains(outline, seen) ||
-                   isOnBorder(outline, seen, viewport.scale().displayPerPixel * partOfPixel);
+            const ZrGePoint2d place = seen(point);
+            return zr::contains(m_outline, place) ||
+                   isOnBorder(m_outline, place, m_viewport.scale().displayPerPixel * partOfPixel);
         }
+
+    private:
+        ZrGePoint2d seen(const ZrGePoint3d& point) const
+        {
+            if (!m_right.isZeroLength())
+                return {point.asVector().dotProduct(m_right), point.asVector().dotProduct(m_up)};
+            const ZrGePoint3d place = m_viewport.cvwtd(point);
+            return {place.x, place.y};
+        }
+
+        const ZrViewport& m_viewport;
+        std::vector<ZrGePoint2d> m_outline;
+        ZrGeVector3d m_right, m_up; // zero: as the viewport sees it
     };
     std::vector<Area> m_areas;
 };

@@ -17,6 +17,7 @@
 #include "scripting/private/selection_mode.h"
 #include "scripting/selection_sets.h"
 #include "selected/document_selections.h"
+#include "selection/FacingPlane.h"
 #include "selection/selection_filter.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -24,6 +25,7 @@
 #include "throat/CommandProcessor.h"
 #include "throat/list_errors.h"
 #include "variables/system_variables.h"
+#include "viewports/view_transforms.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -64,14 +66,8 @@ ZrGePoint3d toLocal(const double* point)
     return local;
 }
 
-ZrGePoint2d toDisplay(const double* point)
-{
-    const ZrGePoint3d seen = GetCurVP()->cvltd(toLocal(point));
-    return {seen.x, seen.y};
-}
-
-// False: one of the items is no point.
-bool readOutline(const resbuf* list, std::vector<ZrGePoint2d>& outline)
+// In local coordinates. False: one of the items is no point.
+bool readOutline(const resbuf* list, std::vector<ZrGePoint3d>& outline)
 {
     for (; list; list = list->next) {
         if (list->restype != RTPOINT && list->restype != RT3DPOINT)
@@ -79,7 +75,7 @@ bool readOutline(const resbuf* list, std::vector<ZrGePoint2d>& outline)
         const double* const given = list->value.pointValue;
         const double point[3] = {given[0], given[1],
                                  list->restype == RTPOINT ? getSysVarReal(L"ELEVATION") : given[2]};
-        outline.push_back(toDisplay(point));
+        outline.push_back(toLocal(point));
     }
     return true;
 }
@@ -169,11 +165,14 @@ int searchOutline(const Request& request, ZrQueryEntity& query)
 {
     const ZrString& method = request.mode.methods;
     const bool isFence = method == L"F";
-    std::vector<ZrGePoint2d> outline;
-    if (!readOutline(static_cast<const resbuf*>(request.first), outline))
+    std::vector<ZrGePoint3d> corners;
+    if (!readOutline(static_cast<const resbuf*>(request.first), corners))
         return refuse(Message::NoPointInList);
-    if (outline.size() < (isFence ? 2U : 3U))
+    if (corners.size() < (isFence ? 2U : 3U))
         return ListStatus::Error;
+    const FacingPlane plane(isFence ? std::vector<ZrGePoint3d>() : corners);
+    std::vector<ZrGePoint2d> outline(corners.size());
+    std::ranges::transform(corners, outline.begin(), inPicture);
     if (isFence)
         query.DoFence(outline, QueryFlag::TopLevel, request.rejects);
     else if (method == L"WP")
@@ -192,8 +191,10 @@ int searchBox(const Request& request, ZrQueryEntity& query)
     const Search search = method == L'W'   ? &ZrQueryEntity::DoWindow
                           : method == L'C' ? &ZrQueryEntity::DoCrossing
                                            : &ZrQueryEntity::DoBox;
-    (query.*search)(toDisplay(request.point(request.first)), toDisplay(request.point(request.second)),
-                    QueryFlag::TopLevel | QueryFlag::Exact, request.rejects);
+    const ZrGePoint3d from = toLocal(request.point(request.first)),
+                      to = toLocal(request.point(request.second));
+    const FacingPlane plane({from, to});
+    (query.*search)(inPicture(from), inPicture(to), QueryFlag::TopLevel | QueryFlag::Exact, request.rejects);
     return ListStatus::Normal;
 }
 

@@ -1,6 +1,7 @@
 #include "documents/DocumentActivity.h"
 #include "input/CZrGetUserInput.h"
 #include "requests/request_bits.h"
+#include "selection/FacingPlane.h"
 #include "selection/private/journal.h"
 #include "selection/private/part_filters.h"
 #include "selection/private/pick_merge.h"
@@ -8,6 +9,7 @@
 #include "settings/preferences.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
+#include "viewports/view_transforms.h"
 
 PickMerge mergeOfPick(const upacket& packet)
 {
@@ -251,12 +253,23 @@ unsigned openWindow()
     return InputControl::FromLastPoint | InputControl::TakesRelease | typedWindow();
 }
 
+// Sides keep their order: it may tell a window from a crossing.
+static SSet& searchBox(ZrQueryEntity& query, const PickedWindow& window, int flags, int rejectMask)
+{
+    const FacingPlane plane(window.corners);
+    const ZrGePoint2d from = inPicture(window.corners[0]), to = inPicture(window.corners[1]);
+    if (!window.meaning)
+        return query.DoBox(from, to, flags, rejectMask);
+    return *window.meaning == PickedWindow::Inside ? query.DoWindow(from, to, flags, rejectMask)
+                                                   : query.DoCrossing(from, to, flags, rejectMask);
+}
+
 SSet& searchDrawn(ZrQueryEntity& query, const PickedWindow& window, int flags, int rejectMask)
 {
     switch (window.shape) {
     case PickedWindow::Inside: return query.DoWPolygon(window.outline, flags, rejectMask);
     case PickedWindow::Crossing: return query.DoCPolygon(window.outline, flags, rejectMask);
     case PickedWindow::Fence: return query.DoFence(window.outline, flags, rejectMask);
-    default: return query.DoBox(window.from, window.to, flags, rejectMask);
+    default: return searchBox(query, window, flags, rejectMask);
     }
 }

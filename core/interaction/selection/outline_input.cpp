@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/document_region.h"
+#include "selection/FacingPlane.h"
 #include "selection/ZrQueryEntity.h"
 #include "viewports/ZrViewport.h"
 
@@ -30,6 +31,7 @@ int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, Selec
 SSet& searchOutline(ZrQueryEntity& query, SelectionWay way, const std::vector<ZrGePoint3d>& corners,
                     int flags, int rejectMask)
 {
+    const FacingPlane plane(way == SelectionWay::Fence ? std::vector<ZrGePoint3d>() : corners);
     std::vector<ZrGePoint2d> seen;
     for (const ZrGePoint3d& corner : corners) {
         const ZrGePoint3d place = GetCurVP()->cvltd(corner);

@@ -557,14 +557,8 @@ int SelectionRun::window(SelectionWay way)
     const int flags = queryFlags(corners.first.resultBits | corners.second.resultBits);
     if (way == SelectionWay::QuickFence)
         searchBorder(corners, flags);
-    else if (!corners.outline.empty())
-        searchDrawn(m_query, corners, flags, m_mask);
-    else if (way == SelectionWay::Window)
-        m_query.DoWindow(corners.from, corners.to, flags, m_mask);
-    else if (way == SelectionWay::Crossing)
-        m_query.DoCrossing(corners.from, corners.to, flags, m_mask);
     else
-        m_query.DoBox(corners.from, corners.to, flags, m_mask);
+        searchDrawn(m_query, corners, flags, m_mask);
     mergeAnswer(shown);
     return UDStatus::Value;
 }
