@@ -45,11 +45,6 @@ protected:
         const std::string told = said();
         return told.find("Written to") != told.npos && told.find("don't close") == told.npos;
     }
-    std::vector<std::size_t> facesOfSolids()
-    {
-        return measuredSolids(database(),
-                              [](const ZrDb3dSolid& solid) { return solid.shape()->tables().faces.size(); });
-    }
 };
 } // namespace
 
@@ -83,7 +78,8 @@ TEST_F(SolidCommands, PiecesOfAPuzzleAreAPlateAgain)
     type("LINE 0,10 0,0 10,0 20,0 30,0 30,10 20,10 10,10 0,10 \n"
          "SPLINE 10,0 13,3 7,7 10,10 \nSPLINE 20,0 16,4 24,6 20,10 \n"
          "REGION ALL \nEXTRUDE ALL \n2\nBOX 12,3 18,7 5\nUNION ALL \n");
-    EXPECT_EQ(facesOfSolids(), std::vector<std::size_t>{11}); // the plate's and those of a block on it
+    EXPECT_EQ(faceCountsOf(database()),
+              std::vector<std::size_t>{11}); // the plate's and those of a block on it
     EXPECT_EQ(volumes(), Volumes{672});
     type("ERASE ALL \nBOX 15,15 20,35 10\nBOX 20,10 25,30 10\nUNION ALL \nMASSPROP ALL \nN\n");
     EXPECT_TRUE(hasSaid("X: 20.0000\n                      Y: 22.5000")) << said();
@@ -204,7 +200,7 @@ TEST_F(SolidCommands, ThreadsFromEndToEndHaveSmoothFlanks)
     constexpr double section = 0.4 * 0.4 / 2, middle = 6 - 0.4 / 3, turns = 8;
     EXPECT_NEAR(onlyVolumeOf(database()), 288 * M_PI - section * turns * std::hypot(2 * M_PI * middle, 1),
                 0.05);
-    EXPECT_EQ(facesOfSolids(), std::vector<std::size_t>{2 + 2 + 9});
+    EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{2 + 2 + 9});
 }
 
 // The kernel had kept the thread beside the bolt that it was cut from.
@@ -238,7 +234,8 @@ TEST_F(SolidCommands, RoundGroovesHaveNoLinesAcross)
         "CYLINDER 0,0 20 200\n(setq bar (entlast))\nHELIX 0,0,-5 20 20 T 1.5 210\n(setq path (entlast))\n"
         "CIRCLE 20,0,-5 1\n(command \"SWEEP\" (entlast) \"\" path)\n(command \"SUBTRACT\" bar \"\" (entlast) "
         "\"\")\n");
-    EXPECT_EQ(facesOfSolids(), std::vector<std::size_t>{2 + 3 + 2}); // ends, the bar's sides, the groove's
+    EXPECT_EQ(faceCountsOf(database()),
+              std::vector<std::size_t>{2 + 3 + 2}); // ends, the bar's sides, the groove's
 }
 
 // All spoke holes of a rim begin at the hub: to find how they cross there took the kernel minutes.

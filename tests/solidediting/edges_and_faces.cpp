@@ -140,9 +140,7 @@ TEST_F(SolidParts, SurfacesHaveTheirEdgesRoundedToo)
 TEST_F(SolidParts, AreImprintedWithAreas)
 {
     type("CIRCLE 5,5,10 2\nREGION L\n\nIMPRINT\n0,0,5\n5,3,10\nY\n\n");
-    const auto faces = measuredSolids(
-        database(), [](const ZrDb3dSolid& solid) { return solid.shape()->tables().faces.size(); });
-    EXPECT_EQ(faces, std::vector<std::size_t>{7});
+    EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{7});
 }
 
 // The rest of the face stays where it is, and so does the field where it can't go alone. Walls have holes

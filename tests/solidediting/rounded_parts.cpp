@@ -118,6 +118,19 @@ TEST_F(RoundedParts, AreRoundedAtOneEdgeOfAnArchedOpeningAfterTheOther)
     EXPECT_NEAR(onlyVolumeOf(database()), atOnce, 1e-3);
 }
 
+// Upright and lying: the kernel gives their quarters axes or turns that are opposite, and had searched
+// without end.
+TEST_F(RoundedParts, GetRoundEndsOfOneFaceFromClean)
+{
+    type("BOX 0,0 10,4 1\nZOOM E\nFILLETEDGE R 2 10,0,0.5  \nFILLETEDGE R 2 10,4,0.5  \n");
+    EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{7});
+    type("SOLIDEDIT B L 0,2,1\nX X\n");
+    EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{6});
+    type("ERASE ALL \nBOX 0,0 10,1 4\nVPOINT 1,-0.3,0.2\nZOOM E\nFILLETEDGE R 2 10,0.5,0  \n"
+         "FILLETEDGE R 2 10,0.5,4  \nSOLIDEDIT B L 5,0,0\nX X\n");
+    EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{6});
+}
+
 // The rounding of a flat arch had gone on round its circle, across those of the sides.
 TEST_F(RoundedParts, AreRoundedAllRoundAFlatArch)
 {
@@ -154,9 +167,7 @@ TEST_F(RoundedParts, GrowWithTheFaceThatIsExtruded)
     look();
     type("FILLETEDGE\nR 5\n0,0,10\n60,0,10\n\n\nSOLIDEDIT\nF\nE\n30,20,20\n\n5\n0\nX\nX\n");
     EXPECT_NEAR(onlyVolumeOf(database()), 25 * (2400 - 2 * 25 * corner), 1e-3);
-    const auto faces = measuredSolids(
-        database(), [](const ZrDb3dSolid& solid) { return solid.shape()->tables().faces.size(); });
-    EXPECT_EQ(faces, std::vector<std::size_t>{8});
+    EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{8});
 }
 
 // Where three edges are seen at one place.

@@ -38,6 +38,12 @@ inline double onlyVolumeOf(const ZrDbDatabase* database)
     return volumes.size() == 1 ? volumes.front() : NAN;
 }
 
+inline std::vector<std::size_t> faceCountsOf(const ZrDbDatabase* database)
+{
+    return measuredSolids(database,
+                          [](const ZrDb3dSolid& solid) { return solid.shape()->tables().faces.size(); });
+}
+
 // What the triangles shut in of which printers and shaded views make the solid. Somewhat less than its
 // volume.
 inline double onlyCutVolumeOf(const ZrDbDatabase* database, double fineness = 1000)

@@ -23,6 +23,7 @@
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
 #include "kernel/bodies/booleans.h"
+#include "kernel/forms/points.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_border.h"
@@ -106,15 +107,6 @@ TopoDS_Shape cutBetween(TopoDS_Shape bar, const std::array<gp_Pln, 2>& ends, con
         bar = kernel::combined(Combination::Subtract, bar, BRepPrimAPI_MakePrism(cut, beyond).Shape());
     }
     return bar;
-}
-
-// Of two opposite directions one does.
-bool looksUp(const gp_Vec& way)
-{
-    for (const double part : {way.Z(), way.Y(), way.X()})
-        if (std::fabs(part) > tolerance)
-            return part > 0;
-    return true;
 }
 
 Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_Face& one,

@@ -6,18 +6,20 @@
 #include <BRep_Tool.hxx>
 #include <BRepTools.hxx>
 #include <Geom2d_Curve.hxx>
+#include <Geom_CylindricalSurface.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_Plane.hxx>
 #include <gp_Ax3.hxx>
 #include <gp_Lin.hxx>
+#include <ShapeCustom_DirectModification.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
-#include <TopTools_ListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "kernel/forms/points.h"
 #include "kernel/forms/surface_change.h"
 
 namespace zr::kernel
@@ -26,17 +28,28 @@ namespace
 {
 constexpr double pi = std::numbers::pi;
 
-// What the parameters of a face grow by. 0: it has no seam, runs all round, or lies aside of it.
-double turnOf(const TopoDS_Face& face)
+// How a face gets its new parameters.
+struct Turn {
+    double growth = 0;   // of those round the axis. 0: there is no seam, or the face runs all round, or
+                         // lies aside of it
+    bool isOver = false; // the axis looks the other way then, and both count backwards
+    bool changesNothing() const { return growth == 0 && !isOver; }
+};
+Turn turnOf(const TopoDS_Face& face)
 {
     constexpr double near = 1e-3;
     const auto surface = Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face));
     if (surface.IsNull() || surface->IsKind(STANDARD_TYPE(Geom_Plane)))
-        return 0;
+        return {};
     double first = 0, last = 0, low = 0, high = 0;
     BRepTools::UVBounds(face, first, last, low, high);
+    if (last - first > 2 * pi - near)
+        return {};
+    const double middle = (first + last) / 2;
+    if (surface->IsKind(STANDARD_TYPE(Geom_CylindricalSurface)) && !looksUp(surface->Axis().Direction()))
+        return {pi + middle, true};
     const bool isAside = first > near && last < 2 * pi - near;
-    return isAside || last - first > 2 * pi - near ? 0 : pi - (first + last) / 2;
+    return {isAside ? 0 : pi - middle};
 }
 
 // Of the same kind and about the same axis, but each from another place on.
@@ -72,21 +85,38 @@ bool meetAtSeam(const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_F
            widthOf(face) + widthOf(other) < 2 * pi - near; // else both go on all round
 }
 
-TopTools_MapOfShape facesToTurn(const TopoDS_Shape& body)
+// Where two faces meet.
+template <class Work> void forEachBorder(const TopoDS_Shape& body, const Work& work)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    for (int i = 1; i <= facesOfEdge.Extent(); ++i)
+        if (facesOfEdge(i).Extent() == 2)
+            work(TopoDS::Edge(facesOfEdge.FindKey(i)), TopoDS::Face(facesOfEdge(i).First()),
+                 TopoDS::Face(facesOfEdge(i).Last()));
+}
+
+bool haveOppositeTurns(const TopoDS_Shape& body)
+{
+    const auto isDirect = [](const TopoDS_Face& face) {
+        return Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face))->Position().Direct();
+    };
+    bool areOpposite = false;
+    forEachBorder(body, [&](const TopoDS_Edge&, const TopoDS_Face& face, const TopoDS_Face& other) {
+        areOpposite |= beginElsewhere(face, other) && isDirect(face) != isDirect(other);
+    });
+    return areOpposite;
+}
+
+TopTools_MapOfShape facesToTurn(const TopoDS_Shape& body)
+{
     TopTools_MapOfShape faces;
-    for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
-        const TopTools_ListOfShape& both = facesOfEdge(i);
-        if (both.Extent() != 2)
-            continue;
-        const TopoDS_Face &face = TopoDS::Face(both.First()), &other = TopoDS::Face(both.Last());
-        if (beginElsewhere(face, other) || meetAtSeam(TopoDS::Edge(facesOfEdge.FindKey(i)), face, other))
-            for (const TopoDS_Shape& each : both)
-                if (turnOf(TopoDS::Face(each)) != 0)
+    forEachBorder(body, [&](const TopoDS_Edge& edge, const TopoDS_Face& face, const TopoDS_Face& other) {
+        if (beginElsewhere(face, other) || meetAtSeam(edge, face, other))
+            for (const TopoDS_Face& each : {face, other})
+                if (!turnOf(each).changesNothing())
                     faces.Add(each);
-    }
+    });
     return faces;
 }
 
@@ -100,13 +130,14 @@ public:
     {
         if (!m_faces.Contains(face))
             return false;
-        const double turn = turnOf(face);
+        const Turn turn = turnOf(face);
         surface = Handle(Geom_Surface)::DownCast(BRep_Tool::Surface(face)->Copy());
         const auto round = Handle(Geom_ElementarySurface)::DownCast(surface);
         const gp_Ax3 before = round->Position();
-        gp_Ax3 axes(before.Location(), before.Direction(),
-                    gp_Dir(gp_Vec(before.XDirection()) * std::cos(turn) -
-                           gp_Vec(before.YDirection()) * std::sin(turn)));
+        const double sense = turn.isOver ? -1 : 1;
+        gp_Ax3 axes(before.Location(), before.Direction().XYZ() * sense,
+                    gp_Dir(gp_Vec(before.XDirection()) * std::cos(turn.growth) -
+                           gp_Vec(before.YDirection()) * (sense * std::sin(turn.growth))));
         if (!before.Direct())
             axes.YReverse();
         round->SetPosition(axes);
@@ -122,7 +153,11 @@ public:
             return false;
         double first = 0, last = 0;
         curve = Handle(Geom2d_Curve)::DownCast(BRep_Tool::CurveOnSurface(edge, face, first, last)->Copy());
-        curve->Translate(gp_Vec2d(turnOf(face), 0));
+        const Turn turn = turnOf(face);
+        if (turn.isOver)
+            curve->Mirror(gp_Pnt2d(turn.growth / 2, 0));
+        else
+            curve->Translate(gp_Vec2d(turn.growth, 0));
         tolerance = BRep_Tool::Tolerance(edge);
         return true;
     }
@@ -134,14 +169,23 @@ private:
 
 TurnedSeams::TurnedSeams(const TopoDS_Shape& body) : m_body(body)
 {
-    if (const TopTools_MapOfShape faces = facesToTurn(body); !faces.IsEmpty())
-        m_change = std::make_unique<BRepTools_Modifier>(body, new SeamTurn(faces));
-    if (m_change)
-        m_body = m_change->ModifiedShape(body);
+    if (haveOppositeTurns(body))
+        change(new ShapeCustom_DirectModification);
+    if (const TopTools_MapOfShape faces = facesToTurn(m_body); !faces.IsEmpty())
+        change(new SeamTurn(faces));
+}
+
+void TurnedSeams::change(const Handle(BRepTools_Modification) & change)
+{
+    m_changes.push_back(std::make_unique<BRepTools_Modifier>(m_body, change));
+    m_body = m_changes.back()->ModifiedShape(m_body);
 }
 
 TopoDS_Shape TurnedSeams::now(const TopoDS_Shape& part) const
 {
-    return m_change ? m_change->ModifiedShape(part) : part;
+    TopoDS_Shape now = part;
+    for (const auto& change : m_changes)
+        now = change->ModifiedShape(now);
+    return now;
 }
 } // namespace zr::kernel

@@ -1,8 +1,10 @@
 // Where a round face ends at the seam of its surface, the kernel looks for ever for the next edge as it
-// merges that face with others. So the seam is turned to the side where there is no face.
+// merges that face with others. So the seam is turned to the side where there is no face. The same where the
+// axes of two faces on one surface look opposite ways, or their parameters run round them so.
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include <BRepTools_Modifier.hxx>
 
@@ -17,7 +19,9 @@ public:
     TopoDS_Shape now(const TopoDS_Shape& part) const; // of what was given
 
 private:
-    std::unique_ptr<BRepTools_Modifier> m_change; // null: there was nothing to turn
+    void change(const Handle(BRepTools_Modification) & change);
+
+    std::vector<std::unique_ptr<BRepTools_Modifier>> m_changes; // one after the other
     TopoDS_Shape m_body;
 };
 } // namespace zr::kernel
