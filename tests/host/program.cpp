@@ -133,6 +133,12 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         // what SELECT has taken is there for P alone
         {"POINT 1,1\nPOINT 3,3\nSELECT 1,1 \nSELECT 3,3 \nERASE P \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
          5},
+        // … nor what was selected before a search that found nothing
+        {"POINT 1,1\nMOVE 1,1  0,0 1,1\nSELECT W 50,50 60,60 \nERASE P \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"POINT 1,1\nMOVE 1,1  0,0 1,1\nDIVIDE 50,50 5\nERASE P \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"LINE 1,1 9,1 \nERASE W 50,50 60,60 \nDIVIDE 5,1 4\nERASE P \n(exit (+ 4 (sslength (ssget "
+         "\"X\"))))\n",
+         5},
         {"CIRCLE 1,1 1\nEXPORT \"K\xC3\xBC"
          "che.png\"\n",
          0},

@@ -48,13 +48,14 @@ PickedCurve pickCurve(unsigned question)
     EntityPick pick;
     do {
         if (!askObject(question, pick, {.isChanged = false, .takes = ObjectKind::curve}).isGiven())
-            return {};
+            break;
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
             return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone())),
                     pick.hasPlace ? std::optional(inWorld(pick.point)) : std::nullopt};
     } while (refuseAndAskAgain(pick.entry.entity.isNull()
                                    ? Message::NothingPicked
                                    : unlessCompound(pick.entry.entity, Message::NoCurveToMark)));
+    missPrevious();
     return {};
 }
 
@@ -68,7 +69,9 @@ public:
     }
     ~Marks()
     {
-        if (!m_made.is_empty())
+        if (m_made.is_empty())
+            missPrevious();
+        else
             documentSelections()->previous = std::move(m_made);
     }
     Marks(const Marks&) = delete;

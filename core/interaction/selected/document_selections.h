@@ -12,10 +12,11 @@ class ZrQueryEntity;
 using TakesObject = bool (*)(ZrDbObjectId object);
 
 struct DocumentSelections {
-    SSet previous;         // by the last command: "Previous"
-    SSet erased;           // by the last command that erased: OOPS brings it back
-    SSet picked;           // while no command runs
-    std::vector<SSet> lit; // by the running command
+    SSet previous;          // by the last command: "Previous"
+    bool hasMissed = false; // that one: a script doesn't mean those before it
+    SSet erased;            // by the last command that erased: OOPS brings it back
+    SSet picked;            // while no command runs
+    std::vector<SSet> lit;  // by the running command
     struct {
         ZrString file; // that holds them on the clipboard
         ZrDbObjectIdArray objects;
@@ -34,6 +35,7 @@ struct DocumentSelections {
 
 // Null without a document.
 DocumentSelections* documentSelections();
+void missPrevious();   // the command has selected nothing
 void unmarkSelected(); // the command has ended, and what it selected looks as usual again
 
 extern Notice<> pickedLookDifferent; // those that are picked at the prompt were changed, or others are

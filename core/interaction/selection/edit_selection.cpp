@@ -37,12 +37,15 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
     const int count = MakeSelectionSet(selected, flags, rejectMask, prompts, preview);
     if (hasFoundNothing() && !(flags & SelectionFlag::MayFindNothing))
         noteShortfall(); // the command won't do anything
+    if (hasFoundNothing() || hasRefused())
+        missPrevious();
     ZrDocGlobals* const globals = GetDocGlobals();
     if (count > 0 && globals) {
         if ((flags & Editing) == Editing)
             completeViewports(selected);
         oeidsel();
         documentSelections()->previous = std::move(selected);
+        documentSelections()->hasMissed = false;
         if (flags & SelectionFlag::KeepsHighlight)
             documentSelections()->lit.push_back(documentSelections()->previous);
     }
