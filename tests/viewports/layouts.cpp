@@ -348,6 +348,29 @@ TEST_F(Layouts, FillFacesAsFineAsTheyAreSeen)
     EXPECT_EQ(picture(), shown);
 }
 
+// Also where rounding would decide which pixels an edge gets, and beside faces that the sheet has moved.
+TEST_F(Layouts, LookTheSameWhenTheyAreDrawnAnew)
+{
+    type("SPHERE 0,0 9\nTILEMODE 0\nMSPACE\nVSCURRENT C\nPSPACE\nHPNAME SOLID\n");
+    for (int i = 0; i < 8; ++i) {
+        std::ostringstream box;
+        const double left = 5.1 + i * 0.305, top = 1.2 + i * 0.115;
+        box << "PLINE " << left << ",1 " << left + 0.205 << ",1 " << left + 0.205 << ',' << top << ' ' << left
+            << ',' << top << " C\n-HATCH _S L \n\n";
+        type(box.str());
+    }
+    std::ostringstream view; // a hundredth of a unit for each pixel
+    view << "ZOOM C 5,3 " << picture().height() / 100.0 << "\nREGENALL\n";
+    type(view.str());
+    for (const char* const moved : {"-PAN 0,0 0.2,0.07\n", "-PAN 0,0 0.134,-0.046\n", "-PAN 0,0 0.5,-0.04\n",
+                                    "MVIEW OFF 1,3 \nMVIEW ON 1,3 \n"}) {
+        type(moved);
+        const Imvel::Image shown = picture();
+        type("REGENALL\n");
+        EXPECT_EQ(picture(), shown) << moved;
+    }
+}
+
 TEST_F(Layouts, LeaveNoViewportsBehindWhenPastingIsTakenBack)
 {
     type("TILEMODE 0\n");

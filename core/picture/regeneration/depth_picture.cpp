@@ -564,6 +564,19 @@ bool DepthPicture::isSeenIn(const SeenWindow& seen) const
            isSame(m_pixel, seen.pixel);
 }
 
+bool DepthPicture::fits(const SeenWindow& seen) const
+{
+    constexpr double tolerance = 0.01; // pixels: as much smoothed borders hide
+    const DisplayRect &window = seen.window, filled = place();
+    const double little = tolerance * seen.pixel;
+    const auto isWhole = [&](double way) { return std::abs(std::remainder(way, seen.pixel)) < little; };
+    const double across = std::max(window.width(), window.height()) / seen.pixel;
+    return std::abs(m_pixel - seen.pixel) * across < little && isWhole(window.xMin - m_left) &&
+           isWhole(window.yMin - m_bottom) &&
+           DisplayRect{filled.xMin - little, filled.yMin - little, filled.xMax + little, filled.yMax + little}
+               .contains(window);
+}
+
 DisplayRect DepthPicture::place() const
 {
     return {m_left, m_bottom, m_left + m_width * m_cellSize, m_bottom + m_height * m_cellSize};

@@ -29,6 +29,7 @@
 #include "notices/following.h"
 #include "regeneration/append.h"
 #include "regeneration/regenerate.h"
+#include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
@@ -471,15 +472,8 @@ void followViewportEntities()
 
 bool hasOldFaces(const ZrViewport& viewport)
 {
-    constexpr double slack = 1.2; // a picture so much larger still looks sharp
     const ShownFaces* const faces = viewport.regenMarks().faces.get();
-    if (!faces)
-        return false;
-    const DisplayRect &window = viewport.scale().window, filled = faces->place();
-    const double pixel = viewport.scale().displayPerPixel;
-    return faces->pixel > slack * pixel || pixel > slack * faces->pixel ||
-           !DisplayRect{filled.xMin - pixel, filled.yMin - pixel, filled.xMax + pixel, filled.yMax + pixel}
-                .contains(window);
+    return faces && !faces->fits(SeenWindow(viewport));
 }
 
 void placeViewports()

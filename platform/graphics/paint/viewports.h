@@ -38,9 +38,19 @@ struct ViewportState {
     {
         return static_cast<double>(bounds.height()) / static_cast<double>(view.y2 - view.y1 + 1);
     }
+    // Edges at round sizes often lie on the border or in the middle of pixels. There the rounding to logical
+    // units would decide which pixel they get, another one after each regeneration: so all lies a little
+    // beside.
+    static constexpr double beside = 1. / 128;
     // Pixels with fractions; a pixel's centre lies at its number and a half.
-    double pixelX(double x) const { return bounds.x1 + (x - static_cast<double>(view.x1)) * scaleX(); }
-    double pixelY(double y) const { return bounds.y1 + (y - static_cast<double>(view.y1)) * scaleY(); }
+    double pixelX(double x) const
+    {
+        return bounds.x1 + (x - static_cast<double>(view.x1)) * scaleX() + beside;
+    }
+    double pixelY(double y) const
+    {
+        return bounds.y1 + (y - static_cast<double>(view.y1)) * scaleY() + beside;
+    }
     PixelRect pixels(const LogicalBox& box, int margin) const;   // clipped to the viewport
     LogicalBox logical(const PixelRect& area, int margin) const; // all that may touch it, and a little more
     bool contains(int x, int y) const;                           // the clip region counts
