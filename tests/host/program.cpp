@@ -215,6 +215,16 @@ TEST_F(Program, LeavesNoCopiedObjectsBehind)
         EXPECT_NE(file.path().extension(), ".dwg") << file.path();
 }
 
+TEST_F(Program, PastesNothingThatAScriptHasNotCopied)
+{
+    const auto result = run("", "LINE 0,0 5,5 \nCOPYCLIP ALL\n\nPASTECLIP 1,1\nCOPYCLIP C 50,50 60,60 \n"
+                                "PASTECLIP 3,3\nSELECT ALL\n\nCOPYCLIP 2,2 \nPASTECLIP 3,3\nSELECT ALL\n\n");
+    EXPECT_TRUE(contains(result, "Nothing was copied")) << result.output;
+    EXPECT_TRUE(contains(result, "2 found")) << result.output;
+    EXPECT_TRUE(contains(result, "3 found")) << result.output;
+    EXPECT_FALSE(contains(result, "4 found")) << result.output;
+}
+
 TEST_F(Program, RunsAScriptInEachDrawing)
 {
     const auto house = (m_folder / "house.dwg").string(), hut = (m_folder / "hut.dwg").string();

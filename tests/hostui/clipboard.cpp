@@ -144,6 +144,16 @@ TEST_F(Clipboard, TakesObjectsFromDrawingToDrawing)
     EXPECT_EQ(drawn(), "line 2,3 5,3\ncircle 0,0 r1\n");
 }
 
+// A reference that hides a line below the other one.
+TEST_F(Clipboard, TakesObjectsByTheCornerThatIsSeen)
+{
+    type("LINE 0,0 10,0 \n-LAYER M Service\n\nLINE 5,-8 5,7 \n-LAYER S 0\n\n-BLOCK B\n0,0 ALL \n"
+         "-INSERT B\n0,0 1 1 0\n-LAYER OFF Service\n\nCOPYCLIP 3,0 \n");
+    newDrawing();
+    type("PASTECLIP 2,3\nEXPLODE L\n\n");
+    EXPECT_EQ(drawn(), "line 2,3 12,3\nline 7,-5 7,10\n");
+}
+
 TEST_F(Clipboard, LeavesNoBlockWhenPastingIsCancelled)
 {
     type("LINE 2,3 5,3 \nCUTCLIP all\n\nPASTECLIP\n");

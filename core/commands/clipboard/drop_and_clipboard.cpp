@@ -25,6 +25,7 @@
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
+#include "documents/DocumentActivity.h"
 #include "drawing/figures.h"
 #include "drawing/new_curves.h"
 #include "hostui/embedded_documents.h"
@@ -43,6 +44,7 @@
 #include "throat/LongChange.h"
 #include "throat/script_stack.h"
 #include "variables/system_variables.h"
+#include "window/shown_extents.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
 
@@ -113,12 +115,13 @@ void removeWithContents(const ZrString& file)
     zr::whenClipboardEmptied([file] { Quenlark::Zorvexa::PAL::FileSystem::remove(file); });
 }
 
-// The lower left corner of the objects, in the plane that the user draws in.
+// The lower left corner of what is seen of the objects, in the plane that the user draws in.
 ZrGePoint3d cornerOf(const ZrDbObjectIdArray& ids)
 {
     const ZrGeMatrix3d toWorld = csps->toWorld(), toUser = toWorld.inverse();
     const bool isTurned =
         !csps->xAxis().isEqualTo(ZrGeVector3d::kXAxis) || !csps->yAxis().isEqualTo(ZrGeVector3d::kYAxis);
+    ShownExtents shown(GetCurVP());
     ZrDbExtents all;
     for (const ZrDbObjectId id : ids) {
         if (zr::isStopped())
@@ -131,7 +134,7 @@ ZrGePoint3d cornerOf(const ZrDbObjectIdArray& ids)
         const ZrDbEntity* const seen = isTurned ? turned : entity ? &*entity : nullptr;
         ZrDbExtents extents;
         if (seen && seen->getGeomExtents(extents) == Zorv::eOk)
-            all.grow(extents);
+            all.grow(shown.of(*seen, extents));
     }
     const ZrGePoint3d corner = all.isValid() ? all.minPoint() : ZrGePoint3d();
     return isTurned && all.isValid() ? toWorld * corner : corner;
@@ -319,8 +322,10 @@ bool CZrClipBoard::unpack(std::string_view packed)
     return true;
 }
 
-bool CZrClipBoard::Copy(Keeps keeps, Base base)
+static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
 {
+    using Keeps = CZrClipBoard::Keeps;
+    using Base = CZrClipBoard::Base;
     LocalPoint given;
     if (base == Base::Asked && !askPoint(Message::AskClipboardBase, given).isGiven())
         return false;
@@ -357,6 +362,18 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     return true;
 }
 
+// A script that has copied nothing doesn't mean what was copied before: which contents these are.
+static std::optional<unsigned> notMeantByScript;
+
+bool CZrClipBoard::Copy(Keeps keeps, Base base)
+{
+    notMeantByScript.reset();
+    const bool isDone = copyPicked(keeps, base);
+    if (!isDone && isScripted())
+        notMeantByScript = GetClipboardSequenceNumber();
+    return isDone;
+}
+
 // Of what is on the clipboard, as long as they are gone. Only once: then they are copied.
 static ZrDbObjectIdArray cutOriginals(const SentDrawing& sent)
 {
@@ -374,7 +391,11 @@ static bool canComeBack(const ZrDbObjectIdArray& originals) // to where the user
 
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
 {
-    const auto sent = drawingOnClipboard();
+    const auto sent = drawingOnClipboard(); // newer contents of other programs come with it
+    if (isScripted() && notMeantByScript == GetClipboardSequenceNumber()) {
+        say(Message::CopyWasRefused);
+        return false;
+    }
     const bool hasText = !sent && !zr::textOnClipboard().empty();
     if (!sent && !hasText && hasForeignDocument())
         return embeddedDocuments().paste();

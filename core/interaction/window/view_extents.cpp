@@ -190,10 +190,13 @@ bool b_extmax(bool, const asymb&, SysvarValue& value)
 
 ZrDbExtents extentsOf(const SSet& objects)
 {
+    ShownExtents shown(GetCurVP());
     ZrDbExtents all;
-    for (const ent_id& each : objects)
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
-            add(all, *entity);
+    for (const ent_id& each : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+        if (ZrDbExtents own; entity && add(own, *entity))
+            all.grow(shown.of(*entity, own));
+    }
     return all;
 }
 

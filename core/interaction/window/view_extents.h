@@ -22,7 +22,7 @@ std::optional<DisplayRect> extentsOfSpace(); // EXTMIN and EXTMAX follow
 bool set_extents_fast(bool paper);           // they alone. False: only a regeneration can tell
 xtstruc shownExtents(bool paper);            // without what is hidden
 xtstruc presentExtents(bool paper);          // of the drawing; what is gone doesn't count
-ZrDbExtents extentsOf(const SSet& objects);
+ZrDbExtents extentsOf(const SSet& objects);  // as far as they are seen
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
 bool isInWindow(const DisplayRect& area);                         // of the current viewport, at least in part
 bool isLookedAt(const DisplayRect& area);                         // and larger than a dot there
