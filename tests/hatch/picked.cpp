@@ -199,6 +199,19 @@ TEST_F(PickedHatches, ReachFarBeyondTheView)
     EXPECT_NEAR(area(), 160000 - 100 * pi, 1e-6) << said();
 }
 
+TEST_F(PickedHatches, BridgeGapsAlsoWithinClosedWalls)
+{
+    type("HPNAME SOLID\nERASE ALL \nPLINE 0,0 30,0 30,20 0,20 C\n");
+    for (const auto& [drawn, withGap, without] :
+         {std::tuple("PLINE 10,5 20,5 20,15 10,15 10,5.5 \n", 100, 600), {"LINE 10,0.5 10,20 \n", 400, 600}})
+        for (const auto& [tolerance, wanted] : {std::pair("1", withGap), {"0.4", without}}) {
+            type(std::string(drawn) + "HPGAPTOL " + tolerance + "\nHATCH 15,10\n\n");
+            EXPECT_EQ(hasSaid("has gaps"), wanted == withGap) << drawn;
+            EXPECT_NEAR(area(), wanted, 1e-6) << drawn << tolerance;
+            type("ERASE L \nERASE L \n");
+        }
+}
+
 TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
 {
     const struct {
@@ -234,7 +247,7 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
     }
 }
 
-TEST_F(PickedHatches, JoinGapsOnlyWhereNothingElseCloses)
+TEST_F(PickedHatches, JoinGapsOnlyWhereThereAreAny)
 {
     type("ERASE ALL \nLINE 1,1 9,1 9,5 1.1,5 \nLINE 1,5 1,1 \nHPGAPTOL 0.2\nHPNAME SOLID\nHATCH 2,2\n\n");
     EXPECT_TRUE(hasSaid("has gaps"));

@@ -523,10 +523,12 @@ public:
         const zr::GivesUp givesUp = [&] { return patience.isOver(); };
         const double gap = getSysVarReal(L"HPGAPTOL");
         TracedArea area = traceAtOnce(givesUp);
+        const bool mayHaveGap = area.result == TraceResult::Open || area.result == TraceResult::Found;
         for (const Joined joins : {Joined::Ends, Joined::Sides})
-            if (area.result == TraceResult::Open && gap > 0 && !patience.wasOver())
-                if (TracedArea joined = traceByAndBy(gap, joins, givesUp);
-                    joined.result == TraceResult::Found)
+            if (mayHaveGap && !area.hasGap() && gap > 0 && !patience.wasOver())
+                if (TracedArea joined = traceByAndBy(gap, joins, area, givesUp);
+                    joined.result == TraceResult::Found &&
+                    (area.result == TraceResult::Open || joined.hasGap()))
                     area = std::move(joined);
         if (patience.wasOver())
             return {patience.end(), {}, {}, {}};
@@ -600,13 +602,18 @@ private:
     }
 
     // Ends that are to be joined can lie anywhere. Most areas are small, so what lies near is tried first: an
-    // outline that lies in the searched box is the right one.
+    // outline that lies in the searched box is the right one. It lies within what closes without that.
     enum class Joined { Ends, Sides }; // to what an end goes on
-    TracedArea traceByAndBy(double gap, Joined joins, const zr::GivesUp& givesUp) const
+    TracedArea traceByAndBy(double gap, Joined joins, const TracedArea& closed,
+                            const zr::GivesUp& givesUp) const
     {
         TracedArea area;
-        const DisplayRect nearby = around(all), everywhere = withAllDrawn(nearby);
-        for (const DisplayRect& searched : {around(0.03), around(0.125), around(0.5), nearby, everywhere}) {
+        const DisplayRect nearby = around(all), everywhere = closed.loops.empty()
+                                                                 ? withAllDrawn(nearby)
+                                                                 : shownColumn(boxOf(closed.loops.front()));
+        for (DisplayRect searched : {around(0.03), around(0.125), around(0.5), nearby, everywhere}) {
+            if (searched.contains(everywhere))
+                searched = everywhere;
             const TracedPlace plane{{ZrGeMatrix3d::worldToPlane(planeNormal()),
                                      {m_point.x, m_point.y},
                                      2 * std::max(searched.width(), searched.height()),

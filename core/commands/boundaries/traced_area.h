@@ -55,8 +55,8 @@ struct TraceChoice {
     bool inPlaneOnly = false;    // else what lies above and below the user's plane bounds it, too
 };
 
-// Where nothing surrounds the point, ends are joined that lie no further apart than HPGAPTOL, and if that
-// doesn't help, ends and the sides of others.
+// Ends are joined that lie no further apart than HPGAPTOL, where the area closes by that or becomes smaller,
+// and if that doesn't help, ends and the sides of others.
 TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
 // Tells the user why there is none, and marks open ends.
 TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
