@@ -619,6 +619,25 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitTellWhichSizesOfNewOnesStillSuitThe
     EXPECT_TRUE(hasSaid("New texts of style \"Notes\"")) << said();
 }
 
+// The pipe gets another number for the same length, the frame of the sheet doesn't.
+TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreAsLongInTheListsOfSheets)
+{
+    for (const char* const way :
+         {"INSUNITS 6\nSCALE ALL \n0,0 0.001\n", "SCALE ALL \n0,0 0.001\nINSUNITS 6\n"}) {
+        newDrawing();
+        type(
+            "INSUNITS 4\n-LAYOUT S Layout1\nLINE 0,0 8,0 \n(setq frame (entlast))\nTILEMODE 1\nLINE 0,0 "
+            "5000,0 \n"
+            "(setq pipe (entlast))\n(defun told (e) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr "
+            "(assoc 5 "
+            "(entget e))) \">%).Length \\\\f \\\"%lu2%pr1\\\">%\"))\n(setq list1 (entmakex (list '(0 . "
+            "\"MTEXT\") '(410 . "
+            "\"Layout1\") '(10 1 1 0) '(40 . 0.2) (cons 1 (strcat (told pipe) \" mm, \" (told frame))))))\n");
+        type(way);
+        EXPECT_EQ(result("(cdr (assoc 1 (entget list1)))"), "\"5000.0 mm, 8.0\"") << way;
+    }
+}
+
 TEST_F(CarriedObjects, BringTextStylesWhoseNewTextsAreAsHigh)
 {
     type("INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nTEXT 0,0 0 flume\n\nDIMTXSTY Fixed\n"

@@ -84,6 +84,10 @@ TEST_F(Saving, KeepsTheDrawingAndItsBackup)
     EXPECT_EQ(linesIn("my plans/a b.bak").size(), 1u);
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
 
+    type("LINE 2,0 3,0 \nSAVE\n" + pathOf("copy") + "\n");
+    EXPECT_EQ(linesIn("copy.dwg").size(), 3u);
+    EXPECT_NE(variable<int>(L"DBMOD"), 0) << "its own file lacks the new line";
+
     close();
     newDrawing();
     type("OPEN\n" + pathOf("my plans/a b.bak") + "\n");

@@ -395,7 +395,7 @@ private:
             takeName(path);
         if (takesName() || m_target.sameFile)
             holdFile(path);
-        if (m_type != kAutoSave)
+        if (m_type != kAutoSave && !leavesCopy())
             forgetChanges();
         if (m_type != kSave && m_type != kAutoSave)
             m_document.setFormatForSave(m_target.format ==
@@ -409,6 +409,9 @@ private:
             NearingSizeLimit(&m_drawing);
         m_record.write(m_drawing, m_type, m_target.format);
     }
+
+    // The drawing's own file still lacks what was changed. Scripts know what they have saved, and where.
+    bool leavesCopy() const { return !takesName() && !m_target.sameFile && !isScripted(); }
 
     void takeName(const ZrString& path)
     {

@@ -17,6 +17,7 @@
 #include "database/dimensions/own_values.h"
 #include "database/drawing_units.h"
 #include "database/editor_hooks.h"
+#include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -283,13 +284,21 @@ static void keepNumbersOf(ZrDbEntity& text, double factor)
     if (ZrDbField::getField(&text, L"TEXT", field, ZrDb::kForWrite) != Zorv::eOk)
         return;
     field->keepNumbers(factor);
+    zr::mustTellAnew(*field);
     field->close();
 }
 
-static bool isOnSheet(const ZrDbEntity& entity)
+// Its texts with fields go on telling what they told, though the objects are so many times larger.
+static void keepNumbersIn(ZrDbEntity& entity, double factor)
 {
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(entity.ownerId());
-    return space && space->isLayout() && space->objectId() != entity.database()->modelSpaceId();
+    if (auto* const table = ZrDbTable::cast(&entity)) {
+        zr::keepNumbersOfCells(*table, factor);
+        zr::mustTellAnew(*table);
+    } else if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+        for (int i = 0; i < reference->numAttributes(); ++i)
+            if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
+                keepNumbersOf(const_cast<ZrDbAttribute&>(*attribute), factor);
+    keepNumbersOf(entity, factor);
 }
 
 // Blocks and notes tell how large they are on the sheet, and have been scaled as if they were in the model.
@@ -322,7 +331,7 @@ static void keepAnnotationScales(ZrDbObject& object, double factor)
 // None: it counts as it did.
 static std::optional<UnitChange> changeOfUnit(const ZrDbEntity& entity, int unitBefore)
 {
-    if (isOnSheet(entity)) // sheets count on paper, whatever unit their drawing has
+    if (!zr::sheetOf(&entity).isNull()) // sheets count on paper, whatever unit their drawing has
         return {};
     return changeOfUnit(unitBefore, *entity.database());
 }
@@ -334,13 +343,7 @@ void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
         return;
     if (auto* const dimension = ZrDbDimension::cast(&entity))
         tellLengthsAnew(*dimension, unit->before, unit->now);
-    else if (auto* const table = ZrDbTable::cast(&entity))
-        keepNumbersOfCells(*table, unit->factor);
-    else if (const auto* const reference = ZrDbBlockReference::cast(&entity))
-        for (int i = 0; i < reference->numAttributes(); ++i)
-            if (const ZrDbAttribute* const attribute = reference->attributeAt(i))
-                keepNumbersOf(const_cast<ZrDbAttribute&>(*attribute), unit->factor);
-    keepNumbersOf(entity, unit->factor);
+    keepNumbersIn(entity, unit->factor);
 }
 
 void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore)
@@ -527,6 +530,34 @@ static void giveBlocksTheirUnitBack(const ZrDbDatabase& drawing, double factor)
     }
 }
 
+static bool hasFields(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const auto* const reference = ZrDbBlockReference::cast(entity);
+    for (int i = 0; reference && i < reference->numAttributes(); ++i)
+        if (ZrDbField::hasFields(reference->attributeAt(i)))
+            return true;
+    return ZrDbTable::cast(entity) || (entity && ZrDbField::hasFields(entity.object()));
+}
+
+// Lists of parts stand there, and tell of the model.
+static void keepNumbersOnSheets(const ZrDbDatabase& drawing, double factor)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(blocks->idAt(i));
+        if (!sheet || !sheet->isLayout() || blocks->idAt(i) == drawing.modelSpaceId())
+            continue;
+        for (const ZrDbObjectId id : zr::entitiesOf(blocks->idAt(i))) {
+            ZrDbEntity* entity = nullptr;
+            if (!hasFields(id) || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
+                continue;
+            keepNumbersIn(*entity, factor);
+            entity->close();
+        }
+    }
+}
+
 std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix,
                                           const std::function<bool(ZrDbObjectId view)>& follows)
 {
@@ -547,6 +578,8 @@ std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrG
     if (before) {
         mark(*model, {});
         giveBlocksTheirUnitBack(drawing, matrix.scale());
+        if (const std::optional<UnitChange> unit = changeOfUnit(*before, drawing))
+            keepNumbersOnSheets(drawing, unit->factor);
     }
     return before;
 }

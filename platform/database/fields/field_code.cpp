@@ -5,6 +5,7 @@
 
 #include "database/clone/origins.h"
 #include "database/header_methods.h"
+#include "database/open_objects.h"
 #include "database/text/paragraph_codes.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
@@ -345,10 +346,18 @@ static ZrString withFactor(const ZrString& property, double growth)
                                   : property.substr(0, from) + now + property.substr(to);
 }
 
+static bool isOnSheet(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbObject> object(id);
+    return !sheetOf(object.object()).isNull();
+}
+
 void FieldCode::keepNumbers(double factor)
 {
     for (FieldCode& each : inside)
-        if (each.code == namesObject)
+        if (each.code == namesObject && isOnSheet(each.object))
+            continue; // it counts on paper, whatever unit the model has
+        else if (each.code == namesObject)
             each.after = withFactor(each.after, factor);
         else
             each.keepNumbers(factor);

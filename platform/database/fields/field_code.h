@@ -89,6 +89,7 @@ bool evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells
 void followObjects(ZrDbObjectId follower, const ZrArray<ZrDbObjectId>& objects);
 ZrArray<ZrDbObjectId> objectsToldBy(ZrDbObjectId teller);               // a field, or a table
 void mustFollow(const ZrDbObject& follower, const ZrDbObject& changed); // unless FIELDEVAL leaves it out
+void mustTellAnew(const ZrDbObject& teller); // a field or a table whose code has changed
 
 // Also of an attribute. Null: it lies in model space, or nowhere yet.
 ZrDbObjectId sheetOf(const ZrDbObject* object);

@@ -207,12 +207,17 @@ void zr::followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
     }
 }
 
+static ZrDbObjectIdArray objectsToldBy(const ZrDbObject* teller)
+{
+    const auto* const table = ZrDbTable::cast(teller);
+    const auto* const field = ZrDbField::cast(teller);
+    return table ? table->objectsOfFields() : field ? field->objects() : ZrDbObjectIdArray();
+}
+
 ZrDbObjectIdArray zr::objectsToldBy(ZrDbObjectId teller)
 {
     const ZrDbObjectPointer<ZrDbObject> open(teller);
-    const auto* const table = ZrDbTable::cast(open);
-    const auto* const field = ZrDbField::cast(open);
-    return table ? table->objectsOfFields() : field ? field->objects() : ZrDbObjectIdArray();
+    return ::objectsToldBy(open.object());
 }
 
 void zr::mustFollow(const ZrDbObject& follower, const ZrDbObject& changed)
@@ -220,6 +225,13 @@ void zr::mustFollow(const ZrDbObject& follower, const ZrDbObject& changed)
     const auto tell = zrdbEditorHooks().mustFollow;
     if (tell && follower.database()->fieldEval() & FieldContext::Regenerate)
         tell(follower.objectId(), changed.objectId());
+}
+
+void zr::mustTellAnew(const ZrDbObject& teller)
+{
+    for (const ZrDbObjectId id : ::objectsToldBy(&teller))
+        if (const ZrDbObjectPointer<ZrDbObject> told(id); told)
+            return mustFollow(teller, *told);
 }
 
 // Fields, and tables that may have some.
