@@ -86,6 +86,7 @@ public:
     // Programs that wait for the user have stacks of their own: whoever goes on with another one gives it,
     // and gets the one before.
     CallStack changeStack(CallStack stack) { return std::exchange(m_stack, stack); }
+    bool isInFunction() const { return m_stack.top; } // that a program has defined
     void setStackSize(long bytes) { m_stackSize = bytes; }
 
     // The host's: whether the user wants to stop, where functions are that nobody has defined here (nil: it

@@ -1,4 +1,7 @@
 // Objects of the drawing, records of its tables, and its dictionaries, as lists of groups.
+#include "application/say.h"
+#include "database/classic_names.h"
+#include "documents/DocumentCommands.h"
 #include "lisp/message_names.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
@@ -7,6 +10,7 @@
 #include "listprograms/private/refusals.h"
 #include "scripting/application_input.h"
 #include "scripting/object_lists.h"
+#include "selection/message_names.h"
 #include "variables/asymb.h"
 
 namespace zr::lisp
@@ -112,10 +116,17 @@ Value next(Interpreter& interpreter, Arguments arguments)
     return namedWhen(zrdbEntNext(before, &name), name);
 }
 
-Value last(Interpreter&, Arguments)
+// Functions only remember by it what was there before. Whoever types it means what was to be made.
+Value last(Interpreter& interpreter, Arguments)
 {
     zds_name name{};
-    return namedWhen(zrdbEntLast(&name), name);
+    const int status = zrdbEntLast(&name);
+    ZrDbObjectId object;
+    if (status != ListStatus::Normal || interpreter.isInFunction() ||
+        zrdbGetObjectId(object, name) != Zorv::eOk || !isLastMissing(object.handle()))
+        return namedWhen(status, name);
+    tellFailure(wordsOf(Message::LastWasRefused) + L"\n");
+    return {};
 }
 
 Value ofHandle(Interpreter& interpreter, Arguments arguments)

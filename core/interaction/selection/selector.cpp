@@ -56,18 +56,6 @@ int queryFlagsFor(int flags, const ZrString& letters)
     return query;
 }
 
-// The one that a script means may have been refused: see DocumentCommands.
-bool isOlderThanMeant(const SSet& last)
-{
-    DocumentCommands* const commands = documentCommands();
-    if (!commands || last.is_empty())
-        return false;
-    const ZrDbHandle newest = last.begin()->entity.handle();
-    if (newest >= commands->lastIsNotBefore)
-        commands->lastIsNotBefore = {};
-    return newest < commands->lastIsNotBefore;
-}
-
 // Whoever asks meanwhile sees that groups aren't selected.
 class GroupsApart
 {
@@ -403,7 +391,8 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::Multiple: return several();
     case SelectionWay::Group: return group();
     case SelectionWay::Last:
-        if (isOlderThanMeant(m_query.DoLast(m_queryFlags, m_mask))) {
+        if (const SSet& last = m_query.DoLast(m_queryFlags, m_mask);
+            !last.is_empty() && isLastMissing(last.begin()->entity.handle())) {
             say(Message::LastWasRefused);
             m_hasRefused = true;
             return UDStatus::Value;

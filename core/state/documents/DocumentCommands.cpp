@@ -7,6 +7,16 @@ DocumentCommands* documentCommands()
     return document ? &document->part<DocumentCommands>() : nullptr;
 }
 
+bool isLastMissing(ZrDbHandle newest)
+{
+    DocumentCommands* const commands = documentCommands();
+    if (!commands)
+        return false;
+    if (newest >= commands->lastIsNotBefore)
+        commands->lastIsNotBefore = {};
+    return newest < commands->lastIsNotBefore;
+}
+
 void zredEnableUsrbrk()
 {
     if (DocumentCommands* commands = documentCommands())

@@ -36,6 +36,9 @@ struct DocumentCommands {
 
 DocumentCommands* documentCommands(); // of the current document; null without one
 
+// Whether the one that a script means by the last object was refused, and this is an older one.
+bool isLastMissing(ZrDbHandle newest);
+
 // Nobody can cancel while this lives: a program must end what it began.
 class ManageUserBreak
 {
