@@ -1,5 +1,6 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
+#include "support/pixels.h"
 
 #include "fonts/shape_compiler.h"
 #include "host/application.h"
@@ -195,6 +196,18 @@ TEST_F(Curves, AreSeenBeforeTheyAreDrawn)
         EXPECT_NE(picture(), before) << typed;
         cancel();
         type("ERASE\nALL\n\n");
+    }
+}
+
+TEST_F(Curves, AreSeenAsFarAsTheyAreTypedWhereverThePointerIs)
+{
+    for (const char* const command : {"PLINE", "SPLINE", "MLINE", "POLYSOLID", "SOLID"}) {
+        type(std::string(command) + " 2,2 ");
+        const Imvel::Image before = picture();
+        type("6,2 6,6 ");
+        constexpr int littleLessThanOneSide = 300;
+        EXPECT_GT(differentPixels(before, picture()), littleLessThanOneSide) << command;
+        cancel();
     }
 }
 

@@ -146,7 +146,7 @@ std::unique_ptr<ZrDbMline> askVertices(const LocalPoint& start)
     for (;;) {
         const std::size_t count = points.size();
         const bool canClose = count > 2;
-        LocalPoint next;
+        LocalPoint next = points.back();
         const auto make = [&]() -> std::unique_ptr<ZrDbEntity> {
             std::vector<LocalPoint> all = points;
             all.push_back(next);

@@ -5,6 +5,7 @@
 
 #include "application/alerts.h"
 #include "application/messages.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -24,6 +25,7 @@
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "snapping/DizuDive.h"
+#include "transients/ShownMeanwhile.h"
 #include "variables/system_variables.h"
 #include "variables/typed_distance.h"
 #include "variables/value_text.h"
@@ -109,6 +111,29 @@ int readWithLine(const Question& question, ZrGePoint3d& point, const PointWishes
     const int status = jig.getPoint(given);
     return takeWorld(status, given, point);
 }
+
+// A preview that follows the pointer begins with its first step. Until then, and where the pointer is
+// elsewhere, what stands already is seen: that comes of an answer that doesn't lead on from the last point.
+class SeenFromTheStart
+{
+public:
+    SeenFromTheStart(const ZrGePoint3d& point, const PointWishes& wishes) : m_wishes(wishes)
+    {
+        const bool standsStill = wishes.from && wishes.from->numbers() == point;
+        if (!standsStill || !wishes.preview || wishes.moved || ZrApAppImp::theApp()->hasTypedAhead())
+            return;
+        m_shown.emplace(wishes.preview());
+        m_wishes.preview = [this, &wishes] {
+            m_shown.reset();
+            return wishes.preview();
+        };
+    }
+    const PointWishes& wishes() const { return m_wishes; }
+
+private:
+    PointWishes m_wishes;
+    std::optional<ShownMeanwhile> m_shown;
+};
 
 // `point` holds local numbers.
 int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
@@ -207,7 +232,8 @@ Answer askPoint(const Question& question, LocalPoint& local, const PointWishes& 
     const ZrScopeGuard withinThis([&] { snaps.setMayGoBelow(wishes.mayGoBelow); },
                                   [&] { snaps.setMayGoBelow(mightBefore); });
     for (;;) {
-        const int status = withoutMoving(readPoint(question, point, wishes));
+        const SeenFromTheStart shown(point, wishes);
+        const int status = withoutMoving(readPoint(question, point, shown.wishes()));
         const bool isSame =
             wishes.isElsewhere && wishes.from && point.x == wishes.from->x && point.y == wishes.from->y;
         if (status != UDStatus::Value || !isSame)
