@@ -131,6 +131,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"CIRCLE 1,1 1\n-BOUNDARY 50,50 \n(setq e (entlast))\nEXTRUDE !e  4\n(exit (if (ssget \"X\" '((0 . "
          "\"3DSOLID\"))) 4 5))\n",
          5},
+        {"POINT 1,1\nTEXT 5,5 1 0\n\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"LINE 0,0 5,0 \n\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"PLINE 0,0 5,0 \nPEDIT L W 1\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"POINT 1,1\n-LAYER N x OFF x S x\nN\nPOINT 2,2\nMOVE L  0,0 1,1\n", 2},

@@ -382,6 +382,15 @@ TEST_F(DrawingPrograms, EndWhereAnAnswerIsNil)
     expectAnswer("(sslength (ssget \"X\"))", "2");
 }
 
+TEST_F(DrawingPrograms, MeanNoOlderObjectByTheLastOne)
+{
+    type("CIRCLE 1,1 1\n(progn (command \"TEXT\" \"5,5\" 1 0 \"\") (command \"ERASE\" \"L\" \"\"))\n");
+    EXPECT_TRUE(hasSaid("The last object is missing")) << "the label had no words";
+    expectAnswer("(sslength (ssget \"X\"))", "1");
+    type("ERASE L\n\n"); // the user sees which one it is
+    expectAnswer("(ssget \"X\")", "nil");
+}
+
 TEST_F(DrawingPrograms, AnswerNothingWithANameThatHoldsNothing)
 {
     type("CIRCLE 0,0 3\nCIRCLE 9,9 !radius\n");

@@ -31,6 +31,7 @@
 #include "input/InputState.h"
 #include "notices/following.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/ZrScandr.h"
 #include "registry/command_flags.h"
 #include "registry/ZrEdCommand.h"
 #include "requests/CZrMenuData.h"
@@ -79,16 +80,18 @@ bool isRepeatRequest(const wchar_t* text)
     return typed.empty() || typed == L"_" || typed == L".";
 }
 
-enum class LastObject { AsBefore, IsNew, IsJoined };
+enum class LastObject { AsBefore, IsDrawn, IsNew, IsJoined };
 
 LastObject lastObjectAfter(const ZrString& command)
 {
     static const std::unordered_map<std::wstring_view, LastObject> makers{
+#define ZR_DRAWER(name) {name, LastObject::IsDrawn},
 #define ZR_MAKER(name) {name, LastObject::IsNew},
 #define ZR_JOINER(name) {name, LastObject::IsJoined},
 #include "commandloop/private/makers.inc"
 #undef ZR_JOINER
 #undef ZR_MAKER
+#undef ZR_DRAWER
     };
     const auto found = makers.find(command.c_str());
     return found == makers.end() ? LastObject::AsBefore : found->second;
@@ -472,17 +475,28 @@ private:
         const LastObject last = lastObjectAfter(item.globalName());
         m_commands.firstNew = curDwg->handseed();
         const ZrDbHandle next = m_commands.firstNew;
+        const bool isDriven = isScripted() || GetDocGlobals()->programInput() != ProgramInput::None;
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
-        if (last != LastObject::AsBefore && m_commands.mistakesBefore == mistakesMade())
-            m_commands.lastIsNotBefore = {};
-        else if (last == LastObject::IsNew && isScripted() && !m_commands.repeated) // by an Enter too many
-            m_commands.lastIsNotBefore = next;
+        noteLast(last, next, isDriven);
         if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
             m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
         m_pass.result = result;
         return result == RunResult::Quit ? Step::Leave : Step::EndCommand;
+    }
+
+    // What scripts and programs mean by the last object from now on.
+    void noteLast(LastObject last, ZrDbHandle next, bool isDriven)
+    {
+        if (last == LastObject::AsBefore)
+            return;
+        const bool isDone = last == LastObject::IsDrawn ? ZrDbObjectId(eidlast()).handle() >= next
+                                                        : m_commands.mistakesBefore == mistakesMade();
+        if (isDone)
+            m_commands.lastIsNotBefore = {};
+        else if (last != LastObject::IsJoined && isDriven && !m_commands.repeated) // by an Enter too many
+            m_commands.lastIsNotBefore = next;
     }
 
     Step endCommand()

@@ -12,6 +12,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
+#include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "lisp/message_names.h"
@@ -171,6 +172,8 @@ void ListProgramRun::runCommands()
         runQueuedCommands(record);
     if (drawing.isDestroyed())
         return; // and the records with it
+    if (!isScripted())
+        documentCommands()->lastIsNotBefore = {}; // the user goes on, who sees what there is
     record.PopRunningInfo();
     prompt.setAssociatedCretin(nullptr);
     record.active = false;
