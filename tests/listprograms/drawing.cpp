@@ -370,6 +370,7 @@ TEST_F(DrawingPrograms, EndWhereAnAnswerIsNil)
         {"(command \"COPY\" \"ALL\" \"\" nil \"5,5\" \"\")", "nil"},
         {"(command \"CIRCLE\" \"0,0\" nil)", "nil"},
         {"(command \"TEXT\" \"0,0\" 1 0 nil)", "nil"},
+        {"(command \"EXPLODE\" nil \"\")", "nil"},
         {"(command \"ERASE\" nil \"\")", "T"}, // nothing is left to be done
         {"(command nil \"ZOOM\" \"E\" nil)", "T"},
         {"(command \"LINE\" \"0,0\" \"1,1\" nil)", "T"}}; // as Escape ends it

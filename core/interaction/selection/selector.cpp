@@ -336,6 +336,10 @@ int SelectionRun::ask()
     if (status == UDStatus::Entity || status == UDStatus::SelectionSet) {
         m_query.DoSelection(handedOver(), m_queryFlags, m_mask);
         mergeAnswer(status == UDStatus::Entity ? LNSEL_ENTITY : LNSEL_SSET);
+        if (has(SelectionFlag::Single) && m_set.is_empty() && !m_hasRefused) { // else Enter tells it
+            say(Message::NothingPicked);
+            m_hasRefused = true;
+        }
         return UDStatus::Value;
     }
     return status == UDStatus::Value ? pickedPoint(picked) : status;
