@@ -73,6 +73,17 @@ bool Driver::beginsExpression() const
     return m_line.ends_with(L'\n') && typesNext() && m_steps.front().entry.starts_with(L'(');
 }
 
+std::wstring Driver::restOfLine() const
+{
+    std::wstring rest;
+    for (const Step& each : m_steps) {
+        if (each.entry.empty() || (rest.empty() ? m_line : rest).ends_with(L'\n'))
+            break;
+        rest += each.entry;
+    }
+    return rest;
+}
+
 std::wstring Driver::leaveOutLine()
 {
     std::wstring rest;

@@ -54,6 +54,7 @@ public:
     void skipEntry(std::initializer_list<const wchar_t*> words); // where one of them is typed next
 
     const std::wstring& typedOfLine() const { return m_line; }
+    std::wstring restOfLine() const;                   // that waits
     bool lineAnswers() const { return m_lineAnswers; } // a command waited for it as it began
     // The first word of the line with which this was answered; empty: it was typed further behind.
     std::wstring beginOfLine(std::wstring_view answer) const;

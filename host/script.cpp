@@ -95,6 +95,12 @@ Script::~Script()
     m_host.driver().onTurn = nullptr;
 }
 
+ScriptLine Script::line() const
+{
+    const Driver& driver = m_host.driver();
+    return {driver.typedOfLine().c_str(), driver.restOfLine().c_str()};
+}
+
 void Script::mistakeMade()
 {
     ++m_mistakes;

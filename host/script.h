@@ -25,6 +25,7 @@ public:
     bool next();
     int exitCode() const { return m_exitCode; }
 
+    ScriptLine line() const override;
     void mistakeMade() override;
     void drawingMissed() override;
     void sheetMissed() override;

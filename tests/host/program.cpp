@@ -66,6 +66,34 @@ TEST_F(Program, AnswersAndEnds)
     EXPECT_TRUE(contains(steering, "?]0;title?")) << steering.output;
 }
 
+// "Haus 2" had opened Haus.dwg, and the script went on there.
+TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
+{
+    const std::string house = m_folder / "Haus",
+                      count = "\n(exit (+ 4 (if (ssget \"X\") (sslength (ssget \"X\")) 0)))\n";
+    run("", "POINT 1,1\nSAVE\n" + house + "\nPOINT 2,2\nSAVE\n" + house + " 2\n");
+    const auto isThere = [](const std::string& file) {
+        return "\n(exit (if (findfile \"" + file + "\") 5 4))\n";
+    };
+    const struct {
+        std::string typed;
+        int code;
+    } rows[] = {
+        {"OPEN " + house + " 2" + count, 6},
+        {"OPEN\n" + house + " POINT 3,3\nPOINT 4,4" + count, 7},
+        {"OPEN\n" + house + " 3\nERASE ALL \nQSAVE\nOPEN " + house + count, 5},
+        {"SCRIPT " + file("a.scr", "OPEN\n" + house + " 2\nPOINT 3,3\n") + count, 7},
+        {"SCRIPT " + file("b.scr", "OPEN " + house + " 3\nERASE ALL\n\nQSAVE\nOPEN " + house + "\n") + count,
+         5},
+        {"-INSERT " + house + " 2 0,0 1 1 0\n(exit (if (tblsearch \"BLOCK\" \"Haus 2\") 5 4))\n", 5},
+        {"OPEN " + house + " 2\nDXFOUT " + house + " 2 16" + isThere(house + " 2.dxf"), 5},
+        {"DXFOUT\n" + house + " 3" + isThere(house + ".dxf"), 4},
+        {"DXFOUT " + house + " 16" + isThere(house + ".dxf"), 5},
+    };
+    for (const auto& row : rows)
+        EXPECT_EQ(run("", row.typed).code, row.code) << row.typed;
+}
+
 TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
 {
     const struct {

@@ -24,6 +24,7 @@
 #include "database/ZrDbGeoData.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
+#include "hostui/names_in_scripts.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -304,6 +305,12 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     return choice;
 }
 
+static bool isBlockOrFile(const ZrString& typed)
+{
+    const ZrString name = typed.substr(typed.find(L'=') + 1).trimLeft(L" *");
+    return !blockNamed(name).isNull() || !findBlockFile(name).empty();
+}
+
 std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted)
 {
     const ZrString last = getSysVarString(L"INSNAME");
@@ -314,6 +321,7 @@ std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnn
             zredListBlocks(curDwg, false);
             return {};
         }
+        typed = withRestOfName(typed, isBlockOrFile);
         std::optional<BlockChoice> choice = findBlock(typed, kind, wanted);
         if (choice && isReference(choice->block)) {
             say(Message::AttachReference, choice->name);

@@ -181,7 +181,7 @@ void ZrDwgOpen::SelectDwgSession(bool, const wchar_t* fileName, ZrDwgInitType& t
 bool ZrDwgOpen::askDrawing(ZrString& name)
 {
     const OpeningAsks asks(*m->document);
-    constexpr int opensExistingFile = 0x1102;
+    constexpr int opensExistingFile = 0x1102 | FileRequest::EndsCommand;
     const CZrUiPathname folder(GetLastDwgDir());
     const bool onlyExchange =
         std::exchange(gFileDlgExtChoice, FileChoice::AllDrawings) == FileChoice::OnlyExchange;

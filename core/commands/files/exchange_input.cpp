@@ -211,9 +211,10 @@ int doDxfFileOldWay(const wchar_t* fileName)
     ZrString name = fileName;
     if (name.empty()) {
         static CLastDirUsed folder;
-        const int answer = askFileName(rcCoreMsg(Message::ExchangeInputTitle), folder.GetDir(), L"dxf",
-                                       FileRequest::ForOpening | FileRequest::DefaultIsFolder,
-                                       rcCoreMsg(Message::AskExchangeInput), nullptr, name);
+        const int answer =
+            askFileName(rcCoreMsg(Message::ExchangeInputTitle), folder.GetDir(), L"dxf",
+                        FileRequest::ForOpening | FileRequest::DefaultIsFolder | FileRequest::EndsCommand,
+                        rcCoreMsg(Message::AskExchangeInput), nullptr, name);
         if (answer != FileRequest::Given)
             return 0;
         folder.SetDirOf(name);

@@ -22,6 +22,7 @@
 #include "files/message_names.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
+#include "hostui/names_in_scripts.h"
 #include "input/short_questions.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
@@ -197,6 +198,9 @@ private:
             return false;
         if (!evaluateName(typed))
             return askAgain() == Answer::AskAgain && askOnCommandLine();
+        if (wishes.kind == TextKind::Word &&
+            !completeFileName(typed, {.extensions = L"dwg;dwt;dxf", .offered = usual, .isWritten = true}))
+            return false;
         m_name = typed == usual ? proposed : withoutQuotes(typed.trim()); // a blank behind is a slip
         m_askBeforeReplacing = true;
         takeFormatFromName();

@@ -22,6 +22,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_types.h"
 #include "hostui/message_names.h"
+#include "hostui/names_in_scripts.h"
 #include "hostui/private/CZrGetFileName.h"
 #include "input/CZrCoreInput.h"
 #include "input/short_questions.h"
@@ -290,7 +291,11 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     if ((flags & (ForSaving | ForOpening)) == ForOpening)
         parseInputForViewName();
     result = withoutQuotes(result.trim()); // a blank behind is a slip
-    return Typed::Answer;
+    const bool isComplete = byUser || completeFileName(result, {.extensions = extensions,
+                                                                .offered = shown,
+                                                                .isWritten = (flags & ForSaving) != 0,
+                                                                .endsCommand = (flags & EndsCommand) != 0});
+    return isComplete ? Typed::Answer : Typed::Again;
 }
 
 // "house /v North" opens house and shows its view North.

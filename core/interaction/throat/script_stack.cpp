@@ -72,6 +72,15 @@ int CZrScriptControlStack::Script::line() const
     return static_cast<int>(std::count(text.begin(), text.begin() + static_cast<long>(last), L'\n')) + 1;
 }
 
+ScriptLine CZrScriptControlStack::Script::currentLine() const
+{
+    const auto before = position > 1 ? text.rfind(L'\n', position - 2) : ZrString::npos;
+    const auto begin = before == ZrString::npos ? 0 : before + 1;
+    const ZrString read = text.substr(begin, position - begin);
+    return {read, read.ends_with(L"\n") ? ZrString()
+                                        : text.substr(position, text.find(L'\n', position) - position)};
+}
+
 bool CZrScriptControlStack::Script::hasMore()
 {
     while (text[position] == L';' && (position == 0 || text[position - 1] == L'\n')) {
@@ -199,6 +208,11 @@ void CZrScriptControlStack::skipWord(std::initializer_list<const wchar_t*> words
         script.position = end + 1;
 }
 
+ScriptLine CZrScriptControlStack::line() const
+{
+    return isScriptActive() ? m_scripts.back().currentLine() : ScriptLine();
+}
+
 bool CZrScriptControlStack::isScriptActive() const
 {
     return m_state == State::Active;
@@ -232,11 +246,17 @@ void CZrScriptControlStack::answerRefused(const ZrString& answer)
     if (!isSuspended())
         return;
     Script& script = m_scripts.back();
-    const auto before = script.position > 1 ? script.text.rfind(L'\n', script.position - 2) : ZrString::npos;
-    const auto begin = before == ZrString::npos ? 0 : before + 1;
-    const ZrString line = script.text.substr(begin, script.position - begin).trimRight();
+    const ZrString read = script.currentLine().read, line = ZrString(read).trimRight();
     if (line == ZrString(answer).trimRight() && beginsCommand(line.substr(0, line.find(L' '))))
-        script.refusedCommand = begin;
+        script.refusedCommand = script.position - read.size();
+}
+
+ScriptLine lineOfScript()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    if (throat && throat->scriptControl()->isScriptActive())
+        return throat->scriptControl()->line();
+    return scriptHost() ? scriptHost()->line() : ScriptLine();
 }
 
 void tellRefusedAnswer(const ZrString& answer)

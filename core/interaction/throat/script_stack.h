@@ -8,6 +8,7 @@
 #include <optional>
 #include <vector>
 
+#include "application/script_host.h"
 #include "base/forward.h"
 #include "documents/DocumentActivity.h"
 #include "runtime/ZrString.h"
@@ -33,6 +34,7 @@ public:
     int prescript();                  // the next character without taking it; -1: none
     bool getNextToken(ZrString& token);
     void skipWord(std::initializer_list<const wchar_t*> words); // where it comes next
+    ScriptLine line() const;
 
     bool isScriptActive() const; // something is read from a script
     bool noScript() const;
@@ -66,6 +68,7 @@ private:
         std::vector<std::pair<int, ZrString>> missed = {};      // lines that opened no drawing, and why not
 
         bool read();
+        ScriptLine currentLine() const;
         int line() const; // the last one that was read from
         bool hasMore();   // passes comments
     };
@@ -85,6 +88,8 @@ private:
     State m_state = State::Idle;
     Mark m_mark;
 };
+
+ScriptLine lineOfScript(); // empty: the user types
 
 // To whoever types for the user: a line that begins with a command means that command, also where the one
 // before still asks.

@@ -7,9 +7,14 @@
 #include "base/Notice.h"
 #include "runtime/ZrString.h"
 
+struct ScriptLine { // the one that is being typed
+    ZrString read, rest;
+};
+
 class IZrScriptHost
 {
 public:
+    virtual ScriptLine line() const = 0;
     virtual void mistakeMade() = 0;           // what was typed isn't understood, or can't be done
     virtual void drawingMissed() = 0;         // the one that it wanted to open: what follows was meant for it
     virtual void sheetMissed() = 0;           // the same on the layout that it wanted to show
