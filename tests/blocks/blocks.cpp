@@ -300,6 +300,11 @@ TEST_F(Blocks, AreInsertedInManyWays)
     EXPECT_TRUE(hasSaid("no block")) << "and the question comes again";
     type("*" + folder + "/round.dwg\n1,1\n3\n\n");
     EXPECT_NE(drawn().find("circle 1,1 r3"), std::string::npos);
+    std::filesystem::copy(folder + "/round.dwg", folder + "/Round v1.2.dwg");
+    type("ERASE ALL\n\n-INSERT\n" + folder + "/Round v1.2\n2,2\n1\n1\n0\n");
+    EXPECT_EQ(variable<std::string>(L"INSNAME"), "Round v1.2");
+    type("EXPLODE ALL\n\n");
+    EXPECT_EQ(drawn(), "circle 2,2 r1\n");
 }
 
 TEST_F(Blocks, AndOtherObjectsStandInRowsAndCircles)

@@ -90,8 +90,7 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
     }
     wish.name = typed.substr(0, sign).trim();
     wish.file = wish.isDefinition ? typed.substr(sign + 1).trim() : wish.name;
-    if (wish.file.empty())
-        wish.file = wish.name;
+    wish.file = withDrawingEnding(wish.file.empty() ? wish.name : wish.file);
     if (isDialogRequest(wish.file)) {
         CLastDirUsed& folder = GetDocGlobals()->part<CLastDirUsed>();
         ZrString types = L"dwg;dxf;dwt;dws";

@@ -1,5 +1,7 @@
 #include "blocks/private/block_file.h"
 
+#include <algorithm>
+#include <array>
 #include <functional>
 #include <set>
 
@@ -70,16 +72,25 @@ ZrString fetch(const ZrString& address)
 
 } // namespace
 
+ZrString withDrawingEnding(const ZrString& name)
+{
+    const CZrUiPathname typed(name);
+    const ZrString whole = name + L".dwg";
+    const bool isWhole =
+        typed.GetExtension().empty() ||
+        std::ranges::any_of(std::array{L"dwg", L"dxf", L"dwt", L"dws"},
+                            [&](const wchar_t* each) { return typed.VerifyExtension(each); });
+    return !isWhole && MainSearchPath::FindOnly(MainSearchPath::kExactName, whole, nullptr, nullptr, 0)
+               ? whole
+               : name;
+}
+
 ZrString findBlockFile(const ZrString& name)
 {
     if (zrdbHostApplicationServices()->isURL(name))
         return fetch(name);
-    const wchar_t* extension = L"dwg";
-    for (const wchar_t* const other : {L"dxf", L"dwt", L"dws"})
-        if (CZrUiPathname(name).VerifyExtension(other))
-            extension = other;
     ZrString path;
-    MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, extension, &path, 0);
+    MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, withDrawingEnding(name), L"dwg", &path, 0);
     return path;
 }
 

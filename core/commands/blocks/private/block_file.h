@@ -17,6 +17,7 @@ bool isEmptyBlock(ZrDbObjectId block);
 // that the drawing has already stay as they are: one of them may show the new one.
 bool wouldShowItself(const ZrString& name, ZrDbObjectId block, const ZrDbDatabase& file);
 
+ZrString withDrawingEnding(const ZrString& name); // "Plan v1.2.dwg" for "Plan v1.2", if it is there
 ZrString
 findBlockFile(const ZrString& name); // along the support path; of an address a copy. Empty: there is none
 // Looked for in the same way. Null: the user knows why not.
