@@ -56,6 +56,16 @@ TEST_F(Drafting, ScriptsAreToldTheWholeNamesOfCommands)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+TEST_F(Drafting, ScriptsAloneMeanNoOlderObjectByTheLastOne)
+{
+    ownHome.write("last.scr", "LINE 0,0 \nERASE L \n");
+    type("LINE 0,7 1,7 \nSCRIPT\n" + ownHome.folder + "/last.scr\n");
+    EXPECT_EQ(heightsOf(database()), "7 ");
+    type("\x1B"
+         "ERASE L \n"); // the user sees which one it is
+    EXPECT_EQ(heightsOf(database()), "");
+}
+
 TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
 {
     const std::string folder = ownHome.folder + "/";

@@ -476,6 +476,8 @@ private:
         m_commands.firstNew = curDwg->handseed();
         const ZrDbHandle next = m_commands.firstNew;
         const bool isDriven = isScripted() || GetDocGlobals()->programInput() != ProgramInput::None;
+        if (!isDriven)
+            m_commands.lastIsNotBefore = {}; // who types sees what there is
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
