@@ -260,6 +260,7 @@ TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
     const std::string housing = "BOX 0,0 60,60 40\n(setq a (entlast))\n",
                       upright = "FILLETEDGE R 5 0,0,20 60,0,20 60,60,20 0,60,20  \n",
                       subtract = "(command \"_SUBTRACT\" a \"\" (entlast) \"\")\n",
+                      unite = "(command \"_UNION\" a (entlast) \"\")\n",
                       domed = housing + upright +
                               "FILLETEDGE R 5 30,0,40 30,60,40 0,30,40 60,30,40  \nBOX 50,20,10 60,40,20\n" +
                               subtract;
@@ -270,6 +271,10 @@ TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
         {housing + upright, "F O 30,30,40 ALL  1", block(62, 42, 6)},
         {housing + upright + "BOX 50,20,20 60,40,40\n" + subtract, "B S (entlast)  2",
          block(60, 40, 5) - 4000 - (block(56, 36, 3) - 10 * 24 * 20)},
+        {housing + upright + "BOX 55,28,20 70,31,40\n" + unite, "B S (entlast)  2", // thin lugs at the top
+         block(60, 40, 5) + 600 - block(56, 36, 3)},
+        {housing + upright + "BOX 55,20,37 70,40,40\n" + unite, "B S (entlast)  2",
+         block(60, 40, 5) + 600 - block(56, 36, 3)},
         {housing + upright + "BOX 55,20,20 60,40,40\nFILLETEDGE R 2 55,20,30 55,40,30  \n" + subtract,
          "B S (entlast)  3",
          block(60, 40, 5) - 2000 + 8 * 20 * corner - (block(54, 34, 2) - 5 * 26 * 20 + 50 * 20 * corner)},
@@ -280,8 +285,7 @@ TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
          rounded(60, 40, 5) - 2000 - (rounded(56, 36, 3) - 10 * 24 * 14) - 50 * 50 * 2},
         {domed, "B S (entlast) 30,30,40  -2",
          rounded(64, 44, 7) - aboveTop - 10 * 16 * 6 - (rounded(60, 40, 5) - 2000)},
-        {"BOX 0,0 60,60 20\n(setq a (entlast))\nBOX 20,20 65,40 40\nFILLETEDGE R 5 65,20,20  \n"
-         "(command \"_UNION\" a (entlast) \"\")\n",
+        {"BOX 0,0 60,60 20\n(setq a (entlast))\nBOX 20,20 65,40 40\nFILLETEDGE R 5 65,20,20  \n" + unite,
          "B S (entlast)  -3",
          (66 * 66 + noseBeside) * 26 + noseAbove * 20 - 72000 - (100 - 25 * corner) * 20 -
              (900 - 25 * corner) * 20}};

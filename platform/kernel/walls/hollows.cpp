@@ -394,8 +394,10 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
         return walls;
     return firstOf([&] { return hollowAnyhow(solid, openFaces, thickness); },
                    [&] {
-                       const TopoDS_Shape walls = underRelief(dentFacesOf(solid));
-                       return walls.IsNull() ? guarded(openedLater, TopoDS_Shape()) : walls;
+                       for (const auto facesOfRelief : {dentFacesOf, lugFacesOf})
+                           if (const TopoDS_Shape walls = underRelief(facesOfRelief(solid)); !walls.IsNull())
+                               return walls;
+                       return guarded(openedLater, TopoDS_Shape());
                    });
 }
 } // namespace zr::kernel

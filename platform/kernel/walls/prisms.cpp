@@ -128,16 +128,24 @@ TopoDS_Shape movedPrism(const TopoDS_Shape& body, double outwards)
 TopoDS_Shape roomInPrism(const TopoDS_Shape& body, double thickness, const TopoDS_Shape& ground)
 {
     constexpr double slightly = 1.01; // so that it opens into the room below
-    std::optional<StandingBody> prism = prismOf(body);
-    if (!prism)
-        throw Standard_DomainError("it doesn't stand straight");
-    const double height = prism->height.Magnitude();
-    const gp_Vec up = prism->height / height;
-    const gp_Pnt below = middleOfFace(prism->foot).point.Translated(up * (-thickness / 2));
-    const bool standsOnFoot = BRepClass3d_SolidClassifier(ground, below, near).State() == TopAbs_IN;
-    if (height <= thickness)
-        return {};
-    return standsOnFoot ? movedWalls(*prism, -thickness, -slightly * thickness, height - thickness)
-                        : movedWalls(*prism, -thickness, thickness, height + slightly * thickness);
+    BRepClass3d_SolidClassifier classifier(ground);
+    const auto isInGround = [&](const gp_Pnt& place) {
+        classifier.Perform(place, near);
+        return classifier.State() == TopAbs_IN;
+    };
+    for (const StandingBody& prism : waysToStand(body)) {
+        const double height = prism.height.Magnitude();
+        const gp_Vec up = prism.height / height;
+        const gp_Pnt foot = middleOfFace(prism.foot).point;
+        const bool standsOnFoot = isInGround(foot.Translated(up * (-thickness / 2)));
+        if (!hasPlainOutline(prism.foot) ||
+            !(standsOnFoot || isInGround(foot.Translated(up * (height + thickness / 2)))))
+            continue;
+        if (height <= thickness)
+            return {};
+        return standsOnFoot ? movedWalls(prism, -thickness, -slightly * thickness, height - thickness)
+                            : movedWalls(prism, -thickness, thickness, height + slightly * thickness);
+    }
+    throw Standard_DomainError("it doesn't stand straight");
 }
 } // namespace zr::kernel

@@ -1,10 +1,15 @@
 #include "kernel/walls/reliefs.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <set>
 
 #include <BRepOffset_Analyse.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/edits/face_removal.h"
@@ -56,6 +61,79 @@ private:
     const ShapeTables& m_tables;
     std::map<int, std::set<int>> m_facesOfEdge;
 };
+
+std::size_t at(int number)
+{
+    return static_cast<std::size_t>(number);
+}
+
+// Which faces meet, and in what way.
+class Borders
+{
+public:
+    Borders(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
+        : m_smooth(faces.size()), m_inCorner(faces.size()), m_all(faces.size())
+    {
+        const BRepOffset_Analyse kinds(body, 0.01);
+        TopTools_IndexedMapOfShape numbers;
+        for (const TopoDS_Face& face : faces)
+            numbers.Add(face);
+        TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+        TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+        for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
+            const int one = numbers.FindIndex(facesOfEdge(i).First()) - 1,
+                      other = numbers.FindIndex(facesOfEdge(i).Last()) - 1;
+            if (one == other)
+                continue;
+            connect(m_all, one, other);
+            for (const BRepOffset_Interval& part : kinds.Type(TopoDS::Edge(facesOfEdge.FindKey(i)))) {
+                if (part.Type() == ChFiDS_Tangential)
+                    connect(m_smooth, one, other);
+                if (part.Type() == ChFiDS_Concave)
+                    connect(m_inCorner, one, other);
+            }
+        }
+    }
+
+    // All that goes on into each other without a corner.
+    std::set<int> groundAt(int face) const { return reachedFrom({face}, m_smooth, {}); }
+
+    // What meets it in inner corners, and all that hangs together with that; or only up to what borders on
+    // the ground otherwise.
+    std::array<std::set<int>, 2> standingOn(const std::set<int>& ground) const
+    {
+        std::set<int> foot, border = ground;
+        for (const int face : ground)
+            for (const int other : m_all[at(face)])
+                (m_inCorner[at(face)].contains(other) ? foot : border).insert(other);
+        std::erase_if(foot, [&](int face) { return ground.contains(face); });
+        return {reachedFrom(foot, m_all, ground), reachedFrom(foot, m_all, border)};
+    }
+
+private:
+    using Neighbourhood = std::vector<std::set<int>>; // of each face
+
+    static void connect(Neighbourhood& faces, int one, int other)
+    {
+        faces[at(one)].insert(other);
+        faces[at(other)].insert(one);
+    }
+
+    static std::set<int> reachedFrom(std::set<int> faces, const Neighbourhood& next,
+                                     const std::set<int>& border)
+    {
+        for (std::vector<int> open(faces.begin(), faces.end()); !open.empty();) {
+            const int face = open.back();
+            open.pop_back();
+            for (const int each : next[at(face)])
+                if (!border.contains(each) && faces.insert(each).second)
+                    open.push_back(each);
+        }
+        return faces;
+    }
+
+    Neighbourhood m_smooth, m_inCorner, m_all;
+};
 } // namespace
 
 std::vector<int> reliefFacesOf(const Shape& solid)
@@ -98,5 +176,30 @@ std::vector<int> dentFacesOf(const SharedShape& solid)
             dents.insert(dents.end(), faces.begin(), faces.end());
     }
     return dents;
+}
+
+std::vector<int> lugFacesOf(const SharedShape& solid)
+{
+    const TopoDS_Shape body = bodyOf(*solid);
+    const std::vector<TopoDS_Face> all = facesOf(body);
+    const Borders borders(body, all);
+    const auto isLug = [&](const std::set<int>& faces) {
+        const auto isSmaller = [&] {
+            const ChangedSolid without = closedOver(solid, {faces.begin(), faces.end()});
+            return roughVolumeOf(bodyOf(*without.shape)) < roughVolumeOf(body);
+        };
+        return !faces.empty() && 2 * faces.size() < all.size() && guarded(isSmaller, false);
+    };
+    std::set<int> seen, lugs;
+    for (int face = 0; face < std::ssize(all); ++face) {
+        if (seen.contains(face))
+            continue;
+        const std::set<int> ground = borders.groundAt(face);
+        seen.insert(ground.begin(), ground.end());
+        const std::array parts = borders.standingOn(ground);
+        if (const auto lug = std::ranges::find_if(parts, isLug); lug != parts.end())
+            lugs.insert(lug->begin(), lug->end());
+    }
+    return {lugs.begin(), lugs.end()};
 }
 } // namespace zr::kernel
