@@ -521,6 +521,34 @@ TEST_F(References, LookAsInTheirOwnUnit)
     EXPECT_LT(differentPixels(seen, painted()), 10) << "bound";
 }
 
+// Painted lines had become solid in plans in meters.
+TEST_F(References, AndCopiesHaveDashesAsLongAsPainted)
+{
+    const std::string trueLengths = "XDWGFADECTL 0\nUCSICON OFF\nMSLTSCALE 0\nPSLTSCALE 0\n";
+    type(trueLengths + "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 2\n"
+                       "(entmake '((0 . \"LTYPE\") (2 . \"PAINT\") (70 . 0) (3 . \"\") (72 . 65) (73 . 2) "
+                       "(40 . 300.0) (49 . 150.0) (74 . 0) (49 . -150.0) (74 . 0)))\n"
+                       "-LAYER M P\nL PAINT\n\n\nLINE 0,0 3000,0 \nZOOM E\n");
+    const Imvel::Image seen = painted();
+    type("COPYCLIP ALL\n\n");
+    keepAs("hall.dwg");
+    const std::string file = pathOf("hall.dwg");
+    for (const std::string& way : {std::string("PASTECLIP 0,0\n"), "-INSERT " + file + "\n0,0 1 1 0\n",
+                                   "-XREF A " + file + "\n0,0 1 1 0\n"}) {
+        newDrawing();
+        said();
+        type(trueLengths + "INSUNITS 6\nLTSCALE 0.5\n" + way + "ZOOM E\n");
+        EXPECT_LT(differentPixels(seen, painted()), 10) << way;
+        EXPECT_FALSE(hasSaid("Dashes with a true length"));
+    }
+    type("LTSCALE 3\n");
+    EXPECT_LT(differentPixels(seen, painted()), 10) << "that of the other drawing counts";
+    type("-XREF B hall\n");
+    EXPECT_LT(differentPixels(seen, painted()), 10) << "bound";
+    type("MSLTSCALE 1\n-INSERT " + file + "\n0,0 1 1 0\n");
+    EXPECT_TRUE(hasSaid("Dashes with a true length"));
+}
+
 TEST_F(References, TellWhatCantBeBound)
 {
     DrawnByModule::rxInit();

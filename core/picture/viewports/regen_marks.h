@@ -23,6 +23,7 @@ struct KeptLines {
 struct DrawnWith {
     double dashes = 1; // in the model, by LTSCALE and the scale that one draws for
     std::vector<double> values = {};
+    std::vector<double> ofReferences = {}; // which only what belongs to other drawings follows
 };
 
 // Objects that are as large as a part of the view: regeneration/sized_by_view.h.

@@ -11,6 +11,7 @@
 #include "database/clone/filers.h"
 #include "database/clone/layers_to_come.h"
 #include "database/clone/other_units.h"
+#include "database/clone/true_dashes.h"
 #include "database/fields/field_code.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
@@ -452,6 +453,21 @@ void Cloner::keepSizesOfReferences() const
     }
 }
 
+void Cloner::keepDashes() const
+{
+    for (const Copy& copy : m_copies) {
+        const auto* const original =
+            copy.original->database() == &m_to ? nullptr : ZrDbEntity::cast(copy.original->slowObject());
+        ZrDbEntity* entity = nullptr;
+        if (!original || zrdbForceOpenObjectOnLockedLayer(entity, copy.stub) != Zorv::eOk)
+            continue;
+        if (const double scale = linetypeScaleOfCopy(*original, *entity, *m_to.database());
+            scale != entity->linetypeScale())
+            entity->setLinetypeScale(scale, false);
+        entity->close();
+    }
+}
+
 void Cloner::keepLayersToCome() const
 {
     for (const Copy& copy : m_copies)
@@ -493,6 +509,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
     }
     if (good) {
         keepSizesOfReferences();
+        keepDashes();
         keepLayersToCome();
     }
     m_copies.clear();

@@ -48,7 +48,8 @@ private:
     bool replace(const Copy& record) const;
     void noteDiffering();
     void keepSizesOfReferences() const; // to blocks that stay as they are
-    void keepLayersToCome() const;      // of references that may be attached later
+    void keepDashes() const;
+    void keepLayersToCome() const; // of references that may be attached later
 
     ZrDbIdMapping& m_map;
     ZrDbImpDatabase& m_to;

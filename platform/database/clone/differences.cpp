@@ -16,6 +16,7 @@
 #include "database/clone/filers.h"
 #include "database/clone/layer_looks.h"
 #include "database/clone/other_units.h"
+#include "database/clone/true_dashes.h"
 #include "database/drawing_units.h"
 #include "database/group_lists.h"
 #include "database/host/texts.h"
@@ -62,7 +63,8 @@ ValueList looksOf(const ZrDbEntity& entity)
     while (resbuf* const item = fields.release()) {
         fields.reset(std::exchange(item->next, nullptr));
         ValueList taken(item);
-        if (isOfDrawing(*item))
+        constexpr int linetypeScale = 48; // see areAlike
+        if (isOfDrawing(*item) || item->restype == linetypeScale)
             continue;
         makeComparable(*item);
         looks.add(taken.release());
@@ -171,6 +173,7 @@ ZrString nameOf(const ZrDbObject& object)
 bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
 {
     if (one.isA() != other.isA() || zrdbIsAnnotative(&one) != zrdbIsAnnotative(&other) ||
+        linetypeScaleOfCopy(one, other, *other.database()) != other.linetypeScale() ||
         !zrutEqualRb(looksOf(one).get(), looksOf(other).get()))
         return false;
     const auto *const a = ZrDbBlockReference::cast(&one), *const b = ZrDbBlockReference::cast(&other);

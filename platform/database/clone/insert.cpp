@@ -6,6 +6,7 @@
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
+#include "database/clone/true_dashes.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
@@ -71,10 +72,11 @@ void copyAnnotationScale(const ZrDbDatabase& from, const ZrDbDatabase& to)
     scales.setCurrentContext(std::unique_ptr<ZrDbObjectContext>(scales.getContext(name)).get());
 }
 
-// Only its model comes in, and points look as here.
+// Only its model comes in, and points, and some dashes, look as here.
 void tellOfDrawing(const ZrDbDatabase& source, const ZrDbDatabase& to)
 {
     zr::tellOtherMarks(source, to);
+    zr::tellOtherDashes(source, to);
     int left = 0;
     for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(source))
         left += static_cast<int>(std::ranges::count_if(zr::entitiesOf(sheet), [](ZrDbObjectId id) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/clone/true_dashes.h"
 #include "database/entity/parts.h"
 #include "database/host/editor_calls.h"
 #include "database/symbol_tables.h"
@@ -428,6 +429,15 @@ Zorv::ErrorStatus ZrDbEntity::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 
+// What belongs to a referenced drawing is seen in the one whose layers stand for its own.
+static double linetypeScaleAsSeen(const ZrDbEntity& entity)
+{
+    const ZrDbStub* const layer = entity.impEntity()->layer;
+    return entity.database() && layer && layer->flags & ZrDbStubFlag::Forwards
+               ? zr::linetypeScaleOfCopy(entity, entity, *layer->actual()->database()->database())
+               : entity.linetypeScale();
+}
+
 unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)
 {
     const ZrDbImpEntity& entity = *impEntity();
@@ -435,7 +445,7 @@ unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)
         traits->setTrueColor(entity.color);
         traits->setLayer(entity.layer);
         traits->setLineType(linetypeId());
-        traits->setLineTypeScale(entity.linetypeScale);
+        traits->setLineTypeScale(linetypeScaleAsSeen(*this));
         traits->setLineWeight(lineWeight());
         traits->setTransparency(entity.transparency);
         const ZrDbImpEntity::Rare& rare = entity.rare();

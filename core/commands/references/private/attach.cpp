@@ -6,6 +6,7 @@
 #include "application/say.h"
 #include "blocks/insertion.h"
 #include "database/classic_print.h"
+#include "database/clone/true_dashes.h"
 #include "database/external_references.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
@@ -160,6 +161,8 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
     const Zorv::ErrorStatus status = zrdbAttachXref(block, curDwg, file, name, kind == AttachKind::Overlay);
     if (status != Zorv::eOk)
         xlg_msg(Message::ReferenceNotAttached, file, zorvErrorStatusText(status));
+    else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> made(block); made && made->xrefDatabase())
+        zr::tellOtherDashes(*made->xrefDatabase(), *curDwg);
     return block;
 }
 

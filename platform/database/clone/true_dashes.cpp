@@ -1,0 +1,96 @@
+#include "database/clone/true_dashes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/annotative/annotation_data.h"
+#include "database/classic_print.h"
+#include "database/clone/cloner.h"
+#include "database/clone/other_units.h"
+#include "database/dash_scale.h"
+#include "database/drawing_units.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
+#include "database/open_objects.h"
+#include "database/stub.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+
+namespace zr
+{
+namespace
+{
+
+// In meters, a dash with its gap. What is shorter is drawn for paper by somebody who hasn't set LTSCALE, and
+// follows that of the drawing it comes into.
+constexpr double shortestMark = 0.1;
+
+bool measuresInModel(const ZrDbDatabase& drawing)
+{
+    return !drawing.msltscale() && !drawing.psltscale();
+}
+
+// By how much the numbers of one are larger for the same length. 1 where either tells no unit.
+double unitsOf(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    const double theirs = metresOfUnit(from.insunits()), ours = metresOfUnit(to.insunits());
+    return theirs > 0 && ours > 0 ? theirs / ours : 1;
+}
+
+// Of a dash with its gap, as a linetype of that drawing tells it. 0: there are none, or a block decides.
+double patternOf(const ZrDbEntity& entity, const ZrDbDatabase& drawing)
+{
+    const auto actual = [](ZrDbStub* stub) { return stub ? stub->actual() : nullptr; };
+    ZrDbObjectId linetype = entity.linetypeId();
+    if (actual(linetype) == actual(entity.database()->byLayerLinetype()))
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId()); layer)
+            linetype = layer->linetypeObjectId();
+    const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(linetype);
+    return record ? record->patternLength() * dashFactor(*record->database(), drawing) : 0;
+}
+
+// In numbers of its drawing.
+double lengthOfMark(const ZrDbEntity& entity)
+{
+    const ZrDbDatabase& drawing = *entity.database();
+    const double length = patternOf(entity, drawing) * entity.linetypeScale() * drawing.ltscale();
+    const double metres = metresOfUnit(drawing.insunits());
+    return length * (metres > 0 ? metres : 1) >= shortestMark ? length : 0;
+}
+
+} // namespace
+
+double linetypeScaleOfCopy(const ZrDbEntity& original, const ZrDbEntity& copy, const ZrDbDatabase& here)
+{
+    const ZrDbDatabase& from = *original.database();
+    const double scale = original.linetypeScale();
+    if (&from == &here || !measuresInModel(from) || !measuresInModel(here) ||
+        liesOnSheet(from, original.ownerId()) || liesOnSheet(*copy.database(), copy.ownerId()))
+        return scale;
+    const double length = lengthOfMark(original) * unitsOf(from, here),
+                 usual = patternOf(copy, here) * here.ltscale();
+    constexpr double rounding = 1e-9;
+    if (!(length > 0) || !(usual > 0) || std::abs(length / usual / scale - 1) < rounding)
+        return scale;
+    return std::abs(length / usual - 1) < rounding ? 1 : length / usual;
+}
+
+void tellOtherDashes(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    if (from.msltscale() || (measuresInModel(from) && measuresInModel(to)))
+        return;
+    constexpr double unseen = 0.01;
+    const double longer =
+        dashFactor(from, to) * zrdbDashScaleOfModel(to.imp()->header()) / from.ltscale() / unitsOf(from, to);
+    if (std::abs(longer - 1) > unseen &&
+        std::ranges::any_of(entitiesOf(from.modelSpaceId()), [](ZrDbObjectId id) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(id);
+            return entity && lengthOfMark(*entity) > 0;
+        }))
+        zrutPrintf(L"%s", databaseText(Message::DashesLookAsHere));
+}
+
+} // namespace zr
