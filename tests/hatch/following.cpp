@@ -492,6 +492,20 @@ TEST_F(FollowingHatches, StayWholeAcrossAnEdgeThatIsBentAfterItHasTrimmedThem)
     }
 }
 
+// Its right wing is as it was, whatever becomes of the edge that has cut off the left one.
+TEST_F(FollowingHatches, KeepTheirOtherWingWhereATrimmingEdgeIsAnotherOne)
+{
+    for (const auto& [edge, typed, expected] :
+         {std::tuple{"LINE -1,5 13,5 \n", "COPY !e  0,0 0,0 \nERASE P \n", "63"},
+          {"PLINE -1,5 9,5 13,5 \n", "MOVE !e  0,0 0,.5\n", "64.5"},
+          {"ARC -1,5 5,6 13,5\n", "BREAK 5,6 F 5,6 @\n", "64.7635"},
+          {"LINE -1,5 13,5 \n", "BREAK 5,5 F -1,5 5,5\n", "63 alone"}}) {
+        type("ERASE ALL \nZOOM W -2,-2 14,12\nPLINE 0,0 12,0 12,8 7,8 7,2 3,2 3,8 0,8 C\nHATCH 5,1\n\n");
+        type(std::string(edge) + "(setq e (entlast))\nTRIM !e  1,7 \n" + typed);
+        EXPECT_EQ(hatch(), expected) << edge << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, OnWallsAreNotBoundByWhatStandsBehind)
 {
     type("VPOINT 1,-2,1\nUCS X 90\n" + lines + "COPY ALL \n0,0,0\n0,0,-8\n\nHATCH 5,2\n\n");

@@ -236,18 +236,19 @@ public:
             const ZrGePoint2d place = back(end);
             return m_ground.holds(place) && !m_ground.ends(place, m_width);
         };
-        if (isWithin(samples.first()) != isWithin(samples.last()))
-            return false; // a loose end separates nothing
+        const auto isLoose = [&](ZrGePoint2d end) { return isWithin(end) && isEndOf(object, end); };
+        if (isLoose(samples.first()) != isLoose(samples.last()))
+            return false; // it separates nothing
         return isAcross(object, thereAndBack(samples));
     }
 
     // Where an edge that bounds it in one place enters and leaves it in others: it has trimmed the hatch, and
-    // runs on through the rest.
-    std::vector<double> endsAlong(ZrDbObjectId object, const ZrGeCurve2d& curve) const
+    // runs on through the rest. What has come since may lie where such an edge was.
+    std::vector<double> endsAlong(ZrDbObjectId object, const ZrGeCurve2d& curve, bool isLater = false) const
     {
         constexpr int count = 200, halvings = 30;
         enum Place { Beside, OnEdge, Within };
-        const WayBack back = m_before.loops.front().sources.contains(object)
+        const WayBack back = isLater || m_before.loops.front().sources.contains(object)
                                  ? wayBack(object, thereAndBack(zr::samplesOf(curve, m_width)))
                                  : nullptr;
         if (!back)
@@ -271,7 +272,10 @@ public:
         if (std::ranges::search_n(places, 2, OnEdge).empty())
             return {};
         std::vector<double> ends;
+        const auto goesOn = [&](double param) { return !isEndOf(object, curve.evalPoint(param)); };
         std::optional<double> entry; // none after a loose end, which separates nothing
+        if (places.front() == Within && goesOn(paramOf(0)))
+            entry = paramOf(0);
         for (int i = 1; i <= count; ++i) {
             const bool isWithin = places[i] == Within, wasWithin = places[i - 1] == Within;
             if (isWithin && !wasWithin)
@@ -279,6 +283,8 @@ public:
             else if (wasWithin && !isWithin && entry)
                 ends.insert(ends.end(), {*entry, endBetween(paramOf(i - 1), paramOf(i))});
         }
+        if (places.back() == Within && entry && goesOn(paramOf(count)))
+            ends.push_back(*entry);
         return ends;
     }
 
@@ -303,6 +309,21 @@ public:
     bool isLeftByEdge(const std::vector<ZrDbHatchLoop>& now) const
     {
         return std::fabs(growth(now)) <= much && !reachesNextRoom(now) && m_corners->areNarrow();
+    }
+
+    // Where an edge ends earlier now than it did.
+    bool hasRunOutBehindEdge(const std::vector<ZrDbHatchLoop>& now) const
+    {
+        constexpr double least = 0.02; // of the outline
+        const FilledPlaces area(now, m_width / 4);
+        const Outline outline = m_before.loops.front().outline(m_width / 4);
+        return std::ranges::any_of(m_before.loops.front().sources, [&](ZrDbObjectId id) {
+            const ZrDbCurve* const before = cutBack(id);
+            return before && shareOf(outline, [&](ZrGePoint2d place) {
+                                 return isSeenOn(*before, m_toPlane, place, m_width) && area.holds(place) &&
+                                        !area.ends(place, m_width);
+                             }) > least;
+        });
     }
 
     bool hasRunFar(const std::vector<ZrDbHatchLoop>& now) const
@@ -359,6 +380,31 @@ private:
           m_elevation(hatch.elevation()), m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(width),
           m_area(shown, width / 4), m_ground(withoutTexts(shown), width / 4)
     {
+    }
+
+    const ZrDbCurve* cutBack(ZrDbObjectId edge) const // as it was; null: it isn't
+    {
+        const auto change = m_changed.find(edge);
+        const ZrDbObjectPointer<ZrDbCurve> now(edge);
+        return now && change != m_changed.end() && change->second.before && !change->second.move &&
+                       liesAlong(*now, *change->second.before, m_width)
+                   ? change->second.before.get()
+                   : nullptr;
+    }
+
+    // Where an edge of several pieces goes on in the next one it has none.
+    bool isEndOf(ZrDbObjectId object, ZrGePoint2d place) const
+    {
+        const ZrDbObjectPointer<ZrDbCurve> curve(object);
+        ZrGePoint3d start, end;
+        if (!curve || (!curve->isClosed() &&
+                       (curve->getStartPoint(start) != Zorv::eOk || curve->getEndPoint(end) != Zorv::eOk)))
+            return true; // nobody knows
+        const auto isThere = [&](const ZrGePoint3d& point) {
+            const ZrGePoint3d flat = m_toPlane * point;
+            return place.distanceTo({flat.x, flat.y}) <= m_width;
+        };
+        return !curve->isClosed() && (isThere(start) || isThere(end));
     }
 
     bool isWatched(ZrDbObjectId object) const
@@ -592,6 +638,11 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const ZrDbHatchLoop& old = before.loops.front();
         const bool hasAll = hasObjectsOf(old, area), isNextRoom = filled.reachesNextRoom(area),
                    hasRunOut = hasAll && isNextRoom && !isWholeAgain(hatch, objects, old, area);
+        if (filled.hasRunOutBehindEdge(area)) { // what is left over beside isn't the area either
+            best.reset();
+            mostAlike = alike;
+            continue;
+        }
         const bool isElsewhere = own == 0; // a room that is as large may be the next one
         if ((hasAll && !hasRunOut) || (!isElsewhere && filled.isLeftByEdge(area)) ||
             (!isElsewhere && !filled.hasRunFar(area) && !filled.haveWallsBecomeOne() &&
@@ -602,7 +653,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
             if (hatch.numSeedPoints())
                 best->seedPoints = {seed};
             mostAlike = alike;
-        } else if (hasRunOut) { // what is left over beside isn't the area
+        } else if (hasRunOut) {
             best.reset();
             mostAlike = alike;
         }
@@ -664,9 +715,13 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     const ZrDbObjectIdArray all = neighbours.around(before, later);
     // What had crossed the area may have been taken apart by the same command.
     const LeftOut isLaterAcross = [&](const TracedEdge& edge) {
-        return later.contains(edge.object) && filled.isAcrossOrEndsWithin(edge.object, edge.curve);
+        return later.contains(edge.object) ? filled.isAcrossOrEndsWithin(edge.object, edge.curve)
+                                           : isAcross(edge);
     };
-    std::optional<Part> withLater = tracedAmong(all, hatch, sought, filled, {isLaterAcross, {}, {}});
+    const auto cutLaterAt = [&](const TracedEdge& edge) {
+        return filled.endsAlong(edge.object, edge.curve, later.contains(edge.object));
+    };
+    std::optional<Part> withLater = tracedAmong(all, hatch, sought, filled, {isLaterAcross, cutLaterAt, {}});
     if (!withLater)
         withLater = tracedAmong(all, hatch, sought, filled);
     if (!withLater)
