@@ -252,6 +252,15 @@ TEST_F(Publishing, DrawingsOfTheSameNameGetFilesOfTheirOwn)
         << said();
 }
 
+// Such a model had written its sheet into the root of the disk.
+TEST_F(Publishing, ListsAskForAFolderAlsoWhereNoPageIsSetUp)
+{
+    write(folder / "own.dsd", "[DWF6Sheet:Plan]\nDWG=own.dwg\nLayout=Model\n[Target]\nType=2\n");
+    type("LINE 0,0 5,5 \nSAVEAS\n\n" + (folder / "own.dwg").string() + "\n-PUBLISH\n" +
+         (folder / "own.dsd").string() + "\n" + (folder / "").string() + "\n");
+    EXPECT_TRUE(fs::exists(folder / "own-Model.pdf")) << said();
+}
+
 // The scan of the old plan has the name of the drawing.
 TEST_F(Publishing, LeavesWhatTheDrawingShows)
 {

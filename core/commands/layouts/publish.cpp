@@ -375,10 +375,12 @@ bool mayWriteFiles(const ZrPlDSDEntry& sheet)
     if (!isCurrentDrawing(sheet) || sheet.setupType() != ZrPlDSDEntry::kOriginal)
         return true;
     ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(sheet.layout(), curDwg);
-    const ZrString name = layout ? layout->getPlotCfgName() : ZrString();
-    if (layout)
-        layout->close();
-    const auto device = plotDeviceNamed(name);
+    if (!layout)
+        return false;
+    const bool isSetUp = !ZorvPlotInternalServices::instance()->plotSetupIsUninitialized(layout);
+    const auto device =
+        plotDeviceNamed(isSetUp ? layout->getPlotCfgName() : get_plot_environment()->default_config_name());
+    layout->close();
     return device && !isSpooled(*device) &&
            (device->isPlotToFile() || device->plotToFileCapability() == PlotToFileCapability::Always);
 }
