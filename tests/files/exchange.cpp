@@ -427,6 +427,10 @@ TEST_F(Exchange, ShapesComeFromTextAndFaultsLeaveThemAlone)
     EXPECT_TRUE(hasSaid("own.shp: the shape ends before its last value"))
         << "the fault is told with its place";
 
+    for (const char* const editor :
+         {"\xEF\xBB\xBF*131,3,T\xC3\x9CR\n014,010,0\n", "*131,3,T\xDCR\n014,010,0\n"})
+        EXPECT_NE(compiled(editor).find("T\xC3\x9CR"), good.npos) << said();
+    compiled("*130,3,BOX\n014,010,0\n");
     type("LOAD\n" + pathOf("own.shx") + "\nSHAPE\nBOX\n1,2\n1\n0\nDXFOUT\n" + pathOf("old.dxf") +
          "\nV R12\n16\n");
     newDrawing();

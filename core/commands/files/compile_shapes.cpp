@@ -11,6 +11,7 @@
 #include "fonts/type1_font.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 #include "settings/search_path.h"
 
@@ -95,7 +96,7 @@ void compile(const ZrString& path)
     }
     if (isPrinterFont(source))
         return compileFont(path, source);
-    const zr::CompiledShapes shapes = zr::compileShapes(source);
+    const zr::CompiledShapes shapes = zr::compileShapes(zr::toUtf8(zr::decodedText(source)));
     if (shapes.fault != ShapeFault::None) {
         say(Message::ShapeFaultAt, shapes.line, path.c_str());
         say(messageOf(shapes.fault), static_cast<int>(shapes.value));
