@@ -7,6 +7,7 @@
 #include "hostui/file_requests.h"
 #include "runtime/utf8.h"
 #include "support/file_dialog.h"
+#include "support/own_home.h"
 #include "support/temporary_folder.h"
 
 class FileNames : public Drafting
@@ -48,6 +49,7 @@ TEST_F(FileNames, AreTypedAndCompleted)
         {there + "\ny\n", FileRequest::ForSaving, "0 " + there},
         {there + "\nn\n", FileRequest::ForSaving, "-4 " + there},
         {there + "\n", FileRequest::ForSaving | FileRequest::ReplacesUnasked, "0 " + there},
+        {"~/plan.dwg\nn\n", FileRequest::ForSaving, "-4 " + ownHome.write("HOME/plan.dwg", "x")},
         {"/plots/\n", FileRequest::ForSaving, "0 /plots/a.dwg"},
         {unusual + "\n", FileRequest::ForOpening, "0 " + unusual},
         {unusual + "\n", FileRequest::ForSaving, "0 " + unusual + ".dwg"},

@@ -295,6 +295,8 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
                                                                 .offered = shown,
                                                                 .isWritten = (flags & ForSaving) != 0,
                                                                 .endsCommand = (flags & EndsCommand) != 0});
+    if (result.starts_with(L"~/")) // the user's home, which not all know who get the name
+        result = CZrUiPathname(result).GetFullPath();
     return isComplete ? Typed::Answer : Typed::Again;
 }
 
