@@ -437,6 +437,23 @@ TEST_F(HiddenLines, RoundedCornersEndAtALineWhereverTheyStandInTheWindow)
     }
 }
 
+// The upper edge lies where the rounding turns away from the viewer.
+TEST_F(HiddenLines, RoundedBlocksHaveAnUpperEdgeAtEachScale)
+{
+    type(
+        "UCSICON OFF UCS 3 0,0,0 1,0,0 0,0,1\nPLINE 200,0 1000,0 1000,200 A 880,320 L 320,320 A 200,200 L C\n"
+        "EXTRUDE ALL \n-230\nUCS W\n-VIEW RIGHT VSCURRENT H\n");
+    for (int height = 4900; height < 5400; height += 25) {
+        type("ZOOM C 115,160 " + std::to_string(height) + "\n");
+        const Imvel::Image seen = picture();
+        const int column = seen.width() / 2;
+        int lines = 0;
+        for (int row = seen.height() / 4; row < seen.height() * 3 / 4; ++row)
+            lines += seen.row(row)[column] != seen.row(row - 1)[column];
+        EXPECT_EQ(lines, 6) << height; // two changes of colour each
+    }
+}
+
 TEST_F(HiddenLines, RoundObjectsAreLitWithoutFacetsWhereTheUserWantsIt)
 {
     type("UCSICON\nOFF\n-COLOR\n1\n3DMESH\n3\n2\n-2,-1,0\n-2,1,0\n0,-1,1\n0,1,1\n2,-1,0\n2,1,0\n"

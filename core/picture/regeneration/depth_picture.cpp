@@ -480,7 +480,21 @@ const DepthPicture::Cell* DepthPicture::cellAt(double x, double y) const
 bool DepthPicture::isVisibleAt(double x, double y, double depth) const
 {
     const Cell* const cell = cellAt(x, y);
-    return !cell || depth + slackFor(*cell) >= cell->depth; // off the window nobody knows
+    return !cell || depth + slackFor(*cell) >= cell->depth || // off the window nobody knows
+           isWhereRoundFaceEnds(x, y, depth, *cell);
+}
+
+// There it turns away from the viewer within the cell, by twice as much as its slope at the middle tells. A
+// line at its end has nothing of it beside.
+bool DepthPicture::isWhereRoundFaceEnds(double x, double y, double depth, const Cell& cell) const
+{
+    if (cell.linesOff == 0 || depth + 2 * slackFor(cell) < cell.depth)
+        return false;
+    const auto isBefore = [&](double dx, double dy) {
+        const Cell* const beside = cellAt(x + dx, y + dy);
+        return beside && depth > beside->depth + slackFor(*beside);
+    };
+    return isBefore(1, 0) || isBefore(-1, 0) || isBefore(0, 1) || isBefore(0, -1);
 }
 
 double DepthPicture::slackFor(const Cell& cell) const

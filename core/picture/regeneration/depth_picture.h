@@ -160,6 +160,7 @@ private:
     const Cell* cellAt(double x, double y) const; // null: off the window
     template <class Test> bool isAnyRound(const ZrGePoint3d& seen, Test test) const;
     bool isVisibleAt(double x, double y, double depth) const;
+    bool isWhereRoundFaceEnds(double x, double y, double depth, const Cell& cell) const;
     double slack(const Cell& cell) const { return cell.change + m_leastSlack; }
     double slackFor(const Cell& cell) const; // for lines on its face
     bool isTintedAt(int column, int row) const;
