@@ -24,6 +24,15 @@ bool isRead(const ZrString& answer, const ScriptLine& line)
            ZrString(line.read).trimRight().ends_with(answer);
 }
 
+// "2 " of "2 0,0 1 1": thousands of blocks go in that way, and no disk is asked for each.
+ZrString beforePlace(const ZrString& answers)
+{
+    const auto comma = answers.find(L',');
+    const auto begin = comma == ZrString::npos || comma == 0 ? 0 : answers.rfind(L' ', comma - 1) + 1;
+    const bool isPlace = comma != ZrString::npos && !std::iswalpha(answers[begin]);
+    return isPlace ? answers.substr(0, begin) : answers;
+}
+
 bool endsAs(const ZrString& name, const ZrString& extensions)
 {
     const CZrUiPathname path(name);
@@ -56,7 +65,7 @@ ZrString withRestOfName(const ZrString& answer, const std::function<bool(const Z
     const ScriptLine line = lineOfScript();
     if (!isRead(answer, line))
         return answer;
-    const ZrString rest = ZrString(line.rest).trimRight(L" \n");
+    const ZrString rest = beforePlace(line.rest).trimRight(L" \n");
     for (auto end = rest.size(); end > 0 && end != ZrString::npos; end = rest.rfind(L' ', end - 1)) {
         const ZrString more = rest.substr(0, end), name = answer + L" " + more;
         if (more.back() == L' ' || !isName(name))
