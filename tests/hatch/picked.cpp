@@ -827,6 +827,14 @@ TEST_F(PickedHatches, LeaveOutASelectedBlockWithLooseLines)
     EXPECT_NEAR(area(), 46, 1e-6) << said();
 }
 
+TEST_F(PickedHatches, TakeWhatClosesOfASelectionAndTellOfTheRest)
+{
+    type("ERASE ALL \nLINE 400,0 500,0 \nLINE 200,0 300,0 300,50 200,0.00000006 \nCIRCLE 250,-100 1\n");
+    type("HPNAME SOLID\nHATCH _S ALL \n\n");
+    EXPECT_TRUE(hasSaid("bound no area here: 1.")) << said();
+    EXPECT_NEAR(area(), 2500 + pi, 1e-4) << said();
+}
+
 // Its last turn runs into the hole at no angle.
 TEST_F(PickedHatches, SurroundTheirPointAlsoBesideASpiral)
 {

@@ -245,7 +245,7 @@ void HatchRun::select()
         m_objects = before;
         show();
     } else if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch); hatch) {
-        tellOfBodiesLeftOut(m_objects, *hatch);
+        tellOfThoseLeftOut(m_objects, *hatch);
     }
 }
 

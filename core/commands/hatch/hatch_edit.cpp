@@ -387,7 +387,7 @@ private:
             std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
             const auto known = std::ssize(loops);
             addLoopsOf(objects, hatch);
-            tellOfBodiesLeftOut(objects, hatch);
+            tellOfThoseLeftOut(objects, hatch);
             ZrDbHatch added;
             added.impHatch()->loops.assign(loops.begin() + known, loops.end());
             loops.resize(static_cast<std::size_t>(known));

@@ -98,8 +98,9 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
         else if (curve && !curve->isClosed())
             parts.append(entity);
     }
-    if (!parts.isEmpty())
-        hatch.impHatch()->appendLoop2(parts, ZrDbHatch::kDefault, true, getSysVarReal(L"HPGAPTOL"));
+    std::vector<ZrDbHatchLoop> closed; // whatever else was selected
+    zr::joinIntoLoops(parts, hatch.normal(), closed, getSysVarReal(L"HPGAPTOL"));
+    std::ranges::move(closed, std::back_inserter(hatch.impHatch()->loops));
     dropKnownOutlines(hatch.impHatch()->loops, known);
 }
 
@@ -605,17 +606,23 @@ static void makeAnnotative(ZrDbHatch& hatch, const std::vector<ZrDbObjectId>& sc
                                                                         scale.get());
 }
 
-// The edges of most of them lie above each other, or there are none.
-void tellOfBodiesLeftOut(const ZrDbObjectIdArray& selected, const ZrDbHatch& hatch)
+void tellOfThoseLeftOut(const ZrDbObjectIdArray& selected, const ZrDbHatch& hatch)
 {
-    const auto isLeftOut = [&](ZrDbObjectId id) {
-        const ZrRxClass& kind = *id.objectClass();
-        return (kind.isDerivedFrom(ZrDb3dSolid::desc()) || kind.isDerivedFrom(ZrDbSurface::desc())) &&
-               std::ranges::none_of(hatch.impHatch()->loops,
-                                    [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(id); });
-    };
-    if (const auto count = std::count_if(selected.begin(), selected.end(), isLeftOut); count > 0)
-        sayLoss(Message::BodiesBoundNothing, static_cast<int>(count));
+    int bodies = 0, others = 0; // the edges of most bodies lie above each other, or there are none
+    for (const ZrDbObjectId id : selected) {
+        const auto isA = [&kind = *id.objectClass()](const ZrRxClass* family) {
+            return kind.isDerivedFrom(family);
+        };
+        if (std::ranges::any_of(hatch.impHatch()->loops,
+                                [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(id); }))
+            continue;
+        bodies += isA(ZrDb3dSolid::desc()) || isA(ZrDbSurface::desc());
+        others += isA(ZrDbCurve::desc()) || isA(ZrDbRegion::desc());
+    }
+    if (bodies > 0)
+        sayLoss(Message::BodiesBoundNothing, bodies);
+    if (others > 0)
+        sayLoss(Message::SelectedBoundNothing, others);
 }
 
 void tellOfWideBoundary(const ZrDbHatch& hatch)

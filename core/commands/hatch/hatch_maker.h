@@ -31,7 +31,7 @@ bool addArea(const std::vector<ZrDbHatchLoop>& area, ZrDbHatch& hatch);
 // if one was drawn, else one for each loop.
 void settleHatch(ZrDbObjectId hatch, const fb0data& settings, const ZrDbPolyline* outline = nullptr);
 void tellOfWideBoundary(const ZrDbHatch& hatch); // when it has got its area
-void tellOfBodiesLeftOut(const ZrDbObjectIdArray& selected, const ZrDbHatch& hatch);
+void tellOfThoseLeftOut(const ZrDbObjectIdArray& selected, const ZrDbHatch& hatch);
 std::vector<ZrDbHatchLoop> loopsAround(const ZrGePoint3d& point); // none: the user has heard why
 ZrDbObjectIdArray separateHatch(ZrDbObjectId hatch); // itself, and new ones for areas that lie apart
 // False: these objects bound nothing, and the hatch stays as it was.

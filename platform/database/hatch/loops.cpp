@@ -678,19 +678,26 @@ public:
         return m_first < m_chains.size() ? std::optional(take(m_first)) : std::nullopt;
     }
 
+    bool isClosed(const Chain& chain) const
+    {
+        const ZrGePoint2d end = chain.pieces.back()->endPoint();
+        return isRing(chain.pieces) || (chain.pieces.size() > 1 &&
+                                        end.distanceTo(chain.pieces.front()->startPoint()) <= touching(end));
+    }
+
     // With the first one whose end touches, turned round if it must be. Else across the narrowest gap, which
     // may be that to its own start.
     bool goOn(Chain& chain)
     {
         const ZrGePoint2d end = chain.pieces.back()->endPoint(), start = chain.pieces.front()->startPoint();
-        const double touching = std::max(m_widestGap, roundingOf(end)), allowed = std::max(touching, m_gap);
+        const double allowed = std::max(touching(end), m_gap);
         zr::FlatBox around{end, end};
         around.swell(allowed);
         std::pair nearest(HUGE_VAL, 2 * m_chains.size());
         m_ends.visit(around, [&](std::size_t i) {
             const double distance = m_ends.box(i).min.distanceTo(end);
             if (distance <= allowed && !m_isTaken[i / 2])
-                nearest = std::min(nearest, {distance <= touching ? 0 : distance, i});
+                nearest = std::min(nearest, {distance <= touching(end) ? 0 : distance, i});
         });
         const double toStart = end.distanceTo(start);
         if (chain.pieces.size() > 1 && toStart <= m_gap && toStart < nearest.first) {
@@ -710,6 +717,8 @@ public:
     }
 
 private:
+    double touching(const ZrGePoint2d& end) const { return std::max(m_widestGap, roundingOf(end)); }
+
     // Of each its end, then its start.
     static std::vector<zr::FlatBox> boxesOfEnds(const std::vector<Chain>& chains)
     {
@@ -799,13 +808,16 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
         }
     }
     OpenChains open(std::move(chains), gap);
-    while (std::optional<Chain> chain = open.takeFirst()) {
-        while (!isRing(chain->pieces))
-            if (isStopped() || !open.goOn(*chain))
-                return Zorv::eNotApplicable;
-        loops.push_back(loopOf(std::move(*chain)));
+    bool isAnyOpen = false;
+    while (std::optional<Chain> chain = isStopped() ? std::nullopt : open.takeFirst()) {
+        bool goesOn = true;
+        while (goesOn && !open.isClosed(*chain))
+            goesOn = !isStopped() && open.goOn(*chain);
+        isAnyOpen |= !goesOn;
+        if (goesOn)
+            loops.push_back(loopOf(std::move(*chain)));
     }
-    return loops.empty() ? Zorv::eNotApplicable : Zorv::eOk;
+    return isAnyOpen || loops.empty() || isStopped() ? Zorv::eNotApplicable : Zorv::eOk;
 }
 
 Status ZrDbImpHatch::insertLoopAt(int index, ZrDbHatchLoop loop)
