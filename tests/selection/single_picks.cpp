@@ -607,7 +607,7 @@ TEST_F(SinglePicks, TypedWindowsEncloseWhatLiesInAPlaneThatIsSeenFromItsEdge)
 {
     type("LINE 2,-3 2,3 \nUCS X 90\nLINE 1,1 3,1 \nLINE 1,4 3,5 \n");
     for (const char* const way : {"C 4,6 0,3.5 ", "W 0,3.5 4,6 ", "4,6 0,3.5 ", "CP 0,3.5 4,3.5 4,6 0,6  ",
-                                  "(ssget \"_C\" '(0 3.5) '(4 6))\n"}) {
+                                  "F 2,3 2,6  ", "(ssget \"_C\" '(0 3.5) '(4 6))\n"}) {
         type(std::string("SELECT ") + way + "\n");
         said();
         type("LIST P \n");

@@ -170,7 +170,7 @@ int searchOutline(const Request& request, ZrQueryEntity& query)
         return refuse(Message::NoPointInList);
     if (corners.size() < (isFence ? 2U : 3U))
         return ListStatus::Error;
-    const FacingPlane plane(isFence ? std::vector<ZrGePoint3d>() : corners);
+    const FacingPlane plane(corners);
     std::vector<ZrGePoint2d> outline(corners.size());
     std::ranges::transform(corners, outline.begin(), inPicture);
     if (isFence)

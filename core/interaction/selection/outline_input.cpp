@@ -31,7 +31,7 @@ int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, Selec
 SSet& searchOutline(ZrQueryEntity& query, SelectionWay way, const std::vector<ZrGePoint3d>& corners,
                     int flags, int rejectMask)
 {
-    const FacingPlane plane(way == SelectionWay::Fence ? std::vector<ZrGePoint3d>() : corners);
+    const FacingPlane plane(corners);
     std::vector<ZrGePoint2d> seen;
     for (const ZrGePoint3d& corner : corners) {
         const ZrGePoint3d place = GetCurVP()->cvltd(corner);
