@@ -26,6 +26,7 @@ struct ZrDbExchangeReport {
     bool isBinary = false;
     std::map<ZrString, int> leftOut{}; // entities that the other side can't hold, by type
     int edgesOnly = 0;                 // solids of which it holds the edges
+    int filledPatterns = 0;            // hatches of too many lines
     int uncutViews = 0;                // which show all of their rectangle there
     int uncutTexts = 0;                // in clipped blocks: seen in part, whole there
     int cutTexts = 0;                  // and those that it lacks, as less than half is seen

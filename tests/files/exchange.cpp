@@ -413,6 +413,15 @@ TEST_F(Exchange, PaleColoursKeepTheirTintInOldFiles)
     EXPECT_TRUE(hasSaid("71")) << "a pale green, not grey";
 }
 
+TEST_F(Exchange, OldFilesTellWhichPatternsTheyFill)
+{
+    set(L"HPMAXLINES", 100);
+    type("PLINE 0,0 9,0 9,9 0,9 C\n-HATCH P\nANSI31\n0.1 0 5,5 \nDXFOUT\n" + pathOf("old.dxf") +
+         "\nV R12\n16\n");
+    set(L"HPMAXLINES", 100000);
+    EXPECT_TRUE(hasSaid("filled areas there: 1"));
+}
+
 TEST_F(Exchange, ShapesComeFromTextAndFaultsLeaveThemAlone)
 {
     const auto compiled = [this](const char* source) {

@@ -135,6 +135,16 @@ TEST_F(HiddenLines, ShowWhereTheViewCutsOffWhatHidThem)
     EXPECT_FALSE(isDrawnAt(-1.6, 0));
 }
 
+// HPMAXLINES is for what becomes lines, not for what is seen.
+TEST_F(HiddenLines, BelongToPatternsOfManyDashesToo)
+{
+    set(L"HPMAXLINES", 100);
+    type(
+        "UCSICON OFF PLINE -2,-2 2,-2 2,2 -2,2 C\nZOOM C 0,0 8\n-HATCH P\nANSI31\n0.1 0 0,0 \nVSCURRENT H\n");
+    EXPECT_TRUE(isDrawnAt(0.5, 0));
+    set(L"HPMAXLINES", 100000);
+}
+
 // Who cuts a section clips the view there, too.
 TEST_F(HiddenLines, AreSeenInTheClippingPlane)
 {

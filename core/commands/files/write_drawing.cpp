@@ -205,6 +205,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         tellLeftOut(report, Message::ExchangeNotWritten);
     if (status == Zorv::eOk && report.edgesOnly > 0)
         sayLoss(Message::ExchangeEdgesOnly, report.edgesOnly);
+    if (status == Zorv::eOk && report.filledPatterns > 0)
+        sayLoss(Message::ExchangeFillsPatterns, report.filledPatterns);
     if (status == Zorv::eOk && report.uncutViews > 0)
         sayLoss(Message::ExchangeViewsUncut, report.uncutViews);
     if (status == Zorv::eOk && report.uncutTexts + report.cutTexts > 0)

@@ -27,6 +27,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMText.h"
@@ -493,6 +494,9 @@ private:
             ++m_report.leftOut[typeOf(entity)];
         else if (becomesEdges(entity))
             ++m_report.edgesOnly;
+        else if (const auto* const hatch = ZrDbHatch::cast(&entity);
+                 hatch && !hatch->isSolidFill() && hatch->impHatch()->isTooDense())
+            ++m_report.filledPatterns;
         return !forms.empty();
     }
 

@@ -139,7 +139,8 @@ void drawPattern(ZrGiWorldDraw& draw, const ZrDbImpHatch& hatch, const ZrDbDatab
         fill(draw, hatch, pattern);
         return;
     }
-    if (hatch.isTooDense())
+    constexpr double most = 2e6; // more than anybody could tell apart on paper
+    if (hatch.estimateNumHatchLines() > most)
         return;
     if (drawing)
         draw.subEntityTraits().setLineType(drawing->continuousLinetype());
