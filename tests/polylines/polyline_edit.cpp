@@ -52,6 +52,23 @@ TEST_F(PolylineEditing, LetsLinetypesRunOnOverVertices)
     type("PLINETYPE\n2\n");
 }
 
+// Dashes of a joined line had begun anew at each joint.
+TEST_F(PolylineEditing, MakesOutlinesWhoseLinetypesRunOnAsTheUserWants)
+{
+    const std::string sides = "LINE\n1,1\n5,1\n5,4\n\n", triangle = "LINE\n1,1\n5,1\n5,4\nC\n";
+    set(L"PLINEGEN", 1);
+    for (const std::string& typed :
+         {sides + "JOIN\nALL\n\n", sides + "PEDIT\nL\nY\n\n", triangle + "-BOUNDARY\n4,2\n\n",
+          std::string("SPLINE\n1,1\n5,1\n5,4\n\nPEDIT\nL\nY\n1\n\n"),
+          std::string("PLINETYPE\n0\nPLINE\n1,1\n5,1\n5,4\n\nPLINETYPE\n2\n")}) {
+        type("ERASE ALL\n\n" + typed);
+        said();
+        type("(logand 128 (cdr (assoc 70 (entget (entlast)))))\n");
+        EXPECT_TRUE(hasSaid("128\n")) << typed;
+    }
+    set(L"PLINEGEN", 0);
+}
+
 TEST_F(PolylineEditing, LeavesJoinedSegmentsTheirWidths)
 {
     const std::string three =

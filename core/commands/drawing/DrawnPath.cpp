@@ -146,7 +146,6 @@ std::unique_ptr<ZrDbPolyline> DrawnPath::end(std::size_t vertices) const
     made->setNormal(planeNormal());
     made->setElevation(first().z);
     made->setThickness(activeHeader()->thickness());
-    made->setPlinegen(activeHeader()->plinegen());
     for (unsigned i = 0; i < count; ++i) {
         const Vertex& each = m_vertices[m_vertices.size() - count + i];
         made->addVertexAt(i, {each.point.x, each.point.y}, each.bulge, each.startWidth, each.endWidth);

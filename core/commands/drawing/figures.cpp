@@ -19,7 +19,6 @@ std::unique_ptr<ZrDbPolyline> closedPolyline(const std::vector<LocalPoint>& poin
     made->setThickness(activeHeader()->thickness());
     for (unsigned i = 0; i < points.size(); ++i)
         made->addVertexAt(i, {points[i].x, points[i].y}, bulge, 0, 0);
-    made->setPlinegen(activeHeader()->plinegen());
     made->setClosed(true);
     return made;
 }

@@ -43,11 +43,11 @@ bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)
 {
     if (!entity)
         return false;
+    setEntityDefaultProps(entity.get());
     ZrDb2dPolyline* old = nullptr;
     if (ZrDbPolyline* const light = ZrDbPolyline::cast(entity.get());
         light && getSysVarInt(L"PLINETYPE") == 0 && light->convertTo(old, false) == Zorv::eOk)
         entity.reset(old);
-    setEntityDefaultProps(entity.get());
     return apndrZrDbEntity(entity.release()) == Zorv::eOk;
 }
 

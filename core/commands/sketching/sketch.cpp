@@ -50,7 +50,6 @@ std::unique_ptr<ZrDbEntity> polylineOf(const Stroke& stroke)
     polyline->setNormal(planeNormal());
     polyline->setElevation(stroke.front().z);
     polyline->setThickness(activeHeader()->thickness());
-    polyline->setPlinegen(activeHeader()->plinegen());
     for (const ZrGePoint3d& point : stroke)
         polyline->addVertexAt(polyline->numVerts(), {point.x, point.y});
     return polyline;

@@ -10,8 +10,10 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
@@ -157,6 +159,8 @@ static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegmen
             return {};
         polyline.reset(made);
         polyline->copyXData(spline);
+        if (auto* const flat = ZrDbPolyline::cast(made))
+            flat->setPlinegen(activeHeader()->plinegen());
         farthest = std::max(farthest, farthestBeside(spline->curve(), *polyline));
     }
     if (getSysVarInt(L"DELOBJ") != 0)

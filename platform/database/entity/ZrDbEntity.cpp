@@ -13,6 +13,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbPolyline.h"
 #include "geometry/plane.h"
 #include "gi/ZrGiSubEntityTraits.h"
 
@@ -137,6 +138,8 @@ void ZrDbEntity::setDatabaseDefaults(ZrDbDatabase* database)
         entity.transparency.setAlphaPercent(1 - percent / 100.0);
     if (const ZrString& style = database->cplotstyle(); !database->plotStyleMode() && style != L"ByLayer")
         setPlotStyleName(style);
+    if (auto* const polyline = ZrDbPolyline::cast(this); polyline && database->plinegen())
+        polyline->setPlinegen(true);
 }
 
 Zorv::ErrorStatus ZrDbEntity::setPropertiesFrom(const ZrDbEntity* other)

@@ -9,6 +9,7 @@
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -43,6 +44,7 @@ Status zrdbConvertEntityToPolyline(const ZrDbEntity* entity, ZrDbEntity*& made)
     if (!polyline)
         return Zorv::eNotApplicable;
     polyline->setPropertiesFrom(entity);
+    polyline->setPlinegen(entity->database() && entity->database()->plinegen());
     if (isFlat && polyline->normal().isCodirectionalTo(normal))
         polyline->setThickness(thickness);
     made = polyline;
