@@ -296,6 +296,18 @@ TEST_F(Erasing, TurnsAWindowIntoAPolygonOrAFence)
     EXPECT_EQ(heights(), "0 8 ");
 }
 
+// They had been refused as one place when a whole site was seen.
+TEST_F(Erasing, TakesTypedCornersHoweverNearTheyAreSeen)
+{
+    for (const char* const outline : {"F\n4,1\n4.01,1\n12,1\n\n", "CP\n4,1\n4.01,1\n12,1\n12,1.01\n\n"}) {
+        newDrawing();
+        type("LINE 5,0 5,2 \nZOOM W -20000,-20000 20000,20000\n");
+        said();
+        type(std::string("ERASE\n") + outline + "\n");
+        EXPECT_TRUE(hasSaid("1 found")) << outline << said();
+    }
+}
+
 // The button stays down on an object, and the pointer draws.
 TEST_F(Erasing, BeginsWindowsOnObjects)
 {

@@ -5,7 +5,6 @@
 #include "runtime/ZrPoint.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
-#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -62,13 +61,19 @@ OutlineProgress outlineProgress()
                             : OutlineProgress::Wanted;
 }
 
+// Typed corners are meant, however near they lie on the screen. Where their plane is seen from its edge they
+// may lie behind one another.
+static bool isSamePlace(const ZrGePoint3d& from, const ZrGePoint3d& to, const ZrViewport& viewport)
+{
+    return isSeenFromEdge(viewport) ? from.isEqualTo(to) : seen(from).isEqualTo(seen(to));
+}
+
 ZrFenceService::Problem ZrFenceService::test(const ZrGePoint3d& from, const ZrGePoint3d& to) const
 {
     const ZrViewport* const viewport = GetCurVP();
     const ZrGePoint2d a = seen(from), b = seen(to);
-    if (!viewport || (viewport->displayToPixel(a) == viewport->displayToPixel(b) &&
-                      !(isSeenFromEdge(*viewport) && // what is typed there lies in the plane
-                        from.distanceTo(to) > viewport->scale().displayPerPixel)))
+    if (!viewport || (m_input->tentativeIsTyped ? isSamePlace(from, to, *viewport)
+                                                : viewport->displayToPixel(a) == viewport->displayToPixel(b)))
         return Problem::NoLength;
     const std::vector<ZrGePoint2d>& corners = seenCorners();
     for (std::size_t i = 1; m_shape != PickedWindow::Fence && i < corners.size(); ++i)
