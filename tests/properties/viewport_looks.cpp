@@ -72,6 +72,17 @@ TEST_F(ViewportLooks, ColoursAreOverriddenAndTakenBack)
     EXPECT_EQ(variable<int>(L"VPLAYEROVERRIDES"), 0);
 }
 
+// "All" are those of this sheet for looks, and those of each sheet for what is hidden.
+TEST_F(ViewportLooks, TellWhatHappensToOtherSheets)
+{
+    type("-LAYOUT C Layout1\nPlan\n");
+    said();
+    type("VPLAYER C 1\nA\nA\n\n");
+    EXPECT_TRUE(hasSaid("Viewports of other sheets stay as they are: Plan."));
+    type("VPLAYER F A\nA\n\n");
+    EXPECT_TRUE(hasSaid("Viewports of other sheets were among them: Plan."));
+}
+
 // What is by block looks as the layer of its reference does there.
 TEST_F(ViewportLooks, ReachIntoBlocks)
 {

@@ -88,6 +88,27 @@ bool isSheet(ZrDbObjectId id)
     return viewport && viewport->number() == kSheet;
 }
 
+// "All" are those of the whole drawing, or of the sheet before the user, who may have thought of the others.
+void tellOtherSheets(const ZrDbObjectIdArray& viewports, unsigned message)
+{
+    const ZrDbObjectId shown = zrdbLayoutManager()->findActiveLayout(true);
+    std::set<std::wstring> others;
+    for (const ZrDbObjectId id : viewports) {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+        if (!viewport || viewport->number() == kSheet)
+            continue;
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(viewport->ownerId());
+        const ZrDbObjectPointer<ZrDbLayout> layout(space ? space->getLayoutId() : ZrDbObjectId());
+        if (layout && layout->objectId() != shown)
+            others.insert(layout->getLayoutName().c_str());
+    }
+    std::wstring names;
+    for (const std::wstring& each : others)
+        names += (names.empty() ? L"" : L", ") + each;
+    if (!others.empty() && muttering())
+        say(message, names.c_str());
+}
+
 // "All" are those that show the model: frames and notes on the sheet itself stay as they are.
 ZrDbObjectIdArray askViewports(Layouts layouts, bool withSheets = false)
 {
@@ -96,7 +117,8 @@ ZrDbObjectIdArray askViewports(Layouts layouts, bool withSheets = false)
         return pickViewports();
     ZrDbObjectIdArray chosen;
     const ZrDbObjectId current = currentViewport();
-    if (which.is(L"All") || which.is(L"eXcept"))
+    const bool isAll = which.is(L"All") || which.is(L"eXcept");
+    if (isAll)
         for (const ZrDbObjectId id :
              layouts == Layouts::All ? curDwg->getViewportArray() : viewportsOfLayout())
             if (withSheets || !isSheet(id))
@@ -107,6 +129,8 @@ ZrDbObjectIdArray askViewports(Layouts layouts, bool withSheets = false)
         chosen.append(current);
     if (which.is(L"Current") && GetCurVP()->isPaperspace())
         sayLoss(Message::SheetIsCurrent);
+    if (isAll && layouts == Layouts::Current)
+        tellOtherSheets(curDwg->getViewportArray(), Message::OtherSheetsStay);
     return chosen;
 }
 
@@ -172,27 +196,6 @@ void warnOfFrozen(const ZrDbObjectIdArray& layers)
         }
 }
 
-// "All" are those of the whole drawing, where users may have thought of the sheet before them.
-void tellOtherSheets(const ZrDbObjectIdArray& viewports)
-{
-    const ZrDbObjectId shown = zrdbLayoutManager()->findActiveLayout(true);
-    std::set<std::wstring> others;
-    for (const ZrDbObjectId id : viewports) {
-        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-        if (!viewport || viewport->number() == kSheet)
-            continue;
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(viewport->ownerId());
-        const ZrDbObjectPointer<ZrDbLayout> layout(space ? space->getLayoutId() : ZrDbObjectId());
-        if (layout && layout->objectId() != shown)
-            others.insert(layout->getLayoutName().c_str());
-    }
-    std::wstring names;
-    for (const std::wstring& each : others)
-        names += (names.empty() ? L"" : L", ") + each;
-    if (!others.empty() && muttering())
-        say(Message::OtherSheetsToo, names.c_str());
-}
-
 void changeLayers(Change how)
 {
     const ZrDbObjectIdArray layers = how == freeze ? askLayersOrObjects(Message::AskLayersToFreeze)
@@ -206,7 +209,7 @@ void changeLayers(Change how)
     if (how == thaw)
         warnOfFrozen(layers);
     change(viewports, layers, how);
-    tellOtherSheets(viewports);
+    tellOtherSheets(viewports, Message::OtherSheetsToo);
 }
 
 // --- What layers look like there
