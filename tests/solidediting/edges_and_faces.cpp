@@ -548,6 +548,20 @@ TEST_F(SolidParts, FreeTopsMoveWhereRoundWallsMeetThem)
     EXPECT_NEAR(volume(), drilled + 2 * (100 - pi), 1e-4) << said();
 }
 
+// A dished head, turned from an arc or cut out of a ball: the cylinder below goes on up to it.
+TEST_F(SolidParts, VaultsMoveWithTheirTips)
+{
+    for (const char* const tank :
+         {"UCS X 90\nPLINE 0,0 5,0 5,10 A S 2.58819,10.999508 0,11.339746 L C\nREVOLVE L\n\n0,0 0,1\n\nUCS "
+          "W\n",
+          "CYLINDER 0,0 5 20\n(setq c (entlast))\nSPHERE 0,0,1.339746 10\nINTERSECT !c !(entlast)\n\n"}) {
+        type(std::string("ERASE ALL \n") + tank + "VPOINT -1,-1,1\nZOOM E\n");
+        const double before = volume();
+        type("SOLIDEDIT F M 0,0,11.339746\n\n0,0,0\n0,0,5\nX X\n");
+        EXPECT_NEAR(volume() - before, 125 * pi, 1e-3) << tank << said();
+    }
+}
+
 // A tall box behind a tray, with a round pillar or a round dent in its front. The wall round the dent meets
 // the one before the box in a sharp corner. That round a wide pillar comes near the tray's border.
 TEST_F(SolidParts, WallsFollowPillarsAndDents)

@@ -84,8 +84,14 @@ std::optional<gp_Pnt> followed(gp_Pnt place, const Condition (&three)[3], int st
     return place;
 }
 
-// The three that fix the place best.
-gp_Pnt solved(const gp_Pnt& place, const Conditions& all)
+bool isFulfilled(const Conditions& all, const gp_Pnt& place)
+{
+    return std::ranges::all_of(
+        all, [&](const Condition& each) { return std::fabs(each.at(place, 1).distance) < 10 * near; });
+}
+
+// By the three that fix the place best.
+std::optional<gp_Pnt> solved(const gp_Pnt& place, const Conditions& all)
 {
     constexpr double surfacesFirst = 100, steps = 16;
     std::vector<gp_Vec> normals;
@@ -106,12 +112,10 @@ gp_Pnt solved(const gp_Pnt& place, const Conditions& all)
             }
     const auto found =
         best > 1e-3 ? followed(place, {all[chosen[0]], all[chosen[1]], all[chosen[2]]}, steps) : std::nullopt;
-    if (!found)
-        giveUp();
-    for (const Condition& each : all)
-        if (each.before && std::fabs(each.at(*found, 1).distance) > 10 * near)
-            giveUp();
-    return *found;
+    const bool isOnAll = found && std::ranges::all_of(all, [&](const Condition& each) {
+                             return !each.before || std::fabs(each.at(*found, 1).distance) <= 10 * near;
+                         });
+    return isOnAll ? found : std::nullopt;
 }
 
 // Two pipes of one width meet in the plane that halves their corner, and go on meeting there when both grow.
@@ -300,7 +304,7 @@ private:
         const gp_Pnt place = oldCorner(corner);
         gp_Pnt now;
         if (std::ranges::any_of(edges, [&](int edge) { return oldEdge(edge).curve < 0; })) {
-            now = newTip(faces);
+            now = newTip(place, faces);
         } else {
             Conditions all;
             for (const int face : faces)
@@ -321,19 +325,43 @@ private:
                     all.push_back(guideAt(edge, place, Guide::Along));
                 else if (!isOnSeam && (faces.size() < 3 || oldEdge(edge).start == oldEdge(edge).end))
                     all.push_back(guideAt(edge, place, Guide::Across));
-            now = solved(place, all);
+            now = newPlace(place, faces, all);
         }
         m_tables.vertices[at(corner)].point = {now.X(), now.Y(), now.Z()};
     }
 
-    gp_Pnt newTip(const std::vector<int>& faces) const
+    // From beside the border of a vault nobody finds back to it: there the corner just goes along.
+    gp_Pnt newPlace(const gp_Pnt& before, const std::vector<int>& faces, const Conditions& all) const
     {
-        const auto cone = faces.size() == 1
-                              ? Handle(Geom_ConicalSurface)::DownCast(m_after[at(faces.front())].surface())
-                              : nullptr;
-        if (cone.IsNull())
+        if (const auto found = solved(before, all))
+            return *found;
+        const gp_Pnt now = alongWith(firstChanged(faces), before);
+        if (!isFulfilled(all, now))
             giveUp();
-        return cone->Apex();
+        return now;
+    }
+
+    int firstChanged(const std::vector<int>& faces) const
+    {
+        return *std::ranges::find_if(faces, [&](int face) { return m_isChanged[at(face)]; });
+    }
+
+    gp_Pnt alongWith(int face, const gp_Pnt& point) const
+    {
+        const gp_Pnt2d place = m_before[at(face)].parametersAt(point);
+        return m_after[at(face)].surface()->Value(place.X(), place.Y());
+    }
+
+    gp_Pnt newTip(const gp_Pnt& before, const std::vector<int>& faces) const
+    {
+        const int face = firstChanged(faces);
+        const auto cone = Handle(Geom_ConicalSurface)::DownCast(m_after[at(face)].surface());
+        const gp_Pnt now = cone.IsNull() ? alongWith(face, before) : cone->Apex();
+        if (faces.size() > 1 && (!cone.IsNull() || !std::ranges::all_of(faces, [&](int each) {
+                return std::fabs(m_after[at(each)].distanceOf(now)) < 10 * near;
+            })))
+            giveUp();
+        return now;
     }
 
     // --- Edges ---
@@ -404,9 +432,8 @@ private:
         const Handle(Geom_Curve) curve = Handle(Geom_Curve)::DownCast(oldCurve(edge)->Translated(way));
         for (int i = 0; i <= pieces; ++i)
             for (const int face : m_facesAt[at(edge)])
-                if (std::fabs(m_after[at(face)]
-                                  .at(curve->Value(row.first + (row.last - row.first) * i / pieces))
-                                  .distance) > near / 10)
+                if (std::fabs(m_after[at(face)].distanceOf(
+                        curve->Value(row.first + (row.last - row.first) * i / pieces))) > near / 10)
                     return {};
         return FittedCurve{curve, {row.first, row.last}};
     }
@@ -621,6 +648,8 @@ private:
             const double tip = -cone->RefRadius() / std::sin(cone->SemiAngle());
             flat = flatCurveThrough({{before->Value(row.first).X(), tip}, {before->Value(row.last).X(), tip}},
                                     {row.first, row.last});
+        } else if (hasGoneAlong(use.edge, *before, m_after[at(face)])) {
+            return use.flatCurve;
         } else {
             const DrawnCurve drawn =
                 flatCurveAlong(row, m_after[at(face)], before->Value(oldEdge(use.edge).first));
@@ -632,6 +661,19 @@ private:
             giveUp();
         m_tables.flatCurves.push_back(*form);
         return static_cast<int>(m_tables.flatCurves.size()) - 1;
+    }
+
+    // With the face. At its tip nobody else could tell the place.
+    bool hasGoneAlong(int edge, const Geom2d_Curve& flat, const SurfaceField& field) const
+    {
+        const ShapeTables::Edge &row = m_tables.edges[at(edge)], &old = oldEdge(edge);
+        if (row.first != old.first || row.last != old.last)
+            return false;
+        std::vector<double> parameters;
+        for (int i = 0; i <= pieces; ++i)
+            parameters.push_back(row.first + (row.last - row.first) * i / pieces);
+        return gapBetween(*curveOf(m_tables.curves[at(row.curve)]), flat, *field.surface(), parameters) <
+               near;
     }
 
     struct DrawnCurve {

@@ -113,15 +113,29 @@ gp_Pnt2d SurfaceField::parametersAt(const gp_Pnt& point) const
     return *m_last;
 }
 
-SurfaceField::Value SurfaceField::at(const gp_Pnt& point) const
+SurfaceField::Foot SurfaceField::footOf(const gp_Pnt& point) const
 {
     const gp_Pnt2d place = parametersAt(point);
-    gp_Pnt foot;
+    Foot foot;
     gp_Vec u, v;
-    m_surface->D1(place.X(), place.Y(), foot, u, v);
+    m_surface->D1(place.X(), place.Y(), foot.point, u, v);
     const gp_Vec normal = u.Crossed(v);
-    if (normal.Magnitude() < gp::Resolution())
+    if (normal.Magnitude() > gp::Resolution())
+        foot.normal = normal.Normalized();
+    return foot;
+}
+
+SurfaceField::Value SurfaceField::at(const gp_Pnt& point) const
+{
+    const Foot foot = footOf(point);
+    if (!foot.normal)
         throw Standard_DomainError("the tip of a surface");
-    return {gp_Vec(foot, point).Dot(normal.Normalized()), normal.Normalized()};
+    return {gp_Vec(foot.point, point).Dot(*foot.normal), *foot.normal};
+}
+
+double SurfaceField::distanceOf(const gp_Pnt& point) const
+{
+    const Foot foot = footOf(point);
+    return foot.normal ? gp_Vec(foot.point, point).Dot(*foot.normal) : foot.point.Distance(point);
 }
 } // namespace zr::kernel

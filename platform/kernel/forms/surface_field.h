@@ -21,12 +21,19 @@ public:
         gp_Vec normal;
     };
     Value at(const gp_Pnt& point) const;
+    double distanceOf(const gp_Pnt& point) const; // the same, but also at the tip, where there is no normal
     gp_Pnt2d parametersAt(const gp_Pnt& point) const;
     const Handle(Geom_Surface) & surface() const { return m_surface; }
     // Points lie no farther off: from one to the next it is a short way then.
     void expectWithin(double distance) { m_farthest = distance; }
 
 private:
+    struct Foot {
+        gp_Pnt point;
+        std::optional<gp_Vec> normal; // none at a tip
+    };
+    Foot footOf(const gp_Pnt& point) const;
+
     Handle(Geom_Surface) m_surface;
     Handle(ShapeAnalysis_Surface) m_search;
     bool m_isSmoothSheet = false;           // with borders all round, and without creases
