@@ -88,6 +88,8 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         {"-INSERT " + house + " 2 0,0 1 1 0\n(exit (if (tblsearch \"BLOCK\" \"Haus 2\") 5 4))\n", 5},
         {"OPEN " + house + " 2\nDXFOUT " + house + " 2 16" + isThere(house + " 2.dxf"), 5},
         {"DXFOUT\n" + house + " 3" + isThere(house + ".dxf"), 4},
+        {"POINT 1,1\n-BLOCK\nHaus 3\n0,0\nALL\n" + count, 5},
+        {"POINT 1,1\n-BLOCK\nHaus 3,3 ALL \n" + count, 4},
         {"DXFOUT " + house + " 16" + isThere(house + ".dxf"), 5},
     };
     for (const auto& row : rows)

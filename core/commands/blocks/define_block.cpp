@@ -24,6 +24,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbIdMapping.h"
 #include "geometry/matrices.h"
+#include "hostui/names_in_scripts.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -147,7 +148,8 @@ void cchBLOCK()
     const auto refusal = [](const ZrString& typed) {
         return asksForList(typed) || mayBeNewName(typed) ? FailureText() : Message::BlockNameInvalid;
     };
-    if (!askText(Message::AskBlockName, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven())
+    if (!askText(Message::AskBlockName, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven() ||
+        !isWholeName(name))
         return;
     if (asksForList(name)) {
         zredListBlocks(curDwg, true);

@@ -54,6 +54,18 @@ bool isOffered(const ZrString& name, const AskedFile& file)
     return zr::withoutFolder(name).equalsNoCase(offered.substr(0, offered.rfind(L'.')));
 }
 
+ZrString restBehind(const ZrString& name)
+{
+    const ScriptLine line = lineOfScript();
+    return isRead(name, line) ? ZrString(line.rest).trim(L" \n") : ZrString();
+}
+
+bool refuse(const ZrString& name, const ZrString& rest)
+{
+    sayLine(Message::NameMayGoOn, name + L" " + rest);
+    return false;
+}
+
 bool beginsNextCommand(const ZrString& word)
 {
     return word.starts_with(L"(") || beginsCommand(word) || findSysvar(word);
@@ -84,18 +96,20 @@ bool completeFileName(ZrString& name, const AskedFile& file)
         return file.isWritten ? !isWhole && (endsAs(longer, file.extensions) || isOffered(longer, file))
                               : isThere(longer, file.extensions);
     });
-    const ScriptLine line = lineOfScript();
-    const ZrString rest = ZrString(line.rest).trim(L" \n"), next = rest.substr(0, rest.find(L' '));
-    if (isWhole || next.empty() || !isRead(name, line))
+    if (isWhole || !file.endsCommand)
+        return isWhole || !file.isWritten || isWholeName(name);
+    const ZrString rest = restBehind(name);
+    if (rest.empty() || beginsNextCommand(rest.substr(0, rest.find(L' '))))
         return true;
-    const bool isOnOwnLine =
-        ZrString(line.read).trimRight() == name; // "DXFOUT plan 16" has the decimals there
-    const bool isUnclear = file.endsCommand ? !beginsNextCommand(next)
-                                            : file.isWritten && isOnOwnLine && std::iswdigit(next.front());
-    if (!isUnclear)
-        return true;
-    sayLine(Message::NameMayGoOn, name + L" " + rest);
     if (!file.isWritten)
         noteWhyNoDrawing(ZrString::format(rcCoreMsg(Message::NameMayGoOn.message), name + L" " + rest));
-    return false;
+    return refuse(name, rest);
+}
+
+// "DXFOUT plan 16" has the decimals there, and "Haus 2,3" a place.
+bool isWholeName(const ZrString& name)
+{
+    const ZrString rest = restBehind(name);
+    const bool isOnOwnLine = ZrString(lineOfScript().read).trimRight() == name;
+    return !isOnOwnLine || !std::iswdigit(beforePlace(rest).front()) || refuse(name, rest);
 }

@@ -19,3 +19,6 @@ struct AskedFile {
 
 // False: what follows may belong to the name or not, and the script hears it.
 bool completeFileName(ZrString& name, const AskedFile& file);
+
+// The same for a new name of any kind: a number behind it may belong to it where the name begins the line.
+bool isWholeName(const ZrString& name);
