@@ -212,6 +212,20 @@ TEST_F(PickedHatches, BridgeGapsAlsoWithinClosedWalls)
         }
 }
 
+// Frames of a hull, seen from above as lines from side to side.
+TEST_F(PickedHatches, EndAtSplinesThatStandUpright)
+{
+    type("HPNAME SOLID\nERASE ALL \nSPLINE 0,0 90,36 180,45 300,48 420,45 600,0 \n\n\n");
+    type("SPLINE 0,0 90,-36 180,-45 300,-48 420,-45 600,0 \n\n\n");
+    type(
+        "(foreach each '((180 45 42) (300 48 45)) (setq i 0) (command \"_.SPLINE\") (repeat 16 (command "
+        "(list "
+        "(car each) (* (cadr each) (cos (* i (/ pi 8)))) (* (caddr each) (sin (* i (/ pi 8)))))) (setq i (1+ "
+        "i))) (command \"_C\" \"\"))\n");
+    type("ZOOM E\nHATCH 220,10\n\n");
+    EXPECT_NEAR(area(), 11213.851, 1e-3) << said();
+}
+
 TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
 {
     const struct {

@@ -160,6 +160,20 @@ static bool isUpright(const ZrGeCurve3d& piece)
     return std::hypot(size.x, size.y) <= 1e-6 * size.z;
 }
 
+// Of a spline that stands upright: there it would turn back at its ends, and only just reach others.
+static std::unique_ptr<ZrGeCurve3d> asLine(const ZrGeCurve3d& seen)
+{
+    ZrGeLine3d line;
+    if (!dynamic_cast<const ZrGeNurbCurve3d*>(&seen) || !seen.isLinear(line))
+        return nullptr;
+    const ZrGeVector3d along = line.direction();
+    const ZrGeMatrix3d turn = ZrGeMatrix3d::rotation(-std::atan2(along.y, along.x), ZrGeVector3d::kZAxis);
+    const ZrGeBoundBlock3d box = std::unique_ptr<ZrGeCurve3d>(seen.transformedCopy(turn))->orthoBoundBlock();
+    auto whole = std::make_unique<ZrGeLineSeg3d>(box.minPoint(), box.maxPoint());
+    whole->transformBy(turn.inverse());
+    return whole;
+}
+
 std::vector<std::unique_ptr<ZrGeCurve2d>> zr::seenFromAbove(const ZrGeCurve3d& curve)
 {
     std::vector<std::unique_ptr<ZrGeCurve2d>> made = flattened(curve);
@@ -168,7 +182,9 @@ std::vector<std::unique_ptr<ZrGeCurve2d>> zr::seenFromAbove(const ZrGeCurve3d& c
     for (const auto& piece : piecesOf(curve)) {
         if (isUpright(*piece))
             continue;
-        const std::unique_ptr<ZrGeCurve3d> seen(piece->project(ZrGePlane::kXYPlane, ZrGeVector3d::kZAxis));
+        std::unique_ptr<ZrGeCurve3d> seen(piece->project(ZrGePlane::kXYPlane, ZrGeVector3d::kZAxis));
+        if (auto line = seen ? asLine(*seen) : nullptr)
+            seen = std::move(line);
         if (ZrGeCurve2d* const flat = seen ? flattenedPiece(*seen) : nullptr)
             made.emplace_back(flat);
         else
