@@ -494,6 +494,20 @@ TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
     }
 }
 
+// The truss gets another span: one end of its outline stays, and the other one is known by that.
+TEST_F(Dimensions, FollowTheCornersOfABlockThatIsMadeAnew)
+{
+    type("ZOOM C 10,0 60\nPLINE 0,0 8,4 16,0 C\n-BLOCK Truss\n0,0 L\n\n-INSERT Truss\n2,0 1 1 0\n(setq a "
+         "(entlast))\n");
+    make("(70 . 0) (10 0 -3 0) (13 2 0 0) (14 18 0 0)");
+    type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+         " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+         " (cons 331 a)))\nPLINE 0,20 9,24 18,20 C\n-BLOCK Truss\nY\n0,20 L\n\n");
+    EXPECT_EQ(textOf(1), "18.0000") << said();
+    type("PLINE 1,20 10,24 19,21 C\n-BLOCK Truss\nY\n0,20 L\n\n"); // nobody knows which corner is which
+    EXPECT_TRUE(hasSaid("The dimension stays where it is"));
+}
+
 TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
 {
     const auto measure = [this](const std::string& from, const std::string& to, const std::string& others) {

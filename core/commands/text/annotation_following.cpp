@@ -12,6 +12,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
+#include "database/dimensions/measured_space.h"
 #include "database/dimensions/shown_points.h"
 #include "database/editor_hooks.h"
 #include "database/open_objects.h"
@@ -25,6 +26,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
@@ -242,6 +244,7 @@ struct Round {
     const std::map<ZrDbObjectId, Changed>& followers;
     ZrDbDimAssoc::Corners corners; // of polylines that have as many as before
     const Changed& remade;         // references whose blocks are others now
+    FormerCorners& formerCorners;  // of these blocks
     zr::ShownPoints& shown;
 };
 
@@ -299,6 +302,37 @@ bool showsOthers(ZrDbObjectId reference, const Round& round)
              old->second.block != blockOf(ZrDbObjectPointer<ZrDbObject>(reference).object())));
 }
 
+// Whether all corners that the dimension measures on it are known in the new block. Then it has followed
+// them.
+bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    if (!reference || reference->isKindOf(ZrDbMInsertBlock::desc()))
+        return false;
+    const ZrGeMatrix3d toWorld = reference->blockTransform(), toBlock = toWorld.inverse();
+    const auto placeNow = [&](const ZrGePoint3d& place) {
+        return corners.placeNow(reference->blockTableRecord(), toBlock * place);
+    };
+    {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+        for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
+            const ZrDbPointRef& point = ties.pointRef(i);
+            ZrGePoint3d place;
+            if (point.geometry != id || !dimension->findMeasured(i, place))
+                continue;
+            const auto space = zr::measuredSpace(*dimension, id, place);
+            const bool isCorner = point.place == ZrDbPointRef::End || point.place == ZrDbPointRef::Start;
+            if (!isCorner || !space || !placeNow(space->there(place)))
+                return false;
+        }
+    }
+    return ties.updateDimension(ZrDbDimAssoc::Line::Moves,
+                                [&](ZrDbObjectId object, const ZrGePoint3d& place) {
+                                    const auto now = object == id ? placeNow(place) : std::nullopt;
+                                    return now ? toWorld * *now : place;
+                                }) == Zorv::eOk;
+}
+
 // Which corner of the new block is meant nobody knows, unless there is one in the same place.
 void loseCorners(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
 {
@@ -306,7 +340,8 @@ void loseCorners(ZrDbObjectId follower, const Changed& changed, const Round& rou
         if (!showsOthers(reference, round))
             continue;
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
-        if (!ties || round.shown.areOn(reference, *ties))
+        if (!ties || followCorners(*ties, reference, round.formerCorners) ||
+            round.shown.areOn(reference, *ties))
             continue;
         int lost = 0;
         for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
@@ -477,7 +512,15 @@ public:
         CurvesByPlace none;
         zr::ShownPoints shown(leftCorners());
         follow(id, changed.mapped(),
-               {m_before, {}, none, none, others, ZrDbDimAssoc::Corners::KeepTheirOrder, m_remade, shown},
+               {m_before,
+                {},
+                none,
+                none,
+                others,
+                ZrDbDimAssoc::Corners::KeepTheirOrder,
+                m_remade,
+                m_formerCorners,
+                shown},
                losses);
         losses.tell();
         forgetWhatFollowersCaused();
@@ -537,6 +580,7 @@ private:
                           isOneOf(rest.command, cutting) ? ZrDbDimAssoc::Corners::ChangePlaces
                                                          : ZrDbDimAssoc::Corners::KeepTheirOrder,
                           remade,
+                          m_formerCorners,
                           shown};
         std::map<ZrDbObjectId, Changed> left;
         Losses losses;

@@ -155,16 +155,49 @@ void FormerCorners::findLater(Block& block)
                 block.later[places[i]] = left[i];
 }
 
-bool FormerCorners::haveLeft(ZrDbObjectId id, const ZrGePoint3d& place)
+FormerCorners::Block* FormerCorners::changedBlock(ZrDbObjectId id)
 {
     const auto known = m_blocks.find(id);
     if (known == m_blocks.end() || known->second.before.empty())
-        return false;
+        return nullptr;
     Block& block = known->second;
     if (block.later.empty()) {
         appendAll(id, block.now);
         findLater(block);
     }
+    return &block;
+}
+
+std::optional<ZrGePoint3d> FormerCorners::placeNow(ZrDbObjectId id, const ZrGePoint3d& place)
+{
+    const Block* const block = changedBlock(id);
+    std::optional<ZrGePoint3d> found;
+    for (std::size_t i = 0; block && i < block->before.size(); ++i) {
+        const std::vector<ZrGePoint3d>& corners = block->before[i].corners;
+        for (std::size_t corner = 0; corner < corners.size(); ++corner) {
+            if (!areSame(corners[corner], place))
+                continue;
+            const Piece* const later = block->later[i];
+            if (!later)
+                return {};
+            std::size_t still = 0;
+            for (std::size_t other = 0; other < corners.size(); ++other)
+                still += areSame(corners[other], later->corners[other]);
+            const ZrGePoint3d& now = later->corners[corner];
+            if (still == 0 || (found && !areSame(*found, now)))
+                return {};
+            found = now;
+        }
+    }
+    return found;
+}
+
+bool FormerCorners::haveLeft(ZrDbObjectId id, const ZrGePoint3d& place)
+{
+    Block* const changed = changedBlock(id);
+    if (!changed)
+        return false;
+    const Block& block = *changed;
     bool isKnown = false;
     for (std::size_t i = 0; i < block.before.size(); ++i) {
         const std::vector<ZrGePoint3d>& corners = block.before[i].corners;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "database/ZrDbObjectReactor.h"
@@ -16,6 +17,9 @@ public:
     // The corner in that place of the block has gone elsewhere. False also where nobody knows: it was made of
     // other pieces.
     bool haveLeft(ZrDbObjectId block, const ZrGePoint3d& place);
+    // Where the corner in that place is now, if one piece of the block was stretched there and nothing else
+    // can be meant.
+    std::optional<ZrGePoint3d> placeNow(ZrDbObjectId block, const ZrGePoint3d& place);
 
     void objectOpenedForModify(const ZrDbDatabase* drawing, const ZrDbObject* object) override;
     void goodbye(const ZrDbDatabase* drawing) override;
@@ -34,6 +38,7 @@ private:
     static void append(const ZrDbEntity& piece, Pieces& pieces);
     static void appendAll(ZrDbObjectId block, Pieces& pieces);
     static void findLater(Block& block);
+    Block* changedBlock(ZrDbObjectId id); // null: nobody knows how it was
 
     ZrDbDatabase* m_drawing = nullptr;
     std::map<ZrDbObjectId, Block> m_blocks;
