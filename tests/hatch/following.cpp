@@ -673,6 +673,13 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
     EXPECT_EQ(hatch(), "19.36") << "one side after the other: " << said();
 }
 
+TEST_F(FollowingHatches, GoOnBesideAnOpeningAlsoWhereTheWallWasSelected)
+{
+    type("PLINE 0,0 100,0 100,60 80,60 80,20 20,20 20,80 80,80 80,70 100,70 100,100 0,100 C\n");
+    type("ZOOM E\nHATCH _S L \n\nLINE 0,40 20,40 \nLINE 0,50 20,50 \nTRIM\n\n0,45 20,45 \n");
+    EXPECT_EQ(hatch(), "6000") << said();
+}
+
 TEST_F(FollowingHatches, GoRoundWhatReachesAcrossEitherSideOfALane)
 {
     type("PLINE 0,0 20,0 20,10 0,10 C\nPLINE 2,3 18,3 18,7 2,7 C\nPLINE 2.1,3.1 17.9,3.1 17.9,6.9 2.1,6.9 C\n"

@@ -387,7 +387,7 @@ private:
         const auto change = m_changed.find(edge);
         const ZrDbObjectPointer<ZrDbCurve> now(edge);
         return now && change != m_changed.end() && change->second.before && !change->second.move &&
-                       liesAlong(*now, *change->second.before, m_width)
+                       isCutBack(*now, *change->second.before, m_width)
                    ? change->second.before.get()
                    : nullptr;
     }

@@ -41,6 +41,11 @@ bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width)
                                [&](const ZrGePoint3d& each) { return isOn(whole, each, width); });
 }
 
+bool isCutBack(const ZrDbCurve& now, const ZrDbCurve& before, double width)
+{
+    return !now.isClosed() && lengthOf(now) < lengthOf(before) - width && liesAlong(now, before, width);
+}
+
 std::optional<SameShare> sameShareOf(const ZrDbCurve& curve, const ZrGePoint3d& place,
                                      const ZrGeVector3d& normal, const ZrDbCurve& other)
 {

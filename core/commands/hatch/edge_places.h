@@ -13,6 +13,7 @@ bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width);
 // In the plane, whatever the curve's height.
 bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d place, double width);
 bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width);
+bool isCutBack(const ZrDbCurve& now, const ZrDbCurve& before, double width); // it ends earlier
 
 // As far along one shape of a curve as along another.
 struct SameShare {

@@ -144,9 +144,25 @@ static bool isTracedIsland(const ZrDbHatchLoop& loop)
     return !(loop.type & (ZrDbHatch::kExternal | ZrDbHatch::kTextbox)) && loop.type & ZrDbHatch::kDerived;
 }
 
-// False: its area has to be found again.
-static bool follows(ZrDbImpHatch& data)
+// What is left of it would be taken for an outline with a gap.
+static bool isAnyCutBack(const std::vector<ZrDbHatchLoop>& loops, const ChangedBoundary& changed)
 {
+    return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
+        return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) {
+            const auto change = changed.find(id);
+            const bool hasOtherShape =
+                change != changed.end() && change->second.before && !change->second.move;
+            const ZrDbObjectPointer<ZrDbCurve> now(hasOtherShape ? id : ZrDbObjectId());
+            return now && isCutBack(*now, *change->second.before, outlineWidth * sizeOf({{loop}, {}}));
+        });
+    });
+}
+
+// False: its area has to be found again.
+static bool follows(ZrDbImpHatch& data, const ChangedBoundary& changed)
+{
+    if (isAnyCutBack(data.loops, changed))
+        return false;
     std::vector<ZrDbHatchLoop> before = data.loops;
     if (data.updateHatchBoundary({}, getSysVarReal(L"HPGAPTOL")) != Zorv::eOk)
         return false;
@@ -412,7 +428,7 @@ private:
         ZrDbHatch alone;
         alone.setNormal(m_hatch.normal());
         alone.impHatch()->loops = part.loops;
-        if (!follows(*alone.impHatch()))
+        if (!follows(*alone.impHatch(), m_changed))
             return false;
         part.loops = alone.impHatch()->loops;
         return true;
@@ -639,7 +655,7 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     hatch.getAssocObjIds(boundary);
     ZrDbObjectIdArray back = thoseComingBack(boundary, changed);
     const std::vector<ZrDbHatchLoop> loopsBefore = data.loops;
-    if (back.isEmpty() && follows(data)) {
+    if (back.isEmpty() && follows(data, changed)) {
         back = thoseReachedAgain(hatch, boundary);
         if (back.isEmpty()) {
             keepSeedsInside(data);
