@@ -95,16 +95,18 @@ def refusals(program, words, until):
             continue
         prepared, _, asked = line.rpartition(' | ')
         prepared = prepared.split(' | ') if prepared else []
-        for way in 'typed', 'by a program':
+        finds = '50,50' in asked and not asked.startswith('ERASE')  # which goes on: nothing is left to be done
+        for way in ['typed', 'by a program'] + ['by a program that has found nothing'] * finds:
             answers = asked.split('\\n')
-            if way == 'by a program':
+            if way != 'typed':
                 each = [entry.strip() for line in answers for entry in entries(line) + [''] * line.endswith(' ')]
                 typed = ' '.join('"' + entry.replace('"', '') + '"' for entry in each)
+                typed = typed.replace('"50,50"', 'nil') if 'nothing' in way else typed
                 answers = [f'(progn (command {typed}) (princ "\\nWENT ON"))']
             text, code, _ = played(program, ['LINE 1,1 5,3 ', *prepared, *answers, ':key Escape', ':key Escape'])
             if code != 2:
                 faults += tell('refused, ' + way, 'refused', f'ends with {code}: {asked}')
-            elif way == 'by a program' and re.search('^WENT ON', text, re.M):
+            elif way != 'typed' and re.search('^WENT ON', text, re.M):
                 faults += tell('refused, ' + way, 'refused', f'the program goes on: {asked}')
     return faults
 
