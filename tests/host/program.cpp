@@ -174,6 +174,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LINE 1,1 9,1 \nERASE W 50,50 60,60 \nDIVIDE 5,1 4\nERASE P \n(exit (+ 4 (sslength (ssget "
          "\"X\"))))\n",
          5},
+        {"POINT 1,1\n-BLOCK B 0,0 L \n-INSERT B 0,0 1 1 0\n-BLOCK B\nY\n0,0 W 50,50 60,60 \n-INSERT B 5,5 1 "
+         "1 0\n(exit (+ 4 (sslength (ssget \"X\"))))\n",
+         5},
         {"CIRCLE 1,1 1\nEXPORT \"K\xC3\xBC"
          "che.png\"\n",
          0},

@@ -8,6 +8,7 @@
 #include "blocks/block_units.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
+#include "blocks/private/block_choice.h"
 #include "blocks/private/block_file.h"
 #include "blocks/private/BlockSource.h"
 #include "blocks/private/followed_patterns.h"
@@ -157,7 +158,10 @@ void cchBLOCK()
     }
     const ZrDbObjectId before = blockNamed(name);
     source.offer({zrdbIsAnnotative(before), followsPaper(before)});
-    if (!mayTakeName(name, before) || !source.ask())
+    if (!mayTakeName(name, before))
+        return;
+    missBlock(name); // until it is made
+    if (!source.ask())
         return;
     const LongChange all;
     const ProposedTexts texts = proposedTexts(before);
@@ -166,6 +170,7 @@ void cchBLOCK()
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source, told); !block.isNull()) {
+        missBlock({});
         followTexts(block, texts, countAsDrawing(block));
         source.applyMode([&] { return source.replaceBy(block); });
         if (!told.ids.isEmpty())
