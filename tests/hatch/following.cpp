@@ -499,6 +499,7 @@ TEST_F(FollowingHatches, KeepTheirOtherWingWhereATrimmingEdgeIsAnotherOne)
          {std::tuple{"LINE -1,5 13,5 \n", "COPY !e  0,0 0,0 \nERASE P \n", "63"},
           {"PLINE -1,5 9,5 13,5 \n", "MOVE !e  0,0 0,.5\n", "64.5"},
           {"ARC -1,5 5,6 13,5\n", "BREAK 5,6 F 5,6 @\n", "64.7635"},
+          {"PLINE -1,5 13,5 13,9 -1,9 C\n", "ERASE !e \nOOPS\n", "63"},
           {"LINE -1,5 13,5 \n", "BREAK 5,5 F -1,5 5,5\n", "63 alone"}}) {
         type("ERASE ALL \nZOOM W -2,-2 14,12\nPLINE 0,0 12,0 12,8 7,8 7,2 3,2 3,8 0,8 C\nHATCH 5,1\n\n");
         type(std::string(edge) + "(setq e (entlast))\nTRIM !e  1,7 \n" + typed);

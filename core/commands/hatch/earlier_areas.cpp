@@ -60,15 +60,16 @@ bool areEqual(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatc
     });
 }
 
-// Else something was hidden, clipped or written anew, and may lie where it did without being the same.
-bool areAllMoves(const ChangedBoundary& changed, double width)
+// Or curves were erased, or come back. Else something was hidden, clipped or written anew, and may lie where
+// it did without being the same.
+bool areAllMoves(const ChangedBoundary& changed, const std::set<ZrDbObjectId>& erased, double width)
 {
-    return std::ranges::all_of(changed, [=](const auto& each) {
+    return std::ranges::all_of(changed, [&, width](const auto& each) {
         const auto& [id, change] = each;
         if (!change.before)
             return !id.isErased() && change.move && !change.move->isEqualTo(ZrGeMatrix3d());
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
-        return curve && !liesAs(*curve, *change.before, width);
+        return !curve || erased.contains(id) || !liesAs(*curve, *change.before, width);
     });
 }
 
@@ -141,7 +142,8 @@ std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedB
 bool EarlierAreas::canBringBack(const ZrDbHatch& hatch, const ChangedBoundary& changed) const
 {
     const auto known = m_hatches.find(hatch.objectId());
-    return known != m_hatches.end() && areAllMoves(changed, widthOf(known->second.now)) &&
+    return known != m_hatches.end() &&
+           areAllMoves(changed, known->second.erased, widthOf(known->second.now)) &&
            !upToOneThatIsBack(known->second.areas, changed, hatch.impHatch()->toWorld()).empty();
 }
 
@@ -155,23 +157,27 @@ bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
         m_hatches.erase(known);
         return false;
     }
-    if (!areAllMoves(changed, widthOf(data.loops)))
+    if (!areAllMoves(changed, known->second.erased, widthOf(data.loops)))
         return false;
     std::vector<Earlier> areas = upToOneThatIsBack(known->second.areas, changed, data.toWorld());
     if (areas.empty())
         return false;
     areas.back().area.putInto(data);
     areas.pop_back();
-    known->second = {std::move(areas), data.loops};
+    known->second.areas = std::move(areas);
+    known->second.now = data.loops;
     return true;
 }
 
 void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed)
 {
     constexpr std::size_t most = 8;
-    if (before.loops.empty() || !areAllMoves(changed, widthOf(before.loops)))
-        return forget(hatch.objectId());
     Hatch& known = m_hatches[hatch.objectId()];
+    if (before.loops.empty() || !areAllMoves(changed, known.erased, widthOf(before.loops)))
+        return forget(hatch.objectId());
+    for (const auto& [id, change] : changed)
+        if (id.isErased())
+            known.erased.insert(id);
     known.areas.push_back({std::move(before)});
     if (known.areas.size() > most)
         known.areas.erase(known.areas.begin());

@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "database/ZrDbImpHatch.h"
@@ -53,6 +54,7 @@ private:
     struct Hatch {
         std::vector<Earlier> areas;
         std::vector<ZrDbHatchLoop> now; // else somebody has edited it
+        std::set<ZrDbObjectId> erased;  // since the first one
     };
     static std::vector<Earlier> upToOneThatIsBack(std::vector<Earlier> areas, const ChangedBoundary& changed,
                                                   const ZrGeMatrix3d& toWorld);
