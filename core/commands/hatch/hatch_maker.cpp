@@ -206,9 +206,9 @@ bool isHatched(const std::vector<ZrDbHatchLoop>& area, const ZrDbHatch& hatch)
     constexpr double share = 1e-5;
     ZrDbHatch own;
     own.impHatch()->loops = loopsBesideOthers(area, hatch.hatchStyle());
-    const std::vector<ZrDbHatchLoop> all = loopsBesideOthers(hatch.impHatch()->loops, hatch.hatchStyle());
     return isAreaAt(hatch, own.impHatch()->middle(), share) &&
-           areaInBoth(all, own.impHatch()->loops) > (1 - littleArea) * own.impHatch()->area();
+           areaInBoth(loopsBesideOthers(hatch.impHatch()->loops, hatch.hatchStyle()), own.impHatch()->loops) >
+               (1 - littleArea) * own.impHatch()->area();
 }
 
 ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch)
@@ -489,22 +489,28 @@ static std::optional<std::vector<ZrDbHatchLoop>> leftOf(const std::vector<ZrDbHa
 static std::optional<std::vector<ZrDbHatchLoop>> areasBeside(const std::vector<ZrDbHatchLoop>& added,
                                                              std::vector<ZrDbHatchLoop> areas)
 {
-    const auto boxOf = [](const std::vector<ZrDbHatchLoop>& loops) { // the first one is the outline
+    const auto boxOf = [](const ZrDbHatchLoop& loop) {
         zr::FlatBox box;
-        loops.front().box().getMinMaxPoints(box.min, box.max);
+        loop.box().getMinMaxPoints(box.min, box.max);
         return box;
     };
+    std::vector<zr::FlatBox> boxes;
+    std::ranges::transform(added, std::back_inserter(boxes), boxOf);
     ZrDbHatch hatch;
     hatch.impHatch()->loops = std::move(areas);
     std::vector<ZrDbHatchLoop> left;
     for (ZrDbImpHatch::Part& part : hatch.impHatch()->parts()) {
-        const bool mayMeet = boxOf(part.loops).meets(boxOf(added));
-        const double own = mayMeet ? filledArea(part.loops) : 0,
-                     shared = mayMeet ? areaInBoth(part.loops, added) : 0;
+        const zr::FlatBox box = boxOf(part.loops.front()); // of its outline
+        std::vector<ZrDbHatchLoop> near;                   // the others surround nothing of it
+        for (std::size_t i = 0; i < added.size(); ++i)
+            if (boxes[i].meets(box))
+                near.push_back(added[i]);
+        const double own = near.empty() ? 0 : filledArea(part.loops),
+                     shared = near.empty() ? 0 : areaInBoth(part.loops, near);
         if (shared > littleArea * own) {
             if (shared > (1 - littleArea) * own)
                 continue;
-            std::optional<std::vector<ZrDbHatchLoop>> rest = leftOf(part.loops, added);
+            std::optional<std::vector<ZrDbHatchLoop>> rest = leftOf(part.loops, near);
             if (!rest)
                 return {};
             part.loops = loopsBesideOthers(std::move(*rest), ZrDbHatch::kNormal); // also within a hole
