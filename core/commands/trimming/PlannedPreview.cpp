@@ -6,7 +6,6 @@
 #include "database/local_points.h"
 #include "database/ZrDbEntity.h"
 #include "scripting/selection_sets.h"
-#include "selection/ZrEntitySelector.h"
 
 void PlannedPreview::startPreview()
 {
@@ -35,10 +34,10 @@ bool PlannedPreview::processSelection(const zds_name& set)
     std::map<ZrDbObjectId, Places> objects;
     ZrGePoint3d pointer;
     if (!m_object.isNull() && getCursorPoint(pointer) == Zorv::eOk)
-        objects[m_object] = {inWorld(LocalPoint::ofNumbers(pointer))};
+        objects[m_object] = {{m_object, inWorld(LocalPoint::ofNumbers(pointer))}};
     else
         for (const PickedPlace& place : placesOf(*findSelectionSet(&set)))
-            objects[place.entity].push_back(place.point);
+            objects[place.entity].push_back(place);
     std::optional<CursorBadge> badge;
     bool isAnyShown = false;
     for (const auto& [id, places] : objects) {

@@ -138,7 +138,8 @@ private:
     {
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
             const ZrDbObjectPointer<ZrDbCurve> curve(id);
-            const std::optional<OpenEnd> second = curve ? ::endOf(*curve, places.front()) : std::nullopt;
+            const std::optional<OpenEnd> second =
+                curve ? ::endOf(*curve, places.front().point) : std::nullopt;
             PlannedPreview::Planned planned{{}, Becomes::Longer};
             if (std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr)
                 planned.change.pieces.push_back(std::move(made));

@@ -161,7 +161,7 @@ private:
     Answer askSecondPlace(bool offersFirst)
     {
         PlannedPreview preview(m_pick.entry.entity, [&](ZrDbObjectId, const PlannedPreview::Places& places) {
-            return PlannedPreview::Planned{brokenUpTo(places.front())};
+            return PlannedPreview::Planned{brokenUpTo(places.front().point)};
         });
         const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode(LNSEL_NONE));
         return askPoint(offersFirst ? Message::AskSecondBreak : Message::AskSecondBreakAgain, m_second);

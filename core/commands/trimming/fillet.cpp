@@ -273,7 +273,7 @@ private:
         for (;;) {
             PlannedPreview preview(picks[0].entry,
                                    [&](ZrDbObjectId id, const PlannedPreview::Places& places) {
-                                       return plannedCorner(picks[0], id, places.front(), m_isRound);
+                                       return plannedCorner(picks[0], id, places.front().point, m_isRound);
                                    });
             const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
             const int flags =

@@ -267,7 +267,7 @@ private:
         prompts.keywords = rcCoreOptions(Message::AskToLengthen);
         ZrEntitySelector selector;
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
-            return planned(id, places.front());
+            return planned(id, places.front().point);
         });
         const WantedObject wanted(ObjectKind::curve);
         selector.MakeSelectionSet(
@@ -334,7 +334,7 @@ private:
             return made;
         };
         PlannedPreview preview(id, [&](ZrDbObjectId, const PlannedPreview::Places& places) {
-            return PlannedPreview::Planned{changeAt(places.front())};
+            return PlannedPreview::Planned{changeAt(places.front().point)};
         });
         const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode(LNSEL_NONE));
         LocalPoint local;

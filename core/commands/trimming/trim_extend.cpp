@@ -1,6 +1,7 @@
 // TRIM and EXTEND: objects are cut where edges cross them, or go on to the next edge. With Shift each does
 // what the other one does.
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <optional>
 
@@ -49,9 +50,10 @@ double seenReach()
 }
 
 // Of the object, or of a piece that is left of it.
-ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const ZrGePoint3d& place, bool trims,
+ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const PickedPlace& picked, bool trims,
                       const TrimEdges& edges)
 {
+    const ZrGePoint3d& place = picked.point;
     if (const ZrDbCurve* const curve = ZrDbCurve::cast(piece))
         return trims ? trimmed(*curve, id, place, edges, isQuick()) : extended(*curve, id, place, edges);
     if (const ZrDbMline* const lines = ZrDbMline::cast(piece))
@@ -59,8 +61,11 @@ ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const ZrGePoint3
     if (const ZrDbDimension* const dimension = ZrDbDimension::cast(piece))
         return trims ? trimmed(*dimension, id, place, edges, isQuick())
                      : extended(*dimension, id, place, edges);
-    if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece); hatch && trims)
-        return trimmed(*hatch, id, justInside(*hatch, place, seenReach()), edges, isQuick());
+    if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece); hatch && trims) {
+        const ZrGePoint3d inside = justInside(*hatch, place, seenReach());
+        return picked.isClicked ? trimmed(*hatch, id, inside, edges, isQuick())
+                                : trimmedByFence(*hatch, id, inside, edges);
+    }
     return ObjectChange::refused(unlessCompound(id, Message::NoCurveThere));
 }
 
@@ -87,18 +92,28 @@ bool liesAt(const ZrDbEntity* piece, const ZrGePoint3d& place)
     return status == Zorv::eOk && (closest - place).crossProduct(view.normal()).length() <= seenReach();
 }
 
+// Nothing: it must be done place by place.
+std::optional<ObjectChange> changeAtOnce(const ZrDbEntity* entity, ZrDbObjectId id,
+                                         const std::vector<PickedPlace>& places, const TrimEdges& edges)
+{
+    const ZrDbCurve* const curve = ZrDbCurve::cast(entity);
+    std::vector<ZrGePoint3d> points;
+    std::ranges::transform(places, std::back_inserter(points), &PickedPlace::point);
+    return curve ? trimmedAtOnce(*curve, id, points, edges, isQuick()) : std::nullopt;
+}
+
 // One place after the other, where a fence crosses it more than once.
-ObjectChange changeOf(ZrDbObjectId id, const std::vector<ZrGePoint3d>& places, bool trims,
+ObjectChange changeOf(ZrDbObjectId id, const std::vector<PickedPlace>& places, bool trims,
                       const TrimEdges& edges)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (const ZrDbCurve* const curve = ZrDbCurve::cast(entity); curve && trims && places.size() > 1)
-        if (auto all = trimmedAtOnce(*curve, id, places, edges, isQuick()))
+    if (trims && places.size() > 1)
+        if (auto all = changeAtOnce(entity, id, places, edges))
             return std::move(*all);
     ObjectChange all = changeOf(entity, id, places.front(), trims, edges);
     for (std::size_t i = 1; i < places.size(); ++i) {
-        const auto piece =
-            std::ranges::find_if(all.pieces, [&](const auto& each) { return liesAt(each.get(), places[i]); });
+        const auto piece = std::ranges::find_if(
+            all.pieces, [&](const auto& each) { return liesAt(each.get(), places[i].point); });
         if (piece == all.pieces.end())
             continue;
         ObjectChange next = changeOf(piece->get(), id, places[i], trims, edges);
@@ -221,12 +236,12 @@ private:
     void change(const std::vector<PickedPlace>& places, bool trims)
     {
         std::vector<ZrDbObjectId> order;
-        std::map<ZrDbObjectId, std::vector<ZrGePoint3d>> placesOn;
+        std::map<ZrDbObjectId, std::vector<PickedPlace>> placesOn;
         for (const PickedPlace& each : places) {
-            std::vector<ZrGePoint3d>& own = placesOn[each.entity];
+            std::vector<PickedPlace>& own = placesOn[each.entity];
             if (own.empty())
                 order.push_back(each.entity);
-            own.push_back(each.point);
+            own.push_back(each);
         }
         Changes done;
         for (const ZrDbObjectId id : order)
@@ -241,23 +256,23 @@ private:
             refuseAnswer(done.refusal);
     }
 
-    void changeOneByOne(ZrDbObjectId whole, const std::vector<ZrGePoint3d>& places, bool trims, Changes& done)
+    void changeOneByOne(ZrDbObjectId whole, const std::vector<PickedPlace>& places, bool trims, Changes& done)
     {
         ZrDbObjectIdArray parts{whole};
         bool isLonger[2] = {false, false}; // at its end, and at its start
-        for (const ZrGePoint3d& place : places) {
-            const ZrDbObjectId id = &place == &places.front() ? whole : partAt(parts, place);
-            if (!id.isNull() && (trims || !std::exchange(isLonger[isAtStart(id, place)], true)))
+        for (const PickedPlace& place : places) {
+            const ZrDbObjectId id = &place == &places.front() ? whole : partAt(parts, place.point);
+            if (!id.isNull() && (trims || !std::exchange(isLonger[isAtStart(id, place.point)], true)))
                 carryOutOne(id, changeOf(id, {place}, trims, m_edges), trims, parts, done);
         }
     }
 
     // False: it must be done place by place.
-    bool cutAtOnce(ZrDbObjectId id, const std::vector<ZrGePoint3d>& places, Changes& done)
+    bool cutAtOnce(ZrDbObjectId id, const std::vector<PickedPlace>& places, Changes& done)
     {
         std::optional<ObjectChange> planned;
-        if (const ZrDbObjectPointer<ZrDbCurve> curve(id); curve)
-            planned = trimmedAtOnce(*curve, id, places, m_edges, isQuick());
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+            planned = changeAtOnce(entity, id, places, m_edges);
         ZrDbObjectIdArray parts;
         if (planned)
             carryOutOne(id, std::move(*planned), true, parts, done);

@@ -45,6 +45,7 @@ struct EntityPick {
 struct PickedPlace {
     ZrDbObjectId entity;
     ZrGePoint3d point; // world
+    bool isClicked = true;
 };
 // Along the fence, which may cross an object more than once. What was selected in other ways has no place.
 std::vector<PickedPlace> placesOf(const SSet& set);

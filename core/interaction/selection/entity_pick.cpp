@@ -113,7 +113,7 @@ std::vector<PickedPlace> placesOf(const SSet& set)
             met.emplace_back(0, PickedPlace{entry.entity, pick->points[0].flat});
         else if (pick && pick->type() == Selector::Fence)
             for (const Selector::Crossed& crossing : pick->crossed)
-                met.emplace_back(crossing.along, PickedPlace{entry.entity, crossing.point.flat});
+                met.emplace_back(crossing.along, PickedPlace{entry.entity, crossing.point.flat, false});
     }
     std::ranges::stable_sort(met, {}, &std::pair<double, PickedPlace>::first);
     std::vector<PickedPlace> places;

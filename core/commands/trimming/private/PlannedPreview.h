@@ -7,6 +7,7 @@
 
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "selected/SSet.h"
+#include "selection/ZrEntitySelector.h"
 #include "selection/ZrSelectionPreview.h"
 #include "trimming/private/curve_changes.h"
 
@@ -21,8 +22,7 @@ public:
         Becomes becomes = Becomes::Different;
         ZrDbObjectId other{}; // that changes, too
     };
-    // Where it was clicked, or where a fence crosses it, in that order; world.
-    using Places = std::vector<ZrGePoint3d>;
+    using Places = std::vector<PickedPlace>;
     using Plan = std::function<Planned(ZrDbObjectId id, const Places& places)>;
 
     explicit PlannedPreview(Plan plan) : m_plan(std::move(plan)) {}
