@@ -691,6 +691,16 @@ TEST_F(SolidParts, WallsFollowHulls)
     EXPECT_LT(volume(), 0.5 * 180 * 75) << said();
 }
 
+// The kernel had looked for half a minute for where they meet the flat ends, in vain.
+TEST_F(SolidParts, WallsFollowHullsLoftedThroughFrames)
+{
+    type("ERASE ALL \n(foreach s '((8 9 9) (90 36 35) (300 48 45) (510 30 32) (592 8 12))\n"
+         "(command \"_UCS\" \"_O\" (list (car s) 0 0) \"_UCS\" \"_Y\" 90 \"_ELLIPSE\" \"_C\" '(0 0 0)\n"
+         "(list 0 (cadr s) 0) (list (last s) 0 0) \"_UCS\" \"_W\"))\nZOOM E\nLOFT ALL\n\n\n"
+         "SOLIDEDIT B S (entlast)\n\n3\nX X\n");
+    EXPECT_NEAR(volume(), 398137, 40); // random places tell the same to a hundredth
+}
+
 // The lid is part of a ball, whose pole lies in it. Room and walls make the whole.
 TEST_F(SolidParts, WallsFollowDomes)
 {

@@ -26,6 +26,7 @@ public:
     const Handle(Geom_Surface) & surface() const { return m_surface; }
     // Points lie no farther off: from one to the next it is a short way then.
     void expectWithin(double distance) { m_farthest = distance; }
+    void lookFrom(const gp_Pnt2d& place) const { m_last = place; } // for the next point
 
 private:
     struct Foot {

@@ -1,12 +1,14 @@
 #include "kernel/walls/hulls.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <utility>
 #include <vector>
 
 #include <BOPAlgo_MakerVolume.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
@@ -17,6 +19,7 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
+#include <ShapeAnalysis_FreeBounds.hxx>
 #include <ShapeUpgrade_ShapeDivideClosed.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
@@ -54,6 +57,33 @@ public:
     // Below 0 the walls lie outside.
     TopoDS_Shape hollowed(double thickness)
     {
+        const Room direct = guarded([&] { return roomUpToEnds(thickness); }, Room());
+        const Room room = direct.skin.IsEmpty() ? roomBetweenFaces(thickness) : direct;
+        TopTools_IndexedMapOfShape openings;
+        BRepBuilderAPI_Sewing walls(near);
+        for (const TopoDS_Face& face : m_closed)
+            walls.Add(face);
+        for (std::size_t i = 0; i < room.openings.size(); ++i) {
+            const TopoDS_Face& opening = room.openings[i];
+            openings.Add(opening);
+            walls.Add(thickness > 0 ? ring(m_open[i], opening) : ring(opening, m_open[i]));
+        }
+        for (int i = 1; i <= room.skin.Extent(); ++i)
+            if (!openings.Contains(room.skin(i)))
+                walls.Add(room.skin(i));
+        walls.Perform();
+        return solidOf(walls.SewedShape());
+    }
+
+private:
+    // What is inside the other side of the walls.
+    struct Room {
+        TopTools_IndexedMapOfShape skin;
+        std::vector<TopoDS_Face> openings; // of the skin, one for each open face
+    };
+
+    Room roomBetweenFaces(double thickness) const
+    {
         BOPAlgo_MakerVolume maker;
         addMovedFaces(thickness, maker);
         std::vector<TopoDS_Face> ends = m_open;
@@ -67,24 +97,85 @@ public:
         maker.Perform();
         if (maker.HasErrors())
             throw Standard_DomainError("no result");
-        const TopTools_IndexedMapOfShape other = skinOfRoom(maker.Shape(), thickness);
-        TopTools_IndexedMapOfShape openings;
-        BRepBuilderAPI_Sewing walls(near);
-        for (const TopoDS_Face& face : m_closed)
-            walls.Add(face);
-        for (std::size_t i = 0; i < ends.size(); ++i) {
-            const TopoDS_Face opening = openingIn(maker.Images().Seek(ends[i]), other);
-            openings.Add(opening);
-            walls.Add(thickness > 0 ? ring(m_open[i], opening) : ring(opening, m_open[i]));
-        }
-        for (int i = 1; i <= other.Extent(); ++i)
-            if (!openings.Contains(other(i)))
-                walls.Add(other(i));
-        walls.Perform();
-        return solidOf(walls.SewedShape());
+        Room room{skinOfRoom(maker.Shape(), thickness), {}};
+        for (const TopoDS_Face& end : ends)
+            room.openings.push_back(openingIn(maker.Images().Seek(end), room.skin));
+        return room;
     }
 
-private:
+    struct End {
+        gp_Pln before, now;
+        int opening = -1; // number of the open face
+    };
+
+    // A bent wall between flat ends, as lofts have: it is moved up to where these are then. The kernel takes
+    // minutes to find that place.
+    Room roomUpToEnds(double thickness) const
+    {
+        std::vector<TopoDS_Face> sides;
+        std::vector<End> ends;
+        for (int i = 0; i < std::ssize(m_open); ++i) {
+            const gp_Pln plane = planeOf(m_open[static_cast<std::size_t>(i)]);
+            ends.push_back({plane, plane, i});
+        }
+        for (const TopoDS_Face& face : m_closed)
+            if (BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane)
+                ends.push_back(
+                    {planeOf(face), planeOf(face).Translated(middleOfFace(face).normal * -thickness)});
+            else
+                sides.push_back(face);
+        ShapeUpgrade_ShapeDivideClosed division(together(sides));
+        division.Perform();
+        const TopoDS_Shape wall =
+            movedPatchesUpTo(division.Result(), -thickness, [&](const TopoDS_Edge& border) {
+                return endAt(border, ends, &End::before).now;
+            });
+        BRepBuilderAPI_Sewing sewing(near);
+        sewing.Add(wall);
+        std::vector<TopoDS_Shape> openings(m_open.size());
+        const ShapeAnalysis_FreeBounds borders(wall);
+        for (TopExp_Explorer border(borders.GetClosedWires(), TopAbs_WIRE); border.More(); border.Next()) {
+            const End& end = endAt(TopoDS::Edge(TopExp_Explorer(border.Current(), TopAbs_EDGE).Current()),
+                                   ends, &End::now);
+            const TopoDS_Face lid = BRepBuilderAPI_MakeFace(end.now, TopoDS::Wire(border.Current()), true);
+            sewing.Add(lid);
+            if (end.opening >= 0)
+                openings[static_cast<std::size_t>(end.opening)] = lid;
+        }
+        sewing.Perform();
+        const TopoDS_Shape room = solidIn(sewing.SewedShape());
+        Room found;
+        TopExp::MapShapes(room, TopAbs_FACE, found.skin);
+        for (const TopoDS_Shape& lid : openings)
+            found.openings.push_back(TopoDS::Face(
+                found.skin(found.skin.FindIndex(sewing.IsModified(lid) ? sewing.Modified(lid) : lid))));
+        return found;
+    }
+
+    static gp_Pln planeOf(const TopoDS_Face& face)
+    {
+        const BRepAdaptor_Surface surface(face);
+        if (surface.GetType() != GeomAbs_Plane)
+            throw Standard_DomainError("an end is bent");
+        return surface.Plane();
+    }
+
+    // In whose plane the border lies.
+    static const End& endAt(const TopoDS_Edge& border, const std::vector<End>& ends, gp_Pln End::*plane)
+    {
+        const BRepAdaptor_Curve curve(border);
+        const auto isThere = [&](const End& end) {
+            return std::ranges::all_of(std::array{0., 0.3, 0.7}, [&](double share) {
+                const double first = curve.FirstParameter(), last = curve.LastParameter();
+                return (end.*plane).Distance(curve.Value(first + (last - first) * share)) < near;
+            });
+        };
+        const auto end = std::ranges::find_if(ends, isThere);
+        if (end == ends.end())
+            throw Standard_DomainError("a border is bent");
+        return *end;
+    }
+
     // Flat ones without smooth neighbours reach as far as others can meet them.
     void addMovedFaces(double thickness, BOPAlgo_MakerVolume& maker) const
     {

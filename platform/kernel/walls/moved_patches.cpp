@@ -64,6 +64,7 @@ public:
     }
 
     void expectWithin(double distance) { m_field.expectWithin(distance); }
+    void lookFrom(const gp_Pnt2d& place) const { m_field.lookFrom(place); }
     bool isReversed() const { return m_sense < 0; }
     const TopoDS_Edge& edge(int side) const { return m_edges[at(side)]; }
     // Whether the edge runs against the growing parameter.
@@ -205,9 +206,11 @@ double lengthOf(const TopoDS_Edge& edge)
     return line.Mass();
 }
 
+using Planes = std::vector<gp_Pln>;
+
 // At the distance from all of them, and nearest to where it was: where they go on into each other, only one
 // direction matters.
-gp_Pnt meeting(const std::vector<Contact>& contacts, double distance)
+gp_Pnt meeting(const std::vector<Contact>& contacts, double distance, const Planes& ends = {})
 {
     constexpr double sharpest = 0.05; // 1: flat; 0: folded back
     gp_Vec sum;
@@ -219,21 +222,29 @@ gp_Pnt meeting(const std::vector<Contact>& contacts, double distance)
     const Contact& first = contacts.front();
     gp_Pnt now = first.patch->above(first.patch->place(first.side, first.share), 0)
                      .Translated(sum.Normalized() * (distance / share));
+    for (const Contact& each : contacts)
+        each.patch->lookFrom(each.patch->place(each.side, each.share));
     constexpr int last = 50; // beyond their border some meet slowly
     for (int turn = 0; turn <= last; ++turn) {
         constexpr double closely = 1e-4, weak = 1e-8; // directions that the patches leave open
         math_Matrix all(1, 3, 1, 3, 0.);
         math_Vector missing(1, 3, 0.), way(1, 3);
         double worst = 0;
-        for (const Contact& each : contacts) {
-            const SurfaceField::Value value = each.patch->under(now);
-            const double gap = distance - value.distance;
+        const auto demand = [&](const gp_Vec& normal, double gap) {
             worst = std::max(worst, std::fabs(gap));
             for (int i = 1; i <= 3; ++i) {
-                missing(i) += value.normal.Coord(i) * gap;
+                missing(i) += normal.Coord(i) * gap;
                 for (int k = 1; k <= 3; ++k)
-                    all(i, k) += value.normal.Coord(i) * value.normal.Coord(k);
+                    all(i, k) += normal.Coord(i) * normal.Coord(k);
             }
+        };
+        for (const Contact& each : contacts) {
+            const SurfaceField::Value value = each.patch->under(now);
+            demand(value.normal, distance - value.distance);
+        }
+        for (const gp_Pln& end : ends) {
+            const gp_Vec normal(end.Axis().Direction());
+            demand(normal, gp_Vec(now, end.Location()).Dot(normal));
         }
         // Patches that nearly go on into each other leave open where exactly they meet.
         if (worst < accuracy || (turn == last && worst < closely * std::fabs(distance)))
@@ -274,6 +285,12 @@ public:
         for (int edge = 0; edge < m_edges.Extent(); ++edge)
             for (const bool isEnd : {false, true})
                 m_edgesAtCorner[at(cornerOf(edge, isEnd))].push_back({edge, isEnd});
+    }
+
+    void endIn(const std::function<gp_Pln(const TopoDS_Edge&)>& endAt)
+    {
+        for (int edge = 0; edge < m_edges.Extent(); ++edge)
+            m_ends.push_back(m_atEdge[at(edge)].size() == 1 ? Planes{endAt(edgeAt(edge))} : Planes());
     }
 
     bool hasFadingCreases() const
@@ -339,6 +356,11 @@ private:
     {
         const auto isFree = [&](const EdgeEnd& end) { return m_atEdge[at(end.edge)].size() == 1; };
         const std::vector<EdgeEnd>& ends = m_edgesAtCorner[at(corner)];
+        if (!m_ends.empty()) {
+            const auto end = std::ranges::find_if(ends, isFree);
+            return meeting(m_atCorner[at(corner)], distance,
+                           end == ends.end() ? Planes() : m_ends[at(end->edge)]);
+        }
         const auto crease = std::ranges::find_if_not(ends, isFree);
         const auto creases = std::ranges::count_if(ends, std::not_fn(isFree));
         if (m_beyond == 0 || creases == std::ssize(ends))
@@ -369,7 +391,9 @@ private:
             const gp_Pnt start = corners[at(cornerOf(edge, false))], end = corners[at(cornerOf(edge, true))];
             Points& border = m_borders.emplace_back(Points{start});
             for (int i = 1; i < m_steps; ++i)
-                border.push_back(contacts.size() == 1
+                border.push_back(!m_ends.empty() ? meeting(contactsAt(contacts, double(i) / m_steps),
+                                                           distance, m_ends[at(edge)])
+                                 : contacts.size() == 1
                                      ? betweenCorners(contacts[0], start, end, double(i) / m_steps, distance)
                                      : meeting(contactsAt(contacts, double(i) / m_steps), distance));
             border.push_back(end);
@@ -403,8 +427,11 @@ private:
             sides[at(side)] = m_borders[at(m_edges.FindIndex(patch.edge(side)) - 1)];
             if (patch.runsBack(side))
                 std::ranges::reverse(sides[at(side)]);
-            for (const gp_Pnt& point : sides[at(side)])
-                places[at(side)].push_back(patch.placeUnder(point).XY());
+            for (int i = 0; i <= m_steps; ++i) {
+                const double share = double(i) / m_steps;
+                patch.lookFrom(patch.place(side, patch.runsBack(side) ? 1 - share : share));
+                places[at(side)].push_back(patch.placeUnder(sides[at(side)][at(i)]).XY());
+            }
         }
         const auto& [lowV, highV, lowU, highU] = places;
         TColgp_Array2OfPnt points(1, m_steps + 1, 1, m_steps + 1);
@@ -494,6 +521,7 @@ private:
     };
     std::vector<std::vector<EdgeEnd>> m_edgesAtCorner;
     const double m_beyond;
+    std::vector<Planes> m_ends;    // of each edge, in place of that: one where it is free
     int m_steps = 0;               // along each side
     double m_worst = 0;            // distance between a moved face and where it should be
     Points m_folded;               // of moved faces
@@ -514,5 +542,13 @@ TopoDS_Shape movedPatches(const TopoDS_Shape& sheet, double distance, bool isFil
 TopoDS_Shape movedPatchesBeyond(const TopoDS_Shape& sheet, double distance, double beyond)
 {
     return Patchwork(sheet, beyond).moved(distance, false);
+}
+
+TopoDS_Shape movedPatchesUpTo(const TopoDS_Shape& sheet, double distance,
+                              const std::function<gp_Pln(const TopoDS_Edge&)>& endAt)
+{
+    Patchwork patches(sheet);
+    patches.endIn(endAt);
+    return patches.moved(distance, false);
 }
 } // namespace zr::kernel

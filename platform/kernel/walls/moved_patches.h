@@ -2,7 +2,10 @@
 // no line in which the offset faces meet there, so they are made one by one, from border to border.
 #pragma once
 
-#include <TopoDS_Shape.hxx>
+#include <functional>
+
+#include <gp_Pln.hxx>
+#include <TopoDS_Edge.hxx>
 
 namespace zr::kernel
 {
@@ -14,4 +17,7 @@ bool hasFadingCreases(const TopoDS_Shape& sheet);
 TopoDS_Shape movedPatches(const TopoDS_Shape& sheet, double distance, bool isFilled);
 // With free borders that lie so far beyond their place: whatever crosses them there can cut them off.
 TopoDS_Shape movedPatchesBeyond(const TopoDS_Shape& sheet, double distance, double beyond);
+// With free borders in planes.
+TopoDS_Shape movedPatchesUpTo(const TopoDS_Shape& sheet, double distance,
+                              const std::function<gp_Pln(const TopoDS_Edge& border)>& endAt);
 } // namespace zr::kernel
