@@ -67,7 +67,7 @@ namespace zr
 ZrDbObjectIdArray imageDefinitions(const ZrDbDatabase& drawing, const ZrRxClass* definitions);
 // That of a file, given with its whole path.
 ZrDbObjectId findDefinition(const ZrDbDatabase& drawing, const wchar_t* file, int page);
-// Any page of it, or the picture itself.
+// Any page of it, or the picture itself; also within references.
 bool showsPicture(const ZrDbDatabase& drawing, const wchar_t* file);
 ZrDbObjectId definitionLike(const ZrDbImageDefinition& other, const ZrDbDictionary& dictionary);
 ZrString freeKey(const ZrDbDictionary& dictionary, const ZrString& name); // "photo.png", "photo.png (2)" …

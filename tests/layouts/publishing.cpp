@@ -278,7 +278,10 @@ TEST_F(Publishing, LeavesWhatTheDrawingShows)
     EXPECT_TRUE(fs::exists(folder / "plan (2).pdf")) << said();
     type("-PUBLISH\n\n\n" + scan.string() + "\n");
     EXPECT_TRUE(hasSaid("is shown in this drawing"));
-    EXPECT_EQ(contentOf(scan), before);
+    close();
+    newDrawing();
+    type("-XREF\nA\n" + drawing.string() + "\n0,0 1 1 0\n-PUBLISH\n\n\n" + scan.string() + "\n");
+    EXPECT_EQ(contentOf(scan), before) << "a reference shows it";
 }
 
 TEST_F(Publishing, ListsKeepWhatTheyDontKnow)

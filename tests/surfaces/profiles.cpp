@@ -137,3 +137,12 @@ TEST_F(Profiles, TurnAboutAnAxis)
     EXPECT_TRUE(hasSaid("axis crosses the profile"));
     EXPECT_TRUE(volumesOf(database()).empty());
 }
+
+// Washers are drawn so.
+TEST_F(Profiles, TellThatWideOutlinesCountByTheirMiddle)
+{
+    for (const char* const way : {"EXTRUDE L  10\n", "PRESSPULL 0,0 10 \n", "REGION L \n"}) {
+        type("ERASE ALL \nDONUT 4 10 0,0 \n" + std::string(way));
+        EXPECT_TRUE(hasSaid("middle of wide polylines")) << way;
+    }
+}

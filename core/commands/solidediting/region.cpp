@@ -5,6 +5,7 @@
 #include "application/alerts.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "boundaries/boundary_command.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
@@ -98,6 +99,8 @@ void regionCommand()
                 ++leftOut;
             }
     }
+    if (!regions.empty())
+        tellIfWide(sources);
     const ZrDbObjectId topmost = ZrDrawOrderSortIdArray(sources, true);
     const bool takesPlaceOfCurves = getSysVarInt(L"DELOBJ") != 0;
     ZrDbObjectIdArray made;

@@ -49,9 +49,10 @@ struct Pulled {
     Region area; // null: a bent face, or an open curve
     LocalPoint base;
     LocalVector outwards = localUp;
-    ZrDbObjectId solid;      // in whose face it lies; null: none
-    int face = -1;           // of the solid, if it is pulled as a whole
-    ZrDbObjectId curve = {}; // that was clicked on
+    ZrDbObjectId solid;              // in whose face it lies; null: none
+    int face = -1;                   // of the solid, if it is pulled as a whole
+    ZrDbObjectId curve = {};         // that was clicked on
+    ZrDbObjectIdArray outlines = {}; // of an area round the click
 
     enum Kind { Face, Area, Curve };
     Kind kind() const { return face >= 0 ? Face : curve.isNull() ? Area : Curve; }
@@ -117,12 +118,15 @@ Region regionWithin(const TracedLoop& loop, double elevation)
 }
 
 // Without the islands in it.
-Region regionAround(const LocalPoint& point, const TraceChoice& choice)
+Region regionAround(const LocalPoint& point, const TraceChoice& choice, ZrDbObjectIdArray& outlines)
 {
     const TracedArea traced = traceArea(point.numbers(), choice);
     if (traced.result != TraceResult::Found)
         return nullptr;
     Region area = regionWithin(traced.loops.front(), point.z);
+    outlines = {};
+    for (const TracedLoop& loop : traced.loops)
+        outlines.append(loop.objects);
     for (std::size_t i = 1; area && i < traced.loops.size(); ++i)
         if (const Region island = traced.loops[i].isText ? nullptr : regionWithin(traced.loops[i], point.z))
             area->booleanOper(ZrDb::kBoolSubtract, island.get());
@@ -147,10 +151,11 @@ std::optional<Pulled> pulledArea(const LocalPoint& point, const TraceChoice& cho
 {
     TraceChoice inPlane = choice;
     inPlane.inPlaneOnly = true;
-    Pulled pulled{regionAround(point, inPlane), point, localUp, {}};
+    Pulled pulled{nullptr, point, localUp, {}};
+    pulled.area = regionAround(point, inPlane, pulled.outlines);
     if (const auto height = pulled.area ? std::nullopt : heightOfOutline(point, choice)) {
         pulled.base.z = *height;
-        pulled.area = regionAround(pulled.base, inPlane);
+        pulled.area = regionAround(pulled.base, inPlane, pulled.outlines);
     }
     if (!pulled.area)
         return {};
@@ -413,6 +418,10 @@ bool pull(const Pulls& pulls)
     for (const Pulled& each : pulls)
         if (each.kind() != Pulled::Face)
             tell(pullOne(each, standing.height));
+    ZrDbObjectIdArray outlines;
+    for (const Pulled& each : pulls)
+        outlines.append(each.area && !each.curve.isNull() ? ZrDbObjectIdArray{each.curve} : each.outlines);
+    tellIfWide(outlines);
     if (isPlug)
         say(Message::PulledOutline);
     if (std::ranges::any_of(pulls,

@@ -5,6 +5,7 @@
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "boundaries/boundary_command.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -357,6 +358,11 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
         if (profiles.empty() && usrbrk())
             return {};
     }
+    ZrDbObjectIdArray outlines;
+    for (const Profile& profile : profiles)
+        if (profile.area)
+            outlines.append(profile.source);
+    tellIfWide(outlines);
     return profiles;
 }
 

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "database/entity/setters.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgFiler.h"
@@ -238,13 +240,25 @@ ZrDbObjectId findDefinition(const ZrDbDatabase& drawing, const wchar_t* file, in
     return {};
 }
 
-bool showsPicture(const ZrDbDatabase& drawing, const wchar_t* file)
+static bool hasDefinitionOf(const ZrDbDatabase& drawing, const wchar_t* file)
 {
     return std::ranges::any_of(imageDefinitions(drawing, ZrDbImageDefinition::desc()), [&](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbImageDefinition> present(id);
         const ZrString theirs = present ? present->getActiveFileName() : ZrString();
         return !theirs.empty() && Quenlark::Zorvexa::PAL::FileSystem::equivalent(theirs, file);
     });
+}
+
+bool showsPicture(const ZrDbDatabase& drawing, const wchar_t* file)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+        const ZrDbDatabase* const reference = block ? block->xrefDatabase() : nullptr;
+        if (reference && hasDefinitionOf(*reference, file))
+            return true;
+    }
+    return hasDefinitionOf(drawing, file);
 }
 
 ZrDbObjectId definitionOf(ZrDbDatabase& drawing, const wchar_t* file, int page)
