@@ -296,7 +296,7 @@ TEST_F(Erasing, TurnsAWindowIntoAPolygonOrAFence)
     EXPECT_EQ(heights(), "0 8 ");
 }
 
-// They had been refused as one place when a whole site was seen.
+// They had been refused as one place when a whole site was seen, and windows had taken what sticks out.
 TEST_F(Erasing, TakesTypedCornersHoweverNearTheyAreSeen)
 {
     for (const char* const outline : {"F\n4,1\n4.01,1\n12,1\n\n", "CP\n4,1\n4.01,1\n12,1\n12,1.01\n\n"}) {
@@ -306,6 +306,10 @@ TEST_F(Erasing, TakesTypedCornersHoweverNearTheyAreSeen)
         type(std::string("ERASE\n") + outline + "\n");
         EXPECT_TRUE(hasSaid("1 found")) << outline << said();
     }
+    type("OOPS\n");
+    said();
+    type("ERASE\nW\n4,-1\n6,1\n\n");
+    EXPECT_FALSE(hasSaid("1 found")) << "it sticks out, though by less than a pixel";
 }
 
 // The button stays down on an object, and the pointer draws.

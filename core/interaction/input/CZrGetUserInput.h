@@ -54,6 +54,7 @@ struct PickedWindow {
     std::optional<Shape> meaning;     // of a box, whichever way it is drawn; none: to the left it crosses
     std::vector<ZrGePoint2d> outline; // of a lasso, or a rectangle that lies askew
     bool isClick = false;
+    bool isTyped = false;             // both corners: they are meant, not half a pixel more
     ZrGePoint2d from, to;             // sorted, unless the packet has KeepOrder
     std::vector<ZrGePoint3d> corners; // the same two as they were given; local
     upacket first, second;            // how the corners were given

@@ -106,11 +106,15 @@ void sortCorners(PickedWindow& window)
             std::swap(window.from[i], window.to[i]);
 }
 
+bool isLastTyped()
+{
+    return documentInput()->lastPointSource == PointSource::Keyboard;
+}
+
 // Programs name places that the user has picked, and that he saw a window between.
 bool isTypedByUser()
 {
-    return documentInput()->lastPointSource == PointSource::Keyboard &&
-           GetDocGlobals()->programInput() != ProgramInput::Supplies;
+    return isLastTyped() && GetDocGlobals()->programInput() != ProgramInput::Supplies;
 }
 
 // Typed corners are those of a rectangle along the user's axes, however the view is turned. Where it doesn't
@@ -174,7 +178,7 @@ int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
             corner.controlBits &= ~InputControl::NoDynamicInput;
             window.first = corner;
         }
-        const bool isFirstTyped = isTypedByUser();
+        const bool isFirstTyped = isLastTyped(), isFirstOfUser = isTypedByUser();
         if (read == UDStatus::Value && !request.isGone()) {
             ZrGePoint3d shown;
             cvltw(first.data(), shown.data());
@@ -193,7 +197,8 @@ int CZrGetUserInput::GetWindow(upacket* packet, PickedWindow& window)
             window.from = inPicture(first);
             window.to = inPicture(second);
             window.corners = {first, second};
-            if (m_multipointSelecting && isFirstTyped && isTypedByUser())
+            window.isTyped = isFirstTyped && isLastTyped();
+            if (m_multipointSelecting && isFirstOfUser && isTypedByUser())
                 layAlongAxes(window, first, second);
             if (!request.has(InputControl::KeepOrder))
                 sortCorners(window);

@@ -71,7 +71,7 @@ inline constexpr int PointsOnly = 0x40000; // objects are met where they draw po
 inline constexpr int EdgesOnly = 0x80000;  // or by their lines alone
 inline constexpr int AnyPart = 0x200000;   // whatever the command or SUBOBJSELECTIONMODE wants
 inline constexpr int LastIsAnywhere = 0x400000;
-inline constexpr int Exact = 0x40000000; // windows of programs, which know nothing of pixels
+inline constexpr int Exact = 0x40000000; // typed windows, which know nothing of pixels
 } // namespace QueryFlag
 
 // Reasons for which a command refuses objects.

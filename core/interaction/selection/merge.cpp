@@ -258,6 +258,7 @@ static SSet& searchBox(ZrQueryEntity& query, const PickedWindow& window, int fla
 {
     const FacingPlane plane(window.corners);
     const ZrGePoint2d from = inPicture(window.corners[0]), to = inPicture(window.corners[1]);
+    flags |= window.isTyped ? QueryFlag::Exact : 0;
     if (!window.meaning)
         return query.DoBox(from, to, flags, rejectMask);
     return *window.meaning == PickedWindow::Inside ? query.DoWindow(from, to, flags, rejectMask)
