@@ -315,15 +315,20 @@ public:
     bool hasRunOutBehindEdge(const std::vector<ZrDbHatchLoop>& now) const
     {
         constexpr double least = 0.02; // of the outline
+        std::vector<const ZrDbCurve*> cut;
+        for (const ZrDbObjectId id : m_before.loops.front().sources)
+            if (const ZrDbCurve* const before = cutBack(id))
+                cut.push_back(before);
+        if (cut.empty())
+            return false;
         const FilledPlaces area(now, m_width / 4);
-        const Outline outline = m_before.loops.front().outline(m_width / 4);
-        return std::ranges::any_of(m_before.loops.front().sources, [&](ZrDbObjectId id) {
-            const ZrDbCurve* const before = cutBack(id);
-            return before && shareOf(outline, [&](ZrGePoint2d place) {
-                                 return isSeenOn(*before, m_toPlane, place, m_width) && area.holds(place) &&
-                                        !area.ends(place, m_width);
-                             }) > least;
-        });
+        const auto isOpen = [&](ZrGePoint2d place) {
+            return area.holds(place) && !area.ends(place, m_width) &&
+                   std::ranges::any_of(cut, [&](const ZrDbCurve* before) {
+                       return isSeenOn(*before, m_toPlane, place, m_width);
+                   });
+        };
+        return shareOf(m_before.loops.front().outline(m_width / 4), isOpen) > least;
     }
 
     bool hasRunFar(const std::vector<ZrDbHatchLoop>& now) const
