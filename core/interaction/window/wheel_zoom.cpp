@@ -18,6 +18,7 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "pal/queue.h"
+#include "regeneration/regenerate.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
 #include "runtime/ZrPoint.h"
@@ -25,6 +26,9 @@
 #include "undo/undo_records.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
+#include "viewports/generation_list.h"
+#include "viewports/layout_viewports.h"
+#include "viewports/regen_marks.h"
 #include "viewports/viewport_info.h"
 #include "viewports/ZrViewport.h"
 #include "window/locked_viewport.h"
@@ -68,6 +72,8 @@ bool endGesture(void* context, unsigned long long timer)
         gesture.timer = 0;
         const CContextSwitch current(static_cast<ZrApViewImp*>(context)->document());
         killIntelliTimer();
+        if (!transparentRegen())
+            doDelayedRegens();
     }
     return false;
 }
@@ -114,7 +120,11 @@ void killIntelliTimer()
     const Gesture ended = std::exchange(gesture, {});
     if (ended.document && ZrApDocImpManager::zrDocMgrObj()->isValidDocument(ended.document))
         activityOf(*static_cast<ZrApDocImpDocument*>(ended.document)->globals()).zoomsByWheel = false;
-    if (ended.isUndoStep && ended.document == currentDocument())
+    if (ended.document != currentDocument())
+        return;
+    for (ZrViewport* const each : ended.document ? allViewports() : std::vector<ZrViewport*>())
+        each->regenMarks().needsRefresh |= hasOldFaces(*each);
+    if (ended.isUndoStep)
         uscan(false, nullptr);
 }
 

@@ -25,6 +25,7 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
+#include "documents/DocumentActivity.h"
 #include "geometry/corners.h"
 #include "notices/following.h"
 #include "regeneration/append.h"
@@ -470,10 +471,22 @@ void followViewportEntities()
     keepChangedViews(); // programs find a new one by the number that its entity has
 }
 
+// While the view goes on changing.
+static bool serveForNow(const ShownFaces& faces, const SeenWindow& seen)
+{
+    constexpr double slack = 1.2; // a picture so much larger still looks sharp
+    DisplayRect filled = faces.place();
+    filled = {filled.xMin - seen.pixel, filled.yMin - seen.pixel, filled.xMax + seen.pixel,
+              filled.yMax + seen.pixel};
+    return faces.pixel <= slack * seen.pixel && seen.pixel <= slack * faces.pixel &&
+           filled.contains(seen.window);
+}
+
 bool hasOldFaces(const ZrViewport& viewport)
 {
     const ShownFaces* const faces = viewport.regenMarks().faces.get();
-    return faces && !faces->fits(SeenWindow(viewport));
+    const SeenWindow seen(viewport);
+    return faces && !(activity().zoomsByWheel ? serveForNow(*faces, seen) : faces->fits(seen));
 }
 
 void placeViewports()
