@@ -38,7 +38,8 @@ TEST_F(RoundedParts, KeepTheirRoundingsWhenFacesChange)
         {"0,0,10", "O\n0,30,10\n\n-5", -5 * 60 * 20},
         {"30,0,20\n0,0,10", "O\n45,30,10\n\n-2", -20 * pi * (17 * 17 - 15 * 15)},
         {"0,0,10\n0,60,10", "O\n0,30,10\n\n-20", inTheSide - 20 * 60 * 20},
-        {"0,0,10", "O\n2.34,2.34,10\n\n-3", 20 * (64 - 25) * corner}, // the rounding itself
+        {"0,0,10", "O\n2.34,2.34,10\n\n3", 20 * (64 - 25) * corner}, // the rounding itself
+        {"0,0,10", "O\n2.34,2.34,10\n\n-3", 20 * (64 - 121) * corner},
     };
     for (const Case& each : cases) {
         type("PLAN\n\nBOX 0,0 60,60 20\nCYLINDER 30,30,0 15 20\nZOOM E\nSUBTRACT 0,30,0\n\n15,30,0\n\n");

@@ -354,10 +354,11 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
     if (std::ranges::all_of(given, [&](int face) {
             return std::ranges::find(roundings, face, &Rounding::face) != roundings.end();
         }))
-        return withRadii(solid, given, [&](double radius) {
-            if (radius + distance < 1e-6)
+        return withRadii(solid, given, [&](const Rounding& rounding) { // outwards there is more material
+            const double radius = rounding.radius + (rounding.isInner ? distance : -distance);
+            if (radius < 1e-6)
                 throw Refusal(Zorv::eNoRadiusLeft);
-            return radius + distance;
+            return radius;
         });
     const auto newSurface = [&](const Shape& shape, int face) {
         return offsetSurface(shape, face, distance);

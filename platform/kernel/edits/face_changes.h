@@ -12,7 +12,8 @@ namespace zr::kernel
 // All throw when there is no such solid.
 SharedShape movedFaces(const SharedShape& solid, const std::vector<int>& faces, const gp_Trsf& way);
 SharedShape movedEdges(const SharedShape& solid, const std::vector<int>& edges, const gp_Trsf& way);
-// Outwards. Roundings that are chosen alone get a radius that is larger by the distance.
+// Outwards. Roundings that are chosen alone get another radius: where they take a corner off it is smaller by
+// the distance, where they fill one it is larger.
 SharedShape offsetFaces(const SharedShape& solid, const std::vector<int>& faces, double distance);
 // About where the plane through the base and square to the direction cuts them; above 0 inwards on the way.
 SharedShape leaningFaces(const SharedShape& solid, const std::vector<int>& faces, const gp_Pnt& base,

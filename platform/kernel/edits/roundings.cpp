@@ -700,11 +700,10 @@ SharedShape changedUnderRoundings(const SharedShape& solid, const std::vector<in
     return roundings.inFormerOrder();
 }
 
-SharedShape withRadii(const SharedShape& solid, const std::vector<int>& chosen,
-                      const std::function<double(double)>& newRadius)
+SharedShape withRadii(const SharedShape& solid, const std::vector<int>& chosen, const NewRadius& newRadius)
 {
     Undressing roundings(solid, chosen, [&](const Rounding& each) {
-        return has(chosen, each.face) ? newRadius(each.radius) : each.radius;
+        return has(chosen, each.face) ? newRadius(each) : each.radius;
     });
     roundings.takeOff();
     return roundings.putBack();

@@ -46,7 +46,7 @@ SharedShape changedUnderRoundings(const SharedShape& solid, const std::vector<in
                                   const BareChange& change, const NewRadius& newRadius = {});
 // Instead of the radii that they had. Others that meet them are made again, too.
 SharedShape withRadii(const SharedShape& solid, const std::vector<int>& roundings,
-                      const std::function<double(double)>& newRadius);
+                      const NewRadius& newRadius);
 
 // Others that meet them are made again.
 SharedShape withoutRoundings(const SharedShape& solid, const std::vector<int>& roundings);
