@@ -541,6 +541,7 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         {"PLINE\n6,2\n7,2\n7,3\n6,3\nC\nLINE\n2.5,0\n2.5,2\n\nLINE\n3.5,0\n3.5,2\n\nTRIM\n\nC\n2.9,1\n3,"
          "3\n\n",
          24},
+        {"LINE\n8,5\n7,5\n7,6\n\nTRIM\n\nF\n3,0\n3,3\n\n\n", 24},
         {"TRIM\nO\nQ\nF\n3,0\n3,3\n\n\nTRIMEXTENDMODE\n0\n", 24},
     };
     for (const auto& [typed, area] : cases) {

@@ -360,7 +360,8 @@ static std::vector<Outline> furnitureIn(const FilledPlaces& area, ZrGePoint2d pl
 ObjectChange trimmedByFence(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d& place,
                             const TrimEdges& edges)
 {
-    constexpr int samples = 200, few = 2, inwards = 10; // widths
+    constexpr int samples = 200, inwards = 10; // widths
+    constexpr int few = samples / 10;          // what lines part there is a cupboard, too
     ObjectChange change = trimmed(hatch, id, place, edges, false);
     ZrGePoint2d low, high;
     if (change.refusal || !hatch.impHatch()->getGeomExtents2d(low, high))
