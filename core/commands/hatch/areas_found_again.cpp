@@ -495,9 +495,9 @@ private:
         const std::shared_ptr<const ZrDbCurve> before = m_changed.find(object)->second.before;
         if (!*now || !before || !m_before.loops.front().sources.contains(object))
             return {};
-        const auto wasThere = [&](ZrGePoint2d place) { return isSeenOn(*before, m_toPlane, place, m_width); };
-        const bool isLonger = !before->isClosed() && liesAlong(*before, **now, m_width);
-        if (isLonger || shareOf(edge, wasThere) > most)
+        const FormerEdge& former = formerEdge(object, *before, **now);
+        if (former.isLonger ||
+            shareOf(edge, [&](ZrGePoint2d place) { return former.curve.holds(place); }) > most)
             return [](ZrGePoint2d place) { return place; };
         return [this, now, before, toWorld = m_toPlane.inverse()](ZrGePoint2d place) { // it was stretched
             const auto share =
@@ -508,6 +508,23 @@ private:
             back = m_toPlane * back;
             return ZrGePoint2d(back.x, back.y);
         };
+    }
+
+    struct FormerEdge {
+        SeenCurve curve;
+        bool isLonger; // now
+    };
+    const FormerEdge& formerEdge(ZrDbObjectId object, const ZrDbCurve& before, const ZrDbCurve& now) const
+    {
+        constexpr double farthest = 1e3; // sizes of the hatch, along endless lines
+        const auto known = m_formerEdges.find(object);
+        if (known != m_formerEdges.end())
+            return known->second;
+        const ZrGePoint2d place = m_before.loops.front().piece(0)->startPoint();
+        const zr::PlaceInPlane here{m_toPlane, place, farthest * sizeOf(m_before)};
+        const bool isLonger = !before.isClosed() && liesAlong(before, now, m_width);
+        return m_formerEdges.emplace(object, FormerEdge{SeenCurve(before, here, m_width), isLonger})
+            .first->second;
     }
 
     static ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& move)
@@ -539,6 +556,7 @@ private:
     const FilledPlaces m_area, m_ground; // that below texts, too
     mutable std::optional<OpenedCorners> m_corners;
     mutable std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_hiders; // what was seen then, by object
+    mutable std::map<ZrDbObjectId, FormerEdge> m_formerEdges;        // of what has another shape now
 };
 
 Part movedBy(const ZrGeMatrix3d& move, Part part, const ZrGeMatrix3d& toPlane)

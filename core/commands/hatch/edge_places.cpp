@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "database/ZrDbCurve.h"
+#include "geometry/samples.h"
 
 std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count)
 {
@@ -32,6 +33,25 @@ bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d p
         return false;
     const ZrGePoint3d flat = toPlane * closest;
     return place.distanceTo({flat.x, flat.y}) <= width;
+}
+
+static IndexedOutline thereAndBack(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double fineness)
+{
+    const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
+    std::vector<ZrGePoint2d> line;
+    for (const auto& piece :
+         shape ? zr::seenFromAbove(*shape, here) : std::vector<std::unique_ptr<ZrGeCurve2d>>()) {
+        const auto places = zr::samplesOf(*piece, fineness);
+        line.insert(line.end(), places.begin(), places.end());
+    }
+    const std::vector<ZrGePoint2d> back(line.rbegin(), line.rend());
+    line.insert(line.end(), back.begin(), back.end());
+    return IndexedOutline(std::move(line));
+}
+
+SeenCurve::SeenCurve(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double width)
+    : m_thereAndBack(thereAndBack(curve, here, width / 4)), m_width(width)
+{
 }
 
 bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width)

@@ -4,7 +4,9 @@
 #include <optional>
 #include <vector>
 
+#include "geometry/curves2d.h"
 #include "geometry/matrices.h"
+#include "hatch/IndexedOutline.h"
 
 class ZrDbCurve;
 
@@ -12,6 +14,18 @@ std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count);
 bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width);
 // In the plane, whatever the curve's height.
 bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d place, double width);
+// The same of a curve that is asked about thousands of places.
+class SeenCurve
+{
+public:
+    SeenCurve(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double width);
+
+    bool holds(ZrGePoint2d place) const { return m_thereAndBack.isOnEdge(place, m_width); }
+
+private:
+    const IndexedOutline m_thereAndBack;
+    const double m_width;
+};
 bool liesAlong(const ZrDbCurve& piece, const ZrDbCurve& whole, double width);
 bool isCutBack(const ZrDbCurve& now, const ZrDbCurve& before, double width); // it ends earlier
 
