@@ -160,7 +160,7 @@ TEST_F(HiddenLines, AreSeenInTheClippingPlane)
 TEST_F(HiddenLines, RunWhereTheViewCutsThroughSolids)
 {
     const double half = std::sqrt(0.5);
-    type("UCSICON\nOFF\nCONE 0,0 2 4\nZOOM C 0,0 8\nDVIEW\n\nCL\nF\n0\n\n");
+    type("UCSICON\nOFF\nCONE 0,0 2 4\nZOOM C 0,0 8\nDVIEW\n\nCL\nF\n2\n\n");
     EXPECT_TRUE(isDrawnAt(half, half));
     type("VSCURRENT H\n");
     EXPECT_TRUE(isDrawnAt(half, half));

@@ -586,7 +586,7 @@ TEST_F(SinglePicks, LeaveAloneWhatClippingPlanesCutAway)
          "ZOOM C 5,4 16\n");
     const struct {
         const char *planes, *left;
-    } cases[] = {{"CL F -1.5", "Z=1.0"}, {"CL B -1.5 CL F 2.5", "Z=6.0"}}; // from the middle, at 4.5
+    } cases[] = {{"CL F 3", "Z=1.0"}, {"CL B 3 CL F 7", "Z=6.0"}};
     for (const auto& each : cases)
         for (const char* const style : {"Conceptual", "Hidden"})
             for (const char* const way : {"", "C 1,1 9,7", "W -1,-1 11,9"}) {

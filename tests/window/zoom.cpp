@@ -665,6 +665,26 @@ TEST_F(Zoom, MovesEyeAndTarget)
     isAt({5, 3, 0}, {0, 0, 10});
 }
 
+// A house is cut above its floor, however high it is. Turning moves the target, and the question tells where.
+TEST_F(Zoom, CutsWhereTheTargetThatIsKnownTells)
+{
+    const auto cutFrom = [&] {
+        const std::string asked = prompt();
+        return asked.substr(0, asked.find(" toward"));
+    };
+    type("ERASE ALL \nBOX 0,0 10,8 3\nZOOM E\nDVIEW ALL \nCL F ");
+    EXPECT_EQ(cutFrom(), "Plane, from the target at 0.0000,0.0000,0.0000");
+    type("1.2 ");
+    const pview cut = GetCurVP()->to_pview();
+    EXPECT_TRUE(cut.target.isEqualTo({0, 0, 0}));
+    EXPECT_NEAR(cut.frontClip, 1.2, 1e-9);
+    type("CA 0 -90 CL B ");
+    EXPECT_EQ(cutFrom(), "Plane, from the target at 5.0000,4.0000,1.5000");
+    type("0 U U CL F ");
+    EXPECT_EQ(cutFrom(), "Plane, from the target at 0.0000,0.0000,0.0000");
+    type("1.2 \n");
+}
+
 TEST_F(Zoom, LooksFromAnywhere)
 {
     type("VPOINT 1,-1,1\n");

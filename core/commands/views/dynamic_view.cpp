@@ -20,6 +20,7 @@
 #include "database/ZrDbUcsPlane.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/classic_vectors.h"
+#include "geometry/corners.h"
 #include "input/refusals.h"
 #include "questions/questions.h"
 #include "regeneration/hidden_lines.h"
@@ -96,7 +97,6 @@ public:
     void run()
     {
         pushview();
-        m_change.view = aboutItsTarget(m_change.view, m_change.aspectRatio());
         for (;;) {
             const Answer option = askOption();
             if (option.isNothing() || option.is(L"EXit"))
@@ -115,23 +115,44 @@ public:
                 m_change.showUnrecorded();
                 return;
             }
-            const pview shown = m_change.view;
+            const Step shown{m_change.view, m_turnsAboutTheMiddle};
+            if (!option.is(L"CLip"))
+                turnAboutTheMiddle();
             if (change(option) && m_change.showUnrecorded())
                 m_earlier.push_back(shown);
             else
-                m_change.view = shown;
+                goBackTo(shown);
         }
     }
 
 private:
+    struct Step {
+        pview view;
+        bool turnsAboutTheMiddle;
+    };
+
     ViewChange m_change;
     const pview m_before = m_change.view;
-    std::vector<pview> m_earlier;
+    std::vector<Step> m_earlier;
+    bool m_turnsAboutTheMiddle = false;
     PointedView m_pointed;
     bool m_isHidden = false;                           // the drawing is seen with hidden lines
     double m_placedAt = 0;                             // how far from the target the user has put the eye
     ZrGeVector2d m_turnFrom;                           // where the pointer began to turn the view
     std::optional<std::pair<double, double>> m_turnBy; // or how far it was typed
+
+    // Planes that cut the view lie where the user's own target tells, so it stays until the view turns.
+    void turnAboutTheMiddle()
+    {
+        if (!std::exchange(m_turnsAboutTheMiddle, true))
+            m_change.view = aboutItsTarget(m_change.view, m_change.aspectRatio());
+    }
+
+    void goBackTo(const Step& step)
+    {
+        m_change.view = step.view;
+        m_turnsAboutTheMiddle = step.turnsAboutTheMiddle;
+    }
 
     // A click or two angles turn the view: that is what was asked for.
     Answer askOption()
@@ -470,18 +491,16 @@ private:
                (plane.is(L"Front") && clipAt(&pview::frontClip, ViewMode::FrontClipping));
     }
 
-    // How deep the drawing reaches, from its nearest point on.
+    // How deep the drawing reaches from the target, its nearest point first.
     std::pair<double, double> depths() const
     {
         const ViewProjection seen(m_change.view, m_change.aspectRatio());
         const ZrGePoint3d low = activeHeader()->extmin(), high = activeHeader()->extmax();
-        std::pair range(0., 0.);
-        for (int corner = 0; low.x <= high.x && corner < 8; ++corner) {
-            const double depth =
-                seen.toDisplay(ZrGePoint3d(corner & 1 ? low.x : high.x, corner & 2 ? low.y : high.y,
-                                           corner & 4 ? low.z : high.z),
-                               false)
-                    .z;
+        if (low.x > high.x)
+            return {0, 0};
+        std::pair range(-HUGE_VAL, HUGE_VAL);
+        for (const ZrGePoint3d& corner : zr::cornersOf(low, high)) {
+            const double depth = seen.toDisplay(corner, false).z;
             range = {std::max(range.first, depth), std::min(range.second, depth)};
         }
         return range;
@@ -491,6 +510,7 @@ private:
     {
         const pview start = m_change.view;
         const auto [nearest, farthest] = depths();
+        const ZrGePoint3d target = LocalPoint::fromWorld(start.target).numbers();
         const auto clippedAt = [&](double where, bool isOn) {
             pview view = start;
             view.*distance = where;
@@ -501,7 +521,7 @@ private:
         };
         for (;;) {
             const PointedView::Reply reply = m_pointed.ask(
-                {Message::AskClipPlane, start.*distance},
+                {Message::AskClipPlane, target.x, target.y, target.z, start.*distance},
                 [&](const ZrGeVector2d& place) {
                     const double where = nearest - (nearest - farthest) * (place.x + 1) / 2;
                     m_pointed.tell(ZrString::format(L"%.4q0", where));
@@ -529,7 +549,7 @@ private:
     {
         if (m_earlier.empty())
             return sayLine(Message::NothingToUndoHere);
-        m_change.view = m_earlier.back();
+        goBackTo(m_earlier.back());
         m_earlier.pop_back();
         m_change.showUnrecorded();
     }
