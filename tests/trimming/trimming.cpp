@@ -536,6 +536,10 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         {"LINE\n4,2\n4,6\n\nLINE\n6,2\n6,6\n\nLINE\n2,4\n8,4\n\nTRIM\n\n3,3\n5,5\n7,3\n\n"
          "STRETCH\nC\n7,1\n9,7\n\n0,0\n1,0\n",
          14},
+        // a door cut through it with its outline, and moved
+        {"LINE\n4,2\n4,6\n\nLINE\n5,2\n5,6\n\nTRIM\n\nF\n4.5,1\n4.5,7\n\n\n"
+         "STRETCH\nC\n3.9,1\n5.1,7\n\n0,0\n0.5,0\n",
+         20},
         // a fence that takes down a wall and ends in the room: nothing parts this, whatever stands there
         {"PLINE\n4,3\n6,3\n6,5\n4,5\nC\nTRIM\n\nF\n3,0\n3,3\n\n\n", 24},
         {"PLINE\n6,2\n7,2\n7,3\n6,3\nC\nLINE\n2.5,0\n2.5,2\n\nLINE\n3.5,0\n3.5,2\n\nTRIM\n\nC\n2.9,1\n3,"

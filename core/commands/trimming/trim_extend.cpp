@@ -243,6 +243,7 @@ private:
                 order.push_back(each.entity);
             own.push_back(each);
         }
+        std::ranges::stable_partition(order, ObjectKind::hatch); // before what bounds them has gone to pieces
         Changes done;
         for (const ZrDbObjectId id : order)
             if (zr::isStopped())
