@@ -880,6 +880,30 @@ TEST_F(Exchange, LettersOfOldFilesAreReadHoweverTheyWereWritten)
     }
 }
 
+// Whoever reads by the code page of his computer sees no word in that of another language.
+TEST_F(Exchange, OldFilesHaveTheCodePageOfTheirWords)
+{
+    for (const auto& [text, codePage, sign] : {std::tuple("Труба 5 м²", "ANSI_1251", "\\U+00B2"),
+                                               {"配管 Ø20", "ANSI_932", "\\U+00D8"},
+                                               {"배관 Ø20", "ANSI_949", " "},
+                                               {"Tür Ø20 → ≤ 5", "ANSI_1252", "\\U+2192"},
+                                               {"Maß λ=0,035", "ANSI_1252", "\\U+03BB"}}) {
+        for (const char* const release : {"R12", "2000"}) {
+            std::filesystem::remove(pathOf("old.dxf"));
+            newDrawing();
+            type("TEXT 0,0 1 0 " + std::string(text) + "\n\nDXFOUT\n" + pathOf("old.dxf") + "\nV " + release +
+                 "\n16\n");
+            std::ifstream file(pathOf("old.dxf"), std::ios::binary);
+            const std::string written(std::istreambuf_iterator<char>(file), {});
+            EXPECT_NE(written.find(codePage), written.npos) << release << text;
+            EXPECT_NE(written.find(sign), written.npos) << release << text;
+            newDrawing();
+            type("DXFIN\n" + pathOf("old.dxf") + "\nLIST ALL \n");
+            EXPECT_TRUE(hasSaid(text)) << release;
+        }
+    }
+}
+
 TEST_F(Exchange, AnUnknownCodePageIsTold)
 {
     std::ofstream(pathOf("odd.dxf"), std::ios::binary)

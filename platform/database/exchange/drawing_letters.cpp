@@ -1,5 +1,7 @@
 #include "database/exchange/drawing_letters.h"
 
+#include <unicode/uchar.h>
+
 #include <map>
 
 #include "database/blocks/block_contents.h"
@@ -18,14 +20,30 @@ namespace zr
 namespace
 {
 
-using Letters = std::map<wchar_t, int>; // how often each occurs
+using Letters = std::map<wchar_t, long>; // how much each counts
 
-void count(const ZrString& text, int weight, Letters& letters)
+bool isEastAsian(wchar_t letter)
+{
+    const int width = u_getIntPropertyValue(static_cast<UChar32>(letter), UCHAR_EAST_ASIAN_WIDTH);
+    return width == U_EA_WIDE || width == U_EA_FULLWIDTH || width == U_EA_HALFWIDTH;
+}
+
+// Those of "Ø20", "λ=0,035" and "m²" tell nothing of the language.
+bool isOfWord(const ZrString& text, std::size_t at)
+{
+    const auto isLetter = [&](std::size_t place) {
+        return place < text.size() && u_isUAlphabetic(static_cast<UChar32>(text[place]));
+    };
+    return isEastAsian(text[at]) || (isLetter(at) && (isLetter(at + 1) || (at > 0 && isLetter(at - 1))));
+}
+
+void count(const ZrString& text, long weight, Letters& letters)
 {
     constexpr wchar_t lastAscii = 127;
-    for (const wchar_t c : text)
-        if (c > lastAscii)
-            letters[c] += weight;
+    constexpr long ofWord = 1000;
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (text[i] > lastAscii)
+            letters[text[i]] += isOfWord(text, i) ? weight * ofWord : weight;
 }
 
 void countTexts(ZrDbObjectId block, Letters& letters)
@@ -67,6 +85,17 @@ Letters lettersOf(ZrDbImpDatabase& drawing)
     return letters;
 }
 
+// Those of East Asia also have Cyrillic and Greek letters and many signs, but nobody reads such texts by
+// them.
+struct CodePage {
+    const wchar_t* name;
+    bool isEastAsian = false;
+};
+constexpr CodePage pages[] = {
+    {L"ANSI_1252"},      {L"ANSI_1250"},      {L"ANSI_1251"},      {L"ANSI_1253"},     {L"ANSI_1254"},
+    {L"ANSI_1255"},      {L"ANSI_1256"},      {L"ANSI_1257"},      {L"ANSI_1258"},     {L"ANSI_874"},
+    {L"ANSI_932", true}, {L"ANSI_936", true}, {L"ANSI_949", true}, {L"ANSI_950", true}};
+
 } // namespace
 
 int codePageFor(ZrDbImpDatabase& drawing)
@@ -74,15 +103,15 @@ int codePageFor(ZrDbImpDatabase& drawing)
     const Letters letters = lettersOf(drawing);
     int best = CodePageId::Western;
     long most = 0;
-    for (const wchar_t* const name :
-         {L"ANSI_1252", L"ANSI_1250", L"ANSI_1251", L"ANSI_1253", L"ANSI_1254", L"ANSI_1255", L"ANSI_1256",
-          L"ANSI_1257", L"ANSI_1258", L"ANSI_874", L"ANSI_932", L"ANSI_936", L"ANSI_949", L"ANSI_950"}) {
+    for (const CodePage& page : pages) {
         int id = 0;
-        if (letters.empty() || !CodePageIdUtilities::getCodePageIdFromName(name, id) || !knowsCodePage(id))
+        if (letters.empty() || !CodePageIdUtilities::getCodePageIdFromName(page.name, id) ||
+            !knowsCodePage(id))
             continue;
         long fitting = 0;
-        for (const auto& [letter, times] : letters)
-            fitting += fitsCodePage(ZrString(1, letter), id) ? times : 0;
+        for (const auto& [letter, weight] : letters)
+            if ((!page.isEastAsian || isEastAsian(letter)) && fitsCodePage(ZrString(1, letter), id))
+                fitting += weight;
         if (fitting > most) {
             most = fitting;
             best = id;

@@ -6,8 +6,8 @@ class ZrDbImpDatabase;
 namespace zr
 {
 
-// That in which most letters of the drawing's names and texts can be written; western if there is no
-// difference.
+// That in which most letters of words in the drawing's names and texts can be written; western if there is no
+// difference. Single signs are escaped.
 int codePageFor(ZrDbImpDatabase& drawing);
 
 } // namespace zr
