@@ -7,6 +7,9 @@
 namespace
 {
 
+// Stands before the place of the table, near the end: who adds remarks to the file writes another end.
+constexpr std::string_view writtenHere = "% Written by zorv\n";
+
 // Numbered objects one after the other, and where each begins.
 class Objects
 {
@@ -40,8 +43,9 @@ public:
         m_bytes += printed("xref\n0 %zu\n0000000000 65535 f \n", m_places.size() + 1);
         for (const std::size_t place : m_places)
             m_bytes += printed("%010zu 00000 n \n", place);
-        m_bytes += printed("trailer\n<< /Size %zu /Root %d 0 R /Info %d 0 R >>\nstartxref\n%zu\n%%%%EOF\n",
-                           m_places.size() + 1, catalogue, information, table);
+        m_bytes += printed("trailer\n<< /Size %zu /Root %d 0 R /Info %d 0 R >>\n", m_places.size() + 1,
+                           catalogue, information);
+        m_bytes += std::string(writtenHere) + printed("startxref\n%zu\n%%%%EOF\n", table);
         return std::move(m_bytes);
     }
 
@@ -217,4 +221,14 @@ std::string PdfDocument::bytes() const
 bool PdfDocument::write(const wchar_t* path) const
 {
     return zr::replaceFile(path, bytes());
+}
+
+bool isPdfWrittenHere(const wchar_t* path)
+{
+    constexpr std::size_t longestEnd = 64; // "startxref", a number, "%%EOF"
+    std::string bytes;
+    if (!zr::readFile(path, bytes))
+        return false;
+    const std::size_t mark = bytes.rfind(writtenHere);
+    return mark != std::string::npos && bytes.size() - mark <= longestEnd;
 }

@@ -31,3 +31,6 @@ private:
     std::vector<std::unique_ptr<PdfPage>> m_pages;
     std::wstring m_title;
 };
+
+// False: another program has made the file, or has added to it since.
+bool isPdfWrittenHere(const wchar_t* path);

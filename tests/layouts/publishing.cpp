@@ -181,6 +181,28 @@ TEST_F(Publishing, FollowsEachSaveWhenWanted)
     set(L"AUTOMATICPUB", 0);
 }
 
+// The client's letter is called as the drawing; later he writes remarks into our sheets.
+TEST_F(Publishing, SavesReplaceOnlySheetsOfThisProgram)
+{
+    const fs::path letter = folder / "plan.pdf", first = folder / "plan (2).pdf",
+                   next = folder / "plan (3).pdf";
+    write(letter, "%PDF-1.4\n% Dear Sirs\n%%EOF\n");
+    const std::string before = contentOf(letter);
+    set(L"AUTOMATICPUB", 1);
+    type("LINE 0,0 9,5 \nSAVEAS\n\n" + (folder / "plan.dwg").string() + "\n");
+    EXPECT_EQ(pagesOf(first), 1) << said();
+    type("-LAYOUT N Second\nQSAVE\n");
+    EXPECT_EQ(pagesOf(first), 2) << "its own";
+    EXPECT_FALSE(fs::exists(next));
+    std::ofstream(first, std::ios::app) << "% 9 0 obj: too short!\nstartxref\n0\n%%EOF\n";
+    const std::string remarks = contentOf(first);
+    type("LINE 0,0 5,9 \nQSAVE\n");
+    set(L"AUTOMATICPUB", 0);
+    EXPECT_EQ(pagesOf(next), 2) << said();
+    EXPECT_EQ(contentOf(first), remarks);
+    EXPECT_EQ(contentOf(letter), before);
+}
+
 TEST_F(Publishing, GivesEachSheetItsOwnFile)
 {
     const auto filesOf = [&](const char* way) {

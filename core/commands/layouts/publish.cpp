@@ -26,6 +26,7 @@
 #include "layouts/plot_services.h"
 #include "layouts/PlotProgressHelper.h"
 #include "pal/FileSystem.h"
+#include "plotters/pdf.h"
 #include "plotting/plot_files.h"
 #include "plotting/plot_status.h"
 #include "plotting/PlotEnvironment.h"
@@ -446,10 +447,16 @@ void cchPUBLISH()
         publisher.release());
 }
 
+// The client's letter or scan may have the name of the drawing.
+static bool isOfOthers(const ZrString& pages)
+{
+    return FileSystem::exists(pages) && !isPdfWrittenHere(pages);
+}
+
 void publishSavedDrawing()
 {
     const ZrString drawing = zrDocManagerPtr()->curDocument()->fileName();
-    const ZrString pages = offeredPath(drawing.substr(0, drawing.rfind(L'.')) + L".pdf");
+    const ZrString pages = offeredPath(drawing.substr(0, drawing.rfind(L'.')) + L".pdf", isOfOthers);
     ZrPlDSDData job;
     job.setSheets(allSheets());
     job.setDestinationName(pages);
