@@ -1,7 +1,9 @@
-// Texts that programs print, and files that they read and write, in UTF-8.
+// Texts that programs print, and files that they read and write: new ones in UTF-8.
 #include <cstdio>
 #include <filesystem>
 #include <fnmatch.h>
+#include <fstream>
+#include <iterator>
 #include <optional>
 #include <set>
 #include <sys/stat.h>
@@ -27,6 +29,7 @@ struct File : Foreign {
     const wchar_t* typeName() const override { return L"FILE"; }
 
     std::FILE* stream;
+    TextContinuation before; // what is added goes on as it does
 
 private:
     std::optional<std::pair<ZrString, std::size_t>> m_text; // what it holds, and how much of it is read
@@ -70,6 +73,16 @@ File* fileOf(const Value& value) // null: it is none, or closed
     return file && file->stream ? file : nullptr;
 }
 
+// What waits for somebody who reads holds nothing yet.
+std::string contentOf(const std::string& path)
+{
+    std::error_code none;
+    if (!std::filesystem::is_regular_file(path, none))
+        return {};
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
 // Nil when it can't be opened: programs ask so whether a file is there.
 Value open(Interpreter& interpreter, Arguments arguments)
 {
@@ -78,8 +91,14 @@ Value open(Interpreter& interpreter, Arguments arguments)
     const ZrString mode = ZrString(arguments[1].text()).makeLower();
     if (mode != L"r" && mode != L"w" && mode != L"a")
         return interpreter.failOfKind(Message::AWayToOpen, arguments[1]);
-    std::FILE* const stream = std::fopen(toUtf8(arguments[0].text()).c_str(), toUtf8(mode).c_str());
-    return stream ? Value(Kind::Foreign, new File(stream)) : Value();
+    const std::string path = toUtf8(arguments[0].text());
+    std::FILE* const stream = std::fopen(path.c_str(), toUtf8(mode).c_str());
+    if (!stream)
+        return {};
+    auto* const file = new File(stream);
+    if (mode == L"a")
+        file->before = TextContinuation(contentOf(path));
+    return {Kind::Foreign, file};
 }
 
 Value close(Interpreter& interpreter, Arguments arguments)
@@ -107,13 +126,16 @@ bool write(Interpreter& interpreter, const ZrString& text, Arguments rest)
             interpreter.print(text);
         return true;
     }
-    const std::string bytes = toUtf8(text);
     File* const file = fileOf(rest[0]);
+    const std::string bytes = file ? file->before.encoded(text) : std::string();
     return file && std::fwrite(bytes.data(), 1, bytes.size(), file->stream) == bytes.size();
 }
 
 Value written(Interpreter& interpreter, const ZrString& text, Arguments arguments)
 {
+    const File* const file = arguments.size() > 1 ? fileOf(arguments[1]) : nullptr;
+    if (file && !file->before.fits(text))
+        return interpreter.fail(Message::FileLacksLetters, ZrString(text).trim());
     return write(interpreter, text, arguments.subspan(1)) ? arguments[0]
                                                           : interpreter.fail(Message::FileNotWritten);
 }

@@ -11,11 +11,30 @@ namespace zr
 
 enum class Utf16 { LowFirst, HighFirst };
 ZrString fromUtf16(std::string_view bytes, Utf16 order); // without a mark before it
+std::string toUtf16(const ZrString& text, Utf16 order);
 
 // UTF-32, UTF-16 and UTF-8 by their marks; without one UTF-8 if it can be that, or else Western letters.
 ZrString decodedText(std::string_view bytes);
 bool hasEncodingMark(std::string_view bytes);
 // UTF-8 if the text names its encoding. Else it stays, as each line of old files may be in another one.
 std::string withoutEncodingMark(std::string bytes);
+
+enum class TextEncoding { Utf8, Western, Utf16Low, Utf16High, Utf32Low, Utf32High }; // low or high byte first
+
+// Adds to a text that others have written, so that they can read all of it: in its encoding, and with its
+// ends of lines.
+class TextContinuation
+{
+public:
+    TextContinuation() = default; // of nothing: UTF-8
+    explicit TextContinuation(std::string_view written);
+
+    bool fits(const ZrString& text) const; // the encoding has all of its letters
+    std::string encoded(const ZrString& text) const;
+
+private:
+    TextEncoding m_encoding = TextEncoding::Utf8;
+    bool m_hasReturns = false; // before each end of a line
+};
 
 } // namespace zr

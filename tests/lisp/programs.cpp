@@ -1,6 +1,9 @@
 #include "lisp/interpreter.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "runtime/utf8.h"
 
@@ -79,6 +82,34 @@ TEST(ListPrograms, AreEvaluated)
     };
     for (const auto& each : cases)
         EXPECT_EQ(result(each.text), each.value) << zr::toUtf8(each.text);
+}
+
+// Rows in UTF-8 had made older lists unreadable for the programs that they come from.
+TEST(ListPrograms, AddToFilesInTheirEncoding)
+{
+    using namespace std::string_literals;
+    const std::string path = testing::TempDir() + "zorv-list-" + std::to_string(getpid());
+    const struct {
+        std::string before, after;
+    } cases[] = {
+        {"", "\xC3\xB6\n"},
+        {"\xC3\xBC\n", "\xC3\xBC\n\xC3\xB6\n"},
+        {"\xFC\r\n", "\xFC\r\n\xF6\r\n"},
+        {"\xFF\xFE\xFC\0\r\0\n\0"s, "\xFF\xFE\xFC\0\r\0\n\0\xF6\0\r\0\n\0"s},
+    };
+    const auto add = [&](const char* row) {
+        return result(
+            zr::fromUtf8("(setq f (open \"" + path + "\" \"a\")) (write-line \"" + row + "\" f) (close f)"));
+    };
+    for (const auto& each : cases) {
+        std::ofstream(path, std::ios::binary) << each.before;
+        EXPECT_EQ(add("ö"), "nil");
+        std::ifstream file(path, std::ios::binary);
+        EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), each.after);
+    }
+    std::ofstream(path) << "\xFC\n";
+    EXPECT_TRUE(add("λ").starts_with("failed: WRITE-LINE: The file is in an older encoding"));
+    std::filesystem::remove(path);
 }
 
 TEST(ListPrograms, TellWhyTheyFail)

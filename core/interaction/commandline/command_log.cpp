@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <ctime>
 
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
 #include "settings/product_texts.h"
@@ -58,23 +59,7 @@ private:
     {
         if (m_encoding == System || m_encoding == Utf8)
             return zr::toUtf8(text);
-        std::string bytes;
-        const auto put = [&](unsigned unit) {
-            const char low = static_cast<char>(unit & 0xFF);
-            const char high = static_cast<char>(unit >> 8 & 0xFF);
-            bytes += m_encoding == Utf16BigEndian ? high : low;
-            bytes += m_encoding == Utf16BigEndian ? low : high;
-        };
-        for (const wchar_t character : text) {
-            const auto code = static_cast<unsigned>(character);
-            if (code < 0x10000) {
-                put(code);
-            } else {
-                put(0xD800 + ((code - 0x10000) >> 10));
-                put(0xDC00 + (code & 0x3FF));
-            }
-        }
-        return bytes;
+        return zr::toUtf16(text, m_encoding == Utf16BigEndian ? zr::Utf16::HighFirst : zr::Utf16::LowFirst);
     }
 
     const int m_encoding;

@@ -1,6 +1,7 @@
 #include "runtime/QnCharFormatter.h"
 
 #include "runtime/code_pages.h"
+#include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
 
 #include <algorithm>
@@ -149,20 +150,9 @@ int QnCharFormatter::wcharToBytes(wchar_t character, char* buffer, unsigned size
 
 int QnCharFormatter::wcharToUtf16(wchar_t character, char* buffer, unsigned size) const
 {
-    std::string bytes;
-    const auto add = [&](unsigned unit) {
-        const char low = static_cast<char>(unit), high = static_cast<char>(unit >> 8);
-        bytes += encoding == Utf16BigEndian ? std::string{high, low} : std::string{low, high};
-    };
-    if (character == L'\n' && writesCrLf)
-        add(L'\r');
-    if (character >= 0x10000) {
-        add(0xD800 + ((character - 0x10000) >> 10));
-        add(0xDC00 + (character & 0x3FF));
-    } else {
-        add(static_cast<unsigned>(character));
-    }
-    return put(bytes, buffer, size);
+    const ZrString text = character == L'\n' && writesCrLf ? ZrString(L"\r\n") : ZrString(1, character);
+    const auto order = encoding == Utf16BigEndian ? zr::Utf16::HighFirst : zr::Utf16::LowFirst;
+    return put(zr::toUtf16(text, order), buffer, size);
 }
 
 int QnCharFormatter::wcharToAnsiOrUtf8(wchar_t character, char* buffer, unsigned size) const

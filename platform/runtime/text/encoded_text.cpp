@@ -1,7 +1,6 @@
 #include "runtime/encoded_text.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 #include "runtime/code_pages.h"
@@ -25,6 +24,25 @@ ZrString zr::fromUtf16(std::string_view bytes, Utf16 order)
     return text;
 }
 
+std::string zr::toUtf16(const ZrString& text, Utf16 order)
+{
+    std::string bytes;
+    const auto add = [&](unsigned unit) {
+        const char low = static_cast<char>(unit), high = static_cast<char>(unit >> 8);
+        bytes += order == Utf16::LowFirst ? std::string{low, high} : std::string{high, low};
+    };
+    for (const wchar_t character : text) {
+        const auto code = static_cast<unsigned>(character);
+        if (code < 0x10000) {
+            add(code);
+        } else {
+            add(0xD800 + ((code - 0x10000) >> 10));
+            add(0xDC00 + (code & 0x3FF));
+        }
+    }
+    return bytes;
+}
+
 static ZrString fromUtf32(std::string_view bytes, bool isHighFirst)
 {
     std::wstring text;
@@ -38,30 +56,93 @@ static ZrString fromUtf32(std::string_view bytes, bool isHighFirst)
     return text;
 }
 
+static std::string toUtf32(const ZrString& text, bool isHighFirst)
+{
+    std::string bytes;
+    for (const wchar_t character : text)
+        for (unsigned k = 0; k < 4; ++k)
+            bytes += static_cast<char>(static_cast<unsigned>(character) >> 8 * (isHighFirst ? 3 - k : k));
+    return bytes;
+}
+
+namespace
+{
+using namespace std::string_view_literals;
+
+// The longer ones first: they begin as others do.
+constexpr struct EncodingMark {
+    std::string_view bytes;
+    zr::TextEncoding encoding;
+} marks[] = {{"\xFF\xFE\0\0"sv, zr::TextEncoding::Utf32Low},
+             {"\0\0\xFE\xFF"sv, zr::TextEncoding::Utf32High},
+             {"\xFF\xFE"sv, zr::TextEncoding::Utf16Low},
+             {"\xFE\xFF"sv, zr::TextEncoding::Utf16High},
+             {"\xEF\xBB\xBF"sv, zr::TextEncoding::Utf8}};
+
+EncodingMark markOf(std::string_view bytes) // an empty one if there is none
+{
+    for (const EncodingMark& each : marks)
+        if (bytes.starts_with(each.bytes))
+            return each;
+    const bool isUtf8 = IsUtf8Buffer(bytes.data(), static_cast<int>(bytes.size()));
+    return {{}, isUtf8 ? zr::TextEncoding::Utf8 : zr::TextEncoding::Western};
+}
+} // namespace
+
 bool zr::hasEncodingMark(std::string_view bytes)
 {
-    using namespace std::string_view_literals;
-    return std::ranges::any_of(std::array{"\xFF\xFE"sv, "\xFE\xFF"sv, "\xEF\xBB\xBF"sv, "\0\0\xFE\xFF"sv},
-                               [=](std::string_view mark) { return bytes.starts_with(mark); });
+    return std::ranges::any_of(marks,
+                               [=](const EncodingMark& each) { return bytes.starts_with(each.bytes); });
 }
 
 ZrString zr::decodedText(std::string_view bytes)
 {
-    using namespace std::string_view_literals;
-    if (bytes.starts_with("\xFF\xFE\0\0"sv) || bytes.starts_with("\0\0\xFE\xFF"sv))
-        return fromUtf32(bytes.substr(4), bytes[0] == '\0');
-    if (bytes.starts_with("\xFF\xFE"))
-        return fromUtf16(bytes.substr(2), Utf16::LowFirst);
-    if (bytes.starts_with("\xFE\xFF"))
-        return fromUtf16(bytes.substr(2), Utf16::HighFirst);
-    if (bytes.starts_with("\xEF\xBB\xBF"))
-        bytes.remove_prefix(3);
-    return IsUtf8Buffer(bytes.data(), static_cast<int>(bytes.size()))
-               ? fromUtf8(bytes)
-               : fromCodePage(bytes, CodePageId::Western);
+    const EncodingMark mark = markOf(bytes);
+    bytes.remove_prefix(mark.bytes.size());
+    switch (mark.encoding) {
+    case TextEncoding::Utf32Low:
+    case TextEncoding::Utf32High: return fromUtf32(bytes, mark.encoding == TextEncoding::Utf32High);
+    case TextEncoding::Utf16Low: return fromUtf16(bytes, Utf16::LowFirst);
+    case TextEncoding::Utf16High: return fromUtf16(bytes, Utf16::HighFirst);
+    case TextEncoding::Western: return fromCodePage(bytes, CodePageId::Western);
+    case TextEncoding::Utf8: break;
+    }
+    return fromUtf8(bytes);
 }
 
 std::string zr::withoutEncodingMark(std::string bytes)
 {
     return hasEncodingMark(bytes) ? toUtf8(decodedText(bytes)) : std::move(bytes);
+}
+
+zr::TextContinuation::TextContinuation(std::string_view written) : m_encoding(markOf(written).encoding)
+{
+    constexpr std::size_t holdsLines = 65536; // of long lists, too
+    const ZrString text = decodedText(written.substr(0, holdsLines));
+    const auto end = text.find(L'\n');
+    m_hasReturns = end != ZrString::npos && end > 0 && text[end - 1] == L'\r';
+}
+
+bool zr::TextContinuation::fits(const ZrString& text) const
+{
+    return m_encoding != TextEncoding::Western || fitsCodePage(text, CodePageId::Western);
+}
+
+std::string zr::TextContinuation::encoded(const ZrString& text) const
+{
+    ZrString lines;
+    for (const wchar_t character : text) {
+        if (character == L'\n' && m_hasReturns && !lines.ends_with(L"\r"))
+            lines += L'\r';
+        lines += character;
+    }
+    switch (m_encoding) {
+    case TextEncoding::Utf32Low:
+    case TextEncoding::Utf32High: return toUtf32(lines, m_encoding == TextEncoding::Utf32High);
+    case TextEncoding::Utf16Low: return toUtf16(lines, Utf16::LowFirst);
+    case TextEncoding::Utf16High: return toUtf16(lines, Utf16::HighFirst);
+    case TextEncoding::Western: return toCodePage(lines, CodePageId::Western);
+    case TextEncoding::Utf8: break;
+    }
+    return toUtf8(lines);
 }
