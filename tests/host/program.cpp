@@ -96,6 +96,35 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         EXPECT_EQ(run("", row.typed).code, row.code) << row.typed;
 }
 
+// "-VIEW D Plan 2" had deleted the view Plan.
+TEST_F(Program, TakesTheLongestNameThatIsThereFromAScript)
+{
+    const auto result = run("", R"(-LAYER N Wand N "Wand 2" N "Tür 1" 
+-VIEW S Plan
+-VIEW S "Plan 2"
+-LAYOUT N Plan
+-LAYOUT N "Plan 2"
+UCS S Dach
+UCS S "Dach 2"
+POINT 1,1
+-BLOCK Tisch 0,0 ALL 
+POINT 1,1
+-BLOCK "Tisch 2" 0,0 ALL 
+-LAYER F Wand 2,Tür 1 M Innen C 1  S Wand 
+-VIEW D Plan 2
+-LAYOUT S Plan 2 ZOOM E
+UCS D Dach 2
+RENAME B Tisch 2 Stuhl
+(defun names (table / each all) (setq each (tblnext table t))
+(while each (setq all (cons (cdr (assoc 2 each)) all) each (tblnext table))) all)
+(defun state (layer) (cdr (assoc 70 (tblsearch "LAYER" layer))))
+(princ (list (getvar "CLAYER") (getvar "CTAB") (names "VIEW") (names "UCS") (names "BLOCK")))
+(princ (list (state "Wand") (state "Wand 2") (state "Tür 1")))
+)");
+    EXPECT_TRUE(contains(result, "(Wand Plan 2 (Plan) (Dach) (Stuhl Tisch))")) << result.output;
+    EXPECT_TRUE(contains(result, "(0 1 1)")) << result.output;
+}
+
 TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
 {
     const struct {

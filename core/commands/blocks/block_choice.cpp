@@ -25,7 +25,7 @@
 #include "documents/DocumentActivity.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
-#include "hostui/names_in_scripts.h"
+#include "input/rest_of_name.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"

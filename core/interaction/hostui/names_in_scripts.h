@@ -2,13 +2,7 @@
 // the name that was meant.
 #pragma once
 
-#include <functional>
-
 #include "runtime/ZrString.h"
-
-// With what stands behind it on its line, as far as `isName` knows the longer name. What was in quotes, or
-// doesn't come from a script, stays as it is.
-ZrString withRestOfName(const ZrString& answer, const std::function<bool(const ZrString& name)>& isName);
 
 struct AskedFile {
     ZrString extensions;      // between semicolons

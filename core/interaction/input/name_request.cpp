@@ -13,6 +13,7 @@
 #include "database/ZrDbDictionary.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
+#include "input/rest_of_name.h"
 #include "input/symbol_request.h"
 #include "requests/CZrMenuData.h"
 #include "requests/DocumentInput.h"
@@ -73,6 +74,8 @@ public:
                 return UDStatus::Cancelled;
             if (status == UDStatus::Null && (m_control & InputControl::AllowNull))
                 return status;
+            if (!isRead)
+                typed = withRestOfName(typed, [&](const ZrString& longer) { return m_find(longer, id); });
             const bool isName = mayBeName(typed);
             if (isName && (m_find(typed, id) || m_wanted & (SymbolWanted::New | SymbolWanted::Any))) {
                 name = typed;

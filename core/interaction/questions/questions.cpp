@@ -4,13 +4,16 @@
 
 #include "application/current_drawing.h"
 #include "application/script_host.h"
+#include "database/meant_names.h"
 #include "documents/DocumentActivity.h"
 #include "gi/colour.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
+#include "input/rest_of_name.h"
 #include "input/short_questions.h"
 #include "input/symbol_request.h"
 #include "questions/private/asking.h"
+#include "questions/typed_names.h"
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
@@ -120,12 +123,31 @@ Answer askYesNo(const Question& question, bool byDefault)
     return {cancel() ? static_cast<int>(UDStatus::Cancelled) : answer ? Yes : No, L"No Yes"};
 }
 
+// The layers "Wand 2,Wand 3" of a script, too. Where something is called Wand, things of its kind are meant.
+static ZrString withRestOfNames(const ZrString& typed)
+{
+    const std::vector<ZrString> begun = typedNames(typed);
+    if (!curDwg || begun.empty())
+        return typed;
+    const bool isName = areOfOneKind(*curDwg, {begun.back()});
+    return withRestOfName(typed, [&](const ZrString& longer) {
+        std::vector<ZrString> names = typedNames(longer);
+        names.erase(names.begin(), names.begin() + static_cast<std::ptrdiff_t>(begun.size()) - 1);
+        if (isName)
+            names.push_back(begun.back());
+        return areOfOneKind(*curDwg, names);
+    });
+}
+
 static void readText(CZrGetUserInput& input, TextKind kind, ZrString& text)
 {
     switch (kind) {
     case TextKind::Line: input.gline(text); break;
     case TextKind::Word: input.gfield(text); break;
-    case TextKind::Name: input.GetSymbolString(text, true); break;
+    case TextKind::Name:
+        input.GetSymbolString(text, true);
+        text = withRestOfNames(text);
+        break;
     }
 }
 

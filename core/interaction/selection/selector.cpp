@@ -12,6 +12,7 @@
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
+#include "input/rest_of_name.h"
 #include "input/ZrEdCompletable.h"
 #include "regeneration/highlight.h"
 #include "requests/DrawingView.h"
@@ -497,6 +498,14 @@ int SelectionRun::several()
     return UDStatus::Value;
 }
 
+static ZrDbObjectId groupNamed(const ZrString& name)
+{
+    ZrDbObjectId id;
+    if (const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId()); groups)
+        groups->getAt(name, id);
+    return id;
+}
+
 int SelectionRun::group()
 {
     ZrString name;
@@ -504,13 +513,11 @@ int SelectionRun::group()
     m_input.GetSymbolString(name, true);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
+    name = withRestOfName(name, [](const ZrString& longer) { return !groupNamed(longer).isNull(); });
     documentSelections()->lastGroup = cancel() ? ZrString() : name;
     if (cancel())
         return UDStatus::Cancelled;
-    ZrDbObjectId id;
-    if (const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId()); groups)
-        groups->getAt(name, id);
-    const ZrDbObjectPointer<ZrDbGroup> group(id);
+    const ZrDbObjectPointer<ZrDbGroup> group(groupNamed(name));
     if (!group) {
         say(Message::NoSuchGroup);
         return UDStatus::Value;

@@ -1,0 +1,49 @@
+#include "input/rest_of_name.h"
+
+#include <algorithm>
+#include <cwctype>
+
+#include "application/script_host.h"
+#include "application/ZrDocGlobals.h"
+#include "input/CZrCoreInput.h"
+#include "throat/script_stack.h"
+
+// Not in quotes, nor given by a program.
+static bool isRead(const ZrString& answer, const ScriptLine& line)
+{
+    return !answer.empty() && GetDocGlobals()->programInput() != ProgramInput::Supplies &&
+           ZrString(line.read).trimRight().ends_with(answer);
+}
+
+// "2 " of "2 0,0 1 1": thousands of blocks go in that way, and no disk is asked for each.
+ZrString beforePlace(const ZrString& answers)
+{
+    const auto comma = answers.find(L',');
+    const auto begin = comma == ZrString::npos || comma == 0 ? 0 : answers.rfind(L' ', comma - 1) + 1;
+    const bool isPlace =
+        comma != ZrString::npos && !std::iswalpha(answers[begin]) && !std::iswalpha(answers[comma + 1]);
+    return isPlace ? answers.substr(0, begin) : answers;
+}
+
+ZrString withRestOfName(const ZrString& answer, const std::function<bool(const ZrString& name)>& isName)
+{
+    const ScriptLine line = lineOfScript();
+    if (!isRead(answer, line))
+        return answer;
+    const ZrString rest = beforePlace(line.rest).trimRight(L" \n");
+    for (auto end = rest.size(); end > 0 && end != ZrString::npos; end = rest.rfind(L' ', end - 1)) {
+        const ZrString more = rest.substr(0, end), name = answer + L" " + more;
+        if (more.back() == L' ' || !isName(name))
+            continue;
+        for (auto words = std::ranges::count(more, L' ') + 1; words > 0; --words)
+            CZrCoreInput().getdats(StringMode::Field);
+        return name;
+    }
+    return answer;
+}
+
+ZrString restBehindName(const ZrString& name)
+{
+    const ScriptLine line = lineOfScript();
+    return isRead(name, line) ? ZrString(line.rest).trim(L" \n") : ZrString();
+}
