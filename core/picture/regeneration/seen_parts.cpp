@@ -28,22 +28,51 @@
 namespace
 {
 
+struct Depths {
+    double nearest = -HUGE_VAL, farthest = HUGE_VAL;
+
+    void add(double depth)
+    {
+        nearest = std::max(nearest, depth);
+        farthest = std::min(farthest, depth);
+    }
+};
+
+// Of construction lines, which have no extents.
+Depths depthsOfEndless(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld, const ViewProjection& projection)
+{
+    constexpr double level = 1e-9;
+    Depths depths;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    part.getEdges(edges);
+    for (const auto& edge : edges)
+        if (const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(edge.get())) {
+            const double rise = projection.toDisplay(toWorld * line->direction().normal()).z;
+            const ZrGeInterval range = line->interval();
+            depths.add(projection.toDisplay(toWorld * line->pointOnLine(), false).z);
+            if (std::fabs(rise) > level && !range.isBoundedAbove())
+                depths.add(std::copysign(HUGE_VAL, rise));
+            if (std::fabs(rise) > level && !range.isBoundedBelow())
+                depths.add(std::copysign(HUGE_VAL, -rise));
+        }
+    return depths;
+}
+
 // By the clipping planes of the view, all of it.
 bool isCutAway(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld)
 {
     const ZrViewport* const viewport = GetCurVP();
-    ZrDbExtents extents;
-    if (!viewport || !viewport->projection().clipsDepth() || part.getGeomExtents(extents) != Zorv::eOk ||
-        !extents.isValid())
+    if (!viewport || !viewport->projection().clipsDepth())
         return false;
     const ViewProjection& projection = viewport->projection();
-    double nearest = -HUGE_VAL, farthest = HUGE_VAL;
-    for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint())) {
-        const double depth = projection.toDisplay(toWorld * corner, false).z;
-        nearest = std::max(nearest, depth);
-        farthest = std::min(farthest, depth);
-    }
-    return farthest > projection.nearest() || nearest < projection.farthest();
+    Depths depths;
+    if (ZrDbExtents extents; part.getGeomExtents(extents) != Zorv::eOk)
+        depths = depthsOfEndless(part, toWorld, projection);
+    else if (extents.isValid())
+        for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint()))
+            depths.add(projection.toDisplay(toWorld * corner, false).z);
+    const bool isKnown = depths.farthest <= depths.nearest;
+    return isKnown && (depths.farthest > projection.nearest() || depths.nearest < projection.farthest());
 }
 
 class SeenParts
