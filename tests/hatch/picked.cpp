@@ -243,6 +243,7 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
         {"TEXT 4,4 1 0 abc\n\n", "", 50, 55}, // texts have room
         {"LINE 5,-5,9 5,15,9 \nTEXT 3,3,9 1 0 abc\n\n", "DVIEW 5,14 \nPO 5,5,0 5,5,20\nCL F 4\n\n", 56,
          56}, // an upper storey
+        {"XLINE 5,-5,9 5,15,9 \n", "DVIEW 5,14 \nPO 5,5,0 5,5,20\nCL F 4\n\n", 56, 56},
         {"LINE 5,-5,9 5,15,9 \nTEXT 3,3,9 1 0 abc\n\n",
          "XCLIP 5,14 \n_N\n_R\n-9,-9 20,20\nXCLIP 5,14 \n_C\n0,0,4\n0,0,-1\n", 56, 56},
         {"LINE 5,-5,3 5,15,3 \nTEXT 3,3,3 1 0 abc\n\n",
@@ -258,6 +259,26 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
         EXPECT_GT(filled(), each.least - 0.01) << said();
         EXPECT_LT(filled(), each.most + 0.01) << said();
         close();
+    }
+}
+
+// The legs of a table, and a line on the floor that reaches out from below it.
+TEST_F(PickedHatches, AreBoundByWhatFacesLeaveInTheView)
+{
+    type("ERASE ALL \nPLINE -5,-5 15,-5 15,15 -5,15 _c\nBOX 0,0 9,8 2\nBOX 5,5,-7 6,6,-7 7\nLINE 4,-5 4,15 \n"
+         "ZOOM C 5,5 24\nHPNAME SOLID\n");
+    const struct {
+        const char *style, *place;
+        double area;
+    } cases[] = {{"2dWireframe", "7,7", 39},
+                 {"Hidden", "7,7", 72},
+                 {"Conceptual", "7,7", 72},
+                 {"Hidden", "-1,1", 148},
+                 {"Conceptual", "10,1", 180}};
+    for (const auto& each : cases) {
+        type(std::string("VSCURRENT ") + each.style + "\nHATCH " + each.place + "\n\n");
+        EXPECT_NEAR(area(), each.area, 1e-6) << each.style << each.place << said();
+        type("ERASE L \n");
     }
 }
 

@@ -206,6 +206,15 @@ TEST_F(Trimming, TakesCurvesBelowSymbolsAndTexts)
     EXPECT_EQ(drawn(), "line 1,3 3,3\n\n\nline 1,4 9,4\nendless 3,0 0,1\n") << said();
 }
 
+TEST_F(Trimming, CutsOnlyAtEdgesThatFacesLeaveInTheView)
+{
+    type("ERASE ALL \nBOX 0,0 9,8 2\nLINE 4,-1 4,9 \nLINE 0,5,2 9,5,2 \nZOOM C 5,4 12\nVSCURRENT H\nTRIM  "
+         "2,5,2 \n");
+    EXPECT_TRUE(hasSaid("Nothing cuts it"));
+    type("VSCURRENT 2\nTRIM  2,5,2 \n");
+    EXPECT_FALSE(hasSaid("Nothing cuts it"));
+}
+
 TEST_F(Trimming, BreaksThickLines)
 {
     type("(entmake '((0 . \"TRACE\") (10 1 1 0) (11 1 2 0) (12 9 1 0) (13 9 2 0)))\nBREAK 5,1 3,1\n");

@@ -45,6 +45,7 @@
 #include "pal/View.h"
 #include "regeneration/extents.h"
 #include "regeneration/seen_parts.h"
+#include "regeneration/seen_surfaces.h"
 #include "regeneration/ZrOcttree.h"
 #include "requests/meant_places.h"
 #include "throat/command_processors.h"
@@ -58,6 +59,13 @@
 
 namespace
 {
+
+bool isSeenStraight()
+{
+    const ZrViewport& viewport = *GetCurVP();
+    return !viewport.projection().isPerspective() &&
+           viewport.cvdtwv(ZrGeVector3d::kZAxis).isParallelTo(planeNormal());
+}
 
 bool isOf(ZrDbObjectId object, const ZrRxClass* family) // without building it
 {
@@ -108,6 +116,7 @@ void visitParts(ZrDbObjectId id, Depths depths, const LeftOut& isLeftOut,
 struct TracedPlace : zr::PlaceInPlane {
     double level; // of what is traced, where bodies without edges end
     Depths depths = Depths::All;
+    bool isSeenStraight = false; // then what faces hide lies in the same places of the picture
     decltype(TraceAmong::cutAt) cutAt = {};
 };
 
@@ -129,6 +138,9 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
                 !section.empty())
                 edges = std::move(section);
         }
+        if (plane.isSeenStraight)
+            edges = partsBeforeFaces(*GetCurVP(), std::move(edges),
+                                     part.limits.empty() ? part.toWorld : ZrGeMatrix3d());
         const auto others = static_cast<std::ptrdiff_t>(curves.size());
         for (const auto& edge : edges)
             for (auto& flat : zr::seenFromAbove(*edge, here)) {
@@ -400,8 +412,10 @@ TracedPlace placeIn(const ZrGeVector3d& normal, const ZrGePoint3d& point, double
                     std::optional<double> height = {}, Depths depths = Depths::All)
 {
     constexpr double longest = 1e6; // sizes
-    return {
-        {ZrGeMatrix3d::worldToPlane(normal), {point.x, point.y}, longest * size, height}, point.z, depths};
+    return {{ZrGeMatrix3d::worldToPlane(normal), {point.x, point.y}, longest * size, height},
+            point.z,
+            depths,
+            depths == Depths::Shown && isSeenStraight()};
 }
 
 TracedArea trace(const TracedPlace& plane, double size, double farthest,
@@ -496,13 +510,6 @@ private:
     ZrGeMatrix3d m_toPlane = ZrGeMatrix3d::worldToPlane(planeNormal());
     std::unordered_map<const ZrDbStub*, zr::FlatBox> m_boxes;
 };
-
-bool isSeenStraight()
-{
-    const ZrViewport& viewport = *GetCurVP();
-    return !viewport.projection().isPerspective() &&
-           viewport.cvdtwv(ZrGeVector3d::kZAxis).isParallelTo(planeNormal());
-}
 
 // What is looked at: twice as far as the view reaches, from everywhere in it.
 class SearchedPlace
@@ -619,7 +626,8 @@ private:
                                      2 * std::max(searched.width(), searched.height()),
                                      height()},
                                     m_point.z,
-                                    Depths::Shown};
+                                    Depths::Shown,
+                                    isSeenStraight()};
             const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
             constexpr int most = 100'000; // beyond the view: more would take seconds
             if (!nearby.contains(searched) && objects.length() > most)

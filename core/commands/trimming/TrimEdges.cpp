@@ -20,6 +20,7 @@
 #include "geometry/intersect.h"
 #include "geometry/place_search.h"
 #include "regeneration/seen_parts.h"
+#include "regeneration/seen_surfaces.h"
 #include "selection/ZrQueryEntity.h"
 #include "throat/LongChange.h"
 #include "trimming/private/curve_edits.h"
@@ -351,6 +352,8 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
         if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity);
             edge && (withItself || each.entity != id)) {
             Shapes shapes = edgesOf(*edge);
+            if (!m_chosen && lieAlongCurve())
+                shapes = partsBeforeFaces(*GetCurVP(), std::move(shapes));
             if (ZrDbBlockReference::cast(edge) || (withItself && ZrDbCurve::cast(edge) && each.entity != id))
                 sameLine.add(shapes, points);
             meetings.add(std::move(shapes), points);

@@ -1,7 +1,11 @@
 #include "regeneration/seen_surfaces.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "application/current_drawing.h"
 #include "regeneration/hidden_lines.h"
+#include "regeneration/segment_output.h"
 #include "spaceviews/FaceLook.h"
 #include "spaceviews/ShownFaces.h"
 #include "viewports/regen_marks.h"
@@ -45,4 +49,118 @@ bool showsNothingBehindFaces(const ZrViewport& viewport)
         return false;
     const FaceLook look = lookOf(viewport);
     return look.hidesLines && !look.obscuredType;
+}
+
+namespace
+{
+struct Stretch { // between two parameters
+    double from, to;
+};
+
+// A curve as chords that leave it by less than a pixel, and between which parameters each runs.
+struct Chord {
+    glineseg seen;
+    Stretch params;
+};
+
+std::vector<Chord> chordsOf(const ZrGeCurve3d& curve, const ZrGeMatrix3d& toWorld, const ZrViewport& viewport)
+{
+    constexpr double endless = 1e6; // heights of the view
+    const ZrGeInterval range = curve.interval();
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<double> params;
+    if (dynamic_cast<const ZrGeLinearEnt3d*>(&curve)) {
+        const double unit = curve.evalPoint(0).distanceTo(curve.evalPoint(1)),
+                     reach = endless * viewport.settings().view.height / unit;
+        params.append(range.isBoundedBelow() ? range.lowerBound() : -reach);
+        params.append(range.isBoundedAbove() ? range.upperBound() : reach);
+        for (const double param : params)
+            points.append(curve.evalPoint(param));
+    } else if (range.isBounded()) {
+        curve.getSamplePoints(range.lowerBound(), range.upperBound(), viewport.scale().displayPerPixel,
+                              points, params);
+    }
+    std::vector<Chord> chords;
+    const ViewProjection& projection = viewport.projection();
+    for (int i = 1; i < points.length(); ++i)
+        chords.push_back(
+            {{projection.toDisplay(toWorld * points[i - 1]), projection.toDisplay(toWorld * points[i])},
+             {params[i - 1], params[i]}});
+    return chords;
+}
+
+// Nothing is known beside the window.
+void addHidden(const DepthPicture& faces, const Chord& chord, std::vector<Stretch>& hidden)
+{
+    const ZrGeVector3d way = chord.seen.to - chord.seen.from;
+    const ZrGeVector2d flat(way.x, way.y);
+    double from = 0, to = 1;
+    if (!(flat.length() > 0) || !findPartIn(faces.place(), chord.seen, from, to))
+        return;
+    const auto shareAt = [&](const ZrGePoint3d& place) {
+        const ZrGeVector3d there = place - chord.seen.from;
+        return flat.dotProduct({there.x, there.y}) / flat.lengthSqrd();
+    };
+    const auto add = [&](double first, double last) {
+        const double length = chord.params.to - chord.params.from;
+        const Stretch next{chord.params.from + first * length, chord.params.from + last * length};
+        if (!(last > first))
+            return;
+        if (!hidden.empty() && hidden.back().to >= next.from)
+            hidden.back().to = next.to;
+        else
+            hidden.push_back(next);
+    };
+    for (const glineseg& part :
+         faces.visibleParts(glineseg{chord.seen.from + way * from, chord.seen.from + way * to})) {
+        add(from, shareAt(part.from));
+        from = shareAt(part.to);
+    }
+    add(from, to);
+}
+
+void addPiece(const ZrGeCurve3d& curve, const Stretch& part, SpaceCurves& pieces)
+{
+    if (!(part.to > part.from))
+        return;
+    std::unique_ptr<ZrGeCurve3d> piece(curve.copy());
+    if (!piece->setInterval({part.from, part.to})) // of an endless line
+        piece = std::make_unique<ZrGeLineSeg3d>(curve.evalPoint(part.from), curve.evalPoint(part.to));
+    pieces.push_back(std::move(piece));
+}
+} // namespace
+
+SpaceCurves partsBeforeFaces(const ZrViewport& viewport, SpaceCurves curves, const ZrGeMatrix3d& toWorld)
+{
+    constexpr double reach = 3; // cells: as exactly as a border is known
+    if (!showsNothingBehindFaces(viewport) || viewport.projection().isPerspective())
+        return curves;
+    const DepthPicture& faces = *facesOf(viewport);
+    SpaceCurves pieces;
+    for (auto& curve : curves) {
+        std::vector<Stretch> hidden;
+        const std::vector<Chord> chords = chordsOf(*curve, toWorld, viewport);
+        double length = 0;
+        for (const Chord& each : chords) {
+            addHidden(faces, each, hidden);
+            length += std::hypot(each.seen.to.x - each.seen.from.x, each.seen.to.y - each.seen.from.y);
+        }
+        if (hidden.empty()) {
+            pieces.push_back(std::move(curve));
+            continue;
+        }
+        const Stretch whole{chords.front().params.from, chords.back().params.to};
+        const double overlap = reach * faces.cellSize() * (whole.to - whole.from) / length;
+        double from = whole.from;
+        for (const Stretch& each : hidden) {
+            const double start = each.from > whole.from ? each.from + overlap : each.from,
+                         end = each.to < whole.to ? each.to - overlap : each.to;
+            if (start >= end)
+                continue;
+            addPiece(*curve, {from, start}, pieces);
+            from = end;
+        }
+        addPiece(*curve, {from, whole.to}, pieces);
+    }
+    return pieces;
 }

@@ -1,7 +1,11 @@
 // Asked about viewports that show faces: what these hide, and what lies under a pixel.
 #pragma once
 
-#include "geometry/points.h"
+#include <memory>
+#include <vector>
+
+#include "geometry/curves3d.h"
+#include "geometry/matrices.h"
 
 class ZrViewport;
 
@@ -10,3 +14,9 @@ bool isBeforeFaces(const ZrViewport& viewport, const ZrGePoint3d& world); // wit
 bool isBehindFace(const ZrViewport& viewport, const ZrGePoint3d& world);  // or behind its border
 bool isCutAway(const ZrViewport& viewport, const ZrGePoint3d& world);     // by its clipping planes
 bool showsNothingBehindFaces(const ZrViewport& viewport); // else lines shine through, or there are no faces
+
+// What the viewport shows of curves, if it shows nothing behind faces; else all of them. Pieces reach a
+// little behind the face that hides the rest: they still meet its edge.
+using SpaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+SpaceCurves partsBeforeFaces(const ZrViewport& viewport, SpaceCurves curves,
+                             const ZrGeMatrix3d& toWorld = {});
