@@ -1,6 +1,7 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 #include "support/pixels.h"
+#include "support/temporary_folder.h"
 
 using Blocks = CurveDrafting;
 
@@ -335,6 +336,21 @@ TEST_F(Blocks, AndOtherObjectsStandInRowsAndCircles)
         EXPECT_EQ(prompt(), "Command: ") << typed;
         type("ERASE\nALL\n\n");
     }
+}
+
+// The first dimension in the new file is to look as those in the drawing.
+TEST_F(Blocks, WrittenAsFilesBringTheStylesInUse)
+{
+    const TemporaryFolder folder;
+    const int before = variable<int>(L"MEASUREINIT");
+    set(L"MEASUREINIT", 1);
+    newDrawing();
+    set(L"MEASUREINIT", before);
+    type("(command \"_-STYLE\" \"Office\" \"txt\" 0 1 0 \"_N\" \"_N\" \"_N\")\nLINE 0,0 2,0 \n-WBLOCK\n" +
+         folder.path() + "/part.dwg\n\n0,0 ALL \nOPEN\n" + folder.path() + "/part.dwg\n");
+    type("(princ (list (getvar \"DIMSTYLE\") (getvar \"TEXTSTYLE\")))\n");
+    const std::string told = said();
+    EXPECT_NE(told.find("(ISO-25 Office)"), told.npos) << told;
 }
 
 TEST_F(Blocks, GoIntoFilesOfTheirOwn)

@@ -995,6 +995,16 @@ TEST_F(DrawingPrograms, LeaveNothingToOthersWhenTheyFail)
     expectAnswer("(cdr (assoc 0 (entget (entlast))))", "\"CIRCLE\"");
 }
 
+// Layers are called "(alt)" to stand first in lists. What a stranger's drawing calls its layer doesn't run.
+TEST_F(DrawingPrograms, AnswerWithNamesThatLookLikeExpressions)
+{
+    type("LINE 0,0 1,1 \n");
+    type("(command \"_-LAYER\" \"_N\" \"(entdel (entlast))\" \"_C\" 1 \"(entdel (entlast))\" \"\")\n");
+    type("(princ (list (cdr (assoc 62 (tblsearch \"LAYER\" \"(entdel (entlast))\"))) (sslength (ssget "
+         "\"_X\"))))\n");
+    EXPECT_TRUE(hasSaid("(1 1)")) << said();
+}
+
 TEST_F(DrawingPrograms, ReadTextsInOldEncodings)
 {
     const TemporaryFolder files;

@@ -190,10 +190,12 @@ namespace
 
 int evaluations = 0; // one within the other
 
+// What list programs answer is a text: a layer may be called "(erase all)", in a stranger's drawing, too.
 bool isExpression(const ZrString& text)
 {
     constexpr wchar_t marksExpression = 1; // programs queue them so
-    return text.front() == L'(' || text.front() == L'!' || text.front() == marksExpression;
+    const bool isTyped = GetDocGlobals()->programInput() != ProgramInput::Supplies;
+    return text.front() == marksExpression || (isTyped && (text.front() == L'(' || text.front() == L'!'));
 }
 
 void askAgain()

@@ -178,6 +178,12 @@ void Cloner::takeAll(const ZrDbObjectIdArray& originals, ZrDbObjectId owner)
     }
 }
 
+void Cloner::takeRecords(const ZrDbObjectIdArray& originals)
+{
+    for (const ZrDbObjectId original : originals)
+        bring(original);
+}
+
 void Cloner::takeNeeds(const Copy& copy)
 {
     const ZrDbObject* const original = copy.original->slowObject();

@@ -19,6 +19,8 @@ public:
     ZrDbStub* take(ZrDbStub* original, ZrDbStub* owner, bool primary);
     // The same for what the caller asked for: into a block, a table of records or a dictionary.
     void takeAll(const ZrDbObjectIdArray& originals, ZrDbObjectId owner);
+    // Into the table or the dictionary that they come from.
+    void takeRecords(const ZrDbObjectIdArray& originals);
     // Makes all that was taken, and what that needs. Nothing stays of it on failure. Copies are closed, but
     // for the first when `keepFirstOpen`.
     Zorv::ErrorStatus make(bool keepFirstOpen = false);

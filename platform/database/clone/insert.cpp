@@ -59,6 +59,31 @@ void copySettings(const ZrDbDatabase& from, ZrDbDatabase& to)
             variable.set(to.imp()->header(), variable.get(from.imp()->header()));
 }
 
+// What is drawn next looks as it would have there.
+Zorv::ErrorStatus bringStylesInUse(const ZrDbDatabase& from, ZrDbDatabase& to, ZrDbIdMapping& map)
+{
+    const ZrDbImpDatabase::Quiet quiet(to.imp());
+    ZrDbObjectIdArray styles;
+    std::vector<std::pair<const ZrHdrMethod*, ZrDbObjectId>> inUse;
+    for (const wchar_t* const name :
+         {L"DIMSTYLE", L"TEXTSTYLE", L"DIMTXSTY", L"DIMBLK", L"DIMBLK1", L"DIMBLK2", L"DIMLDRBLK",
+          L"CTABLESTYLE", L"CMLEADERSTYLE", L"CMLSTYLE"})
+        if (const ZrHdrMethod* const variable = zrdbName2HdrMethod()->lookupHdrMethod(name)) {
+            const auto style = std::get<ZrDbObjectId>(variable->get(from.imp()->header()));
+            if (style.isErased())
+                continue;
+            styles.append(style);
+            inUse.emplace_back(variable, style);
+        }
+    zr::Cloner cloner(map, *to.imp());
+    cloner.takeRecords(styles);
+    const Zorv::ErrorStatus status = cloner.make();
+    for (const auto& [variable, style] : inUse)
+        if (const ZrDbObjectId copy = map.find(style); !copy.isNull())
+            variable->set(to.imp()->header(), copy);
+    return status;
+}
+
 // Dashes and annotations are as large as they were.
 void copyAnnotationScale(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
@@ -214,9 +239,10 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
     ZrDbEventImp::zrDbEventObj()->sendWblockNotice(&from);
     begin(*made);
     ZrDbIdMapping map;
-    const Zorv::ErrorStatus status =
-        from.wblockCloneObjects(ids, made->modelSpaceId(), map,
-                                ZrDb::kDrcReplace); // it has nothing of its own yet
+    Zorv::ErrorStatus status = from.wblockCloneObjects(ids, made->modelSpaceId(), map,
+                                                       ZrDb::kDrcReplace); // it has nothing of its own yet
+    if (status == Zorv::eOk)
+        status = bringStylesInUse(from, *made, map);
     ZrDbEventImp& events = *ZrDbEventImp::zrDbEventObj();
     if (status != Zorv::eOk) {
         events.sendAbortWblock(made.get());
