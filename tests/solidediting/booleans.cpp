@@ -921,3 +921,18 @@ TEST_F(Drafting, SlicesLoseNothingWhereTheyGrazeAHole)
     set(L"DELOBJ", 3);
     type("EXTRUDE MO SO\n\n");
 }
+
+// One that lies wholly inside is cut out as it is, and with it a smaller room that was there before.
+TEST_F(SolidCommands, TakeRoomsOutOfHulls)
+{
+    type("(foreach s '((8 9 9) (90 36 35) (300 48 45) (510 30 32) (592 8 12))\n"
+         "(command \"_UCS\" \"_O\" (list (car s) 0 0) \"_UCS\" \"_Y\" 90 \"_ELLIPSE\" \"_C\" '(0 0 0)\n"
+         "(list 0 (cadr s) 0) (list (last s) 0 0) \"_UCS\" \"_W\"))\nZOOM E\nLOFT ALL\n\n\n(setq hull "
+         "(entlast))\n");
+    const double whole = onlyVolumeOf(database());
+    for (const double size : {0.9, 0.95}) {
+        type("COPY !hull  0,0 0,0 \nSCALE (entlast)  300,0 " + std::to_string(size) +
+             "\nSUBTRACT !hull  (entlast) \n");
+        EXPECT_NEAR(onlyVolumeOf(database()), whole * (1 - std::pow(size, 3)), 1e-2) << size << said();
+    }
+}

@@ -34,6 +34,7 @@
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/coils.h"
 #include "kernel/bodies/common_faces.h"
+#include "kernel/bodies/inner_rooms.h"
 #include "kernel/bodies/left_pieces.h"
 #include "kernel/bodies/meeting_parts.h"
 #include "kernel/bodies/winding_seams.h"
@@ -573,6 +574,10 @@ ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Sha
     // Flat sheets are merged into one where they look the same way. Mirrored ones look the other way.
     const bool looksAway = normalOfSheet(blank).Dot(normalOfSheet(given)) < 0;
     const TopoDS_Shape tool = looksAway ? given.Reversed() : given;
+    if (how == Combination::Subtract)
+        if (const TopoDS_Shape left = guarded([&] { return withRoomCutOut(blank, tool); }, TopoDS_Shape());
+            !left.IsNull())
+            return shapeOf(left);
     if (how == Combination::Unite)
         return finishInGroups<BRepAlgoAPI_Fuse>(how, blank, tool, gap);
     if (how == Combination::Intersect)
