@@ -90,6 +90,7 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         {"DXFOUT\n" + house + " 3" + isThere(house + ".dxf"), 4},
         {"POINT 1,1\n-BLOCK\nHaus 3\n0,0\nALL\n" + count, 5},
         {"POINT 1,1\n-BLOCK\nHaus 3,3 ALL \n" + count, 4},
+        {"-LAYER N Wand \nRENAME\nLA\nWand\nTor 3\n(exit (if (tblsearch \"LAYER\" \"Tor\") 4 5))\n", 5},
         {"DXFOUT " + house + " 16" + isThere(house + ".dxf"), 5},
     };
     for (const auto& row : rows)

@@ -25,10 +25,10 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbIdMapping.h"
 #include "geometry/matrices.h"
-#include "hostui/names_in_scripts.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "requests/keyword_text.h"
 #include "selection/erase.h"
 #include "throat/Command.h"
@@ -149,8 +149,7 @@ void cchBLOCK()
     const auto refusal = [](const ZrString& typed) {
         return asksForList(typed) || mayBeNewName(typed) ? FailureText() : Message::BlockNameInvalid;
     };
-    if (!askText(Message::AskBlockName, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven() ||
-        !isWholeName(name))
+    if (!askNameOfNew(Message::AskBlockName, name, {.refusal = refusal}).isGiven())
         return;
     if (asksForList(name)) {
         zredListBlocks(curDwg, true);

@@ -18,6 +18,7 @@
 #include "input/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "requests/prompt_status.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -83,7 +84,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
     constexpr int asksNothing = 2;
     const bool isExpert = getSysVarInt(L"EXPERT") >= asksNothing;
     for (;;) {
-        const Answer answer = askText(question, name, {.kind = TextKind::Name, .list = listGroups});
+        const Answer answer = askNameOfNew(question, name, {.list = listGroups});
         if (answer.isCancelled())
             return false;
         if (answer.isNothing() || name == unnamed) {

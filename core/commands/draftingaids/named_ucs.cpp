@@ -9,6 +9,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbUCSTableRecord.h"
+#include "hostui/names_in_scripts.h"
 #include "input/symbol_request.h"
 #include "questions/questions.h"
 #include "variables/system_variables.h"
@@ -38,7 +39,7 @@ bool saveUcs(ZrDbUcsPlane& plane)
     constexpr int replacesUnasked = 4; // EXPERT
     ZrString name;
     ZrDbObjectId id;
-    if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New))
+    if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New) || !isWholeName(name))
         return false;
     if (!id.isNull() && getSysVarInt(L"EXPERT") < replacesUnasked &&
         !askYesNo({Message::ReplaceUcs, name}, false).is(L"Yes"))

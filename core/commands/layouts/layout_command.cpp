@@ -88,10 +88,9 @@ bool askNewLayout(unsigned question, ZrString& name, const ZrString& byDefault, 
             return Message::LayoutNameIsInvalid;
         return typed.equalsNoCase(own) || !exists(typed) ? FailureText() : Message::LayoutNameIsTaken;
     };
-    return askText(question, name,
-                   {.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault),
-                    .kind = TextKind::Name,
-                    .refusal = refusal})
+    return askNameOfNew(
+               question, name,
+               {.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault), .refusal = refusal})
         .isGiven();
 }
 

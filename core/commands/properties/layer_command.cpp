@@ -29,6 +29,7 @@
 #include "properties/viewport_layers.h"
 #include "properties/ZrDbModificationPE.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "regeneration/layer_colours.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
@@ -119,9 +120,8 @@ void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
     for (;;) {
         ZrString name;
         const Answer answer =
-            askText(makes ? Message::AskLayerToMake : Message::AskLayerToSet, name,
-                    {.byDefault = makes ? std::optional(getSysVarString(L"CLAYER")) : std::nullopt,
-                     .kind = TextKind::Name});
+            makes ? askNameOfNew(Message::AskLayerToMake, name, {.byDefault = getSysVarString(L"CLAYER")})
+                  : askText(Message::AskLayerToSet, name, {.kind = TextKind::Name});
         if (answer.isNothing())
             return setCurrentByObject();
         if (!answer.isGiven())
@@ -257,7 +257,7 @@ void createLike()
     if (!askText(Message::AskLayerToCopy, source,
                  {.byDefault = getSysVarString(L"CLAYER"), .kind = TextKind::Name, .refusal = isMissing})
              .isGiven() ||
-        !askText(Message::AskLayerLike, name, {.kind = TextKind::Name, .refusal = isUnfit}).isGiven())
+        !askNameOfNew(Message::AskLayerLike, name, {.refusal = isUnfit}).isGiven())
         return;
     const Answer hidden = askYesNo(Message::AskHiddenInViewports, false);
     if (hidden.isCancelled())

@@ -155,7 +155,7 @@ ZrDbObjectIdArray askNewLayers()
 {
     ZrDbObjectIdArray made;
     ZrString names;
-    if (!askText(Message::AskNewLayers, names, {.kind = TextKind::Name}).isGiven())
+    if (!askNameOfNew(Message::AskNewLayers, names).isGiven())
         return made;
     for (const ZrString& name : typedNames(names)) {
         if (!layerNamed(name).isNull())

@@ -122,7 +122,7 @@ void save(States& states)
     ZrString name;
     do {
         name.clear();
-        if (!askText(Message::AskNewState, name, {.kind = TextKind::Name}).isGiven() || name.trim().empty())
+        if (!askNameOfNew(Message::AskNewState, name).isGiven() || name.trim().empty())
             return;
     } while (!mayBeNew(states, name));
     unsigned mask = States::kAll;
@@ -164,7 +164,7 @@ void rename(States& states)
 {
     ZrString name, wanted;
     if (askKnown(states, Message::AskStateToRename, From::ThisDrawing, name) &&
-        askText(Message::AskNewState, wanted, {.kind = TextKind::Name}).isGiven() && !wanted.trim().empty() &&
+        askNameOfNew(Message::AskNewState, wanted).isGiven() && !wanted.trim().empty() &&
         mayBeNew(states, wanted))
         report(states.renameLayerState(name, wanted));
 }

@@ -21,6 +21,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "regeneration/regenerate.h"
 #include "requests/prompts.h"
 #include "runtime/encoded_text.h"
@@ -231,7 +232,7 @@ void create()
     const auto refusal = [](const ZrString& typed) {
         return mayBeNewName(typed) ? FailureText() : Message::NameIsTaken;
     };
-    if (!askText(Message::AskLinetypeToMake, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven())
+    if (!askNameOfNew(Message::AskLinetypeToMake, name, {.refusal = refusal}).isGiven())
         return;
     const ZrString usual = lastFile().empty() ? defaultLinetypeFile() : lastFile();
     const int status = askFileName(rcCoreMsg(Message::MakeLinetypeTitle), usual, L"lin",

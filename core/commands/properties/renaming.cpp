@@ -19,6 +19,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "variables/system_variables.h"
 
 using Record = ZrDbSymbolTableRecord;
@@ -53,10 +54,16 @@ static bool giveName(ZrDbObjectId id, const ZrString& name)
     return record && record->setName(name) == Zorv::eOk;
 }
 
-static bool askName(unsigned question, ZrString& name,
-                    const std::function<FailureText(const ZrString& name)>& refusal)
+using Refusal = std::function<FailureText(const ZrString& name)>;
+
+static bool askOldName(ZrString& name, const Refusal& refusal)
 {
-    return askText(question, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven();
+    return askText(Message::AskOldName, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven();
+}
+
+static bool askNewName(ZrString& name, const Refusal& refusal)
+{
+    return askNameOfNew(Message::AskNewName, name, {.refusal = refusal}).isGiven();
 }
 
 // Settings that name the layer of new objects would make one of the old name again.
@@ -91,10 +98,8 @@ void renameSymbol(SymUtil::symEnumType kind)
 {
     ZrString before, now;
     ZrDbObjectId id;
-    if (!askName(Message::AskOldName, before,
-                 [&](const ZrString& name) { return whyItKeepsItsName(kind, name, id); }) ||
-        !askName(Message::AskNewName, now,
-                 [&](const ZrString& name) { return renameSymbol(kind, before, name); }) ||
+    if (!askOldName(before, [&](const ZrString& name) { return whyItKeepsItsName(kind, name, id); }) ||
+        !askNewName(now, [&](const ZrString& name) { return renameSymbol(kind, before, name); }) ||
         kind != SymUtil::kLayer)
         return;
     renameInSettings(before, now);
@@ -149,8 +154,8 @@ static void renameEntry(const DictionaryKind& kind)
         const ZrDbObjectPointer<ZrDbDictionary> entries(dictionary, ZrDb::kForWrite);
         return entries && entries->setName(before, name) == Zorv::eOk ? FailureText() : Message::NameIsTaken;
     };
-    if (askName(Message::AskOldName, before, whyItStays))
-        askName(Message::AskNewName, now, rename);
+    if (askOldName(before, whyItStays))
+        askNewName(now, rename);
 }
 
 void cchRENAME()

@@ -106,7 +106,7 @@ bool mayReplace(const ZrString& name)
 
 bool askNewName(ZrString& name)
 {
-    while (askText(Message::AskViewName, name, {.kind = TextKind::Name}).isGiven()) {
+    while (askNameOfNew(Message::AskViewName, name).isGiven()) {
         if (!mayBeNewName(name))
             sayLine(Message::ViewNameIsInvalid);
         else if (mayReplace(name))

@@ -5,6 +5,7 @@
 #include "database/classic_print.h"
 #include "database/meant_names.h"
 #include "hostui/file_requests.h"
+#include "hostui/names_in_scripts.h"
 
 std::vector<ZrString> typedNames(const ZrString& answer)
 {
@@ -23,6 +24,19 @@ Answer askNameInLine(const Question& question, ZrString& name, const TextWishes&
     const Answer answer = askText(question, name, wishes);
     name = withoutQuotes(ZrString(name).trim()); // a blank behind is a slip
     return answer;
+}
+
+Answer askNameOfNew(const Question& question, ZrString& name, const TextWishes& wishes)
+{
+    bool isWhole = true;
+    TextWishes all = wishes;
+    all.kind = TextKind::Name;
+    all.refusal = [&](const ZrString& typed) {
+        isWhole = isWholeName(typed);
+        return isWhole && wishes.refusal ? wishes.refusal(typed) : FailureText();
+    };
+    const Answer answer = askText(question, name, all);
+    return isWhole ? answer : Answer::cancelled();
 }
 
 TypedPatterns::TypedPatterns(const ZrString& answer, const std::vector<ZrString>& names)

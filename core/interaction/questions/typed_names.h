@@ -12,6 +12,10 @@ std::vector<ZrString> typedNames(const ZrString& answer);
 // A name to the end of the line. Lists show it in quotes, and scripts put names with blanks into them.
 Answer askNameInLine(const Question& question, ZrString& name, const TextWishes& wishes = {});
 
+// The name of something new. Where a script's line goes on with a number, that may belong to it: the script
+// hears it, and the answer is cancelled.
+Answer askNameOfNew(const Question& question, ZrString& name, const TextWishes& wishes = {});
+
 // For choosing things by patterns, and telling the user afterwards which of them fit none.
 class TypedPatterns
 {
