@@ -41,6 +41,7 @@
 #include "requests/request_bits.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
+#include "selected/document_selections.h"
 #include "selection/current_selection.h"
 #include "selection/pick_first.h"
 #include "throat/CCmdThroat.h"
@@ -80,7 +81,7 @@ bool isRepeatRequest(const wchar_t* text)
     return typed.empty() || typed == L"_" || typed == L".";
 }
 
-enum class LastObject { AsBefore, IsDrawn, IsNew, IsJoined };
+enum class LastObject { AsBefore, IsDrawn, IsNew, IsJoined, IsErased };
 
 LastObject lastObjectAfter(const ZrString& command)
 {
@@ -88,7 +89,9 @@ LastObject lastObjectAfter(const ZrString& command)
 #define ZR_DRAWER(name) {name, LastObject::IsDrawn},
 #define ZR_MAKER(name) {name, LastObject::IsNew},
 #define ZR_JOINER(name) {name, LastObject::IsJoined},
+#define ZR_ERASER(name) {name, LastObject::IsErased},
 #include "commandloop/private/makers.inc"
+#undef ZR_ERASER
 #undef ZR_JOINER
 #undef ZR_MAKER
 #undef ZR_DRAWER
@@ -477,11 +480,17 @@ private:
         const ZrDbHandle next = m_commands.firstNew;
         const bool isDriven = isScripted() || GetDocGlobals()->programInput() != ProgramInput::None;
         if (!isDriven)
-            m_commands.lastIsNotBefore = {}; // who types sees what there is
+            m_commands.missNothing(); // who types sees what there is
+        const bool wasErasedMissing = m_commands.isErasedMissing;
+        if (last == LastObject::IsErased && isDriven && !m_commands.repeated)
+            m_commands.isErasedMissing = true; // until it erases
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
         noteLast(last, next, isDriven);
+        if (last == LastObject::IsErased && !wasErasedMissing &&
+            m_commands.mistakesBefore == mistakesMade() && !documentSelections()->hasMissed)
+            m_commands.isErasedMissing = false; // it had another use, such as a list of blocks
         if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
             m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
         m_pass.result = result;
@@ -491,7 +500,7 @@ private:
     // What scripts and programs mean by the last object from now on.
     void noteLast(LastObject last, ZrDbHandle next, bool isDriven)
     {
-        if (last == LastObject::AsBefore)
+        if (last == LastObject::AsBefore || last == LastObject::IsErased)
             return;
         const bool isDone = last == LastObject::IsDrawn ? ZrDbObjectId(eidlast()).handle() >= next
                                                         : m_commands.mistakesBefore == mistakesMade();

@@ -173,7 +173,7 @@ void ListProgramRun::runCommands()
     if (drawing.isDestroyed())
         return; // and the records with it
     if (!isScripted())
-        documentCommands()->lastIsNotBefore = {}; // the user goes on, who sees what there is
+        documentCommands()->missNothing(); // the user goes on, who sees what there is
     record.PopRunningInfo();
     prompt.setAssociatedCretin(nullptr);
     record.active = false;

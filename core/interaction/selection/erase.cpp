@@ -9,6 +9,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbTransactionManager.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "regeneration/append.h"
 #include "regeneration/highlight.h"
@@ -116,6 +117,7 @@ void erase_do_it()
         }
     }
     selections->erased = std::move(erased);
+    documentCommands()->isErasedMissing = false;
     if (refusals == 1)
         sayLoss(Message::PartsStay);
     else if (refusals > 1)
@@ -154,6 +156,8 @@ void oopsCmd()
     DocumentSelections* const selections = documentSelections();
     if (!selections)
         return;
+    if (documentCommands()->isErasedMissing)
+        return say(Message::ErasingWasRefused);
     SSet erased = std::move(selections->erased);
     if (erased.is_empty())
         return say(Message::NothingIsErased);

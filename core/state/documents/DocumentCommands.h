@@ -27,11 +27,18 @@ struct DocumentCommands {
     // What a refused command should have drawn isn't there: older handles aren't what a script means by
     // "last".
     ZrDbHandle lastIsNotBefore;
-    unsigned reads = 0; // how often a command has asked for something
+    bool isErasedMissing = false; // the same for what OOPS brings back
+    unsigned reads = 0;           // how often a command has asked for something
     bool mayPrompt = true;
     bool promptShown = false;
     bool breakDisabled = false; // a program must end what it began
     std::vector<ZrEdCommandRejector*> rejectors;
+
+    void missNothing()
+    {
+        lastIsNotBefore = {};
+        isErasedMissing = false;
+    }
 };
 
 DocumentCommands* documentCommands(); // of the current document; null without one
