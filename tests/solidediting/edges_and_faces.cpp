@@ -107,6 +107,16 @@ TEST_F(SolidParts, TypedPointsNameTheSolidOnWhichTheyLie)
     EXPECT_NEAR(volume(), 14 * 110, 1e-3);
 }
 
+// LIST tells 4 digits. Of the sheet's sides the nearer one counts, not the first in the picture.
+TEST_F(SolidParts, PlacesTypedAsTheyAreShownNameTheNearestFace)
+{
+    type("ERASE ALL\n\nBOX 0,0,0 10,2,10\nBOX 0,5.00004,0 10,5.00008,6\nVPOINT 0,-1,0.3\nZOOM E\n"
+         "SOLIDEDIT F M 5,5,3\n\n0,0,0 0,-1,0\nX\nX\n");
+    EXPECT_NEAR(volumesOf(database()).back(), 60, 0.01);
+    type("PRESSPULL 5,5.0001,3 1 \n");
+    EXPECT_NEAR(volumesOf(database()).back(), 120, 0.01);
+}
+
 TEST_F(SolidParts, CancelledCommandsSayNothingElse)
 {
     for (const char* const typed : {"FILLETEDGE\n", "CHAMFEREDGE\n", "FILLETEDGE\n0,0,5\n", "MASSPROP\n",

@@ -1,5 +1,8 @@
 #include "solids/seen_faces.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "application/current_drawing.h"
 #include "application/shown_space.h"
 #include "database/open_objects.h"
@@ -7,6 +10,7 @@
 #include "database/ZrDbSpace.h"
 #include "modeler/surface.h"
 #include "regeneration/shown_objects.h"
+#include "requests/meant_places.h"
 
 bool hasFaces(ZrDbObjectId id, FacesOf what)
 {
@@ -57,20 +61,30 @@ std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& 
     return firstFaceOf(objects, start, way);
 }
 
+// Within what rounding leaves, the first of these ways that meets one counts.
 std::optional<SeenFace> faceThrough(const ZrGePoint3d& place, FacesOf what, ZrGeVector3d* into)
 {
     constexpr double near = 1e-5;
-    for (const ZrGeVector3d& way : {ZrGeVector3d::kZAxis, ZrGeVector3d::kXAxis, ZrGeVector3d::kYAxis}) {
-        const ZrGePoint3d before = place - way * near;
-        const auto face = firstFace(before, way, what);
-        if (!face || face->hit.distance > 2 * near)
+    const ZrGeVector3d &x = ZrGeVector3d::kXAxis, &y = ZrGeVector3d::kYAxis, &z = ZrGeVector3d::kZAxis;
+    std::optional<SeenFace> nearest;
+    ZrGeVector3d wayThere;
+    double reach = std::max(near, shownStep());
+    for (const ZrGeVector3d& way : {z, x, y, -z, -x, -y}) {
+        const auto face = firstFace(place - way * near, way, what);
+        const double off = face ? std::abs(face->hit.distance - near) : INFINITY;
+        if (off > reach)
             continue;
-        const ZrDbObjectPointer<ZrDbEntity> entity(face->solid);
-        const auto* const owner = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
-        const bool isInside = zr::shapeKernel()->rayHits(owner->shape(), before, way).size() % 2 == 1;
-        if (into)
-            *into = isInside ? -way : way;
-        return face;
+        nearest = face;
+        wayThere = way;
+        reach = off - near;
+        if (reach <= 0)
+            break;
     }
-    return {};
+    if (nearest && into) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(nearest->solid);
+        const auto* const owner = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
+        const auto hits = zr::shapeKernel()->rayHits(owner->shape(), place - wayThere * near, wayThere);
+        *into = hits.size() % 2 == 1 ? -wayThere : wayThere;
+    }
+    return nearest;
 }

@@ -7,8 +7,15 @@
 #include "requests/drawing_face.h"
 #include "requests/input_records.h"
 #include "requests/ZrEdImpInputPointManager.h"
+#include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
+
+double shownStep()
+{
+    constexpr int architectural = 4; // from there on lengths have fractions
+    return std::pow(getSysVarInt(L"LUNITS") < architectural ? 10. : 2., -getSysVarInt(L"LUPREC"));
+}
 
 bool isMeantNearer(const ZrGePoint3d& click, const ZrGePoint3d& first, const ZrGePoint3d& second)
 {

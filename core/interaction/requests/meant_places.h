@@ -17,6 +17,9 @@ inline bool isHeightTyped()
     return documentInput()->tentativeIsTyped && documentInput()->typedHasHeight;
 }
 
+// How far numbers may be off that somebody has read in the program and typed again.
+double shownStep();
+
 // While a program asks what lies at a place: it means the same wherever the pointer rests.
 class PlaceOfProgram
 {
