@@ -244,6 +244,23 @@ TEST_F(LineCommand, FiguresLieOnRoundFacesUpToTheRim)
     }
 }
 
+// They had landed on the ground behind it, unseen. Typed numbers mean the same as before the click.
+TEST_F(LineCommand, FiguresBeginWhereABentFaceIsClicked)
+{
+    type("CYLINDER 0,0 10 20\nVPOINT -1,-1.4,0.9\nZOOM Extents\nVSCURRENT Conceptual\nOSMODE 0\n");
+    const PlainPoint wall{10 * std::cos(4.2), 10 * std::sin(4.2), 8};
+    const Pixel seen = pixelOf(wall.x, wall.y, wall.z);
+    type("LINE\n");
+    move({seen.x + 20, seen.y});
+    click(seen);
+    type("0,0\n\n");
+    const PlainLine line = linesOf(database()).back();
+    EXPECT_LT(std::hypot(line.from.x - wall.x, line.from.y - wall.y, line.from.z - wall.z), 0.1);
+    EXPECT_EQ(line.to, (PlainPoint{0, 0, line.from.z}));
+    type("LINE\n0,0\n1,0\n\n"); // the ground again
+    EXPECT_EQ(linesOf(database()).back(), (PlainLine{{0, 0}, {1, 0}}));
+}
+
 // There is nothing under the pointer, or the frame behind the plate.
 TEST_F(LineCommand, FiguresLieOnTheFaceWhoseHoleTheyBeginIn)
 {

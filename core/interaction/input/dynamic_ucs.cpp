@@ -16,6 +16,7 @@
 #include "requests/drawing_face.h"
 #include "requests/request_bits.h"
 #include "settings/preference_block.h"
+#include "snapping/bent_faces.h"
 #include "snapping/object_snap.h"
 #include "spaceviews/ShadedCopies.h"
 #include "variables/system_variables.h"
@@ -69,6 +70,18 @@ const ZrDbUcsPlane& ownPlane()
 {
     const ZrRegenGlobals& regen = *GetRegenGlobals();
     return regen.getRestoreUCS() ? regen.getOrigUCSPlane() : *csps;
+}
+
+// Until the command ends. `reach` is that of the grid there; 0: as far as ever.
+void layPlane(const ZrDbUcsPlane& plane, double reach)
+{
+    ZrRegenGlobals& regen = *GetRegenGlobals();
+    if (!regen.getRestoreUCS()) {
+        regen.setOrigUCSPlane(*csps);
+        regen.setRestoreUCS(true);
+    }
+    turnUcs(plane, true);
+    GetDocGlobals()->part<GridOnFace>().reach = reach;
 }
 
 // Of faces he sees nothing there: what he draws lies on the ground of his plan.
@@ -140,12 +153,7 @@ bool CZrGetUserInput::SetTrackedUCS(const double* point, int snapModes)
     ZrEdUcsReactorManager& listeners = ZrEdUcsReactorManager::instance();
     if (!listeners.notifyDynamicUcsDetected(face->entity, face->id, planeOf(face->plane)))
         return false;
-    if (!regen.getRestoreUCS()) {
-        regen.setOrigUCSPlane(*csps);
-        regen.setRestoreUCS(true);
-    }
-    turnUcs(face->plane, true);
-    GetDocGlobals()->part<GridOnFace>().reach = std::max(face->halfWidth, face->halfHeight);
+    layPlane(face->plane, std::max(face->halfWidth, face->halfHeight));
     now.face = std::move(face);
     if (!now.labelsBefore)
         now.labelsBefore = prefs().CROSSHAIRLABEL;
@@ -177,6 +185,26 @@ void CZrGetUserInput::restoreOrigUCS()
     turnUcs(regen.getOrigUCSPlane(), true);
     regen.setRestoreUCS(false);
     ZrEdUcsReactorManager::instance().notifyDynamicUcsRestored();
+}
+
+std::optional<ZrGePoint3d> CZrGetUserInput::placeOnBentFace(const ZrGePoint3d& local)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || !hidesLines(*viewport) || faceUnder(local))
+        return {};
+    const std::optional<BentFace> bent = bentFaceUnder(inWorld(LocalPoint::ofNumbers(local)));
+    return bent ? std::optional(bent->place) : std::nullopt;
+}
+
+// Typed numbers go on to mean the same.
+void CZrGetUserInput::liftPlaneTo(const ZrGePoint3d& place)
+{
+    ZrDbUcsPlane plane = *csps;
+    const ZrGeVector3d up = plane.zAxis();
+    const double height = (place - plane.origin()).dotProduct(up) - currentElevation();
+    plane.setOrigin(plane.origin() + up * height);
+    layPlane(plane, 0);
+    ud_xset(static_cast<int>(InputExtended::KeepDynamicUcsOrigin));
 }
 
 void CZrGetUserInput::beginPlaneAt(const double* point)

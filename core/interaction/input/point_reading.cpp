@@ -21,6 +21,7 @@
 #include "requests/DocumentInput.h"
 #include "requests/keyword_text.h"
 #include "requests/last_point.h"
+#include "requests/meant_places.h"
 #include "requests/pointer_questions.h"
 #include "requests/prompts.h"
 #include "requests/typed_directions.h"
@@ -105,6 +106,23 @@ void PointRequest::followFace()
         return;
     m_lastPoint = lastInputPoint();
     trackPointer();
+}
+
+// Where nothing was snapped to, a click on a bent face means the place that is seen there.
+void PointRequest::touchBentFace()
+{
+    if (!followsFaces() || m_isFixed || m_level.filterWord != allAsked || PointsShowThings::isSo() ||
+        !isClickedFreely() || !m_input.GetDUCSMode())
+        return;
+    const auto place = CZrGetUserInput::placeOnBentFace(m_document.pointerPoint.numbers());
+    if (!place)
+        return;
+    if (!isPreview()) {
+        m_input.liftPlaneTo(*place);
+        m_lastPoint = lastInputPoint();
+    }
+    cvwtl(place->data(), m_point.data());
+    m_expression = pacqOpVec(m_point.data());
 }
 
 bool PointRequest::takePointerPoint()
@@ -280,7 +298,10 @@ bool PointRequest::passWatchers()
 bool PointRequest::accept()
 {
     std::optional<SnapPicture> picture;
-    if (!snap(picture) || !passWatchers())
+    if (!snap(picture))
+        return false;
+    touchBentFace();
+    if (!passWatchers())
         return false;
     if (picture)
         showSnap(std::move(*picture));

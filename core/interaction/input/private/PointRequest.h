@@ -61,6 +61,7 @@ private:
     bool isKeyword(const wchar_t* text);
     bool takePointerPoint();
     void followFace();
+    void touchBentFace();
     void trackPointer();
     bool runsOrtho() const;
     void recordTyped();
