@@ -206,6 +206,25 @@ TEST_F(DrawnObjects, MeasuresFollowThePointer)
     close();
 }
 
+TEST_F(DrawnObjects, MeasuresLeaveOutWhatFacesHide)
+{
+    newDrawing();
+    type("BOX 1,1 9,6 2\nVSCURRENT H\n");
+    move(pixelOf(3, 3));
+    const auto measured = [&] {
+        type("MEASUREGEOM\n_Quick\n");
+        move(pixelOf(3, 3));
+        const Imvel::Image shown = picture();
+        cancel();
+        return shown;
+    };
+    const Imvel::Image alone = measured();
+    EXPECT_NE(alone, picture());
+    type("LINE 5,2 5,5 \n"); // on the floor
+    EXPECT_EQ(measured(), alone);
+    close();
+}
+
 using SheetMeasuring = CurveDrafting;
 
 // What a viewport shows on a sheet is as long as it is in the model.

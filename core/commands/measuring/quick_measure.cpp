@@ -26,8 +26,10 @@
 #include "measuring/message_names.h"
 #include "questions/questions.h"
 #include "regeneration/seen_parts.h"
+#include "regeneration/seen_surfaces.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -61,6 +63,20 @@ bool areSame(const Neighbour& a, const Neighbour& b)
 bool areEqual(double a, double b)
 {
     return std::fabs(a - b) <= 1e-6 * std::max({1.0, std::fabs(a), std::fabs(b)});
+}
+
+// What ends at the border of a face that hides it is seen there as that border.
+bool isSeenNear(const ZrGePoint3d& world)
+{
+    constexpr double pixels = 2;
+    const ZrViewport& viewport = *GetCurVP();
+    if (!showsNothingBehindFaces(viewport))
+        return true;
+    const double off = pixels * viewport.scale().displayPerPixel;
+    const ZrGeVector3d places[] = {{0, 0, 0}, {off, 0, 0}, {-off, 0, 0}, {0, off, 0}, {0, -off, 0}};
+    return std::ranges::any_of(places, [&](const ZrGeVector3d& aside) {
+        return isBeforeFaces(viewport, world + viewport.projection().toWorld(aside));
+    });
 }
 
 class Surroundings
@@ -130,7 +146,7 @@ private:
         for (int i = 0; i < crossings.numIntPoints(); ++i) {
             const ZrGePoint3d point = crossings.intPoint(i);
             const double distance = point.distanceTo(m_point);
-            if (nearest && distance >= nearest->distance)
+            if ((nearest && distance >= nearest->distance) || !isSeenNear(inWorld(at(point))))
                 continue;
             nearest = Neighbour{std::unique_ptr<ZrGeCurve3d>(piece->copy()), point, distance};
         }
