@@ -280,6 +280,8 @@ TEST_F(PickedHatches, AreBoundByWhatFacesLeaveInTheView)
         EXPECT_NEAR(area(), each.area, 1e-6) << each.style << each.place << said();
         type("ERASE L \n");
     }
+    type("ZOOM C 8,2 2\nHATCH 8,2\n\n");
+    EXPECT_NEAR(area(), 72, 1e-6) << "the rest lies beside the window";
 }
 
 TEST_F(PickedHatches, JoinGapsOnlyWhereThereAreAny)

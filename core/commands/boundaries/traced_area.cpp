@@ -43,6 +43,7 @@
 #include "modeler/surface.h"
 #include "pal/queue.h"
 #include "pal/View.h"
+#include "regeneration/depth_picture.h"
 #include "regeneration/extents.h"
 #include "regeneration/seen_parts.h"
 #include "regeneration/seen_surfaces.h"
@@ -116,7 +117,7 @@ void visitParts(ZrDbObjectId id, Depths depths, const LeftOut& isLeftOut,
 struct TracedPlace : zr::PlaceInPlane {
     double level; // of what is traced, where bodies without edges end
     Depths depths = Depths::All;
-    bool isSeenStraight = false; // then what faces hide lies in the same places of the picture
+    std::shared_ptr<const DepthPicture> faces = {}; // that hide what lies behind them; null: none do
     decltype(TraceAmong::cutAt) cutAt = {};
 };
 
@@ -138,9 +139,9 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
                 !section.empty())
                 edges = std::move(section);
         }
-        if (plane.isSeenStraight)
-            edges = partsBeforeFaces(*GetCurVP(), std::move(edges),
-                                     part.limits.empty() ? part.toWorld : ZrGeMatrix3d());
+        if (plane.faces)
+            edges = partsBefore(*plane.faces, *GetCurVP(), std::move(edges),
+                                part.limits.empty() ? part.toWorld : ZrGeMatrix3d());
         const auto others = static_cast<std::ptrdiff_t>(curves.size());
         for (const auto& edge : edges)
             for (auto& flat : zr::seenFromAbove(*edge, here)) {
@@ -409,13 +410,14 @@ using FindObjects = std::function<zr::PlaceOfCurves::Objects(ZrGePoint2d min, Zr
                                                              const zr::PlaceOfCurves::Objects& some)>;
 
 TracedPlace placeIn(const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
-                    std::optional<double> height = {}, Depths depths = Depths::All)
+                    std::optional<double> height = {}, Depths depths = Depths::All,
+                    std::shared_ptr<const DepthPicture> faces = {})
 {
     constexpr double longest = 1e6; // sizes
     return {{ZrGeMatrix3d::worldToPlane(normal), {point.x, point.y}, longest * size, height},
             point.z,
             depths,
-            depths == Depths::Shown && isSeenStraight()};
+            std::move(faces)};
 }
 
 TracedArea trace(const TracedPlace& plane, double size, double farthest,
@@ -524,12 +526,12 @@ public:
         m_heights = otherHeights();
     }
 
-    TracedArea trace() const
+    TracedArea trace()
     {
         Patience patience(m_choice.followsPointer);
         const zr::GivesUp givesUp = [&] { return patience.isOver(); };
         const double gap = getSysVarReal(L"HPGAPTOL");
-        TracedArea area = traceAtOnce(givesUp);
+        TracedArea area = traceBeforeFaces(givesUp);
         const bool mayHaveGap = area.result == TraceResult::Open || area.result == TraceResult::Found;
         for (const Joined joins : {Joined::Ends, Joined::Sides})
             if (mayHaveGap && !area.hasGap() && gap > 0 && !patience.wasOver())
@@ -627,7 +629,7 @@ private:
                                      height()},
                                     m_point.z,
                                     Depths::Shown,
-                                    isSeenStraight()};
+                                    m_faces};
             const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
             constexpr int most = 100'000; // beyond the view: more would take seconds
             if (!nearby.contains(searched) && objects.length() > most)
@@ -647,6 +649,26 @@ private:
                 (area.result == TraceResult::Found &&
                  searched.contains(shownColumn(boxOf(area.loops.front())))))
                 break;
+        }
+        return area;
+    }
+
+    // From aside what faces hide lies elsewhere in the picture.
+    TracedArea traceBeforeFaces(const zr::GivesUp& givesUp)
+    {
+        constexpr int mostLooks = 4; // each time beyond what was found, which may go on there
+        const ZrViewport& viewport = *GetCurVP();
+        DisplayRect looked = viewport.scale().window;
+        m_faces = isSeenStraight() ? hidingFaces(viewport, looked) : nullptr;
+        TracedArea area = traceAtOnce(givesUp);
+        for (int i = 0; i < mostLooks && m_faces && !m_choice.followsPointer && !area.loops.empty(); ++i) {
+            const DisplayRect found = shownColumn(boxOf(area.loops.front()));
+            if (looked.contains(found))
+                break;
+            const DisplayRect both = looked.united(found);
+            looked = DisplayRect::around(both.centre(), 2 * both.width(), 2 * both.height());
+            m_faces = hidingFaces(viewport, looked);
+            area = traceAtOnce(givesUp);
         }
         return area;
     }
@@ -687,8 +709,8 @@ private:
             return found;
         };
         const double size = GetCurVP()->settings().view.height;
-        return ::trace(placeIn(planeNormal(), m_point, size, height(), Depths::Shown), size, farthest(),
-                       objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
+        return ::trace(placeIn(planeNormal(), m_point, size, height(), Depths::Shown, m_faces), size,
+                       farthest(), objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
     }
 
     static DisplayRect withAllDrawn(DisplayRect box)
@@ -718,6 +740,7 @@ private:
     const TraceChoice& m_choice;
     ZrGePoint2d m_shown;
     std::vector<double> m_heights;
+    std::shared_ptr<const DepthPicture> m_faces;
 };
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "regeneration/hidden_lines.h"
 #include "regeneration/segment_output.h"
 #include "spaceviews/FaceLook.h"
+#include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ViewProjection.h"
@@ -130,12 +131,23 @@ void addPiece(const ZrGeCurve3d& curve, const Stretch& part, SpaceCurves& pieces
 }
 } // namespace
 
-SpaceCurves partsBeforeFaces(const ZrViewport& viewport, SpaceCurves curves, const ZrGeMatrix3d& toWorld)
+std::shared_ptr<const DepthPicture> hidingFaces(const ZrViewport& viewport, const DisplayRect& part)
+{
+    if (!showsNothingBehindFaces(viewport) || viewport.projection().isPerspective())
+        return nullptr;
+    const RegenMarks& marks = viewport.regenMarks();
+    if (viewport.scale().window.contains(part) || !marks.model)
+        return marks.faces;
+    pview view = viewport.settings().view;
+    view.centre = part.centre();
+    view.height = std::max(part.height(), part.width() / viewport.settings().aspectRatio);
+    return facesOf(*marks.model, SeenWindow(viewport, view), {.hidesLines = true});
+}
+
+SpaceCurves partsBefore(const DepthPicture& faces, const ZrViewport& viewport, SpaceCurves curves,
+                        const ZrGeMatrix3d& toWorld)
 {
     constexpr double reach = 3; // cells: as exactly as a border is known
-    if (!showsNothingBehindFaces(viewport) || viewport.projection().isPerspective())
-        return curves;
-    const DepthPicture& faces = *facesOf(viewport);
     SpaceCurves pieces;
     for (auto& curve : curves) {
         std::vector<Stretch> hidden;

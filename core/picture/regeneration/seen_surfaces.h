@@ -7,7 +7,9 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 
+class DepthPicture;
 class ZrViewport;
+struct DisplayRect;
 
 bool zredCheckVertexVisible(const ZrGePoint3d& world); // in the current viewport, also beside its window
 bool isBeforeFaces(const ZrViewport& viewport, const ZrGePoint3d& world); // without faces all is
@@ -15,8 +17,11 @@ bool isBehindFace(const ZrViewport& viewport, const ZrGePoint3d& world);  // or 
 bool isCutAway(const ZrViewport& viewport, const ZrGePoint3d& world);     // by its clipping planes
 bool showsNothingBehindFaces(const ZrViewport& viewport); // else lines shine through, or there are no faces
 
-// What the viewport shows of curves, if it shows nothing behind faces; else all of them. Pieces reach a
-// little behind the face that hides the rest: they still meet its edge.
+// The faces in a part of the picture, also beside the window. Null: what lies behind them is seen all the
+// same.
+std::shared_ptr<const DepthPicture> hidingFaces(const ZrViewport& viewport, const DisplayRect& part);
+// What these leave of curves. Pieces reach a little behind the face that hides the rest: they still meet its
+// edge.
 using SpaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
-SpaceCurves partsBeforeFaces(const ZrViewport& viewport, SpaceCurves curves,
-                             const ZrGeMatrix3d& toWorld = {});
+SpaceCurves partsBefore(const DepthPicture& faces, const ZrViewport& viewport, SpaceCurves curves,
+                        const ZrGeMatrix3d& toWorld = {});
