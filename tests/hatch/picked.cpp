@@ -266,7 +266,7 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
 TEST_F(PickedHatches, AreBoundByWhatFacesLeaveInTheView)
 {
     type("ERASE ALL \nPLINE -5,-5 15,-5 15,15 -5,15 _c\nBOX 0,0 9,8 2\nBOX 5,5,-7 6,6,-7 7\nLINE 4,-5 4,15 \n"
-         "ZOOM C 5,5 24\nHPNAME SOLID\n");
+         "TEXT 7,3 1 0 a\n\nZOOM C 5,5 24\nHPNAME SOLID\n");
     const struct {
         const char *style, *place;
         double area;
@@ -282,6 +282,7 @@ TEST_F(PickedHatches, AreBoundByWhatFacesLeaveInTheView)
     }
     type("ZOOM C 8,2 2\nHATCH 8,2\n\n");
     EXPECT_NEAR(area(), 72, 1e-6) << "the rest lies beside the window";
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->numLoops(), 1) << "no room for the text below";
 }
 
 TEST_F(PickedHatches, JoinGapsOnlyWhereThereAreAny)

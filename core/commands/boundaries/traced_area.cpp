@@ -232,9 +232,23 @@ double levelOf(const SeenPart& flat, const ZrGeMatrix3d& toPlane)
     return isKnown ? (toPlane * (flat.toWorld * extents.minPoint())).z : 0;
 }
 
+// All of a text, which lies at that level of the plane.
+bool areHidden(const std::vector<ZrGeLineSeg2d>& sides, double level, const ZrGeMatrix3d& toWorld,
+               const DepthPicture& faces)
+{
+    SpaceCurves edges;
+    for (const ZrGeLineSeg2d& side : sides) {
+        const ZrGePoint2d from = side.startPoint(), to = side.endPoint();
+        edges.push_back(std::make_unique<ZrGeLineSeg3d>(toWorld * ZrGePoint3d(from.x, from.y, level),
+                                                        toWorld * ZrGePoint3d(to.x, to.y, level)));
+    }
+    return partsBefore(faces, *GetCurVP(), std::move(edges)).empty();
+}
+
 std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVector3d& normal,
                                                std::optional<double> height, Depths depths,
-                                               const LeftOut& isLeftOut = {})
+                                               const LeftOut& isLeftOut = {},
+                                               const DepthPicture* faces = nullptr)
 {
     std::vector<std::vector<ZrGePoint2d>> frames;
     if (!canHaveText(object))
@@ -242,14 +256,15 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
     visitParts(object, depths, isLeftOut, [&](const SeenPart& part) {
         std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld, height);
-        const double level = part.limits.empty() ? 0 : levelOf(part, toPlane);
+        const double level = part.limits.empty() && !faces ? 0 : levelOf(part, toPlane);
         const auto isSeen = [&](ZrGePoint2d corner) {
             return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, level));
         };
         const auto isSideLeftOut = [&](const ZrGeLineSeg2d& side) {
             return isLeftOut({object, side, part.hiddenBy});
         };
-        if (!frame.empty() && (part.limits.empty() || std::ranges::any_of(frame, isSeen)) &&
+        if (!frame.empty() && !(faces && areHidden(sidesOf(frame), level, toWorld, *faces)) &&
+            (part.limits.empty() || std::ranges::any_of(frame, isSeen)) &&
             !(!part.hiddenBy.isNull() && std::ranges::all_of(sidesOf(frame), isSideLeftOut)))
             frames.push_back(std::move(frame));
         return true;
@@ -260,11 +275,11 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
 // Hatches leave room for them.
 void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
                     std::vector<TracedLoop>& loops, std::optional<double> height, Depths depths,
-                    const LeftOut& isLeftOut = {})
+                    const LeftOut& isLeftOut = {}, const DepthPicture* faces = nullptr)
 {
     const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
     for (const ZrDbObjectId id : objects)
-        for (const std::vector<ZrGePoint2d>& frame : framesIn(id, normal, height, depths, isLeftOut)) {
+        for (const std::vector<ZrGePoint2d>& frame : framesIn(id, normal, height, depths, isLeftOut, faces)) {
             if (!reachesInto(frame, outline))
                 continue;
             TracedLoop& loop = loops.emplace_back();
@@ -543,7 +558,7 @@ public:
             return {patience.end(), {}, {}, {}};
         if (area.result == TraceResult::Found && wantsIslands())
             addTextsInside(objectsIn(shownColumn(boxOf(area.loops.front()))), planeNormal(), area.loops,
-                           height(), Depths::Shown);
+                           height(), Depths::Shown, {}, hidesTexts(*GetCurVP()) ? m_faces.get() : nullptr);
         return area;
     }
 

@@ -9,6 +9,7 @@
 #include "spaceviews/FaceLook.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
+#include "variables/system_variables.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -50,6 +51,11 @@ bool showsNothingBehindFaces(const ZrViewport& viewport)
         return false;
     const FaceLook look = lookOf(viewport);
     return look.hidesLines && !look.obscuredType;
+}
+
+bool hidesTexts(const ZrViewport& viewport)
+{
+    return getSysVarInt(L"HIDETEXT") || lookOf(viewport).fills;
 }
 
 namespace

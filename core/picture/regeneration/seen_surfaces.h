@@ -16,6 +16,7 @@ bool isBeforeFaces(const ZrViewport& viewport, const ZrGePoint3d& world); // wit
 bool isBehindFace(const ZrViewport& viewport, const ZrGePoint3d& world);  // or behind its border
 bool isCutAway(const ZrViewport& viewport, const ZrGePoint3d& world);     // by its clipping planes
 bool showsNothingBehindFaces(const ZrViewport& viewport); // else lines shine through, or there are no faces
+bool hidesTexts(const ZrViewport& viewport);              // behind faces, if it hides anything there
 
 // The faces in a part of the picture, also beside the window. Null: what lies behind them is seen all the
 // same.
