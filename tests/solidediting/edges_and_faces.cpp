@@ -115,6 +115,9 @@ TEST_F(SolidParts, PlacesTypedAsTheyAreShownNameTheNearestFace)
     EXPECT_NEAR(volumesOf(database()).back(), 60, 0.01);
     type("PRESSPULL 5,5.0001,3 1 \n");
     EXPECT_NEAR(volumesOf(database()).back(), 120, 0.01);
+    type("VSCURRENT Hidden\nERASE 5,4,3 \n");
+    ASSERT_EQ(volumesOf(database()).size(), 1u);
+    EXPECT_NEAR(volume(), 200, 0.01);
 }
 
 TEST_F(SolidParts, CancelledCommandsSayNothingElse)

@@ -438,6 +438,18 @@ static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
     return nullptr;
 }
 
+// Numbers name a face on which they lie, whatever hides it. Null: they lie on none.
+static ZrDbStub* ownerOfFaceAt(const SelectionView& view, const LocalPoint& typed)
+{
+    const ZrViewport& viewport = view.viewport();
+    const SpaceModel* const model = viewport.regenMarks().model.get();
+    if (!model || !viewport.regenMarks().faces)
+        return nullptr;
+    const ZrGePoint3d place = viewport.projection().toDisplay(inWorld(typed));
+    ZrDbStub* const owner = model->touchedAt(viewport.projection(), place, shownStep());
+    return owner && !owner->isErased() ? owner : nullptr;
+}
+
 // What is clicked is what is meant, and nothing behind it.
 bool ZrQueryEntity::Search::isBehindOthers(const SelectionView& view, ZrDbStub* entity,
                                            const apbox& box) const
@@ -641,7 +653,9 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     }
     if (hatch && meets(view, hatch, shape))
         choose(hatch, entry(hatch));
-    ZrDbStub* behind = isAnyMet ? nullptr : ownerOfFace(view, box);
+    ZrDbStub* behind = !isAnyMet && typedAt && isHeightTyped() ? ownerOfFaceAt(view, *typedAt) : nullptr;
+    if (!isAnyMet && !behind)
+        behind = ownerOfFace(view, box);
     if (!isAnyMet && !behind)
         behind = photoUnder(view, under, shape);
     if (behind && !takesParts(behind) && passes(behind, LNSEL_PICK))

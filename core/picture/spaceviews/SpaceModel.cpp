@@ -366,6 +366,25 @@ ZrDbStub* SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d
     return first;
 }
 
+ZrDbStub* SpaceModel::touchedAt(const ViewProjection& projection, const ZrGePoint3d& place,
+                                double reach) const
+{
+    const double noise = 1e-9 * (1 + std::abs(place.z)); // of faces in one plane again the last one
+    ZrDbStub* nearest = nullptr;
+    for (const Object& object : m_objects)
+        for (const Face& face : faces(object)) {
+            const auto depth = face.isText
+                                   ? std::nullopt
+                                   : depthAt(outlineInDepth(corners(face), projection), {place.x, place.y});
+            const double off = depth ? std::abs(*depth - place.z) : INFINITY;
+            if (off > reach + noise)
+                continue;
+            reach = std::min(reach, off);
+            nearest = object.entity;
+        }
+    return nearest;
+}
+
 // Each object is round by itself.
 const std::vector<const RoundedFacets::Facet*>& SpaceModel::facets()
 {

@@ -88,6 +88,8 @@ public:
     const std::unordered_set<const ZrDbStub*>& seenThrough() const { return m_seenThrough; }
     // Whose face is seen first at a place in display coordinates. Null: no face lies there.
     ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
+    // On whose face a place lies, seen or not: the nearest one within `reach`. Null: on none.
+    ZrDbStub* touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, double reach) const;
     // Of all faces, cut when they are first wanted.
     const std::vector<const RoundedFacets::Facet*>& facets();
     // For all objects that have none yet. Looks are those of lines.
