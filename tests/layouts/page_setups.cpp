@@ -124,6 +124,8 @@ TEST_F(PageSetups, LargerPaperIsSeenWhole)
 {
     type("-LAYOUT S Layout1\n-PAGESETUP \nISO A1 (841.00 x 594.00 MM)\n\n\n\n\n\n\n\n\n");
     EXPECT_GT(variable<double>(L"VIEWSIZE"), 594 / 25.4);
+    type("-PAGESETUP \nISO A0 (1189.00 x 841.00 MM)\n\n\n\n\n\n\n\n\n");
+    EXPECT_GT(variable<double>(L"VIEWSIZE"), 841 / 25.4) << "where nothing but the size has changed";
 }
 
 TEST_F(PageSetups, TellThatViewsKeepTheirHiddenLinesUntilTheyLeaveThemOut)

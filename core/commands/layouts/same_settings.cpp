@@ -92,7 +92,8 @@ bool ZorvPlotInternalServices::isSamePlotSettings(const Settings* first, const S
 bool ZorvPlotInternalServices::updateRequiresZoom(const Settings& before, const Settings& now) const
 {
     const ZrDbImpPlotSettings &a = *before.impSettings(), &b = *now.impSettings();
-    const bool isSameSheet = isNear(scaleOf(a), scaleOf(b)) && isNear(a.origin, b.origin) &&
+    const bool isSameSheet = areEqual(a.paperSize, b.paperSize, roundToNearestHundredth) &&
+                             isNear(scaleOf(a), scaleOf(b)) && isNear(a.origin, b.origin) &&
                              isNear(a.paperImageOrigin, b.paperImageOrigin) &&
                              a.plotRotation == b.plotRotation && a.plotPaperUnits == b.plotPaperUnits &&
                              isNear(a.marginsLow, b.marginsLow) && isNear(a.marginsHigh, b.marginsHigh) &&
