@@ -102,3 +102,25 @@ TEST_F(PickedCells, StandOutUnderThePointer)
     EXPECT_TRUE(ZrDisplay::curDisplay()->SegmentIsHighlighted(segmentOf(m_table)));
     type("PREVIEWFILTER 7\n");
 }
+
+TEST_F(PickedCells, StayPickedUntilAnotherCommandOrProgramNamesObjects)
+{
+    click({100, 250});
+    click({200, 250});
+    key(zr::Key::Delete);
+    click({500, 250});
+    key(zr::Key::Delete);
+    key(zr::Key::Delete); // once too often
+    EXPECT_EQ(shown(), L"T||||c|d|");
+    EXPECT_FALSE(m_table.isErased());
+
+    click({200, 350});
+    type("LINE 1,1 2,2 \n");
+    cancel();
+    type("ERASE\n"); // asks
+    cancel();
+    click({100, 250});
+    click({200, 350});
+    type("(command \"_ERASE\" (entlast) \"\")\n");
+    EXPECT_EQ(shown(), L"T||||c|d|");
+}

@@ -513,7 +513,9 @@ private:
     Step endCommand()
     {
         constexpr unsigned PickFirstFlags = CommandFlag::UsesPickFirst | CommandFlag::KeepsPickFirst;
-        if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst)
+        bool areKept = false;
+        zredGetKeepPickfirstSelectionSet(areKept);
+        if ((m_pass.flags & PickFirstFlags) == CommandFlag::UsesPickFirst && !areKept)
             pickedFirst().clear();
         restoreKeptPicked();
         const bool needsPicture = !(m_pass.flags & CommandFlag::NeedsNoPicture);

@@ -103,6 +103,8 @@ void restoreKeptPicked()
         return;
     if (!hasPickedFirst())
         restore(*kept);
+    else if (std::exchange(kept->isShown, false))
+        pickedFirst().show();
     zredSetKeepPickfirstSelectionSet(false);
 }
 

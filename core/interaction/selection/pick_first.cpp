@@ -238,7 +238,10 @@ void ZrPickFirstHandler::letGo()
     if (m_picked.is_empty())
         return;
     show(false);
-    documentSelections()->previous = std::move(m_picked);
+    SSet& previous = documentSelections()->previous;
+    previous = std::move(m_picked);
+    if (unSubSelectAll())
+        reSubSelect(previous, false); // whole again
     changed();
 }
 

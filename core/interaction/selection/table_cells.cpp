@@ -7,6 +7,8 @@
 #include "pal/messages.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
+#include "selection/current_selection.h"
+#include "selection/pick_first.h"
 #include "selection/private/filter_notices.h"
 #include "selection/sub_selection.h"
 #include "transients/transient_calls.h"
@@ -169,7 +171,7 @@ std::unique_ptr<TableCells> cells;
 
 std::optional<SelectedCells> selectedCells()
 {
-    return cells ? cells->selected() : std::nullopt;
+    return cells && hasPickedFirst() ? cells->selected() : std::nullopt;
 }
 
 bool emptySelectedCells()
@@ -185,7 +187,7 @@ bool emptySelectedCells()
                 table->deleteContent(cell, 1);
             table->setTextString(cell, L"");
         }
-    unSubSelectAll();
+    zredSetKeepPickfirstSelectionSet(true); // else the next click or Delete would take the table
     return true;
 }
 
