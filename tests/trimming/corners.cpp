@@ -99,8 +99,15 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "open 1,1 4,1~0.414 5,2 5,5 8,7\n"},
         {"PLINE\n4,1\n6,1\n6,3\n\nLINE\n5,4\n3,4\n\n", "FILLET\n4.2,1\n3.5,4\n",
          "open 5,4 4,4~1 4,1 6,1 6,3\n"}, // what lies behind the pick stays
-        {"PLINE\n1,1\n5,1\n\nARC\n5,2\n7,4\n5,6\n", "FILLET\nR\n1\n2,1\n7,4\n",
-         "open 1,1 5,1\narc 5,4 r2 270-90\n"},
+        {"PLINE\n1,1\n5,1\n\nARC\nC\n5,4\n7,4\n5,6\n", "FILLET\nR\n1\n2,1\n6.4142,5.4142\n",
+         "open 1,1 2.764,1~0.648 3.509,2.667~-1.452 7,4\n"},
+        // Splines and circles stay what they are.
+        {"SPLINE\n1,1\n6,2\n11,1\n\nPLINE\n5,1.95\n5,6\n3,8\n\n", "FILLET\nR\n1\n5,4\n8,1.8\n",
+         "spline 6,2 11,1\nopen 5,3 5,6 3,8\narc 6,3 r1 180-270\n"},
+        {"CIRCLE\n3,4\n2\nPLINE\n1,1\n10,1\n10,3\n\n", "FILLET\nR\n1\n5,4\n8,1\n",
+         "circle 3,4 r2\nopen 5.236,1 10,1 10,3\narc 5.236,2 r1 138.19-270\n"},
+        {"PLINE\n1,1\n5,1\n\nLINE\n7,2,3\n7,6,3\n\n", "FILLET\nR\n1\n2,1\n7,4,3\n",
+         "open 1,1 5,1\nline 7,2 7,6\n"}, // above it
 
         {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "CHAMFER\nA\n2\n45\n5,1\n1,5\n",
          "line 3,1 9,1\nline 1,3 1,7\nline 3,1 1,3\n"},

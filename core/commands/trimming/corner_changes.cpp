@@ -14,6 +14,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLine.h"
+#include "geometry/bulges.h"
+#include "geometry/plane.h"
 #include "geometry/rounding.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -188,21 +190,6 @@ struct Picked {
     ZrGePoint3d place; // on it
 };
 
-CornerOutcome joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
-{
-    CornerAnswer answer = cornerBetween(first.side(), second.side(), style);
-    if (!answer.corner)
-        return refused(answer.refusal);
-    CornerOutcome outcome;
-    const Picked* const picked[] = {&first, &second};
-    for (int i = 0; trims && i < 2; ++i)
-        if (answer.corner->curves[i] && !picked[i]->curve->isClosed())
-            outcome.changes.push_back({picked[i]->id, std::move(answer.corner->curves[i])});
-    outcome.between = between(*answer.corner, *first.curve, *second.curve);
-    outcome.place = middleOf(*answer.corner);
-    return outcome;
-}
-
 // The polyline with other vertices.
 CornerOutcome::Change changed(const Picked& picked, const PolylineShape& shape)
 {
@@ -229,14 +216,91 @@ bool leadToCorner(PolylineShape& shape, int segment, const ZrDbCurve& left, cons
     return true;
 }
 
+// What a corner ends of a picked curve: of a polyline the segment, and what lies behind it.
+class CornerPart
+{
+public:
+    explicit CornerPart(const Picked& picked) : m_picked(picked)
+    {
+        if (!picked.polyline())
+            return;
+        m_shape.emplace(*picked.polyline());
+        m_index = m_shape->segmentAt(picked.place);
+        m_segment = m_shape->segment(m_index);
+    }
+    const ZrDbCurve& curve() const { return m_segment ? *m_segment : *m_picked.curve; }
+    CornerSide side() const { return sideAt(curve(), m_picked.place); }
+
+    CornerOutcome::Change endedAt(const ZrGePoint3d& corner, std::unique_ptr<ZrDbCurve> left)
+    {
+        if (!m_segment)
+            return {m_picked.id, std::move(left)};
+        if (leadToCorner(*m_shape, m_index, *left, corner, true))
+            m_shape->reverse();
+        return changed(m_picked, *m_shape);
+    }
+
+private:
+    const Picked& m_picked;
+    std::optional<PolylineShape> m_shape;
+    int m_index = 0;
+    std::unique_ptr<ZrDbCurve> m_segment; // none: it isn't a polyline
+};
+
+CornerOutcome joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
+{
+    CornerPart parts[] = {CornerPart(first), CornerPart(second)};
+    CornerAnswer answer = cornerBetween(parts[0].side(), parts[1].side(), style);
+    if (!answer.corner)
+        return refused(answer.refusal);
+    Corner& corner = *answer.corner;
+    CornerOutcome outcome;
+    for (int i = 0; trims && i < 2; ++i)
+        if (corner.curves[i] && !parts[i].curve().isClosed())
+            outcome.changes.push_back(parts[i].endedAt(corner.ends[i], std::move(corner.curves[i])));
+    outcome.between = between(corner, *first.curve, *second.curve);
+    outcome.place = middleOf(corner);
+    return outcome;
+}
+
+bool fitsInPolyline(const ZrDbCurve& curve)
+{
+    return ZrDbPolyline::cast(&curve) || ZrDbLine::cast(&curve) || ZrDbArc::cast(&curve);
+}
+
+// Joined to the polyline, what sticks out of its plane would be laid flat.
+bool liesInPlaneOf(const ZrDbPolyline& polyline, const ZrDbCurve& curve)
+{
+    constexpr double tolerance = 1e-6;
+    ZrGePoint3d place;
+    polyline.getStartPoint(place);
+    const ZrGePlane plane(place, polyline.normal());
+    const auto isIn = [&] { return plane.distanceTo(place) < tolerance; };
+    const auto isLevel = [&](const ZrGeVector3d& normal) {
+        return normal.crossProduct(plane.normal()).length() < tolerance;
+    };
+    if (const auto* const other = ZrDbPolyline::cast(&curve)) {
+        bool hasArcs = false;
+        for (unsigned i = 0; i < other->numVerts(); ++i) {
+            double bulge = 0;
+            if (other->getPointAt(i, place) != Zorv::eOk || !isIn())
+                return false;
+            hasArcs |= other->getBulgeAt(i, bulge) == Zorv::eOk && std::abs(bulge) >= leastBulge;
+        }
+        return !hasArcs || isLevel(other->normal());
+    }
+    const auto* const arc = ZrDbArc::cast(&curve);
+    return curve.getStartPoint(place) == Zorv::eOk && isIn() && curve.getEndPoint(place) == Zorv::eOk &&
+           isIn() && (!arc || isLevel(arc->normal()));
+}
+
 // One polyline comes of two curves: the first polyline goes on over the corner.
 CornerOutcome joinToPolyline(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
 {
     const std::array<const Picked*, 2> picked{&first, &second};
-    for (const Picked* const each : picked)
-        if (!each->polyline() && !ZrDbLine::cast(each->curve.get()))
-            return refused(Message::NoCornerBetweenThese);
     const std::size_t main = first.polyline() ? 0 : 1, other = 1 - main;
+    if (!liesInPlaneOf(*picked[main]->polyline(), *picked[other]->curve))
+        return refused(Message::NotInOnePlane);
     std::array<std::optional<PolylineShape>, 2> shapes;
     shapes[main].emplace(*picked[main]->polyline());
     if (const ZrDbPolyline* const polyline = picked[other]->polyline())
@@ -506,8 +570,9 @@ static CornerOutcome cornerOf(const Picked& first, const Picked& second, const C
     if (first.id == second.id)
         return first.polyline() ? joinInsidePolyline(first, second, style, trims)
                                 : refused(Message::SameObjectTwice);
-    return first.polyline() || second.polyline() ? joinToPolyline(first, second, style, trims)
-                                                 : joinCurves(first, second, style, trims);
+    const bool isJoined = (first.polyline() || second.polyline()) && fitsInPolyline(*first.curve) &&
+                          fitsInPolyline(*second.curve);
+    return isJoined ? joinToPolyline(first, second, style, trims) : joinCurves(first, second, style, trims);
 }
 
 CornerOutcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool trims)
