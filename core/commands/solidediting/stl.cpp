@@ -60,6 +60,7 @@ double finestOf(zr::ShapeKernel& kernel, const zr::SharedShape& shape)
 struct Mesh {
     std::vector<Triangle> triangles; // empty: the shapes have none
     double finest = INFINITY;        // see finestOf(), of all shapes
+    int missing = 0;                 // shapes without triangles
 };
 
 Mesh meshOf(const std::vector<zr::SharedShape>& shapes)
@@ -73,6 +74,7 @@ Mesh meshOf(const std::vector<zr::SharedShape>& shapes)
         const double finest = finestOf(*kernel, shape);
         mesh.finest = std::min(mesh.finest, finest);
         const zr::Facets facets = kernel->facets(shape, finest / std::max(getSysVarReal(L"FACETRES"), 0.01));
+        const std::size_t before = mesh.triangles.size();
         for (const zr::Facets::Face& face : facets.faces)
             for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
                 Triangle& triangle = mesh.triangles.emplace_back();
@@ -80,6 +82,7 @@ Mesh meshOf(const std::vector<zr::SharedShape>& shapes)
                     triangle.corners[corner] =
                         toUser * face.points[static_cast<std::size_t>(face.triangles[i + corner])];
             }
+        mesh.missing += mesh.triangles.size() == before;
     }
     return mesh;
 }
@@ -189,6 +192,12 @@ static void tellOtherUnit()
         say(Message::StlUnit, name.makeLower(), millimetresInUnit());
 }
 
+static void tellMissing(const Mesh& mesh)
+{
+    if (mesh.missing > 0)
+        sayShortfall(Message::SolidsWithoutTriangles, mesh.missing);
+}
+
 void stloutCommand(const ZrString* path)
 {
     const std::vector<zr::SharedShape> shapes = askPrintableShapes();
@@ -211,6 +220,7 @@ void stloutCommand(const ZrString* path)
         return say(Message::StlNotWritten, name);
     say(Message::StlWritten, name);
     tellOtherUnit();
+    tellMissing(mesh);
     if (!areClosed(triangles))
         sayShortfall(Message::StlHasGaps);
     const auto text = [](double length) {
@@ -235,6 +245,7 @@ void print3dCommand()
     std::vector<Triangle>& triangles = mesh.triangles;
     if (triangles.empty())
         return say(Message::NoTriangles);
+    tellMissing(mesh);
     const double scale = millimetresInUnit();
     mesh.finest *= scale;
     for (Triangle& triangle : triangles)
