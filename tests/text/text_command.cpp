@@ -202,8 +202,8 @@ TEST_F(Drafting, TextsSayEachTimeThatTheyHaveLostWhatTheyTellOf)
          "LINE 0,0 4,0 \n(setq a (entlast))\nLINE 0,2 6,2 \n(setq b (entlast))\n"
          "(command \"_TEXT\" '(9 9) 0.5 0 (strcat (f a) \" and \" (f b)))\n");
     for (const char* const line : {"a", "b"}) {
-        type(std::string("ERASE !") + line + " \n");
-        EXPECT_TRUE(hasSaid("Texts that show #### now, as what they told of is gone: 1")) << line;
+        type(std::string("(sssetfirst nil (ssadd ") + line + "))\nERASE\n");
+        EXPECT_TRUE(hasSaid("1 found\nTexts that show #### now, as what they told of is gone: 1")) << line;
     }
 }
 

@@ -7,6 +7,7 @@
 #include <optional>
 #include <set>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -211,8 +212,10 @@ struct Losses {
     }
     void tell() const
     {
-        if (getSysVarInt(L"EXPERT"))
+        if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables == 0)
             return;
+        if (muttering()) // what the command has told may leave its line open
+            aprint(L"\n");
         if (whole)
             whole == 1 ? sayLoss(Message::TiesLost) : sayLoss(Message::TiesOfManyLost, whole);
         if (partly)
