@@ -6,8 +6,10 @@
 
 #include "clipboard/dropped_files.h"
 #include "coordinates/tablet_state.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
+#include "input/rest_of_name.h"
 #include "pal/FileSystem.h"
 #include "registry/ZrPgpManager.h"
 #include "requests/InputRequestRecord.h"
@@ -19,6 +21,7 @@
 #include "throat/script_stack.h"
 #include "variables/asymb.h"
 
+#include <cwctype>
 #include <istream>
 #include <memory>
 #include <regex>
@@ -168,6 +171,8 @@ void Script::answerRefused(const ZrString& answer)
     auto& driver = m_host.driver();
     const ZrString word = driver.beginOfLine(answer.c_str()).c_str();
     if (!beginsCommand(word)) {
+        if (answer.find(L',') != ZrString::npos && !std::iswalpha(answer.front()))
+            documentCommands()->isPlaceMissing = true;
         // Behind Enter or a click another one may follow; without a line it is told again.
         m_isTextRefused |= !answer.empty() && !driver.typedOfLine().empty();
         return;
@@ -240,6 +245,10 @@ bool Script::leaveOutRefused()
 
 void Script::tellLeftOut(const std::wstring& answers)
 {
+    const bool hasPlace =
+        beforePlace(answers.c_str()) != answers.c_str() || answers.find(L'@') != std::wstring::npos;
+    if (DocumentCommands* const commands = documentCommands(); commands && hasPlace)
+        commands->isPlaceMissing = true;
     if (const auto end = answers.find_last_not_of(L" \n"); end != std::wstring::npos)
         fail(L"left out with what was refused: " + answers.substr(0, end + 1));
 }

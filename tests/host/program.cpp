@@ -195,6 +195,15 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LINE 0,0 5,0 \n\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"PLINE 0,0 5,0 \nPEDIT L W 1\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"POINT 1,1\n-LAYER N x OFF x S x\nN\nPOINT 2,2\nMOVE L  0,0 1,1\n", 2},
+        // … nor does U take back what was before an unknown command, UCS P what was before a refused UCS
+        {"LINE 0,0 5,5 \nHUTZ 5,5\nU\n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"UCS 10,10 \nUCS R Roof\nUCS P\n(exit (fix (car (getvar \"UCSORG\"))))\n", 10},
+        // … nor "@" mean an older place than one that was left out
+        {"LINE 0,0 5,0 \n-INSERT nothere 20,20 1 1 0\nCIRCLE @ 1\n(exit (+ 4 (sslength (ssget \"X\"))))\n",
+         5},
+        {"LINE 0,0 5,0 \n-INSERT nothere 20,20 1 1 0\nLINE  @0,5 \nCIRCLE @ 1\n(exit (+ 4 (sslength (ssget "
+         "\"X\"))))\n",
+         7},
         // what SELECT has taken is there for P alone
         {"POINT 1,1\nPOINT 3,3\nSELECT 1,1 \nSELECT 3,3 \nERASE P \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
          5},

@@ -6,12 +6,15 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "base/old_globals.h"
 #include "coordinates/message_names.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbUCSTableRecord.h"
+#include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
 #include "draftingaids/named_ucs.h"
 #include "draftingaids/ucs_of_object.h"
 #include "geometry/matrices.h"
@@ -384,6 +387,15 @@ static ZrString nameOf(const ZrDbUcsPlane& plane)
     return rcCoreMsg(plane.isWorld() ? Message::WorldUcs : Message::UnnamedUcs);
 }
 
+// What a script wanted to change stays: Previous behind it goes back to that, not to an older one.
+static void keepPreviousInPlace(const Answer& option)
+{
+    constexpr const wchar_t* changeNone[] = {L"Previous", L"Save", L"Delete", L"Apply"};
+    if (isScripted() && documentCommands()->mistakesBefore != mistakesMade() &&
+        option.placeIn(changeNone) < 0)
+        rememberUcs();
+}
+
 void setucs()
 {
     ZrDbUcsPlane plane = *csps;
@@ -402,7 +414,7 @@ void setucs()
                            : answer.isNothing() ? toWorld(plane)
                                                 : option && option->second(plane);
         if (!isNew)
-            return;
+            return keepPreviousInPlace(answer);
         answer.is(L"Previous") ? forgetPreviousUcs() : rememberUcs();
         applyUcs(plane, 1, 0, true);
         return;

@@ -435,6 +435,8 @@ private:
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
         noteShortfall();
+        if (scriptHost() && !unknownName.empty())
+            uscan(true, unknownName); // a step of its own: U behind it takes back nothing older
         m_commands.mistakesBefore = ~mistakesMade(); // nor does Enter behind it begin the one before
         throat().scriptControl()->stop();
         if (GetDocGlobals()->programInput() == ProgramInput::Supplies) {

@@ -6,6 +6,7 @@
 #include "base/snap_records.h"
 #include "coordinates/status_line.h"
 #include "database/coordinates.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/dragger.h"
@@ -190,6 +191,7 @@ bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
     if (set) {
         cvutl(value.point.data(), local.data());
         setLastInputPoint(local);
+        documentCommands()->isPlaceMissing = false;
     } else {
         cvltu(local.data(), value.point.data());
     }

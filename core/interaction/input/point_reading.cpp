@@ -12,6 +12,7 @@
 #include "cursor/ZrCursor.h"
 #include "database/local_points.h"
 #include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
 #include "input/message_names.h"
 #include "input/points_show_things.h"
 #include "input/private/PointRequest.h"
@@ -144,6 +145,8 @@ bool PointRequest::takePointerPoint()
 
 bool PointRequest::readText(const wchar_t* text)
 {
+    if (!m_level.offsetBase && meansMissingPlace(m_packet, text))
+        return false;
     if (!m_data.lastPointExpr)
         m_data.lastPointExpr = pacqOpVec(m_lastPoint.data());
     PointText typed(text, is3d(), m_lastPoint,
@@ -355,5 +358,6 @@ void PointRequest::becomeLastPoint()
     if (has(InputControl::KeepLastPoint))
         return;
     setLastPoint(osnpoint.point);
+    documentCommands()->isPlaceMissing = false;
     m_data.lastPointExpr = m_packet.pointExpr;
 }

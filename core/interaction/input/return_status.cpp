@@ -1,8 +1,11 @@
 // What an answer means for the request: a value, an option, Enter, or something to ask again for.
 #include "application/messages.h"
+#include "application/say.h"
 #include "base/old_globals.h"
+#include "documents/DocumentCommands.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
+#include "input/private/PointRequest.h"
 #include "requests/DocumentInput.h"
 #include "requests/InputRequestRecord.h"
 #include "requests/prompts.h"
@@ -112,9 +115,19 @@ int CZrGetUserInput::matchedStatus(const upacket& packet)
     return CheckInputAgainstKeywords(packet.keywordList, takesText ? 3 : 1, false);
 }
 
+bool meansMissingPlace(const upacket& packet, const wchar_t* text)
+{
+    constexpr unsigned hasBase = InputControl::FromLastPoint | InputControl::RubberBand;
+    return *text == L'@' && !(packet.controlBits & hasBase) && documentCommands()->isPlaceMissing;
+}
+
 int CZrGetUserInput::refuse(const upacket& packet, const wchar_t* text)
 {
     const DocumentInput* input = documentInput();
+    if (packet.extendedBits & InputExtended::PointRequest && meansMissingPlace(packet, m_input.c_str())) {
+        badinput(wordsOf(Message::LastPlaceIsMissing), true);
+        return UDStatus::Invalid;
+    }
     if (input && input->outsideLimits) {
         badinput(rcCoreMsg(Message::OutsideLimits), true);
         return UDStatus::Invalid;

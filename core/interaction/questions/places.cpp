@@ -11,6 +11,7 @@
 #include "base/ZrScopeGuard.h"
 #include "database/ZrDbEntity.h"
 #include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
 #include "jigs/entity_drag.h"
@@ -139,6 +140,8 @@ private:
 int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
 {
     prompt(question.text());
+    if (wishes.from) // "@" counts from there, whatever a script has left out before
+        documentCommands()->isPlaceMissing = false;
     const bool drawsLine = wishes.from && wishes.looksLikeLine && !activity().isAutomatic();
     const bool showsSizes = wishes.from && !wishes.onlyMeasures && (drawsLine || !wishes.looksLikeLine);
     if (showsSizes && !wishes.moved && ZirDDJig::canUseDynDimJig())

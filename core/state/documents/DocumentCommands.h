@@ -28,6 +28,7 @@ struct DocumentCommands {
     // "last".
     ZrDbHandle lastIsNotBefore;
     bool isErasedMissing = false; // the same for what OOPS brings back
+    bool isPlaceMissing = false;  // and for "@": a place was left out with what was refused
     unsigned reads = 0;           // how often a command has asked for something
     bool mayPrompt = true;
     bool promptShown = false;
@@ -37,7 +38,7 @@ struct DocumentCommands {
     void missNothing()
     {
         lastIsNotBefore = {};
-        isErasedMissing = false;
+        isErasedMissing = isPlaceMissing = false;
     }
 };
 

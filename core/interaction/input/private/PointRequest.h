@@ -42,6 +42,9 @@ private:
 // The status when the user has typed into a size beside what he drags; 0: he hasn't.
 int statusOfTypedSize();
 
+// "@" where a script has left the last place out; what starts from a place of its own isn't meant.
+bool meansMissingPlace(const upacket& packet, const wchar_t* text);
+
 class PointRequest
 {
 public:
