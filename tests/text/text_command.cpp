@@ -195,6 +195,20 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
     }
 }
 
+// A price list would miss the other one.
+TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOnly)
+{
+    newDrawing();
+    type("LINE 0,0 9,0 \n(setq o (entlast))\n(command \"_TEXT\" '(1 3) 0.5 0 (strcat \"%<\\\\ZrObjProp "
+         "Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget o))) \">%).Length>%\"))\nZOOM C 5,0 20\n");
+    said();
+    type("LENGTHEN DE -1 8.9,0 \n");
+    EXPECT_FALSE(hasSaid("tell of one piece"));
+    type("BREAKATPOINT 1,0 3,0\n");
+    const std::string told = said();
+    EXPECT_NE(told.find("tell of one piece now, as the whole was cut: 1"), told.npos) << told;
+}
+
 TEST_F(Drafting, TextsSayEachTimeThatTheyHaveLostWhatTheyTellOf)
 {
     type("(defun f (e) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) "

@@ -66,6 +66,8 @@ bool bringsBack(const wchar_t* command) // also all that had followed
 constexpr std::initializer_list<const wchar_t*> cutting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"PEDIT",
                                                            L"EXPLODE"};
 
+constexpr std::initializer_list<const wchar_t*> parting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"SLICE"};
+
 // What a command adds to the drawing while it cuts objects into pieces.
 class SplitOff : public ZrDbDatabaseReactor
 {
@@ -74,18 +76,21 @@ public:
     {
         end();
         m_joins = isOneOf(command, {L"JOIN", L"PEDIT"});
-        if (!curDwg || !(m_joins || isOneOf(command, cutting)))
+        m_parts = isOneOf(command, parting);
+        if (!curDwg || !(m_joins || m_parts || isOneOf(command, cutting)))
             return;
         m_drawing = curDwg;
         m_drawing->addReactor(this);
     }
     const ZrDbObjectIdArray& pieces() const { return m_pieces; }
+    bool hasParted() const { return m_hasParted; } // something is there in several pieces
     ZrDbObjectIdArray end()
     {
         if (m_drawing)
             m_drawing->removeReactor(this);
         m_drawing = nullptr;
         m_grown.clear();
+        m_hasParted = false;
         return std::exchange(m_pieces, {});
     }
     // Where objects may have gone that were joined to others.
@@ -98,6 +103,7 @@ public:
     }
     void objectAppended(const ZrDbDatabase*, const ZrDbObject* object) override
     {
+        m_hasParted |= m_parts && object->isKindOf(ZrDbEntity::desc());
         if (object->isKindOf(ZrDbCurve::desc()))
             m_pieces.append(object->objectId());
     }
@@ -112,7 +118,7 @@ private:
     ZrDbDatabase* m_drawing = nullptr;
     ZrDbObjectIdArray m_pieces;
     std::set<ZrDbObjectId> m_grown;
-    bool m_joins = false;
+    bool m_joins = false, m_parts = false, m_hasParted = false;
 };
 
 // There may be thousands, and as many dimensions that look for theirs.
@@ -194,7 +200,7 @@ bool isReversed(ZrDbObjectId id, const OldState& before)
 
 // Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
-    int whole = 0, partly = 0, texts = 0, tables = 0;
+    int whole = 0, partly = 0, texts = 0, tables = 0, ofPieces = 0;
     std::set<ZrDbObjectId> incomplete = {}; // their ties
 
     void add(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
@@ -212,7 +218,7 @@ struct Losses {
     }
     void tell() const
     {
-        if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables == 0)
+        if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables + ofPieces == 0)
             return;
         if (muttering()) // what the command has told may leave its line open
             aprint(L"\n");
@@ -224,6 +230,8 @@ struct Losses {
             sayLoss(Message::TextsTellNothing, texts);
         if (tables)
             sayLoss(Message::TablesTellNothing, tables);
+        if (ofPieces)
+            sayLoss(Message::TextsTellOfPieces, ofPieces);
     }
 };
 
@@ -249,6 +257,7 @@ struct Round {
     const Changed& remade;         // references whose blocks are others now
     FormerCorners& formerCorners;  // of these blocks
     zr::ShownPoints& shown;
+    bool hasParted = false; // what texts tell of may be a piece now
 };
 
 // Corners that came or went have given the others other numbers, and viewports another scale. Answers how
@@ -434,6 +443,11 @@ bool isSeen(ZrDbObjectId text)
     return entity && !entity->ownerId().isErased();
 }
 
+bool tellsOfLivingOnes(const Changed& changed)
+{
+    return std::ranges::any_of(changed, [](ZrDbObjectId id) { return !id.isErased(); });
+}
+
 void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
 {
     const ZrDbObjectIdArray& pieces = round.pieces;
@@ -457,6 +471,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
         breaks->updateAssociativity(pieces);
     const int before = countMissingAnswers(follower);
     zrdbFollow(follower);
+    losses.ofPieces += round.hasParted && isField(follower) && tellsOfLivingOnes(changed);
     if (countMissingAnswers(follower) <= before)
         return;
     const bool isTable = follower.objectClass() == ZrDbTable::desc();
@@ -562,6 +577,7 @@ private:
         // An expression may answer the command while that goes on.
         const bool isAnswer = activity().commandDepth && isOneOf(rest.command, {L"LISP"});
         CurvesByPlace successors(m_splitOff.successors());
+        const bool hasParted = m_splitOff.hasParted();
         const ZrDbObjectIdArray pieces = isAnswer ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
@@ -584,7 +600,8 @@ private:
                                                          : ZrDbDimAssoc::Corners::KeepTheirOrder,
                           remade,
                           m_formerCorners,
-                          shown};
+                          shown,
+                          hasParted};
         std::map<ZrDbObjectId, Changed> left;
         Losses losses;
         for (const auto& [follower, changed] : followers)
