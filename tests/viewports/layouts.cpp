@@ -518,6 +518,25 @@ TEST_F(Layouts, TakeMoreViewports)
     EXPECT_EQ(count(), 4);
 }
 
+// Its scale is given next: another viewport would get it.
+TEST_F(Layouts, ShowNewViewportsThatAreEnteredFromBesideTheWindow)
+{
+    const auto enter = [this](const std::string& typed) {
+        type(typed + "MSPACE\n");
+        const int entered = variable<int>(L"CVPORT");
+        type("PSPACE\n");
+        return entered;
+    };
+    type("TILEMODE 0\nZOOM W 0,0 6,5\n");
+    EXPECT_EQ(enter("MVIEW 40,1 43,3\n"), 3);
+    EXPECT_TRUE(isDrawnAt(1, 2)) << "what was seen still is";
+    EXPECT_TRUE(isDrawnAt(40, 2));
+    EXPECT_EQ(enter("MVIEW 50,1 50.1,1.1\n"), 4) << "too small beside the others";
+    EXPECT_EQ(enter("ZOOM W 0,0 6,5\nMVIEW 60,1 63,3\nZOOM E\n"), 5) << "the user has looked for it";
+    EXPECT_EQ(enter("ZOOM W 0,0 6,5\n"), 2) << "the one that he looks at";
+    EXPECT_EQ(enter("MVIEW 70,1 73,3\nZOOM W 0,0 6,4\n"), 2);
+}
+
 // Where there can't be more, the one that was used longest ago goes dark.
 TEST_F(Layouts, ShowNewViewportsInPlaceOfOldOnes)
 {

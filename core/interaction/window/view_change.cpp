@@ -9,6 +9,7 @@
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "base/old_globals.h"
 #include "cursor/RecalledPointMark.h"
 #include "cursor/SnapMarker.h"
 #include "cursor/ZrCursor.h"
@@ -21,6 +22,8 @@
 #include "regeneration/new_views.h"
 #include "regeneration/regenerate.h"
 #include "variables/system_variables.h"
+#include "viewports/current_viewport.h"
+#include "viewports/space_switch.h"
 #include "viewports/view_notice.h"
 #include "viewports/view_state.h"
 #include "viewports/ZrViewport.h"
@@ -144,6 +147,16 @@ bool ViewChange::show()
     viewport->pushView(before, isViewChangeUndoing());
     return true;
 }
+
+static void showOnSheet(const DisplayRect& area)
+{
+    const OverrideCurrentVp sheet(swinddata);
+    ViewChange change;
+    change.fitWithMargin(area);
+    change.show();
+}
+
+[[maybe_unused]] static const bool showsViewportsToEnter = showOnSheetBy(showOnSheet);
 
 DisplayRect keptInside(const DisplayRect& box, const DisplayRect& all)
 {

@@ -87,6 +87,24 @@ struct WaitingViewports {
     bool has(ZrDbObjectId id) const { return std::ranges::find(ids, id) != ids.end(); }
 };
 
+struct MadeOutOfSight {
+    ZrDbObjectId entity;
+    pview sheet; // as it was seen then
+};
+
+void noteIfOutOfSight(ZrDbObjectId made)
+{
+    if (const ZrViewport* const viewport = findvport(made); viewport && !viewport->isOnScreen())
+        GetDocGlobals()->part<MadeOutOfSight>() = {made, swinddata->to_pview()};
+}
+
+void forgetOnceSeen(const ZrViewport& viewport)
+{
+    if (MadeOutOfSight& made = GetDocGlobals()->part<MadeOutOfSight>();
+        made.entity == viewport.vportEntityId())
+        made = {};
+}
+
 bool isFull()
 {
     return zredNumberOfViewports() >= activeHeader()->maxactvp();
@@ -446,6 +464,7 @@ void followViewportEntities()
             if (isFull())
                 closeOldest(waiting);
             show(id);
+            noteIfOutOfSight(id);
         }
     }
     for (const ZrDbObjectId id : std::vector(waiting.ids))
@@ -497,6 +516,7 @@ void placeViewports()
     for (ZrViewport* each = windlist; each; each = each->next()) {
         if (each->isPaperspace() || !each->ClipViewport() || !each->display())
             continue;
+        forgetOnceSeen(*each);
         each->display()->winReopen(*each);
         if (each->ViewOK()) {
             each->RecomputeVP();
@@ -512,6 +532,15 @@ void placeViewports()
 
 [[maybe_unused]] static const bool showsWaitingOnes =
     whenVariableChanges(L"MAXACTVP", followViewportEntities);
+
+ZrViewport* viewportMadeOutOfSight()
+{
+    const MadeOutOfSight& made = GetDocGlobals()->part<MadeOutOfSight>();
+    ZrViewport* const newest = swinddata->next();
+    const bool isMeant = newest && !newest->isOnScreen() && newest->vportEntityId() == made.entity &&
+                         isPviewIdentical(swinddata->to_pview(), made.sheet);
+    return isMeant ? newest : nullptr;
+}
 
 ZrViewport* findvport(ZrDbObjectId entity)
 {

@@ -35,4 +35,6 @@ ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number);
 
 ZrViewport* addFloatingViewport(ZrDbObjectId entity); // null: it is off, or there are too many
 ZrViewport* findvport(ZrDbObjectId entity);
+// The newest one, if the window doesn't show it, and still shows the same of the sheet. Null: it does.
+ZrViewport* viewportMadeOutOfSight();
 ZrDbObjectId zredGetCurViewportObjectId(); // null in model space

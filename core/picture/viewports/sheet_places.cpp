@@ -1,21 +1,21 @@
 #include "viewports/sheet_places.h"
 
 #include "base/old_globals.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
-namespace
-{
-DisplayRect frameOf(const ZrViewport& floating)
+DisplayRect frameOnSheet(const ZrViewport& floating)
 {
     const ViewportSettings& settings = floating.settings();
     return {settings.lowerLeft.x, settings.lowerLeft.y, settings.upperRight.x, settings.upperRight.y};
 }
-} // namespace
 
 // The list has those first that were current last.
 ZrViewport* viewportBehindSheet()
 {
+    if (ZrViewport* const made = viewportMadeOutOfSight())
+        return made;
     ZrViewport* found = swinddata->next();
     while (found && !found->isOnScreen())
         found = found->next();
@@ -24,12 +24,13 @@ ZrViewport* viewportBehindSheet()
 
 double sizeOnSheet(const ZrViewport& floating)
 {
-    return frameOf(floating).height() / floating.settings().view.height;
+    return frameOnSheet(floating).height() / floating.settings().view.height;
 }
 
 ZrGePoint2d onSheet(const ZrViewport& floating, const ZrGePoint2d& display)
 {
-    return frameOf(floating).centre() + (display - floating.settings().view.centre) * sizeOnSheet(floating);
+    return frameOnSheet(floating).centre() +
+           (display - floating.settings().view.centre) * sizeOnSheet(floating);
 }
 
 ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const ZrGePoint3d& world)
@@ -43,12 +44,13 @@ bool isInFrame(const ZrViewport& floating, const ZrGePoint3d& world)
 {
     const ZrGePoint3d seen = floating.cvwtd(world);
     const ZrGePoint2d place = onSheet(floating, {seen.x, seen.y});
-    const DisplayRect frame = frameOf(floating);
+    const DisplayRect frame = frameOnSheet(floating);
     constexpr double onBorder = 1e-6; // of the frame
     return frame.meets(DisplayRect::around(place, onBorder * frame.width(), onBorder * frame.height()));
 }
 
 ZrGePoint2d behindSheet(const ZrViewport& floating, const ZrGePoint2d& sheet)
 {
-    return floating.settings().view.centre + (sheet - frameOf(floating).centre()) / sizeOnSheet(floating);
+    return floating.settings().view.centre +
+           (sheet - frameOnSheet(floating).centre()) / sizeOnSheet(floating);
 }

@@ -4,11 +4,13 @@
 #include "geometry/points.h"
 
 class ZrViewport;
+struct DisplayRect;
 
 ZrViewport* viewportBehindSheet(); // while the user is on the sheet: where he goes back to; null: nowhere
 
 ZrGePoint2d onSheet(const ZrViewport& floating, const ZrGePoint2d& display);
 ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const ZrGePoint3d& world);
+DisplayRect frameOnSheet(const ZrViewport& floating);
 bool isInFrame(const ZrViewport& floating, const ZrGePoint3d& world); // else the sheet doesn't show it
 double sizeOnSheet(const ZrViewport& floating);                       // of one unit of its display
 ZrGePoint2d behindSheet(const ZrViewport& floating, const ZrGePoint2d& sheet);

@@ -16,6 +16,7 @@
 #include "undo/ZrDocUndoController.h"
 #include "viewports/message_names.h"
 #include "viewports/sheet_places.h"
+#include "viewports/view_scale.h"
 #include "viewports/view_setup.h"
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_reactors.h"
@@ -43,12 +44,34 @@ bool makeCurrent(ZrViewport* viewport)
     return done;
 }
 
+void (*showOnSheet)(const DisplayRect& area) = [](const DisplayRect&) {};
+
+// What was seen before stays in view, unless the viewport is too small beside it.
+bool bringIntoView(const ZrViewport& viewport)
+{
+    if (viewport.isOnScreen())
+        return true;
+    const DisplayRect frame = frameOnSheet(viewport);
+    showOnSheet(swinddata->scale().window.united(frame));
+    if (!viewport.isOnScreen())
+        showOnSheet(frame);
+    if (viewport.isOnScreen())
+        sayLine(Message::ViewportIsInViewNow);
+    return viewport.isOnScreen();
+}
+
 void chooseSpace()
 {
     csps = workingInPaperSpace() ? &psps : &msps;
 }
 
 } // namespace
+
+bool showOnSheetBy(void (*show)(const DisplayRect& area))
+{
+    showOnSheet = show;
+    return true;
+}
 
 void followSpace()
 {
@@ -79,6 +102,8 @@ bool enterModel()
         return false;
     }
     ZrViewport* const target = viewportBehindSheet();
+    if (target && !bringIntoView(*target))
+        return refuse(Message::ViewportIsTooSmall);
     if (target)
         return makeCurrent(target);
     return refuse(swinddata->next() ? Message::NoViewportInView : Message::NoViewportOnSheet);

@@ -4,8 +4,11 @@
 #include "base/forward.h"
 #include "runtime/status.h"
 
+struct DisplayRect;
+
 bool enterModel(); // through the viewport that was current last; false: there is none
 bool enterSheetOfLayout();
+bool showOnSheetBy(void (*show)(const DisplayRect& area)); // where the viewport to enter is out of sight
 
 // Who turns to another sheet, or into a viewport, has changed no more than who zooms.
 class TurningScope

@@ -224,7 +224,7 @@ ZrViewport* freewind()
 
 void putBehindSheet(ZrViewport* viewport)
 {
-    if (!windlist || !windlist->isPaperspace() || viewport == windlist || !viewport->isOnScreen())
+    if (!windlist || !windlist->isPaperspace() || viewport == windlist)
         return;
     unlink(viewport);
     viewport->setNext(windlist->next());
