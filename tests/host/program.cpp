@@ -192,6 +192,8 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          "\"3DSOLID\"))) 4 5))\n",
          5},
         {"POINT 1,1\nTEXT 5,5 1 0\n\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"POINT 1,1\nROTATE W 50,50 60,60  0,0 C 30\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"POINT 1,1\nROTATE C 50,50 60,60  0,0 30\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5}, // a window
         {"LINE 0,0 5,0 \n\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"PLINE 0,0 5,0 \nPEDIT L W 1\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"POINT 1,1\n-LAYER N x OFF x S x\nN\nPOINT 2,2\nMOVE L  0,0 1,1\n", 2},
@@ -204,6 +206,10 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LINE 0,0 5,0 \n-INSERT nothere 20,20 1 1 0\nLINE  @0,5 \nCIRCLE @ 1\n(exit (+ 4 (sslength (ssget "
          "\"X\"))))\n",
          7},
+        {"LINE 0,0 5,0 \nARC 3,x 4,4 5,5\nPOINT 1,1\nLINE  8,8 9,9 \nPLINE  8,8 9,9 \n(exit (+ 4 (sslength "
+         "(ssget \"X\"))))\n",
+         6},
+        {"LINE 0,0 5,0 \n-INSERT nothere\nLINE  8,8 \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},
         // what SELECT has taken is there for P alone
         {"POINT 1,1\nPOINT 3,3\nSELECT 1,1 \nSELECT 3,3 \nERASE P \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
          5},

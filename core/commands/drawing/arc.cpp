@@ -173,11 +173,9 @@ void throughPoints(const LocalPoint& start)
 
 void goOn()
 {
-    const LastCurve* const last = lastCurve();
-    if (!last || (last->kind != LastCurveKind::Line && last->kind != LastCurveKind::Arc)) {
-        refuseAnswer(Message::NothingToGoOnFrom);
+    const LastCurve* const last = curveToGoOnFrom();
+    if (!last)
         return;
-    }
     const LocalPoint start = LocalPoint::fromWorld(last->end);
     const LocalVector direction = LocalVector::fromWorld(last->direction);
     constexpr double inPlane = 1e-6;

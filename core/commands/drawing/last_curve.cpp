@@ -4,7 +4,10 @@
 
 #include "application/ZrDocGlobals.h"
 #include "database/local_points.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "drawing/message_names.h"
+#include "input/refusals.h"
 #include "undo/undo_records.h"
 #include "variables/asymb.h"
 
@@ -24,12 +27,23 @@ LastCurve* lastCurve()
     return globals ? &globals->part<LastCurve>() : nullptr;
 }
 
+const LastCurve* curveToGoOnFrom()
+{
+    const LastCurve* const last = lastCurve();
+    const bool isThere = last && last->kind != LastCurveKind::None;
+    if (isThere && !documentCommands()->isCurveMissing)
+        return last;
+    refuseAnswer(isThere ? Message::LastCurveIsMissing : Message::NothingToGoOnFrom);
+    return nullptr;
+}
+
 void setLastCurve(LastCurveKind kind, const ZrGePoint3d& end, const ZrGeVector3d& direction)
 {
     LastCurve* curve = lastCurve();
     if (!curve)
         return;
     umode(*curve);
+    documentCommands()->isCurveMissing = false;
     curve->kind = kind;
     curve->end = end;
     curve->direction = direction;

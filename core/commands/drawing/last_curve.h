@@ -12,5 +12,7 @@ struct LastCurve {
 };
 
 LastCurve* lastCurve(); // of the current document; null without one
+// Null: there is none, or a script's was refused. The user has been told.
+const LastCurve* curveToGoOnFrom();
 void setLastCurve(LastCurveKind kind, const ZrGePoint3d& end,
                   const ZrGeVector3d& direction); // UNDO restores it

@@ -7,6 +7,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLine.h"
+#include "documents/DocumentActivity.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
@@ -88,7 +89,7 @@ CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()
     } else if (!answer.isNothing()) {
         return Next::Ends;
     } else if (goOnFromLastCurve() == Next::Ends) {
-        return Next::Goes; // asks again
+        return isScripted() ? Next::Ends : Next::Goes; // a script's next answer belongs elsewhere
     }
     beginStep();
     return Next::Goes;
@@ -96,15 +97,13 @@ CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()
 
 CLineCmdHandler::Next CLineCmdHandler::goOnFromLastCurve()
 {
-    const LastCurve& last = *lastCurve();
-    if (last.kind != LastCurveKind::Line && last.kind != LastCurveKind::Arc) {
-        refuseAnswer(Message::NothingToGoOnFrom);
+    const LastCurve* const last = curveToGoOnFrom();
+    if (!last)
         return Next::Ends;
-    }
-    const LocalPoint point = LocalPoint::fromWorld(last.end);
+    const LocalPoint point = LocalPoint::fromWorld(last->end);
     setLastPoint(point);
     m_points.push_back(point);
-    m_leavesArc = last.kind == LastCurveKind::Arc;
+    m_leavesArc = last->kind == LastCurveKind::Arc;
     return Next::Goes;
 }
 

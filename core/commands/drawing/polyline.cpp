@@ -7,6 +7,7 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
+#include "documents/DocumentActivity.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
@@ -132,11 +133,9 @@ ZrDbObjectId lastDrawn()
 // Where the last line or arc ends.
 bool goOnFromLastCurve(LocalPoint& first)
 {
-    const LastCurve* const last = lastCurve();
-    if (!last || last->kind == LastCurveKind::None) {
-        refuseAnswer(Message::NothingToGoOnFrom);
+    const LastCurve* const last = curveToGoOnFrom();
+    if (!last)
         return false;
-    }
     first = LocalPoint::fromWorld(last->end);
     return true;
 }
@@ -160,7 +159,7 @@ void drawPolyline()
         const Answer answer = askPoint(Message::FirstPoint, first, {.layPlane = true});
         if (answer.isGiven() || (answer.isNothing() && goOnFromLastCurve(first)))
             return drawFrom(first);
-        if (!answer.isNothing())
+        if (!answer.isNothing() || isScripted())
             return;
     }
 }

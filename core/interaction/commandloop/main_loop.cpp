@@ -81,29 +81,51 @@ bool isRepeatRequest(const wchar_t* text)
     return typed.empty() || typed == L"_" || typed == L".";
 }
 
-enum class LastObject { AsBefore, IsDrawn, IsNew, IsJoined, IsErased };
+enum class LastObject { AsBefore, IsDrawn, IsNew, IsCopied, IsJoined, IsErased };
+
+// The option Copy stands behind the empty answer that ends the selection; "C" before it is a window.
+bool wantsCopies()
+{
+    const ZrString answers = lineOfScript().rest;
+    const std::size_t options = answers.find(L"  ");
+    if (options == ZrString::npos)
+        return false;
+    const ZrString words = (L" " + answers.substr(options).trimRight(L" \n") + L" ").makeUpper();
+    return words.find(L" C ") != ZrString::npos || words.find(L" COPY ") != ZrString::npos;
+}
 
 LastObject lastObjectAfter(const ZrString& command)
 {
     static const std::unordered_map<std::wstring_view, LastObject> makers{
 #define ZR_DRAWER(name) {name, LastObject::IsDrawn},
 #define ZR_MAKER(name) {name, LastObject::IsNew},
+#define ZR_COPIER(name) {name, LastObject::IsCopied},
 #define ZR_JOINER(name) {name, LastObject::IsJoined},
 #define ZR_ERASER(name) {name, LastObject::IsErased},
 #include "commandloop/private/makers.inc"
 #undef ZR_ERASER
 #undef ZR_JOINER
+#undef ZR_COPIER
 #undef ZR_MAKER
 #undef ZR_DRAWER
     };
     const auto found = makers.find(command.c_str());
-    return found == makers.end() ? LastObject::AsBefore : found->second;
+    const LastObject last = found == makers.end() ? LastObject::AsBefore : found->second;
+    if (last != LastObject::IsCopied)
+        return last;
+    return wantsCopies() ? LastObject::IsNew : LastObject::AsBefore;
 }
 
 bool isUndoCommand(const ZrEdCommand* command)
 {
     const ZrString name(command->globalName());
     return name == L"UNDO" || name == L"U" || name == L"REDO" || name == L"MREDO";
+}
+
+// The next line or arc may go on from it.
+bool leavesOpenEnd(const ZrString& command)
+{
+    return command == L"LINE" || command == L"ARC" || command == L"PLINE" || command == L"3DPOLY";
 }
 
 // What reads names for a loop. It ends with the throat, on whose records it works.
@@ -486,10 +508,14 @@ private:
         const bool wasErasedMissing = m_commands.isErasedMissing;
         if (last == LastObject::IsErased && isDriven && !m_commands.repeated)
             m_commands.isErasedMissing = true; // until it erases
+        const bool leavesEnd = leavesOpenEnd(item.globalName());
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
         noteLast(last, next, isDriven);
+        if (isDriven && m_commands.lastIsNotBefore == next && leavesEnd &&
+            m_commands.mistakesBefore != mistakesMade())
+            m_commands.isCurveMissing = true;
         if (last == LastObject::IsErased && !wasErasedMissing &&
             m_commands.mistakesBefore == mistakesMade() && !documentSelections()->hasMissed)
             m_commands.isErasedMissing = false; // it had another use, such as a list of blocks

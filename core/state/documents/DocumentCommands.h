@@ -28,6 +28,7 @@ struct DocumentCommands {
     // "last".
     ZrDbHandle lastIsNotBefore;
     bool isErasedMissing = false; // the same for what OOPS brings back
+    bool isCurveMissing = false;  // for the line or arc that the next one goes on from
     bool isPlaceMissing = false;  // and for "@": a place was left out with what was refused
     unsigned reads = 0;           // how often a command has asked for something
     bool mayPrompt = true;
@@ -38,7 +39,7 @@ struct DocumentCommands {
     void missNothing()
     {
         lastIsNotBefore = {};
-        isErasedMissing = isPlaceMissing = false;
+        isErasedMissing = isCurveMissing = isPlaceMissing = false;
     }
 };
 
