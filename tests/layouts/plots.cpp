@@ -576,6 +576,19 @@ TEST_F(Plots, HoldOfCutPicturesWhatIsSeenAndOnce)
     EXPECT_LT(std::stoi(whole.substr(width + 7)), 25);
 }
 
+TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
+{
+    type("CIRCLE 50,50 20\n-LAYOUT _set Layout1\nERASE ALL \nMVIEW 20,60 90,90\n");
+    plotAsItIs();
+    EXPECT_FALSE(hasSaid("show nothing"));
+    type("CTAB Model\nMOVE ALL  0,0 3512345,5812345\nCTAB Layout1\n");
+    plotAsItIs();
+    EXPECT_TRUE(hasSaid("Viewports that show nothing, as the drawing lies elsewhere: 1."));
+    type("CTAB Model\nERASE ALL \nCTAB Layout1\n");
+    plotAsItIs();
+    EXPECT_FALSE(hasSaid("show nothing")) << "nothing is drawn yet";
+}
+
 TEST_F(Plots, TellWhatLiesOnLayersThatTheyLeaveOut)
 {
     type("-LAYOUT _set Layout1\nERASE ALL \n-LAYER M FRAMES\nP N FRAMES\n\nMVIEW 20,60 90,90\n");

@@ -32,6 +32,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "properties/layer_names.h"
 #include "references/missing_files.h"
+#include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/missing_files.h"
 #include "regeneration/missing_letters.h"
@@ -41,6 +42,9 @@
 #include "viewports/current_viewport.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/paper_geometry.h"
+#include "viewports/ViewProjection.h"
+#include "viewports/ZrViewport.h"
+#include "window/view_extents.h"
 
 using Settings = ZrDbPlotSettings;
 
@@ -239,6 +243,29 @@ static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
                  : std::vector<PlotRemark>();
 }
 
+// Who moves a site to its coordinates leaves the views of the sheets behind.
+static int countEmptyViews(ZrDbObjectId layout)
+{
+    const xtstruc model = presentExtents(false);
+    const ZrDbExtents box(model.min, model.max);
+    const ZrDbObjectPointer<ZrDbLayout> sheet(layout);
+    int count = 0;
+    ZrDbQuickSpaceIterator walk;
+    if (!sheet || sheet->modelType() || !box.isValid() || !walk.setSpace(sheet->getBlockTableRecordId()))
+        return count;
+    for (; walk.currentStub(); walk.nextStub()) {
+        const auto* const viewport = ZrDbViewport::cast(walk.impEntity());
+        ZrViewport* const shown =
+            viewport && !isSheetItself(viewport) ? findvport(viewport->objectId()) : nullptr;
+        if (!shown || shown->projection().isPerspective())
+            continue;
+        const OverrideCurrentVp current(shown);
+        const std::optional<DisplayRect> seen = boxInView(box);
+        count += seen && !isInWindow(*seen);
+    }
+    return count;
+}
+
 static bool isLongForPdf(const HowToPlot& how)
 {
     constexpr double longest = 200; // inches, that all programs for PDF files know
@@ -248,6 +275,8 @@ static bool isLongForPdf(const HowToPlot& how)
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, const DisplayRect& paper)
 {
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
+    if (const int count = countEmptyViews(layout))
+        remarks.push_back({ZrString::format(rcCoreMsg(Message::PlotHasEmptyViews), count), false});
     const SizeOnPaper size = sizeOnPaper(settings, paper);
     if (size.width > size.room.x || size.height > size.room.y) {
         if (size.isCut())
