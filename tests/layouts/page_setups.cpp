@@ -299,4 +299,6 @@ TEST_F(PageSetups, HaveNamesThatLayoutsShare)
     type("PAGESETUP D\nWall\nPAGESETUP S\nWall\n");
     EXPECT_TRUE(hasSaid("no \"Wall\""));
     EXPECT_EQ(paperOf(L"Layout1"), "ISO_A2");
+    type("-LAYOUT S Other\n");
+    EXPECT_GT(variable<double>(L"VIEWSIZE"), 420) << "the larger paper is seen whole here, too";
 }

@@ -103,6 +103,8 @@ ZrGeVector2d apply(const ZrString& name, ZrDbObjectId layout)
         CZrLayoutManager::instance()->updateCurrentPaper(zooms);
     constexpr double seen = 0.01; // of the paper
     const DisplayRect now = paperOf(layout);
+    if (zooms && layout != shownLayout())
+        fitStoredSheet(layout, now);
     const bool isSamePaper = std::abs(now.width() - before.width()) <= seen * before.width() &&
                              std::abs(now.height() - before.height()) <= seen * before.height();
     return isSamePaper && !isEmptySheet(layout) ? ZrGeVector2d(now.xMin - before.xMin, now.yMin - before.yMin)

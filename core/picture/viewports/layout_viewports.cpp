@@ -55,6 +55,7 @@
 namespace
 {
 constexpr int kSheet = 1;
+constexpr double roomAroundPaper = 1.058;
 
 // The sheet's own entity keeps what the user saw of the sheet. Null: the layout has never been shown.
 ZrDbObjectId sheetEntity()
@@ -137,7 +138,6 @@ void showSheet()
         sheet.settings().upperRight = {1, 1};
         sheet.settings().view.twist = 0;
     } else {
-        constexpr double roomAroundPaper = 1.058;
         resetDraftingAids(GetCurVP()->settings());
         sheet.settings().view.height *= roomAroundPaper;
     }
@@ -204,12 +204,36 @@ ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing)
     return layout ? layout->getViewportArray() : ZrDbObjectIdArray();
 }
 
-ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number)
+static ZrDbObjectId withNumber(int number, const ZrDbObjectIdArray& viewports)
 {
-    for (const ZrDbObjectId id : viewportsOfLayout(drawing))
+    for (const ZrDbObjectId id : viewports)
         if (const ZrDbObjectPointer<ZrDbViewport> entity(id); entity && entity->number() == number)
             return id;
     return {};
+}
+
+ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number)
+{
+    return withNumber(number, viewportsOfLayout(drawing));
+}
+
+void fitStoredSheet(ZrDbObjectId id, const DisplayRect& paper)
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(id);
+    ZrDbViewport* sheet = nullptr;
+    const ZrDbObjectId known = layout ? withNumber(kSheet, layout->getViewportArray()) : ZrDbObjectId();
+    if (known.isNull() || zrdbForceOpenObjectOnLockedLayer(sheet, known) != Zorv::eOk)
+        return;
+    const bool hasShape = sheet->width() > 0 && sheet->height() > 0; // damaged drawings have others
+    const double aspect = hasShape ? sheet->width() / sheet->height() : 1;
+    const double height = roomAroundPaper * std::max(paper.height(), paper.width() / aspect);
+    const ZrGePoint2d middle = paper.centre();
+    sheet->setViewCenterPoint(middle);
+    sheet->setViewHeight(height);
+    sheet->setCenterPoint({middle.x, middle.y, 0});
+    sheet->setHeight(height);
+    sheet->setWidth(height * aspect);
+    sheet->close();
 }
 
 bool loadViewports()

@@ -16,6 +16,9 @@ void exchangeViewsWhileKept(void (*exchange)());
 void keepFloatingViewport(const ZrViewport& viewport); // one of them
 void keepChangedViews(); // those that don't show any more what their entities tell lists, programs and undo
 
+struct DisplayRect;
+void fitStoredSheet(ZrDbObjectId layout, const DisplayRect& paper); // who turns to it finds the whole paper
+
 struct TileArea;
 TileArea usableSheet();  // with room round it for a frame and what stands beside
 TileArea printedSheet(); // up to its margins, so that pages plotted 1:1 meet
