@@ -211,6 +211,7 @@ ZrDbObjectId askView()
 
 void restore()
 {
+    const RefusedViews stay;
     ZrString name;
     const ZrDbObjectId view = askView(name);
     if (!view.isNull() && zredRestoreCurrentView(view) != Zorv::eOk)
@@ -387,6 +388,7 @@ void showPreset(int preset)
 
 void vpointCmd()
 {
+    const RefusedViews stay;
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
     const ZrDbUcsPlane usersPlane = *csps;

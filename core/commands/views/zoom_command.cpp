@@ -4,10 +4,12 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
+#include "documents/DocumentActivity.h"
 #include "input/message_names.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
@@ -250,9 +252,24 @@ std::optional<DisplayRect> askSeenArea(bool hasFirst)
     return DisplayRect{low.x, low.y, high.x, high.y};
 }
 
+static short placeInHistory()
+{
+    return GetCurVP() ? GetCurVP()->settings().history.next : short{0};
+}
+
+RefusedViews::RefusedViews() : m_mistakes(mistakesMade()), m_place(placeInHistory()) {}
+
+RefusedViews::~RefusedViews()
+{
+    const bool isRefused = isScripted() && m_mistakes != mistakesMade() && m_place == placeInHistory();
+    if (isRefused && GetCurVP() && GetCurVP()->settings().history.count > 0)
+        pushview();
+}
+
 void zoomc()
 {
     using namespace InputControl;
+    const RefusedViews stay;
     const CursorBadgeScope badge(CursorBadge::Zoom, BadgePriority::View);
     const LockedViewportScope sheet;
     ZrApViewStateImp::current()->clear();
