@@ -250,3 +250,10 @@ TEST_F(Corners, AreLeftToModulesForBodiesOfTheirOwn)
     ZrDbCircle::desc()->delX(ZrDbChamfer3DPE::desc());
     EXPECT_EQ(rounding.count, 2);
 }
+
+TEST_F(Corners, CornersTellThatTheyOpenAnOutline)
+{
+    newDrawing();
+    type("PLINE 0,0 10,0 10,8 0,8 C\nLINE 5,-3 6,12 \nFILLET R 1 1,0 5.4,3\n");
+    EXPECT_TRUE(hasSaid("The outline is open now"));
+}

@@ -583,6 +583,13 @@ CornerOutcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style,
     return outcome;
 }
 
+// A corner with another curve ends an outline there.
+static bool isOpened(const CornerOutcome::Change& change)
+{
+    const ZrDbObjectPointer<ZrDbCurve> before(change.curve ? change.entity : ZrDbObjectId());
+    return ZrDbPolyline::cast(before) && before->isClosed() && !change.curve->isClosed();
+}
+
 FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
 {
     if (outcome.between) {
@@ -594,6 +601,8 @@ FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
         between = made->objectId();
         zrdbHandBelongingsOver(outcome.joined, {between});
     }
+    if (std::ranges::any_of(outcome.changes, isOpened))
+        sayLoss(Message::CornerOpensOutline);
     for (const CornerOutcome::Change& each : outcome.changes)
         if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))
             return Message::NoSuchCorner;
