@@ -233,8 +233,12 @@ bool Script::leaveOutRefused()
     if (!document || m_missing != Place::Any || !isRefused || !(comesAgain || hasEnded))
         return false;
     const std::wstring rest = m_host.driver().leaveOutLine();
-    if (!rest.empty() || comesAgain)
+    // Where its answers have lines of their own, those that are left would begin commands: "C" CIRCLE.
+    const bool answersFollow = hasEnded && m_host.driver().lineAnswers();
+    if (!rest.empty() || comesAgain || answersFollow)
         takeBackLines();
+    if (answersFollow)
+        m_missing = Place::Command;
     tellLeftOut(rest);
     if (!comesAgain || hasEnded)
         return false;

@@ -197,6 +197,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LINE 0,0 5,0 \n\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"PLINE 0,0 5,0 \nPEDIT L W 1\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"POINT 1,1\n-LAYER N x OFF x S x\nN\nPOINT 2,2\nMOVE L  0,0 1,1\n", 2},
+        {"POINT 1,1\nSCALE\nW\n50,50\n60,60\n\n0,0\nC\n3\n5\nPOINT 2,2\n(exit (+ 4 (sslength (ssget "
+         "\"X\"))))\n",
+         6},
         // … nor does U take back what was before an unknown command, UCS P what was before a refused UCS
         {"LINE 0,0 5,5 \nHUTZ 5,5\nU\n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"UCS 10,10 \nUCS R Roof\nUCS P\n(exit (fix (car (getvar \"UCSORG\"))))\n", 10},
