@@ -203,7 +203,8 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         // … nor does U take back what was before an unknown command, UCS P what was before a refused UCS
         {"LINE 0,0 5,5 \nHUTZ 5,5\nU\n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"UCS 10,10 \nUCS R Roof\nUCS P\n(exit (fix (car (getvar \"UCSORG\"))))\n", 10},
-        {"ZOOM W 0,0 10,10\n-VIEW R Nowhere\nZOOM W 3,x 4,4\nZOOM P\n(exit (fix (getvar \"VIEWSIZE\")))\n",
+        {"ZOOM W 0,0 10,10\n-VIEW R Nowhere\nZOOM W 3,x 4,4\nPLAN N Nowhere\nZOOM P\nZOOM P\nZOOM P\n(exit "
+         "(fix (getvar \"VIEWSIZE\")))\n",
          10},
         // … nor "@" mean an older place than one that was left out
         {"LINE 0,0 5,0 \n-INSERT nothere 20,20 1 1 0\nCIRCLE @ 1\n(exit (+ 4 (sslength (ssget \"X\"))))\n",

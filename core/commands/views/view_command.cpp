@@ -429,6 +429,7 @@ static void lookStraightOn(const ZrDbUcsPlane& plane)
 
 void planCmd()
 {
+    const RefusedViews stay;
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
     const Answer answer = askWord(Message::AskPlan, {.byDefault = L"Current"});
