@@ -218,6 +218,18 @@ TEST_F(SolidParts, FacesUseUpChamfersAndHoles)
         }
 }
 
+// The border of a plate with a field in it becomes that of a tray.
+TEST_F(SolidParts, FieldsStayWhereTheBorderRoundThemIsPulledPastThem)
+{
+    for (const char* const edit :
+         {"PRESSPULL\n1,1,10\n3\n\n", "SOLIDEDIT\nF\nMove\n1,1,10\n\n0,0,0\n0,0,3\nX\nX\n",
+          "SOLIDEDIT\nF\nOffset\n1,1,10\n\n3\nX\nX\n"}) {
+        type("ERASE ALL\n\nBOX 0,0 10,10 10\nBOX 3,3,10 7,7,11\nUNION ALL\n\n");
+        type(edit);
+        EXPECT_NEAR(volume(), 10 * 10 * 13 - 4 * 4 * 2, 1e-6) << edit;
+    }
+}
+
 // Such as hinges' straps. The kernel wants a strip of the end to stay.
 TEST_F(SolidParts, EndsOfBarsAndSlotsAreRoundedWhole)
 {

@@ -268,6 +268,9 @@ SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Tr
         };
         const auto withoutUsedUp = [&] { return changedWithoutUsedUp(bare, faces, newSurface, moved); };
         needFaces(faces);
+        if (distance > 0) // what is lower than the face then becomes a recess
+            return firstOf(
+                asTheyAre, [&] { return pulled(bare, faces, distance); }, withoutUsedUp, asFeature);
         return firstOf(asTheyAre, withoutUsedUp, asFeature);
     };
     const auto move = [&] { return changedUnderRoundings(solid, given, moved); };
@@ -387,8 +390,9 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
                 throw Refusal(Zorv::eNoOffsetOfFace);
             return ChangedSolid{now, unchangedPieces(*bare)};
         };
-        try {
-            return firstOf(asTheyAre, withoutUsedUp, asFeature, alongNormals);
+        try { // what is lower than the face then becomes a recess, and isn't used up
+            return distance > 0 ? firstOf(asTheyAre, alongNormals, withoutUsedUp, asFeature)
+                                : firstOf(asTheyAre, withoutUsedUp, asFeature, alongNormals);
         } catch (const Refusal& refusal) {
             if (refusal.status() != Zorv::eNoOffsetOfFace)
                 throw;
