@@ -219,6 +219,14 @@ protected:
         program.sleep([&] { return isOver; });
         return hasCome;
     }
+    // The drawing goes once its command has ended, which may be a turn later where a timer came between.
+    void closeDrawing()
+    {
+        type("close");
+        key(Qt::Key_Return);
+        ASSERT_TRUE(comesWhileTheCoreSleeps([this] { return program.host.windows().count() == 0; }))
+            << zr::toUtf8(program.host.lines().currentLine());
+    }
     template <class Widget> Widget* field(const char* label) // null: it isn't shown
     {
         for (Widget* const each : program.window.findChildren<Widget*>())
@@ -686,10 +694,9 @@ TEST_F(Window, OffersWhatWasOpenWhileNoDrawingIs)
         key(Qt::Key_Return);
     };
     const std::string path = (folder / "house.dwg").string();
-    for (const char* const each : {"filedia", "0", "saveas", "", path.c_str(), "close"})
+    for (const char* const each : {"filedia", "0", "saveas", "", path.c_str()})
         answer(each);
-    ASSERT_EQ(program.host.windows().count(), 0);
-    program.turn();
+    closeDrawing();
     RecentDrawings* const recent = recentDrawings();
     ASSERT_TRUE(recent && recent->topLevelItemCount() > 0);
     EXPECT_EQ(recent->topLevelItem(0)->text(0), "house.dwg");
@@ -701,10 +708,7 @@ TEST_F(Window, OffersWhatWasOpenWhileNoDrawingIs)
 // Nobody reads commands then, and what is typed too early belongs to the drawing that comes.
 TEST_F(Window, TakesTypedNamesWhileNoDrawingIsOpen)
 {
-    type("close");
-    key(Qt::Key_Return);
-    program.turn();
-    ASSERT_EQ(program.host.windows().count(), 0);
+    closeDrawing();
     RecentDrawings* const page = recentDrawings();
     ASSERT_TRUE(page);
     for (const char* const line : {"line", "new", "circle", "5,4", "3"}) {
@@ -721,10 +725,7 @@ TEST_F(Window, TakesTypedNamesWhileNoDrawingIsOpen)
 TEST_F(Window, SaysItsAnswersAlsoAfterATallHistoryHadNoDrawing)
 {
     key(Qt::Key_F2);
-    type("close");
-    key(Qt::Key_Return);
-    program.turn();
-    ASSERT_EQ(program.host.windows().count(), 0);
+    closeDrawing();
     SetUp();
     CommandLineView& commandLine = program.window.commandLine();
     const QWidget* const seen = program.window.childAt(commandLine.geometry().center());
