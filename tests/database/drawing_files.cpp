@@ -465,6 +465,24 @@ TEST_F(DrawingFiles, AreWrittenByOneAtATime)
     openForWrite(Zorv::eOk);
 }
 
+// Symbols of an office lie in a folder of all, each with its group, and links lead there.
+TEST_F(DrawingFiles, KeepRightsAndLinksWhenTheyAreReplaced)
+{
+    namespace fs = std::filesystem;
+    const ZrString lamp = pathOf("lamp.dwg"), link = pathOf("link.dwg");
+    const fs::path file = zr::toUtf8(lamp);
+    std::ofstream(file) << "old";
+    const auto forAll =
+        fs::perms::owner_read | fs::perms::owner_write | fs::perms::group_read | fs::perms::group_write;
+    fs::permissions(file, forAll);
+    fs::create_symlink("lamp.dwg", zr::toUtf8(link));
+    EXPECT_EQ(save(database, link), Zorv::eOk);
+    EXPECT_TRUE(fs::is_symlink(zr::toUtf8(link)));
+    EXPECT_GT(fs::file_size(file), 1000);
+    EXPECT_EQ(fs::status(file).permissions(), forAll);
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder.path()), {}), 2) << "nothing is left beside them";
+}
+
 TEST_F(DrawingFiles, ChangedByOthersAreNoticed)
 {
     const ZrString plan = pathOf("plan.dwg");

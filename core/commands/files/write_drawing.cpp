@@ -144,7 +144,10 @@ ZrString SaveCpp::whyNotWritten(Zorv::ErrorStatus status, const ZrString& path)
         return ZrString::format(rcCoreMsg(Message::FolderIsMissing), folder.GetFullPath()).trim();
     switch (status) {
     case Zorv::eDiskFull: return rcCoreMsg(Message::DiskIsFull);
-    case Zorv::eNoAccess: return ZrString::format(rcCoreMsg(Message::NoAccessToFolder), folder.GetFullPath());
+    case Zorv::eNoAccess:
+        return isWriteProtected(path)
+                   ? ZrString::format(rcCoreMsg(Message::FileIsReadOnly), path)
+                   : ZrString::format(rcCoreMsg(Message::NoAccessToFolder), folder.GetFullPath());
     case Zorv::eObjectTooLarge: return rcCoreMsg(Message::ObjectTooLargeForFormat);
     case Zorv::eNotSecured: return rcCoreMsg(Message::CannotProtect);
     default: return rcCoreMsg(Message::CannotWrite);

@@ -8,9 +8,12 @@
 #include <sys/ioctl.h>
 #include <unistd.h>
 
+#include "pal/FileSystem.h"
 #include "pal/system/descriptor.h"
 #include "pal/workers.h"
 #include "runtime/utf8.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 namespace zr
 {
@@ -42,13 +45,13 @@ Zorv::ErrorStatus DrawingOutput::create(const wchar_t* path)
 {
     // A limit on the size of files must end the save, not the program.
     [[maybe_unused]] static const auto former = std::signal(SIGXFSZ, SIG_IGN);
-    m_path = toUtf8(path);
+    m_target = FileSystem::getRealPath(path); // a link stays one
     // Without a name until it is whole: a program that is killed leaves nothing behind.
-    const std::string folder = m_path.substr(0, m_path.rfind('/') + 1);
+    const std::string target = toUtf8(m_target), folder = target.substr(0, target.rfind('/') + 1);
     m_file = open(folder.empty() ? "." : folder.c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, 0666);
     m_nameless = m_file >= 0;
     if (!m_nameless) { // not every file system knows that
-        unlink(m_path.c_str());
+        chooseName();
         m_file = open(m_path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     }
     if (m_file < 0)
@@ -87,13 +90,23 @@ bool DrawingOutput::continueFrom(const ZrString& path, const FileState& state)
     return isThere;
 }
 
+void DrawingOutput::chooseName()
+{
+    m_isBeside = FileSystem::exists(m_target);
+    m_path = toUtf8(m_isBeside ? FileSystem::unique_path(m_target + L".new-%%%%%%%%") : m_target);
+}
+
+// An old file keeps its rights, its group and whatever else belongs to it more than to its bytes.
 bool DrawingOutput::giveName()
 {
-    if (!m_nameless)
-        return true;
-    unlink(m_path.c_str());
-    const std::string nameless = "/proc/self/fd/" + std::to_string(m_file);
-    return linkat(AT_FDCWD, nameless.c_str(), AT_FDCWD, m_path.c_str(), AT_SYMLINK_FOLLOW) == 0;
+    if (m_nameless) {
+        chooseName();
+        const std::string nameless = "/proc/self/fd/" + std::to_string(m_file);
+        if (linkat(AT_FDCWD, nameless.c_str(), AT_FDCWD, m_path.c_str(), AT_SYMLINK_FOLLOW) != 0)
+            return false;
+        m_nameless = false;
+    }
+    return !m_isBeside || putInPlace(fromUtf8(m_path), m_target);
 }
 
 void DrawingOutput::fail(Zorv::ErrorStatus why)

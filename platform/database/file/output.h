@@ -16,7 +16,7 @@ class DrawingOutput
 {
 public:
     ~DrawingOutput();
-    Zorv::ErrorStatus create(const wchar_t* path); // a new file
+    Zorv::ErrorStatus create(const wchar_t* path); // an old file stays until finish()
 
     // Begins with all that this file has, as long as nobody changed it: the file system shares the bytes, so
     // a small change of a large drawing is saved at once. False: it can't, and nothing happened.
@@ -41,11 +41,14 @@ public:
 private:
     void writeNext();
     void writePacked(const Bytes& packed);
+    void chooseName();
     bool giveName();
     void write(const void* bytes, std::size_t size);
 
     int m_file = -1;
-    std::string m_path;
+    ZrString m_target;
+    std::string m_path; // the target, or beside it while an old file is there
+    bool m_isBeside = false;
     std::uint64_t m_position = 0;
     std::vector<Section> m_sections;
     struct Item {
