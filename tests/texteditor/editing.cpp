@@ -97,6 +97,25 @@ TEST_F(WritingInPlace, ALineEndsWithEnter)
     EXPECT_EQ(contents(), "AB");
 }
 
+TEST_F(WritingInPlace, GoesOnInASymbolWithEnterAlone)
+{
+    type("ATTDEF\n\nNAME\nName\nK1\n2,2\n0.5\n0\nATTDEF\n\nSIZE\nSize\n17\n2,4\n0.5\n0\n"
+         "-BLOCK\nRELAY\n2,2\nALL\n\n-INSERT\nRELAY\n4,4\n\n\n0\n\n\n");
+    const auto texts = [this] {
+        said();
+        type("LIST ALL\n\n");
+        return said();
+    };
+    type("TEXTEDIT\nL\nK2\n18\n");
+    cancel();
+    EXPECT_NE(texts().find("SIZE: 18"), std::string::npos);
+    type("TEXTEDIT\nL\nK3");
+    click({1000, 700}); // beside it: who has had enough types commands next
+    EXPECT_FALSE(IPEIsActive());
+    cancel();
+    EXPECT_NE(texts().find("NAME: K3"), std::string::npos);
+}
+
 TEST_F(WritingInPlace, IsNothingForProgramsThatBringTheirWords)
 {
     type("(entmake '((0 . \"TEXT\") (10 1 4.7 0) (40 . 0.5) (1 . \"AB\")))\n"

@@ -73,22 +73,20 @@ void changeParagraphs(ZrDbObjectId id, ZrDbMText& copy)
 
 enum class Then { Ends, GoesOn }; // to another text
 
-bool changeLine(ZrDbObjectId id, ZrDbText& copy, Then then = Then::Ends) // false: it stays
+bool changeLine(ZrDbObjectId id, ZrDbText& copy, Then then = Then::Ends) // false: no other one follows
 {
     const IPESettings settings{.original = id, .isFollowed = then == Then::GoesOn};
     const ZrString before = copy.textString();
-    if (!IPEInvokeEditorOn(&copy, &settings))
-        return false;
-    if (copy.textString() == before) // who only looks changes nothing
-        return true;
-    change<ZrDbText>(id, [&](ZrDbText& text) {
-        zrdbWriteEditedText(&text, copy.textString());
-        eraseIfEmpty(text, copy.textString());
-    });
-    return true;
+    const int exit = IPEInvokeEditorOn(&copy, &settings);
+    if (exit && copy.textString() != before) // who only looks changes nothing
+        change<ZrDbText>(id, [&](ZrDbText& text) {
+            zrdbWriteEditedText(&text, copy.textString());
+            eraseIfEmpty(text, copy.textString());
+        });
+    return exit && exit != lastTextExit;
 }
 
-bool changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy, Then then = Then::Ends) // false: it stays
+bool changeAttribute(ZrDbObjectId id, ZrDbAttribute& copy, Then then = Then::Ends) // as changeLine
 {
     const std::unique_ptr<ZrDbMText> paragraphs = copy.getMTextAttribute();
     if (!paragraphs)
@@ -183,11 +181,15 @@ void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
     for (std::size_t i = 0; i < definitions.size(); ++i) {
         ZrDbAttribute& text = *block->attributeAt(static_cast<int>(i));
         const ShownRest rest(id, definitions[i]);
-        if (!IPEInvokeEditorOn(&text, &settings))
+        settings.isFollowed = i + 1 < definitions.size();
+        const int exit = IPEInvokeEditorOn(&text, &settings);
+        if (!exit)
             return;
         change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) {
             leader.setBlockAttributeValue(definitions[i], text.textString());
         });
+        if (exit == lastTextExit)
+            return;
     }
 }
 

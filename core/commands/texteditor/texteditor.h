@@ -34,6 +34,7 @@ namespace CellExit
 {
 inline constexpr int Right = 2, Left = 3, Down = 4, Up = 5;
 }
+inline constexpr int lastTextExit = 6; // the user wants none of those that would follow
 
 // What the next edit takes, and forgets.
 struct NextTextEdit {
@@ -47,7 +48,7 @@ NextTextEdit& nextTextEdit();
 
 // A text, paragraphs or a dimension, open for writing or in no drawing. They are edited in their place, or
 // typed anew at the command line while IPEMODE is 0. 0: they stay as they are, or another edit is going on;
-// else 1, or a CellExit.
+// else 1, a CellExit or lastTextExit.
 int IPEInvokeEditorOn(ZrDbEntity* text, const IPESettings* settings);
 bool zrEditMTextInteractive(ZrDbMText* text, bool, const IPESettings* settings);
 

@@ -47,7 +47,8 @@ int editInPlace(ZrDbEntity& entity, const IPESettings& settings)
     if (editor.perform_edit()) {
         writeEditedText(entity, editor.contents());
         editor.applyToObject();
-        return editor.exitCode();
+        const bool isLast = editor.isFinished() || editor.clickedPoint(); // Enter goes on
+        return settings.isFollowed && isLast ? lastTextExit : editor.exitCode();
     }
     editor.restore(before);
     return 0;
