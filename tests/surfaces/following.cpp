@@ -236,9 +236,11 @@ TEST_F(FollowingSurfaces, AreAsRoundAsAParameterSays)
     EXPECT_EQ(areas(), atTwo);
     type("U\n");
     EXPECT_EQ(areas(), atOne);
+    type("-LAYER LO 0\n\n");
     setParameter(L"d1", L"r=");
     setParameter(L"r", L"1");
-    EXPECT_EQ(areas(), atTwo);
+    EXPECT_EQ(areas(), atTwo) << "locking keeps out nobody but users";
+    type("-LAYER U 0\n\n");
     type("ERASE\nALL\n\nLINE\n2,0\n2,5\n\nREVOLVE\nL\n\n0,0\n0,1\nExpression\nr*90\n"
          "LINE\n9,0\n9,5\n\nEXTRUDE\nL\n\nExpression\nr*2\nSURFOFFSET\nL\n\nFlip\nExpression\nr\n");
     EXPECT_EQ(areas(), (Areas{15.708, 10, 10}));

@@ -290,6 +290,30 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
 }
 
+// Locking keeps users from changing them; whoever moves a wall still gets its size.
+TEST_F(Dimensions, LeadersAndSurfacesFollowOnLockedLayers)
+{
+    type("(setq l (entmakex '((0 . \"LINE\") (10 0 0 0) (11 10 0 0)))"
+         " n (entmakex '((0 . \"MTEXT\") (10 5 5 0) (40 . 1.0) (1 . \"note\"))))\n"
+         "-LAYER M kept\n\n(command \"EXTRUDE\" l \"\" 3)\n(setq s (entlast))\n");
+    make("(70 . 0) (10 0 3 0) (13 0 0 0) (14 10 0 0)");
+    type("(setq d (entlast))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+         "l)))\n"
+         "(entmake (list '(0 . \"LEADER\") '(10 0 0 0) '(10 4 4 0) (cons 340 n)))\n"
+         "-LAYER S 0\nLO kept\n\n(command \"SCALE\" l \"\" \"0,0\" 2 \"MOVE\" n \"\" \"0,0\" \"3,1\")\n");
+    const auto* const dimension = get<ZrDbLinearDimension>(3);
+    const auto* const leader = get<ZrDbLeader>(4);
+    ASSERT_TRUE(dimension && leader) << said();
+    EXPECT_EQ(dimension->xLine2Point(), ZrGePoint3d(20, 0, 0));
+    EXPECT_EQ(leader->vertexAt(1), ZrGePoint3d(7, 5, 0));
+    type("(command \"AREA\" \"Object\" s)\n");
+    EXPECT_TRUE(hasSaid("Area = 60.0000"));
+    type("U\nU\n");
+    EXPECT_EQ(dimension->xLine2Point(), ZrGePoint3d(10, 0, 0)) << "with what it measures";
+}
+
 TEST_F(Dimensions, AreTiedToLinesByPrograms)
 {
     type("LINE 0,0 10,0 \n(setq l (entlast))\n-LAYER M free\nLO 0\n\n"); // what is measured stays as it is

@@ -16,6 +16,7 @@
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/shown_points.h"
 #include "database/editor_hooks.h"
+#include "database/follower_changes.h"
 #include "database/open_objects.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
@@ -450,6 +451,7 @@ bool tellsOfLivingOnes(const Changed& changed)
 
 void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
 {
+    const zr::FollowerChanges evenIfLocked;
     const ZrDbObjectIdArray& pieces = round.pieces;
     if (isField(follower) && !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database())))
         return;

@@ -6,6 +6,7 @@
 #include "database/assoc/action_data.h"
 #include "database/entity/setters.h"
 #include "database/fields/formula.h"
+#include "database/follower_changes.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbDatabase.h"
@@ -190,6 +191,7 @@ static Status rename(ZrDbAssocVariable& variable, const ZrString& name)
             user->setExpression(expression);
         return false;
     });
+    const zr::FollowerChanges evenIfLocked;
     for (const ZrDbObjectId follower : ZrDbObjectIdArray(variable.reactors()))
         if (const auto* const own = ZrDbFollowerPE::cast(
                 follower.isErased() ? nullptr : follower.objectClass()->queryX(ZrDbFollowerPE::desc())))

@@ -1,6 +1,7 @@
 #include <atomic>
 
 #include "database/base/changes.h"
+#include "database/follower_changes.h"
 #include "database/open_count.h"
 #include "database/open_objects.h"
 #include "database/ZrDbImpDatabase.h"
@@ -14,6 +15,17 @@ constinit thread_local int zr::openObjects = 0;
 int zr::openCount()
 {
     return openObjects;
+}
+
+static constinit thread_local int followerChanges = 0;
+
+zr::FollowerChanges::FollowerChanges()
+{
+    ++followerChanges;
+}
+zr::FollowerChanges::~FollowerChanges()
+{
+    --followerChanges;
 }
 
 Zorv::ErrorStatus zrdbOpenObject(ZrDbObject*& object, ZrDbObjectId id, ZrDb::OpenMode mode, bool openErased,
@@ -62,7 +74,7 @@ bool Opener::onLockedLayer() const
     if (!(stub->flags & ZrDbStubFlag::Entity) || stub->database()->isQuiet())
         return false;
     const ZrDbStub* const layer = static_cast<const ZrDbImpEntity&>(m_imp).layer;
-    return layer && layer->has(ZrDbStubFlag::Locked);
+    return layer && layer->has(ZrDbStubFlag::Locked) && !followerChanges;
 }
 
 // Several threads may read, as when they draw.
