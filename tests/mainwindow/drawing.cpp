@@ -1024,6 +1024,16 @@ TEST_F(Window, TakesWhatIsTypedOverThePageSetupInItsTurn)
     QApplication::processEvents();
 }
 
+TEST_F(Window, SetsUpNoSheetInTheMiddleOfAListProgram)
+{
+    const Dialogs dialogs(program.window);
+    type("(progn (setvar \"CTAB\" \"Layout1\") (setvar \"USERS1\" (getstring \"Title: \")))");
+    key(Qt::Key_Return);
+    type("Plan");
+    key(Qt::Key_Return);
+    EXPECT_EQ(getSysVarString(L"USERS1"), L"Plan") << "it asks the user";
+}
+
 TEST_F(Window, MakesHatchesByTheirDialog)
 {
     const auto named = [](const QWidget& dialog, auto* kind, const char* text) {

@@ -9,12 +9,12 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
-#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "layouts/plot_dialog.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "plotting/plot_lock.h"
+#include "throat/command_state.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -42,8 +42,8 @@ public:
     {
         const bool isPlotted = ZrPlPlotPipelineLockImp::anyLock() != Zorv::eOk; // nobody has asked for it
         const ZrDbObjectId layout = std::exchange(m_next, {});
-        if (!layout.isNull() && !isPlotted && ZrApHostDialogPlot::instance()->isAvailable() &&
-            !activity().scriptAnswers && GetDocGlobals()->programInput() != ProgramInput::Supplies &&
+        if (!layout.isNull() && !isPlotted && ZrApHostDialogPlot::instance()->isAvailable() && !isDriven() &&
+            GetDocGlobals()->programInput() != ProgramInput::Supplies &&
             getSysVarInt(L"SHOWPAGESETUPFORNEWLAYOUTS")) {
             GetDocGlobals()->part<SheetThatWasSetUp>().layout = layout;
             zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.PAGESETUPEDIT ");
