@@ -25,7 +25,7 @@ bool remove(const wchar_t* path);
 bool equivalent(const wchar_t* a, const wchar_t* b); // one file under two names
 
 ZrString temp_directory_path();               // the user's own, outlives a logout
-ZrString unique_path(const wchar_t* pattern); // each "%" becomes a random hexadecimal digit
+ZrString unique_path(const wchar_t* pattern); // each "%" of the name becomes a random hexadecimal digit
 const wchar_t* path_separator();
 
 // The file of that name along the support path, or among the program's own; empty when nowhere.

@@ -75,9 +75,9 @@ TEST(FileNames, BecomeRealRelativeAndUnique)
     EXPECT_EQ(pathRelativePathTo(L"/jobs/a/list.dsd", L"/jobs/a/x.dwg"), L"./x.dwg");
     EXPECT_EQ(pathRelativePathTo(L"/jobs/a/list.dsd", L"/jobs/b/x.dwg"), L"../b/x.dwg");
     EXPECT_EQ(concatPathToBasePath(L"../b/x.dwg", L"/jobs/a"), L"/jobs/b/x.dwg");
-    const ZrString unique = unique_path(L"zr$%%%%%%.json");
-    EXPECT_EQ(unique.size(), 14u);
-    EXPECT_EQ(unique.find(L"%"), ZrString::npos);
+    const ZrString unique = unique_path(L"50% off/zr$%%%%%%.json");
+    EXPECT_EQ(unique.size(), 22u);
+    EXPECT_EQ(unique.rfind(L"%"), 2u) << "a folder has its own name";
     EXPECT_TRUE(isPathUrl(L"https://a/b"));
     EXPECT_FALSE(isPathUrl(L"C://a"));
     EXPECT_EQ(getFileSourceInfoFromFullPath(pathOf("HOME/Dropbox/a.dwg")).provider, L"Dropbox");

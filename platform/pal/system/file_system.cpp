@@ -101,9 +101,9 @@ ZrString unique_path(const wchar_t* pattern)
 {
     static thread_local std::random_device random;
     std::wstring path = pattern;
-    for (wchar_t& character : path) {
-        if (character == L'%')
-            character = L"0123456789abcdef"[random() & 0xF];
+    for (std::size_t i = path.rfind(L'/') + 1; i < path.size(); ++i) { // none of its folders
+        if (path[i] == L'%')
+            path[i] = L"0123456789abcdef"[random() & 0xF];
     }
     return path;
 }
