@@ -73,6 +73,25 @@ TEST(ClipBoundaries, KeepWhatLiesInThem)
     EXPECT_FALSE(ClipBoundary(boundary, {}).isValid());
 }
 
+// A fill without an inside is painted as a line, which ran through repeats that stand edge to edge.
+TEST(ClipBoundaries, KeepNothingOfWhatOnlyTouchesThem)
+{
+    ZrGiClipBoundary boundary;
+    boundary.points = {{0.1, 0.1}, {0.3, 0.3}};
+    std::vector<std::vector<ZrGePoint3d>> kept;
+    for (const double away : {0., 777.7, 4512345.25}) {
+        const ClipBoundary clip(boundary, ZrGeMatrix3d::translation({away, away, 0}));
+        for (const ZrGeVector3d& way : {ZrGeVector3d(0.2, 0, 0), {-0.2, 0, 0}, {0, 0.2, 0}, {0, -0.2, 0}}) {
+            const ZrGePoint3d corner = ZrGePoint3d(away + 0.1, away + 0.1, 0) + way;
+            clip.cut(std::vector<ZrGePoint3d>{corner, corner + ZrGeVector3d(0.2, 0, 0),
+                                              corner + ZrGeVector3d(0.2, 0.2, 0),
+                                              corner + ZrGeVector3d(0, 0.2, 0)},
+                     kept);
+        }
+    }
+    EXPECT_TRUE(kept.empty()) << kept.size();
+}
+
 class ClippedObjects : public DrawnObjects
 {
 };

@@ -147,18 +147,24 @@ void ClipBoundary::cut(const std::vector<ZrGePoint3d>& polygon,
                        std::vector<std::vector<ZrGePoint3d>>& kept) const
 {
     constexpr std::size_t fewest = 3;
+    constexpr double touching = 1e-9; // of what lies outside: what only ends there would be painted as a line
     for (const Cell& cell : m_cells) {
         std::vector<ZrGePoint3d> rest = polygon;
         for (const Side& side : cell) {
+            double within = 0, beyond = 0;
             std::vector<ZrGePoint3d> inside;
             for (std::size_t i = 0; i < rest.size(); ++i) {
                 const ZrGePoint3d &from = rest[i], &to = rest[(i + 1) % rest.size()];
                 const double a = side.at(from), b = side.at(to);
+                within = std::max(within, a);
+                beyond = std::max(beyond, -a);
                 if (a >= 0)
                     inside.push_back(from);
                 if ((a < 0) != (b < 0))
                     inside.push_back(from + (to - from) * (a / (a - b)));
             }
+            if (beyond > 0 && within <= touching * beyond)
+                inside.clear();
             rest = std::move(inside);
         }
         if (rest.size() >= fewest)
