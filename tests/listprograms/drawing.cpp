@@ -952,6 +952,30 @@ TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
     EXPECT_NE(answers.find("EXTMAX = 50.0000,60.0000"), std::string::npos) << answers;
 }
 
+// A label tells the area of a room, and its floor is filled, while the program asks for the next one.
+TEST_F(DrawingPrograms, ShowAndFindWhatHasFollowedTheirChanges)
+{
+    type("ZOOM 0,0 12,8\n(setq room (entmakex '((0 . \"LWPOLYLINE\") (90 . 4) (70 . 1) (10 1 1) (10 4 1) "
+         "(10 4 3) (10 1 3))))\n-HATCH P\nSOLID\n2,2\n\n"
+         "(entmake (list '(0 . \"TEXT\") '(10 1 4 0) '(40 . 0.5) (cons 1 (strcat \"%<\\\\ZrObjProp Object("
+         "%<\\\\_ObjId \" (cdr (assoc 5 (entget room))) \">%).Area \\\\f \\\"%lu2%pr0\\\">%\"))))\n"
+         "(defun widen (from to) (foreach y '(1 3) (entmod (subst (list 10 to y) (list 10 from y) "
+         "(entget room)))))\n");
+    for (const char* const looks : {"(ssget '(7 2))", "(ssget \"_C\" '(7 2) '(6.9 1.9))", "(nentselp '(7 2))",
+                                    "(ssget \"_X\" '((1 . \"14\")))"})
+        expectAnswer("(progn (widen 4.0 8.0) (setq found " + std::string(looks) +
+                         ") (widen 8.0 4.0) (list (null found) (null " + looks + ")))",
+                     "(nil T)");
+    const auto isFilled = [this](int column) { return shownPixel(column, 150) != shownPixel(1000, 150); };
+    type("(progn (widen 4.0 8.0) (getstring \"Next room: \"))\n");
+    EXPECT_TRUE(isFilled(700));
+    type("x\n(progn (setvar \"FILLMODE\" 0) (getstring \"Next room: \"))\n");
+    EXPECT_FALSE(isFilled(700));
+    type("x\nU\nU\n");
+    EXPECT_FALSE(isFilled(700));
+    EXPECT_TRUE(isFilled(300));
+}
+
 TEST_F(DrawingPrograms, FindWhatLiesAtAPlaceWhereverThePointerRests)
 {
     newDrawing();

@@ -1,0 +1,23 @@
+#include "listprograms/private/seen_changes.h"
+
+#include "documents/DocumentActivity.h"
+#include "notices/following.h"
+#include "regeneration/regenerate.h"
+
+static bool isAnybodyAtWork() // on objects that are still on their way
+{
+    return activity().commandDepth || isDragged();
+}
+
+void zr::lisp::settleChanges()
+{
+    if (!isAnybodyAtWork())
+        letFollowersFollow();
+}
+
+void zr::lisp::showChanges()
+{
+    settleChanges();
+    if (!isAnybodyAtWork())
+        doRegenIfNeeded();
+}
