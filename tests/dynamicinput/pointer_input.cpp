@@ -348,6 +348,15 @@ TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
     type("OFFSET\n0,5\n");
     EXPECT_TRUE(hasSaid("Decimals have a point: 0.5")) << "a second place is asked for";
     cancel();
+    type("-BLOCK\nK\n0,0\nL\n\n");
+    for (const char* const answer : {"XYZ\n0,5\n", "0,5\n"}) {
+        type(std::string("-INSERT\nK\n0,0\n") + answer);
+        EXPECT_TRUE(hasSaid("Decimals have a point: 0.5")) << "the other corner, and no width: " << answer;
+        cancel();
+    }
+    type("MINSERT\nK\n0,0\n1\n1\n0\n2\n1\n12,5\n");
+    EXPECT_TRUE(hasSaid("Decimals have a point: 12.5")) << "another corner is asked for";
+    cancel();
     type("OFFSET\n468500,5432100\n");
     EXPECT_FALSE(hasSaid("Decimals have a point: 468500")) << "a surveyed place";
     cancel();

@@ -283,6 +283,8 @@ int CZrGetUserInput::GetScaleFactor(upacket* packet, double* x, double* y)
         ud_xset(&ask, InputExtended::NumberIsAnswer);
         ZrGePoint3d corner;
         int read = GetPoint(&ask, corner.data());
+        if (read == UDStatus::Value && !dragret) // before it may be refused as a factor of zero
+            tellIfCommaWasTyped();
         if (read == CornerOption) {
             prompt2(rcCoreMsg(Message::OtherCorner));
             ask.controlBits =
