@@ -154,6 +154,22 @@ TEST_F(FollowingHatches, FollowWhatWasLockedWhenTheyWereDrawn)
     }
 }
 
+TEST_F(FollowingHatches, CatchUpWhenTheirOwnLayerOpens)
+{
+    for (const auto& [close, open] : {std::pair("LO", "U"), std::pair("F", "T")}) {
+        const std::string opened = std::string("-LAYER ") + open + " own\n\n";
+        type("ERASE ALL \n" + rectangle + "-LAYER M own\n\nHATCH 5,2\n\n-LAYER S 0\n" + close +
+             " own\n\nSTRETCH C 9,-1 11,5 \n0,0 5,0\n");
+        EXPECT_EQ(hatch(), "40") << close;
+        type(opened);
+        EXPECT_EQ(hatch(), "60") << open;
+        type("U\n");
+        EXPECT_EQ(hatch(), "40") << "it is closed again";
+        type(opened);
+        EXPECT_EQ(hatch(), "60") << open;
+    }
+}
+
 TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
 {
     for (const char* const text : {"TEXT 8,3.5 1 90 edge\n\n", "TEXT 2,1 1 0 overhole\n\n"}) {

@@ -119,7 +119,7 @@ struct Round {
     LaterObjects later;
     EarlierAreas& earlier;
     std::set<ZrDbObjectId> incomplete = {}; // they have lost holes, or more
-    std::set<ZrDbObjectId> behind = {};     // until all of their boundary can be seen
+    std::set<ZrDbObjectId> behind = {};     // until their layers are open
     std::map<unsigned, int> reasons = {};   // why some stay behind, and how many
 
     void tell() const
@@ -415,7 +415,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     }
     if (const std::optional<unsigned> reason = reasonToStay(id, boundary)) {
         ++round.reasons[*reason];
-        if (*reason == Message::BoundaryStaysBehind)
+        if (*reason != Message::BoundaryIsNotLoaded)
             round.behind.insert(id);
         return true;
     }
@@ -631,6 +631,7 @@ public:
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
         std::erase_if(m_waiting, isOfIt);
         std::erase_if(m_behind, isOfIt);
+        std::erase_if(m_caughtUp, isOfIt);
         std::erase_if(m_moves, isOfIt);
         std::erase_if(m_incomplete, [=](ZrDbObjectId id) { return id.database() == database; });
         m_earlier.forgetAllOf(database);
@@ -676,10 +677,23 @@ private:
             if (isBound) {
                 if (const auto later = hatches.find(id); later != hatches.end())
                     each->second.goOn(later->second);
+                m_caughtUp[id] = each->second;
                 hatches[id] = std::move(each->second);
             }
             each = m_behind.erase(each);
         }
+    }
+
+    // U has closed their layers, and brought them back as they had been left there.
+    void leaveBehindAgain()
+    {
+        std::erase_if(m_caughtUp, [this](auto& each) {
+            ZrDbObjectIdArray boundary;
+            const bool isBehind = hasBoundary(each.first, boundary) && reasonToStay(each.first, boundary);
+            if (isBehind)
+                m_behind.emplace(each.first, std::move(each.second));
+            return isBehind;
+        });
     }
 
     void forgetMoves()
@@ -692,8 +706,10 @@ private:
     void followAll(const RestOfChanges& rest)
     {
         std::map<ZrDbObjectId, Change> hatches = std::exchange(m_waiting, {});
-        if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
+        if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) { // these bring hatches back as well
+            leaveBehindAgain();
             return forgetMoves();
+        }
         if (rest.isLast)
             addThoseBehind(hatches);
         const bool isDrawnAgain = rest.isLast && addDrawnAgain(hatches);
@@ -720,8 +736,9 @@ private:
     }
 
     std::map<ZrDbObjectId, Change> m_waiting;
-    std::map<ZrDbObjectId, Change> m_behind; // something of their boundary is hidden or locked
-    FollowedChanges m_moves;                 // since the last command
+    std::map<ZrDbObjectId, Change> m_behind;   // they or some of their boundary are hidden or locked
+    std::map<ZrDbObjectId, Change> m_caughtUp; // since their layers are open again
+    FollowedChanges m_moves;                   // since the last command
     HeirsOfEdges m_heirs;
     EarlierAreas m_earlier;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
