@@ -942,7 +942,7 @@ TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)
 }
 
 // The picture of what a script draws may wait, but nobody may notice.
-TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
+TEST_F(DrawingPrograms, KnowHowFarAllReachesThatHasBeenDrawn)
 {
     newDrawing();
     said();
@@ -950,6 +950,8 @@ TEST_F(DrawingPrograms, SeeWhatTheCommandBeforeHasDrawn)
     const std::string answers = said();
     EXPECT_NE(answers.find("(30.0 40.0 0.0)"), std::string::npos) << answers;
     EXPECT_NE(answers.find("EXTMAX = 50.0000,60.0000"), std::string::npos) << answers;
+    expectAnswer("(progn (entmake '((0 . \"LINE\") (10 0 0 0) (11 70 80 0))) (getvar \"EXTMAX\"))",
+                 "(70.0 80.0 0.0)");
 }
 
 // A label tells the area of a room, and its floor is filled, while the program asks for the next one.

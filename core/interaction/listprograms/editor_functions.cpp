@@ -93,10 +93,18 @@ Value stop(Interpreter& interpreter, Arguments arguments)
 
 // --- Settings ---
 
+// They tell how far all reaches that has been drawn.
+bool isExtent(const ZrString& variable)
+{
+    return variable.equalsNoCase(L"EXTMIN") || variable.equalsNoCase(L"EXTMAX");
+}
+
 Value getVariable(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
         return interpreter.failOfKind(Message::AName, arguments[0]);
+    if (isExtent(arguments[0].text()))
+        drawChanges();
     resbuf value{};
     if (zredGetVar(arguments[0].text(), &value) != ListStatus::Normal)
         return {};

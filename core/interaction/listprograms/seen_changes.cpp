@@ -1,5 +1,6 @@
 #include "listprograms/private/seen_changes.h"
 
+#include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
 #include "notices/following.h"
 #include "regeneration/regenerate.h"
@@ -13,6 +14,13 @@ void zr::lisp::settleChanges()
 {
     if (!isAnybodyAtWork())
         letFollowersFollow();
+}
+
+void zr::lisp::drawChanges()
+{
+    settleChanges();
+    if (!isAnybodyAtWork())
+        generateQueuedGraphics(true);
 }
 
 void zr::lisp::showChanges()

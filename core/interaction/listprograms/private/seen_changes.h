@@ -7,6 +7,7 @@
 namespace zr::lisp
 {
 void settleChanges(); // before the program searches
+void drawChanges();   // before it asks how far all reaches
 void showChanges();   // before the user looks: objects are also drawn as the variables say now
 
 // For the rows of functions that do the one or the other.
