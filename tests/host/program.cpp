@@ -91,7 +91,14 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         {"POINT 1,1\n-BLOCK\nHaus 3\n0,0\nALL\n" + count, 5},
         {"POINT 1,1\n-BLOCK\nHaus 3,3 ALL \n" + count, 4},
         {"-LAYER N Wand \nRENAME\nLA\nWand\nTor 3\n(exit (if (tblsearch \"LAYER\" \"Tor\") 4 5))\n", 5},
+        {"DXFOUT\n" + house + " (2)" + isThere(house + ".dxf"), 4},
         {"DXFOUT " + house + " 16" + isThere(house + ".dxf"), 5},
+        // Where no other answer follows, a line of its own is the whole name.
+        {"BOX 0,0 1,1 1\nSTLOUT\nALL\n\nB\n" + house + " (2)" + isThere(house + " (2).stl"), 5},
+        {"BOX 0,0 1,1 1\nMASSPROP\nALL\n\nY\n" + house + " plan" + isThere(house + " plan.mpr"), 5},
+        {"ZOOM W 0,0 8,8\n-VIEW S Haus\nZOOM 4x\nEXPERT 4\n-VIEW\nS\nHaus plan\n"
+         "(exit (if (< (cdr (assoc 40 (tblsearch \"VIEW\" \"Haus\"))) 4) 4 5))\n",
+         5},
     };
     for (const auto& row : rows)
         EXPECT_EQ(run("", row.typed).code, row.code) << row.typed;

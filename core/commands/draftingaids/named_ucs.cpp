@@ -39,7 +39,8 @@ bool saveUcs(ZrDbUcsPlane& plane)
     constexpr int replacesUnasked = 4; // EXPERT
     ZrString name;
     ZrDbObjectId id;
-    if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New) || !isWholeName(name))
+    if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New) || !isWholeName(name) ||
+        !isWholeLastName(name))
         return false;
     if (!id.isNull() && getSysVarInt(L"EXPERT") < replacesUnasked &&
         !askYesNo({Message::ReplaceUcs, name}, false).is(L"Yes"))

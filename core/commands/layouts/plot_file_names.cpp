@@ -52,13 +52,14 @@ static bool canBeWritten(const ZrString& name)
     return std::remove(path.c_str()) == 0;
 }
 
-bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, ZrString& name) const
+bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, ZrString& name,
+                                                  int flags) const
 {
     const ZrString extension = GetFileExtension(device);
     for (;;) {
         ZrString chosen = name;
         const int answer = askFileName(rcCoreMsg(Message::PlotFileTitle), name, extension,
-                                       FileRequest::ForSaving | FileRequest::TakesDevices,
+                                       FileRequest::ForSaving | FileRequest::TakesDevices | flags,
                                        rcCoreMsg(Message::AskPlotFile), nullptr, chosen);
         if (answer != FileRequest::Given && answer != FileRequest::Default)
             return false;

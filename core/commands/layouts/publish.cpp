@@ -395,7 +395,8 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
         const ZrString drawing = getSysVarString(L"DWGNAME");
         if (name.empty())
             name = usual + L"/" + drawing.substr(0, drawing.rfind(L'.')) + L".pdf";
-        if (!ZorvPlotInternalServices::instance()->promptPlotFileName(&device, name))
+        if (!ZorvPlotInternalServices::instance()->promptPlotFileName(&device, name,
+                                                                      FileRequest::EndsCommand))
             return false;
     } else {
         const ZrString offered = FileSystem::is_directory(name) ? name : usual;

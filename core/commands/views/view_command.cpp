@@ -20,6 +20,7 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "draftingaids/named_ucs.h"
 #include "geometry/classic_vectors.h"
+#include "hostui/names_in_scripts.h"
 #include "input/message_names.h"
 #include "input/symbol_request.h"
 #include "layouts/kept_pictures.h"
@@ -107,6 +108,8 @@ bool mayReplace(const ZrString& name)
 bool askNewName(ZrString& name)
 {
     while (askNameOfNew(Message::AskViewName, name).isGiven()) {
+        if (!isWholeLastName(name))
+            return false;
         if (!mayBeNewName(name))
             sayLine(Message::ViewNameIsInvalid);
         else if (mayReplace(name))

@@ -42,23 +42,41 @@ bool refuse(const ZrString& name, const ZrString& rest)
     return false;
 }
 
+ZrString firstWord(const ZrString& text)
+{
+    return text.substr(0, text.find(L' '));
+}
+
+// "(2)" or "(old)", as names of copies end; hardly ever a program's call.
+bool isInParentheses(const ZrString& word)
+{
+    return word.starts_with(L"(") && word.ends_with(L")");
+}
+
 bool beginsNextCommand(const ZrString& word)
 {
-    return word.starts_with(L"(") || beginsCommand(word) || findSysvar(word);
+    return (word.starts_with(L"(") && !isInParentheses(word)) || beginsCommand(word) || findSysvar(word);
+}
+
+bool beginsItsLine(const ZrString& name)
+{
+    return ZrString(lineOfScript().read).trimRight() == name;
 }
 } // namespace
 
 bool completeFileName(ZrString& name, const AskedFile& file)
 {
     const bool isWhole = endsAs(name, file.extensions);
+    const bool hasOwnLine = file.isWritten && file.endsCommand && beginsItsLine(name);
     name = withRestOfName(name, [&](const ZrString& longer) {
-        return file.isWritten ? !isWhole && (endsAs(longer, file.extensions) || isOffered(longer, file))
-                              : isThere(longer, file.extensions);
+        return file.isWritten
+                   ? !isWhole && (hasOwnLine || endsAs(longer, file.extensions) || isOffered(longer, file))
+                   : isThere(longer, file.extensions);
     });
     if (isWhole || !file.endsCommand)
         return isWhole || !file.isWritten || isWholeName(name);
     const ZrString rest = restBehindName(name);
-    if (rest.empty() || beginsNextCommand(rest.substr(0, rest.find(L' '))))
+    if (rest.empty() || beginsNextCommand(firstWord(rest)))
         return true;
     if (!file.isWritten)
         noteWhyNoDrawing(ZrString::format(rcCoreMsg(Message::NameMayGoOn.message), name + L" " + rest));
@@ -69,6 +87,12 @@ bool completeFileName(ZrString& name, const AskedFile& file)
 bool isWholeName(const ZrString& name)
 {
     const ZrString rest = restBehindName(name);
-    const bool isOnOwnLine = ZrString(lineOfScript().read).trimRight() == name;
-    return !isOnOwnLine || !std::iswdigit(beforePlace(rest).front()) || refuse(name, rest);
+    const bool isNumbered = beginsItsLine(name) && std::iswdigit(beforePlace(rest).front());
+    return !(isNumbered || isInParentheses(firstWord(rest))) || refuse(name, rest);
+}
+
+bool isWholeLastName(const ZrString& name)
+{
+    const ZrString rest = restBehindName(name);
+    return !beginsItsLine(name) || !beginsNextCommand(firstWord(rest)) || refuse(name, rest);
 }

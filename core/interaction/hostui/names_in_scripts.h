@@ -16,3 +16,5 @@ bool completeFileName(ZrString& name, const AskedFile& file);
 
 // The same for a new name of any kind: a number behind it may belong to it where the name begins the line.
 bool isWholeName(const ZrString& name);
+// The same where no answer follows but whether something is replaced: a command's name may belong to it, too.
+bool isWholeLastName(const ZrString& name);

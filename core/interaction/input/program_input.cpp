@@ -236,7 +236,8 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
         return -1;
     }
     const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL");
-    if (length < 1 || !listEvaluator() || !takesExpressions || !isExpression(m_input))
+    if (length < 1 || !listEvaluator() || !takesExpressions || documentInput()->isRestOfName ||
+        !isExpression(m_input))
         return length;
     if (isEvaluating()) {
         if (!(packet.controlBits & InputControl::ArbitraryText))

@@ -327,7 +327,7 @@ bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
     const IZrListEvaluator* const programs = listEvaluator();
     const bool isAsked = GetCommandStack()->depth() > 0 || (programs && programs->isBusy());
     const bool mayRun = (packet->controlBits & InputControl::Field) && m_input.size() > 1 && isAsked &&
-                        !documentInput()->transparentCommandsBlocked;
+                        !documentInput()->isRestOfName;
     if (!mayRun || m_input.find(L'\'') == ZrString::npos)
         return false;
     const InputRequestSetter request(false);

@@ -1,11 +1,12 @@
 #include "input/rest_of_name.h"
 
-#include <algorithm>
 #include <cwctype>
 
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "input/CZrCoreInput.h"
+#include "requests/DocumentInput.h"
 #include "throat/script_stack.h"
 
 // Not in quotes, nor given by a program.
@@ -25,6 +26,22 @@ ZrString beforePlace(const ZrString& answers)
     return isPlace ? answers.substr(0, begin) : answers;
 }
 
+// "(2)" of "plan (2)" stands for itself.
+static void readRest(ZrString::size_type length)
+{
+    const ZrScopeGuard asText([] { documentInput()->isRestOfName = true; },
+                              [] {
+                                  if (DocumentInput* const document = documentInput())
+                                      document->isRestOfName = false;
+                              });
+    const auto left = [] { return lineOfScript().rest.size(); };
+    for (auto before = left(), last = before - length; before > last; before = left()) {
+        CZrCoreInput().getdats(StringMode::Field);
+        if (left() == before)
+            return; // cancelled
+    }
+}
+
 ZrString withRestOfName(const ZrString& answer, const std::function<bool(const ZrString& name)>& isName)
 {
     const ScriptLine line = lineOfScript();
@@ -35,8 +52,7 @@ ZrString withRestOfName(const ZrString& answer, const std::function<bool(const Z
         const ZrString more = rest.substr(0, end), name = answer + L" " + more;
         if (more.back() == L' ' || !isName(name))
             continue;
-        for (auto words = std::ranges::count(more, L' ') + 1; words > 0; --words)
-            CZrCoreInput().getdats(StringMode::Field);
+        readRest(end);
         return name;
     }
     return answer;

@@ -43,7 +43,7 @@ struct DocumentInput {
     ZrString wholeNumber;   // that ended the last answer, with a blank behind it
     bool waitForEnter = false;
     bool menuEcho = true;
-    bool transparentCommandsBlocked = false;
+    bool isRestOfName = false;  // what is read now: neither an expression nor a command inside another
     bool windowIsDrawn = false; // from its first corner to the pointer
     bool bandIsDashed = false;  // from the last point to the pointer
     bool lassoIsDrawn = false;  // its points mean no places
