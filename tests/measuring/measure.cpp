@@ -31,6 +31,8 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
         {"ERASE\n2,2\n\nLUNITS\n4\nAREA\n0,0\n12,0\n12,24\n0,24\n\nLUNITS\n2\n", L"AREA", 288,
          "288.0000 square in. (2.0000 square ft.)"},
         {"AREA\nA\n0,0\n2,0\n2,3\n0,3\n\nS\nO\n9,3\n\n\n", L"AREA", 2.858407, "Total area = 2.8584"},
+        {"ERASE ALL \nELLIPSE C 5,5 10,5 0.5\nREGION L \nAREA O L\n", L"AREA", 7.853982,
+         "perimeter = 20.3199"}, // as before REGION
     };
     for (const auto& [typed, name, value, report] : cases) {
         said();

@@ -7,6 +7,7 @@
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -17,6 +18,7 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepTools.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Curve.hxx>
 #include <gp_Pln.hxx>
@@ -311,13 +313,25 @@ TopoDS_Shape flatFaceOf(const TopoDS_Shape& body, int face)
     return found.Oriented(TopAbs_FORWARD);
 }
 
+// The kernel's own sum measures a whole ellipse in one go, and flat ones come out longer.
+static double borderOf(const TopoDS_Shape& area)
+{
+    constexpr double exact = 1e-10;
+    TopTools_IndexedMapOfShape edges;
+    TopExp::MapShapes(area, TopAbs_EDGE, edges);
+    double length = 0;
+    for (int i = 1; i <= edges.Extent(); ++i)
+        if (const TopoDS_Edge edge = TopoDS::Edge(edges(i)); !BRep_Tool::Degenerated(edge))
+            length += GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge), exact);
+    return length;
+}
+
 AreaProperties areaOf(const TopoDS_Shape& area)
 {
-    GProp_GProps surface, edges;
+    GProp_GProps surface;
     BRepGProp::SurfaceProperties(area, surface, 1e-9);
-    BRepGProp::LinearProperties(area, edges, true);
     const gp_Pnt centre = surface.CentreOfMass();
-    AreaProperties properties{skinOf(area), edges.Mass(), {centre.X(), centre.Y(), centre.Z()}, {}};
+    AreaProperties properties{skinOf(area), borderOf(area), {centre.X(), centre.Y(), centre.Z()}, {}};
     const gp_Mat inertia = surface.MatrixOfInertia();
     for (int i = 0; i < 3; ++i)
         properties.moments[i] = inertia(i + 1, i + 1);
