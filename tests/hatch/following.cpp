@@ -911,7 +911,7 @@ TEST_F(FollowingHatches, TakeInWhatHasChangedOutOfSightOnceItIsSeen)
          rectangle + "HATCH .5,.5\n\n(setq b (ssget \"_X\" '((0 . \"INSERT\"))))\n");
     EXPECT_EQ(hatch(), "38");
     type("MOVE !b \n0,0\n0,20\n-LAYER F TABLE\n\n(command \"MOVE\" b \"\" '(0 0) '(0 -20))\n");
-    EXPECT_TRUE(hasSaid("stays as it is"));
+    EXPECT_TRUE(hasSaid("doesn't follow its boundary"));
     EXPECT_EQ(hatch(), "40");
     type("-LAYER T TABLE\n\n");
     EXPECT_EQ(hatch(), "38") << said();
