@@ -14,6 +14,7 @@
 #include "registry/ZrPgpManager.h"
 #include "requests/InputRequestRecord.h"
 #include "runtime/encoded_text.h"
+#include "runtime/named_files.h"
 #include "runtime/utf8.h"
 #include "throat/CCmdThroat.h"
 #include "throat/exported_lookup.h"
@@ -430,10 +431,11 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
     else if (verb == L"where")
         driver.then([this] { m_host.lines().print(m_host.coordinates()); });
     else if (verb == L"picture" && !rest.empty())
-        driver.then([this, path = fileNamed(rest)] {
+        driver.then([this, name = fileNamed(rest)] {
+            const ZrString path = zr::fileToWrite(name.c_str());
             const auto picture = m_host.windows().picture();
-            if (picture.isEmpty() || !zr::writePng(picture, path.c_str()))
-                fail(L"no picture could be written to " + path);
+            if (picture.isEmpty() || !zr::writePng(picture, path))
+                fail(L"no picture could be written to " + name);
         });
     else
         return false;
@@ -497,7 +499,9 @@ bool Script::changeWindows(const std::wstring& verb, const std::wstring& rest)
                 ZrApDocManager::appContextCloseDocument(document);
         });
     else if (verb == L"drop" && readPixel(words, p) && std::getline(words >> std::ws, name))
-        driver.then([file = fileNamed(name), p] { dropFiles({file}, {p.x, p.y}, DropMeans::Insert); });
+        driver.then([file = fileNamed(name), p] {
+            dropFiles({zr::fileToRead(file.c_str()).c_str()}, {p.x, p.y}, DropMeans::Insert);
+        });
     else
         return false;
     return true;
@@ -533,14 +537,14 @@ void Script::betweenCommands(std::function<void()> work)
     });
 }
 
-void Script::open(const std::wstring& path)
+void Script::open(const std::wstring& name)
 {
-    using namespace Quenlark::Zorvexa::PAL;
-    if (!FileSystem::exists(path.c_str()))
-        return miss(Place::Drawing, L"there is no file " + path);
-    m_wanted = path;
+    const ZrString path = zr::fileToRead(name.c_str());
+    if (!Quenlark::Zorvexa::PAL::FileSystem::exists(path))
+        return miss(Place::Drawing, L"there is no file " + name);
+    m_wanted = name;
     m_missing = Place::Any;
-    const bool isOpen = zrDocManagerPtr()->appContextOpenDocument(path.c_str()) == Zorv::eOk;
+    const bool isOpen = zrDocManagerPtr()->appContextOpenDocument(path) == Zorv::eOk;
     if (!isOpen && m_missing == Place::Any)
         drawingMissed();
     m_wanted.clear();

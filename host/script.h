@@ -47,7 +47,7 @@ private:
     bool movePointer(const std::wstring& verb, const std::wstring& rest);
     bool changeWindows(const std::wstring& verb, const std::wstring& rest);
     void betweenCommands(std::function<void()> work);
-    void open(const std::wstring& path);
+    void open(const std::wstring& name);
     bool leaveOutRefused(); // true: a command is being left
     bool hasRefused();      // anything since the core waited last
     bool beginsProgramAgain();

@@ -11,6 +11,7 @@
 #include "lisp/message_names.h"
 #include "lisp/tables.h"
 #include "runtime/encoded_text.h"
+#include "runtime/named_files.h"
 #include "runtime/utf8.h"
 
 namespace zr::lisp
@@ -91,7 +92,8 @@ Value open(Interpreter& interpreter, Arguments arguments)
     const ZrString mode = ZrString(arguments[1].text()).makeLower();
     if (mode != L"r" && mode != L"w" && mode != L"a")
         return interpreter.failOfKind(Message::AWayToOpen, arguments[1]);
-    const std::string path = toUtf8(arguments[0].text());
+    const ZrString& named = arguments[0].text();
+    const std::string path = toUtf8(mode == L"r" ? fileToRead(named) : fileToWrite(named));
     std::FILE* const stream = std::fopen(path.c_str(), toUtf8(mode).c_str());
     if (!stream)
         return {};
@@ -184,7 +186,8 @@ Value listFiles(Interpreter& interpreter, Arguments arguments)
     const std::string pattern = hasPattern ? toUtf8(arguments[1].text()) : "*";
     std::set<std::string> names;
     std::error_code none;
-    for (const auto& entry : std::filesystem::directory_iterator(toUtf8(arguments[0].text()), none))
+    for (const auto& entry :
+         std::filesystem::directory_iterator(toUtf8(fileToRead(arguments[0].text())), none))
         if (const std::string name = entry.path().filename(); fnmatch(pattern.c_str(), name.c_str(), 0) == 0)
             names.insert(entry.is_directory(none) ? name + '/' : name);
     ListBuilder list;
@@ -198,7 +201,7 @@ Value deleteFile(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
         return interpreter.failOfKind(Message::AText, arguments[0]);
-    const std::filesystem::path file = toUtf8(arguments[0].text());
+    const std::filesystem::path file = toUtf8(fileToWrite(arguments[0].text()));
     std::error_code none;
     return interpreter.truth(!std::filesystem::is_directory(file, none) &&
                              std::filesystem::remove(file, none));

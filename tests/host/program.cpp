@@ -104,6 +104,25 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         EXPECT_EQ(run("", row.typed).code, row.code) << row.typed;
 }
 
+// Half of the commands had made files called "Pläne\\Haus.pdf" beside the folder.
+TEST_F(Program, FindsFoldersAsOtherSystemsNameThem)
+{
+    const auto folder = m_folder / "Pläne";
+    std::filesystem::create_directories(folder);
+    file("Alt\\Haus.stl", "old");
+    const std::string name = m_folder.string() + "\\pläne\\Haus",
+                      known = m_folder.string() + "/Alt\\Haus.stl";
+    const auto result =
+        run("", "BOX 0,0 1,1 1\nSAVE " + name + "\nSTLOUT ALL  B " + name + "\nSTLOUT ALL  B " + known +
+                    "\n-PLOT\n\n\n\n\n" + name + "\n\n\n:picture " + name + ".png\n(close (open \"" +
+                    (m_folder / "pläne").string() + "\\\\Haus.txt\" \"w\"))\n:open " + name +
+                    ".dwg\nSTLOUT ALL  B C:\\Haus\n");
+    for (const char* ending : {".dwg", ".stl", ".pdf", ".png", ".txt"})
+        EXPECT_TRUE(exists(folder / (std::string("Haus") + ending))) << ending << result.output;
+    EXPECT_GT(file_size(std::filesystem::path(known)), 3u);
+    EXPECT_TRUE(contains(result, "C:/Haus.stl can't be written")) << result.output;
+}
+
 // "-VIEW D Plan 2" had deleted the view Plan.
 TEST_F(Program, TakesTheLongestNameThatIsThereFromAScript)
 {

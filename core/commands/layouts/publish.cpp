@@ -40,6 +40,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "requests/prompts.h"
+#include "runtime/named_files.h"
 #include "runtime/utf8.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
@@ -401,8 +402,9 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
     } else {
         const ZrString offered = FileSystem::is_directory(name) ? name : usual;
         while (askNameInLine(Message::AskSheetFolder, name, {.byDefault = offered}).isGiven()) {
+            name = zr::fileToRead(name);
             // Nobody who works in a window knows where the program was started.
-            if (const ZrString inside = FileSystem::concatPathToBasePath(name, offered);
+            if (const ZrString inside = zr::fileToRead(FileSystem::concatPathToBasePath(name, offered));
                 FileSystem::is_directory(inside))
                 name = inside;
             if (FileSystem::is_directory(name))

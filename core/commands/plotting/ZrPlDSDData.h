@@ -65,7 +65,7 @@ public:
     // Lists of plots that older programs wrote (.bp3) can be read, too.
     // False: there is no such file, it isn't one, or a later program wrote it. Sheets that name no drawing or
     // no layout are left out. What it doesn't know goes back into the file.
-    bool readDSD(const wchar_t* path);
+    bool readDSD(const wchar_t* named);
     const std::vector<ZrString>& leftOut() const // their titles
     {
         return m.leftOut;

@@ -11,6 +11,7 @@
 #include "plotting/ZrPlDSDData.h"
 #include "runtime/encoded_text.h"
 #include "runtime/file_names.h"
+#include "runtime/named_files.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
 
@@ -136,7 +137,7 @@ bool isName(const ZrString& text)
 ZrString besideList(const ZrString& path, const ZrString& list)
 {
     const bool isWhole = path.empty() || path[0] == L'/' || zrdbHostApplicationServices()->isURL(path);
-    return isWhole ? path : FileSystem::concatPathToBasePath(path, zr::folderOf(list));
+    return isWhole ? path : zr::fileToRead(FileSystem::concatPathToBasePath(path, zr::folderOf(list)));
 }
 
 // And back, so that a folder can be copied together with its list.
@@ -287,8 +288,9 @@ bool ZrPlDSDData::isValidCurrentPrecision() const
                                [&](const auto& each) { return each.title().equalsNoCase(name); });
 }
 
-bool ZrPlDSDData::readDSD(const wchar_t* path)
+bool ZrPlDSDData::readDSD(const wchar_t* named)
 {
+    const ZrString path = zr::fileToRead(named);
     if (CZrUiPathname(path).VerifyExtension(L"bp3"))
         return readBP3(path);
     const Sections sections = readSections(path);

@@ -30,6 +30,7 @@
 #include "requests/read_status.h"
 #include "runtime/file_names.h"
 #include "runtime/free_name.h"
+#include "runtime/named_files.h"
 #include "runtime/utf8.h"
 #include "settings/program_folders.h"
 #include "throat/application_services.h"
@@ -216,6 +217,7 @@ int CZrGetFileName::getFileNameLoop()
         }
         const ZrString given = result;
         setExtension();
+        result = flags & ForSaving ? zr::fileToWrite(result) : zr::fileToRead(result);
         if (flags & ForSaving)
             tellAddedEnding(given, result);
         if (flags & ForSaving && isShownHere(result)) {
@@ -317,7 +319,7 @@ void CZrGetFileName::parseInputForViewName()
 // "plots/": the file has the name there that was offered. False: none was.
 bool CZrGetFileName::completeFolder()
 {
-    if (!result.ends_with(L"/"))
+    if (!result.ends_with(L"/") && !result.ends_with(L"\\"))
         return true;
     const ZrString offered = flags & DefaultIsFolder ? ZrString() : zr::withoutFolder(defaultName);
     result += offered;

@@ -92,9 +92,7 @@ int CQnUiPathname::ParseRelative(const wchar_t* text, const CQnUiPathname* folde
         m_wasAbsolute = true;
         return done;
     }
-    ZrString path = withHome(given);
-    if (path.find(L'\\') != ZrString::npos && !isOnDisk(path))
-        path.replaceAll(L"\\", L"/");
+    ZrString path = zr::withOwnSeparators(withHome(given));
     m_wasAbsolute = path[0] == L'/';
     if (!m_wasAbsolute)
         path = (folder && !folder->m_full.empty() ? folder->m_full : currentFolder()) + L'/' + path;

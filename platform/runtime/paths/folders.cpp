@@ -1,13 +1,16 @@
 #include "runtime/paths/folders.h"
 
 #include "runtime/CQnUiPathname.h"
+#include "runtime/named_files.h"
 #include "runtime/text_keys.h"
 #include "runtime/utf8.h"
 
+#include <climits>
 #include <ctime>
 #include <dirent.h>
 #include <mutex>
 #include <sys/stat.h>
+#include <unistd.h>
 #include <unordered_map>
 
 namespace
@@ -93,6 +96,31 @@ ZrString zr::inFolderOnDisk(const ZrString& path)
     if (slash == ZrString::npos || slash == 0 || exists(path))
         return path;
     return asOnDisk(path.substr(0, slash)) + path.substr(slash);
+}
+
+ZrString zr::withOwnSeparators(const ZrString& path)
+{
+    return path.find(L'\\') == ZrString::npos || exists(path) ? path : ZrString(path).replaceAll(L"\\", L"/");
+}
+
+template <ZrString (*find)(const ZrString&)> static ZrString findNamed(const ZrString& named)
+{
+    const ZrString path = zr::withOwnSeparators(named);
+    char folder[PATH_MAX];
+    if (path.starts_with(L"/") || !getcwd(folder, sizeof folder))
+        return find(path);
+    const ZrString here = zr::fromUtf8(folder) + L'/';
+    return find(here + path).substr(here.size());
+}
+
+ZrString zr::fileToRead(const ZrString& named)
+{
+    return findNamed<asOnDisk>(named);
+}
+
+ZrString zr::fileToWrite(const ZrString& named)
+{
+    return findNamed<inFolderOnDisk>(named);
 }
 
 bool zr::isSameOnDisk(const ZrString& one, const ZrString& other)

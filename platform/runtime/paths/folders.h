@@ -13,6 +13,9 @@ ZrString asOnDisk(const ZrString& path);
 // The same, but the last name stays as given, unless a separator ends it.
 ZrString inFolderOnDisk(const ZrString& path);
 
+// Of other systems, unless a file has just that name.
+ZrString withOwnSeparators(const ZrString& path);
+
 bool isSameOnDisk(const ZrString& one, const ZrString& other); // whatever they are called
 
 int pathKind(const ZrString& path); // PathKind
