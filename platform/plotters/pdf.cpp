@@ -3,12 +3,13 @@
 #include "pal/FileSystem.h"
 #include "plotters/pdf_font.h"
 #include "plotters/pdf_page.h"
+#include "runtime/utf8.h"
 
 namespace
 {
 
 // Stands before the place of the table, near the end: who adds remarks to the file writes another end.
-constexpr std::string_view writtenHere = "% Written by zorv\n";
+constexpr std::string_view writtenHere = "% Written by zorv\n", ofDrawing = "% Sheets of ";
 
 // Numbered objects one after the other, and where each begins.
 class Objects
@@ -37,7 +38,7 @@ public:
         return add("<< " + head + printed(" /Filter /%s /Length %zu >>\nstream\n", packing, packed.size()) +
                    packed + "\nendstream");
     }
-    std::string finish(int catalogue, int information)
+    std::string finish(int catalogue, int information, const ZrString& drawing)
     {
         const auto table = m_bytes.size();
         m_bytes += printed("xref\n0 %zu\n0000000000 65535 f \n", m_places.size() + 1);
@@ -45,6 +46,8 @@ public:
             m_bytes += printed("%010zu 00000 n \n", place);
         m_bytes += printed("trailer\n<< /Size %zu /Root %d 0 R /Info %d 0 R >>\n", m_places.size() + 1,
                            catalogue, information);
+        if (!drawing.empty())
+            m_bytes += std::string(ofDrawing) + zr::toUtf8(drawing) + '\n';
         m_bytes += std::string(writtenHere) + printed("startxref\n%zu\n%%%%EOF\n", table);
         return std::move(m_bytes);
     }
@@ -215,7 +218,7 @@ std::string PdfDocument::bytes() const
     objects.write(catalogue, printed("<< /Type /Catalog /Pages %d 0 R >>", tree));
     objects.write(tree, printed("<< /Type /Pages /Count %zu /Kids [", m_pages.size()) + pages + "] >>");
     const int information = objects.add("<< /Title " + textString(m_title) + " >>");
-    return objects.finish(catalogue, information);
+    return objects.finish(catalogue, information, m_drawing);
 }
 
 bool PdfDocument::write(const wchar_t* path) const
@@ -223,12 +226,16 @@ bool PdfDocument::write(const wchar_t* path) const
     return zr::replaceFile(path, bytes());
 }
 
-bool isPdfWrittenHere(const wchar_t* path)
+std::optional<ZrString> drawingOfPdf(const wchar_t* path)
 {
     constexpr std::size_t longestEnd = 64; // "startxref", a number, "%%EOF"
     std::string bytes;
     if (!zr::readFile(path, bytes))
-        return false;
+        return {};
     const std::size_t mark = bytes.rfind(writtenHere);
-    return mark != std::string::npos && bytes.size() - mark <= longestEnd;
+    if (mark == std::string::npos || bytes.size() - mark > longestEnd)
+        return {};
+    const std::size_t line = bytes.rfind('\n', mark - 2) + 1;
+    const std::string before = bytes.substr(line, mark - 1 - line);
+    return before.starts_with(ofDrawing) ? zr::fromUtf8(before.substr(ofDrawing.size())) : ZrString();
 }

@@ -2,10 +2,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "graphics/pagesink.h"
+#include "runtime/ZrString.h"
 
 class PdfFonts;
 class PdfPage;
@@ -23,6 +25,7 @@ public:
     VrelPageSink& addPage(double width, double height, double stepsPerMillimetre, double leftMargin = 0,
                           double lowerMargin = 0, bool isUpsideDown = false);
     void setTitle(const std::wstring& title) { m_title = title; }
+    void setDrawing(const ZrString& file) { m_drawing = file; } // that the first page shows
     std::string bytes() const;
     bool write(const wchar_t* path) const; // false: the old file is still there
 
@@ -30,7 +33,9 @@ private:
     std::unique_ptr<PdfFonts> m_fonts;
     std::vector<std::unique_ptr<PdfPage>> m_pages;
     std::wstring m_title;
+    ZrString m_drawing;
 };
 
-// False: another program has made the file, or has added to it since.
-bool isPdfWrittenHere(const wchar_t* path);
+// Whose first page it has; empty: nobody knows. Nothing: another program has made the file, or has added to
+// it since.
+std::optional<ZrString> drawingOfPdf(const wchar_t* path);

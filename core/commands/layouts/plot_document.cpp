@@ -16,8 +16,10 @@ public:
 
     bool add(const HardVrel& page, const PageSheet& sheet) override
     {
-        if (std::exchange(m_isEmpty, false))
+        if (std::exchange(m_isEmpty, false)) {
             m_document.setTitle(sheet.title.c_str());
+            m_document.setDrawing(sheet.drawing);
+        }
         return page.writePage(m_document.addPage(sheet.width, sheet.height, sheet.stepsPerUnit, sheet.left,
                                                  sheet.bottom, sheet.isUpsideDown));
     }

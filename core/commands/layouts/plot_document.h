@@ -14,8 +14,8 @@ struct PageSheet {
     double width = 0, height = 0, left = 0, bottom = 0;
     double stepsPerUnit = 1;
     bool isUpsideDown = false;
-    ZrString title;
-    DisplayRect drawn; // what the plot covers, in steps from that corner
+    ZrString title, drawing; // the file's name
+    DisplayRect drawn;       // what the plot covers, in steps from that corner
 };
 
 class PlotDocument

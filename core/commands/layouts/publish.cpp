@@ -40,6 +40,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "requests/prompts.h"
+#include "runtime/file_names.h"
 #include "runtime/named_files.h"
 #include "runtime/utf8.h"
 #include "undo/undo_records.h"
@@ -450,10 +451,14 @@ void cchPUBLISH()
         publisher.release());
 }
 
-// The client's letter or scan may have the name of the drawing.
+// The client's letter or scan may have the name of the drawing, and so may his exchange file beside it.
 static bool isOfOthers(const ZrString& pages)
 {
-    return FileSystem::exists(pages) && !isPdfWrittenHere(pages);
+    if (!FileSystem::exists(pages))
+        return false;
+    const std::optional<ZrString> drawing = drawingOfPdf(pages);
+    return !drawing || (!drawing->empty() && *drawing != getSysVarString(L"DWGNAME") &&
+                        FileSystem::exists(zr::folderOf(pages) + *drawing));
 }
 
 void publishSavedDrawing()
