@@ -155,7 +155,7 @@ RENAME B Tisch 2 Stuhl
 TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
 {
     const struct {
-        const char* script;
+        std::string script;
         int code;
     } rows[] = {
         {"; LINE isn't finished\nLINE\n0,0\n1,1\n\n", 0},
@@ -268,6 +268,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LINE 0,0 1,1 \nSAVE /proc/house.dwg\n", 2},
         {"-LAYOUT D Model\n", 2},
         {"LINE 0,0 1,1 \nMOVE P \n", 2},
+        {"COMPILE\n" + file("own.shp", "*1,3,BOX\n014,0\n") + "\n", 2},
         {"-PURGE B Nowhere N\n", 2},
         {"-PURGE B TMP* N\n", 0}, // a clean drawing stays clean
         {"LINE 0,0 1,1 \nBREP L \n", 2},

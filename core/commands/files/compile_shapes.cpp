@@ -98,9 +98,8 @@ void compile(const ZrString& path)
         return compileFont(path, source);
     const zr::CompiledShapes shapes = zr::compileShapes(zr::toUtf8(zr::decodedText(source)));
     if (shapes.fault != ShapeFault::None) {
-        say(Message::ShapeFaultAt, shapes.line, path.c_str());
-        say(messageOf(shapes.fault), static_cast<int>(shapes.value));
-        return;
+        return say(Message::ShapeFaultAt, shapes.line, path,
+                   ZrString::format(rcCoreMsg(messageOf(shapes.fault)), static_cast<int>(shapes.value)));
     }
     if (shapes.count == 0) {
         say(Message::NoShapesThere);
