@@ -67,6 +67,18 @@ std::wstring fileNamed(const std::wstring& text)
     return withoutQuotes(text.c_str()).c_str();
 }
 
+// Columns of a spreadsheet: behind an answer a tab ends it, elsewhere it means nothing.
+std::wstring withoutTabs(const std::wstring& line)
+{
+    std::wstring typed;
+    for (const wchar_t each : line)
+        if (each != L'\t')
+            typed += each;
+        else if (!typed.empty() && typed.back() != L' ')
+            typed += L' ';
+    return typed;
+}
+
 bool choosesDrawing(const std::wstring& line)
 {
     return line.starts_with(L":open ") || line.starts_with(L":new") || line.starts_with(L":window ") ||
@@ -295,7 +307,8 @@ std::optional<std::wstring> Script::readLine()
     ++m_line;
     if (bytes.ends_with('\r'))
         bytes.pop_back();
-    return zr::decodedText(bytes).c_str();
+    const std::wstring line = zr::decodedText(bytes).c_str();
+    return line.starts_with(L'(') ? line : withoutTabs(line);
 }
 
 // Never on another drawing or sheet than was meant.

@@ -269,6 +269,10 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"-LAYOUT D Model\n", 2},
         {"LINE 0,0 1,1 \nMOVE P \n", 2},
         {"COMPILE\n" + file("own.shp", "*1,3,BOX\n014,0\n") + "\n", 2},
+        // Columns of a spreadsheet: a circle of 15 had come from "1", "5".
+        {"LINE\t0,0\t10,5\t\t20,20\n\nTEXT 0,0 5 0 Raum\t101\n"
+         "(exit (if (= (cdr (assoc 1 (entget (entlast)))) \"Raum 101\") (sslength (ssget \"X\")) 9))\n",
+         3},
         {"-PURGE B Nowhere N\n", 2},
         {"-PURGE B TMP* N\n", 0}, // a clean drawing stays clean
         {"LINE 0,0 1,1 \nBREP L \n", 2},
