@@ -41,7 +41,7 @@ public:
         for (bool goesOn = true; goesOn;) {
             const Answer answer = askWord(Message::AskSolidEdit, {.byDefault = L"eXit"});
             if (answer.is(L"Undo"))
-                m_steps.takeBack();
+                takeBack();
             else
                 goesOn = answer.is(L"Face")   ? editFaces()
                          : answer.is(L"Edge") ? editEdges()
@@ -56,13 +56,19 @@ private:
         void (SolidEditing::*run)();
     };
 
+    void takeBack()
+    {
+        if (!m_steps.takeBack())
+            say(Message::NothingToTakeBack);
+    }
+
     // False: the user has cancelled.
     template <std::size_t count> bool menu(unsigned question, const Option (&options)[count])
     {
         for (;;) {
             const Answer answer = askWord(question, {.byDefault = L"eXit"});
             if (answer.is(L"Undo")) {
-                m_steps.takeBack();
+                takeBack();
                 continue;
             }
             const Option* const chosen = answer.rowIn(options);

@@ -344,7 +344,8 @@ void textEditCmd()
         const Answer answer = askObject(isSingle ? Message::AskOneTextToChange : Message::AskTextToChange,
                                         pick, {.flags = SelectionFlag::Nested | SelectionFlag::TakesWays});
         if (answer.is(L"Undo")) {
-            steps.takeBack();
+            if (!steps.takeBack())
+                say(Message::NothingToTakeBack);
         } else if (answer.is(L"Mode")) {
             askMode(isSingle);
             if (cancel())
