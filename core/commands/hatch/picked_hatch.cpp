@@ -117,7 +117,10 @@ bool begin(HatchRun& run)
     const int mode = ZrRxVariablesDictionary::getInt16(L"HPPICKMODE");
     if (mode & draws)
         return draw(run);
-    return !(mode & SelectsObjects) || select(run);
+    if (!(mode & SelectsObjects))
+        return true;
+    say(Message::EnterPicksAreas);
+    return select(run);
 }
 
 // False: that was all.
