@@ -13,6 +13,10 @@ enum class Utf16 { LowFirst, HighFirst };
 ZrString fromUtf16(std::string_view bytes, Utf16 order); // without a mark before it
 std::string toUtf16(const ZrString& text, Utf16 order);
 
+// Some systems write "u" and the dots above it as two characters. Here letters are one each, so that names
+// which look alike are the same.
+ZrString composed(const ZrString& text);
+
 // UTF-32, UTF-16 and UTF-8 by their marks; without one UTF-8 if it can be that, or else Western letters.
 ZrString decodedText(std::string_view bytes);
 bool hasEncodingMark(std::string_view bytes);

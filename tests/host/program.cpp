@@ -123,6 +123,29 @@ TEST_F(Program, FindsFoldersAsOtherSystemsNameThem)
     EXPECT_TRUE(contains(result, "C:/Haus.stl can't be written")) << result.output;
 }
 
+// Some systems write "u" and the dots above it as two characters.
+TEST_F(Program, TakesLettersWithMarksForTheSameHoweverTheyAreWritten)
+{
+    const std::string apart = "Ku\xCC\x88"
+                              "che",
+                      one = "K\xC3\xBC"
+                            "che",
+                      folder = m_folder.string() + "/";
+    run("", "POINT 1,1\n-LAYER M " + apart + " \nPOINT 2,2\nDXFOUT " + folder + "plan\n\nSAVE\n" + folder +
+                "plan.dwg\n");
+    for (const char* ending : {".dwg", ".dxf"})
+        std::filesystem::rename(folder + "plan" + ending, folder + apart + ending);
+    const std::string count = "(exit (sslength (ssget \"X\" '((8 . \"" + one + "\")))))\n";
+    EXPECT_EQ(run("", ":open " + folder + one + ".dwg\n" + count).code, 1);
+    EXPECT_EQ(run("", "OPEN " + folder + one + ".dxf\n-LAYER S " + apart + " \nPOINT 3,3\n" + count).code, 2);
+    EXPECT_EQ(run("", "-XREF A " + folder + one + " 0,0 1 1 0\n(exit (if (tblsearch \"BLOCK\" \"" + one +
+                          "\") 5 4))\n")
+                  .code,
+              5);
+    run("", "POINT 1,1\nDXFOUT " + folder + one + "\n\n");
+    EXPECT_FALSE(exists(std::filesystem::path(folder + one + ".dxf"))) << "it looks the same";
+}
+
 // "-VIEW D Plan 2" had deleted the view Plan.
 TEST_F(Program, TakesTheLongestNameThatIsThereFromAScript)
 {

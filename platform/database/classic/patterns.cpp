@@ -1,7 +1,9 @@
+#include <algorithm>
 #include <string_view>
 
 #include "database/classic_print.h"
 #include "database/meant_names.h"
+#include "runtime/encoded_text.h"
 #include "runtime/fold.h"
 #include "runtime/resbuf.h"
 
@@ -88,6 +90,11 @@ private:
     bool m_ignoreCase;
 };
 
+bool isAscii(std::wstring_view text)
+{
+    return std::ranges::all_of(text, [](wchar_t each) { return each < 0x80; });
+}
+
 // Up to the next comma that parts patterns: not one in a set or behind a `.
 std::wstring_view nextPattern(std::wstring_view& rest)
 {
@@ -111,6 +118,9 @@ bool wcmatch(const wchar_t* text, const wchar_t* pattern, bool ignoreCase, bool)
 {
     if (!text || !pattern)
         return false;
+    ZrString letters;
+    if (!isAscii(text))
+        text = (letters = zr::composed(text)).c_str();
     std::wstring_view rest = pattern;
     do {
         std::wstring_view one = nextPattern(rest);

@@ -8,6 +8,7 @@
 
 #include "database/file/output.h"
 #include "pal/FileSystem.h"
+#include "runtime/encoded_text.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
 
@@ -573,7 +574,7 @@ ZrString decoded(std::string_view text)
         else
             plain += {'^', next};
     }
-    return QnCharFormatter::fromCIFMIF(fromUtf8(plain));
+    return QnCharFormatter::fromCIFMIF(composed(fromUtf8(plain)));
 }
 
 } // namespace zr

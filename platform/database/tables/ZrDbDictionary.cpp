@@ -8,6 +8,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
+#include "runtime/encoded_text.h"
 #include "runtime/fold.h"
 
 ZR_RX_CLASS(ZrDbDictionary, L"ZrDbObject", zrrxInstantiateClass<ZrDbDictionary>, 0, L"DICTIONARY")
@@ -47,7 +48,8 @@ Data& data(const ZrDbDictionary* dictionary)
 
 std::uint64_t hashOf(const ZrString& key)
 {
-    return zr::hashFolded(key.c_str(), key.size());
+    const ZrString letters = zr::composed(key);
+    return zr::hashFolded(letters.c_str(), letters.size());
 }
 
 // With erased ones: their keys come back when the object does.
@@ -56,11 +58,11 @@ Entry* find(const ZrDbDictionary* dictionary, const wchar_t* key, bool erasedToo
     Data& all = data(dictionary);
     for (; all.placed < all.entries.size(); ++all.placed)
         all.places.emplace(hashOf(all.entries[all.placed].key), all.placed);
-    const ZrString wanted = key;
+    const ZrString wanted = zr::composed(key);
     const auto [first, last] = all.places.equal_range(hashOf(wanted));
     for (auto place = first; place != last; ++place)
         if (Entry& entry = all.entries[place->second];
-            wanted.equalsNoCase(entry.key) && (erasedToo || !entry.id->isErased()))
+            wanted.equalsNoCase(zr::composed(entry.key)) && (erasedToo || !entry.id->isErased()))
             return &entry;
     return nullptr;
 }

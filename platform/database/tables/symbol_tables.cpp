@@ -15,6 +15,7 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "runtime/encoded_text.h"
 #include "runtime/fold.h"
 
 ZR_RX_CLASS(ZrDbSymbolTableRecord, L"ZrDbObject", nullptr)
@@ -60,7 +61,8 @@ bool sharesNames(const ZrDbSymbolTable* table)
 
 std::uint64_t hashOf(const ZrString& name)
 {
-    return zr::hashFolded(name.c_str(), name.size());
+    const ZrString letters = zr::composed(name);
+    return zr::hashFolded(letters.c_str(), letters.size());
 }
 
 } // namespace
@@ -137,20 +139,24 @@ Zorv::ErrorStatus ZrDbSymbolTable::getAt(const wchar_t* name, ZrDbObjectId& id, 
         table.places.emplace(hashOf(nameOf(table.records[table.placed])), static_cast<int>(table.placed));
 
     id = {};
-    const ZrString wanted(name);
+    const ZrString wanted(name), letters = zr::composed(wanted);
+    ZrDbStub *alike = nullptr, *erased = nullptr;
     const auto [first, last] = table.places.equal_range(hashOf(wanted));
     for (auto place = first; place != last; ++place) {
         ZrDbStub* const record = table.records[static_cast<std::size_t>(place->second)];
         if (record->flags & (ZrDbStubFlag::Gone | ZrDbStubFlag::Undone) ||
-            !wanted.equalsNoCase(nameOf(record)))
+            !letters.equalsNoCase(zr::composed(nameOf(record))))
             continue;
-        if (!record->isErased()) {
+        if (record->isErased()) {
+            erased = record;
+        } else if (wanted.equalsNoCase(nameOf(record))) {
             id = record;
             return Zorv::eOk;
+        } else {
+            alike = record;
         }
-        if (erasedToo)
-            id = record; // unless a living one has the name too
     }
+    id = alike ? alike : erasedToo ? erased : nullptr;
     return id.isNull() ? Zorv::eKeyNotFound : Zorv::eOk;
 }
 

@@ -1,10 +1,12 @@
 #include "runtime/paths/folders.h"
 
 #include "runtime/CQnUiPathname.h"
+#include "runtime/encoded_text.h"
 #include "runtime/named_files.h"
 #include "runtime/text_keys.h"
 #include "runtime/utf8.h"
 
+#include <algorithm>
 #include <climits>
 #include <ctime>
 #include <dirent.h>
@@ -16,7 +18,12 @@
 namespace
 {
 
-// What a folder holds, by folded name; an empty text stands for several that differ in case only.
+ZrString keyOf(const ZrString& name)
+{
+    return zr::fold(zr::composed(name));
+}
+
+// What a folder holds, by the keys of names; an empty text stands for several that share one.
 struct Listing {
     timespec changed;
     std::unordered_map<ZrString, ZrString> names;
@@ -37,7 +44,7 @@ Listing read(const std::string& folder, const timespec& changed)
         return listing;
     while (const dirent* entry = readdir(opened)) {
         const ZrString name = zr::fromUtf8(entry->d_name);
-        const auto [place, isFirst] = listing.names.try_emplace(zr::fold(name), name);
+        const auto [place, isFirst] = listing.names.try_emplace(keyOf(name), name);
         if (!isFirst)
             place->second.clear();
     }
@@ -62,7 +69,7 @@ ZrString findFolded(const ZrString& folder, const ZrString& name)
                            !isRecent(status.st_mtim);
     const Listing& listing =
         isCurrent ? known->second : listings.insert_or_assign(path, read(path, status.st_mtim)).first->second;
-    const auto found = listing.names.find(zr::fold(name));
+    const auto found = listing.names.find(keyOf(name));
     return found == listing.names.end() ? ZrString() : found->second;
 }
 
@@ -95,7 +102,10 @@ ZrString zr::inFolderOnDisk(const ZrString& path)
     const std::size_t slash = path.rfind(L'/');
     if (slash == ZrString::npos || slash == 0 || exists(path))
         return path;
-    return asOnDisk(path.substr(0, slash)) + path.substr(slash);
+    const ZrString folder = asOnDisk(path.substr(0, slash)), name = path.substr(slash + 1);
+    const bool mayBeSpelledOtherwise = std::ranges::any_of(name, [](wchar_t each) { return each >= 0x80; });
+    const ZrString found = mayBeSpelledOtherwise ? findFolded(folder, name) : ZrString();
+    return folder + L'/' + (composed(found) == composed(name) ? found : name);
 }
 
 ZrString zr::withOwnSeparators(const ZrString& path)

@@ -10,7 +10,7 @@ namespace zr
 // letter case, else the name as given.
 ZrString asOnDisk(const ZrString& path);
 
-// The same, but the last name stays as given, unless a separator ends it.
+// The same, but the last name stays as given, unless a separator ends it or a file has the same letters.
 ZrString inFolderOnDisk(const ZrString& path);
 
 // Of other systems, unless a file has just that name.

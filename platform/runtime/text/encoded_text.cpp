@@ -107,7 +107,7 @@ ZrString zr::decodedText(std::string_view bytes)
     case TextEncoding::Western: return fromCodePage(bytes, CodePageId::Western);
     case TextEncoding::Utf8: break;
     }
-    return fromUtf8(bytes);
+    return composed(fromUtf8(bytes));
 }
 
 std::string zr::withoutEncodingMark(std::string bytes)

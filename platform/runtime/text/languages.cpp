@@ -1,5 +1,6 @@
 // All that depends on Unicode's larger tables. Plain ASCII never reaches them: opening a collator costs
 // milliseconds.
+#include "runtime/encoded_text.h"
 #include "runtime/ZrString.h"
 #include "runtime/ZrStringBuf.h"
 
@@ -94,6 +95,21 @@ const icu::Normalizer2* composer()
 }
 
 } // namespace
+
+ZrString zr::composed(const ZrString& text)
+{
+    constexpr wchar_t firstMark = 0x300;
+    if (std::ranges::none_of(text, [](wchar_t each) { return each >= firstMark; }) || !composer())
+        return text;
+    std::wstring letters;
+    for (const wchar_t each : text) {
+        const UChar32 both = each < firstMark || letters.empty()
+                                 ? U_SENTINEL
+                                 : composer()->composePair(letters.back(), static_cast<UChar32>(each));
+        both < 0 ? letters.push_back(each) : static_cast<void>(letters.back() = static_cast<wchar_t>(both));
+    }
+    return letters;
+}
 
 int ZrString::collateNoCase(const wchar_t* other) const
 {
