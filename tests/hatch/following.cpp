@@ -10,6 +10,7 @@
 #include "modules/documents/waiting_followers.h"
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
+#include "support/temporary_folder.h"
 
 namespace
 {
@@ -167,6 +168,37 @@ TEST_F(FollowingHatches, CatchUpWhenTheirOwnLayerOpens)
         EXPECT_EQ(hatch(), "40") << "it is closed again";
         type(opened);
         EXPECT_EQ(hatch(), "60") << open;
+    }
+}
+
+TEST_F(FollowingHatches, CatchUpThoughTheDrawingWasClosedMeanwhile)
+{
+    const TemporaryFolder folder;
+    const std::string wall = rectangle + "LINE 5,-1 5,5 \nHATCH 2,2\n\n", moved = "MOVE 5,3 \n0,0\n3,0\n",
+                      frozen = "-LAYER M own\n\nCHPROP L \nLA own\n\n-LAYER S 0\nF own\n\n";
+    const struct {
+        std::string drawn, path, next; // day
+        const char* hatch;
+    } cases[] = {
+        {rectangle + "HATCH 5,2\n\n" + frozen + "STRETCH C 9,-1 11,5 \n0,0 5,0\n", folder / "a.dwg", "",
+         "60"},
+        {wall + frozen + moved, folder / "b.dxf", "", "32"},
+        {wall + frozen + moved, folder / "c.dwg", "MOVE ALL \n0,0\n0,30\n", "32"},
+        {wall + frozen + moved, "", "CIRCLE 50,50 1\nU\nMOVE ALL \n0,0\n0,30\n", "32"}, // open all the time
+    };
+    for (const auto& [drawn, path, next, expected] : cases) {
+        type("ERASE ALL \n-LAYER T *\n\nERASE ALL \n" + drawn);
+        if (path.ends_with("dxf"))
+            type("DXFOUT\n" + path + "\n\n");
+        else if (!path.empty())
+            type("SAVEAS\n\n" + path + "\n");
+        if (!path.empty()) {
+            close();
+            newDrawing();
+            type("OPEN " + path + "\nZOOM E\n");
+        }
+        type(next + "-LAYER T own\n\n");
+        EXPECT_EQ(hatch(), expected) << path << next << said();
     }
 }
 

@@ -1,6 +1,7 @@
 #include "hatch/gone_edges.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
@@ -23,7 +24,64 @@ std::vector<Outline> outlinesOf(const ZrDbEntity& entity, const ZrGeVector3d& no
     return outlines;
 }
 
+// An object that bounds a loop, as it is now.
+class EdgeNow
+{
+public:
+    EdgeNow(ZrDbObjectId id, const ZrGeVector3d& normal, double width)
+        : m_entity(id), m_toPlane(ZrGeMatrix3d::worldToPlane(normal)), m_width(width)
+    {
+        if (m_entity && !ZrDbCurve::cast(m_entity))
+            for (Outline& outline : outlinesOf(*m_entity, normal))
+                m_outlines.emplace_back(std::move(outline));
+    }
+
+    bool holds(ZrGePoint2d place) const
+    {
+        const auto* const curve = ZrDbCurve::cast(m_entity);
+        return curve ? isSeenOn(*curve, m_toPlane, place, m_width)
+                     : std::ranges::any_of(m_outlines, [&](const IndexedOutline& each) {
+                           return each.isOnEdge(place, m_width);
+                       });
+    }
+
+private:
+    const ZrDbObjectPointer<ZrDbEntity> m_entity;
+    const ZrGeMatrix3d m_toPlane;
+    const double m_width;
+    std::vector<IndexedOutline> m_outlines;
+};
+
+// Not the ends of its pieces: others may cross there now.
+std::vector<ZrGePoint2d> placesWithin(const ZrDbHatchLoop& loop)
+{
+    std::vector<ZrGePoint2d> places;
+    for (std::size_t i = 0; i < loop.count(); ++i)
+        if (const ZrDbHatchLoop::Curve piece = loop.piece(i); piece)
+            for (const double share : {0.25, 0.5, 0.75}) {
+                const ZrGeInterval all = piece->interval();
+                places.push_back(piece->evalPoint(std::lerp(all.lowerBound(), all.upperBound(), share)));
+            }
+    return places;
+}
+
 } // namespace
+
+ZrDbObjectIdArray edgesThatHaveLeft(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
+{
+    ZrDbObjectIdArray gone;
+    std::vector<ZrGePoint2d> left = loop.isRoundText() ? std::vector<ZrGePoint2d>() : placesWithin(loop);
+    const std::vector<ZrGePoint2d> all = left;
+    for (const ZrDbObjectId id : loop.sources) {
+        const EdgeNow edge(id, normal, outlineWidth * sizeOf({{loop}, {}}));
+        const auto isThere = [&](ZrGePoint2d place) { return edge.holds(place); };
+        if (std::erase_if(left, isThere) == 0 && std::ranges::none_of(all, isThere))
+            gone.append(id);
+    }
+    if (left.empty())
+        return {};
+    return gone.isEmpty() ? loop.sources : gone;
+}
 
 GoneEdges::GoneEdges(const ZrDbObjectIdArray& boundary, const ZrGeVector3d& normal)
     : m_normal(normal), m_toPlane(ZrGeMatrix3d::worldToPlane(normal))

@@ -9,6 +9,7 @@
 #include "geometry/matrices.h"
 
 class ZrDbEntity;
+class ZrDbHatchLoop;
 
 class GoneEdges
 {
@@ -31,3 +32,7 @@ private:
     const ZrGeMatrix3d m_toPlane;
     std::vector<Edge> m_edges;
 };
+
+// Of those that bound the loop: it couldn't follow when they went elsewhere, or got another shape. None: it
+// lies on them.
+ZrDbObjectIdArray edgesThatHaveLeft(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal);

@@ -8,6 +8,7 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCurve.h"
@@ -17,11 +18,13 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbSpace.h"
 #include "display/display_queue.h"
 #include "geometry/plane.h"
 #include "hatch/compared_areas.h"
 #include "hatch/earlier_areas.h"
 #include "hatch/followed_areas.h"
+#include "hatch/gone_edges.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/lost_areas.h"
@@ -90,10 +93,12 @@ struct Change {
 
     void goOn(const Change& later)
     {
-        boundary.insert(later.boundary.begin(), later.boundary.end());
         for (const auto& each : later.moves)
-            if (const auto [earlier, isNew] = moves.insert(each); !isNew)
+            if (const auto earlier = moves.find(each.first); earlier != moves.end())
                 earlier->second.goOn(each.second);
+            else if (!boundary.contains(each.first)) // else nobody knows how it has changed until then
+                moves.insert(each);
+        boundary.insert(later.boundary.begin(), later.boundary.end());
         isMoved = isMoved || later.isMoved;
         move = later.move * move;
         isTakenAway = isTakenAway || later.isTakenAway;
@@ -395,6 +400,28 @@ bool hasBoundary(ZrDbObjectId id, ZrDbObjectIdArray& boundary)
     return hatch && hatch->associative() && hatch->getAssocObjIds(boundary) == Zorv::eOk;
 }
 
+// They stayed behind before the drawing was saved.
+std::map<ZrDbObjectId, Change> hatchesLeftBehind(const ZrDbDatabase* drawing)
+{
+    std::map<ZrDbObjectId, Change> behind;
+    for (SymUtil::Iterator block(SymUtil::kBlock, drawing, SymUtil::Iterator::kPattern, L"*"); !block.done();
+         block.step()) {
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(block.getRecordId()); walk.currentStub(); walk.nextStub()) {
+            const ZrDbObjectId id = walk.currentStub();
+            ZrDbObjectIdArray boundary;
+            if (id.database() != drawing || !id.objectClass()->isDerivedFrom(ZrDbHatch::desc()) ||
+                !hasBoundary(id, boundary) || !reasonToStay(id, boundary))
+                continue;
+            const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+            for (const ZrDbHatchLoop& loop : hatch->impHatch()->loops)
+                for (const ZrDbObjectId edge : edgesThatHaveLeft(loop, hatch->normal()))
+                    behind[id].boundary.insert(edge);
+        }
+    }
+    return behind;
+}
+
 bool waitsForBoundary(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id);
@@ -625,7 +652,11 @@ public:
         m_drawing = curDwg;
         m_firstHandle = curDwg ? curDwg->imp()->handseed() : 0;
     }
-    void endDwgOpen(const wchar_t*, ZrDbDatabase* database) override { watchOldHatches(database); }
+    void endDwgOpen(const wchar_t*, ZrDbDatabase* database) override
+    {
+        watchOldHatches(database);
+        m_behind.merge(hatchesLeftBehind(database));
+    }
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
