@@ -84,6 +84,14 @@ std::wstring Driver::restOfLine() const
     return rest;
 }
 
+std::wstring Driver::textAhead() const
+{
+    std::wstring text;
+    for (auto each = m_steps.begin(); each != m_steps.end() && !each->entry.empty(); ++each)
+        text += each->entry;
+    return text;
+}
+
 std::wstring Driver::leaveOutLine()
 {
     std::wstring rest;

@@ -55,6 +55,7 @@ public:
 
     const std::wstring& typedOfLine() const { return m_line; }
     std::wstring restOfLine() const;                   // that waits
+    std::wstring textAhead() const;                    // the same with the lines behind it
     bool lineAnswers() const { return m_lineAnswers; } // a command waited for it as it began
     // The first word of the line with which this was answered; empty: it was typed further behind.
     std::wstring beginOfLine(std::wstring_view answer) const;

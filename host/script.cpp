@@ -22,6 +22,7 @@
 #include "throat/script_stack.h"
 #include "variables/asymb.h"
 
+#include <algorithm>
 #include <cwctype>
 #include <istream>
 #include <memory>
@@ -79,6 +80,13 @@ std::wstring withoutTabs(const std::wstring& line)
     return typed;
 }
 
+// A place or a number: no command is called so.
+bool beginsWithValue(const ZrString& text)
+{
+    const ZrString word = text.substr(0, text.find_first_of(L" \n"));
+    return std::ranges::any_of(word, iswdigit) && std::ranges::none_of(word, iswalpha);
+}
+
 bool choosesDrawing(const std::wstring& line)
 {
     return line.starts_with(L":open ") || line.starts_with(L":new") || line.starts_with(L":window ") ||
@@ -115,6 +123,11 @@ ScriptLine Script::line() const
 {
     const Driver& driver = m_host.driver();
     return {driver.typedOfLine().c_str(), driver.restOfLine().c_str()};
+}
+
+ZrString Script::textAhead() const
+{
+    return m_host.driver().textAhead().c_str();
 }
 
 void Script::mistakeMade()
@@ -247,10 +260,10 @@ bool Script::leaveOutRefused()
         return false;
     const std::wstring rest = m_host.driver().leaveOutLine();
     // Where its answers have lines of their own, those that are left would begin commands: "C" CIRCLE.
-    const bool answersFollow = hasEnded && m_host.driver().lineAnswers();
-    if (!rest.empty() || comesAgain || answersFollow)
+    m_answersFollow = hasEnded && (m_host.driver().lineAnswers() || beginsWithValue(textAhead()));
+    if (!rest.empty() || comesAgain || m_answersFollow)
         takeBackLines();
-    if (answersFollow)
+    if (m_answersFollow)
         m_missing = Place::Command;
     tellLeftOut(rest);
     if (!comesAgain || hasEnded)
@@ -271,14 +284,16 @@ void Script::tellLeftOut(const std::wstring& answers)
 }
 
 // Whoever gives each answer a line of its own means an option by a short name: "U" would take work back.
+// Behind a command that had some on its own line, one with words behind it is a command all the same.
 bool Script::beginsNextCommand(const std::wstring& line) const
 {
     const ZrString typed = ZrString(line.c_str()).trimLeft(L" '");
     const ZrString word = typed.substr(0, typed.find(L' '));
     const bool isWhole =
         line.starts_with(L':') || word.starts_with(L"(") || beginsCommand(word) || findSysvar(word);
-    return m_host.driver().lineAnswers() ? isWhole && word.size() > 1
-                                         : isWhole || ZrPgpManager::instance()->findCommandAlias(word);
+    const bool mayBeOption = m_host.driver().lineAnswers() || (m_answersFollow && word == typed);
+    return mayBeOption ? isWhole && word.size() > 1
+                       : isWhole || ZrPgpManager::instance()->findCommandAlias(word);
 }
 
 void Script::wordUnread()
@@ -326,6 +341,7 @@ std::optional<std::wstring> Script::readLineInPlace()
         if (m_missing == Place::Command && !line->starts_with(L';'))
             tellLeftOut(*line);
     m_missing = Place::Any;
+    m_answersFollow = false;
     return line;
 }
 

@@ -26,6 +26,7 @@ public:
     int exitCode() const { return m_exitCode; }
 
     ScriptLine line() const override;
+    ZrString textAhead() const override;
     void mistakeMade() override;
     void drawingMissed() override;
     void sheetMissed() override;
@@ -74,6 +75,7 @@ private:
         const void* document = nullptr;
     } m_beforeOpening;
     Place m_missing = Place::Any;          // what follows is meant for one that couldn't be shown
+    bool m_answersFollow = false;          // on lines of their own, those of a refused command
     unsigned m_refusals = 0;               // mistakes that were made as the core waited last
     int m_told = 0;                        // the same with unknown names, behind which programs go on
     bool m_isScriptStopped = false;        // one that this one has called: its command still waits

@@ -242,12 +242,18 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          5},
         {"POINT 1,1\nTEXT 5,5 1 0\n\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"POINT 1,1\nROTATE W 50,50 60,60  0,0 C 30\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"POINT 1,1\nROTATE\nL\n\n0,0\nC\n3x\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"POINT 1,1\n(command \"SCALE\" \"W\" \"50,50\" \"60,60\" \"\" \"0,0\" \"C\" 3)\nERASE L \n(exit (if "
+         "(ssget \"X\") 5 4))\n",
+         5},
         {"POINT 1,1\nROTATE C 50,50 60,60  0,0 30\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5}, // a window
         {"LINE 0,0 5,0 \n\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"PLINE 0,0 5,0 \nPEDIT L W 1\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"POINT 1,1\n-LAYER N x OFF x S x\nN\nPOINT 2,2\nMOVE L  0,0 1,1\n", 2},
         {"POINT 1,1\nSCALE\nW\n50,50\n60,60\n\n0,0\nC\n3\n5\nPOINT 2,2\n(exit (+ 4 (sslength (ssget "
          "\"X\"))))\n",
+         6},
+        {"POINT 1,1\nSCALE W 50,50 60,60 \n0,0\nC\n3\n5\nL 0,0 5,5 \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
          6},
         // … nor does U take back what was before an unknown command, UCS P what was before a refused UCS
         {"LINE 0,0 5,5 \nHUTZ 5,5\nU\n(exit (if (ssget \"X\") 5 4))\n", 5},

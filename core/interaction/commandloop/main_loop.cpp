@@ -86,7 +86,8 @@ enum class LastObject { AsBefore, IsDrawn, IsNew, IsCopied, IsJoined, IsErased }
 // The option Copy stands behind the empty answer that ends the selection; "C" before it is a window.
 bool wantsCopies()
 {
-    const ZrString answers = lineOfScript().rest;
+    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    const ZrString answers = isOfProgram ? answersOfProgram() : answersOfScript();
     const std::size_t options = answers.find(L"  ");
     if (options == ZrString::npos)
         return false;

@@ -241,6 +241,15 @@ const resbuf* nextProgramAnswer()
     return commands.currentZrxCmdListItem();
 }
 
+ZrString answersOfProgram()
+{
+    ZrString answers;
+    const resbuf* token = GetActiveCmdThroat()->commandStack()->currentZrxCmdListItem();
+    for (; token && !isCallback(token); token = token->next)
+        answers += (token->restype == RTSTR ? ZrString(token->value.stringValue) : ZrString(L"*")) + L" ";
+    return answers;
+}
+
 bool programGivesObjects()
 {
     const auto isObject = [](const resbuf* token) {

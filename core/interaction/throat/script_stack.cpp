@@ -213,6 +213,11 @@ ScriptLine CZrScriptControlStack::line() const
     return isScriptActive() ? m_scripts.back().currentLine() : ScriptLine();
 }
 
+ZrString CZrScriptControlStack::textAhead() const
+{
+    return isScriptActive() ? m_scripts.back().text.substr(m_scripts.back().position) : ZrString();
+}
+
 bool CZrScriptControlStack::isScriptActive() const
 {
     return m_state == State::Active;
@@ -257,6 +262,26 @@ ScriptLine lineOfScript()
     if (throat && throat->scriptControl()->isScriptActive())
         return throat->scriptControl()->line();
     return scriptHost() ? scriptHost()->line() : ScriptLine();
+}
+
+// Short names may be options.
+static bool beginsWithWholeName(const ZrString& text)
+{
+    const ZrString word = text.substr(0, text.find_first_of(L" \n"));
+    return word.starts_with(L"(") || (word.size() > 1 && beginsCommand(word));
+}
+
+ZrString answersOfScript()
+{
+    const CCmdThroat* const throat = GetActiveCmdThroat();
+    const bool isScript = throat && throat->scriptControl()->isScriptActive();
+    const ZrString text = isScript       ? throat->scriptControl()->textAhead()
+                          : scriptHost() ? scriptHost()->textAhead()
+                                         : ZrString();
+    std::size_t end = text.find(L'\n');
+    while (end != ZrString::npos && !beginsWithWholeName(text.substr(end + 1)))
+        end = text.find(L'\n', end + 1);
+    return text.substr(0, end).replaceAll(L"\n", L" ");
 }
 
 void tellRefusedAnswer(const ZrString& answer)

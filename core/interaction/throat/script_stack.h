@@ -35,6 +35,7 @@ public:
     bool getNextToken(ZrString& token);
     void skipWord(std::initializer_list<const wchar_t*> words); // where it comes next
     ScriptLine line() const;
+    ZrString textAhead() const;
 
     bool isScriptActive() const; // something is read from a script
     bool noScript() const;
@@ -90,6 +91,9 @@ private:
 };
 
 ScriptLine lineOfScript(); // empty: the user types
+// For a command that begins: up to the next line with the whole name of one, and blanks in place of line
+// ends.
+ZrString answersOfScript();
 
 // To whoever types for the user: a line that begins with a command means that command, also where the one
 // before still asks.

@@ -15,6 +15,7 @@ class IZrScriptHost
 {
 public:
     virtual ScriptLine line() const = 0;
+    virtual ZrString textAhead() const = 0;   // all that is typed next, as far as it is there
     virtual void mistakeMade() = 0;           // what was typed isn't understood, or can't be done
     virtual void drawingMissed() = 0;         // the one that it wanted to open: what follows was meant for it
     virtual void sheetMissed() = 0;           // the same on the layout that it wanted to show
