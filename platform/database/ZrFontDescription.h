@@ -19,8 +19,9 @@ struct ZrFontDescription {
     const zr::StrokeFont* bigFont = nullptr;
     ZrString name; // typeface or file
     int flags = 0;
-    bool isSubstitute = false; // the style names another one, which is missing
-    bool isStandIn = false;    // then: by the user's choice (FONTALT), as nothing of that name is there
+    bool isSubstitute =
+        false;              // the style names another one, which is missing, and has no twin of equal widths
+    bool isStandIn = false; // then: by the user's choice (FONTALT), as nothing of that name is there
     // Height of the text times second by first is the size of the em.
     double firstMetric = 1, secondMetric = 1;
     double belowBaseline = 0; // how far letters hang down, and the step to the next line: parts of the height

@@ -30,4 +30,6 @@ public:
     virtual ZrDbObjectId byBlockMaterialId() const = 0;
     // The drawing that a reference shows isn't there: nothing of it is drawn.
     virtual void missesReference(const ZrString& /*name*/) const {}
+    // The same of a shape.
+    virtual void missesShapes(const ZrString& /*file*/) const {}
 };

@@ -1,6 +1,7 @@
 // When a drawing is drawn anew, and when only shown again.
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 #include "application/current_drawing.h"
 #include "application/ZrApAppImp.h"
@@ -169,6 +170,49 @@ TEST_F(RegenerationRequests, MissingFontsAreReplacedByTheAlternateOne)
         });
         load();
         EXPECT_EQ(hasSaid(".ttf is missing"), !isThere);
+    }
+    prefs().FONTALT = ZrString();
+}
+
+TEST_F(RegenerationRequests, MissingFontsAreToldWhicheverWayTextsCome)
+{
+    const TemporaryFolder folder;
+    const std::string plan = folder.path() + "/plan.dwg", plot = folder.path() + "/plan.pdf";
+    std::ofstream(folder.path() + "/signs.shp") << "*65,4,CROSS\n014,018,01C,0\n";
+    std::ofstream(folder.path() + "/fence.lin") << "*FENCE,\nA,1,-1,[CROSS,signs.shx,S=0.1],-1\n";
+    prefs().FONTALT = L"txt.shx";
+    const std::string texts = R"((mapcar '(lambda (data) (entmake (append data place)))
+        '(((0 . "TEXT") (10 1 1 0) (40 . 1.0) (7 . "OFFICE") (1 . "A"))
+          ((0 . "MTEXT") (10 1 3 0) (40 . 1.0) (1 . "{\\fNo Such Face|b0;A}"))
+          ((0 . "LINE") (10 1 4 0) (11 9 4 0) (6 . "FENCE")))))"
+                              "\n";
+    type("SAVEAS\n\n" + plan + "\nCOMPILE\n" + folder.path() + "/signs.shp\n-LINETYPE L FENCE\n" +
+         folder.path() + "/fence.lin\n\n" +
+         R"((entmake '((0 . "STYLE") (2 . "OFFICE") (70 . 0) (3 . "office.shx"))))"
+         "\n" +
+         texts + "(setq place '((67 . 1) (410 . \"Layout1\")))\n" + texts + "QSAVE\n");
+    close();
+    std::filesystem::remove(folder.path() + "/signs.shx");
+    const std::pair<const char*, std::string> ways[] = {
+        {"opened", "OPEN\n" + plan + "\n"},
+        {"a block", "NEW\n\n-INSERT\n" + plan + "\n0,0 1 1 0\n"},
+        {"a reference", "NEW\n\n-XREF A " + plan + "\n0,0 1 1 0\n"},
+        {"a layout", "NEW\n\n-LAYOUT T " + plan + "\nLayout1\n-LAYOUT S\nLayout1 (2)\n"}};
+    for (const auto& [way, steps] : ways) {
+        said();
+        type(steps);
+        const std::string told = said();
+        for (const char* const words :
+             {"font office.shx is missing. txt.shx stands in", "font No Such Face is",
+              "signs.shx is missing. Its shapes are left out"})
+            EXPECT_NE(told.find(words), std::string::npos) << way << ": " << words << "\n" << told;
+        type("-PLOT\n\n\n\n\n" + plot + "\n\n\n");
+        const std::string remarks = said();
+        EXPECT_NE(remarks.find("fonts are missing: No Such Face, office.shx"), std::string::npos)
+            << way << remarks;
+        EXPECT_NE(remarks.find("these shapes can't be found: "), std::string::npos) << way;
+        close();
+        std::filesystem::remove(plot);
     }
     prefs().FONTALT = ZrString();
 }

@@ -292,10 +292,14 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         remarks.push_back({rcCoreMsg(Message::PlotIsOpaque), false});
     if (const ZrString letters = missingLettersOfPlot(); !letters.empty())
         remarks.push_back({wordsOf(Message::PlotMissesLetters, letters)});
-    if (const ZrString missing = missingFilesOfPlot(MissingFile::Picture); !missing.empty())
-        remarks.push_back({wordsOf(Message::PlotMissesPictures, missing)});
-    if (const ZrString missing = missingFilesOfPlot(MissingFile::Reference); !missing.empty())
-        remarks.push_back({wordsOf(Message::PlotMissesReferences, missing)});
+    constexpr std::pair<MissingFile, FailureText> kinds[] = {
+        {MissingFile::Picture, Message::PlotMissesPictures},
+        {MissingFile::Reference, Message::PlotMissesReferences},
+        {MissingFile::Font, Message::PlotMissesFonts},
+        {MissingFile::Shapes, Message::PlotMissesShapes}};
+    for (const auto& [kind, words] : kinds)
+        if (const ZrString missing = missingFilesOfPlot(kind); !missing.empty())
+            remarks.push_back({wordsOf(words, missing)});
     if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
         remarks.push_back({wordsOf(Message::PlotShowsOldReferences, names)});
     return remarks;

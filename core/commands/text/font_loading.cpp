@@ -1,7 +1,6 @@
 #include "text/font_loading.h"
 
 #include <algorithm>
-#include <map>
 #include <vector>
 
 #include "application/alerts.h"
@@ -11,11 +10,12 @@
 #include "database/classic_text.h"
 #include "database/font_info.h"
 #include "database/symbol_tables.h"
+#include "database/text/style_fonts.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/document_services.h"
 #include "fonts/font_list.h"
 #include "regeneration/layer_colours.h"
-#include "regeneration/message_names.h"
+#include "regeneration/missing_fonts.h"
 #include "regeneration/regenerate.h"
 #include "settings/preference_block.h"
 #include "text/font_substitution.h"
@@ -62,9 +62,9 @@ public:
         const bool looks = !m_missing.empty() && smioAskUserToUpdateFonts(static_cast<int>(m_missing.size()));
         for (const MissingFont& each : m_missing)
             if (!load(each.file, each.kind, looks, each.style))
-                tellSubstitute(each.file);
+                tellSubstitute(each.file, standInFor(each.kind));
         zrdbSetMissingFonts(m_substituted);
-        tellStandIns();
+        tellOfMissingFonts();
     }
 
 private:
@@ -86,7 +86,7 @@ private:
             return;
         }
         if (!load(file, kind, false, style))
-            tellSubstitute(file);
+            tellSubstitute(file, standInFor(kind));
         else if (zr::isOutlineFile(file))
             findOutlines(file);
     }
@@ -94,9 +94,9 @@ private:
     // The system has letters for every name, but not always those that were meant.
     void findOutlines(const ZrString& font)
     {
-        const zr::InstalledFont* const used = zr::fontUsedFor({font});
-        if (!zr::isKnownTypeface(font))
-            tellSubstitute(font, used ? used->typeface : ZrString());
+        const ZrFontDescription& used = zr::findFonts({{font}, {}, {}}, m_drawing);
+        if (used.isSubstitute)
+            tellSubstitute(font, used.font ? used.font->description().typeface : prefs().FONTALT);
     }
 
     bool isSeen(const ZrString& file)
@@ -108,29 +108,14 @@ private:
         return false;
     }
 
-    void tellSubstitute(const ZrString& font, const ZrString& standIn = prefs().FONTALT)
+    static ZrString standInFor(int kind) { return kind == FontKind::Shapes ? ZrString() : prefs().FONTALT; }
+
+    void tellSubstitute(const ZrString& font, const ZrString& standIn)
     {
         if (!m_asks)
-            noteMissingFont(font);
-        m_standIns[standIn].push_back(font);
+            logMissingFont(font);
+        noteMissingFont(font, standIn);
         m_substituted.append(font);
-    }
-
-    // Drawings of others name dozens that no text has: what else there is to read shouldn't go by above them.
-    void tellStandIns() const
-    {
-        constexpr std::size_t mostByName = 3;
-        const auto tell = [](const ZrString& line) {
-            if (muttering())
-                zrutPrintf(L"\n%s", line);
-        };
-        for (const auto& [standIn, fonts] : m_standIns)
-            if (fonts.size() > mostByName)
-                tell(ZrString::format(rcCoreMsg(Message::FontsAreReplaced), static_cast<int>(fonts.size()),
-                                      fonts[0], standIn));
-            else
-                for (const ZrString& font : fonts)
-                    tell(ZrString::format(rcCoreMsg(Message::FontIsReplaced), font, standIn));
     }
 
     ZrDbDatabase* m_drawing;
@@ -139,7 +124,6 @@ private:
     std::vector<ZrString> m_seen;
     std::vector<MissingFont> m_missing;
     ZrStringArray m_substituted;
-    std::map<ZrString, std::vector<ZrString>> m_standIns;
 };
 } // namespace
 
@@ -159,6 +143,7 @@ void smextrac(bool interactive)
     zrdbSetMissingFonts({});
     if (!curDwg || prefs().FONTALT.empty())
         return;
+    forgetMissingFonts();
     const ZrDbObjectPointer<ZrDbTextStyleTable> styles(curDwg->tableId(SymbolKind::TextStyle));
     if (!styles)
         return;

@@ -85,7 +85,7 @@ bool canAskForFonts()
            !zredIsInBackgroundMode() && zrplProcessPlotState() != ProcessPlotState::Foreground;
 }
 
-void noteMissingFont(const wchar_t* fontName)
+void logMissingFont(const wchar_t* fontName)
 {
     if (!zredIsInBackgroundMode() && zrplProcessPlotState() != ProcessPlotState::Foreground)
         return;
@@ -98,7 +98,7 @@ bool substituteFont(wchar_t** fileName, const wchar_t* fontName, int type, bool 
 {
     constexpr int shapes = 2, bigFont = 4;
     if (!canAskForFonts()) {
-        noteMissingFont(fontName);
+        logMissingFont(fontName);
         return false;
     }
     const ZrString proposed = useAlternate ? prefs().FONTALT : ZrString(*fileName);

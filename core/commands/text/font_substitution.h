@@ -9,7 +9,7 @@ bool zredSupressFontSubstitutionDialog(bool suppress);
 bool canAskForFonts();
 
 // Whoever plots without a user finds in the log of plots why texts look different. Else nothing happens.
-void noteMissingFont(const wchar_t* fontName);
+void logMissingFont(const wchar_t* fontName);
 
 // Asks for another file in place of a missing font, which the caller owns then; `fileName` brings a proposal.
 // `useAlternate`: it stands in for all missing fonts from now on. False: there is none.

@@ -10,6 +10,7 @@
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/header_tailer.h"
 #include "regeneration/missing_files.h"
+#include "regeneration/missing_fonts.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/takers.h"
@@ -159,6 +160,15 @@ void ZrGiContextImp::missesReference(const ZrString& name) const
 {
     if (isPlotGeneration() && isSeenSomewhere())
         noteMissingFile(MissingFile::Reference, name);
+}
+void ZrGiContextImp::missesShapes(const ZrString& file) const
+{
+    if (!isSeenSomewhere())
+        return;
+    if (isPlotGeneration())
+        noteMissingFile(MissingFile::Shapes, file);
+    else
+        noteMissingShapes(file);
 }
 bool ZrGiContextImp::isSeenSomewhere() const
 {

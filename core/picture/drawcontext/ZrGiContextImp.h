@@ -142,6 +142,7 @@ public:
     bool showsPictures() const override;
     void missesPicture(const ZrString& name) const override;
     void missesReference(const ZrString& name) const override;
+    void missesShapes(const ZrString& file) const override;
     bool isSeenSomewhere() const; // what is drawn now, in a viewport that is drawn
     ZrCmEntityColor effectiveColor() const override;
     ZrDb::LineWeight byBlockLineWeight() const override;

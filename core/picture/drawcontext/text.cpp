@@ -15,6 +15,7 @@
 #include "graphics/records.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/lines_before_faces.h"
+#include "regeneration/missing_fonts.h"
 #include "regeneration/missing_letters.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
@@ -295,6 +296,7 @@ bool ZrGiContextImp::text(const ZrGePoint3d& position, const ZrGeVector3d& norma
     if (!text || length == 0 || regenAbort() || !(style.load(database()) & 1))
         return regenAbort();
     noteMissingLetters(*this, text, length, style);
+    noteDrawnFont(*this, *style.fonts());
     const WholeLines whole(*this);
     const TextShownWhole shown;
     const ZrGeMatrix3d frame = frameOf(position, normal, direction, style);

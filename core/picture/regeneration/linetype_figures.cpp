@@ -97,6 +97,8 @@ void drawShape(const Figure& figure, const Frame& frame, const ZrGeVector3d& nor
                double scale)
 {
     const ZrDbObjectPointer<ZrDbTextStyleTableRecord> file(figure.style, ZrDb::kForRead);
+    if (file && file->fonts().isStandIn) // its letters mean nothing here
+        return regenContext().missesShapes(file->fileName());
     const zr::StrokeFont* const shapes = file ? file->fonts().strokes : nullptr;
     const zr::PenGlyph* const glyph = shapes ? shapes->glyph(figure.shape) : nullptr;
     if (!glyph)

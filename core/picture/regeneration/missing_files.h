@@ -1,10 +1,10 @@
 // What a plot would have shown of files that weren't there when it drew: on paper pictures are empty frames,
-// and nothing is left of references.
+// nothing is left of references, and texts have other letters.
 #pragma once
 
 #include "runtime/ZrString.h"
 
-enum class MissingFile { Picture, Reference };
+enum class MissingFile { Picture, Reference, Font, Shapes };
 
 void noteMissingFile(MissingFile kind, const ZrString& name); // as it is drawn
 void forgetMissingFilesOfPlot();                              // before it begins

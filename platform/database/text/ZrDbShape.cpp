@@ -12,6 +12,7 @@
 #include "database/ZrFontDescription.h"
 #include "fonts/stroke_font.h"
 #include "geometry/plane.h"
+#include "gi/ZrGiContext.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbShape, L"ZrDbEntity", zrrxInstantiateClass<ZrDbShape>, 0, L"SHAPE")
@@ -181,8 +182,12 @@ unsigned ZrDbShape::subSetAttributes(ZrGiDrawableTraits* traits)
 bool ZrDbShape::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const zr::PenGlyph* const glyph = glyphOf(this);
-    if (!glyph)
+    if (!glyph) {
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> file(styleId());
+        if (file && file->fonts().isStandIn && draw->context())
+            draw->context()->missesShapes(file->fileName());
         return true;
+    }
     const auto frame = data(this).place.frame();
     const ZrGeVector3d up = normal();
     std::vector<ZrGePoint3d> points;

@@ -87,7 +87,7 @@ ZrFontDescription describe(ZrFontHandle* font, const FontNames& names)
     found.secondMetric = font->emPerHeight();
     found.belowBaseline = font->descent() * font->emPerHeight();
     found.lineSpacing = (font->ascent() + font->descent() + font->lineGap()) * font->emPerHeight();
-    found.isSubstitute = !font->description().typeface.equalsNoCase(names.outline.typeface);
+    found.isSubstitute = !isKnownTypeface(names.outline.typeface);
     return found;
 }
 
