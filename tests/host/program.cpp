@@ -566,6 +566,20 @@ TEST_F(Program, LeavesACommandWhenTheUserTurnsToAnotherDrawing)
     EXPECT_TRUE(contains(result, "1 found")) << "what was drawn stays: " << result.output;
 }
 
+// The symbol was changed in one window, and fetched in the other.
+TEST_F(Program, TellsThatAnotherDrawingHoldsWhatItsFileLacks)
+{
+    const std::string lamp = (m_folder / "lamp.dwg").string();
+    const std::string script = "CIRCLE 0,0 5\nSAVEAS 2018\n" + lamp + "\n:new\n-XREF A " + lamp +
+                               "\n0,0 1 1 0\n:window 1\nCIRCLE 0,0 20\n:window 2\n";
+    for (const std::string& fetches : {"-INSERT new=" + lamp + "\n0,0 1 1 0\n", std::string("-XREF R lamp\n"),
+                                       "-LAYOUT T " + lamp + "\n*\n"}) {
+        std::filesystem::remove(lamp);
+        const Result result = run("-s " + file("script", script + fetches), "");
+        EXPECT_TRUE(contains(result, "lamp.dwg is open here with changes")) << fetches << result.output;
+    }
+}
+
 TEST_F(Program, GoesToADrawingThatIsOpenAlready)
 {
     const auto house = (m_folder / "house.dwg").string();

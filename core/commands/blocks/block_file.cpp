@@ -25,6 +25,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbIdMapping.h"
 #include "files/exchange_files.h"
+#include "files/open_questions.h"
 #include "input/refusals.h"
 #include "settings/search_path.h"
 #include "winemu/messages.h"
@@ -148,8 +149,10 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
     }
     Zorv::ErrorStatus why = Zorv::eOk;
     std::unique_ptr<ZrDbDatabase> drawing = readDrawing(path, &why);
-    if (why == Zorv::eOk)
+    if (why == Zorv::eOk) {
+        EdInit::tellIfUnsaved(path);
         return drawing;
+    }
     say(Message::CannotReadBlockFile, path);
     const bool isKept = why == Zorv::eNoAccess || why == Zorv::eFileInUse;
     say(isKept ? Message::BlockFileIsKept : Message::BlockFileIsNoDrawing);

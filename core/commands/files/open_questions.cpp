@@ -1,5 +1,7 @@
 #include "files/open_questions.h"
 
+#include <algorithm>
+
 #include "application/host_hooks.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -7,12 +9,14 @@
 #include "database/ZrDbAuditInfo.h"
 #include "documents/DocumentActivity.h"
 #include "documents/message_names.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/write_drawing.h"
 #include "input/short_questions.h"
 #include "pal/FileSystem.h"
 #include "pal/View.h"
 #include "requests/prompts.h"
+#include "runtime/file_names.h"
 #include "throat/CCmdThroat.h"
 #include "throat/script_stack.h"
 #include "ui/QnHostTaskDialog.h"
@@ -167,6 +171,16 @@ void EdInit::tellMended(int count)
         sayLine(Message::OneThingMended);
     else if (count > 1)
         sayLine(Message::ThingsMended, count);
+}
+
+void EdInit::tellIfUnsaved(const wchar_t* fileName)
+{
+    const auto isIt = [=](const ZrApDocImpDocument* each) {
+        return each->isNamed() && each->hasUnsavedChanges() &&
+               Quenlark::Zorvexa::PAL::FileSystem::equivalent(each->fileName(), fileName);
+    };
+    if (std::ranges::any_of(ZrApDocImpManager::zrDocMgrObj()->documents(), isIt))
+        sayLine(Message::FileShowsLess, zr::withoutFolder(fileName));
 }
 
 void EdInit::tellBackup(const wchar_t* fileName)

@@ -26,6 +26,10 @@ void offerKeptUnnamed(); // drawings that had no file yet when the program crash
 
 void tellMended(int count); // impossible things in the file
 
+// Before another drawing takes something from the file: what was saved comes, though another window may show
+// more by now.
+void tellIfUnsaved(const wchar_t* fileName);
+
 // The release whose format a file has.
 void showVersionMsg(int version);
 void showDxfVersionMsg(int version);

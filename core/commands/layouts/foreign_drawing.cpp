@@ -6,6 +6,7 @@
 #include "database/ZrDbDatabase.h"
 #include "documents/DocumentActivity.h"
 #include "files/exchange_files.h"
+#include "files/open_questions.h"
 #include "hostui/file_requests.h"
 #include "layouts/message_names.h"
 #include "pal/FileSystem.h"
@@ -54,9 +55,10 @@ std::unique_ptr<ZrDbDatabase> readNamedDrawing(ZrString& path)
 {
     const ZrString found = find(path);
     std::unique_ptr<ZrDbDatabase> drawing = found.empty() ? nullptr : readDrawing(found);
-    if (drawing)
+    if (drawing) {
+        EdInit::tellIfUnsaved(found);
         path = found;
-    else
+    } else
         say(Message::SourceUnreadable, path);
     return drawing;
 }

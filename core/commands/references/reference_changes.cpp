@@ -21,6 +21,7 @@
 #include "documents/ZrApDocument.h"
 #include "documents/ZrAxDocLock.h"
 #include "drawing/new_curves.h"
+#include "files/open_questions.h"
 #include "references/newer_files.h"
 #include "references/private/activities.h"
 #include "references/private/attach.h"
@@ -65,12 +66,21 @@ void logReferences(const ZrDbObjectIdArray& blocks, ZrDbDatabase* host)
     xlogNestedRefs(nodes);
 }
 
+Status reload(ZrDbObjectId block)
+{
+    const Status status = zrdbReloadXref(block);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    if (status == Zorv::eOk && record && record->xrefDatabase())
+        EdInit::tellIfUnsaved(zrdbOriginalXrefFullPathFor(record->xrefDatabase()));
+    return status;
+}
+
 Status apply(ReferenceChange change, ZrDbObjectId block)
 {
     switch (change) {
     case ReferenceChange::Unload: return zrdbUnloadXref(block);
     case ReferenceChange::Detach: return zrdbDetachXref(block);
-    case ReferenceChange::Reload: return zrdbReloadXref(block);
+    case ReferenceChange::Reload: return reload(block);
     case ReferenceChange::BindAndMerge: return zrdbBindXref(block, true);
     default: return zrdbBindXref(block, false);
     }

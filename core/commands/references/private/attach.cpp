@@ -161,8 +161,10 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
     const Zorv::ErrorStatus status = zrdbAttachXref(block, curDwg, file, name, kind == AttachKind::Overlay);
     if (status != Zorv::eOk)
         xlg_msg(Message::ReferenceNotAttached, file, zorvErrorStatusText(status));
-    else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> made(block); made && made->xrefDatabase())
+    else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> made(block); made && made->xrefDatabase()) {
         zr::tellOtherDashes(*made->xrefDatabase(), *curDwg);
+        EdInit::tellIfUnsaved(zrdbOriginalXrefFullPathFor(made->xrefDatabase()));
+    }
     return block;
 }
 
