@@ -8,6 +8,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
+#include "grips/grips.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
 #include "pal/clock.h"
@@ -15,6 +16,7 @@
 #include "pal/messages.h"
 #include "runtime/utf8.h"
 #include "scripting/module_functions.h"
+#include "selection/pick_first.h"
 #include "settings/product_texts.h"
 #include "throat/CCmdThroat.h"
 #include "throat/lisp_requests.h"
@@ -976,6 +978,11 @@ TEST_F(DrawingPrograms, ShowAndFindWhatHasFollowedTheirChanges)
     type("x\nU\nU\n");
     EXPECT_FALSE(isFilled(700));
     EXPECT_TRUE(isFilled(300));
+    type("(progn (sssetfirst nil (ssget \"_X\")) (getstring \"Change these? \"))\n");
+    EXPECT_TRUE(pickedFirst().areShown());
+    type("x\n(progn (sssetfirst nil nil) (getstring \"And now? \"))\n");
+    EXPECT_TRUE(allGrips().empty());
+    type("x\n");
 }
 
 TEST_F(DrawingPrograms, FindWhatLiesAtAPlaceWhereverThePointerRests)

@@ -608,8 +608,7 @@ std::vector<grip*> allGrips()
     return grips;
 }
 
-// It may have picked other objects, or changed those that are.
-static void followProgram()
+void showWhatProgramPicked()
 {
     const DocumentSelections* const selections = documentSelections();
     if (!selections || (selections->picked.is_empty() && allGrips().empty()))
@@ -620,4 +619,4 @@ static void followProgram()
 }
 [[maybe_unused]] static const bool isAlongside = pickedLookDifferent.follow(renewGrips) &&
                                                  whenVariableChanges(L"GROUPDISPLAYMODE", renewGrips) &&
-                                                 programHasEnded.follow(followProgram);
+                                                 programHasEnded.follow(showWhatProgramPicked);

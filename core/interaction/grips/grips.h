@@ -52,6 +52,9 @@ void renewGrips();        // the same, unless a command runs: after it there are
 void hideGrips();         // a command begins: they are there, but nobody sees them
 void removeGripsOf(ZrDbObjectId entity); // until it is picked again, or shown by renewGrips
 
+// Before it asks and at its end: it may also have changed what was picked before.
+void showWhatProgramPicked();
+
 grip* gripUnder(const ZrGePoint3d& at); // under the pointer, at a place in the world. Null: none
 // Modules hear of it, and its objects have their say. False: it isn't hot, and may be gone.
 bool heatGrip(grip& place);

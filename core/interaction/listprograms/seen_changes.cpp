@@ -2,6 +2,7 @@
 
 #include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
+#include "grips/grips.h"
 #include "notices/following.h"
 #include "regeneration/regenerate.h"
 
@@ -26,6 +27,8 @@ void zr::lisp::drawChanges()
 void zr::lisp::showChanges()
 {
     settleChanges();
-    if (!isAnybodyAtWork())
-        doRegenIfNeeded();
+    if (isAnybodyAtWork())
+        return;
+    doRegenIfNeeded();
+    showWhatProgramPicked();
 }
