@@ -268,6 +268,29 @@ TEST(Offsets, GoOnBetweenWindings)
     }
 }
 
+// The inner windings of a scroll lie closer together: the parallel ends before it runs into them.
+TEST(Offsets, KeepTheLongPartOfAScrollWhoseMiddleIsTooNarrow)
+{
+    ZrGeCompositeCurve3d scroll;
+    double from = 0;
+    for (const double step : {40, -34, 28, -23, 18, -14, 10, -7}) {
+        const double radius = std::fabs(step) / 2;
+        scroll.append(std::make_unique<ZrGeCircArc3d>(
+            ZrGePoint3d(from + step / 2, 0, 0), -ZrGeVector3d::kZAxis,
+            step > 0 ? -ZrGeVector3d::kXAxis : ZrGeVector3d::kXAxis, radius, 0, std::numbers::pi));
+        from += step;
+    }
+    const struct {
+        double distance, longest;
+    } cases[] = {{-3, 174.4}, {-3.1, 172.7}, {-3.5, 169.6}, {3.1, 327.7}, {3.5, 335.9}};
+    for (const auto& c : cases) {
+        double longest = 0;
+        for (const auto& each : trimmedOffset(scroll, c.distance, ZrGeVector3d::kZAxis, ZrGe::kExtend))
+            longest = std::max(longest, each->length());
+        EXPECT_NEAR(longest, c.longest, 0.1) << c.distance;
+    }
+}
+
 TEST(Offsets, OfBendsTighterThanTheDistance)
 {
     // Two lines joined by an arc of radius 1: inside it an offset of 2 leaves only where the lines cross.

@@ -11,6 +11,7 @@
 #include <cmath>
 #include <numbers>
 #include <optional>
+#include <span>
 
 namespace
 {
@@ -261,7 +262,8 @@ private:
             };
             addStretches(all, i, cutsOf(raw, i, cutters, tree), placeOf);
         }
-        keepBetweenWindings(all, raw, zr::Surroundings(pieces, 10 * reach()));
+        if (windings)
+            keepBetweenWindings(all, raw, *windings);
         return kept(raw, all);
     }
 
@@ -314,22 +316,90 @@ private:
         }
     }
 
-    // Between two windings the parallel goes on, unless it runs into the curve, or that crosses itself.
+    enum class End { First, Last };
+
+    // Where the parallel runs into the curve, it ends as soon as what it meets there comes nearer than the
+    // distance. False: it doesn't run into it.
+    bool endBeforeCurve(std::span<Stretch> run, End end, const std::vector<Part>& raw,
+                        const zr::Windings& windings) const
+    {
+        const bool isLast = end == End::Last;
+        const auto pointAt = [&](const Stretch& each, double place) {
+            return raw[each.part].curve->evalPoint(place);
+        };
+        const auto met = windings.thoseAt(isLast ? pointAt(run.back(), run.back().to)
+                                                 : pointAt(run.front(), run.front().from),
+                                          10 * reach());
+        for (std::size_t i = 0; i < run.size() && !met.empty(); ++i) {
+            Stretch& each = run[isLast ? run.size() - 1 - i : i];
+            double& place = isLast ? each.to : each.from;
+            const auto isFar = [&](double at) {
+                return std::ranges::all_of(met, [&](const ZrGeCurve3d* piece) {
+                    return piece->distanceTo(pointAt(each, at)) > std::fabs(m_distance) + slack();
+                });
+            };
+            if (const auto far = firstPlace(place, isLast ? each.from : each.to, isFar)) {
+                place = *far;
+                break;
+            }
+            each.place = Stretch::Bad;
+        }
+        return !met.empty();
+    }
+
+    template <class IsWanted>
+    static std::optional<double> firstPlace(double from, double to, const IsWanted& isWanted)
+    {
+        constexpr int steps = 50, halvings = 40;
+        for (int i = 1; i <= steps; ++i) {
+            double before = std::lerp(from, to, (i - 1.0) / steps),
+                   there = std::lerp(from, to, 1.0 * i / steps);
+            if (!isWanted(there))
+                continue;
+            for (int k = 0; k < halvings; ++k) {
+                const double middle = std::midpoint(before, there);
+                (isWanted(middle) ? there : before) = middle;
+            }
+            return there;
+        }
+        return {};
+    }
+
+    // Half a turn at least: less is a leg in a bay.
+    bool goesRound(std::span<const Stretch> run, const std::vector<Part>& raw) const
+    {
+        constexpr int steps = 8;
+        double turn = 0;
+        ZrGeVector3d way;
+        for (const Stretch& each : run)
+            for (int i = 0; i <= steps && each.place == Stretch::Good; ++i) {
+                const ZrGeVector3d next =
+                    raw[each.part].curve->derivative(std::lerp(each.from, each.to, 1.0 * i / steps), 1);
+                turn += std::atan2(way.crossProduct(next).dotProduct(m_normal), way.dotProduct(next));
+                way = next;
+            }
+        return std::fabs(turn) > 0.99 * std::numbers::pi;
+    }
+
+    // Between two windings the parallel goes on, unless the curve crosses itself.
     void keepBetweenWindings(std::vector<Stretch>& all, const std::vector<Part>& raw,
-                             const zr::Surroundings& touching) const
+                             const zr::Windings& windings) const
     {
         const auto isBeside = [](const Stretch& each) { return each.place == Stretch::Beside; };
+        const auto set = [](std::span<Stretch> run, Stretch::Place place) {
+            for (Stretch& each : run)
+                each.place = place;
+        };
         auto first = std::ranges::find_if(all, isBeside);
         const bool isCrossed = first != all.end() && !selfCrossings(m_source).empty();
         while (first != all.end()) {
-            const auto end = std::find_if_not(first, all.end(), isBeside);
-            const Stretch& last = *std::prev(end);
-            const bool goesOn = !isCrossed &&
-                                !touching.comeNearer(raw[first->part].curve->evalPoint(first->from)) &&
-                                !touching.comeNearer(raw[last.part].curve->evalPoint(last.to));
-            std::for_each(first, end,
-                          [&](Stretch& each) { each.place = goesOn ? Stretch::Good : Stretch::Bad; });
-            first = std::find_if(end, all.end(), isBeside);
+            const std::span run(first, std::find_if_not(first, all.end(), isBeside));
+            first = std::find_if(first + std::ssize(run), all.end(), isBeside);
+            set(run, isCrossed ? Stretch::Bad : Stretch::Good);
+            const bool startsFree = !endBeforeCurve(run, End::First, raw, windings),
+                       endsFree = !endBeforeCurve(run, End::Last, raw, windings);
+            if (!(startsFree && endsFree) && !goesRound(run, raw))
+                set(run, Stretch::Bad);
         }
     }
 

@@ -47,4 +47,16 @@ bool Windings::turnTheirBacksOn(const ZrGePoint3d& point) const
     return allDo;
 }
 
+std::vector<const ZrGeCurve3d*> Windings::thoseAt(const ZrGePoint3d& point, double reach) const
+{
+    FlatBox around = FlatBox::around({point.x, point.y}, {point.x, point.y});
+    around.swell(reach);
+    std::vector<const ZrGeCurve3d*> found;
+    m_tree.visit(around, [&](std::size_t i) {
+        if (m_pieces[i]->distanceTo(point) < reach)
+            found.push_back(m_pieces[i].get());
+    });
+    return found;
+}
+
 } // namespace zr

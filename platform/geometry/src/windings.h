@@ -16,6 +16,7 @@ public:
 
     // All that is nearer to the point than the distance shows it its other side.
     bool turnTheirBacksOn(const ZrGePoint3d& point) const;
+    std::vector<const ZrGeCurve3d*> thoseAt(const ZrGePoint3d& point, double reach) const;
 
 private:
     const std::vector<std::unique_ptr<ZrGeCurve3d>> m_pieces;
