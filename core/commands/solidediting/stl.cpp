@@ -228,6 +228,8 @@ void stloutCommand(const ZrString* path)
     };
     constexpr double noticed = 1e-5;
     const bool wasFar = std::min({way.x, way.y, way.z}) < 0;
+    if (!(worldToUser() * ZrGeVector3d::kZAxis).isCodirectionalTo(ZrGeVector3d::kZAxis))
+        say(Message::StlIsTurned);
     if (way.length() > noticed)
         say(wasFar ? Message::StlMovedNear : Message::StlMoved, text(way.x), text(way.y), text(way.z));
 }
