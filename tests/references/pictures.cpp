@@ -11,6 +11,7 @@
 #include "imaging/jpeg.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "settings/search_path.h"
 #include "support/seen_colours.h"
 #include "support/temporary_folder.h"
 
@@ -238,6 +239,40 @@ TEST_F(Pictures, AreNotSqueezedWhenTheirFileGetsOtherProportions)
     EXPECT_EQ(colourAt(3, 2), Seen::green);
     EXPECT_EQ(colourAt(2, 2), Seen::nothing); // beside it
     EXPECT_EQ(colourAt(8, 2), Seen::nothing);
+}
+
+// Projects are copied from each other, and have files of the same names.
+TEST_F(Pictures, AndReferencesAreThoseOfTheDrawingWhereverTheProgramWasStarted)
+{
+    const std::filesystem::path before = std::filesystem::current_path();
+    const auto startIn = [&](const std::filesystem::path& place) {
+        std::filesystem::current_path(place);
+        inCommand([] { MainSearchPath::Init(); });
+    };
+    for (const std::string house : {"old", "new"}) {
+        std::filesystem::create_directory(pathOf(house));
+        paint(house + "/photo.png", house == "old" ? greenPixel : redPixel);
+        newDrawing();
+        type("COLOR " + std::string(house == "old" ? "3" : "1") +
+             "\nSOLID 20,0 30,0 20,5 30,5 \nCOLOR BYLAYER\nSAVEAS\n\n" + pathOf(house + "/part.dwg") + "\n");
+    }
+    newDrawing();
+    look();
+    startIn(pathOf("old"));
+    type("SAVEAS\n\n" + pathOf("new/plan.dwg") + "\nXDWGFADECTL 0\n-XREF Attach part.dwg\n0,0 1 1 0\n");
+    attach("new/photo.png");
+    type("QSAVE\n");
+    const auto seen = [&] { return std::pair(colourAt(5, 2), colourAt(25, 2)); };
+    EXPECT_EQ(seen(), std::pair(Seen::red, Seen::red));
+    type("CLOSE\n");
+    for (const char* const name : {"new/photo.png", "new/part.dwg"})
+        std::filesystem::remove(pathOf(name));
+    type("OPEN\n" + pathOf("new/plan.dwg") + "\n");
+    EXPECT_EQ(seen(), std::pair(Seen::nothing, Seen::nothing)) << "missed rather than another project's";
+    type("IMAGEATTACH photo.png\n0,10\n10\n0\n-XREF Attach other=./part.dwg\n0,0 1 1 0\n");
+    EXPECT_EQ(colourAt(5, 12), Seen::green) << "what is typed counts from there";
+    EXPECT_EQ(colourAt(25, 2), Seen::green) << said();
+    startIn(before);
 }
 
 TEST_F(Pictures, AreMissedOnPaperWhereTheyWouldBeSeen)

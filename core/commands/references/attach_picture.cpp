@@ -12,6 +12,7 @@
 #include "database/classic_print.h"
 #include "database/classic_text.h"
 #include "database/open_objects.h"
+#include "database/xref/references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImage.h"
@@ -41,8 +42,11 @@ struct Kinds {
 constexpr Kinds pictures{L"png;jpg;jpeg;tif;tiff;bmp;pdf", Message::KindsOfPictures},
     pages{L"pdf;png;jpg;jpeg;tif;tiff;bmp", Message::KindsOfPages};
 
+// As typed it counts from the current folder.
 ZrString fileOf(const ZrString& name)
 {
+    if (ZrString here = zr::fileIn(Quenlark::Zorvexa::PAL::FileSystem::current_path(), name); !here.empty())
+        return here;
     wchar_t found[4096];
     return zrdbHostApplicationServices()->findFile(found, static_cast<int>(std::size(found)), name, curDwg,
                                                    ZrDbHostApplicationServices::kPicture) == Zorv::eOk

@@ -104,20 +104,37 @@ int searchFlags(Hint hint)
 }
 
 // As named; by its name alone, wherever the drawing's author had it; with another ending.
-bool find(const wchar_t* name, Hint hint, ZrString& path)
+bool find(const wchar_t* name, Hint hint, ZrString& path, int skipped = 0)
 {
-    const int flags = searchFlags(hint);
+    const int flags = searchFlags(hint) | skipped;
     if (MainSearchPath::FindExactName(name, path, flags))
         return true;
     const FileName parts = split(name);
     if (!parts.extension.empty() &&
         MainSearchPath::FindExactExtension(parts.stem + L"." + parts.extension, parts.extension, path, flags))
         return true;
-    const int alternateFlags = hint == ZrDbHostApplicationServices::kModule ? flags : 0;
+    const int alternateFlags = hint == ZrDbHostApplicationServices::kModule ? flags : skipped;
     for (const wchar_t* extension : usualExtensions(hint))
         if (MainSearchPath::FindAlternateExtension(parts.stem, extension, path, alternateFlags))
             return true;
     return false;
+}
+
+// What drawings show: it lies beside them, or where everybody finds it.
+bool isShown(Hint hint)
+{
+    return hint == ZrDbHostApplicationServices::kPicture ||
+           hint == ZrDbHostApplicationServices::kReferencedDrawing ||
+           hint == ZrDbHostApplicationServices::kFont;
+}
+
+// The folder in which the program was started may hold another project's file of that name. So what a drawing
+// says of the place counts from its own folder alone; a font is the same wherever it lies.
+bool mayLieInCurrentFolder(const ZrString& name, Hint hint)
+{
+    const ZrString folder = split(name).folder;
+    const bool saysWhere = folder.find_first_of(L"./\\") == 0 || folder.find(L':') == 1;
+    return hint == ZrDbHostApplicationServices::kFont || !saysWhere;
 }
 
 bool isOfProjects(Hint hint)
@@ -178,21 +195,26 @@ Zorv::ErrorStatus ZorvHostApplicationServices::findFile(wchar_t* out, int size, 
         return Zorv::eNotFound;
     const std::lock_guard lock(searching());
     ZrString path;
-    const auto isFoundFrom = [&](const ZrString& folder) {
+    const auto isFoundFrom = [&](const ZrString& folder, int skipped) {
         if (!folder.empty())
             MainSearchPath::SetDocPath(folder);
         return (isOfProjects(hint) && findInProject(drawing, name, path)) ||
-               (hint < kProjectFolderOnly && find(name, hint, path));
+               (hint < kProjectFolderOnly && find(name, hint, path, skipped));
     };
     // Pictures and fonts of a referenced drawing lie beside that one; the last search leaves the document's
     // own folder.
     const bool liesBeside = hint == kPicture || hint == kFont;
     const ZrString shown = drawing ? split(getDrawingFilename(drawing)).folder : ZrString(),
                    own = liesBeside && drawing ? split(drawing->getFilename()).folder : ZrString();
-    const bool isBesideReference = !own.empty() && own != shown && isFoundFrom(own);
-    if (isBesideReference && !shown.empty())
-        MainSearchPath::SetDocPath(shown);
-    if (!isBesideReference && !isFoundFrom(shown))
+    const auto isFound = [&](int skipped) {
+        const bool isBesideReference = !own.empty() && own != shown && isFoundFrom(own, skipped);
+        if (isBesideReference && !shown.empty())
+            MainSearchPath::SetDocPath(shown);
+        return isBesideReference || isFoundFrom(shown, skipped);
+    };
+    const bool hasOwnPlace = isShown(hint) && !(own.empty() && shown.empty());
+    if (!(hasOwnPlace && isFound(SearchFlag::SkipFirst)) &&
+        !((!hasOwnPlace || mayLieInCurrentFolder(name, hint)) && isFound(0)))
         return Zorv::eNotFound;
     if (path.size() >= static_cast<std::size_t>(size))
         return Zorv::eBufferTooSmall;

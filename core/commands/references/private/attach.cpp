@@ -84,7 +84,7 @@ Wanted askFile()
             wanted.file = chosen.isEmpty() ? ZrString() : chosen[0];
         }
     }
-    wanted.file = asTyped(wanted.file);
+    wanted.file = knownToDrawing(asTyped(wanted.file));
     if (!fileOf(wanted.file).empty())
         last = wanted.file;
     return wanted;

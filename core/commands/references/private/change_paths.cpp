@@ -10,6 +10,7 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
+#include "database/xref/references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImageDefinition.h"
 #include "hostui/file_requests.h"
@@ -147,6 +148,7 @@ ZrString askPath(const ZrString& name, const ZrString& before)
         if (const std::size_t dot = path.rfind(L'.');
             dot == ZrString::npos || path.find(L'/', dot) != ZrString::npos)
             path += L".dwg";
+        path = knownToDrawing(path);
         const ZrString file = fileOf(path);
         if (file.empty())
             say(Message::PathNotFound, path);
@@ -217,6 +219,12 @@ ZrString pathAs(PathForm kind, const ZrString& file)
                    : ZrString();
     default: return file;
     }
+}
+
+ZrString knownToDrawing(const ZrString& typed)
+{
+    const ZrString here = fileOf(typed).empty() ? zr::fileIn(FileSystem::current_path(), typed) : ZrString();
+    return here.empty() ? typed : here;
 }
 
 PathForm wantedPathForm()

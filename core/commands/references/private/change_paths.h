@@ -7,6 +7,7 @@
 enum class PathForm { NameOnly, Relative, Full };
 PathForm wantedPathForm();                            // as REFPATHTYPE says
 ZrString pathAs(PathForm kind, const ZrString& file); // in the current drawing. Empty: it can't be said so
+ZrString knownToDrawing(const ZrString& typed);       // in full, if only the current folder leads there
 
 void changePaths();                                                   // asks for a new path of each
 void changePathTypes();                                               // full, relative, or the name alone
