@@ -3,6 +3,7 @@
 #pragma once
 
 #include "database/ZrDbObject.h"
+#include "geometry/points.h"
 #include "runtime/ZrString.h"
 
 class ZrDbDictionary;
@@ -23,6 +24,10 @@ public:
     double width() const;
     double height() const;
     Zorv::ErrorStatus setSize(double width, double height);
+    // The upper right corner of a page as it is now, where 1,1 is that of the page whose size is kept here:
+    // its scale stays when it comes on other paper. Of pictures always 1,1, as they fill their frames.
+    ZrGePoint2d farCorner() const;
+    void notePaper(double width, double height) const; // whoever shows a page has read its size
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
@@ -63,6 +68,7 @@ class ZrDbDgnDefinition : public ZrDbUnderlayDefinition
 
 namespace zr
 {
+int pageOf(const ZrDbImageDefinition& definition); // 1 for pictures
 // All of a drawing, of one class or of those derived from it.
 ZrDbObjectIdArray imageDefinitions(const ZrDbDatabase& drawing, const ZrRxClass* definitions);
 // That of a file, given with its whole path.

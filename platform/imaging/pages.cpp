@@ -37,17 +37,30 @@ bool readSize(const std::string& report, Page& page)
     return true;
 }
 
+// A name that begins with a dash would be an option.
+std::wstring wholeName(const wchar_t* path)
+{
+    return Quenlark::Zorvexa::PAL::FileSystem::getRealPath(path).c_str();
+}
+
 } // namespace
+
+Page readPageSize(const wchar_t* path, int number)
+{
+    const std::wstring file = wholeName(path), which = std::to_wstring(number);
+    Page page;
+    const bool isRead =
+        number > 0 && file.starts_with(L'/') &&
+        readSize(outputOfProcess(L"pdfinfo", {L"-f", which, L"-l", which, file}, limits), page);
+    return isRead ? std::move(page) : Page();
+}
 
 Page readPage(const wchar_t* path, int number)
 {
-    // A name that begins with a dash would be an option.
-    const std::wstring file = Quenlark::Zorvexa::PAL::FileSystem::getRealPath(path).c_str();
-    const std::wstring which = std::to_wstring(number);
-    Page page;
-    if (number < 1 || !file.starts_with(L'/') ||
-        !readSize(outputOfProcess(L"pdfinfo", {L"-f", which, L"-l", which, file}, limits), page))
+    Page page = readPageSize(path, number);
+    if (!(page.width > 0))
         return {};
+    const std::wstring file = wholeName(path), which = std::to_wstring(number);
     const double dots = std::min(sharp, mostDots * pointsInInch / std::max(page.width, page.height));
     page.picture = decodePng(outputOfProcess(L"pdftocairo",
                                              {L"-png", L"-transp", L"-singlefile", L"-f", which, L"-l", which,

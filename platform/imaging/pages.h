@@ -11,5 +11,6 @@ struct Page {
     double width = 0, height = 0; // in points of 1/72 inch
 };
 Page readPage(const wchar_t* path, int number);
+Page readPageSize(const wchar_t* path, int number); // much quicker: no picture
 
 } // namespace zr

@@ -241,6 +241,49 @@ TEST_F(Pictures, AreNotSqueezedWhenTheirFileGetsOtherProportions)
     EXPECT_EQ(colourAt(8, 2), Seen::nothing);
 }
 
+// Inches.
+TEST_F(Pictures, OfPagesKeepTheirScaleWhenTheseComeOnOtherPaper)
+{
+    const auto print = [&](int width, int height) { // red from 1,1 to 2,2
+        std::ofstream(pathOf("site.pdf"), std::ios::binary)
+            << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+               "2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj\n3 0 obj<</Type/Page/Parent 2 0 "
+               "R/MediaBox[0 0 "
+            << width * 72 << ' ' << height * 72
+            << "]/Contents 4 0 R>>endobj\n4 0 obj<</Length 28>>stream\n1 0 0 rg 72 72 72 72 re f   \n"
+               "endstream endobj\ntrailer<</Root 1 0 R>>\n%%EOF\n";
+    };
+    const auto isToScale = [&] {
+        return colourAt(1.2, 1.2) == Seen::red && colourAt(1.8, 1.8) == Seen::red &&
+               colourAt(0.8, 0.8) == Seen::nothing && colourAt(2.3, 2.3) == Seen::nothing;
+    };
+    print(10, 5);
+    type("INSUNITS 1\nPDFATTACH\n" + pathOf("site.pdf") + "\n1\n0,0\n\n\nXCLIP L \nN R 0,0 6,4\n");
+    EXPECT_TRUE(isToScale());
+    print(20, 10);
+    type("REGEN\n");
+    EXPECT_TRUE(isToScale());
+    EXPECT_TRUE(isDrawnNear(6, 3)) << "cut off there, as before";
+    EXPECT_FALSE(isDrawnNear(12, 3));
+    type("XCLIP L \nD\n");
+    EXPECT_TRUE(isDrawnNear(20, 3));
+    change([](ZrDbImage& page) { // by its upper right corner
+        EXPECT_EQ(page.moveGripPointsAt({2}, {-10, -5, 0}), Zorv::eOk);
+    });
+    EXPECT_TRUE(isDrawnNear(10, 3));
+    EXPECT_EQ(colourAt(0.7, 0.7), Seen::red);
+    type("U\nSAVEAS\n\n" + pathOf("plan.dwg") + "\nCLOSE\n");
+    print(5, 10);
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_TRUE(isToScale());
+    EXPECT_TRUE(isDrawnNear(5, 8)) << "its frame is that of the paper";
+    type("COPYCLIP ALL\n\n");
+    newDrawing();
+    look();
+    type("INSUNITS 1\nPDFATTACH\n" + pathOf("site.pdf") + "\n1\n20,0\n\n\nPASTECLIP 0,0\n");
+    EXPECT_TRUE(isToScale()) << "beside one that was attached on this paper";
+}
+
 // Projects are copied from each other, and have files of the same names.
 TEST_F(Pictures, AndReferencesAreThoseOfTheDrawingWhereverTheProgramWasStarted)
 {

@@ -179,8 +179,7 @@ static void giveSize(ImageData& data)
 {
     if (const ZrDbObjectPointer<ZrDbImageDefinition> definition(data.definition, ZrDb::kForWrite);
         definition && definition->width() == 0) {
-        const int page = static_cast<int>(std::wcstol(definition->getItemName(), nullptr, 10));
-        if (const auto picture = shownPicture({definition->getActiveFileName(), std::max(page, 1)}))
+        if (const auto picture = shownPicture({definition->getActiveFileName(), pageOf(*definition)}))
             definition->setSize(picture->width, picture->height);
     }
     const ZrGePoint2d inches = inchesOf(data.definition);

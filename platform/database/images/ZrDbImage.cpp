@@ -55,12 +55,25 @@ Data& data(const ZrDbImage* image)
 
 constexpr ZrGePoint2d wholePicture[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
 
-std::vector<ZrGePoint3d> inWorld(const Data& own, std::span<const ZrGePoint2d> corners)
+std::vector<ZrGePoint3d> inWorld(const ZrDbImage::Place& place, std::span<const ZrGePoint2d> corners)
 {
     std::vector<ZrGePoint3d> points;
     for (const ZrGePoint2d& corner : corners)
-        points.push_back(own.place.origin + own.place.u * corner.x + own.place.v * corner.y);
+        points.push_back(place.origin + place.u * corner.x + place.v * corner.y);
     return points;
+}
+
+ZrGePoint2d farCorner(const Data& own)
+{
+    const ZrDbObjectPointer<ZrDbImageDefinition> definition(own.definition);
+    return definition ? definition->farCorner() : ZrGePoint2d(1, 1);
+}
+
+// Of all that its file shows by now.
+ZrDbImage::Place wholePlace(const Data& own)
+{
+    const ZrGePoint2d far = farCorner(own);
+    return {own.place.origin, own.place.u * far.x, own.place.v * far.y};
 }
 
 // Round what shows. Left out parts have an outline as well.
@@ -68,9 +81,9 @@ std::vector<std::vector<ZrGePoint3d>> outlines(const Data& own)
 {
     std::vector<std::vector<ZrGePoint3d>> loops;
     if (!own.isClipped() || own.clip.isInverted)
-        loops.push_back(inWorld(own, wholePicture));
+        loops.push_back(inWorld(wholePlace(own), wholePicture));
     if (own.isClipped())
-        loops.push_back(inWorld(own, zr::allCorners(own.clip.corners)));
+        loops.push_back(inWorld(own.place, zr::allCorners(own.clip.corners)));
     return loops;
 }
 
@@ -129,11 +142,12 @@ void drawName(ZrGiWorldDraw& draw, const Data& own, const ZrString& name)
 {
     if (name.empty())
         return;
+    const ZrDbImage::Place place = wholePlace(own);
     constexpr double shareOfWidth = 0.9, shareOfHeight = 0.1; // at the most
-    const ZrGeVector3d &u = own.place.u, &v = own.place.v;
+    const ZrGeVector3d &u = place.u, &v = place.v;
     const double height =
         std::min(v.length() * shareOfHeight, u.length() * shareOfWidth / static_cast<double>(name.size()));
-    draw.geometry().text(own.place.origin + u * ((1 - shareOfWidth) / 2) + v * 0.5, own.normal(), u.normal(),
+    draw.geometry().text(place.origin + u * ((1 - shareOfWidth) / 2) + v * 0.5, own.normal(), u.normal(),
                          height, 1, 0, name);
 }
 } // namespace
@@ -217,19 +231,22 @@ static ZrDbImage::Place fitted(ZrDbImage::Place place, double before, double now
 bool ZrDbImage::drawContent(ZrGiWorldDraw& draw) const
 {
     const Data& own = data(this);
-    zr::PictureFile file;
-    double proportion = 0;
+    std::shared_ptr<const zr::SharedPicture> picture;
+    Place shown = own.place;
     if (const ZrDbObjectPointer<ZrDbImageDefinition> definition(own.definition); definition) {
-        proportion = definition->height() > 0 ? definition->width() / definition->height() : 0;
-        file.path = definition->getActiveFileName();
-        file.page = std::max(static_cast<int>(std::wcstol(definition->getItemName(), nullptr, 10)), 1);
+        const zr::PictureFile file{definition->getActiveFileName(), zr::pageOf(*definition)};
+        picture = file.path.empty() ? nullptr : zr::shownPicture(file, own.look);
+        if (picture && zr::isPagesFile(file.path)) {
+            definition->notePaper(picture->width, picture->height);
+            shown = wholePlace(own);
+        } else if (picture && definition->height() > 0) {
+            shown = fitted(own.place, definition->width() / definition->height(),
+                           picture->width / picture->height);
+        }
     }
-    std::shared_ptr<const zr::SharedPicture> picture =
-        file.path.empty() ? nullptr : zr::shownPicture(file, own.look);
     if (!picture)
         return false;
-    const Place place = fitted(own.place, proportion, picture->width / picture->height);
-    draw.geometry().image(ZrGiImageBGRA32(std::move(picture)), place.origin, place.u, place.v);
+    draw.geometry().image(ZrGiImageBGRA32(std::move(picture)), shown.origin, shown.u, shown.v);
     return true;
 }
 
@@ -286,7 +303,7 @@ int ZrDbDgnReference::frameIn(const ZrDbHeader& header) const
 
 bool ZrDbWipeout::drawContent(ZrGiWorldDraw& draw) const
 {
-    const std::vector<ZrGePoint3d> corners = inWorld(data(this), wholePicture);
+    const std::vector<ZrGePoint3d> corners = inWorld(place(), wholePicture);
     fillPolygon(draw, static_cast<unsigned>(corners.size()), corners.data(), backgroundColour());
     return true;
 }
@@ -333,8 +350,9 @@ void ZrDbImage::subList() const
             zr::listText(Message::ListedPage, definition->getItemName());
     }
     zr::listPoint(Message::ListedPoint, own.place.origin);
-    zr::listDistance(Message::ListedWidth, own.place.u.length());
-    zr::listDistance(Message::ListedHeight, own.place.v.length());
+    const Place whole = wholePlace(own);
+    zr::listDistance(Message::ListedWidth, whole.u.length());
+    zr::listDistance(Message::ListedHeight, whole.v.length());
     const ZrGeVector3d normal = own.place.u.crossProduct(own.place.v).normal();
     const ZrGeVector3d way = ZrGeMatrix3d::worldToPlane(normal) * own.place.u;
     zr::listDirection(Message::ListedRotation, std::atan2(way.y, way.x), normal);
@@ -420,10 +438,11 @@ Status ZrDbImage::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVec
             moveCorner(own, static_cast<std::size_t>(index), offset);
             continue;
         }
-        const Place sized = sizedAt(own.place, static_cast<std::size_t>(index), offset);
+        const ZrGePoint2d far = farCorner(own);
+        const Place sized = sizedAt(wholePlace(own), static_cast<std::size_t>(index), offset);
         if (!hasArea(sized) || sized.u.dotProduct(own.place.u) < 0)
             return Zorv::eNotApplicable;
-        own.place = sized;
+        own.place = {sized.origin, sized.u / far.x, sized.v / far.y};
         break; // two corners would be a stretch, which a picture doesn't follow
     }
     if (hasArea(own.clip.corners))

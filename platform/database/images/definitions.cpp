@@ -1,7 +1,9 @@
 #include "database/ZrDbImageDefinition.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
+#include <cwchar>
 
 #include "database/entity/setters.h"
 #include "database/symbol_tables.h"
@@ -10,6 +12,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "imaging/pages.h"
 #include "imaging/pictures.h"
 #include "pal/FileSystem.h"
 #include "runtime/file_names.h"
@@ -37,6 +40,8 @@ namespace
 struct Data : ZrDbImpObject {
     ZrString source, file, item;
     double width = 0, height = 0;
+    // Of the page as it was last read. 0: not yet.
+    mutable std::atomic<double> paperWidth{0}, paperHeight{0};
 };
 
 Data& data(const ZrDbImageDefinition* definition)
@@ -96,6 +101,7 @@ Status ZrDbImageDefinition::setUnderlayItem(const wchar_t* source, const wchar_t
         own.source = source;
         own.file = file;
         own.item = item;
+        notePaper(0, 0);
     });
 }
 
@@ -120,6 +126,32 @@ Status ZrDbImageDefinition::setSize(double width, double height)
     });
 }
 
+void ZrDbImageDefinition::notePaper(double width, double height) const
+{
+    data(this).paperWidth = width;
+    data(this).paperHeight = height;
+}
+
+ZrGePoint2d ZrDbImageDefinition::farCorner() const
+{
+    const Data& own = data(this);
+    if (!isKindOf(ZrDbUnderlayDefinition::desc()))
+        return {1, 1};
+    const double width = own.width > 0 ? own.width : 1, height = own.height > 0 ? own.height : 1;
+    if (own.paperWidth == 0) {
+        const ZrString file = getActiveFileName();
+        const zr::Page page = zr::isPagesFile(file) ? zr::readPageSize(file, zr::pageOf(*this)) : zr::Page();
+        const bool isRead = page.width > 0;
+        notePaper(isRead ? page.width : width, isRead ? page.height : height);
+    }
+    return {own.paperWidth / width, own.paperHeight / height};
+}
+
+int zr::pageOf(const ZrDbImageDefinition& definition)
+{
+    return std::max(static_cast<int>(std::wcstol(definition.getItemName(), nullptr, 10)), 1);
+}
+
 void ZrDbImageDefinition::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbObject::dwgOutFields(filer);
@@ -138,6 +170,7 @@ Status ZrDbImageDefinition::dwgInFields(ZrDbDwgFiler* filer)
         *text = filer->readText();
     own.width = filer->readReal();
     own.height = filer->readReal();
+    notePaper(0, 0);
     return filer->filerStatus();
 }
 
@@ -205,12 +238,19 @@ ZrString freeKey(const ZrDbDictionary& dictionary, const ZrString& name)
     return zr::freeName(name, [&](const ZrString& key) { return dictionary.has(key); });
 }
 
+// What the sides of its pictures count from.
+static bool hasSameScale(const ZrDbImageDefinition& one, const ZrDbImageDefinition& other)
+{
+    return !one.isKindOf(ZrDbUnderlayDefinition::desc()) ||
+           (one.width() == other.width() && one.height() == other.height());
+}
+
 ZrDbObjectId definitionLike(const ZrDbImageDefinition& other, const ZrDbDictionary& dictionary)
 {
     const ZrString file = other.getActiveFileName();
     for (ZrDbDictionaryIterator entry(&dictionary); !entry.done(); entry.next())
         if (const ZrDbObjectPointer<ZrDbImageDefinition> mine(entry.objectId());
-            mine && mine->getItemName() == other.getItemName() &&
+            mine && mine->getItemName() == other.getItemName() && hasSameScale(*mine, other) &&
             (file.empty() ? mine->getSourceFileName() == other.getSourceFileName()
                           : mine->getActiveFileName() == file))
             return entry.objectId();
