@@ -209,7 +209,7 @@ TEST_F(Publishing, SavesLeaveTheSheetsOfAnotherDrawing)
     set(L"AUTOMATICPUB", 1);
     type("LINE 0,0 9,5 \nSAVEAS\n\n" + (folder / "plan.dwg").string() + "\n");
     const std::string before = contentOf(folder / "plan.pdf");
-    type("-LAYOUT N Second\nSAVEAS\n\n" + (folder / "plan.dxf").string() + "\n\nLINE 0,0 5,9 \nQSAVE\n");
+    type("-LAYOUT N Second\nSAVEAS\n\n" + (folder / "plan.dxf").string() + "\nLINE 0,0 5,9 \nQSAVE\n");
     set(L"AUTOMATICPUB", 0);
     EXPECT_EQ(contentOf(folder / "plan.pdf"), before) << said();
     EXPECT_EQ(pagesOf(folder / "plan (2).pdf"), 2);
