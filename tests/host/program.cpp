@@ -93,6 +93,9 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         {"-LAYER N Wand \nRENAME\nLA\nWand\nTor 3\n(exit (if (tblsearch \"LAYER\" \"Tor\") 4 5))\n", 5},
         {"DXFOUT\n" + house + " (2)" + isThere(house + ".dxf"), 4},
         {"DXFOUT " + house + " 16" + isThere(house + ".dxf"), 5},
+        {"-VIEW S Plan\n-VIEW D Plan 2\n(exit (if (tblsearch \"VIEW\" \"Plan\") 5 4))\n", 5},
+        {"-LAYER N Wand \n-LAYER F Wand 2 \n(exit (cdr (assoc 70 (tblsearch \"LAYER\" \"Wand\"))))\n", 0},
+        {"POINT 1,1\n-LAYOUT N Plan\n-LAYOUT S Plan 2\nERASE ALL \n-LAYOUT S Model" + count, 5},
         // Where no other answer follows, a line of its own is the whole name.
         {"BOX 0,0 1,1 1\nSTLOUT\nALL\n\nB\n" + house + " (2)" + isThere(house + " (2).stl"), 5},
         {"BOX 0,0 1,1 1\nMASSPROP\nALL\n\nY\n" + house + " plan" + isThere(house + " plan.mpr"), 5},

@@ -116,9 +116,9 @@ bool askOutput(const wchar_t* extensions, const ZrString& templatePath, ZrString
     const ZrString proposed = proposedOutput(extensions, templatePath);
     for (;;) {
         ZrString name;
-        const int answer =
-            askFileName(rcCoreMsg(Message::ExtractionTitle), proposed, extensions, FileRequest::ForSaving,
-                        rcCoreMsg(Message::AskExtractionFile), nullptr, name);
+        const int answer = askFileName(rcCoreMsg(Message::ExtractionTitle), proposed, extensions,
+                                       FileRequest::ForSaving | FileRequest::EndsCommand,
+                                       rcCoreMsg(Message::AskExtractionFile), nullptr, name);
         if (answer != FileRequest::Given && answer != FileRequest::Default)
             return false;
         CZrUiPathname file;

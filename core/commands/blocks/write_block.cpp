@@ -303,9 +303,10 @@ bool askFile(const ZrString* layout, ZrString& file)
 {
     static CLastDirUsed folder;
     const ZrString start = layout ? GetTemplateDir() : ZrString(folder.GetDir());
-    if (askFileName(rcCoreMsg(Message::WriteBlockTitle), start, layout ? L"dwt;dwg;dxf" : L"dwg;dxf",
-                    FileRequest::ForSaving | FileRequest::DefaultIsFolder, rcCoreMsg(Message::AskFileToWrite),
-                    nullptr, file) != FileRequest::Given)
+    const int flags =
+        FileRequest::ForSaving | FileRequest::DefaultIsFolder | (layout ? FileRequest::EndsCommand : 0);
+    if (askFileName(rcCoreMsg(Message::WriteBlockTitle), start, layout ? L"dwt;dwg;dxf" : L"dwg;dxf", flags,
+                    rcCoreMsg(Message::AskFileToWrite), nullptr, file) != FileRequest::Given)
         return false;
     if (!layout)
         folder.SetDirOf(file);

@@ -65,7 +65,8 @@ bool saveUcs(ZrDbUcsPlane& plane)
 void deleteUcs()
 {
     ZrString pattern;
-    if (!askText(Message::AskUcsToDelete, pattern, {.kind = TextKind::Name}).isGiven())
+    if (!askText(Message::AskUcsToDelete, pattern, {.kind = TextKind::Name}).isGiven() ||
+        !isWholeKnownName(pattern))
         return;
     int count = 0;
     for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern); !each.done(); each.step())

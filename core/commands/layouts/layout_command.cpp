@@ -20,6 +20,7 @@
 #include "documents/field_updates.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
+#include "hostui/names_in_scripts.h"
 #include "input/symbol_request.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
@@ -61,12 +62,14 @@ std::vector<ZrString> layoutsCalled(const ZrString& typed, bool mayBeSeveral)
 std::vector<ZrString> askLayouts(unsigned question, bool mayBeSeveral)
 {
     const ZrString last = manager().getActiveLayoutName(false, curDwg);
+    const bool shows = question == Message::AskLayoutToShow;
     for (ZrString typed;
          askText(question, typed, {.byDefault = last, .kind = TextKind::Name}).isGiven() && !typed.empty();) {
-        if (std::vector<ZrString> names = layoutsCalled(typed, mayBeSeveral); !names.empty())
+        const bool isWhole = !(shows || mayBeSeveral) || isWholeKnownName(typed);
+        if (std::vector<ZrString> names = layoutsCalled(typed, mayBeSeveral); isWhole && !names.empty())
             return names;
-        const bool asksAgain = refuseAndAskAgain(Message::NoSuchLayout, typed);
-        if (question == Message::AskLayoutToShow)
+        const bool asksAgain = isWhole && refuseAndAskAgain(Message::NoSuchLayout, typed);
+        if (shows)
             tellMissedSheet(); // a script types no better name
         if (!asksAgain)
             break;

@@ -9,6 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "hostui/names_in_scripts.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -133,7 +134,7 @@ ZrDbObjectIdArray askLayersOrObjects(unsigned question)
         const Answer answer = askText(question, names, {.kind = TextKind::Name});
         if (answer.isNothing())
             return layersOfObjects();
-        if (!answer.isGiven())
+        if (!answer.isGiven() || !isWholeKnownName(names))
             return layers;
         typedLayers = names;
         layers = layersNamed(names);

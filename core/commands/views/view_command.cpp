@@ -158,7 +158,8 @@ void saveWindow()
 void erase()
 {
     ZrString pattern;
-    if (!askText(Message::AskViewsToDelete, pattern, {.kind = TextKind::Name}).isGiven())
+    if (!askText(Message::AskViewsToDelete, pattern, {.kind = TextKind::Name}).isGiven() ||
+        !isWholeKnownName(pattern))
         return;
     std::vector<ZrDbObjectId> found;
     forEachView(pattern, [&](const Record& each) { found.push_back(each.objectId()); });

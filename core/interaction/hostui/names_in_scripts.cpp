@@ -91,6 +91,12 @@ bool isWholeName(const ZrString& name)
     return !(isNumbered || isInParentheses(firstWord(rest))) || refuse(name, rest);
 }
 
+bool isWholeKnownName(const ZrString& names)
+{
+    const ZrString rest = restBehindName(names);
+    return !(std::iswdigit(rest.front()) || isInParentheses(firstWord(rest))) || refuse(names, rest);
+}
+
 bool isWholeLastName(const ZrString& name)
 {
     const ZrString rest = restBehindName(name);

@@ -16,5 +16,7 @@ bool completeFileName(ZrString& name, const AskedFile& file);
 
 // The same for a new name of any kind: a number behind it may belong to it where the name begins the line.
 bool isWholeName(const ZrString& name);
+// The same for things that are there, where no number follows: without "Plan 2" nothing happens to "Plan".
+bool isWholeKnownName(const ZrString& names);
 // The same where no answer follows but whether something is replaced: a command's name may belong to it, too.
 bool isWholeLastName(const ZrString& name);
