@@ -312,6 +312,12 @@ TEST_F(Pictures, AndReferencesAreThoseOfTheDrawingWhereverTheProgramWasStarted)
         std::filesystem::remove(pathOf(name));
     type("OPEN\n" + pathOf("new/plan.dwg") + "\n");
     EXPECT_EQ(seen(), std::pair(Seen::nothing, Seen::nothing)) << "missed rather than another project's";
+    paint("photo.png", redPixel);
+    type("REFPATHTYPE 0\n");
+    attach("photo.png");
+    type("REFPATHTYPE 1\n");
+    EXPECT_EQ(storedPath(), L"./photo.png"); // the missing one
+    EXPECT_EQ(colourAt(5, 2), Seen::red) << "of this one the drawing keeps the name alone";
     type("IMAGEATTACH photo.png\n0,10\n10\n0\n-XREF Attach other=./part.dwg\n0,0 1 1 0\n");
     EXPECT_EQ(colourAt(5, 12), Seen::green) << "what is typed counts from there";
     EXPECT_EQ(colourAt(25, 2), Seen::green) << said();

@@ -80,18 +80,33 @@ double ZrDbImageDefinition::height() const
     return data(this).height;
 }
 
-// Beside the drawing first: who carries both to another place means the file that came along.
+static ZrString searched(const ZrString& name, ZrDbDatabase* drawing)
+{
+    wchar_t found[4096];
+    const Status status =
+        name.empty()
+            ? Zorv::eNotFound
+            : zrdbHostApplicationServices()->findFile(found, static_cast<int>(std::size(found)), name,
+                                                      drawing, ZrDbHostApplicationServices::kPicture);
+    return status == Zorv::eOk ? ZrString(found) : ZrString();
+}
+
+// Beside the drawing first: who carries both to another place means the file that came along. One that has
+// nothing but its name in common, in the folder where the program was started, comes behind the one that was
+// attached.
 ZrString ZrDbImageDefinition::getActiveFileName() const
 {
     const Data& own = data(this);
-    wchar_t found[4096];
-    if (!own.source.empty() && zrdbHostApplicationServices()->findFile(
-                                   found, static_cast<int>(std::size(found)), own.source, database(),
-                                   ZrDbHostApplicationServices::kPicture) == Zorv::eOk)
-        return found;
+    const bool isNameAlone = !own.source.empty() && zr::withoutFolder(own.source) == own.source,
+               hasFolder = database() && !database()->getFilename().empty();
+    if (isNameAlone && !hasFolder && exists(own.file))
+        return own.file;
+    if (ZrString file = searched(isNameAlone ? L"./" + own.source : own.source, database()); !file.empty())
+        return file;
     // A copied project shall not show pictures of the old one.
-    const bool isBesideDrawing = own.source.starts_with(L".") && !database()->getFilename().empty();
-    return !isBesideDrawing && exists(own.file) ? own.file : ZrString();
+    if (!(hasFolder && own.source.starts_with(L".")) && exists(own.file))
+        return own.file;
+    return isNameAlone ? searched(own.source, database()) : ZrString();
 }
 
 Status ZrDbImageDefinition::setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item)
