@@ -45,8 +45,8 @@ std::unique_ptr<ZrGeCurve3d> parallelCurve(const ZrGeCurve3d& curve, double dist
 
 // Everything at that distance from the curve on one side, positive to the left of the direction of travel
 // seen against the normal, and nothing nearer. Only between the windings of an open curve it goes on, however
-// near the back of the next one is. One curve for each connected part, in the curve's order; none when
-// nothing is left.
+// near the back of the next one is, and ends before it would run into that. One curve for each connected
+// part, in the curve's order; none when nothing is left.
 std::vector<std::unique_ptr<ZrGeCurve3d>> trimmedOffset(const ZrGeCurve3d& curve, double distance,
                                                         const ZrGeVector3d& normal,
                                                         ZrGe::OffsetCrvExtType corners,

@@ -365,6 +365,13 @@ TEST_F(Tables, CountWithWhatFieldsMeasure)
     sums->setTextString({2, 0}, L"=SUM(A1:A2)+A1");
     EXPECT_EQ(shown(*sums, 0, 0), "1.2 m");
     EXPECT_EQ(shown(*sums, 2, 0), "3.4680");
+
+    ZrDbObjectId line; // 1.17 m far from the origin: a little more
+    ASSERT_EQ(zrdbPostToDb(new ZrDbLine({18.79, 0, 0}, {19.96, 0, 0}), &database, true, &line), Zorv::eOk);
+    sums->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + line.handle().toString() +
+                                    L">%).Length \\f \"%lu2%pr0%ct8[1000]\">%");
+    sums->setTextString({2, 0}, L"=A1*6");
+    EXPECT_EQ(shown(*sums, 2, 0), "7020");
 }
 
 TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)

@@ -220,12 +220,13 @@ bool isOfLengths(const ZrString& formula)
 }
 
 // Pieces stay whole, as people write them in lists; prices, shares and averages have the drawing's decimals.
-bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double result)
+bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double result,
+                const ZrDbDatabase* drawing)
 {
     const ZrString typed = ZrString(formula).makeUpper();
     const wchar_t* const decimals = typed.find(L'(') == ZrString::npos ? L".,/" : L"./";
     const bool isCount = typed.starts_with(L"COUNT(") && typed.find(L')') == typed.size() - 1;
-    return result == std::round(result) && (isCount || (!(cells && cells->haveDecimals()) &&
+    return zr::isWhole(result, drawing) && (isCount || (!(cells && cells->haveDecimals()) &&
                                                         typed.find_first_of(decimals) == ZrString::npos &&
                                                         typed.find(L"AVERAGE") == ZrString::npos));
 }
@@ -241,7 +242,7 @@ bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNum
     const bool isPlain = question.format.empty();
     if (isPlain && cells && cells->areInFeet() && isOfLengths(question.argument))
         field.value = distanceText(field.number, {architectural, drawing ? drawing->luprec() : 4});
-    else if (isPlain && isOfPieces(question.argument, cells, field.number))
+    else if (isPlain && isOfPieces(question.argument, cells, field.number, drawing))
         field.value = zr::numberText(field.number, L"%pr0", drawing);
     else
         field.value = zr::numberText(field.number, question.format, drawing);

@@ -103,6 +103,8 @@ bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& for
 ZrString variableText(const ZrString& value, const ZrString& format, const ZrDbDatabase& drawing,
                       double& number);
 double shownNumber(double number, const ZrString& format); // the format may multiply it
+// As far as the drawing's decimals show: lengths far from the origin lose their last digits.
+bool isWhole(double number, const ZrDbDatabase* drawing);
 ZrString numberText(double number, const ZrString& format, const ZrDbDatabase* drawing);
 
 } // namespace zr

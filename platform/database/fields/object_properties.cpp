@@ -416,6 +416,17 @@ static std::vector<double> numbersIn(const ZrString& text)
     }
 }
 
+static int decimalsOf(const ZrDbDatabase* drawing)
+{
+    constexpr int usual = 4;
+    return drawing ? drawing->luprec() : usual;
+}
+
+bool zr::isWhole(double number, const ZrDbDatabase* drawing)
+{
+    return std::fabs(number - std::round(number)) < std::pow(10, -decimalsOf(drawing)) / 2;
+}
+
 ZrString zr::variableText(const ZrString& value, const ZrString& format, const ZrDbDatabase& drawing,
                           double& number)
 {
@@ -425,8 +436,8 @@ ZrString zr::variableText(const ZrString& value, const ZrString& format, const Z
     ZrString text;
     for (const double each : numbers) {
         const double shown = shownNumber(each, format);
-        const bool isAngle = format.find(L"%au") != ZrString::npos, isWhole = shown == std::round(shown);
-        const ZrString codes = format + (isWhole && !isAngle ? L"%pr0" : L""); // unless it asks for more
+        const bool isAngle = format.find(L"%au") != ZrString::npos, isWholeOne = isWhole(shown, &drawing);
+        const ZrString codes = format + (isWholeOne && !isAngle ? L"%pr0" : L""); // unless it asks for more
         const Writer writer(codes, drawing);
         text += (text.empty() ? L"" : L",") + (isAngle ? writer(Angle{each}) : writer(Length{each}));
         number = numbers.size() == 1 ? shown : NAN;
@@ -441,8 +452,8 @@ double zr::shownNumber(double number, const ZrString& format)
 
 ZrString zr::numberText(double number, const ZrString& format, const ZrDbDatabase* drawing)
 {
-    constexpr int asDecimal = 2, usualPrecision = 4;
+    constexpr int asDecimal = 2;
     const Format codes(format);
-    const int precision = codes.number(L"%pr", drawing ? drawing->luprec() : usualPrecision);
+    const int precision = codes.number(L"%pr", decimalsOf(drawing));
     return codes.decorated(distanceText(number * codes.factor(), {asDecimal, precision}));
 }
