@@ -274,6 +274,13 @@ TEST_F(Saving, FailuresLeaveAllAsItWas)
         EXPECT_FALSE(fs::exists(plan + "-new")) << c.says;
     }
 
+    // Programs don't go on as if the copy were there.
+    cases[0].begin();
+    type("(progn (command \"_-WBLOCK\" \"" + pathOf("copy.dwg") +
+         "\" \"*\") (command \"_ERASE\" \"_ALL\" \"\"))\n");
+    cases[0].end();
+    EXPECT_EQ(linesOf(database()).size(), 2U);
+
     // Somebody else works on the file that this drawing is to replace.
     fs::copy_file(plan, pathOf("other.dwg"));
     other = open(pathOf("other.DWL2").c_str(), O_RDWR | O_CREAT, 0666);

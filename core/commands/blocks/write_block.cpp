@@ -121,7 +121,7 @@ Drawing whole(Drawing made, Zorv::ErrorStatus status, Views views = Views::OfCon
         return made;
     }
     if (!zr::isStopped())
-        aprintf(L"\n%s\n", zorvErrorStatusText(status));
+        tellFailure(L"\n" + ZrString(zorvErrorStatusText(status)) + L"\n");
     return nullptr;
 }
 

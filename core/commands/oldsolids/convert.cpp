@@ -71,7 +71,7 @@ bool convert(const ZrDbEntity& old, Tally& tally)
 void lgsConvertCommand()
 {
     if (!zr::shapeKernel()) {
-        aprint(zorvErrorStatusText(Zorv::eModuleMissing));
+        tellFailure(ZrString(zorvErrorStatusText(Zorv::eModuleMissing)) + L"\n");
         return;
     }
     const std::vector<ZrDbObjectId> selected = askObjects(0);

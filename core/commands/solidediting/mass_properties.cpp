@@ -314,7 +314,7 @@ template <class Report> ZrString reportOn(const std::vector<zr::SharedShape>& sh
     if (status == Zorv::eCancelled)
         cancel_msg();
     else if (status != Zorv::eOk)
-        aprintf(L"\n%s\n", zorvErrorStatusText(status));
+        tellFailure(L"\n" + ZrString(zorvErrorStatusText(status)) + L"\n");
     if (status != Zorv::eOk)
         return {};
     tellWhatIsLeftOut(report);

@@ -7,6 +7,7 @@
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbDatabase.h"
+#include "input/refusals.h"
 #include "surfaces/message_names.h"
 #include "text/paragraph_questions.h"
 #include "variables/system_variables.h"
@@ -24,7 +25,7 @@ std::optional<Measure> askMeasure(Sign sign)
         const Zorv::ErrorStatus status = zrdbValidateExpression(text, network, value);
         if (status == Zorv::eOk && (value > 0 || sign == Sign::Any))
             return Measure{value, text};
-        aprintf(L"\n%s\n", zorvErrorStatusText(status == Zorv::eOk ? Zorv::eBadExpression : status));
+        refuseAnswer(zorvErrorStatusText(status == Zorv::eOk ? Zorv::eBadExpression : status));
     }
     return {};
 }
