@@ -214,9 +214,10 @@ TEST_F(PolylineEditing, AsksOnceHowPreciseSplinesBecome)
     EXPECT_EQ(drawn().find("spline"), std::string::npos) << drawn();
     cancel();
     newDrawing();
-    type(two);
+    type("LINE 0,0 0,-5 \n" + two);
     cancel();
     EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_TRUE(drawn().starts_with("line 0,0 0,-5")) << "all or none: " << drawn();
 }
 
 // A joined outline keeps its corners; with PLINECONVERTMODE 1 its round sides stay round.

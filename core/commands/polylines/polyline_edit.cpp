@@ -430,15 +430,15 @@ void editSeveral()
         sayLoss(Message::OthersAreNoPolylines, leftOut);
     if (!(others.isEmpty() && splines.isEmpty()) && wantsConversion()) {
         const LongChange all;
+        const ZrDbObjectIdArray made = makePolylines(splines); // asks: nothing has changed until then
+        if (made.isEmpty() && !splines.isEmpty())
+            return;
         for (const ZrDbObjectId id : others) {
             if (zr::isStopped())
                 return;
-            if (const ZrDbObjectId made = convert(id); !made.isNull())
-                polylines.append(made);
+            if (const ZrDbObjectId each = convert(id); !each.isNull())
+                polylines.append(each);
         }
-        const ZrDbObjectIdArray made = makePolylines(splines);
-        if (made.isEmpty() && !splines.isEmpty())
-            return;
         polylines.append(made);
     }
     if (polylines.isEmpty() && meshes.isEmpty())

@@ -2,6 +2,9 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <memory>
+#include <utility>
+#include <vector>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -146,25 +149,28 @@ static void tellDistance(double farthest)
     say(Message::PolylineLiesBeside, decimals, farthest);
 }
 
-// It takes the spline's place with all that follows it, unless the user keeps both. Null: it takes too many
-// segments, and the precision is now one that will do.
-static ZrDbObjectId makePolyline(ZrDbObjectId id, int& precision, int mostSegments, double& farthest)
+// Null: it takes too many segments, and the precision is now one that will do.
+static std::unique_ptr<ZrDbCurve> polylineOf(ZrDbObjectId id, int& precision, int mostSegments,
+                                             double& farthest)
 {
     const bool withArcs = getSysVarInt(L"PLINECONVERTMODE") != 0;
-    std::unique_ptr<ZrDbCurve> polyline;
-    {
-        const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
-        ZrDbCurve* made = nullptr;
-        if (!spline || spline->toPolyline(made, precision, &precision, mostSegments, withArcs) != Zorv::eOk)
-            return {};
-        polyline.reset(made);
-        polyline->copyXData(spline);
-        if (auto* const flat = ZrDbPolyline::cast(made))
-            flat->setPlinegen(activeHeader()->plinegen());
-        farthest = std::max(farthest, farthestBeside(spline->curve(), *polyline));
-    }
+    const ZrDbObjectPointer<ZrDbSpline> spline(id, ZrDb::kForWrite);
+    ZrDbCurve* made = nullptr;
+    if (!spline || spline->toPolyline(made, precision, &precision, mostSegments, withArcs) != Zorv::eOk)
+        return {};
+    std::unique_ptr<ZrDbCurve> polyline(made);
+    polyline->copyXData(spline);
+    if (auto* const flat = ZrDbPolyline::cast(made))
+        flat->setPlinegen(activeHeader()->plinegen());
+    farthest = std::max(farthest, farthestBeside(spline->curve(), *polyline));
+    return polyline;
+}
+
+// It takes the spline's place with all that follows it, unless the user keeps both.
+static ZrDbObjectId settle(std::unique_ptr<ZrDbCurve> polyline, ZrDbObjectId spline)
+{
     if (getSysVarInt(L"DELOBJ") != 0)
-        return becomeAnew(id, *polyline) ? id : ZrDbObjectId();
+        return becomeAnew(spline, *polyline) ? spline : ZrDbObjectId();
     ZrDbCurve* const beside = polyline.release();
     return apndrZrDbEntity(beside) == Zorv::eOk ? beside->objectId() : ZrDbObjectId();
 }
@@ -173,16 +179,16 @@ ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines)
 {
     static int precision = 10;
     constexpr int highest = 99, usual = 10000, any = std::numeric_limits<int>::max();
-    ZrDbObjectIdArray made, left = splines;
+    std::vector<std::pair<ZrDbObjectId, std::unique_ptr<ZrDbCurve>>> polylines; // until all are there
+    ZrDbObjectIdArray left = splines;
     double farthest = 0;
     const auto convert = [&](int mostSegments) {
         int enough = precision;
         ZrDbObjectIdArray tooFine;
         for (const ZrDbObjectId id : left) {
             int possible = precision;
-            const ZrDbObjectId polyline = makePolyline(id, possible, mostSegments, farthest);
-            if (!polyline.isNull())
-                made.append(polyline);
+            if (auto polyline = polylineOf(id, possible, mostSegments, farthest))
+                polylines.emplace_back(id, std::move(polyline));
             else if (possible < precision)
                 tooFine.append(id);
             enough = std::min(enough, possible);
@@ -206,6 +212,10 @@ ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines)
         else
             precision = enough;
     }
+    ZrDbObjectIdArray made;
+    for (auto& [spline, polyline] : polylines)
+        if (const ZrDbObjectId id = settle(std::move(polyline), spline); !id.isNull())
+            made.append(id);
     tellDistance(farthest);
     return made;
 }
