@@ -581,9 +581,13 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
     type("CIRCLE 50,50 20\n-LAYOUT _set Layout1\nERASE ALL \nMVIEW 20,60 90,90\n");
     plotAsItIs();
     EXPECT_FALSE(hasSaid("show nothing"));
-    type("CTAB Model\nMOVE ALL  0,0 3512345,5812345\nCTAB Layout1\n");
-    plotAsItIs();
-    EXPECT_TRUE(hasSaid("Viewports that show nothing, as the drawing lies elsewhere: 1."));
+    type("CTAB Model\nMOVE ALL  0,0 3512345,5812345\n");
+    EXPECT_TRUE(hasSaid("where the model was: 1. In each, after MSPACE, -PAN 0,0 -3512345,-5812345"));
+    for (const char* const far : {"", "CTAB Model\nCIRCLE 0,0 1\nCIRCLE 300,300 1\n"}) { // or round the view
+        type(std::string(far) + "CTAB Layout1\n");
+        plotAsItIs();
+        EXPECT_TRUE(hasSaid("Viewports that show nothing, as the drawing lies elsewhere: 1.")) << far;
+    }
     type("CTAB Model\nERASE ALL \nCTAB Layout1\n");
     plotAsItIs();
     EXPECT_FALSE(hasSaid("show nothing")) << "nothing is drawn yet";

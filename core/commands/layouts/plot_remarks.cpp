@@ -243,6 +243,22 @@ static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
                  : std::vector<PlotRemark>();
 }
 
+static bool isInView(const ZrDbExtents& box)
+{
+    const std::optional<DisplayRect> seen = boxInView(box);
+    return !seen || isInWindow(*seen);
+}
+
+static bool isAnythingInView()
+{
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(curDwg->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        if (ZrDbExtents box;
+            !walk.impEntity() || walk.impEntity()->getGeomExtents(box) != Zorv::eOk || isInView(box))
+            return true;
+    return false;
+}
+
 // Who moves a site to its coordinates leaves the views of the sheets behind.
 static int countEmptyViews(ZrDbObjectId layout)
 {
@@ -250,8 +266,9 @@ static int countEmptyViews(ZrDbObjectId layout)
     const ZrDbExtents box(model.min, model.max);
     const ZrDbObjectPointer<ZrDbLayout> sheet(layout);
     int count = 0;
-    ZrDbQuickSpaceIterator walk;
-    if (!sheet || sheet->modelType() || !box.isValid() || !walk.setSpace(sheet->getBlockTableRecordId()))
+    ZrDbQuickSpaceIterator drawn, walk;
+    if (!sheet || sheet->modelType() || !box.isValid() || !drawn.setSpace(curDwg->modelSpaceId()) ||
+        !walk.setSpace(sheet->getBlockTableRecordId()))
         return count;
     for (; walk.currentStub(); walk.nextStub()) {
         const auto* const viewport = ZrDbViewport::cast(walk.impEntity());
@@ -260,8 +277,7 @@ static int countEmptyViews(ZrDbObjectId layout)
         if (!shown || shown->projection().isPerspective())
             continue;
         const OverrideCurrentVp current(shown);
-        const std::optional<DisplayRect> seen = boxInView(box);
-        count += seen && !isInWindow(*seen);
+        count += !isInView(box) || !isAnythingInView();
     }
     return count;
 }

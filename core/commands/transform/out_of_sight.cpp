@@ -1,12 +1,21 @@
 #include "transform/out_of_sight.h"
 
+#include <cmath>
+
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
+#include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbViewport.h"
 #include "selected/SSet.h"
 #include "transform/message_names.h"
+#include "viewports/layout_viewports.h"
 #include "window/view_extents.h"
 
 static bool mayBeSeen(ZrDbObjectId id, const ZrGeMatrix3d& change)
@@ -34,6 +43,46 @@ void tellIfOutOfSight(ZrDbObjectId placed)
 {
     if (muttering() && !mayBeSeen(placed, {}))
         say(Message::OutOfSight);
+}
+
+static bool isMostOfModel(const SSet& objects)
+{
+    int others = -objects.count();
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(curDwg->modelSpaceId()); walk.currentStub() && others < objects.count();
+         walk.nextStub())
+        ++others;
+    return others < objects.count();
+}
+
+// Of viewports in which nothing stands any more where it stood.
+static int countViewsThatLose(const ZrGeVector3d& way)
+{
+    int count = 0;
+    const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(blocks->idAt(i));
+        ZrDbQuickSpaceIterator walk;
+        if (!sheet || !sheet->isLayout() || sheet->objectId() == curDwg->modelSpaceId() ||
+            !walk.setSpace(sheet->objectId()))
+            continue;
+        for (; walk.currentStub(); walk.nextStub()) {
+            const auto* const view = ZrDbViewport::cast(walk.impEntity());
+            if (!view || isSheetItself(view) || view->perspectiveEnabled())
+                continue;
+            const ZrGeVector3d shift = zr::fromModel(*view) * way;
+            count += std::abs(shift.x) > view->width() || std::abs(shift.y) > view->height();
+        }
+    }
+    return count;
+}
+
+void tellOfViewsLeftBehind(const SSet& moved, const ZrGeVector3d& way)
+{
+    if (!muttering() || !isTileModeOn() || !isMostOfModel(moved))
+        return;
+    if (const int count = countViewsThatLose(way))
+        say(Message::ViewsStayBehind, count, 0 - way.x, 0 - way.y);
 }
 
 void tellIfDrawnOutOfSight(ZrDbObjectId drawn)

@@ -23,7 +23,7 @@ ZrGePoint3d MeasuredSpace::here(const ZrGePoint3d& point, const ZrGePoint3d& bef
     return found;
 }
 
-static ZrGeMatrix3d fromModel(const ZrDbViewport& viewport)
+ZrGeMatrix3d fromModel(const ZrDbViewport& viewport)
 {
     const ZrGePoint2d middle = viewport.viewCenterPoint();
     return ZrGeMatrix3d::translation(viewport.centerPoint().asVector()) *

@@ -7,10 +7,13 @@
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbDimension;
+class ZrDbViewport;
 struct ZrDbPointRef;
 
 namespace zr
 {
+
+ZrGeMatrix3d fromModel(const ZrDbViewport& viewport); // to where it is seen on the sheet
 
 struct MeasuredSpace {
     ZrGeMatrix3d toDimension;
