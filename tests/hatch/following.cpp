@@ -225,6 +225,15 @@ TEST_F(FollowingHatches, StayWhereTextsLieAcrossTheirEdges)
     }
 }
 
+TEST_F(FollowingHatches, LeaveNoRoomForLaterTextsOnTheirEdges)
+{
+    type("LINE 0,1 10,1 \nLINE 9,0 9,6 \nLINE 10,5 0,5 \nLINE 1,6 1,0 \nHATCH 5,3\n\nTEXT 2,1 0.5 0 "
+         "floor\n\n");
+    const double before = filledBy(first());
+    type("REVERSE ALL \n");
+    EXPECT_NEAR(filledBy(first()), before, 1e-6);
+}
+
 TEST_F(FollowingHatches, OnLeaningFacesLeaveNoRoomForTextsOfThePlan)
 {
     type("TEXT 2,2 1 0 room\n\nUCS 3 3,2,1 4,2,2 3,3,1\nCIRCLE 0,0 2\nHATCH 0,1\n\nUCS W\n");

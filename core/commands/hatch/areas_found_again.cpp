@@ -288,6 +288,7 @@ public:
         return ends;
     }
 
+    // Also one that stands on an edge.
     bool isAcrossText(const ZrDbHatchLoop& hole) const
     {
         const auto isSameText = [&](const ZrDbHatchLoop& old) { // which may say more now
@@ -295,7 +296,7 @@ public:
         };
         return hole.type & ZrDbHatch::kTextbox && hole.sources.length() == 1 &&
                std::ranges::none_of(m_before.loops, isSameText) &&
-               isAcross(hole.sources[0], hole.outline(m_width / 4));
+               wasFilledAlong(placesBefore(hole.sources[0], hole.outline(m_width / 4)));
     }
 
     bool reachesNextRoom(const std::vector<ZrDbHatchLoop>& now) const
@@ -533,17 +534,28 @@ private:
         return {there.x, there.y};
     }
 
-    bool isAcross(ZrDbObjectId object, Outline line) const
+    Outline placesBefore(ZrDbObjectId object, Outline line) const // empty: nobody knows
     {
-        constexpr double least = 0.02, single = 0.005; // less are single places, where it meets an edge
-        constexpr int fine = 1000;
         const WayBack back = wayBack(object, line);
         if (!back)
-            return false;
+            return {};
         std::ranges::transform(line, line.begin(), back);
-        return shareOf(line, [&](ZrGePoint2d place) { return m_area.holds(place); }) > least &&
+        return line;
+    }
+    bool wasFilledAlong(const Outline& before) const
+    {
+        constexpr double least = 0.02;
+        return !before.empty() &&
+               shareOf(before, [&](ZrGePoint2d place) { return m_area.holds(place); }) > least;
+    }
+    bool isAcross(ZrDbObjectId object, const Outline& line) const
+    {
+        constexpr double single = 0.005; // less are single places, where it meets an edge
+        constexpr int fine = 1000;
+        const Outline before = placesBefore(object, line);
+        return wasFilledAlong(before) &&
                shareOf(
-                   line, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine) <= single;
+                   before, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine) <= single;
     }
 
     const ZrDbObjectId m_hatch;
