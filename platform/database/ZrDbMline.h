@@ -71,6 +71,8 @@ protected:
     Zorv::ErrorStatus subExplode(ZrArray<void*>& pieces) const override;
     Zorv::ErrorStatus subGetEdges(bool extended,
                                   std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;
+    Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
+                                       ZrArray<int>& geometryIds) const override;
     Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
     Zorv::ErrorStatus subMoveStretchPointsAt(const ZrArray<int>& indices,
                                              const ZrGeVector3d& offset) override;

@@ -146,6 +146,21 @@ TEST_F(Multilines, KeepOpeningsInPlaceWhenAWallGetsLonger)
     }
 }
 
+TEST_F(Multilines, TakeOpeningsAlongThatLieInTheWindow)
+{
+    const struct {
+        const char *window, *way, *upper;
+    } rows[] = {{"4,9 1,1", "2,3", "0,5.5 4,5.5\nline 5,5.5 10,5.5"},   // what stands in it alone
+                {"4,9 2.5,1", "2,0", "0,5.5 2,5.5\nline 5,5.5 10,5.5"}, // wider
+                {"11,9 1,1", "2,0", "0,5.5 4,5.5\nline 5,5.5 12,5.5"},  // with the end of the wall
+                {"4,9 -1,1", "-2,0", "-2,5.5 0,5.5\nline 1,5.5 10,5.5"}};
+    for (const auto& row : rows) {
+        type("ERASE ALL \nMLINE J Z 0,5 10,5 \nMLEDIT CA 2,5.5 @1,0 \n");
+        type(std::string("STRETCH C ") + row.window + " \n0,0 " + row.way + "\n");
+        EXPECT_TRUE(exploded().starts_with(std::string("line ") + row.upper)) << row.window << exploded();
+    }
+}
+
 TEST_F(Multilines, StillMeetWhenTheyAreStretchedTogether)
 {
     type("MLINE J Z 2,5 8,5 \nMLINE 8,1 10,9 \nMLEDIT OT 4,5.5 9,3 \n");

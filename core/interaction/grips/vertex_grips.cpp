@@ -22,7 +22,8 @@ Ways waysOfVertex(int count)
 std::vector<GripMeasure> measuresOf(const ZrDbEntity& entity, bool isClosed, int grip, Way mode)
 {
     ZrArray<ZrGePoint3d> points;
-    entity.getStretchPoints(points);
+    ZrArray<int> snapModes, ids;
+    entity.getGripPoints(points, snapModes, ids);
     const int count = points.length();
     if (grip >= count || mode == RemoveVertex)
         return {};

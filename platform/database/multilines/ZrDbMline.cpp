@@ -39,9 +39,27 @@ MlineGeometry geometryOf(const ZrDbMline* mline)
     return zr::geometryOf(mline, zr::lookOf(mline));
 }
 
-// Openings stay as far from the vertex that doesn't move, whichever end of the segment that is. What is cut
-// off at an end, where it meets another one askew, moves with that end.
-void moveVertices(Data& own, const ZrArray<int>& vertices, const ZrGeVector2d& way)
+// Where an opening begins or ends in a line.
+struct Jamb {
+    int segment, line;
+    double place;
+};
+
+std::vector<Jamb> jambsOf(const MlineGeometry& geometry)
+{
+    std::vector<Jamb> jambs;
+    for (const MlineCut& cut : geometry.cuts)
+        if (!cut.reachesEnd() && cut.segment < geometry.segments() &&
+            cut.line < static_cast<int>(geometry.offsets.size()))
+            for (const double place : {cut.from, cut.to})
+                jambs.push_back({cut.segment, cut.line, place});
+    return jambs;
+}
+
+// Jambs that are held go along, those beside them in the other lines, too. Others stay as far from the vertex
+// that doesn't move, whichever end of the segment that is. What is cut off at an end, where it meets another
+// one askew, moves with that end.
+void stretch(Data& own, const ZrArray<int>& vertices, const std::vector<Jamb>& held, const ZrGeVector2d& way)
 {
     const std::vector<ZrGePoint2d> before = own.path;
     for (const int vertex : vertices)
@@ -50,15 +68,27 @@ void moveVertices(Data& own, const ZrArray<int>& vertices, const ZrGeVector2d& w
         const std::size_t start = cut.segment, end = (start + 1) % before.size();
         if (start >= before.size())
             continue;
-        const bool isAtStart = cut.from <= -MlineCut::farAway, isAtEnd = cut.to >= MlineCut::farAway;
-        const bool countsFromEnd =
-            isAtEnd || (!isAtStart && own.path[start] != before[start] && own.path[end] == before[end]);
-        const double longer =
-            own.path[start].distanceTo(own.path[end]) - before[start].distanceTo(before[end]);
-        for (double* const place : {&cut.from, &cut.to})
-            if (countsFromEnd && std::abs(*place) < MlineCut::farAway)
+        const bool movesStart = own.path[start] != before[start], movesEnd = own.path[end] != before[end];
+        const ZrGeVector2d now = own.path[end] - own.path[start];
+        const double longer = now.length() - before[start].distanceTo(before[end]);
+        for (double* const place : {&cut.from, &cut.to}) {
+            if (std::abs(*place) >= MlineCut::farAway)
+                continue;
+            const bool isHeld = std::ranges::any_of(held, [&](const Jamb& jamb) {
+                return jamb.segment == cut.segment &&
+                       std::abs(jamb.place - *place) <= ZrGeContext::gTol.equalPoint();
+            });
+            if (cut.reachesEnd() ? cut.to >= MlineCut::farAway
+                                 : movesStart != movesEnd && (isHeld ? movesEnd : movesStart))
                 *place += longer;
+            else if (isHeld && !movesStart && !movesEnd)
+                *place += way.dotProduct(now.normal());
+        }
     }
+    MlineGeometry geometry; // openings may have met, or closed
+    for (const MlineCut& cut : own.cuts)
+        geometry.addCut(cut);
+    own.cuts = geometry.cuts;
 }
 
 // Between the outer lines, but for places where both are cut.
@@ -240,7 +270,7 @@ Status ZrDbMline::moveVertexAt(int index, const ZrGePoint3d& point)
         Data& own = data(this);
         ZrArray<int> vertex;
         vertex.append(index);
-        moveVertices(own, vertex, own.flat(point) - own.path[index]);
+        stretch(own, vertex, {}, own.flat(point) - own.path[index]);
     });
 }
 
@@ -710,10 +740,21 @@ Status ZrDbMline::subTransformBy(const ZrGeMatrix3d& matrix)
     return Zorv::eOk;
 }
 
+Status ZrDbMline::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>&, ZrArray<int>&) const
+{
+    for (int i = 0; i < numVertices(); ++i)
+        points.append(vertexAt(i));
+    return Zorv::eOk;
+}
+
+// A door takes along the opening in which it stands.
 Status ZrDbMline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
     for (int i = 0; i < numVertices(); ++i)
         points.append(vertexAt(i));
+    const MlineGeometry geometry = geometryOf(this);
+    for (const Jamb& jamb : jambsOf(geometry))
+        points.append(data(this).inWorld(geometry.at(jamb.segment, jamb.place, geometry.offsets[jamb.line])));
     return Zorv::eOk;
 }
 
@@ -721,11 +762,18 @@ Status ZrDbMline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
 {
     Data& own = data(this);
     const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal()) * offset;
+    const std::vector<Jamb> jambs = jambsOf(geometryOf(this));
+    ZrArray<int> vertices;
+    std::vector<Jamb> held;
     for (const int index : indices)
-        if (index < 0 || index >= numVertices())
+        if (index < 0 || index >= numVertices() + static_cast<int>(jambs.size()))
             return Zorv::eBadIndex;
-    moveVertices(own, indices, {inPlane.x, inPlane.y});
-    if (indices.length() == numVertices())
+        else if (index < numVertices())
+            vertices.append(index);
+        else
+            held.push_back(jambs[index - numVertices()]);
+    stretch(own, vertices, held, {inPlane.x, inPlane.y});
+    if (vertices.length() == numVertices())
         own.elevation += inPlane.z; // the whole leaves its plane, one vertex can't
     return Zorv::eOk;
 }

@@ -16,6 +16,7 @@ struct MlineCut {
     int line = 0; // of the style
     double from = 0, to = 0;
 
+    bool reachesEnd() const { return from <= -farAway || to >= farAway; }
     bool isSound() const { return segment >= 0 && line >= 0 && from < to; } // damaged files hold others
 };
 
