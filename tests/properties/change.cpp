@@ -1,4 +1,7 @@
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
 #include "input/warnings.h"
 #include "support/CurveDrafting.h"
 
@@ -26,6 +29,25 @@ TEST_F(ChangedObjects, TakeTheirPlaceFromOnePoint)
         EXPECT_EQ(prompt(), "Command: ") << drawing << typed;
         cancel();
     }
+}
+
+TEST_F(ChangedObjects, StandOutAloneWhileTheyAreAskedAbout)
+{
+    const auto litOnes = [this] {
+        std::string text;
+        for (ZrDbStub* each = zrdbSpaceOf(database()->modelSpaceId())->first(); each;
+             each = ZrDbSpace::next(each))
+            text += ZrDisplay::curDisplay()->SegmentIsHighlighted(segmentOf(each)) ? '1' : '0';
+        return text;
+    };
+    type("CIRCLE 2,2 1\nCIRCLE 6,2 1\nTEXT 1,5 1 0 Hall\n\nCHANGE ALL \n\n");
+    EXPECT_EQ(litOnes(), "100");
+    type("2\n");
+    EXPECT_EQ(litOnes(), "010");
+    type("\n4,5\n"); // its style comes next
+    EXPECT_EQ(litOnes(), "001");
+    cancel();
+    EXPECT_EQ(litOnes(), "000");
 }
 
 TEST_F(ChangedObjects, TakeColoursAsProgramsNameThem)

@@ -20,6 +20,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "display/display_queue.h"
 #include "dragging/ShownTogether.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
@@ -31,7 +32,7 @@
 #include "requests/prompts.h"
 #include "requests/request_bits.h"
 #include "selected/document_selections.h"
-#include "selected/SSet.h"
+#include "selected/Highlighted.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -52,6 +53,14 @@ template <class Change> void change(ZrDbObjectId id, const Change& change)
 {
     if (const ZrDbObjectPointer<ZrDbEntity> object(id, ZrDb::kForWrite); object)
         change(*object);
+}
+
+// More is asked about it, so it goes on standing out.
+template <class Change> void changeAmongQuestions(ZrDbObjectId id, const Change& how)
+{
+    change(id, how);
+    generateQueuedGraphics(true);
+    highlightEntry(ent_id(id), true);
 }
 
 class ChangeCommand
@@ -235,7 +244,7 @@ bool ChangeCommand::changeLetters(ZrDbObjectId id, const ZrDbText& text) const
              .isGiven())
         return false;
     if (style != text.textStyle())
-        change(id, [&](ZrDbEntity& object) { takeTextStyle(object, style); });
+        changeAmongQuestions(id, [&](ZrDbEntity& object) { takeTextStyle(object, style); });
 
     const ZrDbObjectPointer<ZrDbTextStyleTableRecord> record(style);
     if (text.horizontalMode() != ZrDbText::kAligned && (!record || record->textSize() == 0)) {
@@ -245,7 +254,7 @@ bool ChangeCommand::changeLetters(ZrDbObjectId id, const ZrDbText& text) const
                  .isGiven())
             return false;
         if (height != text.height())
-            change(id, [&](ZrDbEntity& object) {
+            changeAmongQuestions(id, [&](ZrDbEntity& object) {
                 ZrDbText::cast(&object)->setHeight(height);
                 ZrDbText::cast(&object)->realign(curDwg);
             });
@@ -256,7 +265,7 @@ bool ChangeCommand::changeLetters(ZrDbObjectId id, const ZrDbText& text) const
     const auto turn = now ? askTurn(Message::AskNewTextAngle, *now, anchorOf(*now), now->lineAngle(curDwg))
                           : std::optional<double>();
     if (turn)
-        change(id, [&](ZrDbEntity& object) {
+        changeAmongQuestions(id, [&](ZrDbEntity& object) {
             std::ignore = object.transformBy(ZrGeMatrix3d::rotation(*turn, planeNormal(), anchorOf(*now)));
         });
     return turn.has_value();
@@ -271,7 +280,7 @@ ChangeCommand::Outcome ChangeCommand::changeText(ZrDbObjectId id, const ZrDbText
         askPlace(Message::AskNewTextPlace, Message::TextsAskedEach, text, anchorOf(text), move);
     if (!place)
         return Outcome::Cancelled;
-    change(id, [&](ZrDbEntity& object) { move(object, *place); });
+    changeAmongQuestions(id, [&](ZrDbEntity& object) { move(object, *place); });
     if (!changeLetters(id, text))
         return Outcome::Cancelled;
     if (const auto* const definition = ZrDbAttributeDefinition::cast(&text))
@@ -310,7 +319,7 @@ ChangeCommand::Outcome ChangeCommand::changeReference(ZrDbObjectId id, const ZrD
     const auto place = askPlace(Message::AskNewBlockPlace, Message::BlocksAskedEach, reference, from, move);
     if (!place)
         return Outcome::Cancelled;
-    change(id, [&](ZrDbEntity& object) { move(object, *place); });
+    changeAmongQuestions(id, [&](ZrDbEntity& object) { move(object, *place); });
     const std::unique_ptr<ZrDbBlockReference> now = copyOf<ZrDbBlockReference>(id);
     const auto turn = now ? askTurn(Message::AskNewBlockAngle, *now, now->position(), now->rotation())
                           : std::optional<double>();
@@ -323,6 +332,7 @@ ChangeCommand::Outcome ChangeCommand::changeReference(ZrDbObjectId id, const ZrD
 
 ChangeCommand::Outcome ChangeCommand::changeObject(ZrDbObjectId id)
 {
+    const Highlighted askedAbout{ent_id(id)};
     if (ZrDbObjectPointer<ZrDbLine>(id))
         return changeLine(id);
     if (const auto circle = copyOf<ZrDbCircle>(id))
@@ -360,6 +370,7 @@ void ChangeCommand::run()
     m_hasHeight = how & InputResult::HasZ;
     m_isOnlyOne = ids.length() == 1;
     bool isAny = false;
+    unmarkSelected(); // but for the one that is asked about
     for (const ZrDbObjectId id : ids) {
         const Outcome outcome = changeObject(id);
         if (outcome == Outcome::Cancelled)

@@ -25,6 +25,7 @@
 #include "requests/DocumentInput.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
+#include "selected/Highlighted.h"
 #include "selection/refused_picks.h"
 #include "throat/CommandSourceObject.h"
 #include "trimming/message_names.h"
@@ -319,22 +320,6 @@ private:
                : fit == Fit::NoDirection  ? Message::CantBeOffset
                                           : FailureText();
     }
-
-    class Highlighted
-    {
-    public:
-        explicit Highlighted(const ent_id& entry) : m_entry(entry) { highlightEntry(m_entry, true); }
-        ~Highlighted()
-        {
-            if (!m_entry.entity.isErased())
-                highlightEntry(m_entry, false);
-        }
-        Highlighted(const Highlighted&) = delete;
-        Highlighted& operator=(const Highlighted&) = delete;
-
-    private:
-        const ent_id m_entry;
-    };
 
     // Once, or with Multiple again and again, each time further out. False: the command ends.
     bool offset(OffsetSource& source)
