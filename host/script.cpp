@@ -5,6 +5,7 @@
 #include "host/keys.h"
 
 #include "clipboard/dropped_files.h"
+#include "commandloop/command_loop.h"
 #include "coordinates/tablet_state.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocManager.h"
@@ -338,8 +339,12 @@ std::optional<std::wstring> Script::readLineInPlace()
     }
     auto line = readLine();
     for (; line && !choosesPlace(*line); line = readLine())
-        if (m_missing == Place::Command && !line->starts_with(L';'))
+        if (m_missing == Place::Command && !line->starts_with(L';')) {
             tellLeftOut(*line);
+            const ZrString word = line->substr(0, line->find(L' ')).c_str(); // perhaps no option
+            if (const auto* const known = ZrPgpManager::instance()->findCommandAlias(word))
+                missCommand(known->command);
+        }
     m_missing = Place::Any;
     m_answersFollow = false;
     return line;

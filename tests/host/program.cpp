@@ -258,6 +258,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          6},
         {"POINT 1,1\nSCALE W 50,50 60,60 \n0,0\nC\n3\n5\nL 0,0 5,5 \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
          6},
+        {"POINT 1,1\nSCALE\nW\n50,50\n60,60\n\n0,0\n3\nL\n0,0\n5,5\n\nERASE L \n(exit (if (ssget \"X\") 5 "
+         "4))\n",
+         5},
         // … nor does U take back what was before an unknown command, UCS P what was before a refused UCS
         {"LINE 0,0 5,5 \nHUTZ 5,5\nU\n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"UCS 10,10 \nUCS R Roof\nUCS P\n(exit (fix (car (getvar \"UCSORG\"))))\n", 10},

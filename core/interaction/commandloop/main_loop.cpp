@@ -559,6 +559,19 @@ private:
 
 // ---- Steps that others need too
 
+void missCommand(const ZrString& name)
+{
+    DocumentCommands* const commands = documentCommands();
+    const LastObject last = commands ? lastObjectAfter(name) : LastObject::AsBefore;
+    if (last == LastObject::AsBefore)
+        return;
+    if (last == LastObject::IsErased)
+        commands->isErasedMissing = true;
+    else
+        commands->lastIsNotBefore = curDwg->handseed();
+    commands->isCurveMissing |= leavesOpenEnd(name);
+}
+
 bool fiberlessUnwind(DestroyedDocWatcher& watcher, ZrApDocument* document)
 {
     return watcher.isDestroyed() || manager()->curDocument() != document || returnForDocSwitchPending();
