@@ -493,7 +493,7 @@ TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
          " (cons 331 a)))\n");
     make("(70 . 0) (10 0 -5 0) (13 -3 0 0) (14 40 0 0)"); // of where the door stands, whatever it shows
     type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 1)"
-         " '(1 . \"ZrDbPointRef\") '(72 . 7) (cons 331 a)))\n");
+         " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n"); // though nothing ends there
     const struct {
         const char* change;
         bool isThere;

@@ -162,6 +162,22 @@ static bool isReference(ZrDbObjectId id)
     return !id.isNull() && id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
 }
 
+// Whoever ties a dimension to where a symbol stands may call that an end, though nothing ends there. It has
+// to outlast the symbol's contents.
+static void tieToPlaceOfSymbol(const ZrDbDimension& dimension, int index, ZrDbPointRef& point)
+{
+    constexpr double near = 1e-6;
+    const ZrDbObjectPointer<ZrDbBlockReference> symbol(isReference(point.geometry) ? point.geometry
+                                                                                   : ZrDbObjectId());
+    ZrGePoint3d place;
+    if (!symbol || !dimension.findMeasured(index, place))
+        return;
+    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, point.geometry, place);
+    if (space && space->here(symbol->position(), place).distanceTo(place) < near &&
+        !zr::ShownPoints().isOn(point, dimension, index))
+        point.place = ZrDbPointRef::Insertion;
+}
+
 // An object is in several places where its block is: then the one of them is meant that the dimension
 // measures.
 static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc::mostPoints])
@@ -172,6 +188,8 @@ static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc
             if (const ZrDbObjectId shown = zr::referenceThatShows(*dimension, points[i], place);
                 !shown.isNull())
                 points[i].geometry = shown;
+    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
+        tieToPlaceOfSymbol(*dimension, i, points[i]);
     const bool isRound = dimension && (dimension->isKindOf(ZrDbRadialDimension::desc()) ||
                                        dimension->isKindOf(ZrDbDiametricDimension::desc()));
     for (const int i : {0, 1}) // a circle goes as a whole
