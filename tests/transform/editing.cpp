@@ -139,6 +139,14 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
     }
 }
 
+// Points of its frame lie between the end and the rest of it.
+TEST_F(Editing, ShortensCurvesWithoutFoldingThem)
+{
+    type("ZOOM 0,-9 40,9\nSPLINE 0,0 10,1 20,0 30,1 40,0 \nBREAKATPOINT 21,0.05 21,0.05\nSTRETCH C 20.5,-1 "
+         "21.5,1  0,0 -8,0\nERASE 35,0.9 \nLIST ALL \n");
+    EXPECT_TRUE(hasSaid("Length: 13.2")) << said();
+}
+
 TEST_F(Editing, OffersTheLastTurnAsItWasTyped)
 {
     type("ANGDIR 1\nLINE 0,0 10,0 \nROTATE ALL  0,0 50\nROTATE ALL  0,0\n");

@@ -661,6 +661,29 @@ void movePoints(ZrGeNurbCurve3d& curve, const ZrArray<int>& indices, const ZrGeV
         }
     }
 }
+
+// An end that was moved back past the points before it would fold the curve. They go along, the less the
+// farther they lie from it.
+void unfoldEnd(ZrGeNurbCurve3d& curve, const std::vector<ZrGePoint3d>& before, const ZrArray<int>& moved,
+               const ZrGeVector3d& offset, bool atStart)
+{
+    const int count = static_cast<int>(before.size());
+    const auto indexOf = [=](int fromEnd) { return atStart ? fromEnd : count - 1 - fromEnd; };
+    const auto point = [&](int fromEnd) { return before[static_cast<std::size_t>(indexOf(fromEnd))]; };
+    int first = 0; // that stayed
+    while (first < count && moved.contains(indexOf(first)))
+        ++first;
+    const ZrGeVector3d way = first > 0 && first < count ? point(first - 1) - point(first) : ZrGeVector3d();
+    if ((way + offset).dotProduct(way) >= 0)
+        return;
+    std::vector<double> lengths{0}; // along the frame
+    for (int i = first; i < count && lengths.back() < 2 * offset.length(); ++i)
+        lengths.push_back(lengths.back() + point(i - 1).distanceTo(point(i)));
+    for (std::size_t i = 1; i < lengths.size(); ++i) {
+        const int behind = first - 1 + static_cast<int>(i);
+        curve.setControlPoint(indexOf(behind), point(behind) + offset * (1 - lengths[i] / lengths.back()));
+    }
+}
 } // namespace
 
 Status ZrDbSpline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
@@ -703,6 +726,11 @@ Status ZrDbSpline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrG
             for (const int index : indices)
                 fit.points[static_cast<std::size_t>(index)] += offset;
         });
-    movePoints(data(this).curve, indices, offset);
+    ZrGeNurbCurve3d& curve = data(this).curve;
+    const std::vector<ZrGePoint3d> before = curve.points();
+    movePoints(curve, indices, offset);
+    for (const bool atStart : {true, false})
+        if (!curve.isPeriodic())
+            unfoldEnd(curve, before, indices, offset, atStart);
     return Zorv::eOk;
 }
