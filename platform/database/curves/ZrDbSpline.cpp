@@ -684,6 +684,15 @@ void unfoldEnd(ZrGeNurbCurve3d& curve, const std::vector<ZrGePoint3d>& before, c
         curve.setControlPoint(indexOf(behind), point(behind) + offset * (1 - lengths[i] / lengths.back()));
     }
 }
+
+void moveFrame(ZrGeNurbCurve3d& curve, const ZrArray<int>& indices, const ZrGeVector3d& offset)
+{
+    const std::vector<ZrGePoint3d> before = curve.points();
+    movePoints(curve, indices, offset);
+    for (const bool atStart : {true, false})
+        if (!curve.isPeriodic())
+            unfoldEnd(curve, before, indices, offset, atStart);
+}
 } // namespace
 
 Status ZrDbSpline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
@@ -701,7 +710,7 @@ Status ZrDbSpline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVe
             return Zorv::eBadIndex;
         framePoints.append(index - fitCount);
     }
-    movePoints(data(this).curve, framePoints, offset);
+    moveFrame(data(this).curve, framePoints, offset);
     data(this).fit = {};
     return Zorv::eOk;
 }
@@ -726,11 +735,6 @@ Status ZrDbSpline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrG
             for (const int index : indices)
                 fit.points[static_cast<std::size_t>(index)] += offset;
         });
-    ZrGeNurbCurve3d& curve = data(this).curve;
-    const std::vector<ZrGePoint3d> before = curve.points();
-    movePoints(curve, indices, offset);
-    for (const bool atStart : {true, false})
-        if (!curve.isPeriodic())
-            unfoldEnd(curve, before, indices, offset, atStart);
+    moveFrame(data(this).curve, indices, offset);
     return Zorv::eOk;
 }
