@@ -606,6 +606,26 @@ TEST_F(Program, PublishesAListOfSheetsFromItsEmptyFirstDrawing)
     EXPECT_TRUE(contains(result, "DWGNAME = \"Drawing1.dwg\"")) << result.output;
 }
 
+// An office's evening lists: each is on paper before the next line changes the drawing, and a plan that was
+// renamed meanwhile holds up nobody.
+TEST_F(Program, PublishesSheetsOfOtherDrawingsBeforeItGoesOn)
+{
+    const auto path = [this](const char* name) { return (m_folder / name).string(); };
+    run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + path("house") + "\n");
+    const auto list = file("list.dsd", "[DWF6Sheet:Gone]\nDWG=gone.dwg\nLayout=Model\n"
+                                       "[DWF6Sheet:House]\nDWG=house.dwg\nLayout=Model\n");
+    const auto publish = [&](const char* pages) { // and count it if it's there
+        return "(command \"PUBLISH\" \"" + list + "\" \"" + path(pages) + "\") (if (findfile \"" +
+               path(pages) + "\") (setq n (1+ n)))";
+    };
+    const auto result =
+        run("-s " + file("script", "PUBLISH\n" + list + "\n" + path("a.pdf") + "\n(progn (setq n 3) " +
+                                       publish("b.pdf") + publish("c.pdf") + " (exit n))\n"),
+            "");
+    EXPECT_EQ(result.code, 5) << result.output;
+    EXPECT_TRUE(std::filesystem::exists(path("a.pdf"))) << result.output;
+}
+
 TEST_F(Program, GivesTheEmptyFirstDrawingUpForAnOpenedOne)
 {
     const auto house = (m_folder / "house.dwg").string();

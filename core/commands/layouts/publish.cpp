@@ -1,6 +1,7 @@
 // PUBLISH: sheets of one or more drawings, plotted together. It asks on the command line until a host shows
 // its dialog.
 #include <algorithm>
+#include <functional>
 #include <optional>
 #include <set>
 
@@ -69,11 +70,32 @@ ZrApDocument* openDocument(const ZrString& file)
     return nullptr;
 }
 
+// Drawings come and go outside of commands only. This one goes on behind it.
+void outsideOfCommand(std::function<void()> work)
+{
+    zrDocManagerPtr()->executeInApplicationContext(
+        [](void* data) { (*static_cast<std::function<void()>*>(data))(); }, &work);
+}
+
 // Another drawing is in front while it lives; one that wasn't open is closed again.
 class DrawingInFront
 {
 public:
     explicit DrawingInFront(const ZrString& file) : m_before(zrDocManagerPtr()->mdiActiveDocument())
+    {
+        outsideOfCommand([&] { open(file); });
+    }
+    ~DrawingInFront()
+    {
+        outsideOfCommand([this] { leave(); });
+    }
+    DrawingInFront(const DrawingInFront&) = delete;
+    DrawingInFront& operator=(const DrawingInFront&) = delete;
+
+    explicit operator bool() const { return m_isLocked; }
+
+private:
+    void open(const ZrString& file)
     {
         ZrApDocManager& documents = *zrDocManagerPtr();
         m_document = openDocument(file);
@@ -84,7 +106,7 @@ public:
             documents.activateDocument(m_document);
         m_isLocked = m_document && documents.lockDocument(m_document) == Zorv::eOk;
     }
-    ~DrawingInFront()
+    void leave()
     {
         ZrApDocManager& documents = *zrDocManagerPtr();
         if (m_isLocked)
@@ -94,12 +116,7 @@ public:
         if (m_before && documents.mdiActiveDocument() != m_before)
             documents.activateDocument(m_before);
     }
-    DrawingInFront(const DrawingInFront&) = delete;
-    DrawingInFront& operator=(const DrawingInFront&) = delete;
 
-    explicit operator bool() const { return m_isLocked; }
-
-private:
     ZrApDocument* const m_before;
     ZrApDocument* m_document = nullptr;
     bool m_isOurs = false, m_isLocked = false;
@@ -120,8 +137,6 @@ public:
     {
     }
 
-    bool needsOtherDrawings() const { return !std::ranges::all_of(m_job.sheets(), isCurrentDrawing); }
-
     void run()
     {
         ZrApDocument& document = *zrDocManagerPtr()->curDocument();
@@ -131,7 +146,7 @@ public:
         m_engine->beginPlot(m_progress.get_progdlg());
         for (int i = 0; i < m_job.numberOfDSDEntries() && !m_isCancelled; ++i)
             if (const ZrPlDSDEntry& sheet = m_job.DSDEntryAt(i); bringToFront(sheet))
-                plot(sheet, i);
+                inDrawing([&] { plot(sheet, i); });
             else
                 m_report += wordsOf(FileSystem::exists(sheet.dwgName()) ? Message::SheetsNotOpened
                                                                         : Message::NoSuchPlotName,
@@ -158,11 +173,13 @@ private:
         }
         return m_plotter != nullptr;
     }
+    // The user's own one is locked by this command, others aren't.
+    void inDrawing(const std::function<void()>& work) const { m_drawing ? outsideOfCommand(work) : work(); }
     void leaveDrawing()
     {
         if (!isTogether(m_job))
             endJob();
-        m_plotter.reset();
+        inDrawing([this] { m_plotter.reset(); }); // shows the layout that was in front
         m_silence.reset();
         m_drawing.reset();
     }
@@ -218,23 +235,19 @@ private:
     void report(bool isWritten)
     {
         if (!m_report.empty())
-            noteMistake();
+            m_plotted > 0 ? noteShortfall() : noteMistake(); // a program goes on with its next list
         for (const auto& [remark, sheets] : m_remarks) {
             if (remark.isMistake)
                 noteShortfall();
             m_report += ZrString::format(rcCoreMsg(Message::RemarkOnSheets), sheets, remark.text);
         }
-        // Sheets of other drawings come when the command has ended, and the next prompt stands there.
-        const bool hasPrompt = !GetDocGlobals()->commandInProgress();
-        aprintf(hasPrompt ? L"\n%s" : L"%s", m_report);
+        aprint(m_report);
         if (m_isCancelled)
             say(Message::PlotIsCancelled);
         else if (m_plotted > 0)
             tellWhere(isWritten);
         else if (m_report.empty())
             say(Message::NothingToPlot);
-        if (hasPrompt)
-            promptHooks.showPromptAgain();
     }
 
     void tellWhere(bool isWritten) const
@@ -441,14 +454,7 @@ void cchPUBLISH()
         say(Message::PlotRunsAlready);
         return;
     }
-    auto publisher =
-        std::make_unique<Publisher>(std::move(job), std::move(device), PlotEnginePointer(engine));
-    if (!publisher->needsOtherDrawings())
-        return publisher->run();
-    // Drawings come and go between commands only.
-    ZrApDocManager::beginExecuteInApplicationContext(
-        [](void* data) { std::unique_ptr<Publisher>(static_cast<Publisher*>(data))->run(); },
-        publisher.release());
+    Publisher(std::move(job), std::move(device), PlotEnginePointer(engine)).run();
 }
 
 // The client's letter or scan may have the name of the drawing, and so may his exchange file beside it.

@@ -168,7 +168,9 @@ ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(WantedDocument wanted)
             openBefore = engine.documentOpenBefore();
         }
         if (!hasDrawing(type)) {
-            if (!openBefore)
+            // Who names a file himself hears from here that it didn't open, and goes on in his drawing.
+            const bool isForCaller = wanted.fileName && !wanted.isInteractive;
+            if (!openBefore && !isForCaller)
                 script.missDrawing();
             script.giveBack([&] {
                 appContextCloseDocumentImp(document);
