@@ -584,6 +584,34 @@ TEST_F(Saving, GoesOnInTheDrawingWithWhatWasKeptAfterACrash)
     EXPECT_EQ(linesIn("plan.dwg").size(), 0U);
 }
 
+// A night's script has saved the drawing before he came back to it.
+TEST_F(Saving, AsksForKeptWorkUntilSomebodyHasDecided)
+{
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan") + "\nLINE 1,0 2,0 \n");
+    zorv_crash(false);
+    close();
+    const std::string drawing = pathOf("plan.dwg"), kept = pathOf("plan_recover.dwg");
+    if (originalOf(zr::fromUtf8(kept)).empty())
+        GTEST_SKIP() << "the file system takes no notes";
+    fs::last_write_time(drawing, fs::last_write_time(kept) + std::chrono::seconds(9));
+    const auto rights = fs::status(kept).permissions();
+    newDrawing();
+    expect(L"message", UiButton::Yes);
+    type("OPEN " + drawing + "\n");
+    EXPECT_TRUE(hasSaid("was saved since then"));
+    EXPECT_EQ(linesOf(database()).size(), 2u);
+    type("QSAVE\n");
+    EXPECT_EQ(linesIn("plan.dwg").size(), 1u) << said();
+    type("SAVEAS\n\n" + pathOf("afternoon") + "\n");
+    close();
+    newDrawing();
+    said();
+    type("OPEN " + drawing + "\n");
+    EXPECT_FALSE(hasSaid("never saved")) << "it has its own name by now";
+    EXPECT_EQ(linesOf(database()).size(), 1u);
+    EXPECT_EQ(fs::status(kept).permissions(), rights);
+}
+
 TEST_F(Saving, WhatWasKeptOfAnExchangeFileIsSavedAsOne)
 {
     type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("plan.dwg") + "\nDXFOUT\n" + pathOf("plan.dxf") +

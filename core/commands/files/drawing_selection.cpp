@@ -33,6 +33,7 @@
 #include "throat/script_stack.h"
 #include "ui/QnHostMessageBox.h"
 
+#include <algorithm>
 #include <filesystem>
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -238,8 +239,13 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     if (isCopy) { // saving asks whether it shall replace the drawing
         file = nameOfOriginal(path);
         m->named = m->readOnly = false;
-        if (!path.VerifyExtension(backups))
+        if (!path.VerifyExtension(backups)) {
             noteUnsavedWork(path.GetFullPath());
+            std::vector<ZrString> copies = EdInit::keptCopies(file);
+            copies.erase(copies.begin(),
+                         std::ranges::find(copies, path.GetFullPath())); // he may want newer ones
+            m->document->globals()->part<KeptWork>().copies = std::move(copies);
+        }
         if (!isExchangeFile && fileModeOf(file) & ZrDwgFileHandle::kExchange) {
             isExchangeFile = true;
             exchangeVersion = releaseOfOriginal(file, *m->document->globals());
@@ -257,10 +263,17 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     return input.exchanged ? kDwgInitDxfIn : kDwgInitOpen;
 }
 
+static bool isOlder(const ZrString& file, const ZrString& other)
+{
+    std::error_code none;
+    return std::filesystem::last_write_time(zr::toUtf8(file), none) <
+           std::filesystem::last_write_time(zr::toUtf8(other), none);
+}
+
 // Unsaved work on the drawing, which a crash has left.
 bool ZrDwgOpen::prefersKeptCopy(CZrUiPathname& drawing)
 {
-    const std::vector<ZrString> copies = EdInit::newerKeptCopies(drawing.GetFullPath());
+    const std::vector<ZrString> copies = EdInit::keptCopies(drawing.GetFullPath());
     if (copies.empty())
         return false;
     const ZrString& copy = copies[0];
@@ -274,7 +287,10 @@ bool ZrDwgOpen::prefersKeptCopy(CZrUiPathname& drawing)
         return false;
     }
     const OpeningAsks answers(*m->document);
-    const ZrString question = ZrString::format(rcCoreMsg(Message::AskOpenKeptCopy), copy) + others;
+    ZrString question = ZrString::format(rcCoreMsg(Message::AskOpenKeptCopy), copy) + others;
+    if (isOlder(copy, drawing.GetFullPath()))
+        question += L"\n" + rcCoreMsg(Message::DrawingIsSavedSince);
+    m->document->globals()->part<KeptWork>().copies = copies;
     return QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNo, L"", UiButton::Yes) ==
                UiButton::Yes &&
            drawing.Parse(copy, false) == 0;

@@ -27,7 +27,8 @@ namespace Settings = Quenlark::Zorvexa::PAL::Settings;
 
 namespace
 {
-// Newer than the drawing, and of no other that bears the same name.
+// Newer than the drawing, or never decided on: a night's script or a colleague has saved it meanwhile. Of no
+// other drawing that bears the same name.
 class KeptCopies
 {
 public:
@@ -45,7 +46,8 @@ public:
             if (!name.starts_with(m_drawing.stem().string() + "_") || entry.path().extension() != extension)
                 continue;
             const auto time = entry.last_write_time(none);
-            if (!none && time > m_saved && isOfDrawing(entry.path()))
+            const ZrString path = zr::fromUtf8(entry.path().native());
+            if (!none && (time > m_saved || holdsUnsavedWork(path)) && isOfDrawing(entry.path()))
                 m_found[time].push_back(entry.path());
         }
     }
@@ -76,7 +78,7 @@ private:
 };
 } // namespace
 
-std::vector<ZrString> EdInit::newerKeptCopies(const wchar_t* fileName)
+std::vector<ZrString> EdInit::keptCopies(const wchar_t* fileName)
 {
     const fs::path drawing = zr::toUtf8(fileName);
     const ZrString temporary = cGetTempFilesPrefixStr(), chosen = getSysVarString(L"SAVEFILEPATH");

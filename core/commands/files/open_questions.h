@@ -21,7 +21,7 @@ bool mayOpenForeignDrawing();             // written by another program
 
 bool somebodyAnswers(); // no script and no program
 
-std::vector<ZrString> newerKeptCopies(const wchar_t* fileName); // of unsaved work on it, the newest first
+std::vector<ZrString> keptCopies(const wchar_t* fileName); // of unsaved work on it, the newest first
 void offerKeptUnnamed(); // drawings that had no file yet when the program crashed; once
 
 void tellMended(int count); // impossible things in the file

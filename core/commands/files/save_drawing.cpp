@@ -438,7 +438,8 @@ private:
         zrdbUpdateSaveData(&m_drawing, path);
         m_document.globals()->part<FileHoldsMore>() = {};
         missedFile() = {};
-        m_document.globals()->part<KeptWork>() = {};
+        for (const ZrString& copy : std::exchange(m_document.globals()->part<KeptWork>(), {}).copies)
+            noteWorkIsSettled(copy);
         m_document.updateTitle();
         m_document.onSaveDrawing(path);
     }

@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <vector>
 
 #include "application/CZrUiPathname.h"
 #include "files/save_formats.h"
@@ -11,6 +12,7 @@
 // the document's globals.
 struct KeptWork {
     std::optional<std::filesystem::file_time_type> time;
+    std::vector<ZrString> copies; // that the user knows of: his next save settles them
 };
 
 namespace SaveCpp

@@ -4,8 +4,11 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <sstream>
 #include <string>
+
+#include <unistd.h>
 
 #include "pal/crash.h"
 #include "pal/FileSystem.h"
@@ -76,6 +79,7 @@ void disableQVD()
 }
 
 static constexpr const char* originalLabel = "user.zorv.crash-save-original-file-key";
+static constexpr const char* unsavedLabel = "user.zorv.unsaved-work-of"; // a user's number; empty: settled
 
 void associateWithOriginalFile(const wchar_t* sourcePath, const wchar_t* crashSavePath)
 {
@@ -87,7 +91,7 @@ void associateWithOriginalFile(const wchar_t* sourcePath, const wchar_t* crashSa
 
 void noteOriginal(const wchar_t* original, const wchar_t* copy)
 {
-    zr::setLabels(copy, {{originalLabel, zr::toUtf8(original)}});
+    zr::setLabels(copy, {{originalLabel, zr::toUtf8(original)}, {unsavedLabel, std::to_string(geteuid())}});
 }
 
 ZrString originalOf(const wchar_t* copy)
@@ -95,4 +99,22 @@ ZrString originalOf(const wchar_t* copy)
     const zr::FileLabels labels = zr::labelsOf(copy);
     const auto found = labels.find(originalLabel);
     return found == labels.end() ? ZrString() : zr::fromUtf8(found->second);
+}
+
+bool holdsUnsavedWork(const wchar_t* copy)
+{
+    const zr::FileLabels labels = zr::labelsOf(copy);
+    const auto found = labels.find(unsavedLabel);
+    return found != labels.end() && found->second == std::to_string(geteuid());
+}
+
+void noteWorkIsSettled(const wchar_t* copy)
+{
+    namespace fs = std::filesystem;
+    std::error_code none;
+    const fs::path file = zr::toUtf8(copy);
+    const fs::perms rights = fs::status(file, none).permissions();
+    fs::permissions(file, fs::perms::owner_write, fs::perm_options::add, none); // a crash has locked it
+    zr::setLabels(copy, {{unsavedLabel, ""}});
+    fs::permissions(file, rights, none);
 }
