@@ -1081,6 +1081,14 @@ TEST_F(CarriedObjects, MayTakeThePlaceOfTheirOwnFile)
     close();
     EXPECT_EQ(countIn(file), "1");
     EXPECT_EQ(countIn(pathOf("own.bak")), "3");
+
+    // The drawing goes on with blocks that nobody has touched since it was opened.
+    newDrawing();
+    const std::string other = pathOf("other.dwg");
+    type("CIRCLE 5,5 2\n-BLOCK ring\n0,0 L \n-INSERT ring\n0,0 1 1 0\nLINE 0,0 1,0 \nSAVEAS\n\n" + other +
+         "\nCLOSE\nOPEN\n" + other + "\n-WBLOCK\n" + other + "\nY\n\n0,0\nL\n\nY\nLINE 0,0 0,9 \nQSAVE\n");
+    close();
+    EXPECT_EQ(countIn(other), "2");
 }
 
 // A text that tells its size, a hatch in it and a sheet that rises from it.

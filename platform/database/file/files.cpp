@@ -103,8 +103,11 @@ void zrdbFileWasReplaced(ZrDbDatabase* database)
 {
     zr::readRest(*database->imp()); // the old file is still open
     zr::DrawingSource& source = database->imp()->source();
-    for (zr::EntityRun& run : source.runs)
+    for (zr::EntityRun& run : source.runs) {
+        const std::uint64_t key = run.section.key; // its packed bytes bear it, too
         run.section = run.index = {};
+        run.section.key = key;
+    }
     zr::DrawingFile::stateOf(source.path, source.state);
 }
 
