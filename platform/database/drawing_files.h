@@ -121,5 +121,7 @@ ZrString getDWGTempFileName(const wchar_t* folder, const wchar_t* prefix);
 bool fileIsAsRead(const ZrDbDatabase* database, const wchar_t* path);
 // Its own file holds something else now, by the user's wish: the next save is whole, and asks nothing.
 void zrdbFileWasReplaced(ZrDbDatabase* database);
+// It was read from a copy that lies elsewhere. What it shows lies beside its own file.
+void zrdbIsCopyOf(ZrDbDatabase* database, const wchar_t* file);
 // From now on the drawing belongs to that file, which has just been written from it.
 void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path);

@@ -62,7 +62,8 @@ ZrString zrdbOriginalXrefFullPathFor(const ZrDbDatabase* referenced);
 // Where the file is that a reference names: as the path says, beside the drawing that names it, along the
 // search path. Empty: nowhere.
 ZrString zrdbFindXrefFile(const wchar_t* path, const wchar_t* folderOfDrawing, ZrDbDatabase* host);
-// What the drawing shows is found from now on wherever its own file will lie; it has none yet.
-void zrdbNameFilesInFull(ZrDbDatabase* drawing);
+// What the drawing shows is found from now on wherever its own file will lie.
+void zrdbNameReferencesInFull(ZrDbDatabase* drawing); // and pictures
+void zrdbNameFilesInFull(ZrDbDatabase* drawing);      // fonts, too. It has no file yet
 // From a folder to a file: "../plans/site.dwg". Empty when there is no such way.
 ZrString zrdbConstructRelativePath(const ZrString& file, const ZrString& folder);

@@ -151,6 +151,9 @@ TEST_F(Saving, TextsThatNameTheDrawingHaveItsNewName)
     type("SAVEAS\n\n" + pathOf("other") + "\n");
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dwg");
     EXPECT_EQ(textIn(database()), "plan.dwg");
+
+    type("LINE 5,5 6,6 \nSAVEAS\n\n" + pathOf("third") + "\nUNDO 2\n");
+    EXPECT_EQ(textIn(database()), "third.dwg") << "no step takes the name back";
 }
 
 TEST_F(Saving, OpensWhatWasSaved)

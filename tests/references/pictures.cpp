@@ -7,6 +7,9 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImageDefinition.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
+#include "files/save_drawing.h"
 #include "imaging/image.h"
 #include "imaging/jpeg.h"
 #include "runtime/utf8.h"
@@ -478,6 +481,83 @@ TEST_F(Pictures, AreFoundFromWhereTheDrawingGoes)
         EXPECT_EQ(colourAt(2, 2), Seen::red) << next;
         EXPECT_EQ(colourAt(22, 2), Seen::green) << next;
     }
+}
+
+TEST_F(Pictures, AndReferencesAreFoundFromWhereverTheirDrawingIsSaved)
+{
+    const std::string plan = pathOf("a/plan.dwg"), there = pathOf("b/plan.dwg"),
+                      template_ = pathOf("a/office.dwt");
+    std::filesystem::create_directory(pathOf("a"));
+    std::filesystem::create_directory(pathOf("b"));
+    paint("a/photo.png", redPixel);
+    type("PLINE 20,2 Width 4 4 30,2 \nSAVEAS\n\n" + pathOf("a/part.dwg") + "\n");
+    newDrawing();
+    type("SAVEAS\n\n" + plan + "\n");
+    attach("a/photo.png");
+    type("-XREF Attach " + pathOf("a/part.dwg") + "\n0,0 1 1 0\nQSAVE\n");
+
+    const std::string go = "SAVEAS\n\n" + there + "\n";
+    const struct {
+        const char* name;
+        std::string steps;
+    } ways[] = {
+        {"a copy", "SAVE\n" + there + "\n"},
+        {"a step taken back there", "LINE 0,9 9,9 \n" + go + "U\nU\nQSAVE\n"},
+        {"a change of both taken back there",
+         "-XREF Unload part\n(command \"_ERASE\" \"_ALL\" \"\")\n" + go + "UNDO 3\nREDO\nUNDO 3\nQSAVE\n"},
+        {"not loaded", "-XREF Unload part\n" + go + "-XREF Reload part\nQSAVE\n"},
+        {"a template", "SAVEAS\nT\n" + template_ + "\n\n\nNEW\n" + template_ + "\n" + go},
+    };
+    for (const auto& way : ways) {
+        type("OPEN\n" + plan + "\n" + way.steps);
+        while (documentCount() > 1)
+            close();
+        for (const std::string& file : {there, plan}) {
+            type("OPEN\n" + file + "\n");
+            look();
+            EXPECT_EQ(colourAt(2, 2), Seen::red) << way.name << ": " << file;
+            EXPECT_NE(colourAt(25, 2), Seen::nothing) << way.name << ": " << file;
+            close();
+        }
+        std::filesystem::remove(there);
+    }
+}
+
+TEST_F(Pictures, AndReferencesAreFoundFromWorkThatACrashHasLeft)
+{
+    std::filesystem::create_directory(pathOf("a"));
+    paint("a/photo.png", redPixel);
+    type("PLINE 20,2 Width 4 4 30,2 \nSAVEAS\n\n" + pathOf("a/part.dwg") + "\n");
+    newDrawing();
+    type("SAVEAS\n\n" + pathOf("a/plan.dwg") + "\n");
+    attach("a/photo.png");
+    type("-XREF Attach " + pathOf("a/part.dwg") + "\n0,0 1 1 0\n");
+    ASSERT_TRUE(SaveDrawingCommands(kAutoSave, SaveCaller::Command));
+    const std::string kept = zr::toUtf8(ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->temporaryFile());
+    std::filesystem::rename(kept, pathOf("kept.sv$"));
+    type("QSAVE\n");
+    std::filesystem::rename(pathOf("kept.sv$"), kept);
+    type("OPEN\n" + kept + "\n");
+    look();
+    EXPECT_EQ(colourAt(2, 2), Seen::red) << said();
+    EXPECT_NE(colourAt(25, 2), Seen::nothing);
+}
+
+TEST_F(Pictures, OfTemplatesAreFoundByTheDrawingsThatBeginWithThem)
+{
+    for (const char* const each : {"office", "project"})
+        std::filesystem::create_directory(pathOf(each));
+    paint("office/logo.png", greenPixel);
+    paint("project/logo.png", redPixel);
+    type("SAVEAS\n\n" + pathOf("office/frame.dwg") + "\n");
+    attach("office/logo.png");
+    type("SAVEAS\nT\n" + pathOf("office/office.dwt") + "\n\n\nNEW\n" + pathOf("office/office.dwt") + "\n");
+    look();
+    type("IMAGEATTACH " + pathOf("project/logo.png") + "\n20,0\n10\n0\n");
+    type("SAVEAS\n2018\n" + pathOf("project/plan.dwg") + "\nCLOSE\nOPEN\n" + pathOf("project/plan.dwg") +
+         "\n");
+    EXPECT_EQ(colourAt(5, 2), Seen::green) << said();
+    EXPECT_EQ(colourAt(25, 2), Seen::red);
 }
 
 TEST_F(Pictures, FollowTheirGrips)

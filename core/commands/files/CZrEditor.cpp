@@ -31,6 +31,7 @@
 #include "files/open_questions.h"
 #include "files/partial_filters.h"
 #include "files/private/drawing_setup.h"
+#include "files/save_path.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
@@ -266,6 +267,8 @@ bool CZrEditor::readDrawing(const wchar_t* password)
     if (status != Zorv::eOk)
         return false;
     m_globals->part<FileHoldsMore>().isDamaged = lost > 0 || ZrDbImpAuditInfo::getImp(&audit)->misses;
+    if (m_globals->part<KeptWork>().time)
+        zrdbIsCopyOf(database, m_document->fileName());
     zrdbResolveCurrentXRefs(database);
     if (const ZrString& program = zrdbSavingApplication(database); !program.empty()) {
         noteWhoSavedDrawing(*m_globals, isOfThisProduct(program));

@@ -3,6 +3,7 @@
 #include "application/coordinate_notices.h"
 #include "application/current_drawing.h"
 #include "database/drawing_files.h"
+#include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "layouts/CZrLayoutManager.h"
@@ -37,4 +38,5 @@ void markAsNew(ZrDbDatabase* database)
     database->setTduupdate(database->tducreate());
     database->setTdindwg(ZrDbDate());
     database->setTddUsrTimer(ZrDbDate());
+    zrdbNameReferencesInFull(database); // it will lie elsewhere
 }

@@ -1,6 +1,8 @@
 #include "files/save_drawing.h"
 #include "files/module_pictures.h"
 
+#include <optional>
+
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
@@ -156,6 +158,8 @@ private:
             return false;
         if (writesOnlySelected())
             return writeSelected(path);
+        const ZrScopeGuard paths(takesName() ? registerUpdateXRefRelativePathReactor : nullptr,
+                                 unregisterUpdateXRefRelativePathReactor);
         if (!begin(path))
             return false;
         const CZrUiPathname* const named = m_document.GetDocumentName();
@@ -340,6 +344,14 @@ private:
         if (!takesName())
             return;
         m_document.SetDocumentName(oldName);
+        tellPlaceInFields();
+    }
+
+    // Title blocks name the file. It stays where it is when steps from before are taken back.
+    void tellPlaceInFields()
+    {
+        m_drawing.disableUndoRecording(true);
+        const ZrScopeGuard recordsAgain([this] { m_drawing.disableUndoRecording(false); });
         updateFields(&m_drawing, FieldContext::Save);
     }
 
@@ -348,7 +360,7 @@ private:
         if (takesName()) // title blocks show it, in the file too
             m_document.SetDocumentName(path);
         if (m_type != kAutoSave)
-            updateFields(&m_drawing, FieldContext::Save);
+            tellPlaceInFields();
         // One name a drawing, so that saves which are killed leave one file at most.
         const ZrString newFile = getRealPath(path) + L"-new";
         ZrDb::ZrDbDwgVersion version{};
@@ -363,6 +375,9 @@ private:
                 zredCaptureThumbnailsForSave(&m_drawing);
                 keepThumbnail(&m_drawing);
             }
+            std::optional<PathsOfCopy> paths;
+            if (isCopy())
+                paths.emplace(m_drawing, path);
             m_status = zrdbWriteCurDwg(newFile, version);
             constexpr int firstWithLargeObjects = 29;
             if (m_status == Zorv::eObjectTooLarge && asks() && !AbortWhenExceedSizeLimit(&m_drawing) &&
@@ -410,8 +425,10 @@ private:
         m_record.write(m_drawing, m_type, m_target.format);
     }
 
+    // The drawing stays where it is.
+    bool isCopy() const { return !takesName() && !m_target.sameFile && m_type != kAutoSave; }
     // The drawing's own file still lacks what was changed. Scripts know what they have saved, and where.
-    bool leavesCopy() const { return !takesName() && !m_target.sameFile && !isScripted(); }
+    bool leavesCopy() const { return isCopy() && !isScripted(); }
 
     void takeName(const ZrString& path)
     {
@@ -612,7 +629,6 @@ bool SaveDrawingCommands(SaveCmdType type, int caller)
 
 void saveAs()
 {
-    const ZrScopeGuard paths(registerUpdateXRefRelativePathReactor, unregisterUpdateXRefRelativePathReactor);
     SaveDrawingCommands(IsHostNameAvailable() ? kSave : kSaveAs, SaveCaller::Command);
 }
 
@@ -624,6 +640,5 @@ void plusSaveAs()
     if (!SaveCpp::askKindAndFormat(format))
         return;
     document->setFormatForSave(format);
-    const ZrScopeGuard paths(registerUpdateXRefRelativePathReactor, unregisterUpdateXRefRelativePathReactor);
     SaveDrawingCommands(kSaveAs, SaveCaller::Command);
 }

@@ -34,13 +34,6 @@ bool isAutomaticSave(const wchar_t* name)
     return CZrUiPathname(name).VerifyExtension(L"sv$");
 }
 
-// A name alone is looked for beside the drawing, wherever that is.
-bool isRelative(const ZrString& path)
-{
-    const bool startsAtRoot = path.starts_with(L"/") || path.starts_with(L"\\") || path.find(L':') == 1;
-    return path.size() > 1 && !startsAtRoot && path.find_first_of(L"/\\") != ZrString::npos;
-}
-
 // The path as it is stored, and where the file lies. Of a drawing that isn't loaded nobody knows that.
 struct Reference {
     ZrString path, file;
@@ -55,8 +48,10 @@ Reference referenceOf(ZrDbObjectId id)
     return picture ? Reference{picture->getSourceFileName(), picture->getActiveFileName()} : Reference{};
 }
 
+// Paths go with the place of the drawing's file. That is no change of the drawing, and no U takes it back.
 Zorv::ErrorStatus storePath(ZrDbObjectId id, const ZrString& path)
 {
+    const ZrDbImpDatabase::Quiet quiet(id.database()->imp());
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite); block)
         return block->setPathName(path);
     const ZrString file = referenceOf(id).file;
@@ -109,19 +104,15 @@ public:
     void saveComplete(ZrDbDatabase* drawing, const wchar_t*) override { forgetFormer(drawing); }
 
 protected:
-    void startAt(const ZrString& folder, ZrDbObjectId id, bool isFullOtherwise)
+    void store(ZrDbObjectId id, const ZrString& path)
     {
-        const auto [before, file] = referenceOf(id);
-        if (file.empty())
-            return;
-        ZrString path = zrdbConstructRelativePath(file, folder);
-        if (path.empty() && isFullOtherwise)
-            path = file;
+        const ZrString before = referenceOf(id).path;
         if (!path.empty() && !path.equalsNoCase(before) && storePath(id, path) == Zorv::eOk)
             m_former.emplace_back(id, before);
     }
     void nameFontsInFull(ZrDbDatabase& drawing, const ZrString& folder)
     {
+        const ZrDbImpDatabase::Quiet quiet(drawing.imp());
         for (auto& each : zr::nameFontsInFull(drawing, folder))
             m_formerFonts.push_back(std::move(each));
     }
@@ -138,22 +129,32 @@ private:
     zr::FormerFonts m_formerFonts;
 };
 
+// As long as the drawing goes to the folder of the file that it is saved to.
+std::unique_ptr<PathReactor> followsDrawing;
+
+bool isCopy(const ZrDbDatabase& drawing, const wchar_t* name)
+{
+    const ZrApDocument* const document = zrDocManagerPtr()->document(&drawing);
+    return document && !followsDrawing && zr::folderOf(name) != zr::folderOf(fileOf(drawing, document));
+}
+
 class ResolvesMarked : public PathReactor
 {
 public:
     void beginSave(ZrDbDatabase* drawing, const wchar_t* name) override
     {
-        if (!CZrUiPathname(name).VerifyExtension(L"dwg"))
+        const CZrUiPathname file(name);
+        if (!(file.VerifyExtension(L"dwg") || file.VerifyExtension(L"dwt")) || isCopy(*drawing, name))
             return;
         for (const ZrDbObjectId id : ZrDbObjectIdArray(zredGetDelayResolveXRefRelativePaths()))
             if (id.database() == drawing)
-                startAt(zr::folderOf(name), id, false);
+                store(id, zrdbConstructRelativePath(referenceOf(id).file, zr::folderOf(name)));
     }
     // An automatic save gives the drawing no folder, nor does one that fails.
     void saveComplete(ZrDbDatabase* drawing, const wchar_t* name) override
     {
         PathReactor::saveComplete(drawing, name);
-        if (!isAutomaticSave(name))
+        if (!isAutomaticSave(name) && !isCopy(*drawing, name))
             forget(drawing);
     }
     void databaseToBeDestroyed(ZrDbDatabase* drawing) override { forget(drawing); }
@@ -166,6 +167,15 @@ private:
                 zredUnmarkForDelayXRefRelativePathResolve(id);
     }
 };
+
+// Seen from another folder. Where the file isn't found now, it may lie on a disk that comes back.
+ZrString pathFrom(const ZrString& now, const ZrString& before, const Reference& reference)
+{
+    if (reference.file.empty())
+        return zr::pathFrom(now, before, reference.path);
+    const ZrString path = zrdbConstructRelativePath(reference.file, now);
+    return path.empty() ? reference.file : path;
+}
 
 bool isUpdateWanted()
 {
@@ -192,16 +202,14 @@ public:
         if (isAutomaticSave(name) || isAutomaticSave(file) || zr::folderOf(name) == zr::folderOf(file))
             return;
         nameFontsInFull(*drawing, zr::folderOf(file)); // also from beside a template
-        if (!document->isNamedDrawing())
-            return;
         ZrDbObjectIdArray relative;
-        for (const ZrDbObjectId id : referencesOf(*drawing))
-            if (isRelative(referenceOf(id).path))
+        for (const ZrDbObjectId id : referencesOf(*drawing)) // those that were marked start there by now
+            if (!zredIsMarkedForDelayXRefRelativePathResolve(id) && zr::startsAtDrawing(referenceOf(id).path))
                 relative.append(id);
-        if (relative.isEmpty() || !isUpdateWanted())
+        if (relative.isEmpty() || (document->isNamedDrawing() && !isUpdateWanted()))
             return;
         for (const ZrDbObjectId id : relative)
-            startAt(zr::folderOf(name), id, true);
+            store(id, pathFrom(zr::folderOf(name), zr::folderOf(file), referenceOf(id)));
     }
 };
 
@@ -217,7 +225,6 @@ ZrString fileOfMarked(const ZrString& path)
 }
 
 std::unique_ptr<ResolvesMarked> resolvesMarked;
-std::unique_ptr<FollowsDrawing> followsDrawing;
 
 } // namespace
 
@@ -295,13 +302,14 @@ PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written
         const auto [before, loaded] = referenceOf(id);
         const ZrString attached = fileOfMarked(before);
         const bool wasRelative = !attached.empty() || zredIsMarkedForDelayXRefRelativePathResolve(id);
-        if (!wasRelative && (from == to || (!isRelative(before) && zr::fileBeside(*curDwg, before).empty())))
+        if (!wasRelative &&
+            (from == to || (!zr::startsAtDrawing(before) && zr::fileBeside(*curDwg, before).empty())))
             continue;
         const ZrString shown = !attached.empty() ? attached
                                : wasRelative     ? before
                                : !loaded.empty() ? loaded
                                                  : zrdbFindXrefFile(before, from, curDwg);
-        const ZrString path = zrdbConstructRelativePath(shown, to);
+        const ZrString path = pathFrom(to, from, {before, shown});
         if (!path.empty() && storePath(id, path) == Zorv::eOk)
             m_former.emplace_back(id, before);
     }

@@ -111,6 +111,12 @@ void zrdbFileWasReplaced(ZrDbDatabase* database)
     zr::DrawingFile::stateOf(source.path, source.state);
 }
 
+void zrdbIsCopyOf(ZrDbDatabase* database, const wchar_t* file)
+{
+    database->imp()->source().path = file;
+    zrdbFileWasReplaced(database);
+}
+
 void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path)
 {
     zr::readRest(*database->imp()); // an exchange file has nothing of what is still only in the old one

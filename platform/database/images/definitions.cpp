@@ -7,6 +7,7 @@
 
 #include "database/entity/setters.h"
 #include "database/symbol_tables.h"
+#include "database/xref/references.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -122,14 +123,11 @@ Status ZrDbImageDefinition::setUnderlayItem(const wchar_t* source, const wchar_t
 
 void ZrDbImageDefinition::stayWith(const ZrDbImageDefinition& original)
 {
-    const auto folder = [](const ZrDbImageDefinition& each) {
-        return each.database() ? zr::folderOf(each.database()->getFilename()) : ZrString();
-    };
     const ZrString file = original.getActiveFileName();
     if (file.empty())
         return;
     data(this).file = file;
-    if (folder(*this) != folder(original))
+    if (zr::folderOfDrawing(*this) != zr::folderOfDrawing(original))
         data(this).source = file;
 }
 
@@ -171,8 +169,9 @@ void ZrDbImageDefinition::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbObject::dwgOutFields(filer);
     const Data& own = data(this);
-    for (const ZrString& text : {own.source, own.file, own.item})
-        filer->writeText(text);
+    zr::writePath(*filer, own.source, zr::folderOfDrawing(*this));
+    filer->writeText(own.file);
+    filer->writeText(own.item);
     filer->writeReal(own.width);
     filer->writeReal(own.height);
 }
@@ -181,8 +180,9 @@ Status ZrDbImageDefinition::dwgInFields(ZrDbDwgFiler* filer)
 {
     ZrDbObject::dwgInFields(filer);
     Data& own = data(this);
-    for (ZrString* const text : {&own.source, &own.file, &own.item})
-        *text = filer->readText();
+    own.source = zr::readPath(*filer, zr::folderOfDrawing(*this));
+    own.file = filer->readText();
+    own.item = filer->readText();
     own.width = filer->readReal();
     own.height = filer->readReal();
     notePaper(0, 0);

@@ -234,7 +234,7 @@ void ZrDbBlockTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeInt(block.insertUnits);
     filer->writeInt(block.scaling);
     filer->writeBool(block.isExplodable);
-    filer->writeText(block.pathName);
+    zr::writePath(*filer, block.pathName, block.isNested ? ZrString() : zr::folderOfDrawing(*this));
     filer->writeByte(static_cast<std::uint8_t>((block.isOverlay ? IsOverlay : 0) |
                                                (block.isNested ? IsNested : 0) |
                                                (block.isUnloaded ? IsUnloaded : 0)));
@@ -253,7 +253,7 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::dwgInFields(ZrDbDwgFiler* filer)
         block.isExplodable = filer->readBool();
     }
     if (filer->hasFields(desc(), 3)) {
-        block.pathName = filer->readText();
+        block.pathName = zr::readPath(*filer, zr::folderOfDrawing(*this));
         const std::uint8_t flags = filer->readByte();
         block.isOverlay = flags & IsOverlay;
         block.isNested = flags & IsNested;

@@ -177,11 +177,6 @@ FontFiles seenFrom(const ZrString& to, const FontFiles& files, const ZrString& f
     return {named(files.file), named(files.bigFile)};
 }
 
-ZrString folderOfDrawing(const ZrDbObject& object)
-{
-    return folderOf(object.database()->getFilename());
-}
-
 // With other names for the font files in its codes. Empty: there are none.
 std::vector<ZrString> contentsWith(const ZrDbObject& object,
                                    const std::function<ZrString(const ZrString& file)>& named)

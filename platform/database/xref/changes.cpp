@@ -94,7 +94,7 @@ void zr::markNestedReferences(ZrDbDatabase& drawing)
     }
 }
 
-void zrdbNameFilesInFull(ZrDbDatabase* drawing)
+void zrdbNameReferencesInFull(ZrDbDatabase* drawing)
 {
     for (const ZrDbObjectId id : zr::referenceBlocks(*drawing)) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
@@ -118,6 +118,11 @@ void zrdbNameFilesInFull(ZrDbDatabase* drawing)
         zr::tellIfMoved(*drawing, definition->getSourceFileName(), id);
         definition->setUnderlayItem(inFull(file), inFull(file), definition->getItemName());
     });
+}
+
+void zrdbNameFilesInFull(ZrDbDatabase* drawing)
+{
+    zrdbNameReferencesInFull(drawing);
     zr::nameFontsInFull(*drawing, zr::folderOf(drawing->getFilename()));
     drawing->imp()->source().path = ZrString();
 }

@@ -2,6 +2,7 @@
 #include "database/editor_hooks.h"
 #include "database/external_references.h"
 #include "database/xref/references.h"
+#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "pal/FileSystem.h"
@@ -84,6 +85,43 @@ ZrString zr::fileIn(const ZrString& folder, const ZrString& path)
     if (!isFile(file))
         return {};
     return file.starts_with(L"/") ? file : FileSystem::concatPathToBasePath(file, FileSystem::current_path());
+}
+
+ZrString zr::folderOfDrawing(const ZrDbObject& object)
+{
+    return object.database() ? folderOf(object.database()->getFilename()) : ZrString();
+}
+
+bool zr::startsAtDrawing(const ZrString& path)
+{
+    const bool startsAtRoot = path.starts_with(L"/") || path.starts_with(L"\\") || path.find(L':') == 1;
+    return path.size() > 1 && !startsAtRoot && path.find_first_of(L"/\\") != ZrString::npos;
+}
+
+ZrString zr::pathFrom(const ZrString& now, const ZrString& before, const ZrString& path)
+{
+    if (now == before || !before.starts_with(L"/") || !startsAtDrawing(path))
+        return path;
+    ZrString name = path;
+    name.replaceAll(L"\\", L"/");
+    const ZrString file = FileSystem::concatPathToBasePath(name, before);
+    const ZrString relative = zrdbConstructRelativePath(file, now);
+    return relative.empty() ? file : relative;
+}
+
+void zr::writePath(ZrDbDwgFiler& filer, const ZrString& path, const ZrString& folder)
+{
+    filer.writeText(path);
+    if (filer.filerType() == ZrDbDwgFiler::kUndo && startsAtDrawing(path))
+        filer.writeText(folder);
+}
+
+ZrString zr::readPath(ZrDbDwgFiler& filer, const ZrString& folderNow)
+{
+    const ZrString path = filer.readText();
+    return filer.filerType() == ZrDbDwgFiler::kUndo && startsAtDrawing(path)
+               ? pathFrom(folderNow, filer.readText(), path)
+               : path;
 }
 
 void zr::tellIfMoved(const ZrDbDatabase& from, const ZrString& path, ZrDbObjectId reference)

@@ -36,9 +36,20 @@ private:
     std::vector<std::unique_ptr<ZrDbDatabase>> m_replaced;
 };
 
+ZrString folderOfDrawing(const ZrDbObject& object); // empty: it is in none, or that has no file
+
 // Where a path that doesn't begin at the root leads from the drawing's folder, in full. Empty: nowhere.
 ZrString fileBeside(const ZrDbDatabase& drawing, const ZrString& path);
 ZrString fileIn(const ZrString& folder, const ZrString& path);
+// Whether the path starts at the drawing's folder. A name alone is looked for beside the drawing, wherever
+// that is.
+bool startsAtDrawing(const ZrString& path);
+// Leads from `now` where it led from the folder `before`.
+ZrString pathFrom(const ZrString& now, const ZrString& before, const ZrString& path);
+// A path that starts at that folder. What undo keeps may come back after the drawing was saved elsewhere, so
+// the folder of then is kept with it. Empty: it starts at another drawing.
+void writePath(ZrDbDwgFiler& filer, const ZrString& path, const ZrString& folder);
+ZrString readPath(ZrDbDwgFiler& filer, const ZrString& folderNow);
 // Tells the editor, if the path by which a reference or picture had its file began there.
 void tellIfMoved(const ZrDbDatabase& from, const ZrString& path, ZrDbObjectId reference);
 
