@@ -349,6 +349,8 @@ TEST_F(Saving, WritesCopiesTemplatesAndOlderFormats)
     // Without a folder it goes to the user's templates. Only NEW offers it again.
     type("SAVEAS\nTemplate\nwalls\nMetric\n\nNEW\nwalls\n");
     EXPECT_TRUE(hasSaid("The template goes to /"));
+    type("SAVEAS\n\n\x1B");
+    EXPECT_TRUE(hasSaid("Save drawing as <" + pathOf("Drawing"))) << "not among the templates";
     EXPECT_EQ(linesOf(database()).size(), 2u);
     type("DXFOUT\n" + pathOf("survey") + "\n\nNEW\nwalls\nDXFIN\n" + pathOf("survey") + "\n");
     EXPECT_EQ(linesOf(database()).size(), 4u) << "what the template has stays";

@@ -79,7 +79,8 @@ int ZrDwgOpen::estname(const wchar_t* name)
     m->document->setReadOnly(m->readOnly);
     m->document->updateTitle();
     if (m->named && !m->document->isOwnerControlled()) {
-        SetLastDwgDir(path.GetParent().GetFullPath());
+        if (!path.VerifyExtension(L"dwt")) // drawings lie elsewhere
+            SetLastDwgDir(path.GetParent().GetFullPath());
         SetLastDwgName(path.GetFilename());
     }
     if (!m->initialView.empty())

@@ -437,7 +437,8 @@ private:
         m_document.globals()->setAssociatedUrl(m_target.address);
         m_document.setNamed(true);
         m_document.setReadOnly(false);
-        ZrDwgOpen::SetLastDwgDir(m_target.path.GetParent().GetFullPath());
+        if (m_target.format != ZrApDocument::kTemplate) // drawings lie elsewhere
+            ZrDwgOpen::SetLastDwgDir(m_target.path.GetParent().GetFullPath());
         ZrDwgOpen::SetLastDwgName(m_target.path.GetFilename());
         ZrApRecentDocument::add(path, false);
     }
