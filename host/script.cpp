@@ -4,9 +4,11 @@
 #include "host/arguments.h"
 #include "host/keys.h"
 
+#include "application/current_drawing.h"
 #include "clipboard/dropped_files.h"
 #include "commandloop/command_loop.h"
 #include "coordinates/tablet_state.h"
+#include "database/ZrDbImageDefinition.h"
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
@@ -467,6 +469,8 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
     else if (verb == L"picture" && !rest.empty())
         driver.then([this, name = fileNamed(rest)] {
             const ZrString path = zr::fileToWrite(name.c_str());
+            if (curDwg && zr::showsPicture(*curDwg, path))
+                return fail(name + L" is shown in this drawing and would be lost");
             const auto picture = m_host.windows().picture();
             if (picture.isEmpty() || !zr::writePng(picture, path))
                 fail(L"no picture could be written to " + name);

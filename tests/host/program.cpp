@@ -626,6 +626,27 @@ TEST_F(Program, PublishesSheetsOfOtherDrawingsBeforeItGoesOn)
     EXPECT_TRUE(std::filesystem::exists(path("a.pdf"))) << result.output;
 }
 
+TEST_F(Program, WritesNoSheetOrPictureOverWhatTheDrawingShows)
+{
+    const auto part = (m_folder / "part.dwg").string(), photo = (m_folder / "photo.png").string();
+    run("-s " + file("make", "CIRCLE 5,5 2\nSAVEAS\n\n" + part + "\n:picture " + photo + "\n"), "");
+    const auto contents = [&] {
+        std::string all;
+        for (const auto& name : {part, photo}) {
+            std::ifstream stream(name, std::ios::binary);
+            all.append(std::istreambuf_iterator<char>(stream), {});
+        }
+        return all;
+    };
+    const std::string before = contents();
+    const std::string shown = "-XREF A " + part + "\n0,0 1 1 0\nIMAGEATTACH " + photo + "\n0,0\n10\n0\n";
+    for (const auto& line : {"-LAYOUT SAveas Layout1 " + part, ":picture " + photo}) {
+        const auto result = run("-s " + file("script", shown + line + "\n"), "");
+        EXPECT_EQ(result.code, 2) << result.output;
+        EXPECT_EQ(contents(), before) << line;
+    }
+}
+
 TEST_F(Program, GivesTheEmptyFirstDrawingUpForAnOpenedOne)
 {
     const auto house = (m_folder / "house.dwg").string();

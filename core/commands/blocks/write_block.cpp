@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "application/alerts.h"
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
@@ -45,6 +46,7 @@
 #include "files/write_drawing.h"
 #include "geometry/matrices.h"
 #include "hostui/file_requests.h"
+#include "hostui/message_names.h"
 #include "layouts/layout_command.h"
 #include "pal/FileSystem.h"
 #include "properties/property_values.h"
@@ -361,6 +363,15 @@ static void holdAgain(ZrApDocImpDocument& document, const ZrString& file)
                    ZrDwgFileHandle::open(file, fileModeOf(file) | ZrDwgFileHandle::kForWrite, status));
 }
 
+// Parts may go back into the reference that they came from, but a sheet leaves nothing of it.
+static bool wouldEmptyReference(const CZrUiPathname& path)
+{
+    const bool isShown = showsFile(*curDwg, path.GetFullPath());
+    if (isShown)
+        alert(wordsOf(Message::IsShownHere, path.GetFilename()));
+    return isShown;
+}
+
 Zorv::ErrorStatus zredWblockFile(const wchar_t* path, ZrDbDatabase* drawing)
 {
     CZrUiPathname file;
@@ -390,7 +401,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     };
     // Before somebody answers all the rest; what a script has written for that would become commands.
     const bool asksFirst = !isScripted();
-    if (asksFirst && isRefused())
+    if ((asksFirst && isRefused()) || (layoutName && wouldEmptyReference(path)))
         return;
     ZrApDocument::SaveFormat format = ZrApDocument::kExchange;
     if (path.VerifyExtension(L"dxf") && getDxfOutOptsFromCmdLine(format, ExchangeContents::Known) != 0)
