@@ -330,6 +330,30 @@ TEST_F(Dimensions, AreTiedToLinesByPrograms)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(30, 0, 0));
 }
 
+TEST_F(Dimensions, StayInTheirRowUnlessBothEndsLeaveIt)
+{
+    const struct {
+        const char *kind, *moved;
+        double farther; // from the middle between the ends
+    } cases[] = {
+        {"(70 . 0) (50 . 1.5707963267949)", "!c \n0,0 14,0\n", 7},
+        {"(70 . 0) (50 . 1.5707963267949)", "!c \n0,0 14,99\n", 7},
+        {"(70 . 0) (50 . 1.5707963267949)", "!c !l \n0,0 14,0\n", 0},
+        {"(70 . 1)", "!c \n0,0 14,0\n", 0}, // it turns with them
+    };
+    for (const auto& [kind, moved, farther] : cases) {
+        type("ERASE ALL \nLINE 0,0 500,0 \n(setq l (entlast))\nCIRCLE 150,800 35\n(setq c (entlast))\n");
+        make(std::string(kind) + " (10 -25 400 0) (13 0 0 0) (14 150 800 0)");
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 3)"
+             " (cons 331 c)))\n");
+        const auto distance = [&] { return get<ZrDbLinearDimension>(2)->lineDistance(); };
+        const double before = distance();
+        type("MOVE " + std::string(moved));
+        EXPECT_NEAR(distance() - before, farther, 1e-9) << kind << moved;
+    }
+}
+
 TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
 {
     const struct {

@@ -329,6 +329,38 @@ private:
     ZrGePoint3d m_arc;
 };
 
+// The line of a length. It goes with both ends, and stays in its row with others where only one has gone
+// aside.
+class FollowingLine
+{
+public:
+    explicit FollowingLine(ZrDbLinearDimension& dimension)
+        : m_dimension(dimension), m_start(dimension.xLine1Point()), m_end(dimension.xLine2Point()),
+          m_distance(dimension.lineDistance())
+    {
+    }
+
+    void follow() const
+    {
+        const bool turns = !m_dimension.isKindOf(ZrDbRotatedDimension::desc()); // with its ends
+        const bool goes = turns || hasGoneAside(m_start, m_dimension.xLine1Point()) ==
+                                       hasGoneAside(m_end, m_dimension.xLine2Point());
+        m_dimension.setLineDistance(goes ? m_distance : m_dimension.lineDistance());
+    }
+
+private:
+    bool hasGoneAside(const ZrGePoint3d& before, const ZrGePoint3d& now) const
+    {
+        constexpr double near = 1e-6;
+        const ZrGeVector3d aside = m_dimension.normal().crossProduct(m_dimension.direction());
+        return std::abs(aside.dotProduct(now - before)) > near;
+    }
+
+    ZrDbLinearDimension& m_dimension;
+    const ZrGePoint3d m_start, m_end;
+    const double m_distance;
+};
+
 } // namespace
 
 // A copy that came without the object it measured doesn't hear of that one, and leaves it alone.
@@ -338,7 +370,7 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     if (!dimension)
         return dimension.openStatus();
     auto* const length = ZrDbLinearDimension::cast(dimension.object());
-    const double distance = length ? length->lineDistance() : 0;
+    const std::optional<FollowingLine> row = length ? std::optional<FollowingLine>(*length) : std::nullopt;
     const FollowingArc arc(*dimension);
     bool hasChanged = false;
     for (int i = 0; i < mostPoints; ++i) {
@@ -349,8 +381,8 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
         hasChanged |= dimension->measureAt(i, reference, placeNow);
         followThrough(*dimension, i, reference, objectId());
     }
-    if (length && hasChanged && line == Line::Moves)
-        length->setLineDistance(distance);
+    if (row && hasChanged && line == Line::Moves)
+        row->follow();
     else if (hasChanged && line == Line::Moves)
         arc.follow();
     return Zorv::eOk;
