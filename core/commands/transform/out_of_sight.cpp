@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbViewport.h"
+#include "geometry/box_tree.h"
 #include "selected/SSet.h"
 #include "transform/message_names.h"
 #include "viewports/layout_viewports.h"
@@ -55,8 +56,26 @@ static bool isMostOfModel(const SSet& objects)
     return others < objects.count();
 }
 
-// Of viewports in which nothing stands any more where it stood.
-static int countViewsThatLose(const ZrGeVector3d& way)
+static bool hasShown(const ZrDbViewport& view, const SSet& moved, const ZrGeVector3d& way)
+{
+    const ZrGeMatrix3d onSheet = zr::fromModel(view) * ZrGeMatrix3d::translation(-way);
+    const ZrGePoint3d middle = view.centerPoint();
+    const zr::FlatBox frame{{middle.x - view.width() / 2, middle.y - view.height() / 2},
+                            {middle.x + view.width() / 2, middle.y + view.height() / 2}};
+    for (const ent_id& each : moved) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+        ZrDbExtents box;
+        if (!entity || entity->getGeomExtents(box) != Zorv::eOk)
+            continue;
+        box.transformBy(onSheet);
+        if (frame.meets({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}}))
+            return true;
+    }
+    return false;
+}
+
+// Of viewports in which nothing of it stands any more where it stood.
+static int countViewsThatLose(const SSet& moved, const ZrGeVector3d& way)
 {
     int count = 0;
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
@@ -71,7 +90,8 @@ static int countViewsThatLose(const ZrGeVector3d& way)
             if (!view || isSheetItself(view) || view->perspectiveEnabled())
                 continue;
             const ZrGeVector3d shift = zr::fromModel(*view) * way;
-            count += std::abs(shift.x) > view->width() || std::abs(shift.y) > view->height();
+            const bool hasLeft = std::abs(shift.x) > view->width() || std::abs(shift.y) > view->height();
+            count += hasLeft && hasShown(*view, moved, way);
         }
     }
     return count;
@@ -81,7 +101,7 @@ void tellOfViewsLeftBehind(const SSet& moved, const ZrGeVector3d& way)
 {
     if (!muttering() || !isTileModeOn() || !isMostOfModel(moved))
         return;
-    if (const int count = countViewsThatLose(way))
+    if (const int count = countViewsThatLose(moved, way))
         say(Message::ViewsStayBehind, count, 0 - way.x, 0 - way.y);
 }
 
