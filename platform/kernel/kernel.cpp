@@ -24,6 +24,7 @@
 #include "kernel/edits/face_removal.h"
 #include "kernel/edits/milled_roundings.h"
 #include "kernel/edits/roundings.h"
+#include "kernel/edits/whole_sides.h"
 #include "kernel/exchange/sat_in.h"
 #include "kernel/exchange/sat_out.h"
 #include "kernel/facets/facets.h"
@@ -433,7 +434,10 @@ public:
                 if (together.shape)
                     return together;
                 const ShapeResult milled = ofSameKind(own, [&] { return roundAsMilled(*own, edges); });
-                return milled.shape ? milled : alone;
+                if (milled.shape)
+                    return milled;
+                const ShapeResult whole = ofSameKind(own, [&] { return roundOverWholeSides(*own, edges); });
+                return whole.shape ? whole : alone;
             };
             return donePatiently(edit, forPartsOf(*shape));
         });

@@ -1,0 +1,201 @@
+#include "kernel/edits/whole_sides.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <gp_Pln.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+
+#include "geometry/curves3d.h"
+#include "geometry/plane.h"
+#include "kernel/bodies/areas.h"
+#include "kernel/bodies/booleans.h"
+#include "kernel/forms/points.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/measures.h"
+#include "kernel/sheets/face_border.h"
+#include "modeler/shape/same_parts.h"
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double tolerance = 1e-6;
+
+// Where a rounding that needs all of a side leaves it.
+struct Reach {
+    gp_Pnt end;
+    gp_Vec way; // 1 long, from the edge
+    TopoDS_Face side;
+    bool meetsOther = false; // which comes from the other border of the side
+};
+
+double distanceBetween(const gp_Pnt& place, const TopoDS_Shape& shape)
+{
+    return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place).Vertex(), shape).Value();
+}
+
+bool meet(const Reach& one, const Reach& other)
+{
+    return one.side.IsSame(other.side) && one.way.IsOpposite(other.way, tolerance) &&
+           std::abs(gp_Vec(one.end, other.end).Dot(one.way)) < tolerance;
+}
+
+bool isAtBorder(const Reach& reach)
+{
+    for (TopExp_Explorer border(reach.side, TopAbs_WIRE); border.More(); border.Next())
+        if (distanceBetween(reach.end, border.Current()) < tolerance)
+            return true;
+    return false;
+}
+
+std::vector<Reach> reachesOf(const Shape& solid, const std::vector<EdgeRadius>& edges)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    std::vector<Reach> all, whole;
+    for (const auto& [number, radius] : edges) {
+        const TopoDS_Edge edge = edgeAt(solid, number);
+        const TopTools_ListOfShape& sides = facesOfEdge.FindFromKey(edge);
+        if (sides.Extent() != 2)
+            continue;
+        const TopoDS_Face one = TopoDS::Face(sides.First()), other = TopoDS::Face(sides.Last());
+        const gp_Vec outOfOne = FaceBorder(edge, one).at(0.5).outwards,
+                     outOfOther = FaceBorder(edge, other).at(0.5).outwards;
+        const gp_Pnt middle = FaceBorder(edge, one).at(0.5).point;
+        const double length = radius / std::tan(outOfOne.Angle(outOfOther) / 2);
+        all.push_back({middle.Translated(outOfOne * -length), -outOfOne, one});
+        all.push_back({middle.Translated(outOfOther * -length), -outOfOther, other});
+    }
+    for (Reach& reach : all) {
+        reach.meetsOther = std::ranges::any_of(all, [&](const Reach& other) { return meet(reach, other); });
+        if (reach.meetsOther || isAtBorder(reach))
+            whole.push_back(reach);
+    }
+    return whole;
+}
+
+// The side can go on beyond it.
+bool isEndOf(const Reach& reach, const TopoDS_Face& face)
+{
+    const BRepAdaptor_Surface surface(face);
+    return surface.GetType() == GeomAbs_Plane && middleOfFace(face).normal.IsParallel(reach.way, tolerance) &&
+           middleOfFace(face).normal.Dot(reach.way) > 0 && distanceBetween(reach.end, face) < tolerance;
+}
+
+void expectVolume(const TopoDS_Shape& body, double volume)
+{
+    constexpr double noticed = 1e-6;
+    if (std::abs(massOf(body).volume - volume) > noticed * volume)
+        throw Refusal(Zorv::eNoRoomForRounding);
+}
+
+std::vector<EdgeRadius> onOther(const Shape& shape, const Shape& solid, std::vector<EdgeRadius> edges)
+{
+    for (EdgeRadius& each : edges)
+        each.edge = edgeLike(shape, solid, each.edge);
+    std::erase_if(edges, [](const EdgeRadius& each) { return each.edge < 0; });
+    return edges;
+}
+
+double lengthOf(const Shape& solid, const std::vector<EdgeRadius>& edges)
+{
+    double length = 0;
+    for (const EdgeRadius& each : edges)
+        length += solid.edgeCurve(each.edge)->length();
+    return length;
+}
+
+// The sides go on beyond the faces in which they end, until they are rounded.
+TopoDS_Shape roundLonger(const Shape& solid, const std::vector<EdgeRadius>& edges)
+{
+    const std::vector<Reach> reaches = reachesOf(solid, edges);
+    const double strip = std::ranges::max_element(edges, {}, &EdgeRadius::radius)->radius / 8;
+    TopoDS_Shape body = bodyOf(solid);
+    std::vector<TopoDS_Shape> extensions;
+    for (const TopoDS_Face& face : facesOf(bodyOf(solid)))
+        if (const auto reach =
+                std::ranges::find_if(reaches, [&](const Reach& own) { return isEndOf(own, face); });
+            reach != reaches.end()) {
+            extensions.push_back(standingOn(face, reach->way * strip, 0));
+            const double volume = massOf(body).volume + massOf(extensions.back()).volume;
+            body = combined(Combination::Unite, body, extensions.back());
+            expectVolume(body, volume); // else it reaches into another part, which would be cut off
+        }
+    const SharedShape longer = shapeOf(body).shape;
+    const std::vector<EdgeRadius> now = longer ? onOther(*longer, solid, edges) : std::vector<EdgeRadius>();
+    if (now.size() != edges.size())
+        throw Refusal(Zorv::eNoRoomForRounding);
+    body = roundEdges(*longer, now);
+    double expected = massOf(body).volume;
+    for (const TopoDS_Shape& each : extensions) {
+        expected -= massOf(each).volume;
+        body = combined(Combination::Subtract, body, each);
+    }
+    expectVolume(body, expected); // else the rounding reaches into what was cut off
+    return body;
+}
+
+// Where another rounding begins, or something else that the side stands on: each half of the solid ends
+// there.
+TopoDS_Shape roundInHalves(const Shape& solid, const std::vector<EdgeRadius>& edges, const Reach& reach)
+{
+    const ZrGePoint3d place(reach.end.X(), reach.end.Y(), reach.end.Z());
+    const ZrGeVector3d way(reach.way.X(), reach.way.Y(), reach.way.Z());
+    std::vector<TopoDS_Shape> halves;
+    double left = lengthOf(solid, edges);
+    for (const ZrGeVector3d& normal : {way, -way}) {
+        const SharedShape half = cutOff(bodyOf(solid), ZrGePlane(place, normal)).shape;
+        const std::vector<EdgeRadius> own = half ? onOther(*half, solid, edges) : std::vector<EdgeRadius>();
+        if (!half)
+            throw Refusal(Zorv::eNoRoomForRounding);
+        left -= lengthOf(*half, own);
+        halves.push_back(own.empty() ? bodyOf(*half) : roundLonger(*half, own));
+    }
+    if (std::abs(left) > tolerance) // one crosses the border between them
+        throw Refusal(Zorv::eNoRoomForRounding);
+    const TopoDS_Shape whole = combined(Combination::Unite, halves[0], halves[1]);
+    expectVolume(whole, massOf(halves[0]).volume + massOf(halves[1]).volume);
+    return whole;
+}
+
+// Those from one border first: then the others end where these do.
+TopoDS_Shape roundOneByOne(const Shape& solid, const std::vector<EdgeRadius>& edges, const Reach& reach)
+{
+    std::vector<EdgeRadius> first, then;
+    for (const EdgeRadius& each : edges) {
+        const gp_Pnt place = pointOf(solid.edgeCurve(each.edge)->startPoint());
+        (gp_Vec(place, reach.end).Dot(reach.way) > 0 ? first : then).push_back(each);
+    }
+    const SharedShape begun = shapeOf(roundEdges(solid, first)).shape;
+    const std::vector<EdgeRadius> left = begun ? onOther(*begun, solid, then) : std::vector<EdgeRadius>();
+    if (left.empty() || left.size() != then.size())
+        throw Refusal(Zorv::eNoRoomForRounding);
+    return roundOverWholeSides(*begun, left);
+}
+} // namespace
+
+TopoDS_Shape roundOverWholeSides(const Shape& solid, const std::vector<EdgeRadius>& edges)
+{
+    const std::vector<Reach> reaches = reachesOf(solid, edges);
+    const std::vector<TopoDS_Face> faces = facesOf(bodyOf(solid));
+    const auto goesOn = [&](const Reach& reach) {
+        return std::ranges::none_of(faces, [&](const TopoDS_Face& face) { return isEndOf(reach, face); });
+    };
+    if (reaches.empty())
+        throw Refusal(Zorv::eNoRoomForRounding);
+    if (const auto met = std::ranges::find(reaches, true, &Reach::meetsOther); met != reaches.end())
+        return roundOneByOne(solid, edges, *met);
+    const auto border = std::ranges::find_if(reaches, goesOn);
+    if (border != reaches.end())
+        return roundInHalves(solid, edges, *border);
+    const TopoDS_Shape made = guarded([&] { return roundLonger(solid, edges); }, TopoDS_Shape());
+    return made.IsNull() ? roundInHalves(solid, edges, reaches.front()) : made;
+}
+} // namespace zr::kernel
