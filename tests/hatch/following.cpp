@@ -731,6 +731,25 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
     EXPECT_EQ(hatch(), "19.36") << "one side after the other: " << said();
 }
 
+TEST_F(FollowingHatches, GoOnBelowWhatStandsAtAWallThatMovesInwards)
+{
+    const std::string sink = "PLINE 8,0 10,0 10,2 8,2 C\n";
+    for (const std::string& standing :
+         {sink, sink + "CIRCLE 9,1 .5\n-BLOCK basin\n0,0 W 7.9,-.1 10.1,2.1 \n-INSERT basin\n0,0 1 1 0\n",
+          sink + "TEXT 8.4,.7 .5 0 12\n\n-BLOCK lock\n0,0 W 7.9,-.1 10.1,2.1 \n-INSERT lock\n0,0 1 1 0\n"}) {
+        type("ERASE ALL \n" + lines + "HATCH 1,1\n\n" + standing + "(setq standing (entlast))\n");
+        for (const auto& [way, expected] : {std::pair("-1,0", "36, covers 36"),
+                                            {"1,0", "40, covers 40"},
+                                            {"2,0", "48, covers 48"},
+                                            {"-2,0", "40, covers 40"}}) {
+            type(std::string("STRETCH C 6.5,-1 13,5  0,0 ") + way + "\n");
+            EXPECT_EQ(hatchBesideTexts(), expected) << standing << way << said();
+        }
+        type("STRETCH C 6.5,-1 13,5  0,0 -1,0\nERASE !standing \n");
+        EXPECT_EQ(hatchBesideTexts(), "36, covers 36") << standing << said();
+    }
+}
+
 TEST_F(FollowingHatches, GoOnBesideAnOpeningAlsoWhereTheWallWasSelected)
 {
     type("PLINE 0,0 100,0 100,60 80,60 80,20 20,20 20,80 80,80 80,70 100,70 100,100 0,100 C\n");

@@ -64,6 +64,7 @@ public:
             const ZrGePoint3d flat = m_toPlane * end;
             m_cutEnds.emplace_back(flat.x, flat.y);
         }
+        std::erase_if(m_cutEnds, [&](ZrGePoint2d end) { return isClosedAt(end, changed); });
         const auto isChanged = [&](ZrDbObjectId id) { return changed.contains(id); };
         for (const ZrDbHatchLoop& loop : area.loops)
             if (!loop.isRoundText() && std::ranges::any_of(loop.sources, isChanged))
@@ -112,6 +113,17 @@ private:
         return !forEachSeenPart(object, [&](const SeenPart& part) {
             const auto* const curve = ZrDbCurve::cast(&part.entity);
             return !curve || !isSeenOn(*curve, m_toPlane * part.toWorld, place, m_width);
+        });
+    }
+
+    // A wall has come along with the end: nothing has opened, whatever else stands there.
+    bool isClosedAt(ZrGePoint2d end, const ChangedBoundary& changed) const
+    {
+        const auto hasComeAlong = [&](ZrDbObjectId id) {
+            return changed.contains(id) && !m_edges.contains(id) && isAt(id, end);
+        };
+        return std::ranges::any_of(m_area.loops, [&](const ZrDbHatchLoop& loop) {
+            return std::ranges::any_of(loop.sources, hasComeAlong);
         });
     }
 
