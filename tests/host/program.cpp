@@ -96,6 +96,14 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         {"-VIEW S Plan\n-VIEW D Plan 2\n(exit (if (tblsearch \"VIEW\" \"Plan\") 5 4))\n", 5},
         {"-LAYER N Wand \n-LAYER F Wand 2 \n(exit (cdr (assoc 70 (tblsearch \"LAYER\" \"Wand\"))))\n", 0},
         {"POINT 1,1\n-LAYOUT N Plan\n-LAYOUT S Plan 2\nERASE ALL \n-LAYOUT S Model" + count, 5},
+        {"-VIEW S Plan\n-VIEW\nD\nPlan EG\n(exit (if (tblsearch \"VIEW\" \"Plan\") 5 4))\n", 5},
+        {"-LAYER N Wand \n-LAYER\nS\nWand 2\n\n(exit (if (= (getvar \"CLAYER\") \"0\") 5 4))\n", 5},
+        {"-LAYER N Wand,Tor \n-LAYER\nF\nWand F Tor\n\n(exit (cdr (assoc 70 (tblsearch \"LAYER\" "
+         "\"Tor\"))))\n",
+         1},
+        {"-LAYER N Wand \nRENAME\nLA\nWand 2\nTor\n(exit (if (tblsearch \"LAYER\" \"Wand\") 5 4))\n", 5},
+        {"-LAYER N Wand \nRENAME\nLA\nWand Tor\n(exit (if (tblsearch \"LAYER\" \"Tor\") 5 4))\n", 5},
+        {"POINT 1,1\n-BLOCK Tor 0,0 ALL \n-INSERT\nTor 2\n5,5\n1\n1\n0" + count, 4},
         // Where no other answer follows, a line of its own is the whole name.
         {"BOX 0,0 1,1 1\nSTLOUT\nALL\n\nB\n" + house + " (2)" + isThere(house + " (2).stl"), 5},
         {"BOX 0,0 1,1 1\nMASSPROP\nALL\n\nY\n" + house + " plan" + isThere(house + " plan.mpr"), 5},

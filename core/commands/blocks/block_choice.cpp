@@ -25,6 +25,7 @@
 #include "documents/DocumentActivity.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
+#include "hostui/names_in_scripts.h"
 #include "input/rest_of_name.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
@@ -339,6 +340,8 @@ std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnn
             return {};
         }
         typed = withRestOfName(typed, isBlockOrFile);
+        if (!isWholeKnownName(typed, {.answer = BehindName::Answer::Place}))
+            return {};
         std::optional<BlockChoice> choice = findBlock(typed, kind, wanted);
         if (choice && isReference(choice->block)) {
             say(Message::AttachReference, choice->name);

@@ -63,14 +63,14 @@ ZrDbObjectId groupNamed(const ZrString& name)
 }
 
 // "?" lists the groups and asks again. Null: cancelled.
-ZrDbObjectId askGroup()
+ZrDbObjectId askGroup(BehindName::Answer next)
 {
     ZrString name;
     const auto refusal = [](const ZrString& typed) {
         return groupNamed(typed).isNull() ? Message::NoSuchGroupOfObjects : FailureText();
     };
-    return askText(Message::AskGroupName, name,
-                   {.kind = TextKind::Name, .list = listGroups, .refusal = refusal})
+    return askKnownName(Message::AskGroupName, name, {.list = listGroups, .refusal = refusal},
+                        {.answer = next})
                    .isGiven()
                ? groupNamed(name)
                : ZrDbObjectId();
@@ -318,7 +318,8 @@ ZrDbObjectIdArray pickGroups(bool takesMany)
         const int count = selector.MakeEntitySelection(ZrEidSelHandler::Editing | SelectionFlag::Single,
                                                        RejectBit::ForEditing, prompts);
         if (selector.promptStatus() == Zorv::eKeyword) {
-            const ZrDbObjectId named = askGroup();
+            const ZrDbObjectId named =
+                askGroup(takesMany ? BehindName::Answer::None : BehindName::Answer::Place);
             return named.isNull() ? ZrDbObjectIdArray() : ZrDbObjectIdArray{named};
         }
         if (count < 1 && (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer()))
@@ -375,7 +376,10 @@ void cchGROUP()
         return listGroups();
     if (option.is(L"Create"))
         return create();
-    const ZrDbObjectId group = option.isOption() ? askGroup() : ZrDbObjectId();
+    const auto next = option.is(L"Explode")  ? BehindName::Answer::None
+                      : option.is(L"reName") ? BehindName::Answer::One
+                                             : BehindName::Answer::Place;
+    const ZrDbObjectId group = option.isOption() ? askGroup(next) : ZrDbObjectId();
     if (group.isNull())
         return;
     if (option.is(L"Order"))

@@ -52,6 +52,7 @@
 #include "properties/property_values.h"
 #include "properties/purging.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "references/save_paths.h"
 #include "reporting/drawing_events.h"
 #include "selection/pick_first.h"
@@ -286,7 +287,7 @@ Drawing askContents(BlockSource& source, const ZrString& file, Contents& content
     ZrString name;
     for (;;) {
         const bool isPicked = hasPickedFirst();
-        if (!isPicked && askText(Message::AskWhatToWrite, name, {.kind = TextKind::Name}).isCancelled())
+        if (!isPicked && askKnownName(Message::AskWhatToWrite, name).isCancelled())
             return nullptr;
         contents = isPicked || name.empty() ? Contents::Objects
                    : name == L"*"           ? Contents::All

@@ -9,9 +9,9 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbUCSTableRecord.h"
-#include "hostui/names_in_scripts.h"
 #include "input/symbol_request.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "variables/system_variables.h"
 
 using Record = ZrDbUCSTableRecord;
@@ -65,8 +65,7 @@ bool saveUcs(ZrDbUcsPlane& plane)
 void deleteUcs()
 {
     ZrString pattern;
-    if (!askText(Message::AskUcsToDelete, pattern, {.kind = TextKind::Name}).isGiven() ||
-        !isWholeKnownName(pattern))
+    if (!askKnownName(Message::AskUcsToDelete, pattern).isGiven())
         return;
     int count = 0;
     for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern); !each.done(); each.step())

@@ -18,6 +18,7 @@
 #include "input/message_names.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
+#include "questions/typed_names.h"
 #include "regeneration/regenerate.h"
 #include "registry/command_flags.h"
 #include "registry/command_registry.h"
@@ -197,8 +198,7 @@ private:
     Answer readText(const Question& question, ZrString& text) const
     {
         ZrString typed;
-        const Answer answer =
-            askText(question, typed, {.kind = m.isSymbolName() ? TextKind::Name : TextKind::Line});
+        const Answer answer = m.isSymbolName() ? askKnownName(question, typed) : askText(question, typed);
         if (!answer.isGiven())
             return answer;
         typed = QnCharFormatter::fromCIFMIF(typed);

@@ -63,9 +63,11 @@ std::vector<ZrString> askLayouts(unsigned question, bool mayBeSeveral)
 {
     const ZrString last = manager().getActiveLayoutName(false, curDwg);
     const bool shows = question == Message::AskLayoutToShow;
+    const BehindName next{.answer =
+                              shows || mayBeSeveral ? BehindName::Answer::None : BehindName::Answer::One};
     for (ZrString typed;
          askText(question, typed, {.byDefault = last, .kind = TextKind::Name}).isGiven() && !typed.empty();) {
-        const bool isWhole = !(shows || mayBeSeveral) || isWholeKnownName(typed);
+        const bool isWhole = isWholeKnownName(typed, next);
         if (std::vector<ZrString> names = layoutsCalled(typed, mayBeSeveral); isWhole && !names.empty())
             return names;
         const bool asksAgain = isWhole && refuseAndAskAgain(Message::NoSuchLayout, typed);

@@ -121,7 +121,7 @@ void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
         ZrString name;
         const Answer answer =
             makes ? askNameOfNew(Message::AskLayerToMake, name, {.byDefault = getSysVarString(L"CLAYER")})
-                  : askText(Message::AskLayerToSet, name, {.kind = TextKind::Name});
+                  : askKnownName(Message::AskLayerToSet, name, {}, optionsOfLayers());
         if (answer.isNothing())
             return setCurrentByObject();
         if (!answer.isGiven())
@@ -254,8 +254,9 @@ void createLike()
                : !mayBeNewName(typed)      ? Message::NameIsInvalid
                                            : FailureText();
     };
-    if (!askText(Message::AskLayerToCopy, source,
-                 {.byDefault = getSysVarString(L"CLAYER"), .kind = TextKind::Name, .refusal = isMissing})
+    if (!askKnownName(Message::AskLayerToCopy, source,
+                      {.byDefault = getSysVarString(L"CLAYER"), .refusal = isMissing},
+                      {.answer = BehindName::Answer::One})
              .isGiven() ||
         !askNameOfNew(Message::AskLayerLike, name, {.refusal = isUnfit}).isGiven())
         return;

@@ -9,7 +9,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
-#include "hostui/names_in_scripts.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -98,15 +97,19 @@ static void listNames()
         aprintf(L"%s\n", each.recordName());
 }
 
-ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
+BehindName optionsOfLayers()
+{
+    return {.options = rcCoreOptions(Message::AskLayerOption)};
+}
+
+ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault, const BehindName& next)
 {
     const TextWishes wishes{.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault),
-                            .kind = TextKind::Name,
                             .list = listNames};
     ZrString names;
     ZrDbObjectIdArray layers;
     do {
-        if (!askText(question, names, wishes).isGiven())
+        if (!askKnownName(question, names, wishes, next).isGiven())
             return layers;
         typedLayers = names;
         layers = layersNamed(names);
@@ -126,15 +129,15 @@ static ZrDbObjectIdArray layersOfObjects()
     return layers;
 }
 
-ZrDbObjectIdArray askLayersOrObjects(unsigned question)
+ZrDbObjectIdArray askLayersOrObjects(unsigned question, const BehindName& next)
 {
     ZrString names;
     ZrDbObjectIdArray layers;
     do {
-        const Answer answer = askText(question, names, {.kind = TextKind::Name});
+        const Answer answer = askKnownName(question, names, {}, next);
         if (answer.isNothing())
             return layersOfObjects();
-        if (!answer.isGiven() || !isWholeKnownName(names))
+        if (!answer.isGiven())
             return layers;
         typedLayers = names;
         layers = layersNamed(names);

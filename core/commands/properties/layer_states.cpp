@@ -33,11 +33,12 @@ void list(const States& states, From from)
 }
 
 // False: none, and nothing more to do.
-bool askKnown(const States& states, unsigned question, From from, ZrString& name)
+bool askKnown(const States& states, unsigned question, From from, ZrString& name,
+              BehindName::Answer answer = BehindName::Answer::None)
 {
+    const BehindName next{.answer = answer, .options = rcCoreOptions(Message::AskStateOption)};
     for (;; name.clear()) {
-        if (!askText(question, name, {.kind = TextKind::Name, .list = [&] { list(states, from); }})
-                 .isGiven() ||
+        if (!askKnownName(question, name, {.list = [&] { list(states, from); }}, next).isGiven() ||
             name.trim().empty())
             return false;
         if (!states.hasLayerState(name))
@@ -152,7 +153,7 @@ void change(States& states)
 {
     ZrString name;
     States::LayerStateMask before = States::kAll;
-    if (!askKnown(states, Message::AskStateToEdit, From::Anywhere, name))
+    if (!askKnown(states, Message::AskStateToEdit, From::Anywhere, name, BehindName::Answer::One))
         return;
     states.getLayerStateMask(name, before);
     unsigned mask = before;
@@ -163,7 +164,7 @@ void change(States& states)
 void rename(States& states)
 {
     ZrString name, wanted;
-    if (askKnown(states, Message::AskStateToRename, From::ThisDrawing, name) &&
+    if (askKnown(states, Message::AskStateToRename, From::ThisDrawing, name, BehindName::Answer::One) &&
         askNameOfNew(Message::AskNewState, wanted).isGiven() && !wanted.trim().empty() &&
         mayBeNew(states, wanted))
         report(states.renameLayerState(name, wanted));
@@ -237,7 +238,7 @@ void importFile(States& states)
 void exportFile(States& states)
 {
     ZrString name, file;
-    if (!askKnown(states, Message::AskStateToExport, From::ThisDrawing, name))
+    if (!askKnown(states, Message::AskStateToExport, From::ThisDrawing, name, BehindName::Answer::One))
         return;
     const int status = askFileName(rcCoreMsg(Message::ExportStateTitle), name, L"las", FileRequest::ForSaving,
                                    rcCoreMsg(Message::AskNewStateFile), nullptr, file);

@@ -19,6 +19,7 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "reporting/activity_notices.h"
 #include "selected/document_selections.h"
 #include "throat/program_commands.h"
@@ -238,7 +239,7 @@ void purgeCommand()
     const Answer answer = askWord(Message::AskPurgeKind, {.byDefault = L"All"});
     ZrString pattern;
     if (!answer.isOption() ||
-        !askText(Message::AskPurgeNames, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
+        !askKnownName(Message::AskPurgeNames, pattern, {.byDefault = L"*"}, {.options = L"No"}).isGiven())
         return;
     skipProgramAnswer({L"N", L"_N", L"No", L"_No"}); // to the question whether each one is asked for
     Wanted wanted{};

@@ -58,7 +58,8 @@ using Refusal = std::function<FailureText(const ZrString& name)>;
 
 static bool askOldName(ZrString& name, const Refusal& refusal)
 {
-    return askText(Message::AskOldName, name, {.kind = TextKind::Name, .refusal = refusal}).isGiven();
+    return askKnownName(Message::AskOldName, name, {.refusal = refusal}, {.answer = BehindName::Answer::One})
+        .isGiven();
 }
 
 static bool askNewName(ZrString& name, const Refusal& refusal)

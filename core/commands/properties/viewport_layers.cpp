@@ -198,10 +198,11 @@ void warnOfFrozen(const ZrDbObjectIdArray& layers)
 
 void changeLayers(Change how)
 {
-    const ZrDbObjectIdArray layers = how == freeze ? askLayersOrObjects(Message::AskLayersToFreeze)
+    const BehindName next{.options = rcCoreOptions(Message::AskViewports)};
+    const ZrDbObjectIdArray layers = how == freeze ? askLayersOrObjects(Message::AskLayersToFreeze, next)
                                      : how == thaw
-                                         ? askLayers(Message::AskLayersToThaw, {}) // they aren't seen
-                                         : askLayersOrObjects(Message::AskLayersToReset);
+                                         ? askLayers(Message::AskLayersToThaw, {}, next) // they aren't seen
+                                         : askLayersOrObjects(Message::AskLayersToReset, next);
     const ZrDbObjectIdArray viewports =
         layers.isEmpty() ? ZrDbObjectIdArray() : askViewports(Layouts::All, how == thaw);
     if (viewports.isEmpty())
@@ -219,7 +220,8 @@ using Override = std::function<void(Layer& layer, ZrDbObjectId viewport)>;
 
 void override(const Override& apply)
 {
-    const ZrDbObjectIdArray layers = askLayersOrObjects(Message::AskLayersOrPick);
+    const ZrDbObjectIdArray layers =
+        askLayersOrObjects(Message::AskLayersOrPick, {.options = rcCoreOptions(Message::AskViewports)});
     if (layers.isEmpty())
         return;
     const ZrDbObjectIdArray viewports = askViewports(Layouts::Current);
@@ -303,7 +305,8 @@ void makeFrozen()
 
 void setDefault()
 {
-    const ZrDbObjectIdArray layers = askLayersOrObjects(Message::AskLayersOrPick);
+    const ZrDbObjectIdArray layers =
+        askLayersOrObjects(Message::AskLayersOrPick, {.options = rcCoreOptions(Message::AskNewDefault)});
     if (layers.isEmpty())
         return;
     const Answer answer = askWord(Message::AskNewDefault, {.byDefault = L"Thawed"});

@@ -170,11 +170,12 @@ constexpr std::pair<const wchar_t*, void (*)()> routines[] = {
 
 } // namespace
 
-ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph, ZrDbObjectIdArray* pictures)
+ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph, ZrDbObjectIdArray* pictures,
+                            const BehindName& next)
 {
     const ZrDbObjectIdArray allPictures = pictures ? std::exchange(*pictures, {}) : ZrDbObjectIdArray();
     ZrString pattern;
-    if (!askText(question, pattern, {.kind = TextKind::Name}).isGiven())
+    if (!askKnownName(question, pattern, {}, next).isGiven())
         return {};
     ZrDbXrefNodes found;
     std::vector<ZrString> names;

@@ -34,6 +34,7 @@
 #include "pal/Operation.h"
 #include "properties/text_styles.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "regeneration/append.h"
 #include "requests/keyword_text.h"
 #include "runtime/ZrRxVariablesDictionary.h"
@@ -477,8 +478,9 @@ private:
         const auto refusal = [](const ZrString& typed) {
             return setSysVarString(L"TEXTSTYLE", typed) ? FailureText() : Message::NoSuchTextStyle;
         };
-        return !askText({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name,
-                        {.kind = TextKind::Name, .list = listTextStyles, .refusal = refusal})
+        return !askKnownName({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name,
+                             {.list = listTextStyles, .refusal = refusal},
+                             {.answer = BehindName::Answer::Place})
                     .isCancelled();
     }
 

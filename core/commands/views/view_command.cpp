@@ -20,7 +20,6 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "draftingaids/named_ucs.h"
 #include "geometry/classic_vectors.h"
-#include "hostui/names_in_scripts.h"
 #include "input/message_names.h"
 #include "input/symbol_request.h"
 #include "layouts/kept_pictures.h"
@@ -158,8 +157,7 @@ void saveWindow()
 void erase()
 {
     ZrString pattern;
-    if (!askText(Message::AskViewsToDelete, pattern, {.kind = TextKind::Name}).isGiven() ||
-        !isWholeKnownName(pattern))
+    if (!askKnownName(Message::AskViewsToDelete, pattern).isGiven())
         return;
     std::vector<ZrDbObjectId> found;
     forEachView(pattern, [&](const Record& each) { found.push_back(each.objectId()); });

@@ -8,6 +8,8 @@
 #include "hostui/file_types.h"
 #include "hostui/message_names.h"
 #include "input/rest_of_name.h"
+#include "registry/ZrPgpManager.h"
+#include "requests/keyword_text.h"
 #include "runtime/file_names.h"
 #include "throat/exported_lookup.h"
 #include "throat/script_stack.h"
@@ -62,6 +64,32 @@ bool beginsItsLine(const ZrString& name)
 {
     return ZrString(lineOfScript().read).trimRight() == name;
 }
+
+// As names of copies and storeys end: "(2)", "2".
+bool isNumber(const ZrString& word)
+{
+    return isInParentheses(word) || word.find_first_not_of(L"0123456789.") == ZrString::npos;
+}
+
+enum class ShortNames { AreCommands, AreWords };
+bool endsName(const ZrString& word, const ZrString& options, ShortNames shortNames)
+{
+    const ZrString name = ZrString(word).trimLeft(L"'");
+    if (keywordMeant(word, options) > 0)
+        return true;
+    return shortNames == ShortNames::AreWords
+               ? name.size() > 1 && beginsNextCommand(name)
+               : beginsNextCommand(name) || ZrPgpManager::instance()->findCommandAlias(name);
+}
+
+// The answer that follows a name has a line of its own, too: what stands before it belongs to the name.
+bool isAnswered(const ZrString& rest, const ZrString& options)
+{
+    const ZrString answers = answersOfScript().trim();
+    const ZrString behind = answers.substr(std::min(rest.size(), answers.size())).trimLeft();
+    const auto shortNames = isNumber(firstWord(rest)) ? ShortNames::AreWords : ShortNames::AreCommands;
+    return !behind.empty() && !endsName(firstWord(behind), options, shortNames);
+}
 } // namespace
 
 bool completeFileName(ZrString& name, const AskedFile& file)
@@ -91,10 +119,22 @@ bool isWholeName(const ZrString& name)
     return !(isNumbered || isInParentheses(firstWord(rest))) || refuse(name, rest);
 }
 
-bool isWholeKnownName(const ZrString& names)
+bool isWholeKnownName(const ZrString& names, const BehindName& next)
 {
     const ZrString rest = restBehindName(names);
-    return !(std::iswdigit(rest.front()) || isInParentheses(firstWord(rest))) || refuse(names, rest);
+    if (rest.empty() || lineOfScript().rest.starts_with(L" ")) // that is Enter
+        return true;
+    const ZrString word = firstWord(rest);
+    const bool hasOwnLine = beginsItsLine(names);
+    switch (next.answer) {
+    case BehindName::Answer::None: // who gives each answer a line of its own means no ARC by "Plan A"
+        return endsName(word, next.options, hasOwnLine ? ShortNames::AreWords : ShortNames::AreCommands) ||
+               refuse(names, rest);
+    case BehindName::Answer::One:
+        return !hasOwnLine || !isAnswered(rest, next.options) || refuse(names, rest);
+    case BehindName::Answer::Place: break;
+    }
+    return !isNumber(word) || refuse(names, rest);
 }
 
 bool isWholeLastName(const ZrString& name)

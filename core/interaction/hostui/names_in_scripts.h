@@ -16,7 +16,14 @@ bool completeFileName(ZrString& name, const AskedFile& file);
 
 // The same for a new name of any kind: a number behind it may belong to it where the name begins the line.
 bool isWholeName(const ZrString& name);
-// The same for things that are there, where no number follows: without "Plan 2" nothing happens to "Plan".
-bool isWholeKnownName(const ZrString& names);
+
+// What a script may say behind the name of something that is there, other than the next command.
+struct BehindName {
+    enum class Answer { None, One, Place }; // a new name, say, or where it goes
+    Answer answer = Answer::None;
+    ZrString options = {}; // of the question that comes then
+};
+// The same for things that are there: without "Plan 2" or "Plan old" nothing happens to "Plan".
+bool isWholeKnownName(const ZrString& names, const BehindName& next = {});
 // The same where no answer follows but whether something is replaced: a command's name may belong to it, too.
 bool isWholeLastName(const ZrString& name);

@@ -5,7 +5,6 @@
 #include "database/classic_print.h"
 #include "database/meant_names.h"
 #include "hostui/file_requests.h"
-#include "hostui/names_in_scripts.h"
 
 std::vector<ZrString> typedNames(const ZrString& answer)
 {
@@ -26,17 +25,31 @@ Answer askNameInLine(const Question& question, ZrString& name, const TextWishes&
     return answer;
 }
 
-Answer askNameOfNew(const Question& question, ZrString& name, const TextWishes& wishes)
+template <class IsWhole>
+static Answer askWholeName(const Question& question, ZrString& name, const TextWishes& wishes,
+                           const IsWhole& isWholeOne)
 {
     bool isWhole = true;
     TextWishes all = wishes;
     all.kind = TextKind::Name;
     all.refusal = [&](const ZrString& typed) {
-        isWhole = isWholeName(typed);
+        isWhole = isWholeOne(typed);
         return isWhole && wishes.refusal ? wishes.refusal(typed) : FailureText();
     };
     const Answer answer = askText(question, name, all);
     return isWhole ? answer : Answer::cancelled();
+}
+
+Answer askNameOfNew(const Question& question, ZrString& name, const TextWishes& wishes)
+{
+    return askWholeName(question, name, wishes, isWholeName);
+}
+
+Answer askKnownName(const Question& question, ZrString& name, const TextWishes& wishes,
+                    const BehindName& next)
+{
+    return askWholeName(question, name, wishes,
+                        [&](const ZrString& typed) { return isWholeKnownName(typed, next); });
 }
 
 TypedPatterns::TypedPatterns(const ZrString& answer, const std::vector<ZrString>& names)

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "hostui/names_in_scripts.h"
 #include "questions/questions.h"
 #include "runtime/ZrString.h"
 
@@ -15,6 +16,11 @@ Answer askNameInLine(const Question& question, ZrString& name, const TextWishes&
 // The name of something new. Where a script's line goes on with a number, that may belong to it: the script
 // hears it, and the answer is cancelled.
 Answer askNameOfNew(const Question& question, ZrString& name, const TextWishes& wishes = {});
+
+// The name of something that is there, or of several. Where a script's line goes on with what can't stand
+// behind it, that may belong to the name: the same holds.
+Answer askKnownName(const Question& question, ZrString& name, const TextWishes& wishes = {},
+                    const BehindName& next = {});
 
 // For choosing things by patterns, and telling the user afterwards which of them fit none.
 class TypedPatterns

@@ -277,7 +277,8 @@ void changePaths()
     getXrefGraphForDb(curDwg, graph);
     ZrDbObjectIdArray pictures = zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc());
     const bool hasPictures = !pictures.isEmpty();
-    changePathsOfDrawings(askReferences(Message::AskReferencesForPath, graph, &pictures));
+    changePathsOfDrawings(
+        askReferences(Message::AskReferencesForPath, graph, &pictures, {.answer = BehindName::Answer::One}));
     if (!cancel())
         movePictures(pictures);
     if (hasPictures)
@@ -303,7 +304,8 @@ void changePathTypes()
 {
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
-    const ZrDbXrefNodes chosen = askReferences(Message::AskReferencesForPath, graph);
+    const ZrDbXrefNodes chosen = askReferences(Message::AskReferencesForPath, graph, nullptr,
+                                               {.options = rcCoreOptions(Message::AskPathKind)});
     if (chosen.empty())
         return;
     constexpr std::pair<const wchar_t*, PathForm> kinds[] = {
