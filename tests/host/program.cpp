@@ -230,6 +230,14 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"HELIX 0,0 10 10 T 0 4 50\nPOINT 1,1\n(exit (+ 4 (sslength (ssget \"X\"))))\n", 5},
         {"SAVEAS  nowhere/house.dwg\nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},
         {"SAVE nowhere/house.dwg\n", 2},
+        // … nor the next command the name or text of a question that comes only at times
+        {"POINT 1,1\nQSAVE\nERASE ALL \n(exit (if (ssget \"X\") 4 5))\n", 5},
+        {"POINT 1,1\n(progn (command \"_QSAVE\") (command \"_POINT\" \"2,2\") (command \"_ERASE\" (entlast) "
+         "\"\"))\n(exit (if (ssget \"X\") 5 4))\n",
+         5},
+        {"-ATTDEF  T q\nv\n0,0 1 0\n-BLOCK B 0,0 ALL \n-INSERT B 5,5 1 1 0\n_POINT 1,1\n"
+         "(exit (if (ssget \"X\" '((0 . \"POINT\"))) 5 4))\n",
+         5},
         // what comes next is no other name for a file that can't be
         {"-PLOT\n\n\n\n\n/nowhere/house.pdf\nN\nY\n(exit (if (findfile \"N.pdf\") 3 4))\n", 4},
         {"-PLOT\n\nNowhere\n\n\nhouse.pdf\n\n\n\n\n\n\n\n\n\n"

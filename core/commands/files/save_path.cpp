@@ -190,6 +190,8 @@ private:
         wishes.kind = activity().scriptAnswers ? TextKind::Word : TextKind::Line;
         if (!m_document.globals()->part<MissedFile>().isMissed)
             wishes.byDefault = usual;
+        if (m_type == kQuickSave) // the others always ask
+            wishes.refusal = whyNoName;
         ZrString typed;
         const auto answer = askText(Message::AskSaveName, typed, wishes);
         if (answer.isNothing())

@@ -5,6 +5,8 @@
 
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
+#include "documents/DocumentActivity.h"
 #include "hostui/file_types.h"
 #include "hostui/message_names.h"
 #include "input/rest_of_name.h"
@@ -141,4 +143,21 @@ bool isWholeLastName(const ZrString& name)
 {
     const ZrString rest = restBehindName(name);
     return !beginsItsLine(name) || !beginsNextCommand(firstWord(rest)) || refuse(name, rest);
+}
+
+static bool isNextCommand(const ZrString& typed)
+{
+    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    const ZrString word = firstWord(typed);
+    return (isScripted() || isOfProgram) && word.size() > 1 && beginsCommand(word);
+}
+
+FailureText whyNoName(const ZrString& typed)
+{
+    return isNextCommand(typed) ? Message::IsNextCommandOrName : FailureText();
+}
+
+FailureText whyNoText(const ZrString& typed)
+{
+    return typed.starts_with(L"_") && isNextCommand(typed) ? Message::IsNextCommand : FailureText();
 }

@@ -2,6 +2,7 @@
 // the name that was meant.
 #pragma once
 
+#include "application/FailureText.h"
 #include "runtime/ZrString.h"
 
 struct AskedFile {
@@ -27,3 +28,9 @@ struct BehindName {
 bool isWholeKnownName(const ZrString& names, const BehindName& next = {});
 // The same where no answer follows but whether something is replaced: a command's name may belong to it, too.
 bool isWholeLastName(const ZrString& name);
+
+// Some questions come only at times: a drawing has no name yet, a symbol has got another attribute. Who wrote
+// the script or program hasn't answered them, and his next command is neither that name …
+FailureText whyNoName(const ZrString& typed);
+// … nor that text, of which some begin as a command does, but none with "_".
+FailureText whyNoText(const ZrString& typed);
