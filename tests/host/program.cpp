@@ -277,6 +277,11 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"POINT 1,1\nSCALE\nW\n50,50\n60,60\n\n0,0\n3\nL\n0,0\n5,5\n\nERASE L \n(exit (if (ssget \"X\") 5 "
          "4))\n",
          5},
+        {"POINT 1,1\nSTUHL 5,5\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5}, // a program that isn't loaded
+        {"(defun c:stuhl () (car 5))\nPOINT 1,1\nSTUHL\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"CIRCLE 1,1 1 7\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5}, // an answer too many
+        {"BOX 0,0 5,5 5\nSLICE L  ZX 0,50 0,50\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"BOX 0,0 5,5 5\nPOINT 1,1\nUNION ALL \nERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},
         // … nor does U take back what was before an unknown command, UCS P what was before a refused UCS
         {"LINE 0,0 5,5 \nHUTZ 5,5\nU\n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"UCS 10,10 \nUCS R Roof\nUCS P\n(exit (fix (car (getvar \"UCSORG\"))))\n", 10},

@@ -117,6 +117,14 @@ LastObject lastObjectAfter(const ZrString& command)
     return wantsCopies() ? LastObject::IsNew : LastObject::AsBefore;
 }
 
+// Of a program that isn't loaded, say. An answer too many is a number, a letter, or stands behind others.
+bool mayBeCommandThatDraws(const ZrString& unknownName)
+{
+    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    return unknownName.size() > 1 && !std::iswdigit(unknownName.front()) &&
+           (isOfProgram || ZrString(lineOfScript().read).trimRight() == unknownName);
+}
+
 bool isUndoCommand(const ZrEdCommand* command)
 {
     const ZrString name(command->globalName());
@@ -460,6 +468,8 @@ private:
         noteShortfall();
         if (scriptHost() && !unknownName.empty())
             uscan(true, unknownName); // a step of its own: U behind it takes back nothing older
+        if (mayBeCommandThatDraws(unknownName))
+            m_commands.lastIsNotBefore = curDwg->handseed();
         m_commands.mistakesBefore = ~mistakesMade(); // nor does Enter behind it begin the one before
         throat().scriptControl()->stop();
         if (GetDocGlobals()->programInput() == ProgramInput::Supplies) {

@@ -331,6 +331,8 @@ std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
     } catch (const std::bad_alloc&) {
         return interpreter.fail(Message::NoMemoryLeft);
     }
+    if (!running && waiting.empty())
+        firstNew = curDwg->handseed();
     run->resume();
     if (isAbandoned)
         return interpreter.fail(L"");
@@ -397,7 +399,11 @@ void ListProgram::tellFailure(const Failure& failure)
 void ListProgram::handleFailure()
 {
     const Failure failure = interpreter.takeFailure();
-    if (failure.isTold || isAbandoned)
+    if (isAbandoned)
+        return;
+    if (isScripted() && !failure.isStop && !failure.reason.empty())
+        documentCommands()->lastIsNotBefore = firstNew; // it may not have come to what it should have drawn
+    if (failure.isTold)
         return;
     const auto told = evaluate([=, this] {
         const Interpreter::HoldFailures alone(interpreter);

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "database/ZrDbHandle.h"
 #include "lisp/interpreter.h"
 #include "runtime/coroutine.h"
 #include "runtime/resbuf.h"
@@ -69,6 +70,7 @@ struct ListProgram {
     std::vector<zr::lisp::Symbol*> commands; // C:NAME and S::NAME, by the codes of their functions
     bool isDefined = false;                  // others can call its functions
     bool isStarting = false;                 // what the drawing begins with is evaluated next
+    ZrDbHandle firstNew;                     // what it draws has this handle or a later one
     bool cancelsUser = false;                // the command that asked for the expression is to end
     std::vector<std::unique_ptr<ListProgramRun>> waiting; // for the command that they answer
 
