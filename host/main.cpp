@@ -152,10 +152,13 @@ int main(int count, char** values)
     const bool isTerminal = arguments->script.empty() && Terminal::isOne();
     if (isTerminal && !missing.empty())
         std::cerr << "zorv: there is no drawing " << missing[0] << '\n';
-    std::istringstream inputForAll;
+    std::istringstream wholeInput;
     const bool hasSeveral = !isTerminal && arguments->options.drawings.size() + missing.size() > 1;
-    if (hasSeveral && readsInput)
-        inputForAll.str(rest(std::cin));
+    std::error_code none;
+    const bool isWhole =
+        !isTerminal && readsInput && (hasSeveral || std::filesystem::is_regular_file("/dev/stdin", none));
+    if (isWhole)
+        wholeInput.str(rest(std::cin));
     if (const auto code = hasSeveral ? runForEachDrawing(arguments->options, missing) : std::nullopt)
         return *code;
     arguments->options.clockStands = !isTerminal;
@@ -172,7 +175,7 @@ int main(int count, char** values)
     else if (!readsInput)
         code = runScript(host, *openScript(arguments->script), arguments->script, drawing);
     else
-        code = runScript(host, hasSeveral ? inputForAll : std::cin, "standard input", drawing);
+        code = runScript(host, isWhole ? wholeInput : std::cin, "standard input", drawing);
     host.stop();
     return code;
 }
