@@ -5,8 +5,10 @@
 #include "host/terminal_line.h"
 #include "host/transcript.h"
 
+#include "application/ZrDocGlobals.h"
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
+#include "files/save_path.h"
 #include "pal/Process.h"
 #include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
@@ -50,9 +52,12 @@ bool isOpen(const std::string& drawing)
     if (getSysVarInt(L"DWGTITLED"))
         return true;
     const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
+    if (!document || !document->database())
+        return false;
+    const ZrString& kept = GetDocGlobals()->part<KeptWork>().file;
+    const ZrString file = kept.empty() ? ZrString(document->database()->getFilename()) : kept;
     std::error_code none;
-    return document && document->database() &&
-           std::filesystem::equivalent(zr::toUtf8(document->database()->getFilename()), drawing, none);
+    return std::filesystem::equivalent(zr::toUtf8(file), drawing, none);
 }
 
 // Never on another drawing than was meant; without a name on any.

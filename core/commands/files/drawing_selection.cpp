@@ -300,7 +300,9 @@ void ZrDwgOpen::noteUnsavedWork(const ZrString& copy)
 {
     std::error_code none;
     m->isUnsavedWork = true;
-    m->document->globals()->part<KeptWork>().time = std::filesystem::last_write_time(zr::toUtf8(copy), none);
+    KeptWork& kept = m->document->globals()->part<KeptWork>();
+    kept.time = std::filesystem::last_write_time(zr::toUtf8(copy), none);
+    kept.file = copy;
 }
 
 // It is the drawing with its name all the same, which nobody else changes meanwhile.

@@ -12,6 +12,7 @@
 // the document's globals.
 struct KeptWork {
     std::optional<std::filesystem::file_time_type> time;
+    ZrString file;                // from which it was read
     std::vector<ZrString> copies; // that the user knows of: his next save settles them
 };
 
