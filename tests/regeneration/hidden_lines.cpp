@@ -464,6 +464,22 @@ TEST_F(HiddenLines, RoundedBlocksHaveAnUpperEdgeAtEachScale)
     }
 }
 
+// As on turned pieces: the rounding turns away from the viewer where the neck above it begins.
+TEST_F(HiddenLines, RoundingsMeetTheNeckAboveThemInALineAtEachScale)
+{
+    type("UCSICON OFF UCS X 90\nPLINE 0,0 17,0 17,4.5 A CE 14,4.5 14,7.5 L 14,9.5 0,9.5 C\n"
+         "REVOLVE L  0,0 0,10 360\nUCS W\n-VIEW FRONT VSCURRENT H\n");
+    for (double height = 220; height < 254; height += 0.5) {
+        type("ZOOM C 0,5 " + std::to_string(height) + "\n");
+        const Imvel::Image seen = picture();
+        const int column = seen.width() / 2;
+        int lines = 0;
+        for (int row = seen.height() / 4; row < seen.height() * 3 / 4; ++row)
+            lines += seen.row(row)[column] != seen.row(row - 1)[column];
+        EXPECT_EQ(lines, 8) << height; // two changes of colour each
+    }
+}
+
 TEST_F(HiddenLines, RoundObjectsAreLitWithoutFacetsWhereTheUserWantsIt)
 {
     type("UCSICON\nOFF\n-COLOR\n1\n3DMESH\n3\n2\n-2,-1,0\n-2,1,0\n0,-1,1\n0,1,1\n2,-1,0\n2,1,0\n"

@@ -477,18 +477,21 @@ const DepthPicture::Cell* DepthPicture::cellAt(double x, double y) const
                : nullptr;
 }
 
-bool DepthPicture::isVisibleAt(double x, double y, double depth) const
+bool DepthPicture::isVisibleAt(double x, double y, double depth, LineKind kind) const
 {
     const Cell* const cell = cellAt(x, y);
-    return !cell || depth + slackFor(*cell) >= cell->depth || // off the window nobody knows
-           isWhereRoundFaceEnds(x, y, depth, *cell);
+    if (!cell || depth + slackFor(*cell) >= cell->depth) // off the window nobody knows
+        return true;
+    return kind == LineKind::Edge &&
+           (isWhereRoundFaceEnds(x, y, depth, *cell) || isWhereRoundFaceMeetsAnother(x, y, depth, *cell));
 }
 
-// There it turns away from the viewer within the cell, by twice as much as its slope at the middle tells. A
-// line at its end has nothing of it beside.
+// There it turns away from the viewer within the cell, by twice as much as its slope at the middle tells, and
+// more where that cell holds several facets. A line at its end has nothing of it beside.
 bool DepthPicture::isWhereRoundFaceEnds(double x, double y, double depth, const Cell& cell) const
 {
-    if (cell.linesOff == 0 || depth + 2 * slackFor(cell) < cell.depth)
+    constexpr double slacks = 3;
+    if (cell.linesOff == 0 || depth + slacks * slackFor(cell) < cell.depth)
         return false;
     const auto isBefore = [&](double dx, double dy) {
         const Cell* const beside = cellAt(x + dx, y + dy);
@@ -497,15 +500,53 @@ bool DepthPicture::isWhereRoundFaceEnds(double x, double y, double depth, const 
     return isBefore(1, 0) || isBefore(-1, 0) || isBefore(0, 1) || isBefore(0, -1);
 }
 
+// Their edge may lie much farther back than the slope at the middle tells. The other one tells exactly where:
+// the edge lies on it.
+bool DepthPicture::isWhereRoundFaceMeetsAnother(double x, double y, double depth, const Cell& cell) const
+{
+    constexpr double turn = 0.1; // so much the other one may bend from cell to cell
+    const auto isOnFace = [&](int right, int up) {
+        const Cell* const beside = cellAt(x + right, y + up);
+        if (!beside || std::abs(depth - beside->depth) > 2 * slack(*beside))
+            return false; // as nearly all that is hidden
+        const std::optional<double> there = depthOfFaceBeside(x, y, right, up);
+        return there && std::abs(depth - *there) <= offFace(*beside) + turn * (beside->change + m_cellSize);
+    };
+    return cell.linesOff > 0 && (isOnFace(1, 0) || isOnFace(-1, 0) || isOnFace(0, 1) || isOnFace(0, -1));
+}
+
+// If the face that is seen in the cell on that side went on to this place.
+std::optional<double> DepthPicture::depthOfFaceBeside(double x, double y, int right, int up) const
+{
+    const int across = std::abs(up), along = std::abs(right); // the other direction
+    const Cell *const beside = cellAt(x + right, y + up), *const beyond = cellAt(x + 2 * right, y + 2 * up),
+                      *const before = cellAt(x + right - across, y + up - along),
+                      *const after = cellAt(x + right + across, y + up + along);
+    if (!beside || !beyond || !before || !after)
+        return {};
+    const double away = beyond->depth - beside->depth, one = beside->depth - before->depth,
+                 other = after->depth - beside->depth,
+                 aside = std::abs(one) < std::abs(other) ? one : other; // one of them may leave the face
+    const double fromMiddleX = x - std::floor(x) - 0.5, fromMiddleY = y - std::floor(y) - 0.5;
+    return beside->depth + away * (fromMiddleX * right + fromMiddleY * up - 1) +
+           aside * (fromMiddleX * across + fromMiddleY * along);
+}
+
 double DepthPicture::slackFor(const Cell& cell) const
 {
     if (cell.linesOff >= m_leastSlack)
         return slack(cell);
     // Else thin panels would show what is behind them. The line is half a cell off the middle at the most.
-    constexpr double half = 0.55, least = 0.02;
-    constexpr float rounding = 4 * FLT_EPSILON;
+    constexpr double half = 0.55;
     const double bend = keepsColours() ? 1 : bendOfFaces;
-    return half * cell.change / bend + cell.linesOff +
+    return half * cell.change / bend + offFace(cell);
+}
+
+double DepthPicture::offFace(const Cell& cell) const
+{
+    constexpr double least = 0.02;
+    constexpr float rounding = 4 * FLT_EPSILON;
+    return cell.linesOff +
            std::max(least * m_leastSlack, static_cast<double>(std::abs(cell.depth) * rounding));
 }
 
@@ -596,7 +637,7 @@ DisplayRect DepthPicture::place() const
     return {m_left, m_bottom, m_left + m_width * m_cellSize, m_bottom + m_height * m_cellSize};
 }
 
-std::vector<glineseg> DepthPicture::visibleParts(const glineseg& seen) const
+std::vector<glineseg> DepthPicture::visibleParts(const glineseg& seen, LineKind kind) const
 {
     constexpr int shortest = 2; // cells: what is shorter is an error of the grid
     const ZrGePoint3d from = inCells(seen.from), to = inCells(seen.to);
@@ -611,7 +652,7 @@ std::vector<glineseg> DepthPicture::visibleParts(const glineseg& seen) const
     std::vector<std::pair<int, int>> runs;
     for (int i = 0; i < steps; ++i) {
         const ZrGePoint3d place = from + step * (i + 0.5);
-        if (!isVisibleAt(place.x, place.y, place.z))
+        if (!isVisibleAt(place.x, place.y, place.z, kind))
             continue;
         if (!runs.empty() && i - runs.back().second <= shortest)
             runs.back().second = i + 1;

@@ -81,8 +81,10 @@ public:
     void noteSeenThrough(const ZrDbStub* drawn) { m_seenThrough.insert(drawn); }
     bool isSeenThrough(const ZrDbStub* drawn) const { return m_seenThrough.contains(drawn); }
 
-    // Of a line in display coordinates, from its start on.
-    std::vector<glineseg> visibleParts(const glineseg& seen) const;
+    // Of a line in display coordinates, from its start on. Edges may lie where round faces end. Outlines are
+    // given as they run beside their own faces.
+    enum class LineKind { Edge, Outline };
+    std::vector<glineseg> visibleParts(const glineseg& seen, LineKind kind = LineKind::Edge) const;
     // Of a flat polygon; holes hang on it by edges that lead there and back.
     using Outline = std::vector<ZrGePoint3d>;
     // What lets others through is left out where faces show it already, together with others that do.
@@ -159,10 +161,13 @@ private:
     std::vector<ZrGePoint3d> cornersInCells(std::span<const ZrGePoint3d> world) const;
     const Cell* cellAt(double x, double y) const; // null: off the window
     template <class Test> bool isAnyRound(const ZrGePoint3d& seen, Test test) const;
-    bool isVisibleAt(double x, double y, double depth) const;
+    bool isVisibleAt(double x, double y, double depth, LineKind kind = LineKind::Edge) const;
     bool isWhereRoundFaceEnds(double x, double y, double depth, const Cell& cell) const;
+    bool isWhereRoundFaceMeetsAnother(double x, double y, double depth, const Cell& cell) const;
+    std::optional<double> depthOfFaceBeside(double x, double y, int right, int up) const; // -1, 0 or 1 cell
     double slack(const Cell& cell) const { return cell.change + m_leastSlack; }
     double slackFor(const Cell& cell) const; // for lines on its face
+    double offFace(const Cell& cell) const;  // how far they may lie off it
     bool isTintedAt(int column, int row) const;
     ZrGeVector3d normalAt(int column, int row) const; // world
 

@@ -209,7 +209,9 @@ static std::vector<glineseg> visibleParts(const ShownFaces& faces, const glinese
                                           const ZrGeVector3d& aside)
 {
     const glineseg beside{seen.from + aside, seen.to + aside};
-    std::vector<glineseg> parts = faces.visibleParts(beside);
+    const bool isOutline = !aside.isZeroLength();
+    std::vector<glineseg> parts = faces.visibleParts(beside, isOutline ? DepthPicture::LineKind::Outline
+                                                                       : DepthPicture::LineKind::Edge);
     for (glineseg& each : parts) {
         each.from = each.from == beside.from ? seen.from : each.from - aside;
         each.to = each.to == beside.to ? seen.to : each.to - aside;
