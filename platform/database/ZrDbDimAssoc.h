@@ -43,6 +43,9 @@ public:
     const ZrDbPointRef& pointRef(int index) const; // in the order of the dimension's extension lines
     Zorv::ErrorStatus setPointRef(int index, const ZrDbPointRef& reference); // eBadIndex
     Zorv::ErrorStatus removePointRef(int index) { return setPointRef(index, {}); }
+    bool follows(int index) const; // a copy that came without its objects leaves them alone
+    // Somebody has moved this end of the dimension to another corner. False: there is none, and it is free.
+    bool tieToCornerUnder(int index);
 
     // Into the drawing; it stays open for writing, and the drawing's.
     Zorv::ErrorStatus post(ZrDbObjectId dimension);

@@ -354,6 +354,36 @@ TEST_F(Dimensions, StayInTheirRowUnlessBothEndsLeaveIt)
     }
 }
 
+// 20,3 is another corner, and 15,0 none.
+TEST_F(Dimensions, MeasureTheCornerToWhichTheirFootIsMoved)
+{
+    const struct {
+        const char* typed;
+        ZrGePoint3d foot, later; // after both objects went up by 5
+        bool isFree = false;
+    } cases[] = {
+        {"STRETCH C 9,-1 11,1 R !l !p \n0,0 10,3\n", {20, 3, 0}, {20, 8, 0}},
+        {"STRETCH C 9,-1 11,1 R !l !p \n0,0 5,0\n", {15, 0, 0}, {15, 0, 0}, true},
+        {"STRETCH C 9,-1 13,1 R !l \n0,0 10,0\n", {10, 0, 0}, {10, 5, 0}}, // with a part of the plan
+        {"MOVE !d \n0,0 9,3\n", {10, 0, 0}, {10, 5, 0}},
+        {"(setq e (entget d))\n(entmod (subst '(14 20 3 0) (assoc 14 e) e))\n", {20, 3, 0}, {20, 8, 0}},
+    };
+    for (const auto& [typed, foot, later, isFree] : cases) {
+        type("ERASE ALL \nLINE 0,0 10,0 \n(setq l (entlast))\nPLINE 12,0 20,3 20,9 \n(setq p (entlast))\n");
+        make("(70 . 0) (10 0 -3 0) (13 0 0 0) (14 10 0 0)");
+        type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+             " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+             " (cons 331 l)))\nMOVE !d \n0,0 0,1\n");
+        said();
+        type(typed);
+        EXPECT_EQ(hasSaid("follows nothing now"), isFree) << typed;
+        EXPECT_EQ(get<ZrDbLinearDimension>(2)->xLine2Point(), foot) << typed;
+        type("MOVE !l !p \n0,0 0,5\n");
+        EXPECT_EQ(get<ZrDbLinearDimension>(2)->xLine2Point(), later) << typed;
+        EXPECT_EQ(get<ZrDbLinearDimension>(2)->xLine1Point(), ZrGePoint3d(0, 5, 0)) << typed;
+    }
+}
+
 TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
 {
     const struct {

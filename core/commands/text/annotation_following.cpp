@@ -156,6 +156,37 @@ private:
     std::vector<std::pair<ZrDbObjectId, ZrDbExtents>> m_boxes;
 };
 
+// Whether more than dimensions is stretched: then these go back to what they measure in the plan. Else their
+// ends are meant.
+class StretchedPlan : public ZrDbDatabaseReactor
+{
+public:
+    void begin(const wchar_t* command)
+    {
+        end();
+        if (!curDwg || !isOneOf(command, {L"STRETCH", L"GRIP_STRETCH"}))
+            return;
+        m_drawing = curDwg;
+        m_drawing->addReactor(this);
+    }
+    bool end()
+    {
+        if (m_drawing)
+            m_drawing->removeReactor(this);
+        m_drawing = nullptr;
+        return std::exchange(m_hasOthers, false);
+    }
+    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override
+    {
+        m_hasOthers |= object->isKindOf(ZrDbEntity::desc()) && !object->isKindOf(ZrDbDimension::desc());
+    }
+    void goodbye(const ZrDbDatabase*) override { m_drawing = nullptr; }
+
+private:
+    ZrDbDatabase* m_drawing = nullptr;
+    bool m_hasOthers = false;
+};
+
 using Changed = std::set<ZrDbObjectId>;
 struct CurveEnds {
     ZrGePoint3d start, end;
@@ -166,6 +197,7 @@ struct OldState {
     double scale;                          // of a viewport
     ZrDbObjectId block;                    // of a reference
     FollowedChange change;
+    std::vector<ZrGePoint3d> feet; // of a dimension
 };
 using Before = std::map<ZrDbObjectId, OldState>;
 
@@ -199,9 +231,39 @@ bool isReversed(ZrDbObjectId id, const OldState& before)
            !now->start.isEqualTo(now->end);
 }
 
+// Where the extension lines of a dimension begin. Circles are measured as a whole.
+std::vector<ZrGePoint3d> feetOf(const ZrDbObject* object)
+{
+    const auto* const dimension = ZrDbDimension::cast(object);
+    std::vector<ZrGePoint3d> feet;
+    if (!dimension || dimension->isKindOf(ZrDbRadialDimension::desc()) ||
+        dimension->isKindOf(ZrDbDiametricDimension::desc()))
+        return feet;
+    const int count = std::min(dimension->pointCount() - 1, ZrDbDimAssoc::mostPoints);
+    for (int i = 0; i < count; ++i)
+        dimension->findMeasured(i, feet.emplace_back());
+    return feet;
+}
+
+// The only one that is in another place. None: the dimension has moved as a whole, or its line.
+std::optional<int> footMovedAlone(const ZrDbDimension& dimension, const OldState& before)
+{
+    const std::vector<ZrGePoint3d> now = feetOf(&dimension);
+    std::optional<int> moved;
+    if (before.change.moveOf(dimension.objectId()) || now.size() != before.feet.size())
+        return moved;
+    for (std::size_t i = 0; i < now.size(); ++i)
+        if (!now[i].isEqualTo(before.feet[i])) {
+            if (moved)
+                return {};
+            moved = static_cast<int>(i);
+        }
+    return moved;
+}
+
 // Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
-    int whole = 0, partly = 0, texts = 0, tables = 0, ofPieces = 0;
+    int whole = 0, partly = 0, texts = 0, tables = 0, ofPieces = 0, freeEnds = 0;
     std::set<ZrDbObjectId> incomplete = {}; // their ties
 
     void add(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
@@ -219,7 +281,7 @@ struct Losses {
     }
     void tell() const
     {
-        if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables + ofPieces == 0)
+        if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables + ofPieces + freeEnds == 0)
             return;
         if (muttering()) // what the command has told may leave its line open
             aprint(L"\n");
@@ -227,6 +289,8 @@ struct Losses {
             whole == 1 ? sayLoss(Message::TiesLost) : sayLoss(Message::TiesOfManyLost, whole);
         if (partly)
             partly == 1 ? sayLoss(Message::TieLost) : sayLoss(Message::TieOfManyLost, partly);
+        if (freeEnds)
+            freeEnds == 1 ? sayLoss(Message::EndIsFree) : sayLoss(Message::EndsAreFree, freeEnds);
         if (texts)
             sayLoss(Message::TextsTellNothing, texts);
         if (tables)
@@ -259,6 +323,7 @@ struct Round {
     FormerCorners& formerCorners;  // of these blocks
     zr::ShownPoints& shown;
     bool hasParted = false; // what texts tell of may be a piece now
+    bool stretchesPlan = false;
 };
 
 // Corners that came or went have given the others other numbers, and viewports another scale. Answers how
@@ -273,7 +338,7 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
                                                    ZrDb::kForWrite);
         if (!ties)
             continue;
-        const auto& [segments, ends, scale, block, _] = old->second;
+        const auto& [segments, ends, scale, block, change, feet] = old->second;
         if (isReversed(id, old->second))
             ties->swapEnds(id);
         if (segments)
@@ -298,6 +363,58 @@ void measureAgain(const ZrDbObjectId follower, const Round& round)
         const auto old = round.before.find(id);
         return old == round.before.end() ? place : old->second.change.placeNow(id, place);
     });
+}
+
+bool hasChanged(ZrDbObjectId object, ZrDbObjectId ties, const Round& round)
+{
+    const auto known = round.followers.find(ties);
+    return known != round.followers.end() && known->second.contains(object);
+}
+
+// Where they were moved to, another corner of the same object may be nearer.
+void putFeetBack(ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& before, const Round& round)
+{
+    std::vector<std::pair<ZrGePoint3d, ZrGePoint3d>> places; // now and before, beside the objects
+    if (const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId()); dimension)
+        for (int i = 0; i < static_cast<int>(before.size()); ++i) {
+            const ZrDbObjectId object = ties.pointRef(i).geometry;
+            const ZrGePoint3d& foot = before[static_cast<std::size_t>(i)];
+            const auto space = hasChanged(object, ties.objectId(), round)
+                                   ? std::nullopt
+                                   : zr::measuredSpace(*dimension, object, foot);
+            if (ZrGePoint3d now; space && dimension->findMeasured(i, now) && !now.isEqualTo(foot))
+                places.emplace_back(space->there(now), space->there(foot));
+        }
+    if (places.empty())
+        return;
+    ties.updateDimension(ZrDbDimAssoc::Line::Stays, [&](ZrDbObjectId, const ZrGePoint3d& place) {
+        const auto known =
+            std::ranges::find_if(places, [&](const auto& each) { return each.first.isEqualTo(place); });
+        return known == places.end() ? place : known->second;
+    });
+}
+
+// Whoever moves the whole dimension means its line, and whoever moves one foot another corner.
+void settleFeet(ZrDbObjectId id, const Round& round, Losses& losses)
+{
+    const zr::FollowerChanges evenIfLocked;
+    const auto old = round.before.find(id);
+    ZrDbObjectIdArray listeners;
+    std::optional<int> foot;
+    if (const ZrDbObjectPointer<ZrDbDimension> dimension(old == round.before.end() ? ZrDbObjectId() : id);
+        dimension && !old->second.feet.empty()) {
+        foot = round.stretchesPlan ? std::nullopt : footMovedAlone(*dimension, old->second);
+        listeners = dimension->reactors();
+    }
+    for (const ZrDbObjectId listener : listeners) {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(listener, ZrDb::kForWrite);
+        if (!ties || ties->dimObjId() != id)
+            continue;
+        if (!foot)
+            putFeetBack(*ties, old->second.feet, round);
+        else if (ties->follows(*foot) && !hasChanged(ties->pointRef(*foot).geometry, listener, round))
+            losses.freeEnds += !ties->tieToCornerUnder(*foot);
+    }
 }
 
 ZrDbObjectId blockOf(const ZrDbObject* object)
@@ -499,9 +616,10 @@ public:
         if (known == m_before.end()) {
             const auto* const viewport = ZrDbViewport::cast(object);
             known = m_before
-                        .emplace(object->objectId(), OldState{segmentsOf(object), endsOf(object),
-                                                              viewport ? viewport->customScale() : 0,
-                                                              blockOf(object), FollowedChange(object)})
+                        .emplace(object->objectId(),
+                                 OldState{segmentsOf(object), endsOf(object),
+                                          viewport ? viewport->customScale() : 0, blockOf(object),
+                                          FollowedChange(object), feetOf(object)})
                         .first;
         }
         known->second.change.beginChange();
@@ -517,6 +635,7 @@ public:
         if (runsInsideAnother())
             return;
         m_splitOff.begin(name);
+        m_stretched.begin(name);
         m_typed.begin();
         m_formerCorners.begin();
     }
@@ -582,6 +701,7 @@ private:
         const bool hasParted = m_splitOff.hasParted();
         const ZrDbObjectIdArray pieces = isAnswer ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
+        const bool stretchesPlan = !isAnswer && m_stretched.end();
         const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
         const Before before = std::exchange(m_before, {});
         const Changed remade = std::exchange(m_remade, {});
@@ -603,9 +723,13 @@ private:
                           remade,
                           m_formerCorners,
                           shown,
-                          hasParted};
+                          hasParted,
+                          stretchesPlan};
         std::map<ZrDbObjectId, Changed> left;
         Losses losses;
+        for (const auto& [follower, changed] : followers)
+            if (!dimensionsWait)
+                settleFeet(follower, round, losses);
         for (const auto& [follower, changed] : followers)
             if (dimensionsWait && isOfDimension(follower))
                 left.emplace(follower, changed);
@@ -614,6 +738,7 @@ private:
         m_incomplete.merge(losses.incomplete);
         losses.tell();
         forgetWhatFollowersCaused();
+        m_before.clear(); // feet that have sprung back
         m_waiting.merge(left);
     }
 
@@ -633,6 +758,7 @@ private:
     Before m_before;
     Changed m_remade;
     SplitOff m_splitOff;
+    StretchedPlan m_stretched;
     TypedMeasures m_typed;
     FormerCorners m_formerCorners;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again

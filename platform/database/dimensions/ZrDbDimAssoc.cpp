@@ -363,7 +363,6 @@ private:
 
 } // namespace
 
-// A copy that came without the object it measured doesn't hear of that one, and leaves it alone.
 Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& placeNow)
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
@@ -375,8 +374,7 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     bool hasChanged = false;
     for (int i = 0; i < mostPoints; ++i) {
         const ZrDbPointRef& reference = pointRef(i);
-        const ZrDbObjectPointer<ZrDbEntity> entity(reference.geometry);
-        if (!entity || !entity->hasPersistentReactor(objectId()))
+        if (!follows(i))
             continue;
         hasChanged |= dimension->measureAt(i, reference, placeNow);
         followThrough(*dimension, i, reference, objectId());
@@ -645,8 +643,7 @@ Status ZrDbDimAssoc::swapEnds(ZrDbObjectId curve)
 static bool measuresSomething(const ZrDbDimAssoc& ties)
 {
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(ties.pointRef(i).geometry);
-            entity && entity->hasPersistentReactor(ties.objectId()))
+        if (ties.follows(i))
             return true;
     return false;
 }

@@ -96,6 +96,17 @@ bool ShownPoints::isAmong(const Pieces& pieces, const ZrGeMatrix3d& toDimension,
     return isFound;
 }
 
+std::vector<ZrDbObjectId> ShownPoints::near(ZrDbObjectId block, const MeasuredSpace& space,
+                                            const ZrGePoint3d& place)
+{
+    const Pieces& pieces = piecesOf(block);
+    const ZrGeMatrix3d toBlock = space.toDimension.inverse();
+    std::vector<ZrDbObjectId> there;
+    pieces.boxes.visit(reachOf(toBlock * place, toBlock * ZrGeVector3d::kZAxis, space.isOnSheet),
+                       [&](std::size_t i) { there.push_back(pieces.ids[i]); });
+    return there;
+}
+
 bool ShownPoints::isOf(ZrDbObjectId piece, const ZrGeMatrix3d& toDimension, const Sought& sought)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(piece);

@@ -17,6 +17,7 @@ struct ZrDbPointRef;
 
 namespace zr
 {
+struct MeasuredSpace;
 
 class ShownPoints
 {
@@ -29,6 +30,8 @@ public:
     bool areOn(ZrDbObjectId reference, const ZrDbDimAssoc& ties);
     // Whether the object has such a point where the dimension measures.
     bool isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index);
+    // The objects of a block that may have a point there.
+    std::vector<ZrDbObjectId> near(ZrDbObjectId block, const MeasuredSpace& space, const ZrGePoint3d& place);
 
 private:
     struct Sought {

@@ -1,0 +1,131 @@
+// Ends of dimensions that are moved to another corner belong to that one.
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_space.h"
+#include "database/dimensions/shown_points.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "geometry/curves3d.h"
+
+namespace
+{
+
+class SoughtCorner
+{
+public:
+    SoughtCorner(const ZrDbDimension& dimension, int index, const zr::MeasuredSpace& space)
+        : m_dimension(dimension), m_index(index), m_space(space)
+    {
+        dimension.findMeasured(index, m_place);
+    }
+
+    std::optional<ZrDbPointRef> findAmong(ZrDbObjectId block, ZrDbObjectId preferred)
+    {
+        std::vector<ZrDbObjectId> near = m_shown.near(block, m_space, m_place);
+        std::erase_if(near, [](ZrDbObjectId id) { return !canBeMeasured(id); });
+        std::ranges::stable_partition(near, [=](ZrDbObjectId id) { return id == preferred; });
+        for (const int kind : {ZrDbPointRef::End, ZrDbPointRef::Centre, ZrDbPointRef::Quadrant,
+                               ZrDbPointRef::Insertion, ZrDbPointRef::Node, ZrDbPointRef::Middle})
+            for (const ZrDbObjectId id : near)
+                if (const auto found = findOn(id, kind))
+                    return found;
+        return {};
+    }
+
+private:
+    static bool canBeMeasured(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        if (!entity || entity->isKindOf(ZrDbDimension::desc()) || entity->visibility() == ZrDb::kInvisible)
+            return false;
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity->layerId());
+        return !layer || !(layer->isOff() || layer->isFrozen());
+    }
+
+    bool isHere(const ZrGePoint3d& point) const
+    {
+        constexpr double typed = 1e-6, share = 1e-9; // of the coordinates
+        return m_space.here(point, m_place).distanceTo(m_place) <=
+               typed + share * m_place.asVector().length();
+    }
+
+    std::optional<ZrDbPointRef> findOn(ZrDbObjectId id, int kind)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        const auto* const curve = ZrDbCurve::cast(entity.object());
+        if (curve && (kind == ZrDbPointRef::End || kind == ZrDbPointRef::Middle))
+            return findOnCurve(*curve, kind);
+        const ZrDbPointRef point{.geometry = id, .place = kind};
+        return m_shown.isOn(point, m_dimension, m_index) ? std::optional(point) : std::nullopt;
+    }
+
+    // Those of polylines are told by the number of the segment.
+    std::optional<ZrDbPointRef> findOnCurve(const ZrDbCurve& curve, int kind) const
+    {
+        const ZrDbObjectId id = curve.objectId();
+        if (const std::unique_ptr<ZrGeCurve3d> segments = zrdbSegmentsOf(&curve)) {
+            const int count = static_cast<int>(segments->interval().upperBound());
+            const double back = kind == ZrDbPointRef::Middle ? 0.5 : 0;
+            for (int i = 1; i <= count; ++i)
+                if (isHere(segments->evalPoint(i - back)))
+                    return ZrDbPointRef{.geometry = id, .place = kind, .segment = i};
+            return kind == ZrDbPointRef::End && isHere(segments->evalPoint(0))
+                       ? std::optional(
+                             ZrDbPointRef{.geometry = id, .place = ZrDbPointRef::Start, .segment = 1})
+                       : std::nullopt;
+        }
+        if (curve.isClosed())
+            return {};
+        for (const int place : {kind, kind == ZrDbPointRef::End ? ZrDbPointRef::Start : kind})
+            if (const ZrDbPointRef found{.geometry = id, .place = place}; isAt(found))
+                return found;
+        return {};
+    }
+    bool isAt(const ZrDbPointRef& reference) const
+    {
+        ZrGePoint3d point;
+        return reference.find(point) && isHere(point);
+    }
+
+    const ZrDbDimension& m_dimension;
+    const int m_index;
+    const zr::MeasuredSpace m_space;
+    ZrGePoint3d m_place;
+    zr::ShownPoints m_shown;
+};
+
+// What stands beside the dimension, or in the model that it measured on the sheet.
+std::optional<ZrDbPointRef> cornerUnder(const ZrDbDimension& dimension, int index, ZrDbObjectId before)
+{
+    if (const auto found = SoughtCorner(dimension, index, {}).findAmong(dimension.ownerId(), before))
+        return found;
+    ZrGePoint3d place;
+    dimension.findMeasured(index, place);
+    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, before, place);
+    const ZrDbObjectPointer<ZrDbEntity> measured(space && space->isOnSheet ? before : ZrDbObjectId());
+    return measured ? SoughtCorner(dimension, index, *space).findAmong(measured->ownerId(), before)
+                    : std::nullopt;
+}
+
+} // namespace
+
+bool ZrDbDimAssoc::follows(int index) const
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(pointRef(index).geometry);
+    return entity && entity->hasPersistentReactor(objectId());
+}
+
+bool ZrDbDimAssoc::tieToCornerUnder(int index)
+{
+    std::optional<ZrDbPointRef> corner;
+    if (const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId()); dimension)
+        corner = cornerUnder(*dimension, index, pointRef(index).geometry);
+    if (setPointRef(index, corner.value_or(ZrDbPointRef())) == Zorv::eOk && corner)
+        zr::listenTo(corner->geometry, objectId());
+    return corner.has_value();
+}
