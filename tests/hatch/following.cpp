@@ -707,6 +707,11 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
          "\"\")\n",
          "32", "52"},
         {rectangle + inner, "LINE 4,-1 4,2 \nLINE 6,-1 6,2 \nTRIM  5,1 \nTRIM  5,0 \n", "26", "46"},
+        {lines,
+         "PLINE 3,0 4,0 4,2 3,2 C\nCIRCLE 3.5,1 .3\n-BLOCK bolt\n0,0 W 2.9,-.1 4.1,2.1 \n"
+         "-INSERT bolt\n0,0 1 1 0\n" +
+             jambs + opened,
+         "32", "52"},
         {lines, "LINE 4,0 4,4 \nBREAK 3,0 _F 4,0 6,0\nBREAK 3,4 _F 4,4 6,4\n", "40 alone", "60 alone"},
     };
     for (const auto& [drawn, typed, expected, longer] : cases) {

@@ -56,15 +56,16 @@ class OpenedArea
 public:
     OpenedArea(const ZrDbHatch& hatch, const Part& area, const ChangedBoundary& changed, const CutEdges& cut,
                const ZrDbObjectIdArray& bounding)
-        : m_hatch(hatch), m_area(area), m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal())),
-          m_size(sizeOf(area)), m_width(outlineWidth * m_size), m_filled(area.loops, m_width / 4),
-          m_bounding(bounding), m_edges(cut.pieces.begin(), cut.pieces.end())
+        : m_hatch(hatch), m_area(area), m_changed(changed),
+          m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal())), m_size(sizeOf(area)),
+          m_width(outlineWidth * m_size), m_filled(area.loops, m_width / 4), m_bounding(bounding),
+          m_edges(cut.pieces.begin(), cut.pieces.end())
     {
         for (const ZrGePoint3d& end : cut.ends) {
             const ZrGePoint3d flat = m_toPlane * end;
             m_cutEnds.emplace_back(flat.x, flat.y);
         }
-        std::erase_if(m_cutEnds, [&](ZrGePoint2d end) { return isClosedAt(end, changed); });
+        std::erase_if(m_cutEnds, [&](ZrGePoint2d end) { return isClosedAt(end); });
         const auto isChanged = [&](ZrDbObjectId id) { return changed.contains(id); };
         for (const ZrDbHatchLoop& loop : area.loops)
             if (!loop.isRoundText() && std::ranges::any_of(loop.sources, isChanged))
@@ -90,8 +91,9 @@ public:
             if (traced.result != TraceResult::Found)
                 continue;
             std::vector<ZrDbHatchLoop> piece = hatchLoops(std::move(traced.loops));
-            if (!liesInArea(piece) || isOpening(piece))
+            if (wasFilledAcross(piece.front()) || !liesInArea(piece) || isOpening(piece))
                 continue;
+            std::erase_if(piece, [this](const ZrDbHatchLoop& loop) { return wasFilledAcross(loop); });
             known.emplace_back(piece, m_width / 4);
             piece.front().type |= ZrDbHatch::kExternal;
             std::ranges::move(loopsBesideOthers(std::move(piece), m_hatch.hatchStyle()),
@@ -117,10 +119,10 @@ private:
     }
 
     // A wall has come along with the end: nothing has opened, whatever else stands there.
-    bool isClosedAt(ZrGePoint2d end, const ChangedBoundary& changed) const
+    bool isClosedAt(ZrGePoint2d end) const
     {
         const auto hasComeAlong = [&](ZrDbObjectId id) {
-            return changed.contains(id) && !m_edges.contains(id) && isAt(id, end);
+            return m_changed.contains(id) && !m_edges.contains(id) && isAt(id, end);
         };
         return std::ranges::any_of(m_area.loops, [&](const ZrDbHatchLoop& loop) {
             return std::ranges::any_of(loop.sources, hasComeAlong);
@@ -146,6 +148,19 @@ private:
                 seeds.push_back(m_edge[i].place + m_edge[i].along.normal().perpVector() * way);
         std::erase_if(seeds, [&](ZrGePoint2d seed) { return !m_filled.holds(seed); });
         return seeds;
+    }
+
+    // What has stood in the area and cut no hole cuts none because an opening is made beside it.
+    bool wasFilledAcross(const ZrDbHatchLoop& loop) const
+    {
+        constexpr double least = 0.02, single = 0.005; // less are single places, where it meets an edge
+        if (std::ranges::any_of(loop.sources, [this](ZrDbObjectId id) { return m_changed.contains(id); }))
+            return false;
+        const Outline outline = loop.outline(m_width / 4);
+        const auto wasFilled = [this](ZrGePoint2d place) { return m_filled.holds(place); };
+        const auto wasEdge = [this](ZrGePoint2d place) { return m_filled.ends(place, m_width); };
+        return shareOf(outline, wasFilled) > least &&
+               (loop.isRoundText() || shareOf(outline, wasEdge, samples) <= single);
     }
 
     // The room beside has the same edges.
@@ -196,6 +211,7 @@ private:
 
     const ZrDbHatch& m_hatch;
     const Part& m_area;
+    const ChangedBoundary& m_changed;
     const ZrGeMatrix3d m_toPlane;
     const double m_size, m_width;
     const FilledPlaces m_filled;
