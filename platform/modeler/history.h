@@ -69,8 +69,9 @@ struct SizeHandle {
 std::vector<SizeHandle> sizeHandles(const Piece& piece);
 Piece withHandleMoved(const Piece& piece, int handle, const ZrGeVector3d& way);
 
-// The same for the radii of fillets and the distances of chamfers that were made last.
-std::vector<SizeHandle> blendHandles(const Piece& history);
+// The same for the radii of fillets and the distances of chamfers that were made last; then those in pieces.
+std::vector<SizeHandle> blendHandles(const Piece& history, bool alsoInPieces = false);
+std::vector<int> blendHandlesOf(const Piece& history, const Shape& solid, int face); // which made that one
 Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d& way);
 
 void writeHistory(ZrDbDwgFiler& filer, const Piece& history);

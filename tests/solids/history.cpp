@@ -164,6 +164,34 @@ TEST_F(SolidHistory, FilletsGoAlong)
     EXPECT_NEAR(volumes().at(0), 48 - 2 * 4 * cut, 1e-6);
 }
 
+// Without a click on the whole solid, also where the rounded piece was cut from another one since.
+TEST_F(SolidHistory, RadiiChangeAtTheRoundingThatIsPicked)
+{
+    const double cut = 1 - pi / 4;
+    type("BOX 1,1 5,5 2\nFILLETEDGE R 1 1,1,1  \n");
+    clickPiece(3, 1);
+    dragGrip(at(1, 2), "1.5");
+    EXPECT_NEAR(volumes().at(0), 32 - 2 * 2.25 * cut, 1e-6) << "of the piece";
+    clickPiece(1.44, 1.44);
+    clickPiece(1.44, 1.44);
+    dragGrip(at(1, 2.5), "1");
+    EXPECT_NEAR(volumes().at(0), 32 - 2 * cut, 1e-6) << "of the face or its edge";
+    type("BOX 0,0 8,7 2\nSUBTRACT 8,3  3,1  ");
+    ASSERT_NEAR(volumes().at(0), 112 - 32 + 2 * cut, 1e-6);
+    clickPiece(3, 1);
+    dragGrip(at(1, 2), "1.5");
+    EXPECT_NEAR(volumes().at(0), 112 - 32 + 2 * 2.25 * cut, 1e-6) << "of a hole";
+
+    const char* const rim = "ERASE ALL \nBOX 1,1 7,5 2\nFILLETEDGE R 1 1,1,1  \nFILLETEDGE R ";
+    type(rim + std::string("0.25 4.5,1,2  \n"));
+    const double wanted = volumes().at(0);
+    type(rim + std::string("0.5 4.5,1,2  \n"));
+    ASSERT_LT(volumes().at(0), wanted - 0.1);
+    clickPiece(3, 1);
+    dragGrip(at(4.5, 1.5), "0.25");
+    EXPECT_NEAR(volumes().at(0), wanted, 1e-6) << "all along the rim";
+}
+
 // The pocket changes how the edges are numbered, and an upright one comes to lie where the rounded one was.
 TEST_F(SolidHistory, FilletsStayAtTheirEdgesWhenPiecesMove)
 {

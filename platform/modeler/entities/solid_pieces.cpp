@@ -137,11 +137,44 @@ ZrGePoint3d middleOf(const ZrDbExtents& box)
     return box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
 }
 
+// Numbers of the blends' handles whose radii and distances shape the part, or the edges of the piece.
+std::vector<int> blendsAt(const ZrDb3dSolid& solid, const ZrDbSubentId& part)
+{
+    const ZrArray<ZrDbFullSubentPath> path{ZrDbFullSubentPath(ZrDbObjectId(), part)};
+    std::vector<int> numbers, faces = facesOf(solid, path);
+    for (const int edge : edgesOf(solid, path))
+        for (int face = 0; face < std::ssize(solid.shape()->tables().faces); ++face)
+            if (std::ranges::count(solid.shape()->edgesOf(face), edge))
+                faces.push_back(face);
+    for (const int face : faces)
+        for (const int number : zr::blendHandlesOf(solid.history(), *solid.shape(), face))
+            if (!std::ranges::count(numbers, number))
+                numbers.push_back(number);
+    const zr::SharedShape piece =
+        part.type() == ZrDb::kClassSubentType
+            ? zr::shapeOf(zr::pieceAt(solid.history(), static_cast<int>(part.index()))).shape
+            : nullptr;
+    const std::vector<zr::SizeHandle> all =
+        piece ? zr::blendHandles(solid.history(), true) : std::vector<zr::SizeHandle>();
+    for (int number = 0; number < std::ssize(all); ++number)
+        if (const ZrGePoint3d& sharp = all[static_cast<std::size_t>(number)].from;
+            lieOn(*piece, sharp) || liesOnFace(piece, sharp))
+            numbers.push_back(number);
+    return numbers;
+}
+
 // Faces, edges and corners move with their middle. Of a piece: the middle, with which it moves, then those
 // that change its sizes.
 struct PieceGrips : ZrDbPartGripsPE {
     bool getGripPoints(const ZrDbEntity& entity, const ZrDbSubentId& part,
                        ZrArray<ZrGePoint3d>& points) const override
+    {
+        const bool isKnown = getOwnGrips(entity, part, points);
+        for (const zr::SizeHandle& blend : blendHandlesAt(entity, part))
+            points.append(blend.at);
+        return isKnown;
+    }
+    bool getOwnGrips(const ZrDbEntity& entity, const ZrDbSubentId& part, ZrArray<ZrGePoint3d>& points) const
     {
         const auto& solid = static_cast<const ZrDb3dSolid&>(entity);
         if (const std::vector<int> faces = facesOf(solid, {ZrDbFullSubentPath(ZrDbObjectId(), part)});
@@ -174,6 +207,14 @@ struct PieceGrips : ZrDbPartGripsPE {
     Status moveGripPointAt(ZrDbEntity& entity, const ZrDbSubentId& part, int index,
                            const ZrGeVector3d& way) const override
     {
+        auto& solid = static_cast<ZrDb3dSolid&>(entity);
+        if (const int blend = index - ownGripCount(entity, part); blend >= 0) {
+            const std::vector<int> numbers = blendsAt(solid, part);
+            return blend < std::ssize(numbers)
+                       ? solid.setHistory(zr::withBlendHandleMoved(
+                             solid.history(), numbers[static_cast<std::size_t>(blend)], way))
+                       : Zorv::eNotHandled;
+        }
         if (part.type() != ZrDb::kClassSubentType)
             return entity.transformSubentPathsBy({ZrDbFullSubentPath(ZrDbObjectId(), part)},
                                                  ZrGeMatrix3d::translation(way));
@@ -182,13 +223,18 @@ struct PieceGrips : ZrDbPartGripsPE {
             return Zorv::eNotHandled;
         const zr::Piece changed = index == 0 ? zr::movedPiece(piece, ZrGeMatrix3d::translation(way))
                                              : zr::withHandleMoved(piece, index - 1, way);
-        auto& solid = static_cast<ZrDb3dSolid&>(entity);
         return solid.setHistory(zr::withPiece(solid.history(), static_cast<int>(part.index()), changed));
     }
 
     std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbSubentId& part,
                                       int index) const override
     {
+        if (const int blend = index - ownGripCount(entity, part); blend >= 0) {
+            const std::vector<zr::SizeHandle> handles = blendHandlesAt(entity, part);
+            return blend < std::ssize(handles)
+                       ? std::vector<GripMeasure>{{handles[static_cast<std::size_t>(blend)].from, true, true}}
+                       : std::vector<GripMeasure>();
+        }
         if (part.type() == ZrDb::kFaceSubentType)
             return measuresOfFace(static_cast<const ZrDb3dSolid&>(entity), part);
         const std::vector<zr::SizeHandle> sizes = zr::sizeHandles(pieceOf(entity, part));
@@ -199,6 +245,25 @@ struct PieceGrips : ZrDbPartGripsPE {
     }
 
 private:
+    // Those of blends follow them.
+    int ownGripCount(const ZrDbEntity& entity, const ZrDbSubentId& part) const
+    {
+        ZrArray<ZrGePoint3d> own;
+        getOwnGrips(entity, part, own);
+        return own.length();
+    }
+    static std::vector<zr::SizeHandle> blendHandlesAt(const ZrDbEntity& entity, const ZrDbSubentId& part)
+    {
+        const auto& solid = static_cast<const ZrDb3dSolid&>(entity);
+        std::vector<zr::SizeHandle> handles;
+        if (!solid.history() || solid.isNull())
+            return handles;
+        const std::vector<zr::SizeHandle> all = zr::blendHandles(solid.history(), true);
+        for (const int number : blendsAt(solid, part))
+            handles.push_back(all[static_cast<std::size_t>(number)]);
+        return handles;
+    }
+
     // Flat ones go out of the solid or into it: beside that nothing changes with them.
     std::vector<GripMeasure> measuresOfFace(const ZrDb3dSolid& solid, const ZrDbSubentId& part) const
     {

@@ -5,6 +5,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/shape/blend_base.h"
 #include "modeler/shape/loft_handles.h"
+#include "modeler/shape/same_parts.h"
 #include "modeler/surface_recipe.h"
 
 namespace zr
@@ -204,6 +205,18 @@ bool isBlend(const Piece& piece)
     return piece && (piece.step->kind == Step::Fillets || piece.step->kind == Step::Chamfers);
 }
 
+// Below the last step, in their places: what a blend stands on, and the pieces of a combination.
+std::vector<Piece> blendedPieces(const Piece& history, bool alsoInPieces)
+{
+    const bool isCombined =
+        history && history.step->kind >= Step::Union && history.step->kind <= Step::Difference;
+    std::vector<Piece> pieces;
+    if (isBlend(history) || (isCombined && alsoInPieces))
+        for (const Piece& piece : history.step->pieces)
+            pieces.push_back(movedPiece(piece, history.place));
+    return pieces;
+}
+
 // A chamfer shows its sizes at its first edge, a fillet at each.
 std::vector<BlendSize> blendSizes(const Step& step)
 {
@@ -251,36 +264,92 @@ int firstFaceAt(const Shape& shape, double edge, int besides)
 }
 
 // The blends that were made last, one on the other: those of the last one first.
-std::vector<SizeHandle> blendHandles(const Piece& history)
+std::vector<SizeHandle> blendHandles(const Piece& history, bool alsoInPieces)
 {
-    if (!isBlend(history))
-        return {};
     std::vector<SizeHandle> places;
-    for (const BlendSize& each : blendSizes(*history.step))
+    for (const BlendSize& each : isBlend(history) ? blendSizes(*history.step) : std::vector<BlendSize>())
         places.push_back(
             {history.place * (each.corner.point + each.corner.direction * history.step->sizes[each.size]),
              history.place * each.corner.point, true});
-    const std::vector<SizeHandle> before =
-        blendHandles(movedPiece(history.step->pieces.front(), history.place));
-    places.insert(places.end(), before.begin(), before.end());
+    for (const Piece& piece : blendedPieces(history, alsoInPieces)) {
+        const std::vector<SizeHandle> before = blendHandles(piece, alsoInPieces);
+        places.insert(places.end(), before.begin(), before.end());
+    }
     return places;
+}
+
+static void addHandlesOf(const Piece& history, const Shape& solid, int face, int& count,
+                         std::vector<int>& found)
+{
+    if (isBlend(history)) {
+        const SharedShape base = shapeOf(movedPiece(history.step->pieces.front(), history.place)).shape,
+                          made = shapeOf(history).shape;
+        const bool isOwn =
+            base && made && faceLike(*base, solid, face) < 0 && faceLike(*made, solid, face) >= 0;
+        const std::vector<BlendSize> sizes = blendSizes(*history.step);
+        const auto wayTo = [&](const BlendSize& size) {
+            return (history.place * size.corner.point).distanceTo(middleOfFace(solid, face));
+        };
+        const auto nearest = std::ranges::min_element(sizes, {}, wayTo);
+        for (const BlendSize& each : sizes) {
+            if (isOwn && wayTo(each) <= wayTo(*nearest) + same)
+                found.push_back(count);
+            ++count;
+        }
+    }
+    for (const Piece& piece : blendedPieces(history, true))
+        addHandlesOf(piece, solid, face, count, found);
+}
+
+std::vector<int> blendHandlesOf(const Piece& history, const Shape& solid, int face)
+{
+    int count = 0;
+    std::vector<int> found;
+    addHandlesOf(history, solid, face, count, found);
+    return found;
+}
+
+// Edges that go on into each other smoothly keep one radius.
+static void setRadius(std::vector<double>& sizes, const SharedShape& base, std::size_t size, double radius)
+{
+    const double before = sizes[size];
+    const std::vector<int> line = shapeKernel()->roundedWith(base, static_cast<int>(sizes[size - 1]));
+    for (std::size_t i = 2; i < sizes.size(); i += 2)
+        if (i == size || (sizes[i] == before && std::ranges::count(line, static_cast<int>(sizes[i - 1]))))
+            sizes[i] = radius;
 }
 
 Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d& way)
 {
-    if (!isBlend(history) || handle < 0)
+    if (!history || handle < 0)
         return history;
-    const std::vector<BlendSize> own = blendSizes(*history.step);
+    const std::vector<BlendSize> own =
+        isBlend(history) ? blendSizes(*history.step) : std::vector<BlendSize>();
     const ZrGeVector3d within = history.place.inverse() * way;
-    if (handle >= static_cast<int>(own.size())) {
-        const Piece& base = history.step->pieces.front();
-        const Piece changed = withBlendHandleMoved(base, handle - static_cast<int>(own.size()), within);
-        return changed.step == base.step ? history : blendOn(history, changed, false);
+    if (handle < std::ssize(own)) {
+        const BlendSize& held = own[static_cast<std::size_t>(handle)];
+        std::vector<double> sizes = history.step->sizes;
+        const double size = sizes[held.size] + within.dotProduct(held.corner.direction);
+        if (history.step->kind == Step::Fillets)
+            setRadius(sizes, shapeOf(history.step->pieces.front()).shape, held.size, size);
+        else
+            sizes[held.size] = size;
+        return movedPiece(pieceOf(history.step->kind, std::move(sizes), history.step->pieces), history.place);
     }
-    const BlendSize& held = own[static_cast<std::size_t>(handle)];
-    std::vector<double> sizes = history.step->sizes;
-    sizes[held.size] += within.dotProduct(held.corner.direction);
-    return movedPiece(pieceOf(history.step->kind, std::move(sizes), history.step->pieces), history.place);
+    handle -= static_cast<int>(own.size());
+    std::vector<Piece> pieces = history.step->pieces;
+    for (std::size_t i = 0; i < blendedPieces(history, true).size(); ++i) {
+        const int count = static_cast<int>(blendHandles(pieces[i], true).size());
+        if (handle >= count) {
+            handle -= count;
+            continue;
+        }
+        pieces[i] = withBlendHandleMoved(pieces[i], handle, within);
+        if (isBlend(history))
+            return blendOn(history, pieces[i], false);
+        return movedPiece(pieceOf(history.step->kind, history.step->sizes, std::move(pieces)), history.place);
+    }
+    return history;
 }
 
 std::vector<SizeHandle> sizeHandles(const Piece& piece)
