@@ -8,6 +8,10 @@
 #include "geometry/points.h"
 
 class ZrGeCurve3d;
+namespace zr
+{
+class ShownPoints;
+}
 
 // A point of an object, which is found again after the object has changed.
 struct ZrDbPointRef {
@@ -45,7 +49,7 @@ public:
     Zorv::ErrorStatus removePointRef(int index) { return setPointRef(index, {}); }
     bool follows(int index) const; // a copy that came without its objects leaves them alone
     // Somebody has moved this end of the dimension to another corner. False: there is none, and it is free.
-    bool tieToCornerUnder(int index);
+    bool tieToCornerUnder(int index, zr::ShownPoints& shown);
 
     // Into the drawing; it stays open for writing, and the drawing's.
     Zorv::ErrorStatus post(ZrDbObjectId dimension);

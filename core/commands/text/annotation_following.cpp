@@ -413,7 +413,7 @@ void settleFeet(ZrDbObjectId id, const Round& round, Losses& losses)
         if (!foot)
             putFeetBack(*ties, old->second.feet, round);
         else if (ties->follows(*foot) && !hasChanged(ties->pointRef(*foot).geometry, listener, round))
-            losses.freeEnds += !ties->tieToCornerUnder(*foot);
+            losses.freeEnds += !ties->tieToCornerUnder(*foot, round.shown);
     }
 }
 

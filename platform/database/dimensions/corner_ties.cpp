@@ -18,8 +18,9 @@ namespace
 class SoughtCorner
 {
 public:
-    SoughtCorner(const ZrDbDimension& dimension, int index, const zr::MeasuredSpace& space)
-        : m_dimension(dimension), m_index(index), m_space(space)
+    SoughtCorner(const ZrDbDimension& dimension, int index, const zr::MeasuredSpace& space,
+                 zr::ShownPoints& shown)
+        : m_dimension(dimension), m_index(index), m_space(space), m_shown(shown)
     {
         dimension.findMeasured(index, m_place);
     }
@@ -95,20 +96,21 @@ private:
     const ZrDbDimension& m_dimension;
     const int m_index;
     const zr::MeasuredSpace m_space;
+    zr::ShownPoints& m_shown;
     ZrGePoint3d m_place;
-    zr::ShownPoints m_shown;
 };
 
 // What stands beside the dimension, or in the model that it measured on the sheet.
-std::optional<ZrDbPointRef> cornerUnder(const ZrDbDimension& dimension, int index, ZrDbObjectId before)
+std::optional<ZrDbPointRef> cornerUnder(const ZrDbDimension& dimension, int index, ZrDbObjectId before,
+                                        zr::ShownPoints& shown)
 {
-    if (const auto found = SoughtCorner(dimension, index, {}).findAmong(dimension.ownerId(), before))
+    if (const auto found = SoughtCorner(dimension, index, {}, shown).findAmong(dimension.ownerId(), before))
         return found;
     ZrGePoint3d place;
     dimension.findMeasured(index, place);
     const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, before, place);
     const ZrDbObjectPointer<ZrDbEntity> measured(space && space->isOnSheet ? before : ZrDbObjectId());
-    return measured ? SoughtCorner(dimension, index, *space).findAmong(measured->ownerId(), before)
+    return measured ? SoughtCorner(dimension, index, *space, shown).findAmong(measured->ownerId(), before)
                     : std::nullopt;
 }
 
@@ -120,11 +122,11 @@ bool ZrDbDimAssoc::follows(int index) const
     return entity && entity->hasPersistentReactor(objectId());
 }
 
-bool ZrDbDimAssoc::tieToCornerUnder(int index)
+bool ZrDbDimAssoc::tieToCornerUnder(int index, zr::ShownPoints& shown)
 {
     std::optional<ZrDbPointRef> corner;
     if (const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId()); dimension)
-        corner = cornerUnder(*dimension, index, pointRef(index).geometry);
+        corner = cornerUnder(*dimension, index, pointRef(index).geometry, shown);
     if (setPointRef(index, corner.value_or(ZrDbPointRef())) == Zorv::eOk && corner)
         zr::listenTo(corner->geometry, objectId());
     return corner.has_value();
