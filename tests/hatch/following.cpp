@@ -708,9 +708,9 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
          "32", "52"},
         {rectangle + inner, "LINE 4,-1 4,2 \nLINE 6,-1 6,2 \nTRIM  5,1 \nTRIM  5,0 \n", "26", "46"},
         {lines,
-         "PLINE 3,0 4,0 4,2 3,2 C\nCIRCLE 3.5,1 .3\n-BLOCK bolt\n0,0 W 2.9,-.1 4.1,2.1 \n"
-         "-INSERT bolt\n0,0 1 1 0\n" +
-             jambs + opened,
+         "PLINE 4,-1 6,-1 6,5 4,5 C\nCIRCLE 3.5,2 .3\n-BLOCK bolted\n0,0 W 3,-2 7,6 \n"
+         "-INSERT bolted\n0,0 1 1 0\n" +
+             opened,
          "32", "52"},
         {lines, "LINE 4,0 4,4 \nBREAK 3,0 _F 4,0 6,0\nBREAK 3,4 _F 4,4 6,4\n", "40 alone", "60 alone"},
     };
@@ -723,6 +723,9 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
     type("ERASE ALL \n" + rectangle + inner + "(setq inner (entlast))\nHATCH 1,.5\n\n" + jambs +
          "TRIM  5,0 5,1 \nERASE !inner \n");
     EXPECT_EQ(hatch(), "26 alone") << "not the room: " << said();
+    type("ERASE ALL \n" + lines + "HATCH 1,.5\n\nPLINE 3,0 4,0 4,4 3,4 C\n(setq frame (entlast))\n" + jambs +
+         opened + "ERASE !frame \n");
+    EXPECT_EQ(hatch(), "32") << "a frame beside the door: " << said();
     type("ERASE ALL \n" + rectangle +
          "HATCH 1,.5\n\nPLINE 2,0 3,0 3,4 2,4 C\n-BLOCK leaf\n2,0 L \n"
          "-INSERT leaf\n2,0 1 1 0\nTRIM  2.5,0 2.5,4 \n" +

@@ -79,9 +79,24 @@ public:
         ZrDbObjectIdArray objects = jambs();
         if (objects.isEmpty())
             return {};
+        const ZrDbObjectIdArray beside = besideLines(objects);
         for (const ZrDbObjectId id : m_bounding)
             if (!objects.contains(id))
                 objects.append(id);
+        ZrDbObjectIdArray needed;
+        for (const ZrDbObjectId id : objects)
+            if (!beside.contains(id))
+                needed.append(id);
+        std::optional<Part> pieces = piecesAmong(needed);
+        return pieces || beside.isEmpty() ? pieces : piecesAmong(objects);
+    }
+
+private:
+    static constexpr int samples = 1000; // of each outline
+    static constexpr int inwards = 10;   // widths
+
+    std::optional<Part> piecesAmong(const ZrDbObjectIdArray& objects) const
+    {
         Part all;
         std::vector<FilledPlaces> known;
         for (const ZrGePoint2d seed : seeds()) {
@@ -104,10 +119,6 @@ public:
             all.seedPoints.clear();
         return !all.loops.empty() && isRestOpen(known) ? std::optional(all) : std::nullopt;
     }
-
-private:
-    static constexpr int samples = 1000; // of each outline
-    static constexpr int inwards = 10;   // widths
 
     // Lines of blocks, too.
     bool isAt(ZrDbObjectId object, ZrGePoint2d place) const
@@ -138,6 +149,21 @@ private:
                 jambs.append(id);
         }
         return jambs;
+    }
+
+    // Where lines end the wall on all sides, nothing else need part it. None: what stands there may be a
+    // door.
+    ZrDbObjectIdArray besideLines(const ZrDbObjectIdArray& jambs) const
+    {
+        ZrDbObjectIdArray lines, others;
+        for (const ZrDbObjectId id : jambs) {
+            const ZrDbObjectPointer<ZrDbCurve> curve(id);
+            (curve && !curve->isClosed() ? lines : others).append(id);
+        }
+        const bool haveAll = std::ranges::all_of(m_cutEnds, [&](ZrGePoint2d end) {
+            return std::ranges::any_of(lines, [&](ZrDbObjectId id) { return isAt(id, end); });
+        });
+        return haveAll ? others : ZrDbObjectIdArray();
     }
 
     std::vector<ZrGePoint2d> seeds() const
