@@ -464,19 +464,27 @@ TEST_F(HiddenLines, RoundedBlocksHaveAnUpperEdgeAtEachScale)
     }
 }
 
-// As on turned pieces: the rounding turns away from the viewer where the neck above it begins.
-TEST_F(HiddenLines, RoundingsMeetTheNeckAboveThemInALineAtEachScale)
+// As on turned pieces: the rounding turns away from the viewer where the neck or the top above it begins, or
+// a little before.
+TEST_F(HiddenLines, RoundingsEndInALineAtEachScale)
 {
-    type("UCSICON OFF UCS X 90\nPLINE 0,0 17,0 17,4.5 A CE 14,4.5 14,7.5 L 14,9.5 0,9.5 C\n"
-         "REVOLVE L  0,0 0,10 360\nUCS W\n-VIEW FRONT VSCURRENT H\n");
-    for (double height = 220; height < 254; height += 0.5) {
-        type("ZOOM C 0,5 " + std::to_string(height) + "\n");
-        const Imvel::Image seen = picture();
-        const int column = seen.width() / 2;
-        int lines = 0;
-        for (int row = seen.height() / 4; row < seen.height() * 3 / 4; ++row)
-            lines += seen.row(row)[column] != seen.row(row - 1)[column];
-        EXPECT_EQ(lines, 8) << height; // two changes of colour each
+    type("UCSICON OFF VSCURRENT H\n");
+    const struct {
+        const char* above;
+        int lines;
+    } cases[] = {{"14,7.5 L 14,9.5 0,9.5", 4}, {"13.997,7.5 L 0,7.5", 3}, {"13.94,7.4994 L 0,7.4994", 3}};
+    for (const auto& [above, lines] : cases) {
+        type("ERASE ALL \nUCS W\nUCS X 90\nPLINE 0,0 17,0 17,4.5 A CE 14,4.5 " + std::string(above) +
+             " C\nREVOLVE L  0,0 0,10 360\nUCS W\n-VIEW FRONT ");
+        for (double height = 220; height < 254; height += 0.5) {
+            type("ZOOM C 0,5 " + std::to_string(height) + "\n");
+            const Imvel::Image seen = picture();
+            const int column = seen.width() / 2;
+            int changes = 0;
+            for (int row = seen.height() / 4; row < seen.height() * 3 / 4; ++row)
+                changes += seen.row(row)[column] != seen.row(row - 1)[column];
+            EXPECT_EQ(changes, 2 * lines) << above << ", " << height;
+        }
     }
 }
 

@@ -34,11 +34,13 @@ static bool isFlat(const Shape& solid, int face)
 bool LineOfSolid::isTurnedAway(const ZrGePoint3d& place, const ZrGeVector3d& towardsViewer) const
 {
     constexpr double onEdge = 1e-6; // radians: nobody sees such a face
-    bool isAnyAway = false;         // else the solid may end at the line, as where a wall becomes a rounding
+    // A round one bends into sight so near to the line that facets have no outline between the two.
+    constexpr double nearOutline = 0.05;
+    bool isAnyAway = false; // else the solid may end at the line, as where a wall becomes a rounding
     for (const int face : m_faces) {
         const std::optional<ZrGeVector3d> normal = outwardsAt(m_solid, face, place);
         const double towards = normal ? normal->dotProduct(towardsViewer) / towardsViewer.length() : 1;
-        if (towards > onEdge || (towards > -onEdge && !isFlat(m_solid, face))) // it may bend into sight
+        if (towards > onEdge || (towards > -nearOutline && !isFlat(m_solid, face)))
             return false;
         isAnyAway = isAnyAway || towards < -onEdge;
     }
