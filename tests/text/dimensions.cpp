@@ -643,6 +643,10 @@ TEST_F(Dimensions, OfAnglesStayBetweenTheirSides)
         EXPECT_EQ(textOf(3), angle) << "two lines: " << typed;
         type("UNDO B\n");
     }
+    make("(70 . 5) (13 25 0 0) (14 20 5 0) (15 20 0 0) (10 20 2 0)"); // its arc is told on a side itself
+    tie("(list 1 a) (list 1 b) (list 13 a)");
+    type("ROTATE !b  20,0 -60\n");
+    EXPECT_EQ(textOf(4), "30\u00b0");
 }
 
 // Through viewports of any scale, and in blocks.

@@ -269,8 +269,8 @@ private:
     {
         const ZrGeVector3d offset = m_arc - before.tip, normal = m_dimension.normal();
         const double turn = normal.dotProduct(before.first.crossProduct(before.second));
-        const bool isAlongFirst = normal.dotProduct(offset.crossProduct(before.second)) * turn > 0,
-                   isAlongSecond = normal.dotProduct(before.first.crossProduct(offset)) * turn > 0;
+        const bool isAlongFirst = normal.dotProduct(offset.crossProduct(before.second)) * turn >= 0,
+                   isAlongSecond = normal.dotProduct(before.first.crossProduct(offset)) * turn >= 0;
         const bool isOfLines = m_dimension.isKindOf(ZrDb2LineAngularDimension::desc());
         ZrGeVector3d way = after.first * (isAlongFirst ? 1 : -1) + after.second * (isAlongSecond ? 1 : -1);
         if (!isOfLines) // there are but two
