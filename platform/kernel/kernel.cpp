@@ -436,7 +436,7 @@ public:
                 const ShapeResult milled = ofSameKind(own, [&] { return roundAsMilled(*own, edges); });
                 if (milled.shape)
                     return milled;
-                const ShapeResult whole = ofSameKind(own, [&] { return roundOverWholeSides(*own, edges); });
+                const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, {edges}); });
                 return whole.shape ? whole : alone;
             };
             return donePatiently(edit, forPartsOf(*shape));
@@ -455,8 +455,15 @@ public:
     {
         return atAnySize(solid, [&](const SharedShape& shape, double factor) {
             const auto edit = [=, own = ownCopy(shape)] {
-                return ofSameKind(
+                const ShapeResult alone = ofSameKind(
                     own, [&] { return bevelEdges(*own, edges, face, inFace * factor, beside * factor); });
+                if (alone.shape || !own->isSolid())
+                    return alone;
+                EdgeCuts cuts{{}, face, inFace * factor};
+                for (const int edge : edges)
+                    cuts.edges.push_back({edge, beside * factor});
+                const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, cuts); });
+                return whole.shape ? whole : alone;
             };
             return donePatiently(edit, forPartsOf(*shape));
         });

@@ -410,8 +410,8 @@ TEST_F(RoundedParts, SayWhyAFaceStaysAsItIs)
     type("X\nX\n");
 }
 
-// Bowls, knobs and the rims of round table tops. The kernel wants a strip of the side to stay.
-TEST_F(RoundedParts, AreRoundedOverTheirWholeHeight)
+// Bowls, knobs, wedges and the rims of round table tops. The kernel wants a strip of the side to stay.
+TEST_F(RoundedParts, AreRoundedAndBevelledOverTheirWholeHeight)
 {
     const auto disc = [](double radius, double r) { // as high as its rounding
         const double flat = radius - r;
@@ -419,28 +419,32 @@ TEST_F(RoundedParts, AreRoundedOverTheirWholeHeight)
     };
     const double box = 60 * 50 * 5 - 2 * (60 + 50) * 25 * corner + 4 * 125 * (5. / 3 - pi / 2);
     const struct {
-        const char *solid, *edges;
+        const char *solid, *cut;
         double volume;
         std::size_t faces;
-    } cases[] = {
-        {"CYLINDER 0,0 30 15\n", "R 15 30,0,15  ", disc(30, 15), 3},
-        {"CYLINDER 0,0 15 15\n", "R 15 15,0,15  ", disc(15, 15), 2},
-        {"CYLINDER 0,0 30 8\n", "R 4 30,0,0 30,0,8  ", 2 * disc(30, 4), 4},
-        {"CYLINDER 0,0 30 8\n", "R 6 30,0,8  \nFILLETEDGE R 2 30,0,0  ", disc(30, 6) + disc(30, 2), 4},
-        {"BOX 0,0 60,50 5\n", "R 5 30,0,5 60,25,5 30,50,5 0,25,5  ", box, 6},
-        {"BOX -50,-50 50,50 20\nCYLINDER 0,0,5 30 15\nSUBTRACT -50,0,0  L  ", "R 15 30,0,5  ",
-         200000 - disc(30, 15), 8},
-        {"BOX -50,-50 50,50 20\nCYLINDER 0,0,20 30 15\nUNION ALL \n", "R 15 30,0,35  ", 200000 + disc(30, 15),
-         8},
-        {"CYLINDER 0,0 30 10\nCYLINDER 0,0,10 5 1\nCYLINDER 0,0,11 30 15\nUNION ALL \n", "R 15 30,0,26  ",
-         9025 * pi + disc(30, 15), 7}};
-    for (const auto& [solid, edges, volume, faces] : cases) {
+    } cases[] = {{"CYLINDER 0,0 30 15\n", "FILLETEDGE R 15 30,0,15  ", disc(30, 15), 3},
+                 {"CYLINDER 0,0 15 15\n", "FILLETEDGE R 15 15,0,15  ", disc(15, 15), 2},
+                 {"CYLINDER 0,0 30 8\n", "FILLETEDGE R 4 30,0,0 30,0,8  ", 2 * disc(30, 4), 4},
+                 {"CYLINDER 0,0 30 8\n", "FILLETEDGE R 6 30,0,8  \nFILLETEDGE R 2 30,0,0  ",
+                  disc(30, 6) + disc(30, 2), 4},
+                 {"BOX 0,0 60,50 5\n", "FILLETEDGE R 5 30,0,5 60,25,5 30,50,5 0,25,5  ", box, 6},
+                 {"BOX -50,-50 50,50 20\nCYLINDER 0,0,5 30 15\nSUBTRACT -50,0,0  L  ",
+                  "FILLETEDGE R 15 30,0,5  ", 200000 - disc(30, 15), 8},
+                 {"BOX -50,-50 50,50 20\nCYLINDER 0,0,20 30 15\nUNION ALL \n", "FILLETEDGE R 15 30,0,35  ",
+                  200000 + disc(30, 15), 8},
+                 {"CYLINDER 0,0 30 10\nCYLINDER 0,0,10 5 1\nCYLINDER 0,0,11 30 15\nUNION ALL \n",
+                  "FILLETEDGE R 15 30,0,26  ", 9025 * pi + disc(30, 15), 7},
+                 {"CYLINDER 0,0 30 15\n", "CHAMFEREDGE D 15 15 30,0,15  ", 5 * pi * (900 + 450 + 225), 3},
+                 {"CYLINDER 0,0 30 8\n", "CHAMFEREDGE D 4 4 30,0,8  \nCHAMFEREDGE 30,0,0  ",
+                  8 * pi / 3 * (900 + 780 + 676), 4},
+                 {"BOX 0,0 60,50 5\n", "CHAMFEREDGE D 5 5 30,0,5  ", 5 * (60 * 50 - 60 * 2.5), 6}};
+    for (const auto& [solid, cut, volume, faces] : cases) {
         type("ERASE ALL \nPLAN \nZOOM -60,-60 60,60\n" + std::string(solid));
         type("VPOINT 1,-2,1.5\nZOOM E\n");
-        type("FILLETEDGE " + std::string(edges) + "\n");
-        EXPECT_NEAR(onlyVolumeOf(database()), volume, 1e-3) << solid << edges;
-        EXPECT_EQ(faceCountsOf(database()), std::vector{faces}) << solid << edges;
-        EXPECT_NEAR(onlyCutVolumeOf(database()) / volume, 1, 0.01) << solid << edges;
+        type(cut + std::string("\n"));
+        EXPECT_NEAR(onlyVolumeOf(database()), volume, 1e-3) << solid << cut;
+        EXPECT_EQ(faceCountsOf(database()), std::vector{faces}) << solid << cut;
+        EXPECT_NEAR(onlyCutVolumeOf(database()) / volume, 1, 0.01) << solid << cut;
     }
     type("ERASE ALL \nCYLINDER 0,0 30 15\n");
     look();

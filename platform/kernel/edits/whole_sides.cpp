@@ -55,12 +55,31 @@ bool isAtBorder(const Reach& reach)
     return false;
 }
 
-std::vector<Reach> reachesOf(const Shape& solid, const std::vector<EdgeRadius>& edges)
+// How much of the side goes.
+double lengthOn(const TopoDS_Face& side, double angle, double radius, const Shape& solid,
+                const EdgeCuts& cuts)
+{
+    if (cuts.face < 0)
+        return radius / std::tan(angle / 2);
+    const std::vector<TopoDS_Face> faces = facesOf(bodyOf(solid));
+    return faces.at(static_cast<std::size_t>(cuts.face)).IsSame(side) ? cuts.inFace : radius;
+}
+
+TopoDS_Shape cutEdges(const Shape& solid, const EdgeCuts& cuts)
+{
+    if (cuts.face < 0)
+        return roundEdges(solid, cuts.edges);
+    std::vector<int> edges;
+    std::ranges::transform(cuts.edges, std::back_inserter(edges), &EdgeRadius::edge);
+    return bevelEdges(solid, edges, cuts.face, cuts.inFace, cuts.edges.front().radius);
+}
+
+std::vector<Reach> reachesOf(const Shape& solid, const EdgeCuts& cuts)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
     std::vector<Reach> all, whole;
-    for (const auto& [number, radius] : edges) {
+    for (const auto& [number, radius] : cuts.edges) {
         const TopoDS_Edge edge = edgeAt(solid, number);
         const TopTools_ListOfShape& sides = facesOfEdge.FindFromKey(edge);
         if (sides.Extent() != 2)
@@ -69,9 +88,9 @@ std::vector<Reach> reachesOf(const Shape& solid, const std::vector<EdgeRadius>& 
         const gp_Vec outOfOne = FaceBorder(edge, one).at(0.5).outwards,
                      outOfOther = FaceBorder(edge, other).at(0.5).outwards;
         const gp_Pnt middle = FaceBorder(edge, one).at(0.5).point;
-        const double length = radius / std::tan(outOfOne.Angle(outOfOther) / 2);
-        all.push_back({middle.Translated(outOfOne * -length), -outOfOne, one});
-        all.push_back({middle.Translated(outOfOther * -length), -outOfOther, other});
+        const double angle = outOfOne.Angle(outOfOther);
+        for (const auto& [side, out] : {std::pair{one, outOfOne}, {other, outOfOther}})
+            all.push_back({middle.Translated(out * -lengthOn(side, angle, radius, solid, cuts)), -out, side});
     }
     for (Reach& reach : all) {
         reach.meetsOther = std::ranges::any_of(all, [&](const Reach& other) { return meet(reach, other); });
@@ -96,27 +115,32 @@ void expectVolume(const TopoDS_Shape& body, double volume)
         throw Refusal(Zorv::eNoRoomForRounding);
 }
 
-std::vector<EdgeRadius> onOther(const Shape& shape, const Shape& solid, std::vector<EdgeRadius> edges)
+// Without edges that it lacks.
+EdgeCuts onOther(const Shape& shape, const Shape& solid, EdgeCuts cuts)
 {
-    for (EdgeRadius& each : edges)
+    for (EdgeRadius& each : cuts.edges)
         each.edge = edgeLike(shape, solid, each.edge);
-    std::erase_if(edges, [](const EdgeRadius& each) { return each.edge < 0; });
-    return edges;
+    std::erase_if(cuts.edges, [](const EdgeRadius& each) { return each.edge < 0; });
+    if (cuts.face >= 0 && !cuts.edges.empty())
+        cuts.face = faceLike(shape, solid, cuts.face);
+    if (cuts.face < 0 && cuts.inFace > 0)
+        cuts.edges.clear();
+    return cuts;
 }
 
-double lengthOf(const Shape& solid, const std::vector<EdgeRadius>& edges)
+double lengthOf(const Shape& solid, const EdgeCuts& cuts)
 {
     double length = 0;
-    for (const EdgeRadius& each : edges)
+    for (const EdgeRadius& each : cuts.edges)
         length += solid.edgeCurve(each.edge)->length();
     return length;
 }
 
-// The sides go on beyond the faces in which they end, until they are rounded.
-TopoDS_Shape roundLonger(const Shape& solid, const std::vector<EdgeRadius>& edges)
+// The sides go on beyond the faces in which they end, until they are cut.
+TopoDS_Shape cutLonger(const Shape& solid, const EdgeCuts& cuts)
 {
-    const std::vector<Reach> reaches = reachesOf(solid, edges);
-    const double strip = std::ranges::max_element(edges, {}, &EdgeRadius::radius)->radius / 8;
+    const std::vector<Reach> reaches = reachesOf(solid, cuts);
+    const double strip = std::ranges::max_element(cuts.edges, {}, &EdgeRadius::radius)->radius / 8;
     TopoDS_Shape body = bodyOf(solid);
     std::vector<TopoDS_Shape> extensions;
     for (const TopoDS_Face& face : facesOf(bodyOf(solid)))
@@ -129,10 +153,10 @@ TopoDS_Shape roundLonger(const Shape& solid, const std::vector<EdgeRadius>& edge
             expectVolume(body, volume); // else it reaches into another part, which would be cut off
         }
     const SharedShape longer = shapeOf(body).shape;
-    const std::vector<EdgeRadius> now = longer ? onOther(*longer, solid, edges) : std::vector<EdgeRadius>();
-    if (now.size() != edges.size())
+    const EdgeCuts now = longer ? onOther(*longer, solid, cuts) : EdgeCuts();
+    if (now.edges.size() != cuts.edges.size())
         throw Refusal(Zorv::eNoRoomForRounding);
-    body = roundEdges(*longer, now);
+    body = cutEdges(*longer, now);
     double expected = massOf(body).volume;
     for (const TopoDS_Shape& each : extensions) {
         expected -= massOf(each).volume;
@@ -144,19 +168,19 @@ TopoDS_Shape roundLonger(const Shape& solid, const std::vector<EdgeRadius>& edge
 
 // Where another rounding begins, or something else that the side stands on: each half of the solid ends
 // there.
-TopoDS_Shape roundInHalves(const Shape& solid, const std::vector<EdgeRadius>& edges, const Reach& reach)
+TopoDS_Shape cutInHalves(const Shape& solid, const EdgeCuts& cuts, const Reach& reach)
 {
     const ZrGePoint3d place(reach.end.X(), reach.end.Y(), reach.end.Z());
     const ZrGeVector3d way(reach.way.X(), reach.way.Y(), reach.way.Z());
     std::vector<TopoDS_Shape> halves;
-    double left = lengthOf(solid, edges);
+    double left = lengthOf(solid, cuts);
     for (const ZrGeVector3d& normal : {way, -way}) {
         const SharedShape half = cutOff(bodyOf(solid), ZrGePlane(place, normal)).shape;
-        const std::vector<EdgeRadius> own = half ? onOther(*half, solid, edges) : std::vector<EdgeRadius>();
+        const EdgeCuts own = half ? onOther(*half, solid, cuts) : EdgeCuts();
         if (!half)
             throw Refusal(Zorv::eNoRoomForRounding);
         left -= lengthOf(*half, own);
-        halves.push_back(own.empty() ? bodyOf(*half) : roundLonger(*half, own));
+        halves.push_back(own.edges.empty() ? bodyOf(*half) : cutLonger(*half, own));
     }
     if (std::abs(left) > tolerance) // one crosses the border between them
         throw Refusal(Zorv::eNoRoomForRounding);
@@ -166,24 +190,26 @@ TopoDS_Shape roundInHalves(const Shape& solid, const std::vector<EdgeRadius>& ed
 }
 
 // Those from one border first: then the others end where these do.
-TopoDS_Shape roundOneByOne(const Shape& solid, const std::vector<EdgeRadius>& edges, const Reach& reach)
+TopoDS_Shape cutOneByOne(const Shape& solid, const EdgeCuts& cuts, const Reach& reach)
 {
-    std::vector<EdgeRadius> first, then;
-    for (const EdgeRadius& each : edges) {
+    EdgeCuts first = cuts, then = cuts;
+    first.edges.clear();
+    then.edges.clear();
+    for (const EdgeRadius& each : cuts.edges) {
         const gp_Pnt place = pointOf(solid.edgeCurve(each.edge)->startPoint());
-        (gp_Vec(place, reach.end).Dot(reach.way) > 0 ? first : then).push_back(each);
+        (gp_Vec(place, reach.end).Dot(reach.way) > 0 ? first : then).edges.push_back(each);
     }
-    const SharedShape begun = shapeOf(roundEdges(solid, first)).shape;
-    const std::vector<EdgeRadius> left = begun ? onOther(*begun, solid, then) : std::vector<EdgeRadius>();
-    if (left.empty() || left.size() != then.size())
+    const SharedShape begun = shapeOf(cutEdges(solid, first)).shape;
+    const EdgeCuts left = begun ? onOther(*begun, solid, then) : EdgeCuts();
+    if (left.edges.empty() || left.edges.size() != then.edges.size())
         throw Refusal(Zorv::eNoRoomForRounding);
-    return roundOverWholeSides(*begun, left);
+    return cutOverWholeSides(*begun, left);
 }
 } // namespace
 
-TopoDS_Shape roundOverWholeSides(const Shape& solid, const std::vector<EdgeRadius>& edges)
+TopoDS_Shape cutOverWholeSides(const Shape& solid, const EdgeCuts& cuts)
 {
-    const std::vector<Reach> reaches = reachesOf(solid, edges);
+    const std::vector<Reach> reaches = reachesOf(solid, cuts);
     const std::vector<TopoDS_Face> faces = facesOf(bodyOf(solid));
     const auto goesOn = [&](const Reach& reach) {
         return std::ranges::none_of(faces, [&](const TopoDS_Face& face) { return isEndOf(reach, face); });
@@ -191,11 +217,11 @@ TopoDS_Shape roundOverWholeSides(const Shape& solid, const std::vector<EdgeRadiu
     if (reaches.empty())
         throw Refusal(Zorv::eNoRoomForRounding);
     if (const auto met = std::ranges::find(reaches, true, &Reach::meetsOther); met != reaches.end())
-        return roundOneByOne(solid, edges, *met);
+        return cutOneByOne(solid, cuts, *met);
     const auto border = std::ranges::find_if(reaches, goesOn);
     if (border != reaches.end())
-        return roundInHalves(solid, edges, *border);
-    const TopoDS_Shape made = guarded([&] { return roundLonger(solid, edges); }, TopoDS_Shape());
-    return made.IsNull() ? roundInHalves(solid, edges, reaches.front()) : made;
+        return cutInHalves(solid, cuts, *border);
+    const TopoDS_Shape made = guarded([&] { return cutLonger(solid, cuts); }, TopoDS_Shape());
+    return made.IsNull() ? cutInHalves(solid, cuts, reaches.front()) : made;
 }
 } // namespace zr::kernel
