@@ -104,6 +104,10 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         {"-LAYER N Wand \nRENAME\nLA\nWand 2\nTor\n(exit (if (tblsearch \"LAYER\" \"Wand\") 5 4))\n", 5},
         {"-LAYER N Wand \nRENAME\nLA\nWand Tor\n(exit (if (tblsearch \"LAYER\" \"Tor\") 5 4))\n", 5},
         {"POINT 1,1\n-BLOCK Tor 0,0 ALL \n-INSERT\nTor 2\n5,5\n1\n1\n0" + count, 4},
+        {"UCS 3,3 \nUCS S Plan\nUCS W\nUCS R Plan 2\n(exit (fix (+ 4 (car (getvar \"UCSORG\")))))\n", 4},
+        {"ZOOM W 0,0 5,5\n-VIEW S Plan\nZOOM W 0,0 9,9\n-VIEW\nR\nPlan EG\n(exit (fix (getvar "
+         "\"VIEWSIZE\")))\n",
+         9},
         // Where no other answer follows, a line of its own is the whole name.
         {"BOX 0,0 1,1 1\nSTLOUT\nALL\n\nB\n" + house + " (2)" + isThere(house + " (2).stl"), 5},
         {"BOX 0,0 1,1 1\nMASSPROP\nALL\n\nY\n" + house + " plan" + isThere(house + " plan.mpr"), 5},

@@ -31,7 +31,7 @@ static bool askName(unsigned question, ZrString& name, ZrDbObjectId& id, unsigne
 bool askNamedUcs(unsigned question, ZrDbObjectId& id)
 {
     ZrString name;
-    return askName(question, name, id, SymbolWanted::Existing);
+    return askName(question, name, id, SymbolWanted::Existing) && isWholeKnownName(name);
 }
 
 bool saveUcs(ZrDbUcsPlane& plane)

@@ -216,9 +216,11 @@ void restore()
     const RefusedViews stay;
     ZrString name;
     const ZrDbObjectId view = askView(name);
-    if (!view.isNull() && zredRestoreCurrentView(view) != Zorv::eOk)
+    if (view.isNull() || !isWholeKnownName(name))
+        return;
+    if (zredRestoreCurrentView(view) != Zorv::eOk)
         sayLine(Message::ViewIsNotSeenHere);
-    else if (!view.isNull())
+    else
         ZrApViewStateImp::current()->select(name);
 }
 
