@@ -51,6 +51,8 @@ struct ZrDbEditorHooks {
     // Others follow the object, which is still as it was.
     void (*followedWillChange)(const ZrDbObject* object) = nullptr;
     void (*followedHasMoved)(const ZrDbObject* object, const ZrGeMatrix3d& move) = nullptr; // as a whole
+    // Its block was made anew, or read again, whatever else has changed of the reference itself.
+    void (*followedShowsOthers)(const ZrDbBlockReference* reference) = nullptr;
     // An object that belongs to others, which have changed: zrdbFollow when the command has ended.
     void (*mustFollow)(ZrDbObjectId follower, ZrDbObjectId changed) = nullptr;
 

@@ -649,6 +649,14 @@ TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
     EXPECT_EQ(hatch(), "30") << said();
     type("U\n");
     EXPECT_EQ(hatch(), "32");
+
+    // The attributes of the reference change with its block.
+    const auto lamp = [](const std::string& radius, const std::string& height) {
+        return "CIRCLE 20,0 " + radius + "\nATTDEF\n\nNUMBER\n\n\n20,0\n" + height + "\n0\n-BLOCK LAMP\n";
+    };
+    type("ERASE ALL \n" + rectangle + lamp(".5", ".2") + "20,0 _W 18,-2 22,2 \n-INSERT LAMP\n5,2 1 1 0\n7\n" +
+         "HATCH 1,1\n\n" + lamp("1", ".3") + "_Y 20,0 _W 18,-2 22,2 \n");
+    EXPECT_EQ(hatch(), "36.8584") << said();
 }
 
 TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)

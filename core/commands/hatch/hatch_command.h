@@ -16,6 +16,7 @@ void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move);
 void takeHatchAway(ZrDbObjectId hatch);           // STRETCH moves it as a whole: what bounds it may stay
 void keepBoundaryPlace(const ZrDbObject* object); // before it changes
 void keepBoundaryMove(const ZrDbObject* object, const ZrGeMatrix3d& move);
+void keepBoundaryRemade(const ZrDbBlockReference* reference); // it shows something else
 bool hatchWaits(ZrDbObjectId hatch);
 bool leaveHatch(ZrDbObjectId hatch);        // whatever has changed. False: it didn't wait
 bool followBoundaryNow(ZrDbObjectId hatch); // false: it didn't wait

@@ -621,6 +621,10 @@ public:
         if (const auto known = m_moves.find(object->objectId()); known != m_moves.end())
             known->second.add(move);
     }
+    void keepRemade(const ZrDbBlockReference* reference)
+    {
+        m_moves.try_emplace(reference->objectId(), reference).first->second.showOthers();
+    }
 
     void addHeirs(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs) { m_heirs.add(edge, heirs); }
 
@@ -831,6 +835,11 @@ void keepBoundaryPlace(const ZrDbObject* object)
 void keepBoundaryMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
 {
     follower().keepMove(object, move);
+}
+
+void keepBoundaryRemade(const ZrDbBlockReference* reference)
+{
+    follower().keepRemade(reference);
 }
 
 bool hatchWaits(ZrDbObjectId hatch)

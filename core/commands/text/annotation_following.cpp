@@ -601,12 +601,8 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
 class AnnotationFollower : public ZrEditorReactor
 {
 public:
-    void add(ZrDbObjectId follower, ZrDbObjectId changed)
-    {
-        m_waiting[follower].insert(changed);
-        if (!m_before.contains(changed) && changed.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
-            m_remade.insert(changed); // it was told without having changed itself
-    }
+    void add(ZrDbObjectId follower, ZrDbObjectId changed) { m_waiting[follower].insert(changed); }
+    void keepRemade(const ZrDbBlockReference* reference) { m_remade.insert(reference->objectId()); }
     void keepAsItWas(const ZrDbObject* object)
     {
         const auto isTied = [](ZrDbObjectId id) { return id.objectClass() == ZrDbDimAssoc::desc(); };
@@ -785,6 +781,11 @@ void keepFollowedAsItWas(const ZrDbObject* object)
 void keepFollowedMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
 {
     follower().keepMove(object, move);
+}
+
+void keepFollowedRemade(const ZrDbBlockReference* reference)
+{
+    follower().keepRemade(reference);
 }
 
 bool dimensionWaits(ZrDbObjectId ties)

@@ -113,6 +113,10 @@ void listenToDrawings(bool listen)
             keepFollowedMove(object, move);
             keepBoundaryMove(object, move);
         };
+        hooks.followedShowsOthers = [](const ZrDbBlockReference* reference) {
+            keepFollowedRemade(reference);
+            keepBoundaryRemade(reference);
+        };
         hooks.scaleInUse = annotationScaleInUse;
     } else {
         hooks.queueGraphicsUpdate = nullptr;
@@ -128,6 +132,7 @@ void listenToDrawings(bool listen)
         hooks.hatchHasMoved = nullptr;
         hooks.followedWillChange = nullptr;
         hooks.followedHasMoved = nullptr;
+        hooks.followedShowsOthers = nullptr;
         hooks.scaleInUse = nullptr;
     }
 }

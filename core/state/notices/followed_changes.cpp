@@ -55,10 +55,13 @@ void FollowedChange::goOn(const FollowedChange& later)
     add(later.m_move);
     m_isMove = m_isMove && later.m_isMove;
     m_hasMoved = later.m_hasMoved;
+    m_showsOthers = m_showsOthers || later.m_showsOthers;
 }
 
 std::optional<ZrGeMatrix3d> FollowedChange::moveOf(ZrDbObjectId id) const
 {
+    if (m_showsOthers)
+        return {};
     const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId());
     if (reference)
         return reference->blockTransform() * m_place->inverse();

@@ -27,6 +27,7 @@ public:
 
     void beginChange();
     void add(const ZrGeMatrix3d& move);
+    void showOthers() { m_showsOthers = true; } // a reference, whose block was made anew
     void goOn(const FollowedChange& later);
 
     std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id) const; // as a whole; nothing: it has another shape
@@ -44,6 +45,6 @@ private:
     std::shared_ptr<const ZrDbCurve> m_curve;
     zr::SharedEdges m_edges; // of a mesh
     ZrGeMatrix3d m_move;
-    bool m_isMove = true, m_hasMoved = true;
+    bool m_isMove = true, m_hasMoved = true, m_showsOthers = false;
 };
 using FollowedChanges = std::map<ZrDbObjectId, FollowedChange>;

@@ -76,11 +76,6 @@ void Opener::tellFollowers(const ZrDbObject* object)
 {
     tellWatchers(object, [=](ZrDbObject& watcher) { watcher.watchedModified(object); });
 }
-void zr::tellFollowers(ZrDbObjectId id)
-{
-    if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
-        Opener::tellFollowers(object.object());
-}
 
 // The polyline of a vertex, the reference of an attribute: who watches it watches these as well.
 static const ZrDbObject* wholeOf(const ZrDbStub* part)
@@ -95,6 +90,17 @@ static bool isFollowed(const ZrDbObject* object)
     return object && std::ranges::any_of(object->reactors(), [](ZrDbObjectId follower) {
                return follower.objectClass() != ZrDbGroup::desc();
            });
+}
+
+void zr::tellFollowers(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbObject> object(id);
+    if (!isFollowed(object.object()))
+        return;
+    const auto* const reference = ZrDbBlockReference::cast(object);
+    if (const auto tell = zrdbEditorHooks().followedShowsOthers; tell && reference)
+        tell(reference);
+    Opener::tellFollowers(object.object());
 }
 
 void Opener::beginChange()
