@@ -4,6 +4,7 @@
 #include "window/MainWindow.h"
 #include "window/text.h"
 
+#include "pal/Seat.h"
 #include "settings/product_texts.h"
 #include "ui/QnHostMenu.h"
 
@@ -103,6 +104,9 @@ private:
         const QPoint way = event->globalPosition().toPoint() - m_pointer;
         m_isAnsweredAbove = event->button() == Qt::LeftButton && way.manhattanLength() < m_clearance &&
                             !rect().contains(event->position().toPoint());
+        zr::Seat& seat = zr::Seat::get(); // the drawing hears of no keys while the menu is open
+        if (m_isAnsweredAbove && event->modifiers() & Qt::ShiftModifier && !seat.isDown(zr::Key::Shift))
+            seat.pressKey(zr::Key::Shift);
         QMenu::mousePressEvent(event);
     }
 

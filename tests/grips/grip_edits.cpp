@@ -814,14 +814,23 @@ TEST_F(GripEdits, OfferTheirWaysWhereThePointerRests)
         type("(cdr (assoc 90 (entget (entlast))))\n");
         return said();
     };
-    const auto choose = [this](int item) {
+    const auto choose = [this](int item, bool holdsShift = false) {
         clickAt(3, 2);
         expect(L"menu", item);
         move(at(6, 1));
+        if (holdsShift)
+            zr::Seat::get().pressKey(zr::Key::Shift);
         move(at(6, 2));
         wait(300);
+        if (holdsShift)
+            zr::Seat::get().releaseKey(zr::Key::Shift);
     };
-    constexpr int addsCorner = 2, removesIt = 3;
+    constexpr int stretches = 1, addsCorner = 2, removesIt = 3;
+    choose(stretches, true); // as a click on the corner itself does: one of several
+    EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_TRUE(isAnyGripHot());
+    key(zr::Key::Escape);
+    key(zr::Key::Escape);
     choose(addsCorner);
     clickAt(8, 4);
     EXPECT_NE(corners().find("\n4\n"), std::string::npos);

@@ -15,6 +15,7 @@
 #include "grips/ZrEdGripCommandModeServices.h"
 #include "hostui/ZrApContextMenu.h"
 #include "pal/messages.h"
+#include "pal/Seat.h"
 #include "pal/View.h"
 #include "requests/DrawingView.h"
 #include "throat/CCmdThroat.h"
@@ -93,8 +94,10 @@ void GripModes::offer(const grip& place)
         return;
     }
     GetDocGlobals()->part<ModeAhead>() = {claim, static_cast<std::size_t>(chosen)};
+    const bool isOneOfSeveral = zr::Seat::get().isDown(zr::Key::Shift); // a click on the grip itself
+    const unsigned flags = zr::KeyFlag::Left | (isOneOfSeveral ? zr::KeyFlag::Shift : 0);
     for (int click = mode.actsAtOnce ? 2 : 1; click > 0; --click)
-        throat->stuff_mouse(zr::WindowMessage::LeftDown, zr::KeyFlag::Left, pixel.x, pixel.y, 0);
+        throat->stuff_mouse(zr::WindowMessage::LeftDown, flags, pixel.x, pixel.y, 0);
 }
 
 Zorv::ErrorStatus ZrEdGripCommandModeServices::sendStringToExecute(const ZrString& command)
