@@ -371,6 +371,17 @@ TEST_F(Layouts, LookTheSameWhenTheyAreDrawnAnew)
     }
 }
 
+TEST_F(Layouts, KeepTheDashesOfViewportsThatLayBeyondTheWindow)
+{
+    type("TILEMODE 1\n(entmake '((0 . \"LTYPE\") (2 . \"PAINT\") (70 . 0) (3 . \"\") (72 . 65) (73 . 2) (40 "
+         ". 0.4) "
+         "(49 . 0.2) (74 . 0) (49 . -0.2) (74 . 0)))\nERASE ALL \nLINE -10,0 10,0 \nCHPROP L \nLT PAINT\n\n"
+         "TILEMODE 0\nZOOM W 0,0 6,5\nREGENALL\n");
+    const Imvel::Image seen = picture();
+    type("ZOOM W 20,20 20.2,20.2\nREGENALL\nZOOM W 0,0 6,5\n");
+    EXPECT_LT(differentPixels(picture(), seen), 10) << said();
+}
+
 TEST_F(Layouts, LeaveNoViewportsBehindWhenPastingIsTakenBack)
 {
     type("TILEMODE 0\n");

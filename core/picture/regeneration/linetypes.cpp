@@ -7,9 +7,11 @@
 #include "application/current_drawing.h"
 #include "base/ZrScopeGuard.h"
 #include "database/dash_scale.h"
+#include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbViewport.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
@@ -92,6 +94,11 @@ double lineTypeGlobalScale(const ZrViewport& viewport)
         return dashesInModel();
     if (!keepsSizeOnSheet() || viewport.isPaperspace() || !swinddata)
         return header->ltscale();
+    if (!viewport.isOnScreen()) { // its pixels are those of a former view of the sheet
+        const ZrDbObjectPointer<ZrDbViewport> onSheet(viewport.vportEntityId());
+        if (onSheet && onSheet->customScale() > 0)
+            return header->ltscale() / onSheet->customScale();
+    }
     return header->ltscale() * viewport.scale().displayPerPixel / swinddata->scale().displayPerPixel;
 }
 
