@@ -41,7 +41,7 @@ def fault(program, begun, command, before):
 def undone(program, words, until, begun, tried):
     tried = [each for each in tried if any(word in each for word in words.split(','))]
     known = set()
-    while time.monotonic() < until and len(known) < 10:
+    while len(tried) > 1 and time.monotonic() < until and len(known) < 10:
         command, before = random.sample(tried, 2)
         what = fault(program, begun, command, before)
         if what and what not in known:
