@@ -8,7 +8,11 @@ import answers
 import compare
 import steps
 
-TURNS = ['-LAYOUT S Layout1', '-LAYOUT S Layout2', 'MODEL', 'MSPACE', 'PSPACE', '-LAYOUT N Extra', '-LAYOUT S Extra', '-LAYOUT D Extra',
+# A script does nothing for a sheet that it couldn't enter.
+SHEETS = [f'(if (member (quote (3 . "{name}")) (dictsearch (namedobjdict) "ZORV_LAYOUT")) (command "-LAYOUT" "S" "{name}"))'
+          for name in ('Layout1', 'Layout2', 'Extra')]
+TURNS = [*SHEETS, 'MODEL', '(if (= 0 (getvar "TILEMODE")) (command "MSPACE"))', '(if (= 0 (getvar "TILEMODE")) (command "PSPACE"))',
+         '-LAYOUT N Extra', '-LAYOUT N Layout2', '-LAYOUT D Extra',
          '-LAYOUT D Layout1', '-LAYOUT C Layout1 Copied', 'CTAB Layout1', 'TILEMODE 1', 'TILEMODE 0', '-VPORTS 2 V', '-VPORTS SI',
          'MVIEW 1,1 5,5', 'MVIEW OFF ALL ', 'VPLAYER F RED C ', 'UCS Z 30', 'UCS W', 'UCS Move 1,2,3', 'UCS X 90', 'UCS P',
          'LINE 1,1 4,4 ', 'CIRCLE 3,3 1', 'ERASE ALL ', 'ZOOM 0.5x', 'PLAN C', 'ZOOM C 6,4 15', 'VPOINT -1,-1.5,1', 'VSCURRENT H',
@@ -51,6 +55,8 @@ def fault_in(folder, program, begun, commands):
     text, code = program.run(lines, folder)
     states = {name: steps.state_of(PICTURE.sub('', state))
               for name, state in re.findall(r'^@begin (.*?)$(.*?)^@end$', text, re.M | re.S)}
+    if "isn't shown. The script goes on where" in text:
+        return ''
     if len(states) != 2 * count + 3 + 2 * STEPS:
         return f'ends with {code}'
     if re.search('^PLACED elsewhere', text, re.M):

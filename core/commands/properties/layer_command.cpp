@@ -58,17 +58,23 @@ bool isCurrent(const Layer& layer)
     return activeHeader()->clayer() == layer.objectId();
 }
 
-void change(const std::function<void(Layer&)>& to)
+// A layer that is current or holds something isn't turned off or deleted without a question.
+BehindName optionsOrWhether()
 {
-    for (const ZrDbObjectId id : askLayers(Message::AskLayers, getSysVarString(L"CLAYER")))
+    return {.options = optionsOfLayers().options, .asksFirst = true};
+}
+
+void change(const std::function<void(Layer&)>& to, const BehindName& next = optionsOfLayers())
+{
+    for (const ZrDbObjectId id : askLayers(Message::AskLayers, getSysVarString(L"CLAYER"), next))
         if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
             to(*layer);
 }
 
 // By names, or by objects on them.
-void show(const std::function<void(Layer&)>& to)
+void show(const std::function<void(Layer&)>& to, const BehindName& next = optionsOfLayers())
 {
-    for (const ZrDbObjectId id : askLayersOrObjects(Message::AskLayersOrPick))
+    for (const ZrDbObjectId id : askLayersOrObjects(Message::AskLayersOrPick, next))
         if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
             to(*layer);
 }
@@ -185,7 +191,7 @@ void colour(Hidden hidden)
     if (hides)
         wanted.setColorIndex(static_cast<short>(-wanted.colorIndex()));
     int turnedOn = 0;
-    change([&](Layer& layer) {
+    const auto paint = [&](Layer& layer) {
         layer.setColor(wanted);
         if (hidden == Hidden::Stays || !wanted.isByIndex())
             return;
@@ -193,7 +199,8 @@ void colour(Hidden hidden)
             return turnOff(layer);
         turnedOn += layer.isOff();
         layer.setIsOff(false);
-    });
+    };
+    change(paint, hides ? optionsOrWhether() : optionsOfLayers());
     if (turnedOn)
         say(Message::ColourTurnsOn, turnedOn);
 }
@@ -409,7 +416,7 @@ const struct {
     {L"New", Info::New, [] { askNewLayers(); }},
     {L"Rename", Info::Rename, [] { renameSymbol(SymUtil::kLayer); }},
     {L"ON", Info::On, [] { change(turnOn); }},
-    {L"OFF", Info::Off, [] { show(turnOff); }},
+    {L"OFF", Info::Off, [] { show(turnOff, optionsOrWhether()); }},
     {L"Color", Info::Colour, [] { colour(Hidden::Shown); }},
     {L"Ltype", Info::Linetype, linetype},
     {L"LWeight", Info::Lineweight, weight},
@@ -420,7 +427,8 @@ const struct {
     {L"LOck", Info::Lock, [] { show([](Layer& layer) { layer.setIsLocked(true); }); }},
     {L"Unlock", Info::Unlock, [] { show([](Layer& layer) { layer.setIsLocked(false); }); }},
     {L"Description", Info::Description, [] { describe(Description::Replaced); }},
-    {L"DELete", Info::Delete, [] { deleteLayers(askLayersOrObjects(Message::AskLayersToDelete)); }},
+    {L"DELete", Info::Delete,
+     [] { deleteLayers(askLayersOrObjects(Message::AskLayersToDelete, optionsOrWhether())); }},
     {L"ONLYSET", Info::SetAlone, [] { setCurrent(false, Hidden::Stays); }},
     {L"ONLYCOLOR", Info::ColourAlone, [] { colour(Hidden::Stays); }},
     {L"REConcile", Info::Reconcile, reconcile},

@@ -130,7 +130,8 @@ bool isWholeKnownName(const ZrString& names, const BehindName& next)
     const bool hasOwnLine = beginsItsLine(names);
     switch (next.answer) {
     case BehindName::Answer::None: // who gives each answer a line of its own means no ARC by "Plan A"
-        return endsName(word, next.options, hasOwnLine ? ShortNames::AreWords : ShortNames::AreCommands) ||
+        return (next.asksFirst && keywordMeant(word, L"Yes No") > 0) ||
+               endsName(word, next.options, hasOwnLine ? ShortNames::AreWords : ShortNames::AreCommands) ||
                refuse(names, rest);
     case BehindName::Answer::One:
         return !hasOwnLine || !isAnswered(rest, next.options) || refuse(names, rest);

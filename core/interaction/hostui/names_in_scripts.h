@@ -22,7 +22,8 @@ bool isWholeName(const ZrString& name);
 struct BehindName {
     enum class Answer { None, One, Place }; // a new name, say, or where it goes
     Answer answer = Answer::None;
-    ZrString options = {}; // of the question that comes then
+    ZrString options = {};  // of the question that comes then
+    bool asksFirst = false; // at times, whether it shall be done
 };
 // The same for things that are there: without "Plan 2" or "Plan old" nothing happens to "Plan".
 bool isWholeKnownName(const ZrString& names, const BehindName& next = {});
