@@ -62,6 +62,8 @@ const std::string roundabout = // at the end of a road, 4 wide, within a plot
 const std::string tree = "CIRCLE 0,0 1\nLINE -2,0.2 2.2,-0.2 \n-BLOCK tree\n0,0\n0,1 0,0 \n"
                          "-INSERT tree\n8.2,3.2 1 1 0\n";
 const std::string thickWall = rectangle + "PLINE 6.9,-1 7.1,-1 7.1,5 6.9,5 _c\n";
+const std::string booth = // closed by itself, and its room by what stands in its opening
+    rectangle + "PLINE 2,1 6,1 6,3 2,3 2,2.8 5,2.8 5,1.2 2,1.2 C\n";
 const std::string strip = rectangle + "LINE 4,0 4,4 \nLINE 6,0 6,4 \n";
 } // namespace
 
@@ -85,6 +87,12 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
         {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},
         {rectangle + "LINE 2,1 4,1 4,2 2,2 2,1 \nHATCH 8,2\n\n", "ERASE 3,1 \n", "38 alone"},
+        {booth + "LINE 2,1.2 2,2.8 \nHATCH 8,2\n\n", "MOVE 2,2 \n0,0\n-.5,0\n", "32 alone"},
+        {booth + "LINE 2,1.2 2,2.8 \nHATCH 8,2\n\n", "ERASE 2,2 \n", "32 alone"},
+        {booth + "LINE 2,1.2 2,2.8 \nHATCH 8,2\n\n", "BREAK 2,1.5 F 2,1.6 2,2.4\n", "32 alone"},
+        {booth + "PLINE 2,1.2 2.1,1.2 2.1,2.8 2,2.8 C\nHATCH 8,2\n\n", "MOVE 2,2 \n0,0\n-1,0\n", "32 alone"},
+        {booth + "LINE 6,1.5 7,1.5 7,2.5 6,2.5 \nHATCH 8,2\n\n", "ERASE 6.5,1.5 7,2 6.5,2.5 \n",
+         "36.8"}, // a cupboard that stood beside
         {rectangle + "PLINE 0.2,-1 0.2,5 5,5 5,-1 _c\nHATCH 0.1,2\n\n", "MOVE 8,0 \n0,0\n0.5,0\n",
          "0.8 alone"},
         {strip + "PLINE 5,1 6,1 6,2 5,2 _c\nHATCH 4.5,3\n\n", "BREAK 6,3.5\nF\n6,3.5\n@\n",

@@ -116,24 +116,10 @@ bool reachesInto(const ZrDbHatchLoop& area, ZrDbObjectId object, const ZrGeVecto
     });
 }
 
-// Within its outlines. Where lines make these together, or there are none, its box has to do.
+// Where lines make its outlines together with others, or there are none, its box has to do.
 double coveredBy(ZrDbObjectId object, const zr::FlatBox& box, const ZrGeVector3d& normal)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(object, ZrDb::kForRead, true);
-    std::vector<ZrDbHatchLoop> loops;
-    if (entity)
-        zr::joinIntoLoops({entity.object()}, normal, loops); // those that close, whatever else it has
-    std::erase_if(loops, [](const ZrDbHatchLoop& loop) { return loop.isRoundText(); });
-    std::vector<Outline> outlines;
-    for (const ZrDbHatchLoop& loop : loops)
-        outlines.push_back(loop.outline(outlineWidth * sizeOf({{loop}, {}})));
-    double area = 0;
-    for (std::size_t i = 0; i < loops.size(); ++i)
-        if (std::ranges::none_of(outlines, [&](const Outline& other) {
-                return &other != &outlines[i] && zr::contains(other, outlines[i].front());
-            }))
-            area += loops[i].area();
-    const double all = (box.max.x - box.min.x) * (box.max.y - box.min.y);
+    const double area = areaWithin(object, normal), all = (box.max.x - box.min.x) * (box.max.y - box.min.y);
     return area > 0 ? std::min(area, all) : all;
 }
 

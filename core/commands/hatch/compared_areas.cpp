@@ -153,3 +153,10 @@ bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<
         });
     });
 }
+
+bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops)
+{
+    return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
+        return std::ranges::all_of(hole.sources, [&](ZrDbObjectId id) { return loop.sources.contains(id); });
+    });
+}

@@ -56,6 +56,7 @@ bool areSame(const Outline& one, const Outline& other, double width);
 bool fillTheSame(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,
                  double width);
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);
+bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops); // its objects, together
 
 // What lies where the area was, and has grown little beyond, is the same one. Of several within it the
 // largest is. 0: one beside it, that has lost an edge to it or gained one.

@@ -196,13 +196,6 @@ static ZrDbObjectIdArray thoseReachedAgain(const ZrDbHatch& hatch, const ZrDbObj
     return back;
 }
 
-static bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops)
-{
-    return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
-        return std::ranges::all_of(hole.sources, [&](ZrDbObjectId id) { return loop.sources.contains(id); });
-    });
-}
-
 // Texts of dimensions stay upright and as large as they were when all else is turned or made larger.
 static void leaveRoomForTexts(std::vector<ZrDbHatchLoop>& loops, const ZrGeVector3d& normal)
 {

@@ -67,7 +67,7 @@ std::vector<ZrGePoint2d> placesWithin(const ZrDbHatchLoop& loop)
 
 } // namespace
 
-ZrDbObjectIdArray edgesThatHaveLeft(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
+EdgesNow edgesNowOf(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
 {
     ZrDbObjectIdArray gone;
     std::vector<ZrGePoint2d> left = loop.isRoundText() ? std::vector<ZrGePoint2d>() : placesWithin(loop);
@@ -78,7 +78,13 @@ ZrDbObjectIdArray edgesThatHaveLeft(const ZrDbHatchLoop& loop, const ZrGeVector3
         if (std::erase_if(left, isThere) == 0 && std::ranges::none_of(all, isThere))
             gone.append(id);
     }
-    if (left.empty())
+    return {gone, !left.empty()};
+}
+
+ZrDbObjectIdArray edgesThatHaveLeft(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
+{
+    const auto [gone, leaveGap] = edgesNowOf(loop, normal);
+    if (!leaveGap)
         return {};
     return gone.isEmpty() ? loop.sources : gone;
 }

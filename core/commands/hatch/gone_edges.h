@@ -33,6 +33,12 @@ private:
     std::vector<Edge> m_edges;
 };
 
+struct EdgesNow {
+    ZrDbObjectIdArray elsewhere; // or erased
+    bool leaveGap;               // these, or what was cut out of the others
+};
+EdgesNow edgesNowOf(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal);
+
 // Of those that bound the loop: it couldn't follow when they went elsewhere, or got another shape. None: it
 // lies on them.
 ZrDbObjectIdArray edgesThatHaveLeft(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal);

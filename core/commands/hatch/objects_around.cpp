@@ -17,7 +17,9 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
+#include "geometry/area.h"
 #include "geometry/corners.h"
+#include "hatch/compared_areas.h"
 #include "hatch/gone_edges.h"
 #include "modeler/region.h"
 #include "regeneration/seen_parts.h"
@@ -33,6 +35,25 @@ std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id)
     extents.transformBy(toPlane);
     const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
     return zr::FlatBox{{min.x, min.y}, {max.x, max.y}};
+}
+
+double areaWithin(ZrDbObjectId id, const ZrGeVector3d& normal)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForRead, true);
+    std::vector<ZrDbHatchLoop> loops;
+    if (entity)
+        zr::joinIntoLoops({entity.object()}, normal, loops); // those that close, whatever else it has
+    std::erase_if(loops, [](const ZrDbHatchLoop& loop) { return loop.isRoundText(); });
+    std::vector<Outline> outlines;
+    for (const ZrDbHatchLoop& loop : loops)
+        outlines.push_back(loop.outline(outlineWidth * sizeOf({{loop}, {}})));
+    double area = 0;
+    for (std::size_t i = 0; i < loops.size(); ++i)
+        if (std::ranges::none_of(outlines, [&](const Outline& other) {
+                return &other != &outlines[i] && zr::contains(other, outlines[i].front());
+            }))
+            area += loops[i].area();
+    return area;
 }
 
 static bool mayBound(const ZrRxClass& kind) // texts cut holes, and blocks hold either

@@ -13,6 +13,8 @@
 class GoneEdges;
 
 std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id); // nothing: it is endless
+double areaWithin(ZrDbObjectId id,
+                  const ZrGeVector3d& normal); // its outer outlines; 0: it has none by itself
 
 // What may bound a hatch, of a block from some handle on: edges that were cut, joined or taken apart go on in
 // them.

@@ -8,6 +8,7 @@
 #include "database/ZrDbCurve.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
+#include "hatch/gone_edges.h"
 #include "hatch/hatch_maker.h"
 #include "regeneration/seen_parts.h"
 
@@ -247,40 +248,103 @@ private:
     std::vector<ZrGePoint2d> m_cutEnds;
 };
 
+// A hole of which something went elsewhere, and the area as it would be now.
+class HoleLeftOpen
+{
+public:
+    HoleLeftOpen(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& now, const ZrGeVector3d& normal,
+                 double width)
+        : m_hole(hole), m_now(now), m_normal(normal), m_width(width), m_outline(hole.outline(width / 4)),
+          m_filled(now, width / 4)
+    {
+    }
+
+    // With all that was cut off its edges.
+    bool isPassed(const ZrDbObjectIdArray& later) const
+    {
+        constexpr double least = 0.1;
+        constexpr int inwards = 10; // widths
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_normal);
+        ZrDbObjectIdArray edges = m_hole.sources;
+        edges.append(later);
+        const std::vector<Sample> places = samplesAlong(m_outline, 200);
+        const auto isEdgeInside = [&](const Sample& each) {
+            const ZrGeVector2d aside = each.along.normal().perpVector() * (inwards * m_width);
+            return m_filled.holds(each.place + aside) && m_filled.holds(each.place - aside) &&
+                   std::ranges::any_of(edges, [&](ZrDbObjectId id) {
+                       const ZrDbObjectPointer<ZrDbCurve> curve(id);
+                       return curve && isSeenOn(*curve, toPlane, each.place, m_width);
+                   });
+        };
+        return double(std::ranges::count_if(places, isEdgeInside)) > least * double(places.size());
+    }
+
+    // What is left is closed by itself, but has bounded more of what is filled now than what went away, which
+    // was no furniture that stood there.
+    bool hasLetIn() const
+    {
+        constexpr double little = 0.01, most = 0.5;
+        const auto [gone, leaveGap] = edgesNowOf(m_hole, m_normal);
+        const double left = leaveGap ? lengthWithinBeside(gone) : 0;
+        if (left == 0 || left <= (1 + little) * lengthGone())
+            return false;
+        double covered = 0;
+        for (const ZrDbObjectId id : gone)
+            covered += areaWithin(id, m_normal);
+        return covered < most * areaInBoth({m_hole}, m_now);
+    }
+
+private:
+    static constexpr int count = 1000; // places along an outline
+
+    double lengthGone() const
+    {
+        return m_hole.length() * shareOf(
+                                     m_outline,
+                                     [this](ZrGePoint2d place) {
+                                         return m_filled.holds(place) && !m_filled.ends(place, m_width);
+                                     },
+                                     count);
+    }
+
+    double lengthWithinBeside(const ZrDbObjectIdArray& gone) const
+    {
+        const auto isLeft = [&](ZrDbObjectId id) {
+            return m_hole.sources.contains(id) && !gone.contains(id);
+        };
+        const IndexedOutline hole(m_outline);
+        const auto isWithin = [&](ZrGePoint2d place) {
+            return hole.contains(place) && !hole.isOnEdge(place, m_width);
+        };
+        double length = 0;
+        for (const ZrDbHatchLoop& loop : m_now)
+            if (std::ranges::any_of(loop.sources, isLeft))
+                length += loop.length() * shareOf(loop.outline(m_width / 4), isWithin, count);
+        return length;
+    }
+
+    const ZrDbHatchLoop& m_hole;
+    const std::vector<ZrDbHatchLoop>& m_now;
+    const ZrGeVector3d m_normal;
+    const double m_width;
+    const Outline m_outline;
+    const FilledPlaces m_filled;
+};
+
 } // namespace
 
 bool flowsIntoHole(const Part& area, const Part& now, const ZrGeVector3d& normal,
                    const ZrDbObjectIdArray& later)
 {
-    constexpr double least = 0.1;
-    constexpr int inwards = 10;     // widths
-    std::set<ZrDbObjectId> present; // whatever bounds the area
+    std::set<ZrDbObjectId> present;
     for (const ZrDbHatchLoop& loop : now.loops)
         present.insert(loop.sources.begin(), loop.sources.end());
-    std::vector<ZrDbHatchLoop> gone;
-    std::copy_if(
-        area.loops.begin() + 1, area.loops.end(), std::back_inserter(gone), [&](const ZrDbHatchLoop& hole) {
-            return !hole.isRoundText() && !hole.isOutline() &&
-                   !std::ranges::all_of(hole.sources, [&](ZrDbObjectId id) { return present.contains(id); });
-        });
-    if (gone.empty())
-        return false;
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
-    const double width = outlineWidth * sizeOf(area);
-    const FilledPlaces filled(now.loops, width / 4);
-    return std::ranges::any_of(gone, [&](const ZrDbHatchLoop& hole) {
-        ZrDbObjectIdArray edges = hole.sources;
-        edges.append(later);
-        const std::vector<Sample> places = samplesAlong(hole.outline(width / 4), 200);
-        const auto isEdgeInside = [&](const Sample& each) {
-            const ZrGeVector2d aside = each.along.normal().perpVector() * (inwards * width);
-            return filled.holds(each.place + aside) && filled.holds(each.place - aside) &&
-                   std::ranges::any_of(edges, [&](ZrDbObjectId id) {
-                       const ZrDbObjectPointer<ZrDbCurve> curve(id);
-                       return curve && isSeenOn(*curve, toPlane, each.place, width);
-                   });
-        };
-        return double(std::ranges::count_if(places, isEdgeInside)) > least * double(places.size());
+    const auto isPresent = [&](ZrDbObjectId id) { return present.contains(id); };
+    return std::any_of(area.loops.begin() + 1, area.loops.end(), [&](const ZrDbHatchLoop& hole) {
+        if (hole.isRoundText() || hole.isOutline() || isAmong(hole, now.loops))
+            return false;
+        const HoleLeftOpen open(hole, now.loops, normal, outlineWidth * sizeOf(area));
+        return (!std::ranges::all_of(hole.sources, isPresent) && open.isPassed(later)) || open.hasLetIn();
     });
 }
 

@@ -12,7 +12,7 @@ std::optional<ZrDbImpHatch::Part> piecesBesideOpenings(const ZrDbHatch& hatch, c
                                                        const ZrDbObjectIdArray& bounding,
                                                        const ZrDbObjectIdArray& later);
 
-// Some edges of a hole stand where they did, and the area would now flow through between them. `later` may
-// have been cut off these.
+// Some edges of a hole stand where they did, and the area would now flow through between them, or into what
+// one has closed that went away. `later` may have been cut off these.
 bool flowsIntoHole(const ZrDbImpHatch::Part& area, const ZrDbImpHatch::Part& now, const ZrGeVector3d& normal,
                    const ZrDbObjectIdArray& later);
