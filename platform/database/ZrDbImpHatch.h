@@ -55,6 +55,7 @@ public:
         bool cuts;
     };
     std::vector<Shown> shownLoops() const;
+    std::vector<const ZrDbHatchLoop*> hiddenTexts(const ZrGiContext& context) const; // that nobody sees there
     struct Region {
         const ZrDbHatchLoop* outer;
         std::vector<const ZrDbHatchLoop*> holes;

@@ -1,6 +1,7 @@
 // What a drawable may ask of whoever lets it draw.
 #pragma once
 
+#include "geometry/points.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
 #include "runtime/forward.h"
@@ -19,6 +20,12 @@ public:
     virtual bool isCutInDepth() const { return false; }
     // False: it has to draw a hatch line by line.
     virtual bool supportsFillTrait() const { return false; }
+    // A text of an object, at a place of a plane with that normal: hatches leave room for it.
+    virtual bool showsText(const ZrGePoint3d& /*place*/, const ZrGeVector3d& /*normal*/,
+                           const ZrDbObjectId& /*object*/) const
+    {
+        return true;
+    }
     virtual bool showsPictures() const { return supportsFillTrait(); }
     // The file of a picture isn't there: it draws a frame alone.
     virtual void missesPicture(const ZrString& /*name*/) const {}

@@ -586,3 +586,37 @@ TEST_F(DrawnLines, HolesOfClippedHatchesStayHoles)
         EXPECT_FALSE(colourAt(6.5, 6.4)) << mode << ", between the letters";
     }
 }
+
+TEST_F(DrawnLines, FillsLeaveRoomOnlyForTextsThatAreSeen)
+{
+    const std::string fill = "HPNAME SOLID\nPLINE 0,0 10,0 10,8 0,8 _c\nHATCH 0.5,0.5\n\nZOOM C 5,4 20\n";
+    const std::string drawn[] = {
+        "-LAYER M NAMES\n\nTEXT 4,3 1 0 I  I\n\n-LAYER S 0\n\n" + fill,
+        // a stamp with another text, which stays
+        "-LAYER M NAMES\n\nATTDEF  NAME\n\nI  I\n4,3 1 0\n-LAYER S 0\n\nATTDEF  SIZE\n\n40\n4,6 1 0\n"
+        "-BLOCK Stamp\n0,0\nALL\n\nATTREQ 0\n-INSERT Stamp\n0,0 1 1 0\n" +
+            fill,
+        "-LAYER M NAMES\n\nTEXT 4,3 1 0 I  I\n\n-LAYER S 0\n\n" + fill +
+            "-BLOCK Room\n0,0\nALL\n\n-INSERT Room\n0,0 1 1 0\n",
+    };
+    const auto hasHole = [this] { return colourAt(5, 3.5) != colourAt(1, 1); };
+    for (const std::string& each : drawn) {
+        newDrawing();
+        type("UCSICON OFF\n" + each);
+        EXPECT_TRUE(hasHole()) << each;
+        for (const auto& [hide, show] : {std::pair("OFF", "ON"), std::pair("F", "T")}) {
+            type(std::string("-LAYER ") + hide + " NAMES\n\n");
+            EXPECT_FALSE(hasHole()) << each << hide;
+            type(std::string("-LAYER ") + show + " NAMES\n\n");
+            EXPECT_TRUE(hasHole()) << each << show;
+        }
+        type("TILEMODE 0\nERASE ALL\n\nMVIEW 0,0 100,150\nMVIEW 100,0 200,150\nMSPACE\nZOOM C 5,4 20\n"
+             "CVPORT 2\nZOOM C 5,4 20\nVPLAYER F NAMES\nC\n\n");
+        EXPECT_FALSE(hasHole()) << each;
+        type("CVPORT 3\n");
+        EXPECT_TRUE(hasHole()) << each;
+        type("CVPORT 2\nVPLAYER T NAMES\nC\n\n");
+        EXPECT_TRUE(hasHole()) << each;
+        close();
+    }
+}

@@ -13,6 +13,7 @@
 #include "regeneration/missing_fonts.h"
 #include "regeneration/Output.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/seen_texts.h"
 #include "regeneration/takers.h"
 #include "regeneration/ZrScandr.h"
 #include "viewports/generation_list.h"
@@ -199,6 +200,15 @@ bool ZrGiContextImp::supportsFillTrait() const
 bool ZrGiContextImp::showsPictures() const
 {
     return isTakenWhole() || arePicturesFaces();
+}
+
+bool ZrGiContextImp::showsText(const ZrGePoint3d& place, const ZrGeVector3d& normal,
+                               const ZrDbObjectId& object) const
+{
+    constexpr int inNoBlock = -1;
+    return generationList().empty() ||
+           showsTextAt(place, normal, object, *generationList().front(),
+                       m->traits.isInBlock() ? m->traits.blockLook().layer : inNoBlock);
 }
 
 ZrDb::LineWeight ZrGiContextImp::byBlockLineWeight() const

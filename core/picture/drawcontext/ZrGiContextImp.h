@@ -140,6 +140,8 @@ public:
     bool isCutInDepth() const override;
     bool supportsFillTrait() const override;
     bool showsPictures() const override;
+    bool showsText(const ZrGePoint3d& place, const ZrGeVector3d& normal,
+                   const ZrDbObjectId& object) const override; // in the first of the viewports
     void missesPicture(const ZrString& name) const override;
     void missesReference(const ZrString& name) const override;
     void missesShapes(const ZrString& file) const override;
@@ -172,6 +174,7 @@ private:
     void drawWithContents(ZrGiDrawable& drawable, unsigned attributes);
     void drawGraphics(ZrGiDrawable& drawable, unsigned attributes);
     void drawAtScales(ZrDbEntity& entity, unsigned attributes); // in each viewport as large as it asks for
+    bool leavesOtherRoom(const ZrGiDrawable& drawable) const;
     void drawStrokes(ZrGiDrawable& drawable, unsigned attributes);
     void drawForViewports(ZrGiDrawable& drawable, unsigned attributes);
     void noteSizeOfView(ZrViewport& viewport);

@@ -15,6 +15,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbPoint.h"
 #include "display/entity_segments.h"
 #include "drawcontext/private/context_state.h"
@@ -318,9 +319,25 @@ static bool differsInDepth(const ZrGiDrawable& drawable)
            !std::ranges::all_of(viewports, clips);
 }
 
+// Some show a text in it, others don't.
+bool ZrGiContextImp::leavesOtherRoom(const ZrGiDrawable& drawable) const
+{
+    const std::vector<ZrViewport*> viewports = generationViewports();
+    const auto* const hatch = viewports.size() > 1 ? ZrDbHatch::cast(&drawable) : nullptr;
+    if (!hatch)
+        return false;
+    const auto textsIn = [&](ZrViewport* viewport) {
+        const OneViewport alone(viewport);
+        return hatch->impHatch()->hiddenTexts(*this);
+    };
+    return std::ranges::any_of(viewports, [&, first = textsIn(viewports.front())](ZrViewport* each) {
+        return textsIn(each) != first;
+    });
+}
+
 void ZrGiContextImp::drawStrokes(ZrGiDrawable& drawable, unsigned attributes)
 {
-    if (differsInDepth(drawable)) {
+    if (differsInDepth(drawable) || leavesOtherRoom(drawable)) {
         for (ZrViewport* const each : generationViewports()) {
             const OneViewport alone(each);
             const TraitsScope traits(m->traits);

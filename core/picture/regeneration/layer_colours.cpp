@@ -162,7 +162,8 @@ void blcolor()
     const std::size_t known = layers.size();
     layers.resize(static_cast<std::size_t>(table->recordCount()));
     LayerChanges changes;
-    std::vector<bool> drawnAnew(layers.size()), frozen(layers.size()), recoloured(layers.size());
+    std::vector<bool> drawnAnew(layers.size()), frozen(layers.size()), recoloured(layers.size()),
+        switched(layers.size());
     bool isAnyDrawnAnew = false, referencesChange = false, hasNews = false, overridesChange = false;
     ZrDbObjectIdArray hidden;
     for (const int layer :
@@ -185,6 +186,7 @@ void blcolor()
         drawnAnew[i] = i < known && (needsNewGraphics(before, now) || (now.isLocked && isFadeChanged));
         isAnyDrawnAnew |= drawnAnew[i];
         frozen[i] = code == LayerChanges::Frozen;
+        switched[i] = i < known && now.isHidden() != before.isHidden();
         overridesChange |= now.isFrozen != before.isFrozen || now.overrides != before.overrides;
     }
     if (overridesChange)
@@ -194,6 +196,7 @@ void blcolor()
     if (isAnyDrawnAnew)
         drawLayersAnew(drawnAnew);
     drawFrozenBlocksAnew(frozen);
+    drawHatchesRoundTextsAnew(switched);
     drawPaleAnew(recoloured);
     if (std::ranges::find(frozen, true) != frozen.end())
         applyNonRectVPClips(); // an outline may have gone

@@ -8,10 +8,14 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/blocks/block_contents.h"
+#include "database/open_objects.h"
+#include "database/symbol_tables.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbSpace.h"
 #include "display/display_queue.h"
 #include "display/partial_regeneration.h"
@@ -81,6 +85,10 @@ void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode, int view
     if (std::ranges::find(thawed, true) != thawed.end())
         drawLayersAnew(thawed);
     drawFrozenBlocksAnew(frozen);
+    std::vector<bool> switched = thawed;
+    for (const int layer : gone)
+        switched[static_cast<std::size_t>(layer)] = true;
+    drawHatchesRoundTextsAnew(switched);
 }
 
 namespace
@@ -145,6 +153,44 @@ void drawFrozenBlocksAnew(const std::vector<bool>& layers)
     drawAnewWhere([&](ZrDbStub& entity, const ZrDbStubGraphics& graphics) {
         return graphics.segment && ZrDbBlockReference::cast(entity.slowObject()) && parts.include(entity);
     });
+}
+
+static bool leavesRoomOn(const std::vector<bool>& layers, const ZrDbHatch& hatch, PartsOnLayers& parts)
+{
+    const auto isThere = [&](ZrDbObjectId id) {
+        ZrDbStub* const text = id;
+        const auto* const entity = ZrDbEntity::cast(text->slowObject());
+        return entity && (ZrDbBlockReference::cast(entity)
+                              ? parts.include(*text)
+                              : layers[static_cast<std::size_t>(layerCache().indexOf(entity->layerId()))]);
+    };
+    return std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
+        return loop.isRoundText() && std::ranges::any_of(loop.sources, isThere);
+    });
+}
+
+void drawHatchesRoundTextsAnew(const std::vector<bool>& layers)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
+    if (!blocks || std::ranges::find(layers, true) == layers.end())
+        return;
+    PartsOnLayers parts(layers);
+    std::set<const ZrDbStub*> changed;
+    for (int i = 0; i < blocks->recordCount(); ++i) {
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(blocks->idAt(i)); walk.currentStub(); walk.nextStub()) {
+            const ZrDbObjectId id = walk.currentStub();
+            if (id.objectClass() != ZrDbHatch::desc())
+                continue;
+            const auto* const hatch = ZrDbHatch::cast(walk.impEntity());
+            if (!hatch || !leavesRoomOn(layers, *hatch, parts))
+                continue;
+            queueGraphicsUpdate(&id, 1);
+            changed.insert(blocks->idAt(i));
+        }
+    }
+    if (!changed.empty())
+        zr::redrawReferencesTo(std::move(changed));
 }
 
 void drawPaleAnew(const std::vector<bool>& layers)

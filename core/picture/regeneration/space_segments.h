@@ -12,6 +12,9 @@ void SegmentChangeLayers(const LayerChanges& changes, DrawingMode mode,
 void drawLayersAnew(const std::vector<bool>& layers); // soon: what lies on these, by number
 // Likewise references: where one lies on a frozen layer, its parts on other layers aren't seen either.
 void drawFrozenBlocksAnew(const std::vector<bool>& layers);
+// Likewise hatches with texts on layers that are shown or hidden now: they leave room only for those that are
+// seen.
+void drawHatchesRoundTextsAnew(const std::vector<bool>& layers);
 // Likewise what is drawn paler than its layers: it has colours of its own.
 void drawPaleAnew(const std::vector<bool>& layers);
 void SegmentRemoveLayer(int layer, DrawingMode mode);

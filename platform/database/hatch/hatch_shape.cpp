@@ -160,11 +160,45 @@ bool fillsAreas(const ZrDbEntity* entity) // FILLMODE
 
 } // namespace
 
+std::vector<const ZrDbHatchLoop*> ZrDbImpHatch::hiddenTexts(const ZrGiContext& context) const
+{
+    std::vector<const ZrDbHatchLoop*> hidden;
+    for (const ZrDbHatchLoop& loop : loops) {
+        if (!loop.isRoundText() || loop.sources.isEmpty())
+            continue;
+        ZrGePoint2d min, max;
+        loop.box().getMinMaxPoints(min, max);
+        const ZrGePoint3d middle = toWorld() * raised(min + (max - min) / 2);
+        if (std::ranges::none_of(loop.sources, [&](ZrDbObjectId id) {
+                return context.showsText(middle, extruded.normal(), id);
+            }))
+            hidden.push_back(&loop);
+    }
+    return hidden.size() < loops.size()
+               ? hidden
+               : std::vector<const ZrDbHatchLoop*>(); // else they are all that is filled
+}
+
+static std::unique_ptr<ZrDbHatch> copyWithout(const std::vector<const ZrDbHatchLoop*>& texts,
+                                              const ZrDbHatch& hatch)
+{
+    std::unique_ptr<ZrDbHatch> copy(ZrDbHatch::cast(hatch.clone()));
+    std::vector<ZrDbHatchLoop>& loops = data(copy.get()).loops;
+    loops.clear();
+    std::ranges::copy_if(data(&hatch).loops, std::back_inserter(loops), [&](const ZrDbHatchLoop& loop) {
+        return std::ranges::find(texts, &loop) == texts.end();
+    });
+    return copy;
+}
+
 bool ZrDbHatch::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const ZrDbImpHatch& hatch = data(this);
     if (hatch.loops.empty() || !fillsAreas(this))
         return true;
+    if (draw->context())
+        if (const auto hidden = hatch.hiddenTexts(*draw->context()); !hidden.empty())
+            return copyWithout(hidden, *this)->subWorldDraw(draw);
     ZrGiSubEntityTraits& traits = draw->subEntityTraits();
     const ZrCmEntityColor own = traits.trueColor();
     draw->geometry().pushModelTransform(hatch.toWorld());

@@ -1,0 +1,63 @@
+#include "regeneration/seen_texts.h"
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/seen_parts.h"
+#include "viewports/current_viewport.h"
+#include "viewports/ZrViewport.h"
+
+namespace
+{
+
+bool showsLayer(const ZrViewport& viewport, int layer)
+{
+    return !layerCache()[layer].isHidden() && !viewport.isLayerFrozen(layer) &&
+           !layerPlottingDisabled(layer, nullptr);
+}
+
+bool isText(const ZrDbEntity& part)
+{
+    return ZrDbText::cast(&part) || ZrDbMText::cast(&part) || ZrDbDimension::cast(&part);
+}
+
+} // namespace
+
+bool showsTextAt(const ZrGePoint3d& place, const ZrGeVector3d& normal, ZrDbObjectId object,
+                 ZrViewport& viewport, int layerOfBlock)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    if (!entity)
+        return true; // it was erased, and the hatch will follow
+    if (!ZrDbBlockReference::cast(entity)) {
+        const bool isAsBlock = layerOfBlock >= 0 && entity->layerId() == curDwg->layerZero();
+        return entity->visibility() == ZrDb::kVisible &&
+               showsLayer(viewport, isAsBlock ? layerOfBlock : layerCache().indexOf(entity->layerId()));
+    }
+    const OverrideCurrentVp current(&viewport);
+    double nearest = 1; // half its size away: beside it
+    bool isSeen = false;
+    forEachPart(object, [&](const SeenPart& part) {
+        ZrDbExtents box;
+        if (!isText(part.entity) || part.entity.getGeomExtents(box) != Zorv::eOk)
+            return true;
+        box.transformBy(part.toWorld);
+        const ZrGeVector3d half = (box.maxPoint() - box.minPoint()) / 2;
+        const ZrGeVector3d way = box.minPoint() + half - place;
+        const double distance = (way - normal * way.dotProduct(normal)).length() / half.length();
+        if (distance <= nearest) {
+            nearest = distance;
+            isSeen = part.hiddenBy.isNull() &&
+                     !layerPlottingDisabled(layerCache().indexOf(part.entity.layerId()), nullptr);
+        }
+        return true;
+    });
+    return isSeen;
+}
