@@ -424,7 +424,9 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return tellWhyNot(status);
     if (owner)
         holdAgain(*owner, path.GetFullPath());
-    if (isProtected && !path.VerifyExtension(L"dxf"))
+    if (path.VerifyExtension(L"dxf"))
+        tellIfHardlyRead(*curDwg);
+    else if (isProtected)
         say(Message::PartIsProtected);
     if (const int texts = zr::fieldsLeftBehind(*drawing))
         sayLoss(Message::FieldsAreTextsInFile, texts);

@@ -33,6 +33,9 @@ enum class ExchangeContents { Asked, Known }; // whether users may choose object
 int getDxfOutOptsFromCmdLine(ZrApDocument::SaveFormat& format,
                              ExchangeContents contents = ExchangeContents::Asked);
 ZrDbExchangeOptions exchangeOptions(); // as the user has answered
+// After such a file was written: other programs read hardly any release of ours but 12. Those that have made
+// the drawing themselves do.
+void tellIfHardlyRead(const ZrDbDatabase& drawing);
 void promptDxfSettings(int decimals, int isBinary, int hasThumbnail, ZrApDocument::SaveFormat format);
 
 // One line with what the other side can't hold; nothing when there was none.

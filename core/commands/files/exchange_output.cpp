@@ -62,12 +62,17 @@ const wchar_t* nameOf(int format)
     return std::end(versions)[-1].option;
 }
 
-void takeVersion(Format format)
+int versionOf(Format format)
 {
     ZrDb::ZrDbDwgVersion version{};
     ZrDb::MaintenanceReleaseVersion maintenance{};
     ZrApDocument::getDwgVersionFromSaveFormat(format, version, maintenance);
-    settings().version = version;
+    return version;
+}
+
+void takeVersion(Format format)
+{
+    settings().version = versionOf(format);
 }
 
 // The exchange format of the same release as a drawing format.
@@ -247,6 +252,13 @@ Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension)
     return status;
 }
 
+void tellIfHardlyRead(const ZrDbDatabase& drawing)
+{
+    if (settings().version != versionOf(static_cast<Format>(versions[0].format)) &&
+        !zr::namesOfSender(*drawing.imp()))
+        say(Message::ExchangeIsOwn);
+}
+
 // Dialogs have no room for that question.
 static bool wantsOnlyPicked()
 {
@@ -303,8 +315,7 @@ int dxfoutCommand(const ZrString* fileName)
     else {
         if (!isTyped)
             say(Message::ExchangeWritten, nameOf(format));
-        if (int{format} != versions[0].format && !zr::namesOfSender(*document.database()->imp()))
-            say(Message::ExchangeIsOwn);
+        tellIfHardlyRead(*document.database());
     }
     return status == Zorv::eOk ? 0 : -1;
 }

@@ -423,6 +423,14 @@ private:
         if (asks())
             NearingSizeLimit(&m_drawing);
         m_record.write(m_drawing, m_type, m_target.format);
+        if (m_type == kSave || m_type == kSaveAs)
+            tellExchange();
+    }
+
+    void tellExchange() const
+    {
+        if (SaveCpp::isDxfFormat(m_target.format, m_type))
+            tellIfHardlyRead(m_drawing);
     }
 
     // The drawing stays where it is.
