@@ -1074,10 +1074,11 @@ TEST_F(Entities, GripsReshapeArcsAndPolylines)
         EXPECT_EQ(chain->moveGripPointsAt({i}, {0.25, -0.5, 0}), Zorv::eOk);
         after.clear();
         chain->getGripPoints(after, unused, unused);
-        const ZrGeVector3d step = after[i] - before[i];
-        EXPECT_TRUE(i < 4 || chain->segType(static_cast<unsigned>(i) - 4) == ZrDbPolyline::kCurved ||
-                    step.isEqualTo({0.25, -0.5, 0}))
-            << i;
+        const ZrGePoint3d there = before[i] + ZrGeVector3d(0.25, -0.5, 0);
+        ZrGePoint3d on; // arcs pass there, wherever their middle is then
+        chain->getClosestPointTo(there, on);
+        const bool isOfArc = i >= 4 && chain->segType(static_cast<unsigned>(i) - 4) == ZrDbPolyline::kCurved;
+        EXPECT_LT((isOfArc ? on : after[i]).distanceTo(there), 1e-9) << i;
         before = after;
     }
 }

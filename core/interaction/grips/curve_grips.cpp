@@ -12,6 +12,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
+#include "geometry/bulges.h"
 #include "geometry/matrices.h"
 #include "grips/private/GripsOf.h"
 
@@ -191,11 +192,13 @@ class PolylineGrips : public GripsOf<ZrDbPolyline>
         const double length = chord.length();
         if (length < ZrGeContext::gTol.equalPoint())
             return Zorv::eBadArgument;
+        if (mode == MakeArc) {
+            const std::optional<double> through = bulgeThrough(from, from + chord / 2 + offset, to);
+            return through ? line.setBulgeAt(segment, *through) : Zorv::eBadArgument;
+        }
         const ZrGeVector2d side = -chord.perpVector() / length;
         double bulge = 0;
         line.getBulgeAt(segment, bulge);
-        if (mode == MakeArc)
-            return line.setBulgeAt(segment, 2 * side.dotProduct(offset) / length);
         // Each half of an arc turns half as far.
         const double half = std::tan(std::atan(bulge) / 2);
         line.setBulgeAt(segment, half);

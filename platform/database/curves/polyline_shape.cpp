@@ -1,6 +1,7 @@
 // Light polylines as curves and as entities.
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "database/curves/curve_pieces.h"
 #include "database/curves/round_data.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "geometry/area.h"
+#include "geometry/bulges.h"
 #include "geometry/composite.h"
 #include "geometry/nurbs.h"
 #include "geometry/offset.h"
@@ -446,8 +448,8 @@ Status ZrDbPolyline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGe
 {
     Data& all = data(this);
     const int count = static_cast<int>(all.count());
-    const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal()) * offset;
     ZrArray<int> vertices;
+    std::map<std::size_t, ZrGePoint2d> middles; // of arcs, where they go
     for (const int index : indices) {
         if (index < count) {
             if (!vertices.contains(index))
@@ -457,21 +459,21 @@ Status ZrDbPolyline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGe
         const auto segment = static_cast<std::size_t>(index - count);
         if (segment >= all.segments())
             return Zorv::eBadIndex;
-        const int next = static_cast<int>(all.next(segment));
-        if (segType(static_cast<unsigned>(segment)) != kCurved) {
-            for (const int end : {static_cast<int>(segment), next})
-                if (!vertices.contains(end))
-                    vertices.append(end);
+        if (segType(static_cast<unsigned>(segment)) == kCurved) {
+            ZrGePoint3d middle;
+            pointAt(static_cast<double>(segment) + 0.5, middle);
+            middles.emplace(segment, all.planePoint(middle + offset));
             continue;
         }
-        // The arc goes through the moved middle; its ends stay.
-        const ZrGePoint2d from = all.points[segment], to = all.points[all.next(segment)];
-        const ZrGeVector2d chord = to - from, side = -chord.perpVector() / chord.length();
-        const double height =
-            all.bulges.at(segment) * chord.length() / 2 + side.dotProduct({inPlane.x, inPlane.y});
-        all.bulges.set(segment, 2 * height / chord.length(), all.count());
+        for (const int end : {static_cast<int>(segment), static_cast<int>(all.next(segment))})
+            if (!vertices.contains(end))
+                vertices.append(end);
     }
-    return subMoveStretchPointsAt(vertices, offset);
+    const Status status = subMoveStretchPointsAt(vertices, offset);
+    for (const auto& [segment, middle] : middles)
+        if (const auto bulge = bulgeThrough(all.points[segment], middle, all.points[all.next(segment)]))
+            all.bulges.set(segment, *bulge, all.count());
+    return status;
 }
 
 Status ZrDbPolyline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const

@@ -31,6 +31,16 @@ void arc_to_bulge(In3 centre, double radius, double start, double end, Out3 p1, 
     bulge = std::tan((sweep > 0 ? sweep : 2 * std::numbers::pi) / 4);
 }
 
+std::optional<double> bulgeThrough(const ZrGePoint2d& from, const ZrGePoint2d& point, const ZrGePoint2d& to)
+{
+    // An arc is seen from all its points under the same angle: the tangent of half of what it lacks to 180°.
+    const ZrGeVector2d a = from - point, b = to - point;
+    const double lengths = a.length() * b.length(), open = lengths - a.dotProduct(b);
+    if (!(open > 1e-12 * lengths))
+        return {};
+    return (a.y * b.x - a.x * b.y) / open;
+}
+
 double g_new_bulge(In3 from, In3 to, double, In3 centre, bool counterClockwise)
 {
     const double a = angle2(centre, from), b = angle2(centre, to);
