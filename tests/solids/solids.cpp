@@ -394,6 +394,17 @@ TEST_F(Solids, ArePushedWhereLinesDivideTheirFaces)
     EXPECT_NEAR(volumes()[0], 147 + 21, 1e-4);
 }
 
+// Lines far from the place aren't looked at; those that enclose it are, with what lies between them.
+TEST_F(Solids, ArePushedAmongHundredsOfOutlines)
+{
+    type("BOX 0,0 100,100 5\nCIRCLE 2.5,2.5,5 1\n-ARRAY L \nR\n20\n20\n5\n5\n"
+         "LINE 10,10,5 35,10,5 35,35,5 10,35,5 C\nPRESSPULL 20,20,5 1\n\n");
+    const double plate = 5e4, hole = M_PI;
+    EXPECT_NEAR(volumes()[0], plate + 625 - 25 * hole, 1e-3);
+    type("U\nPRESSPULL M 2.5,2.5,5 52.5,52.5,5 22.5,22.5,5 52.5,52.5,5 \n-2\n");
+    EXPECT_NEAR(volumes()[0], plate - 2 * 3 * hole, 1e-3);
+}
+
 TEST_F(Solids, TakeSizesTypedBesideThem)
 {
     set(L"DYNMODE", 3);

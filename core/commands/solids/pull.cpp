@@ -4,11 +4,11 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 
 #include "application/current_drawing.h"
 #include "application/pointer_position.h"
 #include "application/say.h"
-#include "application/shown_space.h"
 #include "base/ZrScopeGuard.h"
 #include "boundaries/boundary_command.h"
 #include "database/classic_print.h"
@@ -16,7 +16,6 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbSpace.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/plane.h"
@@ -24,13 +23,13 @@
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "questions/questions.h"
-#include "regeneration/shown_objects.h"
 #include "requests/meant_places.h"
 #include "selection/typed_places.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
 #include "solids/MarkedEdges.h"
 #include "solids/message_names.h"
+#include "solids/parted_faces.h"
 #include "solids/seen_faces.h"
 #include "solids/solid_commands.h"
 #include "solids/standing.h"
@@ -53,6 +52,7 @@ struct Pulled {
     int face = -1;                   // of the solid, if it is pulled as a whole
     ZrDbObjectId curve = {};         // that was clicked on
     ZrDbObjectIdArray outlines = {}; // of an area round the click
+    zr::AreaProperties size = {};    // of the area, once it is gathered with others
 
     enum Kind { Face, Area, Curve };
     Kind kind() const { return face >= 0 ? Face : curve.isNull() ? Area : Curve; }
@@ -166,34 +166,6 @@ std::optional<Pulled> pulledArea(const LocalPoint& point, const TraceChoice& cho
     return pulled;
 }
 
-// What is drawn on a face
-
-bool isInPlane(const ZrGePlane& plane, const ZrGeCurve3d& curve)
-{
-    const ZrGeInterval range = curve.interval();
-    const auto isIn = [&](double share) {
-        const ZrGePoint3d point = curve.evalPoint(range.lowerBound() + range.length() * share);
-        return !isSize((point - plane.pointOnPlane()).dotProduct(plane.normal()));
-    };
-    return range.isBounded() && isIn(0) && isIn(1. / 3) && isIn(1);
-}
-
-zr::FaceCurves curvesIn(const ZrGePlane& plane)
-{
-    zr::FaceCurves curves;
-    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
-    for (ZrDbStub* stub = space ? space->first() : nullptr; stub; stub = ZrDbSpace::next(stub, true)) {
-        const ZrDbObjectPointer<ZrDbCurve> curve{ZrDbObjectId(stub)};
-        zr::FaceCurves pieces;
-        if (!curve || !isSwitchedOn(*GetCurVP(), *curve) || curve->getEdges(pieces) != Zorv::eOk)
-            continue;
-        for (auto& piece : pieces)
-            if (isInPlane(plane, *piece))
-                curves.push_back(std::move(piece));
-    }
-    return curves;
-}
-
 // The part round the place, where lines divide the face.
 std::optional<Pulled> pulledPartOf(const SeenFace& face, const LocalVector& sight)
 {
@@ -202,22 +174,12 @@ std::optional<Pulled> pulledPartOf(const SeenFace& face, const LocalVector& sigh
         return {};
     if (!pulled->area)
         return pulled;
-    const zr::FaceCurves drawn = curvesIn(ZrGePlane(face.hit.point, inWorld(pulled->outwards)));
-    zr::Curves lines;
-    for (const auto& curve : drawn)
-        lines.push_back(curve.get());
-    zr::ShapeKernel& kernel = *zr::shapeKernel();
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(face.solid);
-    const zr::SharedShape divided = lines.empty() ? nullptr : kernel.imprinted(solid->shape(), lines).shape;
-    const ZrGeVector3d inwards = inWorld(-pulled->outwards);
-    const auto hits =
-        divided ? kernel.rayHits(divided, face.hit.point - inwards, inwards) : std::vector<zr::RayHit>();
-    for (const zr::RayHit& hit : hits)
-        if (Region part = regionOf(divided, hit.face); part && !isSize(hit.distance - 1)) {
-            pulled->area = std::move(part);
-            pulled->face = -1;
-            break;
-        }
+    auto area = std::make_unique<ZrDbRegion>();
+    const zr::SharedShape part = partOfFace(face, inWorld(pulled->outwards));
+    if (part && area->setShape(part) == Zorv::eOk) {
+        pulled->area = std::move(area);
+        pulled->face = -1;
+    }
     return pulled;
 }
 
@@ -355,6 +317,37 @@ Zorv::ErrorStatus changeSolid(ZrDb3dSolid& solid, const zr::SharedShape& body, b
     return result.status == Zorv::eOk ? solid.setShape(result.shape) : result.status;
 }
 
+using Areas = std::vector<const Pulled*>;
+
+std::map<ZrDbObjectId, Areas> areasInSolids(const Pulls& pulls)
+{
+    std::map<ZrDbObjectId, Areas> areas;
+    for (const Pulled& each : pulls)
+        if (each.kind() != Pulled::Face && !each.solid.isNull())
+            areas[each.solid].push_back(&each);
+    return areas;
+}
+
+// One by one each would wait for a solid that has all those before. Not eOk: nothing is changed.
+Zorv::ErrorStatus pullTogether(ZrDbObjectId id, const Areas& areas, double height)
+{
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
+    if (!solid)
+        return solid.openStatus();
+    std::vector<zr::SharedShape> bodies;
+    for (const Pulled* const area : areas) {
+        const zr::ShapeResult body = bodyOn(*area, height);
+        if (!body.shape)
+            return body.status;
+        bodies.push_back(body.shape);
+    }
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    if (height > 0)
+        bodies.push_back(solid->shape());
+    const zr::ShapeResult result = height > 0 ? kernel.united(bodies) : kernel.leftOf(solid->shape(), bodies);
+    return result.shape ? solid->setShape(result.shape) : result.status;
+}
+
 Zorv::ErrorStatus pullOne(const Pulled& pulled, double height)
 {
     const zr::ShapeResult body = bodyOn(pulled, height);
@@ -382,6 +375,22 @@ Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, doub
     if (status == Zorv::eOk)
         sayLoss(Message::PulledAlone);
     return status;
+}
+
+void pullAreas(const Pulls& pulls, double height, const std::function<void(Zorv::ErrorStatus)>& tell)
+{
+    std::set<ZrDbObjectId> done;
+    for (const auto& [solid, areas] : areasInSolids(pulls)) {
+        const Zorv::ErrorStatus status =
+            areas.size() > 1 ? pullTogether(solid, areas, height) : Zorv::eNotApplicable;
+        if (status == Zorv::eCancelled)
+            tell(status);
+        if (status == Zorv::eOk || status == Zorv::eCancelled)
+            done.insert(solid);
+    }
+    for (const Pulled& each : pulls)
+        if (each.kind() != Pulled::Face && !done.contains(each.solid))
+            tell(pullOne(each, height));
 }
 
 // Who clicks on an outline in place of what is in it gets a plug where he may have meant a hole.
@@ -415,9 +424,7 @@ bool pull(const Pulls& pulls)
     for (const auto& [solid, faces] : wholeFaces(pulls))
         tell(pullFaces(solid, faces, standing.height, pulls));
     const bool isPlug = std::ranges::any_of(pulls, liesOnSolid);
-    for (const Pulled& each : pulls)
-        if (each.kind() != Pulled::Face)
-            tell(pullOne(each, standing.height));
+    pullAreas(pulls, standing.height, tell);
     ZrDbObjectIdArray outlines;
     for (const Pulled& each : pulls)
         outlines.append(each.area && !each.curve.isNull() ? ZrDbObjectIdArray{each.curve} : each.outlines);
@@ -438,9 +445,7 @@ bool isSame(const Pulled& a, const Pulled& b)
         return a.solid == b.solid && a.face == b.face;
     if (!a.area || !b.area)
         return a.curve == b.curve && !a.curve.isNull();
-    zr::AreaProperties one, other;
-    a.area->getAreaProp(one);
-    b.area->getAreaProp(other);
+    const zr::AreaProperties &one = a.size, &other = b.size;
     const double near = 1e-7 * one.perimeter; // the same corner may be found so far off from another point
     return std::abs(one.perimeter - other.perimeter) <= near &&
            std::abs(one.area - other.area) <= near * one.perimeter &&
@@ -512,6 +517,8 @@ public:
 
     void add(Pulled pulled)
     {
+        if (pulled.area)
+            pulled.area->getAreaProp(pulled.size);
         const bool fits = std::ranges::none_of(m_pulls, [&](const Pulled& each) {
             return each.kind() != pulled.kind() || isSame(each, pulled);
         });
