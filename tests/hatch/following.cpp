@@ -8,6 +8,7 @@
 #include "documents/ZrAxDocLock.h"
 #include "hatch/filled.h"
 #include "modules/documents/waiting_followers.h"
+#include "scripting/application_input.h"
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 #include "support/temporary_folder.h"
@@ -1281,6 +1282,30 @@ TEST_F(FollowingHatches, FollowWhatModulesChange)
         circle->setRadius(2);
     }
     EXPECT_EQ(hatch(), "12.5664");
+    type("U\n");
+    EXPECT_EQ(hatch(), "3.14159");
+}
+
+// What it still has open follows later.
+TEST_F(FollowingHatches, FollowWhatACommandOfAModuleHasChangedBeforeItAsks)
+{
+    type("CIRCLE 0,0 1\nHATCH 0,0\n\n");
+    inCommand([&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        const auto grow = [circle = ZrDbObjectId(walk.currentStub())](double radius) {
+            ZrDbObjectPointer<ZrDbCircle>(circle, ZrDb::kForWrite)->setRadius(radius);
+        };
+        int number = 0;
+        grow(2);
+        zredGetInt(L"Rooms: ", number);
+        const ZrDbObjectPointer<ZrDbHatch> filled(first(), ZrDb::kForWrite);
+        grow(3);
+        zredGetInt(L"Doors: ", number);
+    });
+    EXPECT_EQ(hatch(), "12.5664");
+    type("1\n1\n");
+    EXPECT_EQ(hatch(), "28.2743");
     type("U\n");
     EXPECT_EQ(hatch(), "3.14159");
 }

@@ -10,9 +10,9 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
-#include "listprograms/private/seen_changes.h"
 #include "listprograms/private/user_answer.h"
 #include "scripting/application_files.h"
+#include "scripting/seen_changes.h"
 #include "throat/command_state.h"
 #include "throat/script_stack.h"
 #include "variables/asymb.h"
@@ -250,7 +250,7 @@ constexpr BuiltIn all[] = {
     {L"FINDFILE", 1, 1, readText<zredFindFile>},
     {L"GETCNAME", 1, 1, readText<zredGetCName>},
     {L"LOAD", 1, 2, load},
-    {L"GETFILED", 4, 4, asks<askFile>},
+    {L"GETFILED", 4, 4, askFile},
     {L"WCMATCH", 2, 2, matches},
     {L"MENUCMD", 1, 1, runMenu},
 };

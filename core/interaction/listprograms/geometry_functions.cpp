@@ -6,7 +6,6 @@
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
 #include "listprograms/private/optional_arguments.h"
-#include "listprograms/private/seen_changes.h"
 #include "scripting/application_input.h"
 #include "scripting/coordinate_systems.h"
 #include "scripting/program_drawing.h"
@@ -137,7 +136,7 @@ constexpr BuiltIn all[] = {
     {L"ANGLE", 2, 2, angle},
     {L"INTERS", 4, 5, intersection},
     {L"TRANS", 3, 4, translate},
-    {L"OSNAP", 2, 2, after<settleChanges, snap>},
+    {L"OSNAP", 2, 2, snap},
     {L"TEXTBOX", 1, 1, textBox},
     {L"RTOS", 1, 3, numberText<zrdbRToS>},
     {L"ANGTOS", 1, 3, numberText<zrdbAngToS>},

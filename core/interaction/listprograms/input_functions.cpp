@@ -4,9 +4,9 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
-#include "listprograms/private/seen_changes.h"
 #include "listprograms/private/user_answer.h"
 #include "scripting/entity_picks.h"
+#include "scripting/seen_changes.h"
 
 namespace zr::lisp
 {
@@ -189,26 +189,27 @@ Value alertUser(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
         return interpreter.failOfKind(Message::AText, arguments[0]);
+    showChanges();
     inform(arguments[0].text());
     return {};
 }
 
 constexpr BuiltIn all[] = {
     {L"INITGET", 0, 2, initGet},
-    {L"GETPOINT", 0, 2, asks<getPoint>},
-    {L"GETCORNER", 1, 2, asks<getCorner>},
-    {L"GETDIST", 0, 2, asks<getMeasure<zredGetDist>>},
-    {L"GETANGLE", 0, 2, asks<getMeasure<zredGetAngle>>},
-    {L"GETORIENT", 0, 2, asks<getMeasure<zredGetOrient>>},
-    {L"GETREAL", 0, 1, asks<getReal>},
-    {L"GETINT", 0, 1, asks<getInt>},
-    {L"GETSTRING", 0, 2, asks<getString>},
-    {L"GETKWORD", 0, 1, asks<getKeyword>},
-    {L"ENTSEL", 0, 1, asks<pickObject>},
-    {L"NENTSEL", 0, 1, asks<pickPart>},
-    {L"NENTSELP", 0, 2, asks<pickPartAt>},
+    {L"GETPOINT", 0, 2, getPoint},
+    {L"GETCORNER", 1, 2, getCorner},
+    {L"GETDIST", 0, 2, getMeasure<zredGetDist>},
+    {L"GETANGLE", 0, 2, getMeasure<zredGetAngle>},
+    {L"GETORIENT", 0, 2, getMeasure<zredGetOrient>},
+    {L"GETREAL", 0, 1, getReal},
+    {L"GETINT", 0, 1, getInt},
+    {L"GETSTRING", 0, 2, getString},
+    {L"GETKWORD", 0, 1, getKeyword},
+    {L"ENTSEL", 0, 1, pickObject},
+    {L"NENTSEL", 0, 1, pickPart},
+    {L"NENTSELP", 0, 2, pickPartAt},
     {L"PROMPT", 1, 1, promptUser},
-    {L"ALERT", 1, 1, asks<alertUser>},
+    {L"ALERT", 1, 1, alertUser},
 };
 } // namespace
 

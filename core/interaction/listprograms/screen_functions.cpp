@@ -5,7 +5,6 @@
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
 #include "listprograms/private/optional_arguments.h"
-#include "listprograms/private/seen_changes.h"
 #include "listprograms/private/user_answer.h"
 #include "scripting/object_lists.h"
 #include "scripting/program_drawing.h"
@@ -185,11 +184,11 @@ constexpr BuiltIn all[] = {
     {L"GRDRAW", 3, 4, drawLine},
     {L"GRVECS", 1, 2, drawLines},
     {L"GRTEXT", 0, 3, writeBeside},
-    {L"GRREAD", 0, 3, asks<readDevice>},
+    {L"GRREAD", 0, 3, readDevice},
     {L"VPORTS", 0, 0, viewports},
     {L"SETVIEW", 1, 2, setView},
     {L"TABLET", 1, 5, tablet},
-    {L"DRAGGEN", 3, 4, asks<drag>},
+    {L"DRAGGEN", 3, 4, drag},
 };
 } // namespace
 

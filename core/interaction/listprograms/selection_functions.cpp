@@ -2,7 +2,6 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
-#include "listprograms/private/seen_changes.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
 #include "throat/list_errors.h"
@@ -67,10 +66,6 @@ struct Selection {
         return path ? static_cast<const void*>(path.get()) : pointCount > 0 ? points[0] : nullptr;
     }
     const void* second() const { return pointCount > 1 ? points[1] : nullptr; }
-    bool asksTheUser() const // options and lists of ways are for him
-    {
-        return prompts[0] || (!first() && (!mode || ZrString(mode).find_first_of(L":+-") != ZrString::npos));
-    }
 };
 
 // It looks as if nothing had been found.
@@ -84,7 +79,6 @@ Value get(Interpreter& interpreter, Arguments arguments)
     const Selection wanted(arguments);
     if (!wanted.isRight)
         return interpreter.fail(Message::UseOfSsget);
-    wanted.asksTheUser() ? showChanges() : settleChanges();
     zds_name set{};
     ol_errno = 0;
     const int status = zredSSGet(wanted.mode, wanted.first(), wanted.second(), wanted.filter.get(), &set);

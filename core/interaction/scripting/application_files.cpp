@@ -13,6 +13,7 @@
 #include "hostui/file_requests.h"
 #include "reporting/usage_client.h"
 #include "scripting/message_names.h"
+#include "scripting/seen_changes.h"
 #include "settings/configuration_sections.h"
 #include "settings/search_path.h"
 #include "settings/small_services.h"
@@ -155,6 +156,7 @@ int zredGetFileD(const wchar_t* title, const wchar_t* defaultName, const wchar_t
 {
     if (!result)
         return ListStatus::Error;
+    zr::showChanges();
     ZrArray<ZrString> files;
     result->restype = 0;
     switch (askFileNamesInDialog(title, defaultName, extensions,

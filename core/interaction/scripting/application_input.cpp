@@ -25,6 +25,7 @@
 #include "requests/ZrEdImpInputPointManager.h"
 #include "scripting/module_functions.h"
 #include "scripting/private/input_requests.h"
+#include "scripting/seen_changes.h"
 #include "snapping/mode_words.h"
 #include "snapping/object_snap.h"
 #include "throat/command_state.h"
@@ -85,8 +86,9 @@ bool mayAsk()
     return isAnybodyThere() && canAsk();
 }
 
-PendingRequest takePendingRequest()
+PendingRequest beginRequest()
 {
+    zr::showChanges();
     return std::exchange(GetDocGlobals()->part<PendingRequest>(), {});
 }
 
@@ -140,7 +142,7 @@ class Request
 {
 public:
     Request(const wchar_t* text, const double* base, unsigned more = 0)
-        : m_pending(takePendingRequest()), m_lastPoint(lastInputPoint()),
+        : m_pending(beginRequest()), m_lastPoint(lastInputPoint()),
           m_bandWasDashed(documentInput()->bandIsDashed), m_waitedForEnter(documentInput()->waitForEnter),
           m_snapBefore(osnpoint), m_validityBefore(nvalid),
           m_input(static_cast<int>(m_pending.control | more | (base ? InputControl::FromLastPoint : 0) |
@@ -178,8 +180,8 @@ public:
     int answer(int status) const { return listAnswer(status, m_pending.keywords); }
 
 private:
+    const PendingRequest m_pending; // first: what is dragged isn't shown anew
     const DragPause m_drag;
-    const PendingRequest m_pending;
     const ZrGePoint3d m_lastPoint;
     const OuterPrompts m_prompts;
     const bool m_bandWasDashed, m_waitedForEnter;
@@ -362,6 +364,7 @@ int zredOsnap(const double* point, const wchar_t* modes, double* place)
     const std::optional<SnapChoice> choice = snapModesIn(modes ? modes : L"");
     if (!point || !place || !choice)
         return ListStatus::Error;
+    zr::settleChanges();
     const snap_point usersOwn = osnpoint;
     workingOsmodes = choice->custom;
     ZrGePoint3d local;

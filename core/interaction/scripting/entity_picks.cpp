@@ -11,6 +11,7 @@
 #include "scripting/message_names.h"
 #include "scripting/private/input_requests.h"
 #include "scripting/private/named_objects.h"
+#include "scripting/seen_changes.h"
 #include "selection/ZrEdSelectionSet.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -24,7 +25,7 @@ int ask(const wchar_t* prompt, EntityPick& pick, int flags, unsigned usualPrompt
 {
     if (!mayAsk())
         return ListStatus::Rejected;
-    const ZrString keywords = takePendingRequest().keywords;
+    const ZrString keywords = beginRequest().keywords;
     status = ZrEntitySelector().pickEntity(pick, prompt ? ZrString(prompt) : rcCoreMsg(usualPrompt), keywords,
                                            flags, 0);
     const int answer = listAnswer(status, keywords);
@@ -118,6 +119,7 @@ int zredGetNEntAtPoint(const double* point, const NestedPickAnswer& answer, int 
     if (!point || !answer.isComplete())
         return ListStatus::Error;
     const int flags = options & NestedPickOption::ThroughViewports ? QueryFlag::ThroughViewports : 0;
+    zr::settleChanges();
     ZrGePoint3d local;
     cvutl(point, local.data());
     const PlaceOfProgram place;

@@ -19,6 +19,7 @@
 #include "scripting/message_names.h"
 #include "scripting/private/input_requests.h"
 #include "scripting/program_drawing.h"
+#include "scripting/seen_changes.h"
 #include "scripting/selection_sets.h"
 #include "selected/SSet.h"
 #include "throat/list_errors.h"
@@ -90,6 +91,7 @@ int zredGrRead(int wants, int* code, resbuf* value)
         return ListStatus::Rejected;
     if (!code || !value)
         return ListStatus::Error;
+    zr::showChanges();
     const NoBoxesAtPointer noBoxes;
     const auto readAllKeys = [](bool on) {
         if (ZrDocGlobals* const document = GetDocGlobals()) // it may close meanwhile
@@ -134,7 +136,7 @@ int zredDragGen(const zds_name* set, const wchar_t* text, int pointer, DragSampl
     const SSet* const members = set ? findSelectionSet(set) : nullptr;
     if (!members || members->is_empty())
         return failed(ListError::NoSuchSet);
-    const PendingRequest pending = takePendingRequest();
+    const PendingRequest pending = beginRequest();
     prompt(text ? ZrString(text) : rcCoreMsg(Message::DragHint));
 
     double matrix[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};

@@ -15,6 +15,7 @@
 #include "scripting/message_names.h"
 #include "scripting/private/entity_names.h"
 #include "scripting/private/selection_mode.h"
+#include "scripting/seen_changes.h"
 #include "scripting/selection_sets.h"
 #include "selected/document_selections.h"
 #include "selection/FacingPlane.h"
@@ -218,8 +219,11 @@ int select(const Request& request, SSet& found, ZrSelectionPreview* preview)
     const ZrString& method = request.mode.methods;
     const bool isPick =
         request.first && !request.mode.has(L'$') && (method.empty() || request.mode.asksTheUser());
-    if (!isPick && (method.empty() || request.mode.asksTheUser()))
+    if (!isPick && (method.empty() || request.mode.asksTheUser())) {
+        zr::showChanges();
         return ask(request, found, preview);
+    }
+    zr::settleChanges();
     DocumentSelections& selections = *documentSelections();
     const ZrScopeGuard automated([&] { ++selections.madeByPrograms; }, [&] { --selections.madeByPrograms; });
     ZrQueryEntity query;

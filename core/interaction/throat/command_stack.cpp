@@ -238,8 +238,10 @@ void CommandStack::showDepthIn(DocumentActivity* activity)
 void CommandStack::setDepth(int depth)
 {
     m_depth = depth;
-    if (m_activity)
-        m_activity->commandDepth = depth;
+    if (!m_activity)
+        return;
+    m_activity->commandDepth = depth;
+    m_activity->ownCommandRuns = depth > 0 && findCommandFlags(CommandFlag::CoreTable, depth) > 0;
 }
 
 CommandStackItem* CommandStack::start()

@@ -5,9 +5,10 @@
 class ZrDocGlobals;
 
 struct DocumentActivity {
-    int commandDepth = 0;       // commands that run, one inside the other
-    bool picksByWindow = false; // at the prompt: the next command may take what lies in it
-    bool zoomsByWheel = false;  // until a moment after its last step
+    int commandDepth = 0;        // commands that run, one inside the other
+    bool ownCommandRuns = false; // one of them is no module's, and still works on its objects
+    bool picksByWindow = false;  // at the prompt: the next command may take what lies in it
+    bool zoomsByWheel = false;   // until a moment after its last step
 
     bool menuAnswers = false; // its macro has more to read
     bool scriptAnswers = false;

@@ -19,4 +19,5 @@ bool runsInsideAnother(); // the command has interrupted one whose objects are s
 void letFollow(const wchar_t* command); // that has ended
 void letFollow();                       // what was changed without one: before a command, and at a step's end
 void letFollowAtEndOfProgram();
+bool areChangesAtRest();   // nobody works on them, nor has anything open
 void letFollowersFollow(); // before a program reads one of them; constraints wait until it is done

@@ -12,5 +12,5 @@ struct PendingRequest {
     bool isDashed = false;
     ZrString keywords;
 };
-PendingRequest takePendingRequest();
+PendingRequest beginRequest();                        // the user sees the drawing as the program has left it
 int listAnswer(int status, const ZrString& keywords); // of a UDStatus; keeps what was typed for zredGetInput
