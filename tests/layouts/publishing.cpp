@@ -287,6 +287,27 @@ TEST_F(Publishing, DrawingsOfTheSameNameGetFilesOfTheirOwn)
         << said();
 }
 
+// Each state of a house has its folder. The second one's plots had replaced those of the first.
+TEST_F(Publishing, OffersTheFolderOfEachDrawingUntilAnotherIsChosen)
+{
+    const auto plotIn = [&](const char* state, const std::string& named) {
+        fs::create_directory(folder / state);
+        type("SAVEAS\n\n" + (folder / state / "plan.dwg").string() + "\n-PLOT\n\n\n\n\n" + named + "\nN\n\n");
+    };
+    type("CIRCLE 5,5 3\n");
+    plotIn("first", "");
+    plotIn("second", "");
+    type("-PUBLISH\n\n\n\n");
+    EXPECT_TRUE(fs::exists(folder / "second" / "plan-Model.pdf")) << said();
+    EXPECT_TRUE(fs::exists(folder / "second" / "plan.pdf"));
+    plotIn("third", (folder / "chosen.pdf").string());
+    plotIn("fourth", "");
+    EXPECT_TRUE(fs::exists(folder / "plan-Model.pdf")) << "beside the last one, as the user has sent that";
+    plotIn("fifth", (folder / "fifth" / "back.pdf").string());
+    plotIn("sixth", "");
+    EXPECT_TRUE(fs::exists(folder / "sixth" / "plan-Model.pdf"));
+}
+
 // Such a model had written its sheet into the root of the disk.
 TEST_F(Publishing, ListsAskForAFolderAlsoWhereNoPageIsSetUp)
 {

@@ -10,6 +10,7 @@
 #include "hostui/file_requests.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_services.h"
+#include "pal/FileSystem.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZorvPlotHostAppServices.h"
 #include "plotting/ZrPlPlotConfig.h"
@@ -17,11 +18,15 @@
 #include "regeneration/redraw.h"
 #include "requests/DocumentInput.h"
 #include "requests/prompts.h"
+#include "runtime/file_names.h"
 #include "runtime/utf8.h"
 #include "settings/internet_files.h"
 #include "throat/CCmdThroat.h"
 #include "throat/command_processors.h"
 #include "throat/CommandProcessor.h"
+#include "variables/system_variables.h"
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 ZrString GetFileExtension(const ZrPlPlotConfig* device)
 {
@@ -52,6 +57,18 @@ static bool canBeWritten(const ZrString& name)
     return std::remove(path.c_str()) == 0;
 }
 
+// The next plots go where the user has sent this one. Nobody chooses the folder that was offered, and in that
+// of the drawing each later one plots beside its own file again.
+static void keepChosenFolder(const ZrString& offered, const ZrString& chosen)
+{
+    ZrString folder = zr::folderOf(chosen);
+    if (folder.empty() || FileSystem::equivalent(folder, zr::folderOf(offered)))
+        return;
+    const bool isUsual = FileSystem::equivalent(folder, getSysVarString(L"PlotToFilePath"));
+    get_plot_environment()->host_services().setPlotToFileLocation(isUsual ? ZrString()
+                                                                          : folder.trimRight(L"/"));
+}
+
 bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, ZrString& name,
                                                   int flags) const
 {
@@ -71,10 +88,8 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
         if (zrdbHostApplicationServices()->isURL(chosen)
                 ? net.TransferFile(chosen, local, sends, true) == CProxyInetImp::kIsRemote
                 : isScripted() || canBeWritten(chosen)) {
+            keepChosenFolder(name, chosen);
             name = chosen;
-            if (const std::size_t end = name.rfind(L'/');
-                end != ZrString::npos) // the next plots go there, too
-                get_plot_environment()->host_services().setPlotToFileLocation(name.substr(0, end));
             return true;
         }
         say(Message::PlotNotWritten, chosen);
