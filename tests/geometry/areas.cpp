@@ -1,6 +1,7 @@
 #include "geometry/area.h"
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
+#include "geometry/joined_outlines.h"
 #include "geometry/nurbs.h"
 
 #include <gtest/gtest.h>
@@ -118,4 +119,29 @@ TEST(Areas, OutlinesWithADoubledCornerDoNotCrossThemselves)
     EXPECT_TRUE(selfCrossings(closedTwice).empty());
     const ZrGePolyline3d bowTie({{0, 0, 0}, {4, 4, 0}, {4, 4, 0}, {4, 0, 0}, {0, 4, 0}, {0, 0, 0}});
     EXPECT_EQ(selfCrossings(bowTie).size(), 1u);
+}
+
+TEST(Areas, OfFiguresOverEachOtherHaveOneOutline)
+{
+    const auto box = [](double left, double low, double right, double high) {
+        return std::vector<ZrGePoint2d>{{left, low}, {right, low}, {right, high}, {left, high}};
+    };
+    const zr::FlatFigure ring{box(0, 0, 4, 4), box(1, 1, 3, 3)}, bar{box(2, 1.5, 6, 2.5)},
+        stem{box(4, 0, 5, 4)}, dot{box(9, 0, 10, 1)}, inside{box(1.5, 1.5, 2, 2)};
+    const struct {
+        const char* name;
+        std::vector<zr::FlatFigure> figures;
+        std::vector<double> areas; // of its loops
+    } cases[] = {{"apart", {ring, {}, dot}, {16, 4, 1}},
+                 {"across the rim", {ring, bar}, {18, 3}}, // the hole is smaller by its end
+                 {"side by side", {ring, stem}, {20, 4}},
+                 {"the same", {ring, ring}, {16, 4}},
+                 {"in the hole", {ring, inside}, {16, 4, .25}}};
+    for (const auto& [name, figures, expected] : cases) {
+        std::vector<double> areas;
+        for (const auto& loop : zr::joinedOutlines(figures))
+            areas.push_back(std::round(std::fabs(zr::signedArea(loop)) * 1e4) / 1e4);
+        std::ranges::sort(areas, std::greater());
+        EXPECT_EQ(areas, expected) << name;
+    }
 }

@@ -10,6 +10,7 @@
 #include <tuple>
 
 #include "fonts/ZrFontHandle.h"
+#include "geometry/joined_outlines.h"
 #include "graphics/raster/coverage.h"
 
 namespace zr
@@ -234,19 +235,29 @@ void forEachTextLoop(const TextRun& text, const ViewportState& viewport,
 {
     const double em = shapeOf(text, viewport).em();
     double at = 0;
-    std::vector<double> xy;
+    std::vector<FlatFigure> letters; // in ems
     for (std::uint32_t i = 0; i < text.count; ++i) {
         const Glyph& glyph = text.font->glyph(text.letters[i]);
-        for (const auto& loop : glyph.loops(tolerance / em)) {
-            xy.clear();
+        letters.push_back(glyph.loops(tolerance / em));
+        for (auto& loop : letters.back())
+            for (ZrGePoint2d& corner : loop)
+                corner.x += at;
+        at += glyph.advance * text.tracking;
+    }
+    const auto takeLoops = [&](const FlatFigure& loops) {
+        for (const auto& loop : loops) {
+            std::vector<double> xy;
             for (const ZrGePoint2d& p : loop) {
-                xy.push_back(text.x + (at + p.x) * text.alongX + p.y * text.upX);
-                xy.push_back(text.y + (at + p.x) * text.alongY + p.y * text.upY);
+                xy.push_back(text.x + p.x * text.alongX + p.y * text.upX);
+                xy.push_back(text.y + p.x * text.alongY + p.y * text.upY);
             }
             take(xy);
         }
-        at += glyph.advance * text.tracking;
-    }
+    };
+    if (text.look == TextRun::Look::Outlined) // a cutter would part letters that lie over each other
+        takeLoops(joinedOutlines(letters));
+    else
+        std::ranges::for_each(letters, takeLoops);
 }
 
 } // namespace zr
