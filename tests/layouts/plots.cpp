@@ -581,7 +581,17 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
     type("CIRCLE 50,50 20\n-LAYOUT _set Layout1\nERASE ALL \nMVIEW 20,60 90,90\n");
     plotAsItIs();
     EXPECT_FALSE(hasSaid("show nothing"));
-    type("CTAB Model\nMOVE ALL  0,0 3512345,5812345\n");
+    const std::string around = "where the model was: 1. In each, after MSPACE, ZOOM C *";
+    for (const auto& [command, middle] : {std::pair("ROTATE ALL  1000,50 180\n", "1950,50 "),
+                                          {"MIRROR ALL  1000,0 1000,1 Y\n", "1950,50 "},
+                                          {"SCALE ALL  0,0 20\n", "1000,1000 "}}) {
+        type(std::string("CTAB Model\n") + command);
+        EXPECT_TRUE(hasSaid(around + middle)) << command << said();
+        type("U\n");
+    }
+    type("ROTATE ALL  50,50 90\n");
+    EXPECT_FALSE(hasSaid("where the model was")) << "it is seen there still";
+    type("MOVE ALL  0,0 3512345,5812345\n");
     EXPECT_TRUE(hasSaid("where the model was: 1. In each, after MSPACE, -PAN 0,0 -3512345,-5812345"));
     for (const char* const far : {"", "CTAB Model\nCIRCLE 0,0 1\nCIRCLE 300,300 1\n"}) { // or round the view
         type(std::string(far) + "CTAB Layout1\n");

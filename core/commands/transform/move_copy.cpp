@@ -247,7 +247,6 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
         return;
     telemetry.tellDone();
     tellIfOutOfSight(objects);
-    tellOfViewsLeftBehind(objects, displacement.matrix().translation());
     if (displacement.isTyped() || answer.isNothing())
         displacement.keep();
 }

@@ -1,6 +1,8 @@
 #include "transform/out_of_sight.h"
 
+#include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -15,6 +17,7 @@
 #include "database/ZrDbViewport.h"
 #include "geometry/box_tree.h"
 #include "selected/SSet.h"
+#include "selection/selection_update.h"
 #include "transform/message_names.h"
 #include "viewports/layout_viewports.h"
 #include "window/view_extents.h"
@@ -46,7 +49,10 @@ void tellIfOutOfSight(ZrDbObjectId placed)
         say(Message::OutOfSight);
 }
 
-static bool isMostOfModel(const SSet& objects)
+namespace
+{
+
+bool isMostOfModel(const SSet& objects)
 {
     int others = -objects.count();
     ZrDbQuickSpaceIterator walk;
@@ -56,54 +62,93 @@ static bool isMostOfModel(const SSet& objects)
     return others < objects.count();
 }
 
-static bool hasShown(const ZrDbViewport& view, const SSet& moved, const ZrGeVector3d& way)
+// Viewports on layouts that will show nothing any more of what they do. Who brings a whole site to its
+// coordinates, or turns it, finds his sheets empty, or with another street.
+class ViewsLeftBehind
 {
-    const ZrGeMatrix3d onSheet = zr::fromModel(view) * ZrGeMatrix3d::translation(-way);
-    const ZrGePoint3d middle = view.centerPoint();
-    const zr::FlatBox frame{{middle.x - view.width() / 2, middle.y - view.height() / 2},
-                            {middle.x + view.width() / 2, middle.y + view.height() / 2}};
-    for (const ent_id& each : moved) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-        ZrDbExtents box;
-        if (!entity || entity->getGeomExtents(box) != Zorv::eOk)
-            continue;
-        box.transformBy(onSheet);
-        if (frame.meets({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}}))
-            return true;
-    }
-    return false;
-}
-
-// Of viewports in which nothing of it stands any more where it stood.
-static int countViewsThatLose(const SSet& moved, const ZrGeVector3d& way)
-{
-    int count = 0;
-    const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(blocks->idAt(i));
-        ZrDbQuickSpaceIterator walk;
-        if (!sheet || !sheet->isLayout() || sheet->objectId() == curDwg->modelSpaceId() ||
-            !walk.setSpace(sheet->objectId()))
-            continue;
-        for (; walk.currentStub(); walk.nextStub()) {
-            const auto* const view = ZrDbViewport::cast(walk.impEntity());
-            if (!view || isSheetItself(view) || view->perspectiveEnabled())
+public:
+    ViewsLeftBehind(const SSet& moved, const ZrGeMatrix3d& change) : m_moved(moved), m_change(change)
+    {
+        const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
+        for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+            const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(blocks->idAt(i));
+            ZrDbQuickSpaceIterator walk;
+            if (!sheet || !sheet->isLayout() || sheet->objectId() == curDwg->modelSpaceId() ||
+                !walk.setSpace(sheet->objectId()))
                 continue;
-            const ZrGeVector3d shift = zr::fromModel(*view) * way;
-            const bool hasLeft = std::abs(shift.x) > view->width() || std::abs(shift.y) > view->height();
-            count += hasLeft && hasShown(*view, moved, way);
+            for (; walk.currentStub(); walk.nextStub())
+                if (const auto* const view = ZrDbViewport::cast(walk.impEntity());
+                    view && !isSheetItself(view) && !view->perspectiveEnabled())
+                    add(*view);
         }
     }
-    return count;
-}
 
-void tellOfViewsLeftBehind(const SSet& moved, const ZrGeVector3d& way)
-{
-    if (!muttering() || !isTileModeOn() || !isMostOfModel(moved))
-        return;
-    if (const int count = countViewsThatLose(moved, way))
-        say(Message::ViewsStayBehind, count, 0 - way.x, 0 - way.y);
-}
+    // Some have followed a model that was scaled to another unit.
+    void tell() const
+    {
+        const auto count = static_cast<int>(std::ranges::count_if(m_views, [&](const View& each) {
+            const ZrDbObjectPointer<ZrDbViewport> view(each.id);
+            return view && isBeside(*view, m_change * each.middle);
+        }));
+        const ZrGeVector3d way = m_change.translation();
+        if (count > 0 && m_change.isEqualTo(ZrGeMatrix3d::translation(way)))
+            return say(Message::ViewsStayBehind, count, 0 - way.x, 0 - way.y);
+        if (const ZrDbExtents now = count > 0 ? extentsOf(m_moved) : ZrDbExtents(); now.isValid()) {
+            const ZrGePoint3d middle = now.minPoint() + (now.maxPoint() - now.minPoint()) / 2;
+            say(Message::ViewsStayWhereModelWas, count, middle.x, middle.y);
+        }
+    }
+
+private:
+    struct View {
+        ZrDbObjectId id;
+        ZrGePoint3d middle; // of what it shows, in the model
+    };
+
+    void add(const ZrDbViewport& view)
+    {
+        const ZrGePoint3d middle = zr::fromModel(view).inverse() * view.centerPoint();
+        if (isBeside(view, m_change * middle) && shows(view))
+            m_views.push_back({view.objectId(), middle});
+    }
+
+    // By more than it is large.
+    static bool isBeside(const ZrDbViewport& view, const ZrGePoint3d& place)
+    {
+        const ZrGeVector3d shift = zr::fromModel(view) * place - view.centerPoint();
+        return std::abs(shift.x) > view.width() || std::abs(shift.y) > view.height();
+    }
+
+    bool shows(const ZrDbViewport& view) const
+    {
+        const ZrGePoint3d middle = view.centerPoint();
+        const zr::FlatBox frame{{middle.x - view.width() / 2, middle.y - view.height() / 2},
+                                {middle.x + view.width() / 2, middle.y + view.height() / 2}};
+        const ZrGeMatrix3d onSheet = zr::fromModel(view);
+        for (const ent_id& each : m_moved) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            ZrDbExtents box;
+            if (!entity || entity->getGeomExtents(box) != Zorv::eOk)
+                continue;
+            box.transformBy(onSheet);
+            if (frame.meets({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}}))
+                return true;
+        }
+        return false;
+    }
+
+    const SSet& m_moved;
+    const ZrGeMatrix3d m_change;
+    std::vector<View> m_views;
+};
+
+[[maybe_unused]] const bool tellsOfViews = objectsAreCarried.follow(
+    [](const SSet& objects, const ZrGeMatrix3d& change, std::function<void()>& afterwards) {
+        if (muttering() && isTileModeOn() && isMostOfModel(objects))
+            afterwards = [views = ViewsLeftBehind(objects, change)] { views.tell(); };
+    });
+
+} // namespace
 
 void tellIfDrawnOutOfSight(ZrDbObjectId drawn)
 {

@@ -9,7 +9,5 @@ class SSet;
 // Copies aren't in the set, but lie where the matrix takes it.
 void tellIfOutOfSight(const SSet& objects, const ZrGeMatrix3d& toCopies = {});
 void tellIfOutOfSight(ZrDbObjectId placed);
-// Who brings a whole site to its coordinates finds his sheets empty, or with another street.
-void tellOfViewsLeftBehind(const SSet& moved, const ZrGeVector3d& way);
 // Once, until something is drawn in sight again: many places may be typed or pasted at once.
 void tellIfDrawnOutOfSight(ZrDbObjectId drawn);

@@ -179,6 +179,8 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
 
 } // namespace
 
+Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>&> objectsAreCarried;
+
 void tellImpossibleShape(Zorv::ErrorStatus status)
 {
     const bool hasReason = status >= Zorv::eRoundingStays && status <= Zorv::ePartsCannotFollow;
@@ -216,12 +218,17 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
     const LongChange change;
     tellWatchers(&ZrSSUpdReactor::beginUpdate);
     keepViews(objects);
+    std::function<void()> tellAfterwards;
+    if (!(flags & UpdateFlag::Copies))
+        objectsAreCarried.tell(objects, matrix, tellAfterwards);
     ZrDbObjectIdArray copies;
     const int count = flags & UpdateFlag::Copies ? copy(objects, matrix, flags, callback, copies)
                                                  : transformAll(objects, matrix, flags, callback);
     if (hearsOfCopies)
         hearsOfCopies(&copies);
     tellWatchers(&ZrSSUpdReactor::endUpdate);
+    if (tellAfterwards && count > 0 && !zr::isStopped())
+        tellAfterwards();
     return count;
 }
 

@@ -2,6 +2,9 @@
 // turning, scaling, mirroring and copying change the drawing.
 #pragma once
 
+#include <functional>
+
+#include "base/Notice.h"
 #include "database/ZrDbObject.h"
 #include "geometry/matrices.h"
 #include "runtime/status.h"
@@ -65,6 +68,10 @@ public:
 // Gets the copies that an edit has made; none when it changed the objects themselves. Null: nobody.
 using ArrayResultCallback = void (*)(ZrDbObjectIdArray* copies);
 void SetArrayResultCallback(ArrayResultCallback callback);
+
+// The objects themselves will go that way, whichever command carries them. What is set is done once they
+// have.
+extern Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>& /*afterwards*/> objectsAreCarried;
 
 // What can't be changed or copied stays as it is. How many were.
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags,
