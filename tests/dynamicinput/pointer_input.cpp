@@ -258,14 +258,17 @@ TEST_F(PointerInput, TurnsADistanceAlongAWayIntoCoordinates)
 {
     set(L"DIZUDIVE", 63);
     moveTo(6, 6);
-    for (const char* const typed : {"2,3", "2"}) {
+    for (const char* const typed : {"2,3", "2", "2\t0", "2\t"}) {
         type("LINE\n#1,1\n");
         moveTo(1, 5); // straight up
         type(typed);
         EXPECT_EQ(boxes().find("2"), 0U) << boxes();
         type("\n\n");
     }
-    EXPECT_EQ(drawn(), "line 1,1 3,4\nline 1,1 1,3\n");
+    type("LINE\n#1,1\n");
+    moveTo(1, 5);
+    type("\t0\n\n");
+    EXPECT_EQ(drawn(), "line 1,1 3,4\nline 1,1 1,3\nline 1,1 3,1\nline 1,1 1,3\nline 1,1 5.001,1\n");
 }
 
 TEST_F(PointerInput, ShowsHeightsAsTheyBecome)

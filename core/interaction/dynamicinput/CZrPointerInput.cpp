@@ -544,7 +544,8 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
     if (field.type != Edit) {
         const bool isUntouched =
             std::ranges::all_of(m_fields, [](const auto& each) { return each.type == Value; });
-        const bool followsWay = valueType() == PointValue && !currentTrackingPoints()->followed().empty();
+        const bool followsWay =
+            m_focal == 0 && valueType() == PointValue && !currentTrackingPoints()->followed().empty();
         const bool isAngleOfPoint = m_focal > 0 && field.fieldType == ZrDynInput::Orientation;
         if (!startsValue(character) && !(isAngleOfPoint && startsBearing(character)))
             return false;
@@ -590,13 +591,19 @@ bool CZrPointerInput::goOnAfter(wchar_t separator)
         m_separator = separator == L',' ? Separator::Comma : Separator::Angle;
     m_fields[m_focal].type = Constrained;
     m_hasThird = m_hasThird || isLast;
-    m_isAlongWay = false; // coordinates after all
-    m_fields.resize(fieldCount());
+    becomePlace();
     ++m_focal;
     if (m_focal == 2)
         m_fields[m_focal].fieldType = separator == L',' ? Z : ZrDynInput::Orientation;
     rebuild();
     return true;
+}
+
+// Who goes on to another box means no distance along the way after all.
+void CZrPointerInput::becomePlace()
+{
+    m_isAlongWay = false;
+    m_fields.resize(fieldCount());
 }
 
 bool CZrPointerInput::hold()
@@ -618,6 +625,7 @@ bool CZrPointerInput::moveFocus(int step)
 {
     if (!hold())
         return true;
+    becomePlace();
     const int count = static_cast<int>(m_fields.size());
     m_focal = static_cast<std::size_t>((static_cast<int>(m_focal) + step + count) % count);
     rebuild();

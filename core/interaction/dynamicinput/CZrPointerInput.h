@@ -102,6 +102,7 @@ private:
 
     bool typeCharacter(wchar_t character);
     bool goOnAfter(wchar_t separator);
+    void becomePlace();
     bool hold(); // what is typed in the focal box. False: it is no value
     bool moveFocus(int step);
     bool accept();
