@@ -163,10 +163,13 @@ public:
     void getFigure(zr::DimensionFigure& figure) const override;
 
 protected:
+    static constexpr int placeOfLine = 2; // among its points
+
     int pointCount() const override { return 3; }
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override;
     Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
+    Zorv::ErrorStatus subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const override;
 };
 
 class ZrDbAlignedDimension : public ZrDbLinearDimension

@@ -1057,6 +1057,9 @@ TEST_F(Entities, TheLineOfADimensionIsTakenWhereItEnds)
     EXPECT_EQ(lineGrip(), ZrGePoint3d(6, 5, 0));
     length.moveGripPointsAt({2}, {1, 2, 0});
     EXPECT_EQ(lineGrip(), ZrGePoint3d(6, 7, 0));
+    ZrArray<ZrGePoint3d> stretched; // a window round all that is seen moves all
+    length.getStretchPoints(stretched);
+    EXPECT_EQ(stretched[2], ZrGePoint3d(6, 7, 0));
 }
 
 TEST_F(Entities, GripsReshapeArcsAndPolylines)

@@ -534,23 +534,35 @@ Status ZrDbDimension::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrG
 }
 
 // The dimension line is taken where it ends: the point that says how far away it runs may lie anywhere on it.
+static void takeEndOfLine(const ZrDbLinearDimension& dimension, ZrGePoint3d& point)
+{
+    zr::DimensionFigure figure;
+    dimension.getFigure(figure);
+    if (figure.ends.size() > 1)
+        point = figure.ends[1];
+}
+
 Status ZrDbLinearDimension::subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                              ZrArray<int>& geometryIds) const
 {
-    constexpr int line = 2;
     const int before = points.length();
     const Status status = ZrDbDimension::subGetGripPoints(points, snapModes, geometryIds);
-    zr::DimensionFigure figure;
-    getFigure(figure);
-    if (figure.ends.size() > 1)
-        points[before + line] = figure.ends[1];
+    takeEndOfLine(*this, points[before + placeOfLine]);
+    return status;
+}
+
+Status ZrDbLinearDimension::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
+{
+    const int before = points.length();
+    const Status status = ZrDbDimension::subGetStretchPoints(points);
+    takeEndOfLine(*this, points[before + placeOfLine]);
     return status;
 }
 
 // A text that was placed goes with its dimension line, and the line with it.
 Status ZrDbLinearDimension::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    constexpr int line = 2, text = 3;
+    constexpr int line = placeOfLine, text = 3;
     const ZrGeVector3d across = normal().crossProduct(direction());
     const ZrGeVector3d aside = across * across.dotProduct(offset);
     const Status status = ZrDbDimension::subMoveGripPointsAt(indices, offset);
