@@ -74,10 +74,10 @@ public:
     virtual bool isMainDatabase(const ZrDbDatabase* database) const;
     virtual const wchar_t* errMsg() const; // for a write that failed
 
-    // Walks back; -1: to the mark, or all. Redo: the number of steps that the last undo took back.
+    // Walks back; -1: to the mark, or all.
     int undoCommandInternal(int mode, int count); // 0: something was undone
     virtual Zorv::ErrorStatus multiRedoInternal(int count);
-    int lastUndoCount() const { return m_lastUndoCount; }
+    int lastUndoCount() const { return m_lastUndoCount; } // less what was redone of it
     // From the start of U, UNDO, REDO to the next command: what is written meanwhile keeps the redo file.
     void setUndoOrRedoInProgress(bool runs) { m_inProgress = runs; }
     bool undoOrRedoInProgress() const { return m_inProgress; }
@@ -115,6 +115,8 @@ public:
 protected:
     virtual void openUndoFile(); // the file that receives records now, when it isn't open
     virtual AFILE* makeFile(bool undo);
+
+    Zorv::ErrorStatus redoLastUndo(); // what it took back, to the step
 
     // Around a whole walk: the core prepares, calls this one, and brings the display up to date.
     virtual void undoInternal(int mode, int count, AFILE* file);
@@ -165,6 +167,7 @@ private:
     struct Walk;
     struct Imp;
 
+    Zorv::ErrorStatus redo(int mode, int count);
     void walk(int mode, int count);
     void readControl(Walk& walk);
     void passBoundary(Walk& walk);

@@ -40,4 +40,5 @@ namespace UndoWalk
 inline constexpr int Subcommands = 0; // never beyond a command boundary
 inline constexpr int Steps = 1;       // count -1: to the mark, or all
 inline constexpr int Transactions = 2;
+inline constexpr int CountedSteps = 3; // as another walk has counted them: no run makes them more
 } // namespace UndoWalk

@@ -312,6 +312,21 @@ TEST_F(History, CountsARunOfZoomsAsOneStep)
     EXPECT_EQ(curDocUndoController()->getTopUndoItemName(), ZrString(L"Draw"));
 }
 
+TEST_F(History, RunsTakeNoOtherStepWithThem)
+{
+    const double height = GetCurVP()->settings().view.height;
+    type("DRAW\n3DZOOM2\n3DZOOM2\nDRAW\nU\nU\nREDO\n"); // the second U took both zooms
+    EXPECT_DOUBLE_EQ(GetCurVP()->settings().view.height, height / 4);
+    EXPECT_EQ(lines(), Lines{1});
+    type("REDO\nMREDO 1\n");
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+    type("U\nU\nMREDO 1\nREDO\n"); // nothing is left of the last U
+    EXPECT_EQ(lines(), Lines{1});
+    type("(progn (command \"_DRAW\") (command \"_U\"))\n"); // a step without a name yet
+    EXPECT_DOUBLE_EQ(GetCurVP()->settings().view.height, height / 4);
+    EXPECT_EQ(lines(), Lines{1});
+}
+
 TEST_F(History, NamesWhatItTakesBackAsUsersDo)
 {
     for (const int pause : {2000, 0}) {

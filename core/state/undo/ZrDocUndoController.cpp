@@ -290,7 +290,8 @@ bool ZrDocUndoController::redoUndone()
 {
     if (m_lastUndoCount <= 0)
         return false;
-    multiRedoInternal(m_lastUndoCount);
+    m->unwritten.clear();
+    redoLastUndo();
     m_lastUndoCount = -1;
     return true;
 }

@@ -81,30 +81,74 @@ bool isGrouped(StepRun run)
            run == StepRun::SpaceMouse; // each movement of the device is a command
 }
 
-int widenByRuns(AFILE* file, int count)
+namespace
 {
-    int remaining = count;
+
+// The steps of one of the two files, the newest first, as UNDO and REDO count them.
+class StepsByRun
+{
+public:
+    StepsByRun(AFILE* file, bool isRedo)
+        : m_records(file), m_groupEntry(isRedo ? UndoControl::GroupBegin : UndoControl::GroupEnd)
+    {
+    }
+
+    bool next(); // false: there is none before
+    StepRun run() const { return m_run; }
+
+private:
+    bool stepIs(StepRun run)
+    {
+        m_run = isGrouped(run) ? run : StepRun::None;
+        return true;
+    }
+    bool endsNameless() // as the step does that is still open when a program goes back
+    {
+        const bool hasChanges = std::exchange(m_hasChanges, false);
+        return !std::exchange(m_isNamed, false) && hasChanges;
+    }
+
+    ControlRecords m_records;
+    const int m_groupEntry; // the border that is met first
+    StepRun m_run = StepRun::None;
+    bool m_inGroup = false;
+    bool m_isNamed = false;
+    bool m_hasChanges = false;
+};
+
+bool StepsByRun::next()
+{
+    while (m_records.previous()) {
+        m_hasChanges |= m_records.takePassedChanges();
+        if (m_records.has(UndoControl::GroupBegin | UndoControl::GroupEnd)) {
+            m_inGroup = m_records.has(m_groupEntry);
+            m_isNamed = m_hasChanges = false;
+            if (m_inGroup)
+                return stepIs(StepRun::None);
+        } else if (m_inGroup) {
+            continue;
+        } else if (m_records.has(UndoControl::CommandName)) {
+            ZrString name = m_records.name();
+            m_isNamed = true;
+            return stepIs(takeTag(name));
+        } else if (m_records.has(UndoControl::CommandBoundary) && endsNameless()) {
+            return stepIs(StepRun::None);
+        }
+    }
+    return false;
+}
+
+} // namespace
+
+int widenByRuns(AFILE* file, int count, bool isRedo)
+{
     int widened = count;
     StepRun current = StepRun::None;
-    bool inGroup = false;
-
-    ControlRecords records(file);
-    while (records.previous()) {
-        const bool bordersGroup = records.has(UndoControl::GroupBegin | UndoControl::GroupEnd);
-        if (bordersGroup)
-            inGroup = !inGroup;
-        if (!(bordersGroup ? inGroup : records.has(UndoControl::CommandName) && !inGroup))
-            continue;
-
-        ZrString name = bordersGroup ? ZrString() : records.name();
-        const StepRun run = takeTag(name);
-        if (isGrouped(run) && run == current) {
+    for (StepsByRun steps(file, isRedo); steps.next(); current = steps.run()) {
+        if (steps.run() != StepRun::None && steps.run() == current)
             ++widened;
-            continue;
-        }
-        if (remaining-- == 0)
+        else if (count-- == 0)
             break;
-        current = isGrouped(run) ? run : StepRun::None;
     }
     return widened;
 }

@@ -34,7 +34,7 @@ void ZrDocUndoController::undoInternal(int mode, int count, AFILE* file)
     const CContextSwitch toDocument(m->document);
     m->effects = UndoMode::None;
     if (mode == UndoWalk::Steps && count > 0)
-        count = widenByRuns(file, count);
+        count = widenByRuns(file, count, !m_writesToRedo);
     ZrDbImpUndoController::undoInternal(mode, count, file);
     GetDocGlobals()->part<StaleExtents>() = {{true, true}};
     if (!m_quiet)

@@ -69,14 +69,25 @@ int ZrDbImpUndoController::undoCommandInternal(int mode, int count)
 
 Zorv::ErrorStatus ZrDbImpUndoController::multiRedoInternal(int count)
 {
+    return redo(UndoWalk::Steps, count);
+}
+
+Zorv::ErrorStatus ZrDbImpUndoController::redoLastUndo()
+{
+    return redo(UndoWalk::CountedSteps, m_lastUndoCount);
+}
+
+Zorv::ErrorStatus ZrDbImpUndoController::redo(int mode, int count)
+{
     if (redoFileAtEof() || m_writesToRedo || m->redoing)
         return Zorv::eNotApplicable;
     m->forced.push_back(true);
     m->redoing = true;
     openUndoFile();
-    undoInternal(UndoWalk::Steps, count, m_redoFile);
+    undoInternal(mode, count, m_redoFile);
     m->redoing = false;
     m->clearForced(true);
+    m_lastUndoCount = m_lastUndoCount > m->steps ? m_lastUndoCount - m->steps : -1;
     beginEpoch();
     zr::followUndo(m->databases);
     return Zorv::eOk;

@@ -1,6 +1,8 @@
 // Steps through the borders and names in a file of undo records, the newest first, without undoing anything.
 #pragma once
 
+#include <utility>
+
 #include "database/classic_files.h"
 #include "database/ZrDbImpUndoController.h"
 #include "runtime/ZrString.h"
@@ -31,7 +33,8 @@ public:
     bool isVariable() const;       // a setting was changed; only met when asked for
     ZrString variable();           // its name
     ZrString name();               // of the step, with its tag
-    bool hasPassedChanges() const { return m_hasPassedChanges; } // on the way to this one
+    bool hasPassedChanges() const { return m_hasPassedChanges; }                  // on the way to this one
+    bool takePassedChanges() { return std::exchange(m_hasPassedChanges, false); } // and counts anew
 
 private:
     bool isControl() const;

@@ -126,4 +126,4 @@ enum class StepRun { None, View, Layer, SpaceMouse };
 StepRun takeTag(ZrString& name); // off the name
 bool isGrouped(StepRun run);     // the user wants such runs as one step
 // How many steps the next count steps really are, with runs counted whole.
-int widenByRuns(AFILE* file, int count);
+int widenByRuns(AFILE* file, int count, bool isRedo);
