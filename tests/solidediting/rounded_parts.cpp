@@ -119,6 +119,21 @@ TEST_F(RoundedParts, AreRoundedAtOneEdgeOfAnArchedOpeningAfterTheOther)
     EXPECT_NEAR(onlyVolumeOf(database()), atOnce, 1e-3);
 }
 
+// The first rounding ends at its tip, where the kernel can't take it off again.
+TEST_F(RoundedParts, AreRoundedAtOneSideOfAPointedArchAfterTheOther)
+{
+    type("ZOOM -30,-30 90,110\nPLINE 0,0 60,0 60,40 A S 51.742346,65.980762 30,82.426407 "
+         "S 8.257654,65.980762 0,40 L C\nEXTRUDE 30,0 \n10\nBOX -20,-20 80,100 10\nSUBTRACT L \n30,0\n\n");
+    type("FILLETEDGE R 6 60,20,10 0,20,10  \n");
+    const double atOnce = onlyVolumeOf(database());
+    type("U\n");
+    for (const auto& [first, then] : {std::pair("60,20,10", "0,20,10"), std::pair("0,20,10", "60,20,10")}) {
+        type(std::string("FILLETEDGE R 6 ") + first + "  \nFILLETEDGE R 6 " + then + "  \n");
+        EXPECT_NEAR(onlyVolumeOf(database()), atOnce, 0.1) << first;
+        type("U\nU\n");
+    }
+}
+
 // Upright and lying: the kernel gives their quarters axes or turns that are opposite, and had searched
 // without end.
 TEST_F(RoundedParts, GetRoundEndsOfOneFaceFromClean)

@@ -404,14 +404,25 @@ private:
     void takeOff(const std::set<int>& chosen)
     {
         if (!isTakenOffAtOnce(chosen))
-            for (const int face : chosen)
-                if (!isTakenOffAtOnce({face}))
-                    fillOut(face);
+            takeOffEach(chosen);
         Layer layer;
         for (const int face : chosen)
             if (const Rounding& each = roundingOf(face); !each.isCorner)
                 layer.push_back(markOf(each));
         m_layers.push_back(std::move(layer));
+    }
+
+    // One that is filled out may end in a step until the next one is, too.
+    void takeOffEach(const std::set<int>& faces)
+    {
+        for (const int face : faces)
+            if (!isTakenOffAtOnce({face}))
+                fillOut(face);
+        std::set<int> known;
+        for (const std::vector<int>& pieces : m_pieces)
+            known.insert(pieces.begin(), pieces.end());
+        if (known.size() < m_now->tables().faces.size())
+            throw Refusal(Zorv::eRoundingStays);
     }
 
     void fillOut(int face)

@@ -1,15 +1,17 @@
 #include "kernel/edits/sharp_corners.h"
 
 #include <cmath>
-#include <set>
+#include <numbers>
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepTools.hxx>
 #include <gp_Cylinder.hxx>
 #include <gp_Pln.hxx>
+#include <gp_Torus.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -51,13 +53,14 @@ struct Bar {
     bool isMissing = false; // else the rounding fills an inner corner with it
 };
 
-// A little longer than the rounding: beyond its ends all is as it was.
-Bar barAt(const TopoDS_Face& rounding, const TopoDS_Shape& body)
+TopoDS_Face triangle(const gp_Pnt& one, const gp_Pnt& corner, const gp_Pnt& other)
 {
-    const BRepAdaptor_Surface surface(rounding);
-    if (surface.GetType() != GeomAbs_Cylinder)
-        throw Refusal(Zorv::eRoundingStays);
-    const gp_Cylinder form = surface.Cylinder();
+    return BRepBuilderAPI_MakeFace(BRepBuilderAPI_MakePolygon(one, corner, other, true).Wire(), true);
+}
+
+// A little longer than the rounding: beyond its ends all is as it was.
+Bar straightBar(const TopoDS_Face& rounding, const gp_Cylinder& form, const TopoDS_Shape& body)
+{
     const std::vector<gp_Vec> ways = waysToSides(rounding, form, body);
     if (ways.size() != 2)
         throw Refusal(Zorv::eRoundingStays);
@@ -67,11 +70,48 @@ Bar barAt(const TopoDS_Face& rounding, const TopoDS_Shape& body)
     double u[2] = {}, v[2] = {};
     BRepTools::UVBounds(rounding, u[0], u[1], v[0], v[1]);
     const gp_Pnt start = form.Location().Translated(along * (v[0] - beyond));
-    BRepBuilderAPI_MakePolygon section(start.Translated(ways[0]), start.Translated(toCorner),
-                                       start.Translated(ways[1]), true);
-    const TopoDS_Face end = BRepBuilderAPI_MakeFace(section.Wire(), true);
+    const TopoDS_Face end =
+        triangle(start.Translated(ways[0]), start.Translated(toCorner), start.Translated(ways[1]));
     return {BRepPrimAPI_MakePrism(end, along * (v[1] - v[0] + 2 * beyond)).Shape(),
             middleOfFace(rounding).normal.Dot(toCorner) > 0};
+}
+
+// Round a hole, a post or an arch, whose wall stands squarely on the flat side. Where these go on straight a
+// longer one would stand out.
+Bar bentBar(const TopoDS_Face& rounding, const gp_Torus& form)
+{
+    double u[2] = {}, v[2] = {};
+    BRepTools::UVBounds(rounding, u[0], u[1], v[0], v[1]);
+    const double middle = (v[0] + v[1]) / 2;
+    constexpr double near = 1e-6, quarter = std::numbers::pi / 2;
+    if (std::fabs(v[1] - v[0] - quarter) > near || std::fabs(std::cos(2 * middle)) > near)
+        throw Refusal(Zorv::eRoundingStays);
+    const gp_Vec up = gp_Vec(form.Axis().Direction()) * std::copysign(form.MinorRadius(), std::sin(middle));
+    const gp_Vec outwards =
+        gp_Vec(form.XAxis().Direction()) * std::copysign(form.MinorRadius(), std::cos(middle));
+    const gp_Pnt center = form.Location().Translated(gp_Vec(form.XAxis().Direction()) * form.MajorRadius());
+    TopoDS_Face end =
+        triangle(center.Translated(up), center.Translated(up + outwards), center.Translated(outwards));
+    const gp_Ax1 axis = form.Position().Direct() ? form.Axis() : form.Axis().Reversed();
+    const auto turned = [&axis](double angle) {
+        gp_Trsf turn;
+        turn.SetRotation(axis, angle);
+        return turn;
+    };
+    end.Move(turned(u[0]));
+    const gp_Vec toCorner = (up + outwards).Transformed(turned((u[0] + u[1]) / 2));
+    return {BRepPrimAPI_MakeRevol(end, axis, u[1] - u[0]).Shape(),
+            middleOfFace(rounding).normal.Dot(toCorner) > 0};
+}
+
+Bar barAt(const TopoDS_Face& rounding, const TopoDS_Shape& body)
+{
+    const BRepAdaptor_Surface surface(rounding);
+    switch (surface.GetType()) {
+    case GeomAbs_Cylinder: return straightBar(rounding, surface.Cylinder(), body);
+    case GeomAbs_Torus: return bentBar(rounding, surface.Torus());
+    default: throw Refusal(Zorv::eRoundingStays);
+    }
 }
 } // namespace
 
@@ -81,11 +121,7 @@ ChangedSolid withSharpCorner(const SharedShape& solid, int rounding)
     const Bar bar = barAt(facesOf(bodyOf(*solid)).at(number), bodyOf(*solid));
     const ChangedSolid sharp =
         combinedWithTool(bar.isMissing ? Combination::Unite : Combination::Subtract, solid, bar.body);
-    std::set<int> known;
-    for (const std::vector<int>& pieces : sharp.pieces)
-        known.insert(pieces.begin(), pieces.end());
-    const bool hasOthers = known.size() < sharp.shape->tables().faces.size(); // an end of the bar stands out
-    if (hasOthers || !sharp.pieces.at(number).empty())
+    if (!sharp.pieces.at(number).empty())
         throw Refusal(Zorv::eRoundingStays);
     return sharp;
 }
