@@ -88,7 +88,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
         {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},
         {rectangle + "LINE 2,1 4,1 4,2 2,2 2,1 \nHATCH 8,2\n\n", "ERASE 3,1 \n", "38 alone"},
-        // Something else that it fills has never bounded that area.
+        // Something else that it fills or leaves out has never bounded that area.
+        {rectangle + "LINE 0,1 10,1 \nPLINE 4,1 5,1 5,2 4,2 C\nCIRCLE 8,3 .5\nHATCH 1,2\n\n",
+         "MOVE 2,1 \n0,0\n.1,0\n", "28.2146 alone"},
         {rectangle + "LINE 0,2 10,2 \nPLINE 4,2 5,2 5,3 4,3 C\nHATCH 5,1 4.5,2.5\n\n",
          "MOVE 2,2 \n0,0\n.1,0\n", "21"},
         {booth + "LINE 2,1.2 2,2.8 \nHATCH 8,2\n\n", "MOVE 2,2 \n0,0\n-.5,0\n", "32 alone"},

@@ -85,16 +85,13 @@ Outline outlineOf(const std::vector<ZrDbHatchLoop>& now, const ZrDbHatchLoop& be
 bool isWholeAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, const ZrDbHatchLoop& before,
                   const std::vector<ZrDbHatchLoop>& now)
 {
-    const auto boundsAnotherArea = [&](ZrDbObjectId object) {
-        return !before.sources.contains(object) &&
-               std::ranges::any_of(hatch.impHatch()->loops, [=](const ZrDbHatchLoop& loop) {
-                   return loop.isOutline() && loop.sources.contains(object);
-               });
+    const auto boundsSomethingElse = [&](ZrDbObjectId object) { // that is filled, or left out
+        return !before.sources.contains(object) && hasObject(hatch.impHatch()->loops, object);
     };
     bool hasRegained = false;
     for (const ZrDbObjectId object : objects) {
         const ZrDbObjectPointer<ZrDbCurve> curve(object);
-        if (!curve || !curve->hasPersistentReactor(hatch.objectId()) || boundsAnotherArea(object))
+        if (!curve || !curve->hasPersistentReactor(hatch.objectId()) || boundsSomethingElse(object))
             continue;
         if (std::ranges::none_of(now,
                                  [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); }))
