@@ -426,15 +426,31 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     EXPECT_TRUE(hasSaid("what it measured is gone")) << "its corners don't lie on the curve";
 }
 
+// The line that was the measured edge, wherever its neighbours go.
 TEST_F(Dimensions, MeasureTheLinesOfAnExplodedPolyline)
 {
-    type("PLINE 0,6 0,0 10,0 10,6 \n(setq p (entlast))\n");
-    make("(70 . 0) (10 0 5 0) (13 0 0 0) (14 10 0 0)");
-    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
-         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 2) '(1 . \"ZrDbPointRef\") '(72 . 1)"
-         " (cons 331 p) '(91 . 2)))\n");
-    type("EXPLODE !p \nMOVE 10,3 5,0 \n0,0\n2,0\n");
-    EXPECT_EQ(get<ZrDbLinearDimension>(0)->xLine2Point(), ZrGePoint3d(12, 0, 0));
+    const struct {
+        const char *first, *second; // where the second edge begins and ends
+    } ties[] = {{"(72 . 13) (cons 331 p) '(91 . 2)", "(72 . 1) (cons 331 p) '(91 . 2)"},
+                {"(72 . 1) (cons 331 p) '(91 . 1)", "(72 . 13) (cons 331 p) '(91 . 3)"}};
+    for (const char* const drawn : {"PLINETYPE 1\nPLINE", "PLINETYPE 0\nPLINE", "3DPOLY"})
+        for (const auto& [first, second] : ties) {
+            const std::string what = drawn + std::string(" ") + first;
+            type("ERASE ALL \n" + std::string(drawn) + " 0,6 0,0 10,0 10,6 C\n(setq p (entlast))\n");
+            make("(70 . 0) (10 0 5 0) (13 0 0 0) (14 10 0 0)");
+            type(
+                "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+                " '(1 . \"ZrDbPointRef\") '" +
+                std::string(first) + " '(1 . \"ZrDbPointRef\") '" + second + "))\n");
+            const auto feet = [this] {
+                const auto* const dimension = get<ZrDbLinearDimension>(0);
+                return std::vector{dimension->xLine1Point(), dimension->xLine2Point()};
+            };
+            type("EXPLODE !p \nMOVE 0,3 10,3 \n0,0\n2,0\n");
+            EXPECT_EQ(feet(), (std::vector{ZrGePoint3d(0, 0, 0), ZrGePoint3d(10, 0, 0)})) << what;
+            type("MOVE 5,0 \n0,0\n0,-2\n");
+            EXPECT_EQ(feet(), (std::vector{ZrGePoint3d(0, -2, 0), ZrGePoint3d(10, -2, 0)})) << what;
+        }
 }
 
 TEST_F(Dimensions, MeasureWhatIsDrawnAgain)
@@ -471,6 +487,20 @@ TEST_F(Dimensions, GoWithWhatJoinsOthers)
         type("(setq d (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0)))\n"
              "(list (assoc 13 d) (assoc 14 d))\n");
         EXPECT_TRUE(hasSaid("((13 14.0 5.0 0.0) (14 10.0 5.0 0.0))")) << joins;
+    }
+}
+
+// One is the corner of the other then.
+TEST_F(Dimensions, KeepBothFeetWhenTheirLinesAreJoined)
+{
+    for (const char* const joins : {"JOIN !a !b \n", "JOIN !b !a \n", "PEDIT !b Y J !a \n\n"}) {
+        type("ERASE ALL \nLINE 0,0 2,1 \n(setq a (entlast))\nLINE 2,1 4,0 \n(setq b (entlast))\n");
+        make("(70 . 0) (10 0 -2 0) (13 0 0 0) (14 4 0 0)");
+        type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+             " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+             " (cons 331 b)))\n" +
+             std::string(joins) + "(list (assoc 13 (entget d)) (assoc 14 (entget d)))\n");
+        EXPECT_TRUE(hasSaid("((13 0.0 0.0 0.0) (14 4.0 0.0 0.0))")) << joins;
     }
 }
 

@@ -326,13 +326,35 @@ struct Round {
     bool stretchesPlan = false;
 };
 
+// What may go on where the dimension measured a polyline that is gone, or meets that there.
+ZrDbObjectIdArray successorsOf(ZrDbObjectId id, const ZrGeCurve3d& segments, const ZrDbDimAssoc& ties,
+                               CurvesByPlace& successors)
+{
+    ZrDbObjectIdArray found;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        for (const double fromEnd : {0., 0.5, 1.})
+            if (const ZrDbPointRef& point = ties.pointRef(i); point.geometry == id)
+                for (const ZrDbObjectId each :
+                     successors.at(segments.evalPoint(std::max(point.segment, 1) - fromEnd)))
+                    if (!found.contains(each))
+                        found.append(each);
+    return found;
+}
+
+// What is left may have taken over what is gone, so points that it had itself come first.
+std::vector<ZrDbObjectId> livingFirst(const Changed& changed)
+{
+    std::vector<ZrDbObjectId> ids(changed.begin(), changed.end());
+    std::ranges::stable_partition(ids, [](ZrDbObjectId id) { return !id.isErased(); });
+    return ids;
+}
+
 // Corners that came or went have given the others other numbers, and viewports another scale. Answers how
 // many points are tied to nothing any more.
 int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
 {
-    constexpr double middle = 0.5; // of the first segment
     int lost = 0;
-    for (const ZrDbObjectId id : changed) {
+    for (const ZrDbObjectId id : livingFirst(changed)) {
         const auto old = round.before.find(id);
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(old == round.before.end() ? ZrDbObjectId() : follower,
                                                    ZrDb::kForWrite);
@@ -343,7 +365,7 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
             ties->swapEnds(id);
         if (segments)
             lost += ties->keepSegments(id, *segments,
-                                       id.isErased() ? round.successors.at(segments->evalPoint(middle))
+                                       id.isErased() ? successorsOf(id, *segments, *ties, round.successors)
                                                      : round.pieces,
                                        round.corners);
         const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());

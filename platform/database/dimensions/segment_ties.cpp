@@ -1,0 +1,305 @@
+// Where the points of a dimension go when what it measures is cut, joined, turned or gets other corners.
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <vector>
+
+#include "database/dimensions/dimension_ties.h"
+#include "database/entity/setters.h"
+#include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPolyline.h"
+#include "geometry/curves3d.h"
+
+using Status = Zorv::ErrorStatus;
+
+// The end of a curve that lies in this place.
+static bool findEnd(const ZrDbObjectIdArray& curves, const ZrGePoint3d& place, ZrDbPointRef& found)
+{
+    for (const ZrDbObjectId id : curves)
+        for (const int end : {ZrDbPointRef::Start, ZrDbPointRef::End}) {
+            const ZrDbPointRef reference{.geometry = id, .place = end};
+            if (ZrGePoint3d point; reference.find(point) && point.isEqualTo(place)) {
+                found = reference;
+                return true;
+            }
+        }
+    return false;
+}
+
+Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
+{
+    std::vector<std::pair<int, ZrDbPointRef>> changes;
+    {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
+        if (!dimension)
+            return dimension.openStatus();
+        for (int i = 0; i < mostPoints; ++i) {
+            ZrGePoint3d before, now;
+            const bool isGone = !pointRef(i).geometry.isNull() && pointRef(i).geometry.isErased();
+            const bool hasLeft = isGone || pointRef(i).find(now);
+            if (ZrDbPointRef other; hasLeft && dimension->findMeasured(i, before) &&
+                                    (isGone || !now.isEqualTo(before)) && findEnd(splitOff, before, other))
+                changes.emplace_back(i, other);
+        }
+    }
+    for (const auto& [index, reference] : changes) {
+        if (const Status status = setPointRef(index, reference); status != Zorv::eOk)
+            return status;
+        zr::listenTo(reference.geometry, objectId());
+    }
+    return Zorv::eOk;
+}
+
+std::unique_ptr<ZrGeCurve3d> zrdbSegmentsOf(const ZrDbObject* object)
+{
+    const bool isPolyline =
+        ZrDbPolyline::cast(object) || ZrDb2dPolyline::cast(object) || ZrDb3dPolyline::cast(object);
+    return std::unique_ptr<ZrGeCurve3d>(isPolyline ? ZrDbCurve::cast(object)->toGeCurve() : nullptr);
+}
+
+namespace
+{
+
+using Segments = std::unique_ptr<ZrGeCurve3d>;
+
+Segments segmentsOf(ZrDbObjectId curve)
+{
+    const ZrDbObjectPointer<ZrDbObject> open(curve);
+    return open ? zrdbSegmentsOf(open.object()) : nullptr;
+}
+
+int countOf(const ZrGeCurve3d& segments)
+{
+    return static_cast<int>(segments.interval().upperBound());
+}
+
+bool hasTurned(const ZrGeCurve3d& before, const ZrGeCurve3d& now)
+{
+    const auto isTurned = [&](int corners) {
+        for (int i = 0; i < corners; ++i)
+            if (!before.evalPoint(i).isEqualTo(now.evalPoint(corners - 1 - i)))
+                return false;
+        return true;
+    };
+    const int count = countOf(before);
+    return isTurned(count + 1) || (before.isClosed() && isTurned(count));
+}
+
+// One corner went and another one came, or a closed polyline was cut: corners have other numbers now.
+bool isRenumbered(const ZrGeCurve3d& before, const ZrGeCurve3d& now)
+{
+    for (int i = 1; i < countOf(before); ++i) {
+        const ZrGePoint3d corner = before.evalPoint(i);
+        if (corner.isEqualTo(now.evalPoint(i)))
+            continue;
+        for (int other = 0; other <= countOf(now); ++other)
+            if (corner.isEqualTo(now.evalPoint(other)))
+                return true;
+    }
+    return false;
+}
+
+void turnEnds(ZrDbPointRef& reference)
+{
+    if (reference.place == ZrDbPointRef::Start || reference.place == ZrDbPointRef::End)
+        reference.place = reference.place == ZrDbPointRef::Start ? ZrDbPointRef::End : ZrDbPointRef::Start;
+}
+
+// Whose piece the parameter of the old polyline lies on, if any.
+bool findPiece(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, const ZrGeCurve3d& now,
+               ZrDbPointRef& reference)
+{
+    constexpr double nearCorner = 1e-6; // two segments meet there
+    double place = 0;
+    if (!now.isOn(before.evalPoint(param), place) || std::abs(place - std::round(place)) < nearCorner)
+        return false;
+    const ZrGeVector3d old = before.derivative(param, 1), present = now.derivative(place, 1);
+    if (!old.isParallelTo(present))
+        return false;
+    reference.geometry = curve;
+    reference.segment = static_cast<int>(place) + 1;
+    const bool isTurned = old.dotProduct(present) < 0;
+    if (isTurned)
+        turnEnds(reference);
+    return true;
+}
+
+// The segment got another corner in its middle, but its ends are there.
+bool findCorner(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, const ZrGeCurve3d& now,
+                ZrDbPointRef& reference)
+{
+    const ZrGePoint3d point = before.evalPoint(param);
+    for (int i = 0; i <= countOf(now); ++i)
+        if (now.evalPoint(i).isEqualTo(point)) {
+            reference.geometry = curve;
+            reference.segment = std::max(i, 1);
+            reference.place = i > 0 ? ZrDbPointRef::End : ZrDbPointRef::Start;
+            return true;
+        }
+    return false;
+}
+
+// A segment went into a line or an arc that lies over it, and whose ends count from then on.
+bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, ZrDbPointRef& reference)
+{
+    constexpr double half = 0.5;
+    const bool isOfOne = reference.segment > 0 || countOf(before) == 1;
+    if (!isOfOne || reference.place == ZrDbPointRef::Nearest)
+        return false;
+    const double middle = std::max(reference.segment, 1) - half;
+    for (const ZrDbObjectId id : curves) {
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        const bool isWhole = ZrDbLine::cast(curve) || ZrDbArc::cast(curve);
+        const Segments now(isWhole ? curve->toGeCurve() : nullptr);
+        double place = 0;
+        if (!now || !now->isOn(before.evalPoint(middle), place))
+            continue;
+        const ZrGeVector3d old = before.derivative(middle, 1), present = now->derivative(place, 1);
+        if (!old.isParallelTo(present))
+            continue;
+        reference.geometry = id;
+        reference.segment = 0;
+        if (old.dotProduct(present) < 0)
+            turnEnds(reference);
+        return true;
+    }
+    return false;
+}
+
+// Others may have been joined to an end of the whole polyline, or it is closed by now: that end is one of the
+// corners then. None: it is an end still, or gone.
+std::optional<ZrDbPointRef> cornerAtOldEnd(const ZrGeCurve3d& before, ZrDbPointRef end,
+                                           const std::vector<std::pair<ZrDbObjectId, Segments>>& curves)
+{
+    if (end.segment != 0 || (end.place != ZrDbPointRef::Start && end.place != ZrDbPointRef::End))
+        return {};
+    const auto paramIn = [&](const ZrGeCurve3d& segments) {
+        return end.place == ZrDbPointRef::Start ? 0 : countOf(segments);
+    };
+    const auto& [curve, now] = curves.front();
+    if (curve == end.geometry && now->evalPoint(paramIn(*now)).isEqualTo(before.evalPoint(paramIn(before))))
+        return {};
+    const bool isThere = std::ranges::any_of(curves, [&](const auto& each) {
+        return findCorner(before, paramIn(before), each.first, *each.second, end);
+    });
+    return isThere ? std::optional(end) : std::nullopt;
+}
+
+// The ends of one segment are meant, though each may be called the end of another one that meets it there.
+void tieToOneSegment(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3d& segments)
+{
+    ZrDbPointRef ends[] = {ties.pointRef(0), ties.pointRef(1)};
+    const auto isCorner = [=](const ZrDbPointRef& each) {
+        return each.geometry == polyline && each.segment > 0 &&
+               (each.place == ZrDbPointRef::Start || each.place == ZrDbPointRef::End);
+    };
+    if (!std::ranges::all_of(ends, isCorner) || ends[0].segment == ends[1].segment ||
+        !ties.pointRef(2).geometry.isNull())
+        return;
+    const int count = countOf(segments);
+    const auto inRing = [&](int corner) { return segments.isClosed() ? corner % count : corner; };
+    const auto cornerOf = [&](const ZrDbPointRef& each) {
+        return inRing(each.segment - (each.place == ZrDbPointRef::Start));
+    };
+    for (const int first : {0, 1}) {
+        ZrDbPointRef &start = ends[first], &end = ends[1 - first];
+        if (inRing(cornerOf(start) + 1) != cornerOf(end))
+            continue;
+        start.segment = end.segment = cornerOf(start) + 1;
+        start.place = ZrDbPointRef::Start;
+        end.place = ZrDbPointRef::End;
+        for (const int i : {0, 1})
+            ties.setPointRef(i, ends[i]);
+        return;
+    }
+}
+
+} // namespace
+
+int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
+                               const ZrDbObjectIdArray& splitOff, Corners corners)
+{
+    std::vector<std::pair<ZrDbObjectId, Segments>> curves;
+    if (polyline.isErased()) { // perhaps joined to others, or in pieces
+        tieToOneSegment(*this, polyline, before);
+        for (int i = 0; i < mostPoints; ++i)
+            if (ZrDbPointRef reference = pointRef(i); reference.geometry == polyline &&
+                                                      findWhole(before, splitOff, reference) &&
+                                                      setPointRef(i, reference) == Zorv::eOk)
+                zr::listenTo(reference.geometry, objectId());
+    } else {
+        curves.emplace_back(polyline, segmentsOf(polyline));
+        if (const ZrGeCurve3d* const now = curves.front().second.get();
+            !now || (countOf(*now) == countOf(before) && !hasTurned(before, *now) &&
+                     !(corners == Corners::ChangePlaces && isRenumbered(before, *now))))
+            return 0;
+        tieToOneSegment(*this, polyline, before);
+    }
+    for (const ZrDbObjectId piece : splitOff)
+        if (Segments segments = segmentsOf(piece))
+            curves.emplace_back(piece, std::move(segments));
+    if (curves.empty())
+        return 0;
+
+    // A corner may have been cut off, and a piece out of the middle.
+    constexpr double fromEnd[] = {0.01, 0.1, 0.25, 0.5, 0.75, 0.9, 0.99},
+                     fromMiddle[] = {0.5, 0.4, 0.6, 0.1, 0.9};
+    const bool isOnlySegment =
+        countOf(before) == 1 && countOf(*curves.front().second) > 1; // others joined it
+    int lost = 0;
+    for (int i = 0; i < mostPoints; ++i) {
+        ZrDbPointRef reference = pointRef(i);
+        if (reference.segment == 0 && isOnlySegment && reference.place != ZrDbPointRef::Nearest)
+            reference.segment = 1;
+        if (const auto corner =
+                reference.geometry == polyline ? cornerAtOldEnd(before, reference, curves) : std::nullopt) {
+            if (setPointRef(i, *corner) == Zorv::eOk)
+                zr::listenTo(corner->geometry, objectId());
+            continue;
+        }
+        if (reference.geometry != polyline || reference.segment <= 0)
+            continue;
+        const bool isMiddle = reference.place == ZrDbPointRef::Middle;
+        const int segment = reference.segment;
+        const auto isFound = [&](double share) {
+            const double way = reference.place == ZrDbPointRef::End ? 1 - share : share;
+            return std::ranges::any_of(curves, [&](const auto& curve) {
+                return findPiece(before, segment - 1 + way, curve.first, *curve.second, reference);
+            });
+        };
+        const auto isCorner = [&](const auto& curve) {
+            return findCorner(before, segment - (reference.place == ZrDbPointRef::Start), curve.first,
+                              *curve.second, reference);
+        };
+        const bool isThere =
+            isMiddle ? std::ranges::any_of(fromMiddle, isFound)
+                     : std::ranges::any_of(fromEnd, isFound) || std::ranges::any_of(curves, isCorner);
+        if (!isThere)
+            reference = {}; // the dimension stays as it is
+        if (setPointRef(i, reference) != Zorv::eOk)
+            continue;
+        if (isThere)
+            zr::listenTo(reference.geometry, objectId());
+        else
+            ++lost;
+    }
+    return lost;
+}
+
+Status ZrDbDimAssoc::swapEnds(ZrDbObjectId curve)
+{
+    return zr::change(this, true, [&] {
+        for (ZrDbPointRef& each : zr::dataOf(this).points) {
+            if (each.geometry != curve || each.segment > 0)
+                continue;
+            turnEnds(each);
+            if (each.place == ZrDbPointRef::Nearest)
+                each.share = 1 - each.share;
+        }
+    });
+}
