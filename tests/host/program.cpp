@@ -287,6 +287,14 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"CIRCLE 1,1 1 7\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5}, // an answer too many
         {"BOX 0,0 5,5 5\nSLICE L  ZX 0,50 0,50\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"BOX 0,0 5,5 5\nPOINT 1,1\nUNION ALL \nERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},
+        {"POINT 1,1\nXLINE 0,0 \nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"POINT 1,1\nBOX 0,0 5,5 5\nBOX 10,0 15,5 5\nINTERSECT ALL \nERASE L \n(exit (if (ssget \"X\") 5 "
+         "4))\n",
+         5},
+        {"POINT 1,1\n(entmake '((0 . \"INSERT\") (2 . \"nothere\") (10 1 1 0)))\nERASE L \n(exit (if (ssget "
+         "\"X\") 5 4))\n",
+         5},
+        {"POINT 1,1\n(entmake '((0 . \"LAYER\") (2 . \"0\")))\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         // … nor does U take back what was before an unknown command, UCS P what was before a refused UCS
         {"LINE 0,0 5,5 \nHUTZ 5,5\nU\n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"UCS 10,10 \nUCS R Roof\nUCS P\n(exit (fix (car (getvar \"UCSORG\"))))\n", 10},

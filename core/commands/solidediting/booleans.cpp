@@ -11,6 +11,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbField.h"
+#include "documents/DocumentCommands.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "hatch/hatch_command.h"
@@ -260,6 +261,12 @@ void takeLooks(ZrDb3dSolid& solid, const Change& change)
     solid.setPartLooks(looks);
 }
 
+void tellNothingIsLeft(unsigned message)
+{
+    sayLoss(message);
+    missLast();
+}
+
 void carryOut(Change& change, unsigned whenEmpty)
 {
     const auto erase = [](ZrDbObjectId id) {
@@ -280,7 +287,7 @@ void carryOut(Change& change, unsigned whenEmpty)
     if (!change.shape) {
         erase(change.kept.front());
         if (change.lines.empty())
-            sayLoss(whenEmpty);
+            tellNothingIsLeft(whenEmpty);
     }
     for (const ZrDbObjectId id : change.kept)
         if (change.shape && !isNeededAsOutline(id, {change.kept.front()}))
@@ -304,7 +311,7 @@ void carryOut(std::vector<ChangeOfModule>& changes, unsigned whenEmpty)
     for (ChangeOfModule& each : changes) {
         const bool isEmpty = each.made.empty();
         if (replaceBodies(each.replaced, std::move(each.made)) && isEmpty)
-            sayLoss(whenEmpty);
+            tellNothingIsLeft(whenEmpty);
     }
 }
 

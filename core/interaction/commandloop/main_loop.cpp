@@ -469,7 +469,7 @@ private:
         if (scriptHost() && !unknownName.empty())
             uscan(true, unknownName); // a step of its own: U behind it takes back nothing older
         if (mayBeCommandThatDraws(unknownName))
-            m_commands.lastIsNotBefore = curDwg->handseed();
+            missLast();
         m_commands.mistakesBefore = ~mistakesMade(); // nor does Enter behind it begin the one before
         throat().scriptControl()->stop();
         if (GetDocGlobals()->programInput() == ProgramInput::Supplies) {
@@ -509,6 +509,7 @@ private:
             return leaveWith(LoopWantsApplicationRun);
 
         m_commands.mistakesBefore = mistakesMade();
+        m_commands.isNothingMade = false;
         const unsigned reads = m_commands.reads;
         const LastObject last = lastObjectAfter(item.globalName());
         m_commands.firstNew = curDwg->handseed();
@@ -541,8 +542,9 @@ private:
     {
         if (last == LastObject::AsBefore || last == LastObject::IsErased)
             return;
-        const bool isDone = last == LastObject::IsDrawn ? ZrDbObjectId(eidlast()).handle() >= next
-                                                        : m_commands.mistakesBefore == mistakesMade();
+        const bool isDone = last == LastObject::IsDrawn
+                                ? ZrDbObjectId(eidlast()).handle() >= next
+                                : m_commands.mistakesBefore == mistakesMade() && !m_commands.isNothingMade;
         if (isDone)
             m_commands.lastIsNotBefore = {};
         else if (last != LastObject::IsJoined && isDriven && !m_commands.repeated) // by an Enter too many
@@ -578,7 +580,7 @@ void missCommand(const ZrString& name)
     if (last == LastObject::IsErased)
         commands->isErasedMissing = true;
     else
-        commands->lastIsNotBefore = curDwg->handseed();
+        missLast();
     commands->isCurveMissing |= leavesOpenEnd(name);
 }
 

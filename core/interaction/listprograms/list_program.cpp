@@ -331,8 +331,11 @@ std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
     } catch (const std::bad_alloc&) {
         return interpreter.fail(Message::NoMemoryLeft);
     }
-    if (!running && waiting.empty())
+    if (!running && waiting.empty()) {
         firstNew = curDwg->handseed();
+        if (!isScripted())
+            documentCommands()->missNothing(); // who types sees what there is
+    }
     run->resume();
     if (isAbandoned)
         return interpreter.fail(L"");

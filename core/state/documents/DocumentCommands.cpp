@@ -1,10 +1,22 @@
 #include "documents/DocumentCommands.h"
+
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/ZrDbDatabase.h"
 
 DocumentCommands* documentCommands()
 {
     ZrDocGlobals* document = GetDocGlobals();
     return document ? &document->part<DocumentCommands>() : nullptr;
+}
+
+void missLast()
+{
+    DocumentCommands* const commands = documentCommands();
+    if (!commands || !curDwg)
+        return;
+    commands->lastIsNotBefore = curDwg->handseed();
+    commands->isNothingMade = true;
 }
 
 bool isLastMissing(ZrDbHandle newest)

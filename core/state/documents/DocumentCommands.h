@@ -27,6 +27,7 @@ struct DocumentCommands {
     // What a refused command should have drawn isn't there: older handles aren't what a script means by
     // "last".
     ZrDbHandle lastIsNotBefore;
+    bool isNothingMade = false;   // though the running one has made no mistake: see missLast
     bool isErasedMissing = false; // the same for what OOPS brings back
     bool isCurveMissing = false;  // for the line or arc that the next one goes on from
     bool isPlaceMissing = false;  // and for "@": a place was left out with what was refused
@@ -45,6 +46,8 @@ struct DocumentCommands {
 
 DocumentCommands* documentCommands(); // of the current document; null without one
 
+// What should have been drawn isn't there.
+void missLast();
 // Whether the one that a script means by the last object was refused, and this is an older one.
 bool isLastMissing(ZrDbHandle newest);
 
