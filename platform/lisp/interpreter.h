@@ -30,7 +30,8 @@ struct CallFrame {
 struct CallStack {
     const char* bottom = nullptr; // where evaluation began; null: nothing runs
     const CallFrame* top = nullptr;
-    std::uint32_t place = 0; // of what is evaluated
+    std::uint32_t place = 0;           // of what is evaluated
+    const Counted* receiver = nullptr; // the function that gets the value as an argument
 };
 
 struct Failure {
@@ -87,6 +88,7 @@ public:
     // and gets the one before.
     CallStack changeStack(CallStack stack) { return std::exchange(m_stack, stack); }
     bool isInFunction() const { return m_stack.top; } // that a program has defined
+    bool isArgumentOf(const wchar_t* function) const; // of that built-in one, as it is
     void setStackSize(long bytes) { m_stackSize = bytes; }
 
     // The host's: whether the user wants to stop, where functions are that nobody has defined here (nil: it

@@ -390,7 +390,16 @@ TEST_F(DrawingPrograms, MeanNoOlderObjectByTheLastOne)
     type("CIRCLE 1,1 1\n(progn (command \"TEXT\" \"5,5\" 1 0 \"\") (command \"ERASE\" \"L\" \"\"))\n");
     EXPECT_TRUE(hasSaid("The last object is missing")) << "the label had no words";
     expectAnswer("(sslength (ssget \"X\"))", "1");
-    type("ERASE L\n\n"); // the user sees which one it is
+    for (const char* const argument : {"(entlast)", "(setq e (entlast))"}) {
+        type("(defun c:red () (command \"TEXT\" \"5,5\" 1 0 \"\") (command \"ERASE\" " +
+             std::string(argument) + " \"\"))\nRED\n");
+        EXPECT_TRUE(hasSaid("The last object is missing")) << argument;
+    }
+    type("(defun c:red (/ e) (entmake '((0 . \"LINE\"))) (setq e (entlast)) (command \"CHPROP\" e \"\" \"C\" "
+         "1 "
+         "\"\"))\nRED\n");
+    expectAnswer("(cdr (assoc 62 (entget (entlast))))", "1"); // it remembers what was there
+    type("ERASE L\n\n");                                      // the user sees which one it is
     expectAnswer("(ssget \"X\")", "nil");
 }
 
