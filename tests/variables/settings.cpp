@@ -220,9 +220,22 @@ TEST_F(Settings, FollowTheUnitsUnlessTheUserHasSetThem)
 TEST_F(Settings, KeepAChosenUnitAlsoWhereItIsUsual)
 {
     type("MEASUREINIT " + std::to_string(variable<int>(L"MEASUREINIT")) + "\n");
-    SaveRegOther();
     EXPECT_EQ(GetRegistryProfileInt(L"General", L"Measureinit", 99, true),
               static_cast<unsigned>(variable<int>(L"MEASUREINIT")));
+}
+
+// After a crash they are as the user has chosen them, not as a program has for as long as it ran.
+TEST_F(Settings, AreKeptWithTheCommandThatChangesThem)
+{
+    const auto keptSnaps = [] { return GetRegistryProfileInt(L"General", L"Osmode", 99, false); };
+    type("OSMODE 3\n");
+    EXPECT_EQ(keptSnaps(), 3u);
+    type(
+        "(progn (setvar \"OSMODE\" 0) (command \"LINE\" \"0,0\" \"1,1\" \"\") (getstring \"Name: \") (setvar "
+        "\"OSMODE\" 5))\n");
+    EXPECT_EQ(keptSnaps(), 3u);
+    type("x\n");
+    EXPECT_EQ(keptSnaps(), 5u);
 }
 
 TEST_F(Settings, NameOnlyFontsThatAreThere)

@@ -9,10 +9,12 @@
 #include "database/editor_hooks.h"
 #include "database/ZrDbLowMemReserve.h"
 #include "display/ZrRgDisplay.h"
+#include "documents/DocumentActivity.h"
 #include "documents/low_memory.h"
 #include "layouts/new_sheets.h"
 #include "listprograms/list_program.h"
 #include "notices/editor_notices.h"
+#include "notices/following.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
 #include "registry/ZrPgpManager.h"
@@ -36,6 +38,12 @@
 #include "start/quit.h"
 #include "start/ZrEdMain.h"
 #include "winemu/clipboard.h"
+
+// Not what commands and programs change for as long as they run.
+[[maybe_unused]] static const bool areKept = changesHaveRested.follow([] {
+    if (!activity().commandDepth && !activity().isAutomatic() && !isScripted())
+        keepChangedPreferences();
+});
 
 struct StartupStep {
     const wchar_t* name;

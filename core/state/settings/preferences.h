@@ -37,6 +37,9 @@ bool GetValidRegTblFlag();
 // Writes the preference that lives at this address, after its system variable was set.
 void UpdatePreferences(const void* storage);
 
+// Those that nobody has written since they were changed: after a crash the next start would not know them.
+void keepChangedPreferences();
+
 // Groups, loaded at start and kept at the end or when the profile changes.
 void readcfgprefs();
 void readedprefs();

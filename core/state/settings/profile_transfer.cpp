@@ -1,5 +1,6 @@
 // Groups of preferences on their way from the profile and back. What equals its default isn't kept there, so
 // a later version may bring better defaults.
+#include <algorithm>
 #include <tuple>
 
 #include "pal/settings_of_run.h"
@@ -139,6 +140,22 @@ void UpdatePreferences(const void* storage)
         rememberStored(row);
         return;
     }
+}
+
+void keepChangedPreferences()
+{
+    using namespace PreferenceFlag;
+    const auto hasChanged = [](RegTblStruct& row) {
+        if (!(row.flags & (Other | FixedOther)))
+            return false;
+        if (row.refresh)
+            row.refresh(row);
+        return !isAsStored(row);
+    };
+    if (Settings::ForThisRun::holds() || std::ranges::none_of(regtbl(), hasChanged))
+        return;
+    RegTblOut(false, Other);
+    RegTblOut(true, FixedOther);
 }
 
 void rememberStored(RegTblStruct& row)

@@ -45,8 +45,10 @@ int widthOf(RegValType type)
 void keepThoughUsual(const asymb& variable)
 {
     RegTblStruct* const row = rowOf(variable);
-    if (row && row->setDefault && !row->isText())
-        row->flags |= PreferenceFlag::Always;
+    if (!row || !row->setDefault || row->isText())
+        return;
+    row->flags |= PreferenceFlag::Always;
+    row->isKnown = false;
 }
 
 const ValuePlace preferencePlace{[](const asymb& variable) { return rowOf(variable) != nullptr; },
