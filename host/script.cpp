@@ -71,18 +71,6 @@ std::wstring fileNamed(const std::wstring& text)
     return withoutQuotes(text.c_str()).c_str();
 }
 
-// Columns of a spreadsheet: behind an answer a tab ends it, elsewhere it means nothing.
-std::wstring withoutTabs(const std::wstring& line)
-{
-    std::wstring typed;
-    for (const wchar_t each : line)
-        if (each != L'\t')
-            typed += each;
-        else if (!typed.empty() && typed.back() != L' ')
-            typed += L' ';
-    return typed;
-}
-
 // A place or a number: no command is called so.
 bool beginsWithValue(const ZrString& text)
 {
@@ -325,8 +313,27 @@ std::optional<std::wstring> Script::readLine()
     ++m_line;
     if (bytes.ends_with('\r'))
         bytes.pop_back();
-    const std::wstring line = zr::decodedText(bytes).c_str();
-    return line.starts_with(L'(') ? line : withoutTabs(line);
+    return withoutTabs(zr::decodedText(bytes).c_str());
+}
+
+// Columns of a spreadsheet: behind an answer a tab ends it, elsewhere it means nothing. In the texts of a
+// program, which may go on over several lines, it stays.
+std::wstring Script::withoutTabs(const std::wstring& line)
+{
+    const bool isProgram = m_program.isOpen() || line.starts_with(L'(');
+    bool isRemark = !isProgram;
+    std::wstring typed;
+    for (const wchar_t each : line) {
+        if (each != L'\t' || m_program.isInTextOfProgram())
+            typed += each;
+        else if (!typed.empty() && typed.back() != L' ')
+            typed += L' ';
+        isRemark |= each == L';' && !m_program.isOpen(); // behind the program
+        if (!isRemark)
+            m_program.read(each);
+    }
+    m_program.read(L'\n');
+    return typed;
 }
 
 // Never on another drawing or sheet than was meant.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "application/script_host.h"
+#include "requests/TypedNesting.h"
 
 #include <deque>
 #include <functional>
@@ -38,6 +39,7 @@ public:
 private:
     std::optional<std::wstring> readLine();
     std::optional<std::wstring> readLineInPlace();
+    std::wstring withoutTabs(const std::wstring& line);
     void takeBackLines();
     bool choosesPlace(const std::wstring& line);
     void typeLine(const std::wstring& line);
@@ -64,7 +66,8 @@ private:
     std::istream& m_input;
     std::string m_name;
     int m_line = 0;
-    std::wstring m_lost; // the line that is typed while no drawing is open
+    TypedNesting m_program; // that began on lines before, and goes on
+    std::wstring m_lost;    // the line that is typed while no drawing is open
     int m_exitCode = 0;
     bool m_hasEnded = false;
     enum class Opening { None, AsksForName, HasName } m_opening = Opening::None; // typed, without a colon

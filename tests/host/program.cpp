@@ -342,6 +342,10 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LINE\t0,0\t10,5\t\t20,20\n\nTEXT 0,0 5 0 Raum\t101\n"
          "(exit (if (= (cdr (assoc 1 (entget (entlast)))) \"Raum 101\") (sslength (ssget \"X\")) 9))\n",
          3},
+        {"(defun told (text)\n\t; 5\" wide\n\t(strcat text\n\t\t\"\tm\"))\nTEXT 0,0 5 0\n(a \"\tb\")\n"
+         "(exit (if (= (told \"12\") \"12\\tm\") (if (= (cdr (assoc 1 (entget (entlast)))) "
+         "\"(a \\\" b\\\")\") 3 8) 9))\n",
+         3},
         {"-PURGE B Nowhere N\n", 2},
         {"-PURGE B TMP* N\n", 0}, // a clean drawing stays clean
         {"LINE 0,0 1,1 \nBREP L \n", 2},

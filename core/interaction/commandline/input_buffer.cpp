@@ -10,6 +10,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
+#include "requests/TypedNesting.h"
 #include "throat/command_state.h"
 #include "throat/lisp_requests.h"
 
@@ -125,24 +126,15 @@ void ZrApInputBufferImp::trimExcessSpaces()
 {
     std::wstring kept;
     int caret = position();
-    int depth = 0;
-    bool quoted = false;
-    bool escaped = false;
+    TypedNesting nesting;
     for (int i = 0; i < length(); ++i) {
         const wchar_t character = text()[i];
-        if (!quoted && depth == 0 && (character == L' ' || character == L'\t')) {
+        if (!nesting.isOpen() && (character == L' ' || character == L'\t')) {
             caret -= i < position();
             continue;
         }
         kept += character;
-        if (quoted) {
-            quoted = escaped || character != L'"';
-            escaped = !escaped && character == L'\\';
-        } else if (character == L'"') {
-            quoted = true;
-        } else {
-            depth += (character == L'(') - (character == L')');
-        }
+        nesting.read(character);
     }
     if (static_cast<int>(kept.size()) == length())
         return;

@@ -25,6 +25,7 @@
 #include "requests/prompts.h"
 #include "snapping/DizuDive.h"
 #include "throat/CCmdThroat.h"
+#include "throat/list_evaluator.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -203,7 +204,8 @@ bool ZrApInputBufferImp::recallInput(int steps)
 bool ZrApInputBufferImp::onTab(CCmdThroat& throat, unsigned repeat, unsigned flags)
 {
     const ZrString typed = m_initialAbbrev.empty() ? text() : m_initialAbbrev;
-    if (!typed.empty() && typed.front() != L'(') {
+    const bool isOfProgram = typed.front() == L'(' || (listEvaluator() && listEvaluator()->needsMore());
+    if (!typed.empty() && !isOfProgram) {
         ZrString completion;
         if (doAutoComplete(typed, completion))
             replaceInputQueue(completion);

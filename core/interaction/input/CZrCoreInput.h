@@ -117,6 +117,7 @@ private:
     void handOver(const zds_name& name, const std::optional<ZrGePoint3d>& point);
     // An answer that is an expression becomes its value. −1: that is none, read again.
     int processLispInputIfNeeded(upacket& packet, int length);
+    static bool takesExpressions(const upacket& packet);
     // Lines of programs that are pasted, and what stands behind an expression in a script.
     static bool isCommentAtPrompt(const ZrString& text);
     int EvaluateExpression(const upacket& packet, ZrString text, const DestroyedDocWatcher& drawing);

@@ -229,14 +229,19 @@ bool CZrCoreInput::isCommentAtPrompt(const ZrString& text)
            GetActiveCmdThroat()->bag()->depth() == 0;
 }
 
+// Others ask for a text, which may begin with a bracket.
+bool CZrCoreInput::takesExpressions(const upacket& packet)
+{
+    return packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL");
+}
+
 int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
 {
     if (isCommentAtPrompt(m_input)) {
         askAgain();
         return -1;
     }
-    const bool takesExpressions = packet.controlBits & InputControl::Field || getSysVarInt(L"TEXTEVAL");
-    if (length < 1 || !listEvaluator() || !takesExpressions || documentInput()->isRestOfName ||
+    if (length < 1 || !listEvaluator() || !takesExpressions(packet) || documentInput()->isRestOfName ||
         !isExpression(m_input))
         return length;
     if (isEvaluating()) {

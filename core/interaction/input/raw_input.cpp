@@ -339,6 +339,8 @@ RawInput::Result RawInput::space()
 // Between fields of dynamic dimensions and between snaps; with something typed it is a space.
 RawInput::Result RawInput::tab()
 {
+    if (m_engine.takesExpressions(m_packet) && nesting().isInTextOfProgram())
+        return ordinary(L'\t');
     if (!nothingTyped())
         return space();
     if (!has(InputControl::HasExtended) || !(m_packet.extendedBits & InputExtended::PointRequest))
@@ -430,23 +432,14 @@ bool RawInput::spaceEnds() const
 // Inside an expression, a quoted text or a comment a space is part of it.
 bool RawInput::nestingIsOpen() const
 {
+    return CZrCoreInput::isCommentAtPrompt(line()->beforePosition().trimLeft()) || nesting().isOpen();
+}
+
+TypedNesting RawInput::nesting() const
+{
     const ZrString text = line()->beforePosition().trimLeft();
-    if (CZrCoreInput::isCommentAtPrompt(text))
-        return true;
-    int depth = m_engine.m_parenDepth;
-    bool inQuote = m_engine.m_inQuote;
-    const bool counts =
-        depth > 0 || inQuote || text.front() == L'(' || text.front() == L'!' || text.front() == L'"';
-    if (!counts)
-        return false;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const wchar_t c = text[i];
-        if (inQuote && c == L'\\')
-            ++i;
-        else if (c == L'"')
-            inQuote = !inQuote;
-        else if (!inQuote)
-            depth += c == L'(' ? 1 : c == L')' ? -1 : 0;
-    }
-    return depth > 0 || inQuote;
+    TypedNesting nesting(m_engine.m_parenDepth, m_engine.m_inQuote);
+    if (nesting.isOpen() || text.front() == L'(' || text.front() == L'!' || text.front() == L'"')
+        nesting.read(text.c_str());
+    return nesting;
 }

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "input/CZrCoreInput.h"
+#include "requests/TypedNesting.h"
 
 class ZrApInputBufferImp;
 
@@ -43,6 +44,7 @@ private:
     bool has(unsigned bit) const { return (m_packet.controlBits & bit) != 0; }
     bool spaceEnds() const;
     bool nestingIsOpen() const;
+    TypedNesting nesting() const; // before the caret
     bool nothingTyped() const;
     ZrApInputBufferImp* line() const;
 
