@@ -568,6 +568,7 @@ TEST_F(FollowingHatches, KeepTheirOtherWingWhereATrimmingEdgeIsAnotherOne)
 {
     for (const auto& [edge, typed, expected] :
          {std::tuple{"LINE -1,5 13,5 \n", "COPY !e  0,0 0,0 \nERASE P \n", "63"},
+          {"XLINE -1,5 13,5 \n", "COPY !e  0,0 0,0 \nERASE P \n", "63"},
           {"PLINE -1,5 9,5 13,5 \n", "MOVE !e  0,0 0,.5\n", "64.5"},
           {"ARC -1,5 5,6 13,5\n", "BREAK 5,6 F 5,6 @\n", "64.7635"},
           {"PLINE -1,5 13,5 13,9 -1,9 C\n", "ERASE !e \nOOPS\n", "63"},

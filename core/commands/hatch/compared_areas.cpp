@@ -37,6 +37,12 @@ bool FilledPlaces::ends(ZrGePoint2d place, double width) const
     return isAtEdge;
 }
 
+ZrGePoint3d middleOf(const ZrDbImpHatch& hatch)
+{
+    const ZrGePoint2d middle = hatch.middle();
+    return hatch.toWorld() * ZrGePoint3d(middle.x, middle.y, 0);
+}
+
 double sizeOf(const ZrDbImpHatch::Part& part)
 {
     ZrGePoint2d min, max;

@@ -6,16 +6,32 @@
 #include "database/ZrDbCurve.h"
 #include "geometry/samples.h"
 
-std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count)
+static std::vector<ZrGePoint3d> placesBetween(const ZrDbCurve& curve, int count, double from, double to)
 {
-    double from = 0, to = 0;
     std::vector<ZrGePoint3d> places;
-    if (curve.paramRange(from, to) != Zorv::eOk)
-        return places;
     for (int i = 0; i < count; ++i)
         if (ZrGePoint3d place; curve.pointAt(std::lerp(from, to, i / (count - 1.0)), place) == Zorv::eOk)
             places.push_back(place);
     return places;
+}
+
+std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count)
+{
+    double from = 0, to = 0;
+    return curve.paramRange(from, to) == Zorv::eOk ? placesBetween(curve, count, from, to)
+                                                   : std::vector<ZrGePoint3d>();
+}
+
+std::vector<ZrGePoint3d> placesNear(const ZrDbCurve& curve, int count, const ZrGePoint3d& place,
+                                    const ZrGeVector3d& normal, double reach)
+{
+    double from = 0, to = 0, middle = 0;
+    ZrGePoint3d closest;
+    curve.paramRange(from, to);
+    if (curve.getClosestPointTo(place, normal, closest) != Zorv::eOk ||
+        curve.getParamAtPoint(closest, middle) != Zorv::eOk)
+        return {};
+    return placesBetween(curve, count, std::max(from, middle - reach), std::min(to, middle + reach));
 }
 
 bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width)

@@ -10,7 +10,10 @@
 
 class ZrDbCurve;
 
-std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count);
+std::vector<ZrGePoint3d> placesAlong(const ZrDbCurve& curve, int count); // none: it is endless
+// As far as this from the place on it that is seen next to another one: an endless curve, too, has some.
+std::vector<ZrGePoint3d> placesNear(const ZrDbCurve& curve, int count, const ZrGePoint3d& place,
+                                    const ZrGeVector3d& normal, double reach);
 bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width);
 // In the plane, whatever the curve's height.
 bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d place, double width);

@@ -436,7 +436,7 @@ private:
                 moved.push_back(change->second.before.get());
         ZrDbObjectIdArray others;
         if (!moved.empty())
-            addThoseOn(GoneEdges(moved, m_hatch.normal()), objectsBounding(m_hatch), m_boundary, others);
+            addThoseOn(GoneEdges(moved, m_hatch), objectsBounding(m_hatch), m_boundary, others);
         if (others.isEmpty())
             return {};
         others.append(m_boundary);

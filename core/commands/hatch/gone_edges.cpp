@@ -5,6 +5,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
@@ -89,8 +90,13 @@ ZrDbObjectIdArray edgesThatHaveLeft(const ZrDbHatchLoop& loop, const ZrGeVector3
     return gone.isEmpty() ? loop.sources : gone;
 }
 
-GoneEdges::GoneEdges(const ZrDbObjectIdArray& boundary, const ZrGeVector3d& normal)
-    : m_normal(normal), m_toPlane(ZrGeMatrix3d::worldToPlane(normal))
+GoneEdges::GoneEdges(const ZrDbHatch& hatch)
+    : m_normal(hatch.normal()), m_middle(middleOf(*hatch.impHatch())),
+      m_size(sizeOf({hatch.impHatch()->loops, {}})), m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal))
+{
+}
+
+GoneEdges::GoneEdges(const ZrDbObjectIdArray& boundary, const ZrDbHatch& hatch) : GoneEdges(hatch)
 {
     for (const ZrDbObjectId id : boundary)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id.isErased() ? id : ZrDbObjectId(), ZrDb::kForRead,
@@ -99,8 +105,7 @@ GoneEdges::GoneEdges(const ZrDbObjectIdArray& boundary, const ZrGeVector3d& norm
             add(*entity);
 }
 
-GoneEdges::GoneEdges(const std::vector<const ZrDbEntity*>& edges, const ZrGeVector3d& normal)
-    : m_normal(normal), m_toPlane(ZrGeMatrix3d::worldToPlane(normal))
+GoneEdges::GoneEdges(const std::vector<const ZrDbEntity*>& edges, const ZrDbHatch& hatch) : GoneEdges(hatch)
 {
     for (const ZrDbEntity* const edge : edges)
         add(*edge);
@@ -111,7 +116,10 @@ void GoneEdges::add(const ZrDbEntity& entity)
     constexpr int count = 50;
     std::vector<ZrGePoint2d> places;
     if (const auto* const curve = ZrDbCurve::cast(&entity)) {
-        for (const ZrGePoint3d& each : placesAlong(*curve, count)) {
+        std::vector<ZrGePoint3d> along = placesAlong(*curve, count);
+        if (along.empty()) // it is endless
+            along = placesNear(*curve, count, m_middle, m_normal, m_size);
+        for (const ZrGePoint3d& each : along) {
             const ZrGePoint3d inPlane = m_toPlane * each;
             places.emplace_back(inPlane.x, inPlane.y);
         }

@@ -9,13 +9,14 @@
 #include "geometry/matrices.h"
 
 class ZrDbEntity;
+class ZrDbHatch;
 class ZrDbHatchLoop;
 
 class GoneEdges
 {
 public:
-    GoneEdges(const ZrDbObjectIdArray& boundary, const ZrGeVector3d& normal); // leaves out what is there
-    GoneEdges(const std::vector<const ZrDbEntity*>& edges, const ZrGeVector3d& normal);
+    GoneEdges(const ZrDbObjectIdArray& boundary, const ZrDbHatch& hatch); // leaves out what is there
+    GoneEdges(const std::vector<const ZrDbEntity*>& edges, const ZrDbHatch& hatch);
 
     bool goOnIn(ZrDbObjectId id) const; // false: it only crosses them, or lies elsewhere
 
@@ -26,9 +27,12 @@ private:
         double width;
     };
 
+    explicit GoneEdges(const ZrDbHatch& hatch);
     void add(const ZrDbEntity& entity);
 
     const ZrGeVector3d m_normal;
+    const ZrGePoint3d m_middle; // of the hatch
+    const double m_size;
     const ZrGeMatrix3d m_toPlane;
     std::vector<Edge> m_edges;
 };

@@ -205,9 +205,7 @@ std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObj
 // The face of a solid on which it lies was pulled elsewhere.
 std::optional<ZrGeMatrix3d> moveOfFaceBelow(const ZrDbHatch& hatch, const Change& change)
 {
-    const ZrDbImpHatch& data = *hatch.impHatch();
-    const ZrGePoint2d middle = data.middle();
-    const ZrGePoint3d place = data.toWorld() * ZrGePoint3d(middle.x, middle.y, 0);
+    const ZrGePoint3d place = middleOf(*hatch.impHatch());
     for (const ZrDbObjectId id : change.boundary)
         if (const auto known = change.moves.find(id); known != change.moves.end())
             if (const auto move = known->second.moveOfFace(id, place, hatch.normal()))

@@ -155,7 +155,7 @@ void addThoseOn(const GoneEdges& edges, const ZrDbObjectIdArray& near, const ZrD
 void addHeirs(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
               ZrDbObjectIdArray& later)
 {
-    addThoseOn(GoneEdges(boundary, hatch.normal()), near, boundary, later);
+    addThoseOn(GoneEdges(boundary, hatch), near, boundary, later);
 }
 
 Neighbours::Neighbours(const ZrDbHatch& hatch, const ZrDbObjectIdArray& own)
