@@ -588,6 +588,10 @@ TEST_F(GripEdits, TakeTypedSizes)
     clickAt(9, 5);
     clickAt(8, 6);
     move(at(8, 7));
+    type("1.2\t\n");
+    EXPECT_EQ(drawn(), "line 2,2 2,6\ncircle 8,5 r1.2\n");
+    clickAt(8, 6.2);
+    move(at(8, 7));
     type("1.5\n");
     EXPECT_EQ(drawn(), "line 2,2 2,6\ncircle 8,5 r1.5\n");
     key(zr::Key::Escape);

@@ -512,6 +512,10 @@ int GripEditor::follow(TransformDrag& follower, SSet& objects)
         const int status = follower.run(objects, m_copies);
         if (m_sizes)
             m_sizes->show(false);
+        if (const auto place = m_sizes && status == UDStatus::Null ? m_sizes->held() : std::nullopt) {
+            m_matrix = ZrGeMatrix3d::translation(*place - m_base);
+            return UDStatus::Value; // Enter takes what is typed
+        }
         if (!m_sizes || (status != ZrEdJig::TypedSize && status != ZrEdJig::PointByTypedSize))
             return status;
         nvalid = 0;

@@ -130,6 +130,11 @@ ZrGePoint3d GripSizes::constrained(const ZrGePoint3d& place) const
     return result;
 }
 
+std::optional<ZrGePoint3d> GripSizes::held() const
+{
+    return m_held.empty() ? std::nullopt : std::optional(constrained(m_place));
+}
+
 std::optional<ZrGePoint3d> GripSizes::takeTyped(const ZrGeVector3d& way)
 {
     ZrDbDimData* const edited = m_manager && m_manager->isValueTyped() ? m_manager->editData() : nullptr;

@@ -27,6 +27,7 @@ public:
     // While it is dragged
     void show(bool on);
     ZrGePoint3d constrained(const ZrGePoint3d& place) const; // by a typed size that holds
+    std::optional<ZrGePoint3d> held() const; // where that puts the grip; none: nothing is typed
     // The user has typed one, and perhaps goes on to another. None: it applies to the object directly.
     std::optional<ZrGePoint3d> takeTyped(const ZrGeVector3d& way);
 
