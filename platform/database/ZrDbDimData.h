@@ -17,6 +17,7 @@ inline constexpr unsigned Withdrawn = 0x10; // a typed value no longer holds
 inline constexpr unsigned Result = 0x20, Change = 0x40, Absolute = 0x80, Angle = 0x100, Radius = 0x200;
 inline constexpr unsigned Held = 0x800; // a typed value holds
 inline constexpr unsigned CustomText = 0x1000;
+inline constexpr unsigned Bearing = 0x10000; // what is typed: a direction, on whichever side the pointer is
 } // namespace DimDataFlag
 
 class ZrDbDimData

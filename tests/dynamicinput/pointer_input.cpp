@@ -192,6 +192,23 @@ TEST_F(PointerInput, TakesBearingsWhereItShowsThem)
     }
 }
 
+// Also in the angle beside the line, and whichever side the pointer is on.
+TEST_F(PointerInput, TakesBearingsInTheSizesOfWhatIsDrawn)
+{
+    set(L"DYNMODE", 3);
+    for (const auto& [typed, expected] : {std::pair{"10\tN90dE\n", "line 1,1 11,1\n"},
+                                          {"10\tn\n", "line 1,1 1,11\n"},
+                                          {"10\t90\n", "line 1,1 1,-9\n"}}) {
+        newDrawing();
+        set(L"AUNITS", 4);
+        type("LINE\n1,1\n");
+        moveTo(4, 0.5);
+        type(typed);
+        type("\n");
+        EXPECT_EQ(drawn(), expected) << typed;
+    }
+}
+
 TEST_F(PointerInput, HoldsThePointerToWhatIsTyped)
 {
     type("LINE\n1,1\n");

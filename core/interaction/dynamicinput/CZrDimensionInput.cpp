@@ -94,7 +94,9 @@ bool CZrDimensionInput::onExternalChar(unsigned character)
         hide();
         return CZrPointerInput::current()->takeOver(text, typed);
     }
-    if (m_text.empty() && ZrString(L"0123456789+-.").find(typed) == ZrString::npos)
+    const bool isNumber = ZrString(L"0123456789+-.").find(typed) != ZrString::npos;
+    const bool isBearing = isAngle(*curDynDimMgr()->focalData()->dimension) && startsBearing(typed);
+    if (m_text.empty() && !isNumber && !isBearing)
         return false; // an option
     m_line.insert(m_text, typed);
     paint(false);
@@ -146,6 +148,7 @@ bool CZrDimensionInput::take(int status)
         return false;
     }
     ZrDynamicDimManager& sizes = *curDynDimMgr();
+    sizes.focalData()->set(DimDataFlag::Bearing, startsBearing(m_text.front()));
     sizes.setEditIndex();
     sizes.setTypedValue(value);
     sizes.setInputStatus(status);

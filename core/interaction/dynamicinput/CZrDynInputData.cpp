@@ -11,6 +11,7 @@
 #include "requests/message_names.h"
 #include "requests/request_bits.h"
 #include "requests/upacket.h"
+#include "variables/system_variables.h"
 #include "variables/typed_distance.h"
 
 using namespace ZrDynInput;
@@ -37,6 +38,12 @@ bool isNumber(const ZrString& text, DiFieldType type, double& number)
 DiCoordModifier getCoordModifier(const ZrString& text)
 {
     return text == L"@" ? Relative : text == L"#" ? Absolute : text == L"*" ? World : NoModifier;
+}
+
+bool startsBearing(wchar_t character)
+{
+    constexpr int surveyor = 4;
+    return getSysVarInt(L"AUNITS") == surveyor && ZrString(L"nsewNSEW").find(character) != ZrString::npos;
 }
 
 bool CZrDynInputData::numericValue(double& number, bool strict) const

@@ -35,3 +35,5 @@ private:
 };
 
 ZrDynInput::DiCoordModifier getCoordModifier(const ZrString& text);
+// In its own box an angle may be a bearing, where the drawing shows such.
+bool startsBearing(wchar_t character);

@@ -67,13 +67,6 @@ bool startsValue(wchar_t character)
     return ZrString(L"0123456789#*+-.@").find(character) != ZrString::npos;
 }
 
-// In its own box an angle may be a bearing, where the drawing shows such.
-bool startsBearing(wchar_t character)
-{
-    constexpr int surveyor = 4;
-    return getSysVarInt(L"AUNITS") == surveyor && ZrString(L"nsewNSEW").find(character) != ZrString::npos;
-}
-
 bool startsNumber(wchar_t character)
 {
     return ZrString(L"0123456789+-.").find(character) != ZrString::npos;

@@ -113,7 +113,8 @@ ZrGePoint3d GripSizes::placeFor(const ZrDbDimData& record, double value, const Z
     const ZrGePoint3d from = measure.from;
     if (record.appData % kinds == Angle) {
         const ZrGeVector3d way = near - from;
-        const double angle = way.dotProduct(m_plane.yAxis) < 0 ? -value : value;
+        const bool isBelow = !record.has(DimDataFlag::Bearing) && way.dotProduct(m_plane.yAxis) < 0;
+        const double angle = isBelow ? -value : value;
         return from + (m_plane.xAxis * std::cos(angle) + m_plane.yAxis * std::sin(angle)) * way.length();
     }
     const double length = record.appData % kinds == Change ? from.distanceTo(m_grip) + value : value;

@@ -223,7 +223,9 @@ Zorv::ErrorStatus ZrPointDDJig::setDimValue(const ZrDbDimData* dimData, double v
         return Zorv::eOk;
     }
     const ZrGeVector3d way = m_result - m_base;
-    const bool isBelow = m_showsLength && way.dotProduct(m_plane.yAxis) < 0; // alone, it is a direction
+    const bool isDirection =
+        !m_showsLength || dimData->has(DimDataFlag::Bearing); // else on the pointer's side
+    const bool isBelow = !isDirection && way.dotProduct(m_plane.yAxis) < 0;
     const double angle = isBelow ? -value : value;
     std::optional<double>& held = isAngle ? m_heldAngle : m_heldLength;
     const std::optional<double> before = std::exchange(held, isAngle ? angle : value);
