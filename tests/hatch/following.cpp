@@ -185,6 +185,30 @@ TEST_F(FollowingHatches, CatchUpWhenTheirOwnLayerOpens)
     }
 }
 
+TEST_F(FollowingHatches, AndTheirLikeCatchUpWhenTheyComeBack)
+{
+    type(rectangle +
+         "(setq outline (entlast))\nHATCH 5,2\n\n(setq hatch (entlast))\n(command \"_TEXT\" '(0 6) "
+         "0.5 0 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget outline))) "
+         "\">%).Area>%\"))\n(setq text (entlast))\nLINE 0,5 10,5 \nEXTRUDE L \n2\n(setq surface "
+         "(entlast))\n");
+    const auto expect = [&](const std::string& area, const char* wall, const std::string& when) {
+        EXPECT_EQ(hatch(), area) << when;
+        said();
+        type("(cdr (assoc 1 (entget text)))\nLIST !surface \n");
+        const std::string told = said();
+        EXPECT_NE(told.find('"' + area + ".0000"), std::string::npos) << when << told;
+        EXPECT_NE(told.find(wall), std::string::npos) << when << told;
+    };
+    const std::string back = "(foreach each (list hatch text surface) (entdel each))\n";
+    for (const std::string& way : {std::string("OOPS\n"), back, "OOPS\nU\n" + back}) {
+        type("UNDO M\nERASE !hatch !text !surface \nSTRETCH C 9,-1 11,5.5  0,0 5,0\n" + way);
+        expect("60", "Area: 30", way);
+        type("UNDO B\n");
+        expect("40", "Area: 20", "U");
+    }
+}
+
 TEST_F(FollowingHatches, CatchUpThoughTheDrawingWasClosedMeanwhile)
 {
     const TemporaryFolder folder;

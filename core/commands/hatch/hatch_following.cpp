@@ -33,6 +33,7 @@
 #include "hatch/turned_outline.h"
 #include "modeler/region.h"
 #include "notices/followed_changes.h"
+#include "notices/followers_behind.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
@@ -420,6 +421,17 @@ std::map<ZrDbObjectId, Change> hatchesLeftBehind(const ZrDbDatabase* drawing)
     return behind;
 }
 
+bool isErased(ZrDbObjectId id)
+{
+    return id.isErased();
+}
+
+bool isShutIn(ZrDbObjectId id) // by its layer, or that of some of its boundary
+{
+    ZrDbObjectIdArray boundary;
+    return isErased(id) || (hasBoundary(id, boundary) && reasonToStay(id, boundary));
+}
+
 bool waitsForBoundary(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id);
@@ -657,14 +669,14 @@ public:
     void endDwgOpen(const wchar_t*, ZrDbDatabase* database) override
     {
         watchOldHatches(database);
-        m_behind.merge(hatchesLeftBehind(database));
+        m_behind.add(hatchesLeftBehind(database));
     }
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
         std::erase_if(m_waiting, isOfIt);
-        std::erase_if(m_behind, isOfIt);
-        std::erase_if(m_caughtUp, isOfIt);
+        m_erased.forgetAllOf(database);
+        m_behind.forgetAllOf(database);
         std::erase_if(m_moves, isOfIt);
         std::erase_if(m_incomplete, [=](ZrDbObjectId id) { return id.database() == database; });
         m_earlier.forgetAllOf(database);
@@ -695,56 +707,26 @@ private:
         return hasAdded;
     }
 
-    // Their layers are open now.
-    void addThoseBehind(std::map<ZrDbObjectId, Change>& hatches)
-    {
-        for (auto each = m_behind.begin(); each != m_behind.end();) {
-            ZrDbObjectIdArray boundary;
-            const ZrDbObjectId id = each->first;
-            const bool isBound = hasBoundary(id, boundary);
-            const bool waits = id.database() != curDwg || (isBound && reasonToStay(id, boundary));
-            if (waits && !hatches.contains(id)) {
-                ++each;
-                continue;
-            }
-            if (isBound) {
-                if (const auto later = hatches.find(id); later != hatches.end())
-                    each->second.goOn(later->second);
-                m_caughtUp[id] = each->second;
-                hatches[id] = std::move(each->second);
-            }
-            each = m_behind.erase(each);
-        }
-    }
-
-    // U has closed their layers, and brought them back as they had been left there.
-    void leaveBehindAgain()
-    {
-        std::erase_if(m_caughtUp, [this](auto& each) {
-            ZrDbObjectIdArray boundary;
-            const bool isBehind = hasBoundary(each.first, boundary) && reasonToStay(each.first, boundary);
-            if (isBehind)
-                m_behind.emplace(each.first, std::move(each.second));
-            return isBehind;
-        });
-    }
-
     void forgetMoves()
     {
         m_earlier.forgetMoves();
-        for (auto& [hatch, change] : m_behind)
-            change.moves.clear();
+        for (FollowersBehind<Change>* const all : {&m_erased, &m_behind})
+            for (auto& [hatch, change] : all->behind())
+                change.moves.clear();
     }
 
     void followAll(const RestOfChanges& rest)
     {
         std::map<ZrDbObjectId, Change> hatches = std::exchange(m_waiting, {});
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) { // these bring hatches back as well
-            leaveBehindAgain();
+            m_erased.followUndo();
+            m_behind.followUndo();
             return forgetMoves();
         }
+        m_erased.joinWith(hatches);
         if (rest.isLast)
-            addThoseBehind(hatches);
+            m_behind.joinWith(hatches);
+        m_erased.takeFrom(hatches);
         const bool isDrawnAgain = rest.isLast && addDrawnAgain(hatches);
         if (hatches.empty())
             return;
@@ -761,7 +743,7 @@ private:
             if (isInVain || !follow(hatch, change, round))
                 left.emplace(hatch, std::move(change));
             else if (round.behind.contains(hatch))
-                m_behind.emplace(hatch, std::move(change));
+                m_behind.add(hatch, std::move(change));
         }
         m_waiting = std::move(left); // without what they have caused themselves
         m_incomplete.merge(round.incomplete);
@@ -769,9 +751,8 @@ private:
     }
 
     std::map<ZrDbObjectId, Change> m_waiting;
-    std::map<ZrDbObjectId, Change> m_behind;   // they or some of their boundary are hidden or locked
-    std::map<ZrDbObjectId, Change> m_caughtUp; // since their layers are open again
-    FollowedChanges m_moves;                   // since the last command
+    FollowersBehind<Change> m_erased{isErased}, m_behind{isShutIn};
+    FollowedChanges m_moves; // since the last command
     HeirsOfEdges m_heirs;
     EarlierAreas m_earlier;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again

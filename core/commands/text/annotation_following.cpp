@@ -40,6 +40,7 @@
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
 #include "notices/followed_changes.h"
+#include "notices/followers_behind.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
@@ -576,6 +577,14 @@ int countMissingAnswers(ZrDbObjectId id)
                    : 0;
 }
 
+// What ties a dimension goes on, and keeps up with corners that come and go.
+bool isErased(ZrDbObjectId follower)
+{
+    const bool isOfText = follower.objectClass() == ZrDbField::desc();
+    const ZrDbObjectId shown = isOfText ? zrdbTextOfField(follower) : follower;
+    return !shown.isNull() && shown.isErased();
+}
+
 // Those of an erased symbol are still there.
 bool isSeen(ZrDbObjectId text)
 {
@@ -705,6 +714,7 @@ public:
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {
         std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
+        m_erased.forgetAllOf(database);
         std::erase_if(m_before, [=](const auto& each) { return each.first.database() == database; });
         std::erase_if(m_remade, [=](ZrDbObjectId id) { return id.database() == database; });
         std::erase_if(m_incomplete, [=](ZrDbObjectId id) { return id.database() == database; });
@@ -720,11 +730,13 @@ private:
         const ZrDbObjectIdArray pieces = isAnswer ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
         const bool stretchesPlan = !isAnswer && m_stretched.end();
-        const std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
+        std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
         const Before before = std::exchange(m_before, {});
         const Changed remade = std::exchange(m_remade, {});
         if (bringsBack(rest.command))
-            return;
+            return m_erased.followUndo();
+        m_erased.joinWith(followers);
+        m_erased.takeFrom(followers);
         LaterObjects later(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{});
         for (const ZrDbObjectId id : rest.isLast ? m_incomplete : std::set<ZrDbObjectId>())
             tieToDrawnAgain(id, later);
@@ -773,6 +785,7 @@ private:
     }
 
     std::map<ZrDbObjectId, Changed> m_waiting;
+    FollowersBehind<Changed> m_erased{isErased};
     Before m_before;
     Changed m_remade;
     SplitOff m_splitOff;

@@ -57,7 +57,8 @@ void Opener::keepOldState(zr::Kept what)
     before.assign(filer.data(), filer.data() + filer.size());
 }
 
-// The persistent listeners of an object are objects of the drawing themselves.
+// The persistent listeners of an object are objects of the drawing themselves. Erased entities may come back,
+// and then know what they have missed.
 template <class Notice> static void tellWatchers(const ZrDbObject* object, const Notice& notice)
 {
     const ZrDbImpObject::Extras* const extras = object->imp()->extras();
@@ -65,7 +66,9 @@ template <class Notice> static void tellWatchers(const ZrDbObject* object, const
         return;
     for (const ZrDbObjectId id : ZrDbObjectIdArray(extras->persistentReactors)) {
         ZrDbObject* watcher = nullptr;
-        if (zrdbOpenObject(watcher, id, ZrDb::kForNotify) != Zorv::eOk)
+        const bool isEntity =
+            !id.isNull() && static_cast<ZrDbStub*>(id)->actual()->flags & ZrDbStubFlag::Entity;
+        if (zrdbOpenObject(watcher, id, ZrDb::kForNotify, isEntity) != Zorv::eOk)
             continue;
         notice(*watcher);
         watcher->close();
