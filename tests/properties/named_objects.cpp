@@ -54,6 +54,18 @@ TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
 }
 
 // "Pos #1" is also a pattern, which Pos 31 fits.
+TEST_F(NamedObjects, AreStillNamedByDataOfPrograms)
+{
+    newDrawing();
+    const std::string look = "(entget pane '(\"SHOP\"))\n";
+    type("(regapp \"SHOP\")\n-LAYER N Glass\n\n(setq pane (entmakex '((0 . \"LINE\") (8 . \"Glass\") (10 0 0 "
+         "0) (11 9 0 0) (-3 (\"SHOP\" (1003 . \"GLASS\") (1003 . \"0\"))))))\n-LAYER LO Glass\n\n");
+    type("-RENAME LA\nGlass\nScheibe\n" + look);
+    EXPECT_TRUE(hasSaid(R"((1003 . "Scheibe") (1003 . "0"))"));
+    type("UNDO 2\n" + look);
+    EXPECT_TRUE(hasSaid(R"((1003 . "GLASS") (1003 . "0"))"));
+}
+
 TEST_F(NamedObjects, ThatAreNamedWholeAreMeantAlone)
 {
     newDrawing();

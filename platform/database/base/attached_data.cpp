@@ -2,9 +2,11 @@
 #include <algorithm>
 
 #include "database/base/changes.h"
+#include "database/base/layers_of_programs.h"
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
+#include "database/open_objects.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -148,6 +150,42 @@ void zr::transformXData(ZrDbImpObject& object, const ZrGeMatrix3d& matrix)
         }
     }
     object.needExtras().xdata = packedList(list.get());
+}
+
+static bool renameLayers(resbuf* list, const zr::NewLayerName& rename)
+{
+    constexpr short layer = 1003;
+    bool hasChanged = false;
+    for (resbuf* item = list; item; item = item->next) {
+        ZrString name = item->restype == layer ? item->value.stringValue : L"";
+        if (name.empty() || !rename(name))
+            continue;
+        zrutDelString(item->value.stringValue);
+        item->value.stringValue = strsave(name);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+void zr::renameLayersOfPrograms(ZrDbDatabase& drawing, const NewLayerName& rename)
+{
+    ZrDbObjectIdArray owners; // also of erased ones, which may come back
+    drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (stub.has(ZrDbStubFlag::HasXData))
+            owners.append(&stub);
+    });
+    for (const ZrDbObjectId id : owners) {
+        ZrDbObjectPointer<ZrDbObject> seen(id, ZrDb::kForRead, true);
+        const ValueList list(seen ? seen->xData() : nullptr);
+        seen.close();
+        ZrDbObject* owner = nullptr;
+        if (!renameLayers(list.get(), rename) ||
+            zrdbForceOpenObjectOnLockedLayer(owner, id, true) != Zorv::eOk)
+            continue;
+        if (owner->assertWriteEnabled(true, false) == Zorv::eOk)
+            owner->imp()->needExtras().xdata = packedList(list.get());
+        owner->close();
+    }
 }
 
 ZrDbObjectId ZrDbObject::extensionDictionary() const

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "database/base/layers_of_programs.h"
 #include "database/host/editor_calls.h"
 #include "database/symbol_names.h"
 #include "database/symbol_records.h"
@@ -112,6 +113,13 @@ Zorv::ErrorStatus ZrDbSymbolTableRecord::setName(const wchar_t* name)
     if (const auto* const block = ZrDbBlockTableRecord::cast(this);
         block && table && block->isFromExternalReference())
         zr::renameDependentRecords(*database(), before, name);
+    if (table && ZrDbLayerTableRecord::cast(this) && !isDependent())
+        zr::renameLayersOfPrograms(*database(), [&](ZrString& layer) {
+            const bool isIt = layer.equalsNoCase(before);
+            if (isIt)
+                layer = name;
+            return isIt;
+        });
     return Zorv::eOk;
 }
 

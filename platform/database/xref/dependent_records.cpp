@@ -1,6 +1,7 @@
 // The layers, linetypes and styles of a referenced drawing, as the drawing that shows it has them.
 #include <set>
 
+#include "database/base/layers_of_programs.h"
 #include "database/clone/cloner.h"
 #include "database/clone/layers_to_come.h"
 #include "database/symbol_tables.h"
@@ -85,6 +86,12 @@ void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const Zr
 {
     forEachDependentRecord(host, before, [&](const ZrDbSymbolTable&, ZrDbSymbolTableRecord& record) {
         record.setName(now + record.getName().substr(before.size()));
+    });
+    renameLayersOfPrograms(host, [&](ZrString& layer) {
+        const bool isOfIt = isDependentOn(layer, before);
+        if (isOfIt)
+            layer = now + layer.substr(before.size());
+        return isOfIt;
     });
 }
 
