@@ -453,6 +453,17 @@ TEST_F(Dimensions, MeasureTheLinesOfAnExplodedPolyline)
         }
 }
 
+TEST_F(Dimensions, MeasureWhatComesOutOfAnExplodedBlock)
+{
+    type("ZOOM C 10,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Leaf\n0,0 L\n\n-INSERT Leaf\n2,0 1 1 0\n(setq a "
+         "(entlast))\n");
+    make("(70 . 0) (10 0 -3 0) (13 2 0 0) (14 10 0 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n"
+         "EXPLODE !a \nMOVE 6,0 \n0,0\n0,3\nSCALE 6,3 \n2,3\n2\n");
+    EXPECT_EQ(textOf(0), "16.0000") << said();
+}
+
 TEST_F(Dimensions, MeasureWhatIsDrawnAgain)
 {
     const struct {

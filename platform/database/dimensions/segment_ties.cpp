@@ -31,30 +31,6 @@ static bool findEnd(const ZrDbObjectIdArray& curves, const ZrGePoint3d& place, Z
     return false;
 }
 
-Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
-{
-    std::vector<std::pair<int, ZrDbPointRef>> changes;
-    {
-        const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
-        if (!dimension)
-            return dimension.openStatus();
-        for (int i = 0; i < mostPoints; ++i) {
-            ZrGePoint3d before, now;
-            const bool isGone = !pointRef(i).geometry.isNull() && pointRef(i).geometry.isErased();
-            const bool hasLeft = isGone || pointRef(i).find(now);
-            if (ZrDbPointRef other; hasLeft && dimension->findMeasured(i, before) &&
-                                    (isGone || !now.isEqualTo(before)) && findEnd(splitOff, before, other))
-                changes.emplace_back(i, other);
-        }
-    }
-    for (const auto& [index, reference] : changes) {
-        if (const Status status = setPointRef(index, reference); status != Zorv::eOk)
-            return status;
-        zr::listenTo(reference.geometry, objectId());
-    }
-    return Zorv::eOk;
-}
-
 std::unique_ptr<ZrGeCurve3d> zrdbSegmentsOf(const ZrDbObject* object)
 {
     const bool isPolyline =
@@ -129,11 +105,8 @@ bool findPiece(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, cons
     return true;
 }
 
-// The segment got another corner in its middle, but its ends are there.
-bool findCorner(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, const ZrGeCurve3d& now,
-                ZrDbPointRef& reference)
+bool findCorner(const ZrGePoint3d& point, ZrDbObjectId curve, const ZrGeCurve3d& now, ZrDbPointRef& reference)
 {
-    const ZrGePoint3d point = before.evalPoint(param);
     for (int i = 0; i <= countOf(now); ++i)
         if (now.evalPoint(i).isEqualTo(point)) {
             reference.geometry = curve;
@@ -142,6 +115,15 @@ bool findCorner(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, con
             return true;
         }
     return false;
+}
+
+// Of what has come out of a block.
+bool findCorner(const ZrDbObjectIdArray& curves, const ZrGePoint3d& point, ZrDbPointRef& reference)
+{
+    return std::ranges::any_of(curves, [&](ZrDbObjectId curve) {
+        const Segments now = segmentsOf(curve);
+        return now && findCorner(point, curve, *now, reference);
+    });
 }
 
 // A segment went into a line or an arc that lies over it, and whose ends count from then on.
@@ -185,7 +167,7 @@ std::optional<ZrDbPointRef> cornerAtOldEnd(const ZrGeCurve3d& before, ZrDbPointR
     if (curve == end.geometry && now->evalPoint(paramIn(*now)).isEqualTo(before.evalPoint(paramIn(before))))
         return {};
     const bool isThere = std::ranges::any_of(curves, [&](const auto& each) {
-        return findCorner(before, paramIn(before), each.first, *each.second, end);
+        return findCorner(before.evalPoint(paramIn(before)), each.first, *each.second, end);
     });
     return isThere ? std::optional(end) : std::nullopt;
 }
@@ -220,6 +202,31 @@ void tieToOneSegment(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3
 }
 
 } // namespace
+
+Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
+{
+    std::vector<std::pair<int, ZrDbPointRef>> changes;
+    {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
+        if (!dimension)
+            return dimension.openStatus();
+        for (int i = 0; i < mostPoints; ++i) {
+            ZrGePoint3d before, now;
+            const bool isGone = !pointRef(i).geometry.isNull() && pointRef(i).geometry.isErased();
+            const bool hasLeft = isGone || pointRef(i).find(now);
+            if (ZrDbPointRef other;
+                hasLeft && dimension->findMeasured(i, before) && (isGone || !now.isEqualTo(before)) &&
+                (findEnd(splitOff, before, other) || (isGone && findCorner(splitOff, before, other))))
+                changes.emplace_back(i, other);
+        }
+    }
+    for (const auto& [index, reference] : changes) {
+        if (const Status status = setPointRef(index, reference); status != Zorv::eOk)
+            return status;
+        zr::listenTo(reference.geometry, objectId());
+    }
+    return Zorv::eOk;
+}
 
 int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                                const ZrDbObjectIdArray& splitOff, Corners corners)
@@ -272,9 +279,10 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                 return findPiece(before, segment - 1 + way, curve.first, *curve.second, reference);
             });
         };
+        // The segment got another corner in its middle, but its ends are there.
         const auto isCorner = [&](const auto& curve) {
-            return findCorner(before, segment - (reference.place == ZrDbPointRef::Start), curve.first,
-                              *curve.second, reference);
+            return findCorner(before.evalPoint(segment - (reference.place == ZrDbPointRef::Start)),
+                              curve.first, *curve.second, reference);
         };
         const bool isThere =
             isMiddle ? std::ranges::any_of(fromMiddle, isFound)
