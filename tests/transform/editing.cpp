@@ -462,5 +462,9 @@ TEST_F(Editing, SurfacesFollowWhatWasStretchedWithThem)
     type("LINE 0,0 10,0 \nEXTRUDE L \n5\nROTATE L \n5,0 90\n");
     type(longer); // about the middle in which the surface was turned
     EXPECT_TRUE(hasSaid("Area = 50.0000")) << said();
+
+    newDrawing();
+    type("LINE 0,0 10,0 \nEXTRUDE L \n5\nSTRETCH C 9,-1 11,1 \n0,0 5,0\n");
+    EXPECT_FALSE(hasSaid("stay as they are")) << "it follows its line";
     set(L"DELOBJ", deletes);
 }

@@ -14,6 +14,7 @@
 #include "hatch/hatch_command.h"
 #include "input/ZrEdCompletable.h"
 #include "modeler/shaped_entity.h"
+#include "modeler/surface.h"
 #include "questions/questions.h"
 #include "requests/edit_requests.h"
 #include "requests/prompts.h"
@@ -146,6 +147,15 @@ private:
     const ObjectChange m_change;
 };
 
+// It is made of one that is stretched, and takes the same shape afterwards.
+bool followsOneOf(const SSet& objects, const ZrDbEntity& entity)
+{
+    const auto* const surface = ZrDbSurface::cast(&entity);
+    return surface && std::ranges::any_of(surface->recipe().sources, [&](const zr::SurfaceSource& each) {
+               return objects.find(each.object) >= 0;
+           });
+}
+
 // Single points of some objects can't be moved as the user sees them. False: nothing is left.
 bool leaveOutWhatCantStretch(EditedObjects& objects)
 {
@@ -156,7 +166,7 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
                 out.push_back(each);
         for (const ent_id& each : out)
             objects.del(each, true);
-        if (!out.empty())
+        if (!out.empty() && message != FailureText())
             sayOfRest(!objects.is_empty(), message, static_cast<int>(out.size()));
     };
     const ZrGeVector3d up = inWorld(localUp);
@@ -168,9 +178,13 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
         return ZrDbProxyEntity::cast(&entity) != nullptr;
     });
     // One whose middle lies in the window would move away from all that lies round it.
-    leaveOut(Message::ShapesStay, [](const ZrDbEntity& entity, const ent_id& picked) {
+    const auto isParted = [](const ZrDbEntity& entity, const ent_id& picked) {
         return dynamic_cast<const ZrDbShapedEntity*>(&entity) && liesPartlyInItsAreas(entity, picked);
+    };
+    leaveOut(FailureText(), [&](const ZrDbEntity& entity, const ent_id& picked) {
+        return followsOneOf(objects, entity) && isParted(entity, picked);
     });
+    leaveOut(Message::ShapesStay, isParted);
     return !objects.is_empty();
 }
 
