@@ -10,6 +10,10 @@ class ZrDbFollowerPE : public ZrRxObject
 
 public:
     virtual void follow(ZrDbObjectId follower) const = 0; // it is closed
+    // What it was made of has become part of another object, or another one has come in its place.
+    virtual void handedOver(ZrDbObjectId /*follower*/, ZrDbObjectId /*erased*/, ZrDbObjectId /*heir*/) const
+    {
+    }
     // A parameter that its expressions may name.
     virtual void renamed(ZrDbObjectId /*follower*/, const ZrString& /*from*/, const ZrString& /*to*/) const {}
 };

@@ -15,6 +15,9 @@ struct Succession;
 void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& heirs,
                             std::vector<Succession>* forGroups = nullptr);
 
+// Surfaces that were made of an object go on with another one.
+void zrdbHandSurfacesOver(ZrDbObjectId erased, ZrDbObjectId heir);
+
 // The viewport that the object is the outline of. Null: none.
 ZrDbObjectId zrdbViewportCutBy(ZrDbObjectId outline);
 void zrdbHandOutlineOver(ZrDbObjectId from, ZrDbObjectId heir); // `from` stays it if the heir is open

@@ -1125,11 +1125,12 @@ TEST_F(CarriedObjects, AreFollowedInTheShapeThatTakesTheirPlace)
         const double sheet = areaOf("sheet");
         type(replaced);
         const bool isSheetLeft = hasSaid("A surface can't follow");
+        const double made = areaOf("sheet");
         type("(setq all (ssget \"_X\" '((0 . \"*LINE,CIRCLE,REGION\"))))\n"
              "(command \"_SCALE\" all \"\" '(3 3) 2)\n");
         EXPECT_NEAR(std::stod(result("(atof (cdr (assoc 1 (entget text))))")), size, 0.1) << replaced;
         EXPECT_NEAR(drawn == line ? size : areaOf("h"), size, 0.1) << replaced;
-        EXPECT_NE(areaOf("sheet") != sheet, isSheetLeft) << replaced;
+        EXPECT_NEAR(areaOf("sheet"), isSheetLeft ? sheet : 2 * made, 1e-6) << replaced;
         close();
     }
     newDrawing();

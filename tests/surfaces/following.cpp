@@ -56,6 +56,19 @@ TEST_F(FollowingSurfaces, ChangeWithTheirCurves)
           {12.5664});
 }
 
+TEST_F(FollowingSurfaces, GoOnAlongTheCurveThatTheirPathWasMadeInto)
+{
+    const std::string swept =
+        "(setq a (draw '(\"LINE\" \"-1,0\" \"1,0\" \"\")))\n"
+        "(setq b (draw '(\"PLINE\" \"0,0\" \"0,10\" \"\")))\n(command \"SWEEP\" a \"\" b)\n";
+    for (const char* const next : {"\"0,10\" \"10,20\"", "\"10,20\" \"0,10\""})
+        check(swept.c_str(),
+              ("(setq c (draw '(\"PLINE\" " + std::string(next) + " \"\")))\n(command \"JOIN\" c b \"\")\n")
+                  .c_str(),
+              {48.2843});
+    check(swept.c_str(), "(command \"EXPLODE\" b)\n(command \"SCALE\" (entlast) \"\" \"0,0\" 2)\n", {40});
+}
+
 TEST_F(FollowingSurfaces, FollowInTheMirrorAndKeepTheirFront)
 {
     const int deletes = variable<int>(L"DELOBJ");

@@ -141,6 +141,8 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
         return false;
     if (isSame)
         handFollowersOver(whole, parts.ids);
+    else if (parts.ids.length() == 1)
+        zrdbHandSurfacesOver(whole, parts.ids[0]);
     return true;
 }
 

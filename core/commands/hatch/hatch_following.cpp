@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
@@ -792,8 +793,10 @@ void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
 void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs)
 {
     handHatchesOver(curve, heirs);
-    if (heirs.length() == 1 && isFlat(heirs[0]))
-        zrdbHandFieldsOver(curve, heirs[0]);
+    if (heirs.length() != 1 || !isFlat(heirs[0]))
+        return;
+    zrdbHandFieldsOver(curve, heirs[0]);
+    zrdbHandSurfacesOver(curve, heirs[0]);
 }
 
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move)

@@ -573,8 +573,10 @@ void handFollowersOn(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
 {
     zrdbJoinFields(parts, whole);
     for (const ZrDbObjectId part : parts)
-        if (part.isErased())
+        if (part.isErased()) {
             zrdbHandOutlineOver(part, whole);
+            zrdbHandSurfacesOver(part, whole);
+        }
 }
 
 int joinToFirst(const ZrDbObjectIdArray& ids)

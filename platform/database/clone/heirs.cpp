@@ -9,6 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbFollowerPE.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbViewport.h"
@@ -41,6 +42,16 @@ static void copyRecords(const ZrDbObjectIdArray& records, ZrDbEntity& heir)
     heir.createExtensionDictionary();
     ZrDbIdMapping map;
     heir.database()->deepCloneObjects(records, heir.extensionDictionary(), map);
+}
+
+void zrdbHandSurfacesOver(ZrDbObjectId erased, ZrDbObjectId heir)
+{
+    ZrDbStub* const stub = erased;
+    const ZrDbObject* const object = stub ? stub->slowObject() : nullptr;
+    for (const ZrDbObjectId id : object ? object->reactors() : ZrDbObjectIdArray())
+        if (const auto* const own = ZrDbFollowerPE::cast(
+                id.isErased() ? nullptr : id.objectClass()->queryX(ZrDbFollowerPE::desc())))
+            own->handedOver(id, erased, heir);
 }
 
 ZrDbObjectId zrdbViewportCutBy(ZrDbObjectId outline)

@@ -10,11 +10,13 @@
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
 #include "database/fields/formula.h"
+#include "database/follower_changes.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbFollowerPE.h"
 #include "geometry/curves3d.h"
@@ -329,6 +331,18 @@ void ZrDbSurface::watchedModified(const ZrDbObject* object)
 namespace
 {
 
+// It runs the other way where the erased one lies.
+bool isReversed(ZrDbObjectId erased, ZrDbObjectId heir)
+{
+    const ZrDbObjectPointer<ZrDbCurve> before(erased, ZrDb::kForRead, true), now(heir);
+    ZrGePoint3d start, end;
+    double first = 0, last = 0;
+    return before && now && before->getStartPoint(start) == Zorv::eOk &&
+           before->getEndPoint(end) == Zorv::eOk && now->getClosestPointTo(start, start) == Zorv::eOk &&
+           now->getClosestPointTo(end, end) == Zorv::eOk && now->getParamAtPoint(start, first) == Zorv::eOk &&
+           now->getParamAtPoint(end, last) == Zorv::eOk && first > last;
+}
+
 struct SurfaceFollowing : ZrDbFollowerPE {
     // Others may have been made of this one, or end where it does.
     void follow(ZrDbObjectId id) const override
@@ -339,6 +353,24 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         for (const ZrDbObjectId each : order | std::views::reverse)
             if (changed.contains(each))
                 changed.merge(followOne(each));
+    }
+
+    void handedOver(ZrDbObjectId id, ZrDbObjectId erased, ZrDbObjectId heir) const override
+    {
+        const zr::FollowerChanges evenIfLocked;
+        const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
+        zr::SurfaceRecipe recipe = surface ? surface->recipe() : zr::SurfaceRecipe();
+        const auto isOf = [](ZrDbObjectId object) {
+            return [=](const zr::SurfaceSource& source) { return source.object == object; };
+        };
+        const auto source = std::ranges::find_if(recipe.sources, isOf(erased));
+        if (source == recipe.sources.end() || source->edge != zr::SurfaceSource::whole ||
+            std::ranges::any_of(recipe.sources, isOf(heir)))
+            return;
+        source->object = heir;
+        if (source->role == zr::SurfaceSource::Path && isReversed(erased, heir))
+            recipe.numbers[0] = recipe.numbers[0] == 0;
+        surface->follow(recipe);
     }
 
     void renamed(ZrDbObjectId id, const ZrString& from, const ZrString& to) const override
