@@ -56,7 +56,7 @@ TEST_F(FollowingSurfaces, ChangeWithTheirCurves)
           {12.5664});
 }
 
-TEST_F(FollowingSurfaces, GoOnAlongTheCurveThatTheirPathWasMadeInto)
+TEST_F(FollowingSurfaces, GoOnAlongTheCurveThatTakesThePlaceOfTheirPath)
 {
     const std::string swept =
         "(setq a (draw '(\"LINE\" \"-1,0\" \"1,0\" \"\")))\n"
@@ -67,6 +67,8 @@ TEST_F(FollowingSurfaces, GoOnAlongTheCurveThatTheirPathWasMadeInto)
                   .c_str(),
               {48.2843});
     check(swept.c_str(), "(command \"EXPLODE\" b)\n(command \"SCALE\" (entlast) \"\" \"0,0\" 2)\n", {40});
+    const std::string again = "(command \"ERASE\" b \"\")\n(command \"LINE\" \"0,10\" \"0,0\" \"\")\n";
+    check(swept.c_str(), (again + "(command \"SCALE\" (entlast) \"\" \"0,0\" 2)\n").c_str(), {40});
 }
 
 TEST_F(FollowingSurfaces, FollowInTheMirrorAndKeepTheirFront)

@@ -17,6 +17,7 @@
 #include "database/dimensions/shown_points.h"
 #include "database/editor_hooks.h"
 #include "database/follower_changes.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
@@ -39,6 +40,7 @@
 #include "geometry/curves3d.h"
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
+#include "modeler/surface.h"
 #include "notices/followed_changes.h"
 #include "notices/followers_behind.h"
 #include "notices/following.h"
@@ -265,7 +267,7 @@ std::optional<int> footMovedAlone(const ZrDbDimension& dimension, const OldState
 // Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
     int whole = 0, partly = 0, texts = 0, tables = 0, ofPieces = 0, freeEnds = 0;
-    std::set<ZrDbObjectId> incomplete = {}; // their ties
+    std::set<ZrDbObjectId> incomplete = {}; // their ties, and surfaces
 
     void add(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
     {
@@ -515,6 +517,19 @@ ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, CurvesByPlace& pieces)
     return there;
 }
 
+// What was drawn since where all of an erased curve has been. None: some of it is missing.
+ZrDbObjectIdArray drawnWhollyAgain(ZrDbObjectId gone, const ZrDbObjectIdArray& later)
+{
+    const ZrDbObjectIdArray drawn = drawnAgain(later, ZrDbObjectIdArray{gone});
+    const ZrDbObjectPointer<ZrDbCurve> before(drawn.isEmpty() ? ZrDbObjectId() : gone, ZrDb::kForRead, true);
+    double left = before ? lengthOf(*before) : 0;
+    const double little = 1e-6 * left;
+    for (const ZrDbObjectId each : drawn)
+        if (const ZrDbObjectPointer<ZrDbCurve> curve(each); curve)
+            left -= lengthOf(*curve);
+    return before && left <= little ? drawn : ZrDbObjectIdArray();
+}
+
 // Whoever draws again all of what was erased means the same.
 void tieToDrawnAgain(ZrDbObjectId id, LaterObjects& later)
 {
@@ -525,24 +540,35 @@ void tieToDrawnAgain(ZrDbObjectId id, LaterObjects& later)
         for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
             if (const ZrDbObjectId gone = ties->pointRef(i).geometry;
                 !gone.isNull() && gone.isErased() && !again.contains(gone))
-                again.emplace(gone, drawnAgain(later.in(dimension->ownerId()), ZrDbObjectIdArray{gone}));
+                again.emplace(gone, drawnWhollyAgain(gone, later.in(dimension->ownerId())));
     }
     for (const auto& [gone, drawn] : again) {
         const ZrDbObjectPointer<ZrDbCurve> before(drawn.isEmpty() ? ZrDbObjectId() : gone, ZrDb::kForRead,
                                                   true);
-        double left = before ? lengthOf(*before) : 0;
-        const double little = 1e-6 * left;
-        for (const ZrDbObjectId each : drawn)
-            if (const ZrDbObjectPointer<ZrDbCurve> curve(each); curve)
-                left -= lengthOf(*curve);
-        const ZrDbObjectPointer<ZrDbDimAssoc> ties(before && left <= little ? id : ZrDbObjectId(),
-                                                   ZrDb::kForWrite);
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(before ? id : ZrDbObjectId(), ZrDb::kForWrite);
         if (!ties)
             continue;
         if (const std::unique_ptr<ZrGeCurve3d> segments = segmentsOf(before.object()))
             ties->keepSegments(gone, *segments, drawn, ZrDbDimAssoc::Corners::KeepTheirOrder);
         ties->updateAssociativity(drawn);
     }
+}
+
+bool isSurface(ZrDbObjectId id)
+{
+    return id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSurface::desc());
+}
+
+void followDrawnAgain(ZrDbObjectId id, LaterObjects& later)
+{
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> again;
+    if (const ZrDbObjectPointer<ZrDbSurface> surface(isSurface(id) ? id : ZrDbObjectId()); surface)
+        for (const zr::SurfaceSource& source : surface->recipe().sources)
+            if (source.object.isErased())
+                again.emplace(source.object, drawnWhollyAgain(source.object, later.in(surface->ownerId())));
+    for (const auto& [gone, drawn] : again)
+        if (drawn.length() == 1)
+            zrdbHandSurfacesOver(gone, drawn[0]);
 }
 
 int countMissingAnswers(const ZrString& shown)
@@ -619,6 +645,8 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
                                                       ZrDb::kForWrite);
         breaks)
         breaks->updateAssociativity(pieces);
+    if (isSurface(follower) && std::ranges::any_of(changed, &ZrDbObjectId::isErased))
+        losses.incomplete.insert(follower);
     const int before = countMissingAnswers(follower);
     zrdbFollow(follower);
     losses.ofPieces += round.hasParted && isField(follower) && tellsOfLivingOnes(changed);
@@ -738,8 +766,10 @@ private:
         m_erased.joinWith(followers);
         m_erased.takeFrom(followers);
         LaterObjects later(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{});
-        for (const ZrDbObjectId id : rest.isLast ? m_incomplete : std::set<ZrDbObjectId>())
+        for (const ZrDbObjectId id : rest.isLast ? m_incomplete : std::set<ZrDbObjectId>()) {
             tieToDrawnAgain(id, later);
+            followDrawnAgain(id, later);
+        }
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
         zr::ShownPoints shown(leftCorners());
