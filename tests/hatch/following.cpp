@@ -786,6 +786,29 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
     EXPECT_EQ(hatch(), "19.36") << "one side after the other: " << said();
 }
 
+// They end at what such an edge has kept from them, as new ones would.
+TEST_F(FollowingHatches, LeaveOutWhatLiesBehindAnEdgeThatMoves)
+{
+    const std::string corner = rectangle +
+                               "PLINE 0,0 1,0 1,1 0,1 C\nPLINE 1,0 2,0 2,2 0,2 0,1 1,1 C\nHATCH 5,3\n\n",
+                      cross = rectangle +
+                              "PLINE 4,1 5,1 5,2 4,2 C\nPLINE 3,1 4,1 4,2 3,2 C\nPLINE 5,1 6,1 6,2 5,2 C\n"
+                              "PLINE 4,0 5,0 5,1 4,1 C\nPLINE 4,2 5,2 5,3 4,3 C\nHATCH 9,3\n\n";
+    const struct {
+        std::string drawn, typed;
+        const char* hatch;
+    } cases[] = {
+        {corner, "MOVE 2,1.5 \n0,0\n4,0\n", "36"},
+        {corner, "SCALE 2,1.5 \n2,2\n.5\n", "38.25"},
+        {corner, "MOVE 2,1.5 \n0,0\n20,0\n", "39"},
+        {cross, "MOVE 4.5,3 \n0,0\n3,0\n", "35"},
+    };
+    for (const auto& [drawn, typed, expected] : cases) {
+        type("ERASE ALL \n" + drawn + typed);
+        EXPECT_EQ(hatch(), expected) << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, GoOnBelowWhatStandsAtAWallThatMovesInwards)
 {
     const std::string sink = "PLINE 8,0 10,0 10,2 8,2 C\n";

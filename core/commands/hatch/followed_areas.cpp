@@ -401,7 +401,43 @@ private:
                 boundary.append(id);
         if (hasErased)
             addHeirs(nearby, m_hatch, boundary, m_later);
+        addUncovered(nearby, boundary);
         return boundary;
+    }
+
+    // What has lain behind an edge that has moved bounds the area now. What stood within it was painted over.
+    void addUncovered(const ZrDbObjectIdArray& nearby, ZrDbObjectIdArray& boundary) const
+    {
+        const std::vector<const ZrDbEntity*> moved = movedAmong(boundary);
+        ZrDbObjectIdArray uncovered;
+        if (!moved.empty())
+            addThoseOn(GoneEdges(moved, m_hatch), nearby, boundary, uncovered);
+        if (uncovered.isEmpty())
+            return;
+        const double width = outlineWidth * sizeOf({m_hatch.impHatch()->loops, {}});
+        const FilledPlaces filled(m_hatch.impHatch()->loops, width / 4);
+        const auto isWithin = [&](ZrGePoint2d place) {
+            return filled.holds(place) && !filled.ends(place, width);
+        };
+        for (const ZrDbObjectId id : uncovered) {
+            constexpr double least = 0.02;
+            std::vector<ZrDbHatchLoop> loops;
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+                zr::joinIntoLoops({entity.object()}, m_hatch.normal(), loops);
+            if (std::ranges::none_of(loops, [&](const ZrDbHatchLoop& loop) {
+                    return shareOf(loop.outline(width / 4), isWithin) > least;
+                }))
+                boundary.append(id);
+        }
+    }
+
+    std::vector<const ZrDbEntity*> movedAmong(const ZrDbObjectIdArray& edges) const // as they were
+    {
+        std::vector<const ZrDbEntity*> moved;
+        for (const ZrDbObjectId id : edges)
+            if (const auto change = m_changed.find(id); change != m_changed.end() && change->second.before)
+                moved.push_back(change->second.before.get());
+        return moved;
     }
 
     void lose(Part& part)
@@ -430,10 +466,7 @@ private:
     // Where an edge has moved another one may lie that stands there still: then nothing has opened.
     std::optional<Part> boundByOthers(const Part& part, const Part& withAllHoles) const
     {
-        std::vector<const ZrDbEntity*> moved;
-        for (const ZrDbObjectId id : part.loops.front().sources)
-            if (const auto change = m_changed.find(id); change != m_changed.end() && change->second.before)
-                moved.push_back(change->second.before.get());
+        const std::vector<const ZrDbEntity*> moved = movedAmong(part.loops.front().sources);
         ZrDbObjectIdArray others;
         if (!moved.empty())
             addThoseOn(GoneEdges(moved, m_hatch), objectsBounding(m_hatch), m_boundary, others);
