@@ -1203,6 +1203,25 @@ TEST_F(References, KeepALogBesideTheDrawing)
     EXPECT_TRUE(hasSaid("Overlay      ./site.dwg")); // as seen from the drawing
 }
 
+TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
+{
+    type("PLINE 0,0 12,0 12,2 0,2 C\n");
+    keepAs("later.dwg");
+    type("PLINE 0,0 8,0 8,2 0,2 C\n");
+    keepAs("wall.dwg");
+    type(
+        "ZOOM C 10,0 60\n-XREF A " + pathOf("wall.dwg") +
+        "\n2,0 1 1 0\n(setq a (entlast))\n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 2 0 0) (14 "
+        "10 0 0)))\n"
+        "(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 "
+        ". 3)"
+        " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n");
+    std::filesystem::copy_file(pathOf("later.dwg"), pathOf("wall.dwg"),
+                               std::filesystem::copy_options::overwrite_existing);
+    type("-XREF Reload wall\n(cdr (assoc 42 (entget d)))\n");
+    EXPECT_TRUE(hasSaid("\n12.0")) << said();
+}
+
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
 {
     type("PLINE 1,1 9,1 9,4 1,4 _c\n");

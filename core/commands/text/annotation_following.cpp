@@ -694,6 +694,8 @@ public:
         m_typed.begin();
         m_formerCorners.begin();
     }
+    using ZrEditorReactor::preXrefLockFile;
+    void preXrefLockFile(ZrDbObjectId block) override { m_formerCorners.keep(block); }
     bool waits(ZrDbObjectId id) const { return m_waiting.contains(id); }
     bool forget(ZrDbObjectId id) { return m_waiting.erase(id) > 0; }
     bool followNow(ZrDbObjectId id)

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "application/current_drawing.h"
+#include "database/blocks/block_contents.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -115,6 +116,19 @@ void FormerCorners::objectOpenedForModify(const ZrDbDatabase*, const ZrDbObject*
     if (object->isErased()) // whoever makes a block anew begins with the first one
         append(*entity, before);
     appendAll(owner, before);
+}
+
+void FormerCorners::keep(ZrDbObjectId reference)
+{
+    const auto isMeasured = [](ZrDbObjectId place) {
+        const ZrDbObjectPointer<ZrDbObject> open(place);
+        return open && std::ranges::any_of(open->reactors(), [](ZrDbObjectId follower) {
+                   return follower.objectClass() == ZrDbDimAssoc::desc();
+               });
+    };
+    if (reference.database() == m_drawing && !m_blocks.contains(reference) &&
+        std::ranges::any_of(zr::referencesTo({static_cast<ZrDbStub*>(reference)}, false), isMeasured))
+        appendAll(reference, m_blocks[reference].before);
 }
 
 void FormerCorners::append(const ZrDbEntity& piece, Pieces& pieces)

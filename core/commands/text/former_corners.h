@@ -14,6 +14,7 @@ class FormerCorners : public ZrDbDatabaseReactor
 public:
     void begin(); // of a command
     void end();
+    void keep(ZrDbObjectId reference); // before its file is read anew
     // The corner in that place of the block has gone elsewhere. False also where nobody knows: it was made of
     // other pieces.
     bool haveLeft(ZrDbObjectId block, const ZrGePoint3d& place);
