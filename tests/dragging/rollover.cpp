@@ -422,6 +422,11 @@ TEST_F(Overlapping, ArePickedInTurnByClicks)
     click(second);
     type("ERASE\n");
     EXPECT_EQ(left(), "2 ");
+    type("U\nERASE\n");
+    click(place);
+    click(second);
+    type("\n");
+    EXPECT_EQ(left(), "2 ") << "what the list has chosen, not the top";
     move(place);
     set(L"SELECTIONCYCLING", 0);
 }

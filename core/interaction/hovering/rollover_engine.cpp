@@ -85,6 +85,8 @@ void ZrRolloverHighlightingEngine::onMouseLeave()
 
 bool ZrRolloverHighlightingEngine::onLButtonDown(unsigned keyFlags)
 {
+    if (m_shared.chosen.isNear(m_pixel))
+        m_shared.chosen = {}; // the click that took it is over
     const std::optional<ZrGePoint3d> place = placeUnderPointer();
     const ZrRolloverEntityChain shown =
         m_highlighted.empty() ? ZrRolloverEntityChain() : m_highlighted.front();
@@ -97,8 +99,7 @@ bool ZrRolloverHighlightingEngine::onLButtonDown(unsigned keyFlags)
 void ZrRolloverHighlightingEngine::onButtonDown(unsigned keyFlags)
 {
     m_keyFlags = keyFlags | buttons;
-    m_shared.pressed = m_highlighted.empty() ? ZrRolloverEntityChain() : m_highlighted.front();
-    m_shared.pressedAt = m_pixel;
+    m_shared.pressed = {m_highlighted.empty() ? ZrRolloverEntityChain() : m_highlighted.front(), m_pixel};
     resetState();
 }
 
@@ -222,8 +223,7 @@ void ZrRolloverHighlightingEngine::tellBadges()
 void ZrRolloverHighlightingEngine::pick(const ZrRolloverEntityChain& chain, ZrPoint<int> pixel,
                                         unsigned keyFlags)
 {
-    m_shared.pressed = chain;
-    m_shared.pressedAt = pixel;
+    m_shared.chosen = {chain, pixel};
     DrawingView* const view = currentWindow();
     if (CCmdThroat* const throat = view ? GetActiveCmdThroat() : nullptr)
         throat->stuff_mouse(zr::WindowMessage::LeftDown, keyFlags, pixel.x,

@@ -24,12 +24,17 @@ PointerHighlight* pointerHighlightOf(const ZrApDocument* document)
     return globals ? &globals->part<PointerHighlight>() : nullptr;
 }
 
+bool PointerHighlight::Press::isNear(ZrPoint<int> pixel) const
+{
+    return !object.isNull() && std::abs(pixel.x - at.x) <= 1 && std::abs(pixel.y - at.y) <= 1;
+}
+
 const ZrRolloverEntityChain* PointerHighlight::pressedNear(const ZrGePoint3d& local) const
 {
     ZrPoint<int> pixel;
-    const bool wasPressedThere = !pressed.isNull() && localToPixel(local.data(), &pixel.x, &pixel.y) &&
-                                 std::abs(pixel.x - pressedAt.x) <= 1 && std::abs(pixel.y - pressedAt.y) <= 1;
-    return wasPressedThere ? &pressed : nullptr;
+    if (!localToPixel(local.data(), &pixel.x, &pixel.y))
+        return nullptr;
+    return chosen.isNear(pixel) ? &chosen.object : pressed.isNear(pixel) ? &pressed.object : nullptr;
 }
 
 ZrRolloverBlocker::ZrRolloverBlocker(ZrRolloverBlockerFlags kind) : m_kind(kind)

@@ -15,8 +15,13 @@ struct PointerHighlight {
     bool picksParts = false; // instead of whole objects, whatever keys are held
 
     // What stood out when the user pressed the button, and at which pixel. A pick takes it, if it lies there.
-    ZrRolloverEntityChain pressed;
-    ZrPoint<int> pressedAt{-1, -1};
+    struct Press {
+        ZrRolloverEntityChain object;
+        ZrPoint<int> at{-1, -1};
+        bool isNear(ZrPoint<int> pixel) const;
+    };
+    Press pressed;
+    Press chosen; // among several: the click that is made up for it comes after the one on their list
     const ZrRolloverEntityChain* pressedNear(const ZrGePoint3d& local) const; // null: nothing was
 };
 PointerHighlight* pointerHighlight();                               // null without a document
