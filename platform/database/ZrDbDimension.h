@@ -107,6 +107,8 @@ public:
     using PlaceNow = std::function<ZrGePoint3d(ZrDbObjectId object, const ZrGePoint3d& before)>;
     bool measureAt(int index, const ZrDbPointRef& place, const PlaceNow& placeNow = {});
     bool findMeasured(int index, ZrGePoint3d& point) const;
+    // Where its extension lines begin, in that order. Circles are measured as a whole, and have none.
+    std::vector<ZrGePoint3d> feet() const;
 
     virtual int pointCount() const = 0; // that are measured, and then one of the dimension line
     // Where its lines run, before there is a text.

@@ -185,6 +185,27 @@ TEST_F(Dimensions, FollowStretchingAndComeBack)
     EXPECT_EQ(all, 1 + 2 + 2 + 2) << "text, extension lines, dimension line round the text, arrowheads";
 }
 
+// The window ends in the gap between the corner and the extension line.
+TEST_F(Dimensions, GoWithACornerThatIsStretched)
+{
+    const struct {
+        const char *before, *typed;
+        double length;
+    } cases[] = {
+        {"", "STRETCH C 130,2900 -10,3100 \n0,0 0,200\n", 3200},
+        {"", "STRETCH CP -10,2900 130,2900 130,3100 -10,3100 \n\n0,0 0,200\n", 3200},
+        {"", "MOVE C 130,2900 -10,3100 \n0,0 0,200\n", 3000},
+        {"-LAYER OFF dims\n\n", "STRETCH C 130,2900 -10,3100 \n0,0 0,200\n", 3000}, // nobody sees it
+    };
+    type("DIMSCALE 20\nZOOM -500,-500 2000,3500\n-LAYER N dims\n\n");
+    for (const auto& [before, typed, length] : cases) {
+        type("ERASE ALL \nPLINE 0,0 120,0 120,3000 0,3000 C\n");
+        make("(8 . \"dims\") (70 . 0) (13 120 0 0) (14 120 3000 0) (10 900 0 0) (50 . 1.5707963267949)");
+        type(before + std::string(typed));
+        EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), length, 1e-6) << before << typed;
+    }
+}
+
 TEST_F(Dimensions, TellWhatTheyMeasureBesideTypedTexts)
 {
     type("LINE 0,0 8,0 \n");

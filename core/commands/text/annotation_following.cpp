@@ -234,18 +234,10 @@ bool isReversed(ZrDbObjectId id, const OldState& before)
            !now->start.isEqualTo(now->end);
 }
 
-// Where the extension lines of a dimension begin. Circles are measured as a whole.
 std::vector<ZrGePoint3d> feetOf(const ZrDbObject* object)
 {
     const auto* const dimension = ZrDbDimension::cast(object);
-    std::vector<ZrGePoint3d> feet;
-    if (!dimension || dimension->isKindOf(ZrDbRadialDimension::desc()) ||
-        dimension->isKindOf(ZrDbDiametricDimension::desc()))
-        return feet;
-    const int count = std::min(dimension->pointCount() - 1, ZrDbDimAssoc::mostPoints);
-    for (int i = 0; i < count; ++i)
-        dimension->findMeasured(i, feet.emplace_back());
-    return feet;
+    return dimension ? dimension->feet() : std::vector<ZrGePoint3d>();
 }
 
 // The only one that is in another place. None: the dimension has moved as a whole, or its line.

@@ -188,6 +188,12 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
     return !objects.is_empty();
 }
 
+// Points are told one by one, whatever group theirs is in, and dimensions go with what they measure.
+bool selectToStretch(EditedObjects& objects)
+{
+    return objects.select(L"g", SelectionFlag::TakesFeet) && leaveOutWhatCantStretch(objects);
+}
+
 // Blocks and circles go only with the one point that they have.
 bool areReachedByStretch(const EditedObjects& objects)
 {
@@ -227,9 +233,7 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     constexpr unsigned long dragFlags = 10;
     const CUndoForcer recording;
     EditedObjects objects;
-    const wchar_t* const membersAlone = L"g"; // their points are told one by one
-    if (!objects.select(change == stretchSelectedPoints ? membersAlone : L"") ||
-        (change == stretchSelectedPoints && !leaveOutWhatCantStretch(objects)))
+    if (!(change == stretchSelectedPoints ? selectToStretch(objects) : objects.select()))
         return;
     OtherUcs ucs;
     if (change == stretchSelectedPoints)

@@ -52,6 +52,7 @@ inline constexpr int IgnoresPickedFirst = 0x2000000;
 inline constexpr int TakesWays = 0x4000000;       // with Nested: Last and the like name objects, too
 inline constexpr int MayFindNothing = 0x8000000;  // all is done then
 inline constexpr int LastIsAnywhere = 0x10000000; // also out of view
+inline constexpr int TakesFeet = 0x20000000;      // QueryFlag::TakesFeet
 } // namespace SelectionFlag
 
 // How one search works.
@@ -71,7 +72,8 @@ inline constexpr int PointsOnly = 0x40000; // objects are met where they draw po
 inline constexpr int EdgesOnly = 0x80000;  // or by their lines alone
 inline constexpr int AnyPart = 0x200000;   // whatever the command or SUBOBJSELECTIONMODE wants
 inline constexpr int LastIsAnywhere = 0x400000;
-inline constexpr int Exact = 0x40000000; // typed windows, which know nothing of pixels
+inline constexpr int TakesFeet = 0x800000; // crossing windows hold dimensions that measure a point in them
+inline constexpr int Exact = 0x40000000;   // typed windows, which know nothing of pixels
 } // namespace QueryFlag
 
 // Reasons for which a command refuses objects.

@@ -98,7 +98,7 @@ bool ZrQueryEntity::Search::passes(ZrDbObjectId entity, LNSEL_TYP type)
     return rejects.chkreject(mask | RejectBit::Count, entity, type);
 }
 
-static ZrDbObjectId spaceOf(const SelectionView& view)
+ZrDbObjectId spaceOf(const SelectionView& view)
 {
     return view.viewport().isPaperspace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
 }
@@ -710,6 +710,8 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
         else
             take(met);
     }
+    if (crosses && flags & QueryFlag::TakesFeet)
+        addByFeet(view, shape, type);
     addGroups();
 }
 

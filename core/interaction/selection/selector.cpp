@@ -54,6 +54,8 @@ int queryFlagsFor(int flags, const ZrString& letters)
         query |= QueryFlag::InSpace;
     if (flags & SelectionFlag::LastIsAnywhere)
         query |= QueryFlag::LastIsAnywhere;
+    if (flags & SelectionFlag::TakesFeet)
+        query |= QueryFlag::TakesFeet;
     return query;
 }
 

@@ -232,6 +232,17 @@ bool ZrDbDimension::findMeasured(int index, ZrGePoint3d& found) const
     return own < pointCount();
 }
 
+std::vector<ZrGePoint3d> ZrDbDimension::feet() const
+{
+    std::vector<ZrGePoint3d> feet;
+    if (isKindOf(ZrDbRadialDimension::desc()) || isKindOf(ZrDbDiametricDimension::desc()))
+        return feet;
+    const int count = std::min(pointCount() - 1, ZrDbDimAssoc::mostPoints);
+    for (int i = 0; i < count; ++i)
+        findMeasured(i, feet.emplace_back());
+    return feet;
+}
+
 static bool findCircle(ZrDbObjectId id, ZrGePoint3d& centre, double& radius)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);

@@ -10,6 +10,8 @@
 
 class BehindFaces;
 
+ZrDbObjectId spaceOf(const SelectionView& view);
+
 void followDrawing(); // objects and faces that have changed lately are found as they are now
 
 struct ZrQueryEntity::Search {
@@ -81,6 +83,7 @@ struct ZrQueryEntity::Search {
     static bool meetsPhoto(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     void addHidden(const SelectionView& view, const BehindFaces& hidden, const apbox& box,
                    std::vector<Candidate>& under);
+    void addByFeet(const SelectionView& view, Shape& shape, LNSEL_TYP type); // QueryFlag::TakesFeet
     ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
     void take(const ent_id& entry);
 

@@ -1,0 +1,44 @@
+// Whoever stretches a corner means the dimensions of it, too, though their lines begin a little beside it.
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbSpace.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "runtime/ZrRxClass.h"
+#include "selection/private/query_search.h"
+#include "viewports/ZrViewport.h"
+
+static bool hasFootIn(const ZrDbDimension& dimension, const SelectionView& view, Shape& shape)
+{
+    std::vector<ZrGePoint3d> feet = dimension.feet();
+    if (dimension.isKindOf(ZrDbOrdinateDimension::desc())) // the others count from far away
+        feet.resize(1);
+    shape.begin();
+    for (const ZrGePoint3d& foot : feet) {
+        const ZrGePoint3d seen = view.viewport().cvwtd(foot);
+        const ZrGePoint2d place(seen.x, seen.y);
+        for (const svector& point : view.edges({place, place}, false))
+            if (shape.test(point) == Verdict::Take)
+                return true;
+    }
+    return false;
+}
+
+void ZrQueryEntity::Search::addByFeet(const SelectionView& view, Shape& shape, LNSEL_TYP type)
+{
+    const ZrDbSpace* const space = zrdbSpaceOf(spaceOf(view));
+    for (ZrDbStub* each = space ? space->first(true) : nullptr; each; each = ZrDbSpace::next(each, true)) {
+        if (givesUp())
+            return;
+        const ZrDbObjectId id(each);
+        if (!id.objectClass()->isDerivedFrom(ZrDbDimension::desc()) || found.find(id) >= 0)
+            continue;
+        vectors.start(*ZrDisplay::curDisplay(), segmentOf(each), view.viewport().index());
+        if (vectors.atEnd()) // it is hidden
+            continue;
+        const ZrDbObjectPointer<ZrDbDimension> dimension(id);
+        if (dimension && hasFootIn(*dimension, view, shape) && passes(id, type))
+            take(entry(id));
+    }
+}
