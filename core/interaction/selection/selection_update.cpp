@@ -116,6 +116,7 @@ void tellMirrored(const ZrDbEntity& entity)
 int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
 {
     int changed = 0, unknown = 0;
+    bool hasViews = false;
     for (const ent_id& entry : objects) {
         if (zr::isStopped())
             return 0;
@@ -125,6 +126,7 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         const PiecesNotice notice(entity.object());
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
         changed += status == Zorv::eOk;
+        hasViews = hasViews || (status == Zorv::eOk && ZrDbViewport::cast(entity));
         unknown += status != Zorv::eOk && ZrDbProxyEntity::cast(entity);
         if (status == Zorv::eOk && matrix.det() < 0)
             tellMirrored(*entity);
@@ -133,8 +135,11 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
     }
     if (unknown)
         sayOfRest(changed > 0, Message::UnknownObjectsStay, unknown);
-    if (flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && !workingInPaperSpace() && changed > 0)
+    const bool isScaled = flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && changed > 0;
+    if (isScaled && !workingInPaperSpace())
         followScaledModel(objects, matrix);
+    else if (isScaled && hasViews)
+        say(Message::ViewsKeepScale);
     return changed;
 }
 
