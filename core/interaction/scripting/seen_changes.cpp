@@ -1,6 +1,7 @@
 #include "scripting/seen_changes.h"
 
 #include "display/display_queue.h"
+#include "documents/DocumentActivity.h"
 #include "grips/grips.h"
 #include "notices/following.h"
 #include "regeneration/regenerate.h"
@@ -23,5 +24,6 @@ void zr::showChanges()
     if (!areChangesAtRest())
         return;
     doRegenIfNeeded();
-    showWhatProgramPicked();
+    if (!activity().commandDepth) // those of modules begin with what was picked before
+        showWhatProgramPicked();
 }
