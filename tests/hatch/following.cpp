@@ -1239,6 +1239,7 @@ TEST_F(FollowingHatches, FollowAgainOnceWhatTheyHaveLostIsThere)
         {rectangle, "MOVE 5,2 \n0,0\n3,30", "MOVE 5,32 \n3,30\n0,0\n", "40", "32"},
         {rectangle, "COPY 5,2 \n0,0\n3,30\n\nERASE 5,2 ", "MOVE 5,32 \n3,30\n0,0\n", "40 alone", "32 alone"},
         {grid, "ERASE 10,2 ", "LINE 10,5 10,-1 \n", "40", "32"},
+        {"LINE 10,0 0,0 0,4 10,4 \nXLINE 10,0 10,1 \n", "ERASE 10,2 ", "XLINE 10,3 10,2 \n", "40", "32"},
         {lines, "ERASE 10,2 ", "PLINE 10,0 20,0 20,4 10,4 C\nLINE 10,0 10,6 \n", "40 alone", "32 alone"},
         {lines, "ERASE 10,2 ", "-HATCHEDIT 5,2 \nDI\nOOPS\n", "40 alone", "32 alone"},
     };

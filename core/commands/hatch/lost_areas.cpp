@@ -5,6 +5,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbRay.h"
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
@@ -38,15 +39,29 @@ void loseBoundary(std::vector<ZrDbHatchLoop>& area, std::vector<ZrDbHatchLoop>& 
 
 namespace
 {
+// They have no box that could be compared.
+bool isSameEndlessLine(const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    constexpr double near = 1e-8;
+    const auto *const line = ZrDbEndlessLine::cast(&one), *const otherLine = ZrDbEndlessLine::cast(&other);
+    const auto liesOn = [&](const ZrDbEndlessLine& each, const ZrDbEndlessLine& whole) {
+        return isOn(whole, each.basePoint(), near) && isOn(whole, each.basePoint() + each.direction(), near);
+    };
+    return line && otherLine && line->isA() == otherLine->isA() && liesOn(*line, *otherLine) &&
+           liesOn(*otherLine, *line);
+}
+
 class ErasedObjects
 {
 public:
     explicit ErasedObjects(const ZrDbObjectIdArray& ids)
     {
         for (const ZrDbObjectId id : ids)
-            if (ZrDbObjectPointer<ZrDbEntity> object(id, ZrDb::kForRead, true); object && id.isErased())
-                if (ZrDbExtents box; object->getGeomExtents(box) == Zorv::eOk)
-                    m_objects.push_back({std::move(object), box});
+            if (ZrDbObjectPointer<ZrDbEntity> object(id, ZrDb::kForRead, true); object && id.isErased()) {
+                ZrDbExtents box;
+                object->getGeomExtents(box);
+                m_objects.push_back({std::move(object), box});
+            }
     }
 
     bool haveInTheirPlace(ZrDbObjectId id) const
@@ -54,7 +69,9 @@ public:
         const ZrDbObjectPointer<ZrDbEntity> drawn(id);
         ZrDbExtents box;
         if (!drawn || drawn->getGeomExtents(box) != Zorv::eOk)
-            return false;
+            return drawn && std::ranges::any_of(m_objects, [&](const Erased& each) {
+                       return isSameEndlessLine(*each.object, *drawn);
+                   });
         const double width = outlineWidth * box.minPoint().distanceTo(box.maxPoint());
         if (const auto* const curve = ZrDbCurve::cast(drawn))
             return lieAlong(*curve, width);
