@@ -48,13 +48,23 @@ TEST_F(Drafting, HoodsWithTheirPipeAtOneSideGetTheirWall)
     EXPECT_NEAR(onlyVolumeOf(database()), skin, 0.03 * skin);
 }
 
-// Its wall is a little thinner where the spring ends, and had been refused for that.
+// However close the coils lie, and however sharply the wire bends.
 TEST_F(Drafting, SpringsOpenAtAnEndGetTheirWall)
 {
-    type("HELIX 0,0 50 50 T 2 40\n(setq way (entlast))\nCIRCLE 0,0 4\nSWEEP MO SO L\n\n!way\n"
-         "ZOOM E\nVPOINT 0,-1,-0.3\nSOLIDEDIT B S L\n50,0,0\n\n0.4\nX\nX\n");
-    constexpr double wall = std::numbers::pi * (4 * 4 - 3.6 * 3.6) * 629.6;
-    EXPECT_NEAR(onlyVolumeOf(database()), wall, 0.01 * wall) << said();
+    struct Spring {
+        double radius, wire, turns, height, wall;
+    };
+    for (const auto& [radius, wire, turns, height, wall] :
+         {Spring{50, 4, 2, 40, 0.4}, Spring{3, 1.87, 2, 15.08, 0.374}}) {
+        const std::string start = std::to_string(radius) + ",0,0";
+        type("ERASE ALL\n\nPLAN\n\nHELIX 0,0 " + std::to_string(radius) + "  T " + std::to_string(turns) +
+             " " + std::to_string(height) + "\n(setq way (entlast))\nCIRCLE 0,0 " + std::to_string(wire) +
+             "\nZOOM E\nSWEEP MO SO L\n\n!way\nZOOM E\nVPOINT 0,-1,-0.3\nSOLIDEDIT B S L\n" + start + "\n\n" +
+             std::to_string(wall) + "\nX\nX\n");
+        const double room = wire - wall, length = std::hypot(2 * std::numbers::pi * radius * turns, height);
+        const double walls = std::numbers::pi * ((wire * wire - room * room) * length + room * room * wall);
+        EXPECT_NEAR(onlyVolumeOf(database()), walls, 1e-3 * walls) << radius << said();
+    }
 }
 
 // The room within is a cone, too: its tip lies below by the thickness and as much as the side leans.

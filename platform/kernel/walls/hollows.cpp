@@ -28,6 +28,7 @@
 #include "kernel/guard/patience.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
+#include "kernel/walls/bent_pipes.h"
 #include "kernel/walls/domed_rooms.h"
 #include "kernel/walls/folded_skins.h"
 #include "kernel/walls/hulls.h"
@@ -223,9 +224,11 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
     if (!folded.IsNull() && isHollow(folded, body, openFaces, thickness))
         return folded;
     const std::set<int> open(openFaces.begin(), openFaces.end());
-    if (const TopoDS_Shape pipe = guarded([&] { return hollowPipe(body, open, thickness); }, TopoDS_Shape());
-        !pipe.IsNull() && isHollow(pipe, body, openFaces, thickness))
-        return pipe;
+    for (const auto hollowBar : {hollowPipe, hollowBentPipe})
+        if (const TopoDS_Shape pipe =
+                guarded([&] { return hollowBar(body, open, thickness); }, TopoDS_Shape());
+            !pipe.IsNull() && isHollow(pipe, body, openFaces, thickness))
+            return pipe;
     if (thickness > 0)
         if (const TopoDS_Shape walls =
                 guarded([&] { return hollowUnderDome(body, open, thickness); }, TopoDS_Shape());

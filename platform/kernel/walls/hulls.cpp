@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <functional>
 #include <utility>
 #include <vector>
 
@@ -11,7 +10,6 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
@@ -25,7 +23,6 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Shell.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
@@ -35,6 +32,7 @@
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/sheets.h"
 #include "kernel/walls/moved_patches.h"
+#include "kernel/walls/rooms.h"
 
 namespace zr::kernel
 {
@@ -51,7 +49,8 @@ public:
     {
         const std::vector<TopoDS_Face> faces = facesOf(body);
         for (int face = 0; face < std::ssize(faces); ++face)
-            (openFaces.contains(face) ? m_open : m_closed).push_back(faces[static_cast<std::size_t>(face)]);
+            (openFaces.contains(face) ? m_sides.open : m_sides.closed)
+                .push_back(faces[static_cast<std::size_t>(face)]);
     }
 
     // Below 0 the walls lie outside.
@@ -59,34 +58,15 @@ public:
     {
         const Room direct = guarded([&] { return roomUpToEnds(thickness); }, Room());
         const Room room = direct.skin.IsEmpty() ? roomBetweenFaces(thickness) : direct;
-        TopTools_IndexedMapOfShape openings;
-        BRepBuilderAPI_Sewing walls(near);
-        for (const TopoDS_Face& face : m_closed)
-            walls.Add(face);
-        for (std::size_t i = 0; i < room.openings.size(); ++i) {
-            const TopoDS_Face& opening = room.openings[i];
-            openings.Add(opening);
-            walls.Add(thickness > 0 ? ring(m_open[i], opening) : ring(opening, m_open[i]));
-        }
-        for (int i = 1; i <= room.skin.Extent(); ++i)
-            if (!openings.Contains(room.skin(i)))
-                walls.Add(room.skin(i));
-        walls.Perform();
-        return solidOf(walls.SewedShape());
+        return wallsBetween(m_sides, room, thickness > 0);
     }
 
 private:
-    // What is inside the other side of the walls.
-    struct Room {
-        TopTools_IndexedMapOfShape skin;
-        std::vector<TopoDS_Face> openings; // of the skin, one for each open face
-    };
-
     Room roomBetweenFaces(double thickness) const
     {
         BOPAlgo_MakerVolume maker;
         addMovedFaces(thickness, maker);
-        std::vector<TopoDS_Face> ends = m_open;
+        std::vector<TopoDS_Face> ends = m_sides.open;
         if (thickness < 0)
             for (TopoDS_Face& end : ends)
                 end = movedEnd(end, 0, -m_beyond * thickness);
@@ -114,11 +94,11 @@ private:
     {
         std::vector<TopoDS_Face> sides;
         std::vector<End> ends;
-        for (int i = 0; i < std::ssize(m_open); ++i) {
-            const gp_Pln plane = planeOf(m_open[static_cast<std::size_t>(i)]);
+        for (int i = 0; i < std::ssize(m_sides.open); ++i) {
+            const gp_Pln plane = planeOf(m_sides.open[static_cast<std::size_t>(i)]);
             ends.push_back({plane, plane, i});
         }
-        for (const TopoDS_Face& face : m_closed)
+        for (const TopoDS_Face& face : m_sides.closed)
             if (BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane)
                 ends.push_back(
                     {planeOf(face), planeOf(face).Translated(middleOfFace(face).normal * -thickness)});
@@ -132,7 +112,7 @@ private:
             });
         BRepBuilderAPI_Sewing sewing(near);
         sewing.Add(wall);
-        std::vector<TopoDS_Shape> openings(m_open.size());
+        std::vector<TopoDS_Shape> openings(m_sides.open.size());
         const ShapeAnalysis_FreeBounds borders(wall);
         for (TopExp_Explorer border(borders.GetClosedWires(), TopAbs_WIRE); border.More(); border.Next()) {
             const End& end = endAt(TopoDS::Edge(TopExp_Explorer(border.Current(), TopAbs_EDGE).Current()),
@@ -180,7 +160,7 @@ private:
     void addMovedFaces(double thickness, BOPAlgo_MakerVolume& maker) const
     {
         const double reach = m_beyond * std::fabs(thickness);
-        ShapeUpgrade_ShapeDivideClosed division(together(m_closed));
+        ShapeUpgrade_ShapeDivideClosed division(together(m_sides.closed));
         division.Perform();
         const TopoDS_Shape closed = division.Result();
         TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
@@ -219,14 +199,6 @@ private:
             .Face();
     }
 
-    // Both lie in the same plane.
-    static TopoDS_Face ring(const TopoDS_Shape& outer, const TopoDS_Shape& inner)
-    {
-        const TopoDS_Wire hole = BRepTools::OuterWire(TopoDS::Face(inner.Oriented(TopAbs_FORWARD)));
-        return BRepBuilderAPI_MakeFace(TopoDS::Face(outer.Oriented(TopAbs_FORWARD)),
-                                       TopoDS::Wire(hole.Reversed()));
-    }
-
     static TopoDS_Face openingIn(const TopTools_ListOfShape* pieces, const TopTools_IndexedMapOfShape& skin)
     {
         TopoDS_Face opening;
@@ -260,7 +232,7 @@ private:
     bool isInside(const TopoDS_Shape& room, double thickness) const
     {
         constexpr double little = 0.05, almost = 0.98; // of the thickness
-        const TopoDS_Shape closed = together(m_closed);
+        const TopoDS_Shape closed = together(m_sides.closed);
         return std::ranges::any_of(facesOf(room), [&](const TopoDS_Face& face) {
             const auto [border, normal] = middleOfFace(face);
             const gp_Pnt place = border.Translated(normal * (-little * thickness));
@@ -273,31 +245,14 @@ private:
     bool holdsBody(const TopoDS_Shape& room, double thickness) const
     {
         constexpr double little = 0.05; // of the thickness
-        const auto [border, normal] = middleOfFace(m_closed.front());
+        const auto [border, normal] = middleOfFace(m_sides.closed.front());
         const gp_Pnt place = border.Translated(normal * (-little * thickness));
         return BRepClass3d_SolidClassifier(room, place, near).State() == TopAbs_IN;
     }
 
-    // One skin where there are openings, else one within the other.
-    static TopoDS_Shape solidOf(const TopoDS_Shape& skins)
-    {
-        std::vector<TopoDS_Shape> bodies;
-        for (TopExp_Explorer skin(skins, TopAbs_SHELL); skin.More(); skin.Next())
-            bodies.push_back(solidIn(skin.Current()));
-        if (bodies.empty() || bodies.size() > 2)
-            throw Standard_DomainError("the faces don't fit together");
-        std::ranges::sort(bodies, std::greater(), roughVolumeOf);
-        BRepBuilderAPI_MakeSolid solid;
-        for (const TopoDS_Shape& body : bodies) {
-            const TopoDS_Shape skin = TopExp_Explorer(body, TopAbs_SHELL).Current();
-            solid.Add(TopoDS::Shell(body.IsSame(bodies.front()) ? skin : skin.Reversed()));
-        }
-        return solid.Solid();
-    }
-
     const TopoDS_Shape m_body;
     const double m_beyond;
-    std::vector<TopoDS_Face> m_open, m_closed;
+    SidesOfSolid m_sides;
 };
 } // namespace
 
