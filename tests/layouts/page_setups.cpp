@@ -12,6 +12,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "runtime/utf8.h"
 #include "support/temporary_folder.h"
+#include "ui/UiBackend.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -126,6 +127,27 @@ TEST_F(PageSetups, LargerPaperIsSeenWhole)
     EXPECT_GT(variable<double>(L"VIEWSIZE"), 594 / 25.4);
     type("-PAGESETUP \nISO A0 (1189.00 x 841.00 MM)\n\n\n\n\n\n\n\n\n");
     EXPECT_GT(variable<double>(L"VIEWSIZE"), 841 / 25.4) << "where nothing but the size has changed";
+}
+
+TEST_F(PageSetups, AskOnceHowTheShownViewsAreShaded)
+{
+    struct : UiBackend {
+        int asked = 0;
+        int ask(UiQuestion& question) override
+        {
+            asked += question.id == L"Plot.ShadePlot";
+            return question.unanswered;
+        }
+    } user;
+    type("BOX 0,0 5,5 5\n-LAYOUT S Layout1\n-LAYOUT C\n\nTwo\n-LAYOUT C\n\nThree\nMSPACE\nVSCURRENT "
+         "Hidden\nPSPACE\n"
+         "PAGESETUP New Mine\n\n\n\n\n\n\n\n\n\n\n\n");
+    UiBackend* const before = uiBackend();
+    setUiBackend(&user);
+    type("PAGESETUP Layouts Mine\n*\n");
+    setUiBackend(before);
+    EXPECT_EQ(user.asked, 1) << said();
+    EXPECT_TRUE(hasSaid("page setup now: 3.")) << said();
 }
 
 TEST_F(PageSetups, TellThatViewsKeepTheirHiddenLinesUntilTheyLeaveThemOut)

@@ -1,6 +1,7 @@
 // PAGESETUP: page setups with names, and which one the layout has that is shown.
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -216,16 +217,20 @@ void setForSeveral()
     const std::vector<ZrString> chosen = askNames(sheetsOf(*curDwg), getSysVarString(L"DWGNAME"),
                                                   Message::AskLayoutsForSetup, Message::ListedLayouts);
     ZrGeVector2d moved;
+    std::set<ZrDbObjectId> given;
     for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg)) {
         ZrDbObjectPointer<ZrDbLayout> layout(id);
-        const bool isChosen = layout && std::ranges::find(chosen, layout->getLayoutName()) != chosen.end();
+        if (!layout || std::ranges::find(chosen, layout->getLayoutName()) == chosen.end())
+            continue;
         layout.close();
-        if (const ZrGeVector2d own = isChosen ? apply(name, id) : ZrGeVector2d();
-            own.length() > moved.length())
+        given.insert(id);
+        if (const ZrGeVector2d own = apply(name, id); own.length() > moved.length())
             moved = own;
     }
-    if (!chosen.empty())
-        say(Message::LayoutsHaveSetup, static_cast<int>(chosen.size()));
+    int count = 0; // the user may have left out one that can't be printed so
+    forLayoutsWith(name, [&](ZrDbObjectId id) { count += given.contains(id); });
+    if (!given.empty())
+        say(Message::LayoutsHaveSetup, count);
     tellIfMoved(moved);
 }
 

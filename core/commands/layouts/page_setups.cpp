@@ -6,6 +6,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
@@ -75,14 +76,16 @@ void ZorvPlotInternalServices::initLayout(ZrDbObjectId id)
         validator().setDefaultPlotConfig(&*layout);
 }
 
-// Nothing is changed when the user doesn't want pictures from a device that draws lines.
+// Nothing is changed when the user doesn't want pictures from a device that draws lines. He is asked about
+// the viewports that he sees: those of other layouts show nothing yet.
 void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, const wchar_t* name)
 {
     const ZrDbObjectPointer<Settings> setup(pageSetupNamed(id.database(), name));
     if (!setup)
         return;
     bool savesShading = false;
-    if (const auto device = getPlotConfigFromName(setup->getPlotCfgName());
+    const bool isShown = id == zrdbLayoutManager()->findActiveLayout(true, id.database());
+    if (const auto device = isShown ? getPlotConfigFromName(setup->getPlotCfgName()) : nullptr;
         device && device->plotConfig() && device->plotConfig()->definition) {
         const ShadePlotQuestions asks = areShadePlotPromptsNeeded(*device->plotConfig()->definition,
                                                                   setup->shadePlot(), setup->shadePlotId());
