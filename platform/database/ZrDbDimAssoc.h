@@ -57,6 +57,8 @@ public:
     // somebody has moved the dimension alone.
     enum class Line { Moves, Stays };
     Zorv::ErrorStatus updateDimension(Line line = Line::Moves, const ZrDbDimension::PlaceNow& placeNow = {});
+    // Through this one it measured something in a block, which is there still.
+    void leaveErasedReference(ZrDbObjectId reference);
     // Its objects have been cut into pieces: points that lie on the new ones belong to these.
     Zorv::ErrorStatus updateAssociativity(const ZrDbObjectIdArray& splitOff);
     // A polyline had other corners before: points stay on the segments that they were on, wherever these are

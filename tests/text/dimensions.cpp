@@ -474,15 +474,48 @@ TEST_F(Dimensions, MeasureTheLinesOfAnExplodedPolyline)
         }
 }
 
+// Whether they were tied to the reference or to an object in its block.
 TEST_F(Dimensions, MeasureWhatComesOutOfAnExplodedBlock)
 {
-    type("ZOOM C 10,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Leaf\n0,0 L\n\n-INSERT Leaf\n2,0 1 1 0\n(setq a "
-         "(entlast))\n");
-    make("(70 . 0) (10 0 -3 0) (13 2 0 0) (14 10 0 0)");
-    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
-         " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n"
-         "EXPLODE !a \nMOVE 6,0 \n0,0\n0,3\nSCALE 6,3 \n2,3\n2\n");
-    EXPECT_EQ(textOf(0), "16.0000") << said();
+    const std::string outline = "PLINE 0,0 8,0 8,2 0,2 C\n",
+                      larger = "MOVE 6,0 \n0,0\n0,3\nSCALE 6,3 \n2,3\n2\n";
+    const struct {
+        std::string drawn, first, second, typed, text;
+    } cases[] = {
+        {outline, "(72 . 1) (cons 331 a)", "(72 . 1) (cons 331 a)", larger, "16.0000"},
+        {outline, "(72 . 13) (cons 331 p) '(91 . 1)", "(72 . 1) (cons 331 p) '(91 . 1)", larger, "16.0000"},
+        {"CIRCLE 8,0 1\nCIRCLE 0,0 4\n", "(72 . 3) (cons 331 a)", "(72 . 3) (cons 331 a)",
+         "MOVE 6,0 \n0,0\n3,0\n", "5.0000"},
+    };
+    for (const auto& [drawn, first, second, typed, text] : cases) {
+        newDrawing();
+        type("ZOOM C 10,0 60\n" + drawn +
+             "-BLOCK Leaf\n0,0 ALL\n\n-INSERT Leaf\n2,0 1 1 0\n(setq a (entlast) p (cdr (assoc -2 (tblsearch "
+             "\"BLOCK\" \"Leaf\"))))\n");
+        make("(70 . 0) (10 0 -3 0) (13 2 0 0) (14 10 0 0)");
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '" +
+             first + " '(1 . \"ZrDbPointRef\") '" + second + "))\nEXPLODE !a \n" + typed);
+        EXPECT_EQ(textOf(0), text) << drawn << first << said();
+    }
+}
+
+// They had stayed as soon as there was another one, and gone over to that when theirs was erased.
+TEST_F(Dimensions, StayWithTheirReferenceAmongSeveral)
+{
+    type("ZOOM C 10,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Leaf\n0,0 L\n\n-INSERT Leaf\n0,0 1 1 0\n"
+         "(setq a (entlast) p (cdr (assoc -2 (tblsearch \"BLOCK\" \"Leaf\"))))\n");
+    make("(70 . 0) (10 0 -3 0) (13 0 0 0) (14 8 0 0)");
+    type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+         " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 1) '(1 . \"ZrDbPointRef\")"
+         " '(72 . 1) (cons 331 p) '(91 . 1)))\nCOPY !a !d \n0,0 0,10\n\n");
+    const auto footOf = [this](int index) { return get<ZrDbLinearDimension>(index)->xLine1Point(); };
+    type("MOVE !a \n0,0 1,0\nMOVE 4,10 \n0,0 2,0\n");
+    EXPECT_EQ(footOf(1), ZrGePoint3d(1, 0, 0));
+    EXPECT_EQ(footOf(3), ZrGePoint3d(2, 10, 0));
+    type("ERASE !a \n");
+    EXPECT_TRUE(hasSaid("what it measured is gone"));
+    EXPECT_EQ(footOf(0), ZrGePoint3d(1, 0, 0));
 }
 
 TEST_F(Dimensions, MeasureWhatIsDrawnAgain)

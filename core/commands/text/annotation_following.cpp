@@ -497,6 +497,17 @@ void loseCorners(ZrDbObjectId follower, const Changed& changed, const Round& rou
     }
 }
 
+void leaveErasedReferences(ZrDbObjectId follower, const Changed& changed)
+{
+    for (const ZrDbObjectId id : changed) {
+        const bool isReference = id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(isReference && id.isErased() ? follower : ZrDbObjectId(),
+                                                   ZrDb::kForWrite);
+        if (ties)
+            ties->leaveErasedReference(id);
+    }
+}
+
 // Only these can have taken over what the dimension measures.
 ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, CurvesByPlace& pieces)
 {
@@ -622,6 +633,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
     if (isField(follower) && !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database())))
         return;
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc())) {
+        leaveErasedReferences(follower, changed);
         const int lost = keepTies(follower, changed, round);
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
                                                    pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);

@@ -110,7 +110,7 @@ Status ZrDbDimAssoc::setPointRef(int index, const ZrDbPointRef& reference)
 
 void zr::listenTo(ZrDbObjectId object, ZrDbObjectId listener)
 {
-    followObjects(listener, {object});
+    followObjectAlone(listener, object);
 }
 
 static Status putBeside(ZrDbObjectId dimension, const wchar_t* key, ZrDbObject& object)
@@ -418,8 +418,10 @@ void ZrDbDimAssoc::completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMappin
             !dimension->findMeasured(i, point))
             continue;
         const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*dimension, measured, point);
-        if (!space || space->through.isNull() || copies.find(space->through).isNull())
+        const ZrDbObjectId shows = space ? copies.find(space->through) : ZrDbObjectId();
+        if (shows.isNull())
             continue;
+        zr::listenTo(shows, objectId());
         if (hasLeft)
             data(this).origins[i] = zr::originOf(measured, *original.database());
         else

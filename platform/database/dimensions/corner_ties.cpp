@@ -38,6 +38,16 @@ public:
         return {};
     }
 
+    std::optional<ZrDbPointRef> findOn(ZrDbObjectId id, int kind)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        const auto* const curve = ZrDbCurve::cast(entity.object());
+        if (curve && (kind == ZrDbPointRef::End || kind == ZrDbPointRef::Middle))
+            return findOnCurve(*curve, kind);
+        const ZrDbPointRef point{.geometry = id, .place = kind};
+        return m_shown.isOn(point, m_dimension, m_index) ? std::optional(point) : std::nullopt;
+    }
+
 private:
     static bool canBeMeasured(ZrDbObjectId id)
     {
@@ -53,16 +63,6 @@ private:
         constexpr double typed = 1e-6, share = 1e-9; // of the coordinates
         return m_space.here(point, m_place).distanceTo(m_place) <=
                typed + share * m_place.asVector().length();
-    }
-
-    std::optional<ZrDbPointRef> findOn(ZrDbObjectId id, int kind)
-    {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        const auto* const curve = ZrDbCurve::cast(entity.object());
-        if (curve && (kind == ZrDbPointRef::End || kind == ZrDbPointRef::Middle))
-            return findOnCurve(*curve, kind);
-        const ZrDbPointRef point{.geometry = id, .place = kind};
-        return m_shown.isOn(point, m_dimension, m_index) ? std::optional(point) : std::nullopt;
     }
 
     // Those of polylines are told by the number of the segment.
@@ -115,6 +115,36 @@ std::optional<ZrDbPointRef> cornerUnder(const ZrDbDimension& dimension, int inde
 }
 
 } // namespace
+
+std::vector<std::pair<int, ZrDbPointRef>>
+zr::lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
+{
+    using Points = std::vector<std::pair<int, ZrDbPointRef>>;
+    Points best[ZrDbDimAssoc::mostPoints]; // on the object that is meant for each of them
+    ShownPoints shown;
+    for (const ZrDbObjectId object : objects) {
+        Points own;
+        for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
+            const ZrDbPointRef& lost = ties.pointRef(i);
+            ZrGePoint3d place;
+            if (lost.geometry.isNull() || !lost.geometry.isErased() || !dimension.findMeasured(i, place))
+                continue;
+            const std::optional<MeasuredSpace> space = measuredSpace(dimension, object, place);
+            const int kind = lost.place == ZrDbPointRef::Start ? ZrDbPointRef::End : lost.place;
+            if (const auto found =
+                    space ? SoughtCorner(dimension, i, *space, shown).findOn(object, kind) : std::nullopt)
+                own.emplace_back(i, *found);
+        }
+        for (const auto& [index, point] : own)
+            if (own.size() > best[index].size())
+                best[index] = own;
+    }
+    Points all;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        std::ranges::copy_if(best[i], std::back_inserter(all),
+                             [=](const auto& each) { return each.first == i; });
+    return all;
+}
 
 bool ZrDbDimAssoc::follows(int index) const
 {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <utility>
+#include <vector>
 
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbImpObject.h"
@@ -16,6 +18,11 @@ public:
     ZrString origins[ZrDbDimAssoc::mostPoints]; // of what a copy measures in the model that it has left
 };
 DimensionTies& dataOf(const ZrDbDimAssoc* ties);
+
+// Those of its points whose objects are gone and that lie on one of these. What has several of them comes
+// first: the edge between two corners, or a circle with its centre.
+std::vector<std::pair<int, ZrDbPointRef>>
+lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const ZrDbDimension& dimension);
 
 void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
 

@@ -34,10 +34,10 @@ ZrGeMatrix3d fromModel(const ZrDbViewport& viewport)
            ZrGeMatrix3d::translation(-viewport.target().asVector());
 }
 
-static bool isKnownTo(const ZrDbDimension& dimension, const ZrDbViewport& viewport)
+static bool isKnownTo(const ZrDbDimension& dimension, const ZrDbEntity& shows) // its ties follow that
 {
     return std::ranges::any_of(dimension.reactors(),
-                               [&](ZrDbObjectId ties) { return viewport.hasPersistentReactor(ties); });
+                               [&](ZrDbObjectId ties) { return shows.hasPersistentReactor(ties); });
 }
 
 // The smallest one around the place: details lie over what they are taken from.
@@ -68,22 +68,22 @@ static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimensi
     return found;
 }
 
-// Only where the block stands once it is known which one is meant.
-static std::optional<MeasuredSpace> throughReference(ZrDbObjectId block, ZrDbObjectId space)
+// The reference that it follows. Before it follows one, and the block stands several times, nobody knows
+// which is meant.
+static std::optional<MeasuredSpace> throughReference(const ZrDbDimension& dimension, ZrDbObjectId block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
     ZrDbObjectIdArray references;
     if (!record || record->isLayout() || record->getBlockReferenceIds(references) != Zorv::eOk)
         return {};
-    std::optional<MeasuredSpace> found;
+    std::vector<MeasuredSpace> all, followed;
     for (const ZrDbObjectId id : references)
         if (const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-            reference && reference->ownerId() == space) {
-            if (found)
-                return {};
-            found = MeasuredSpace{reference->blockTransform(), false, 1, id};
-        }
-    return found;
+            reference && reference->ownerId() == dimension.ownerId())
+            (isKnownTo(dimension, *reference) ? followed : all)
+                .push_back({reference->blockTransform(), false, 1, id});
+    const std::vector<MeasuredSpace>& meant = followed.empty() ? all : followed;
+    return meant.size() == 1 ? std::optional(meant.front()) : std::nullopt;
 }
 
 std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbObjectId object,
@@ -96,7 +96,7 @@ std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbO
     if (own == other || !dimension.database())
         return MeasuredSpace();
     return other == dimension.database()->modelSpaceId() ? throughViewport(dimension, near)
-                                                         : throughReference(other, own);
+                                                         : throughReference(dimension, other);
 }
 
 namespace

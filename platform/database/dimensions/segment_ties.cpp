@@ -5,11 +5,13 @@
 #include <vector>
 
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_space.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
@@ -117,15 +119,6 @@ bool findCorner(const ZrGePoint3d& point, ZrDbObjectId curve, const ZrGeCurve3d&
     return false;
 }
 
-// Of what has come out of a block.
-bool findCorner(const ZrDbObjectIdArray& curves, const ZrGePoint3d& point, ZrDbPointRef& reference)
-{
-    return std::ranges::any_of(curves, [&](ZrDbObjectId curve) {
-        const Segments now = segmentsOf(curve);
-        return now && findCorner(point, curve, *now, reference);
-    });
-}
-
 // A segment went into a line or an arc that lies over it, and whose ends count from then on.
 bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, ZrDbPointRef& reference)
 {
@@ -203,6 +196,24 @@ void tieToOneSegment(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3
 
 } // namespace
 
+void ZrDbDimAssoc::leaveErasedReference(ZrDbObjectId gone)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(gone, ZrDb::kForRead, true);
+    const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
+    for (int i = 0; reference && dimension && i < mostPoints; ++i) {
+        const ZrDbObjectPointer<ZrDbEntity> measured(pointRef(i).geometry);
+        ZrGePoint3d place;
+        if (!measured || measured->ownerId() != reference->blockTableRecord() ||
+            !dimension->findMeasured(i, place))
+            continue;
+        const std::optional<zr::MeasuredSpace> space =
+            zr::measuredSpace(*dimension, measured->objectId(), place);
+        const ZrDbObjectPointer<ZrDbEntity> other(space ? space->through : ZrDbObjectId());
+        if (!other || !other->hasPersistentReactor(objectId())) // else it measures through that one
+            setPointRef(i, {.geometry = gone, .place = pointRef(i).place});
+    }
+}
+
 Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
 {
     std::vector<std::pair<int, ZrDbPointRef>> changes;
@@ -210,13 +221,11 @@ Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
         const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
         if (!dimension)
             return dimension.openStatus();
+        changes = zr::lostPointsOn(splitOff, *this, *dimension);
         for (int i = 0; i < mostPoints; ++i) {
             ZrGePoint3d before, now;
-            const bool isGone = !pointRef(i).geometry.isNull() && pointRef(i).geometry.isErased();
-            const bool hasLeft = isGone || pointRef(i).find(now);
-            if (ZrDbPointRef other;
-                hasLeft && dimension->findMeasured(i, before) && (isGone || !now.isEqualTo(before)) &&
-                (findEnd(splitOff, before, other) || (isGone && findCorner(splitOff, before, other))))
+            if (ZrDbPointRef other; pointRef(i).find(now) && dimension->findMeasured(i, before) &&
+                                    !now.isEqualTo(before) && findEnd(splitOff, before, other))
                 changes.emplace_back(i, other);
         }
     }

@@ -87,6 +87,7 @@ bool evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells
 
 // From now on it hears when one of them changes, and is brought up to date (zrdbFollow).
 void followObjects(ZrDbObjectId follower, const ZrArray<ZrDbObjectId>& objects);
+void followObjectAlone(ZrDbObjectId follower, ZrDbObjectId object);     // not what shows it
 ZrArray<ZrDbObjectId> objectsToldBy(ZrDbObjectId teller);               // a field, or a table
 void mustFollow(const ZrDbObject& follower, const ZrDbObject& changed); // unless FIELDEVAL leaves it out
 void mustTellAnew(const ZrDbObject& teller); // a field or a table whose code has changed

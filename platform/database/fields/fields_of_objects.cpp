@@ -196,15 +196,19 @@ static ZrDbObjectIdArray withTheirPlaces(ZrDbObjectId follower, const ZrDbObject
     return all;
 }
 
+void zr::followObjectAlone(ZrDbObjectId follower, ZrDbObjectId id)
+{
+    ZrDbObject* object = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
+        return;
+    object->addPersistentReactor(follower);
+    object->close();
+}
+
 void zr::followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
 {
-    for (const ZrDbObjectId each : withTheirPlaces(follower, objects)) {
-        ZrDbObject* object = nullptr;
-        if (zrdbForceOpenObjectOnLockedLayer(object, each) != Zorv::eOk)
-            continue;
-        object->addPersistentReactor(follower);
-        object->close();
-    }
+    for (const ZrDbObjectId each : withTheirPlaces(follower, objects))
+        followObjectAlone(follower, each);
 }
 
 static ZrDbObjectIdArray objectsToldBy(const ZrDbObject* teller)
