@@ -197,13 +197,21 @@ TEST_F(Dimensions, GoWithACornerThatIsStretched)
         {"", "MOVE C 130,2900 -10,3100 \n0,0 0,200\n", 3000},
         {"-LAYER OFF dims\n\n", "STRETCH C 130,2900 -10,3100 \n0,0 0,200\n", 3000}, // nobody sees it
     };
-    type("DIMSCALE 20\nZOOM -500,-500 2000,3500\n-LAYER N dims\n\n");
+    type("DIMSCALE 20\nDIMEXO 0.625\nZOOM -500,-500 2000,3500\n-LAYER N dims\n\n");
     for (const auto& [before, typed, length] : cases) {
         type("ERASE ALL \nPLINE 0,0 120,0 120,3000 0,3000 C\n");
         make("(8 . \"dims\") (70 . 0) (13 120 0 0) (14 120 3000 0) (10 900 0 0) (50 . 1.5707963267949)");
         type(before + std::string(typed));
         EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), length, 1e-6) << before << typed;
     }
+    type("-LAYER ON dims\n\nERASE ALL \nPLINE 0,0 120,0 120,3000 0,3000 C\n-BLOCK Post\n0,0 L\n\n-INSERT "
+         "Post\n0,0 1 1 0\n"
+         "(setq a (entlast))\n");
+    make("(8 . \"dims\") (70 . 0) (13 120 0 0) (14 120 3000 0) (10 900 0 0) (50 . 1.5707963267949)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n"
+         "STRETCH C 130,2900 -10,3100 \n0,0 0,200\n");
+    EXPECT_EQ(get<ZrDbDimension>(1)->measurement(), 3000) << "blocks keep their length";
 }
 
 TEST_F(Dimensions, TellWhatTheyMeasureBesideTypedTexts)

@@ -1,6 +1,8 @@
 // Whoever stretches a corner means the dimensions of it, too, though their lines begin a little beside it.
-#include "application/current_drawing.h"
+#include <algorithm>
+
 #include "database/open_objects.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbSpace.h"
 #include "display/entity_segments.h"
@@ -9,17 +11,26 @@
 #include "selection/private/query_search.h"
 #include "viewports/ZrViewport.h"
 
-static bool hasFootIn(const ZrDbDimension& dimension, const SelectionView& view, Shape& shape)
+static bool isTied(const ZrDbDimension& dimension, int foot)
+{
+    return std::ranges::any_of(dimension.reactors(), [&](ZrDbObjectId listener) {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(listener);
+        return ties && ties->dimObjId() == dimension.objectId() && ties->follows(foot);
+    });
+}
+
+// What is tied follows by itself, and only where its object goes.
+static bool hasFreeFootIn(const ZrDbDimension& dimension, const SelectionView& view, Shape& shape)
 {
     std::vector<ZrGePoint3d> feet = dimension.feet();
     if (dimension.isKindOf(ZrDbOrdinateDimension::desc())) // the others count from far away
         feet.resize(1);
     shape.begin();
-    for (const ZrGePoint3d& foot : feet) {
-        const ZrGePoint3d seen = view.viewport().cvwtd(foot);
+    for (int i = 0; i < static_cast<int>(feet.size()); ++i) {
+        const ZrGePoint3d seen = view.viewport().cvwtd(feet[static_cast<std::size_t>(i)]);
         const ZrGePoint2d place(seen.x, seen.y);
         for (const svector& point : view.edges({place, place}, false))
-            if (shape.test(point) == Verdict::Take)
+            if (shape.test(point) == Verdict::Take && !isTied(dimension, i))
                 return true;
     }
     return false;
@@ -38,7 +49,7 @@ void ZrQueryEntity::Search::addByFeet(const SelectionView& view, Shape& shape, L
         if (vectors.atEnd()) // it is hidden
             continue;
         const ZrDbObjectPointer<ZrDbDimension> dimension(id);
-        if (dimension && hasFootIn(*dimension, view, shape) && passes(id, type))
+        if (dimension && hasFreeFootIn(*dimension, view, shape) && passes(id, type))
             take(entry(id));
     }
 }
