@@ -600,6 +600,16 @@ TEST_F(PickedHatches, KeepTheirOwnLinesWhenTheyAreStretchedAndWithoutTheirFile)
     type("HPINHERIT 0\nHPSPACE 1\nHPDOUBLE 0\nHPANG 0\nHPNAME ANSI31\n");
 }
 
+// Its bar offers that while the command asks for areas.
+TEST_F(PickedHatches, BeginWhereTheUserSaysMeanwhile)
+{
+    type("HPNAME ANSI31\nHPORIGINMODE 0\nPLINE 20,1 24,1 24,3 20,3 C\nHATCH\n'SETVAR HPORIGINMODE "
+         "1\n21,2\n\n");
+    EXPECT_TRUE(ZrDbObjectPointer<ZrDbHatch>(hatches().back())->originPoint().isEqualTo({20, 1})) << said();
+    type("HATCH\n_O\n21,2\n2,2\n\nHPORIGINMODE 0\n"); // this one alone
+    EXPECT_TRUE(ZrDbObjectPointer<ZrDbHatch>(hatches().back())->originPoint().isEqualTo({21, 2})) << said();
+}
+
 TEST_F(PickedHatches, AreEditedTogether)
 {
     type("HPNAME ANSI31\nHPSCALE 1\nHATCH 2,2\n\nHPSCALE 2\nHATCH 5,4\n\n");

@@ -73,10 +73,10 @@ static void showChangedLook()
         run->takeVariables();
 }
 [[maybe_unused]] static const bool showsChangedLook = std::ranges::all_of(
-    std::initializer_list<const wchar_t*>{L"HATCHTYPE", L"HPNAME", L"HPANG", L"HPSCALE", L"HPSPACE",
-                                          L"HPDOUBLE", L"HPCOLOR", L"HPBACKGROUNDCOLOR", L"HPLAYER",
-                                          L"HPTRANSPARENCY", L"HPISLANDDETECTION", L"GFNAME", L"GFANG",
-                                          L"GFSHIFT", L"GFCLR1", L"GFCLR2", L"GFCLRSTATE", L"GFCLRLUM"},
+    std::initializer_list<const wchar_t*>{
+        L"HATCHTYPE", L"HPNAME", L"HPANG", L"HPSCALE", L"HPSPACE", L"HPDOUBLE", L"HPCOLOR",
+        L"HPBACKGROUNDCOLOR", L"HPLAYER", L"HPTRANSPARENCY", L"HPISLANDDETECTION", L"GFNAME", L"GFANG",
+        L"GFSHIFT", L"GFCLR1", L"GFCLR2", L"GFCLRSTATE", L"GFCLRLUM", L"HPORIGINMODE"},
     [](const wchar_t* variable) { return whenVariableChanges(variable, showChangedLook); });
 
 const HatchRun* HatchRun::current()
@@ -88,6 +88,7 @@ const HatchRun* HatchRun::current()
 HatchRun::HatchRun() : m_outer(std::exchange(GetDocGlobals()->part<RunningHatch>().run, this))
 {
     ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
+    m_chosenOriginMode = settings.originMode;
 }
 HatchRun::HatchRun(ZrDbObjectId id)
     : settings(settingsOf(id)), m_hatch(id),
@@ -99,6 +100,7 @@ HatchRun::HatchRun(ZrDbObjectId id)
     takeLookOf(*hatch, settings);
     settings.origin = originOf(*hatch);
     settings.associative = hatch->associative(); // its boundary may be gone
+    m_chosenOriginMode = static_cast<short>(getSysVarInt(L"HPORIGINMODE"));
 }
 
 HatchRun::~HatchRun()
@@ -123,13 +125,14 @@ std::unique_ptr<ZrDbHatch> HatchRun::bare() const
     return hatch;
 }
 
-// An origin that was set for this hatch alone is in no variable.
+// An origin that was set for this hatch alone is in no variable, until the user chooses another one there.
 void HatchRun::takeVariables()
 {
     const fb0data before = settings;
     ZrBoundaryHatchCmd::getHatchInfoFromSysvar(settings);
     settings.origin = before.origin;
-    settings.originMode = before.originMode;
+    if (std::exchange(m_chosenOriginMode, settings.originMode) == settings.originMode)
+        settings.originMode = before.originMode;
     settings.keepsOrigin = before.keepsOrigin;
     if (settings != before)
         show();

@@ -62,5 +62,6 @@ private:
     ZrDbObjectId m_hatch;
     std::pair<int, bool> m_order;        // what has decided where it lies among others
     std::unique_ptr<ZrDbHatch> m_before; // null: it is new
+    short m_chosenOriginMode = 0;        // as HPORIGINMODE had it when it was last looked at
     const HatchRun* m_outer;             // another command of the drawing that this one has interrupted
 };
