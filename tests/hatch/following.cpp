@@ -786,6 +786,15 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
     EXPECT_EQ(hatch(), "19.36") << "one side after the other: " << said();
 }
 
+TEST_F(FollowingHatches, GoRoundANotchThatTrimAndJoinMake)
+{
+    type("ERASE ALL \nLINE 0,0 10,0 \n" + rectangle +
+         "HATCH 1,3\n\nPLINE 4,0 4,2 5,2 5,0 \nTRIM L \n4.5,0\n\n");
+    EXPECT_EQ(hatch(), "40") << "the floor lies there still" << said();
+    type("JOIN 10,2 4,1 \n");
+    EXPECT_EQ(hatch(), "38") << said();
+}
+
 // They end at what such an edge has kept from them, as new ones would.
 TEST_F(FollowingHatches, LeaveOutWhatLiesBehindAnEdgeThatMoves)
 {

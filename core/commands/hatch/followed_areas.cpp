@@ -342,9 +342,11 @@ public:
             leaveRoomForTexts(moved->loops, m_hatch.normal());
             return std::move(*moved);
         }
+        const Part before = withLostHoles(part, m_lost);
+        if (std::optional<Part> closed = withinOutlineClosedAgain(part, before))
+            return std::move(*closed);
         if (!isCutAgain && (followsByItself(part) || followsItsPieces(part)))
             return part;
-        const Part before = withLostHoles(part, m_lost);
         if (std::optional<Part> pieces =
                 piecesBesideOpenings(m_hatch, part, m_changed, m_neighbours.around(part, m_later), m_later)) {
             keepLostHoles(before, *pieces);
@@ -461,6 +463,45 @@ private:
             return false;
         part.loops = alone.impHatch()->loops;
         return true;
+    }
+
+    // A notch is cut into an outline in steps: TRIM, then JOIN. What lay along the piece between them has
+    // bounded the area only for that while.
+    std::optional<Part> withinOutlineClosedAgain(const Part& part, const Part& withAllHoles) const
+    {
+        const ZrDbObjectIdArray& edges = part.loops.front().sources;
+        const auto closed = std::ranges::find_if(edges, [&](ZrDbObjectId id) {
+            const auto change = m_changed.find(id);
+            const auto* const before =
+                change != m_changed.end() ? ZrDbCurve::cast(change->second.before.get()) : nullptr;
+            const ZrDbObjectPointer<ZrDbCurve> now(id);
+            return before && !before->isClosed() && now && now->isClosed() && liesMostlyAlong(part, *now);
+        });
+        if (edges.length() < 2 || closed == edges.end())
+            return {};
+        ZrDbObjectIdArray objects;
+        objects.append(*closed);
+        for (std::size_t i = 1; i < withAllHoles.loops.size(); ++i)
+            objects.append(withAllHoles.loops[i].sources);
+        Neighbours neighbours(m_hatch, objects);
+        return tracedAgain(m_hatch, part, withAllHoles, m_changed, neighbours, {});
+    }
+
+    // And nowhere beyond it.
+    bool liesMostlyAlong(const Part& part, const ZrDbCurve& outline) const
+    {
+        constexpr double most = 0.75, all = 0.999;
+        const double width = outlineWidth * sizeOf(part);
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_hatch.normal());
+        std::vector<ZrDbHatchLoop> loops;
+        if (shareOf(part.loops.front().outline(width / 4),
+                    [&](ZrGePoint2d place) { return isSeenOn(outline, toPlane, place, width); }) < most)
+            return false;
+        zr::joinIntoLoops({&outline}, m_hatch.normal(), loops);
+        const FilledPlaces area({part.loops.front()}, width / 4);
+        return !loops.empty() && shareOf(loops.front().outline(width / 4), [&](ZrGePoint2d place) {
+                                     return area.holds(place) || area.ends(place, width);
+                                 }) > all;
     }
 
     // Where an edge has moved another one may lie that stands there still: then nothing has opened.
