@@ -204,6 +204,26 @@ bool areReachedByStretch(const EditedObjects& objects)
     return false;
 }
 
+// Its axes are the user's, as they lie in the plane: 100,0 goes along X for him, wherever the polyline
+// begins.
+bool layAlong(const ZrGePlane& plane, ZrDbUcsPlane& along)
+{
+    const auto inPlane = [&](const LocalVector& axis) {
+        const ZrGeVector3d world = inWorld(axis), normal = plane.normal();
+        return world - normal * normal.dotProduct(world);
+    };
+    const auto across = [&](const ZrGeVector3d& axis, const ZrGeVector3d& towards) {
+        const ZrGeVector3d other = plane.normal().crossProduct(axis);
+        return other.dotProduct(towards) < 0 ? -other : other;
+    };
+    const ZrGeVector3d right = inPlane({1, 0, 0}).normal(), ahead = inPlane({0, 1, 0}).normal(),
+                       up = inPlane(localUp);
+    const ZrGeVector3d x = right.isZeroLength() ? across(ahead, up) : right,
+                       y = right.isZeroLength() ? ahead : across(right, ahead.isZeroLength() ? up : ahead);
+    const ZrGePoint3d origin = inWorld(LocalPoint()), on = plane.pointOnPlane();
+    return along.setUcs(origin + plane.normal() * plane.normal().dotProduct(on - origin), x, y) == Zorv::eOk;
+}
+
 // Polylines of one tilted plane are stretched in it: their points can't leave it. Where all are taken whole,
 // they go wherever the user's system says, and programs know no other.
 void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
@@ -224,7 +244,7 @@ void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
         isStretched = isStretched || liesPartlyInItsAreas(*polyline, each);
     }
     ZrDbUcsPlane plane;
-    if (isStretched && plane.setUcs(common->pointOnPlane(), common->xAxis(), common->yAxis()) == Zorv::eOk)
+    if (isStretched && layAlong(*common, plane))
         ucs.use(plane);
 }
 
