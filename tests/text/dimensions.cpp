@@ -194,6 +194,7 @@ TEST_F(Dimensions, GoWithACornerThatIsStretched)
     } cases[] = {
         {"", "STRETCH C 130,2900 -10,3100 \n0,0 0,200\n", 3200},
         {"", "STRETCH CP -10,2900 130,2900 130,3100 -10,3100 \n\n0,0 0,200\n", 3200},
+        {"(sssetfirst nil (ssget \"C\" '(130 2900) '(-10 3100)))\n", "STRETCH 0,0 0,200\n", 3200},
         {"", "MOVE C 130,2900 -10,3100 \n0,0 0,200\n", 3000},
         {"-LAYER OFF dims\n\n", "STRETCH C 130,2900 -10,3100 \n0,0 0,200\n", 3000}, // nobody sees it
     };

@@ -1,5 +1,6 @@
 // Whoever stretches a corner means the dimensions of it, too, though their lines begin a little beside it.
 #include <algorithm>
+#include <set>
 
 #include "database/open_objects.h"
 #include "database/ZrDbDimAssoc.h"
@@ -49,7 +50,32 @@ void ZrQueryEntity::Search::addByFeet(const SelectionView& view, Shape& shape, L
         if (vectors.atEnd()) // it is hidden
             continue;
         const ZrDbObjectPointer<ZrDbDimension> dimension(id);
-        if (dimension && hasFreeFootIn(*dimension, view, shape) && passes(id, type))
+        const bool isMeant = dimension && hasFreeFootIn(*dimension, view, shape) &&
+                             !meets(view, each, shape); // else the user has taken it out again
+        vectors.leave();
+        if (isMeant && passes(id, type))
             take(entry(id));
+    }
+}
+
+void ZrQueryEntity::Search::addByFeetInEarlierWindows()
+{
+    std::set<SelectorPtr> windows;
+    for (const ent_id& each : found)
+        for (SelectorPtr pick = each.selector; pick; pick = pick->earlier)
+            if (pick->type() == Selector::Crossing)
+                windows.insert(pick);
+    const SelectionView view;
+    for (const SelectorPtr& window : windows) {
+        if (!view || view.viewport().windowNumber() != window->viewport)
+            continue;
+        Places places; // the view may have moved since
+        for (const SelectorPoint& corner : window->points) {
+            const ZrGePoint3d seen = view.viewport().cvwtd(corner.flat);
+            places.emplace_back(seen.x, seen.y);
+        }
+        selector = window;
+        Polygon shape(view.border(places), nullptr, true);
+        addByFeet(view, shape, LNSEL_PICKED_FIRST);
     }
 }

@@ -229,11 +229,14 @@ SSet& ZrQueryEntity::DoImplied(int flags, int rejectMask)
     if (!hasPickedFirst())
         return m->found;
     const ZrString& wanted = pickFirstState()->filter;
-    if (wanted.empty())
-        return m->copy(documentSelections()->picked, LNSEL_PICKED_FIRST);
+    const SSet& picked = documentSelections()->picked;
     SSet filtered;
-    for (const ent_id& entry : documentSelections()->picked)
-        if (const ZrRxClass* const kind = entry.entity.objectClass(); kind && wanted == kind->name())
-            filtered.grow(entry);
-    return m->copy(filtered, LNSEL_PICKED_FIRST);
+    if (!wanted.empty())
+        for (const ent_id& entry : picked)
+            if (const ZrRxClass* const kind = entry.entity.objectClass(); kind && wanted == kind->name())
+                filtered.grow(entry);
+    m->copy(wanted.empty() ? picked : filtered, LNSEL_PICKED_FIRST);
+    if (flags & QueryFlag::TakesFeet)
+        m->addByFeetInEarlierWindows();
+    return m->found;
 }

@@ -84,6 +84,7 @@ struct ZrQueryEntity::Search {
     void addHidden(const SelectionView& view, const BehindFaces& hidden, const apbox& box,
                    std::vector<Candidate>& under);
     void addByFeet(const SelectionView& view, Shape& shape, LNSEL_TYP type); // QueryFlag::TakesFeet
+    void addByFeetInEarlierWindows();        // that what is found was selected with
     ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
     void take(const ent_id& entry);
 
