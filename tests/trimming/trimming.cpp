@@ -536,6 +536,10 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         {"ERASE\nL\n\nPLINE\n3,3\n7,3\n7,5\n3,5\nC\nPLINE\n4,3.5\n6,3.5\n6,4.5\n4,4.5\nC\n"
          "-HATCH\nP\nS\n2.5,4\n\nLINE\n5,1\n5,7\n\nTRIM\n\n2.5,4\n\n",
          8},
+        // one of two areas that touch, above the edge and below it
+        {"ERASE\nL\n\nLINE\n4,2\n4,6\n\n-HATCH\nP\nS\n3,3\n7,3\n\nLINE\n1,3\n9,3\n\nTRIM\nL\n\n3,5\n\n"
+         "TRIM\n9,3\n\n7,2.5\n\n",
+         14},
         // through a round hole
         {"ERASE\nL\n\nCIRCLE\n5,4\n1\n-HATCH\nP\nS\n2.5,4\n\nLINE\n5,1\n5,7\n\nTRIM\n\n7,4\n\n",
          12 - M_PI / 2},

@@ -44,18 +44,16 @@ struct Edge {
     ZrDbObjectIdArray sources;
 };
 
-// The rim of what the hatch fills, of which stretches are taken away. What its island style leaves out deeper
-// inside, or texts cover, is none.
+// The rim of an area that the hatch fills, of which stretches are taken away. What its island style leaves
+// out deeper inside, or texts cover, is none.
 class Rim
 {
 public:
-    Rim(const ZrDbImpHatch& hatch, double size) : m_allowed(size * 1e-7)
+    Rim(const ZrDbImpHatch::Region& region, double size) : m_allowed(size * 1e-7)
     {
-        for (const ZrDbImpHatch::Region& region : hatch.regions()) {
-            add(*region.outer, true);
-            for (const ZrDbHatchLoop* const hole : region.holes)
-                add(*hole, false);
-        }
+        add(*region.outer, true);
+        for (const ZrDbHatchLoop* const hole : region.holes)
+            add(*hole, false);
     }
 
     void addTo(std::vector<zr::NetCurve>& net) const
@@ -322,17 +320,26 @@ ZrGePoint3d justInside(const ZrDbHatch& hatch, const ZrGePoint3d& place, double 
     return filled == 0 || filled == directions ? place : place + inwards / filled;
 }
 
-static std::vector<ZrDbHatchLoop> areaRound(ZrGePoint2d place, const ZrDbImpHatch& hatch, double width)
+static std::vector<ZrDbHatchLoop> loopsOf(const ZrDbImpHatch::Region& region)
 {
-    std::vector<ZrDbHatchLoop> area;
-    for (const ZrDbImpHatch::Region& region : hatch.regions()) {
-        area = {*region.outer};
-        for (const ZrDbHatchLoop* const hole : region.holes)
-            area.push_back(*hole);
-        if (FilledPlaces(area, width / 4).holds(place))
-            break;
-    }
-    return area;
+    std::vector<ZrDbHatchLoop> loops{*region.outer};
+    for (const ZrDbHatchLoop* const hole : region.holes)
+        loops.push_back(*hole);
+    return loops;
+}
+
+// The one round the place comes first: others may touch it.
+static std::vector<ZrDbImpHatch::Region> regionsFrom(ZrGePoint2d place, const ZrDbImpHatch& hatch,
+                                                     double width)
+{
+    std::vector<ZrDbImpHatch::Region> regions = hatch.regions();
+    const auto isRound = [&](const ZrDbImpHatch::Region& region) {
+        return FilledPlaces(loopsOf(region), width / 4).holds(place);
+    };
+    const auto found = regions.size() > 1 ? std::ranges::find_if(regions, isRound) : regions.begin();
+    if (found != regions.end())
+        std::iter_swap(regions.begin(), found);
+    return regions;
 }
 
 // Outlines of single objects that stand in an area, at its walls perhaps, and not round the place.
@@ -368,7 +375,7 @@ ObjectChange trimmedByFence(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGeP
         return change;
     const double size = low.distanceTo(high), width = outlineWidth * size;
     const ZrGePoint2d point = hatch.impHatch()->planePoint(place);
-    const std::vector<ZrDbHatchLoop> loops = areaRound(point, *hatch.impHatch(), width);
+    const std::vector<ZrDbHatchLoop> loops = loopsOf(regionsFrom(point, *hatch.impHatch(), width).front());
     const FilledPlaces area(loops, width / 4),
         rest = filledPlacesOf(*ZrDbHatch::cast(change.pieces.front().get())->impHatch());
     const std::vector<Outline> furniture =
@@ -398,7 +405,11 @@ ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d&
     if (!hatch.impHatch()->getGeomExtents2d(low, high) || !fills(hatch, place))
         return refused();
     const double size = low.distanceTo(high);
-    Rim rim(*hatch.impHatch(), size);
+    const std::vector<ZrDbImpHatch::Region> regions =
+        regionsFrom(hatch.impHatch()->planePoint(place), *hatch.impHatch(), outlineWidth * size);
+    if (regions.empty())
+        return refused();
+    Rim rim(regions.front(), size);
     std::vector<zr::NetCurve> curves;
     rim.addTo(curves);
     const zr::PlaceInPlane here{ZrGeMatrix3d::worldToPlane(hatch.normal()), low + (high - low) / 2, size};
@@ -417,12 +428,12 @@ ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d&
     std::erase_if(pieces, [&](const Edge& edge) { return rim.takeAway(*edge.curve); });
     for (Edge& each : rim.rest())
         pieces.push_back(std::move(each));
-    if (pieces.empty())
+    if (pieces.empty() && regions.size() == 1)
         return takesWhole ? ObjectChange() : refused();
     const double allowed = std::max(rim.allowed() * 10, 1e-9);
     std::vector<ZrDbHatchLoop> loops =
         isAnyOpen(pieces, allowed) ? std::vector<ZrDbHatchLoop>() : loopsOf(pieces, allowed);
-    if (loops.empty())
+    if (loops.empty() && !pieces.empty())
         return refused();
 
     std::unique_ptr<ZrDbHatch> rest(static_cast<ZrDbHatch*>(hatch.clone()));
@@ -435,6 +446,8 @@ ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d&
         if (data.style == ZrDbHatch::kNormal) // areas in holes belong to those around these
             each.type &= ~ZrDbHatch::kExternal;
     }
+    for (auto other = regions.begin() + 1; other != regions.end(); ++other)
+        std::ranges::move(loopsOf(*other), std::back_inserter(loops));
     std::erase_if(data.loops, [&](const ZrDbHatchLoop& each) { return !isTextIn(each, loops); });
     std::ranges::move(loops, std::back_inserter(data.loops));
     data.markLoopRoles();
