@@ -811,6 +811,17 @@ TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
     EXPECT_TRUE(hasSaid("Dimensions that stay as they are")) << "their model isn't there";
 }
 
+TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)
+{
+    type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"
+         "(setq v (entlast))\nVPEDIT !v \nS 1:2\n"
+         "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 1 4 0) (14 5 4 0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 l)))\n"
+         "MODEL\nMOVE !l \n0,0 0,1\nBREAK 4,1 5,1\n(cdr (assoc 42 (entget d)))\n");
+    EXPECT_TRUE(hasSaid("\n4.0")) << said();
+}
+
 // There is no command for them, so the variables have nobody else to tell.
 TEST_F(Dimensions, LookAsTheVariablesSayUnlessAProgramNamesAStyle)
 {

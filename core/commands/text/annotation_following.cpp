@@ -131,7 +131,8 @@ class CurvesByPlace
 public:
     explicit CurvesByPlace(ZrDbObjectIdArray curves = {}) : m_curves(std::move(curves)) {}
 
-    ZrDbObjectIdArray at(const ZrGePoint3d& place)
+    // Anywhere on a line of sight, where there is one.
+    ZrDbObjectIdArray at(const ZrGePoint3d& place, const ZrGeVector3d& sight = {})
     {
         for (const ZrDbObjectId id : std::exchange(m_curves, {})) {
             const ZrDbObjectPointer<ZrDbEntity> curve(id);
@@ -140,12 +141,16 @@ public:
         }
         ZrDbObjectIdArray there;
         for (const auto& [id, box] : m_boxes)
-            if (isIn(box, place))
+            if (isIn(box, place + sight * (middleOf(box) - place).dotProduct(sight)))
                 there.append(id);
         return there;
     }
 
 private:
+    static ZrGePoint3d middleOf(const ZrDbExtents& box)
+    {
+        return box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+    }
     static bool isIn(const ZrDbExtents& box, const ZrGePoint3d& place)
     {
         constexpr double near = 1e-6;
@@ -509,14 +514,21 @@ void leaveErasedReferences(ZrDbObjectId follower, const Changed& changed)
 }
 
 // Only these can have taken over what the dimension measures.
-ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, CurvesByPlace& pieces)
+ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, const Round& round)
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
     ZrDbObjectIdArray there;
-    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
-        if (ZrGePoint3d place; dimension->findMeasured(i, place))
-            for (const ZrDbObjectId id : pieces.at(place))
-                there.append(id);
+    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
+        ZrGePoint3d place;
+        const auto space = dimension->findMeasured(i, place)
+                               ? zr::measuredSpace(*dimension, round.pieces.first(), place)
+                               : std::nullopt;
+        if (!space)
+            continue;
+        const ZrGeVector3d sight = space->toDimension.inverse() * ZrGeVector3d::kZAxis;
+        there.append(
+            round.piecesByPlace.at(space->there(place), space->isOnSheet ? sight.normal() : ZrGeVector3d()));
+    }
     return there;
 }
 
@@ -638,7 +650,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
                                                    pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
         if (ties && !pieces.isEmpty())
-            ties->updateAssociativity(piecesAt(*ties, round.piecesByPlace));
+            ties->updateAssociativity(piecesAt(*ties, round));
         if (ties)
             losses.add(*ties, changed, lost);
         measureAgain(follower, round);

@@ -48,6 +48,12 @@ public:
         return m_shown.isOn(point, m_dimension, m_index) ? std::optional(point) : std::nullopt;
     }
 
+    bool isStillOn(const ZrDbPointRef& point) const
+    {
+        ZrGePoint3d now = m_space.there(m_place);
+        return !point.find(now) || isHere(now);
+    }
+
 private:
     static bool canBeMeasured(ZrDbObjectId id)
     {
@@ -114,6 +120,22 @@ std::optional<ZrDbPointRef> cornerUnder(const ZrDbDimension& dimension, int inde
                     : std::nullopt;
 }
 
+// How the point is found on what has taken it over. None: it is where it was.
+std::optional<int> kindOfLost(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index)
+{
+    if (point.geometry.isNull())
+        return {};
+    if (point.geometry.isErased())
+        return point.place == ZrDbPointRef::Start ? ZrDbPointRef::End : point.place;
+    ZrGePoint3d place;
+    dimension.findMeasured(index, place);
+    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, point.geometry, place);
+    zr::ShownPoints shown;
+    return space && !SoughtCorner(dimension, index, *space, shown).isStillOn(point)
+               ? std::optional<int>(ZrDbPointRef::End)
+               : std::nullopt;
+}
+
 } // namespace
 
 std::vector<std::pair<int, ZrDbPointRef>>
@@ -121,18 +143,19 @@ zr::lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, con
 {
     using Points = std::vector<std::pair<int, ZrDbPointRef>>;
     Points best[ZrDbDimAssoc::mostPoints]; // on the object that is meant for each of them
+    std::optional<int> kinds[ZrDbDimAssoc::mostPoints];
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        kinds[i] = kindOfLost(ties.pointRef(i), dimension, i);
     ShownPoints shown;
     for (const ZrDbObjectId object : objects) {
         Points own;
         for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
-            const ZrDbPointRef& lost = ties.pointRef(i);
             ZrGePoint3d place;
-            if (lost.geometry.isNull() || !lost.geometry.isErased() || !dimension.findMeasured(i, place))
-                continue;
-            const std::optional<MeasuredSpace> space = measuredSpace(dimension, object, place);
-            const int kind = lost.place == ZrDbPointRef::Start ? ZrDbPointRef::End : lost.place;
-            if (const auto found =
-                    space ? SoughtCorner(dimension, i, *space, shown).findOn(object, kind) : std::nullopt)
+            const auto space = kinds[i] && dimension.findMeasured(i, place)
+                                   ? measuredSpace(dimension, object, place)
+                                   : std::nullopt;
+            if (const auto found = space ? SoughtCorner(dimension, i, *space, shown).findOn(object, *kinds[i])
+                                         : std::nullopt)
                 own.emplace_back(i, *found);
         }
         for (const auto& [index, point] : own)

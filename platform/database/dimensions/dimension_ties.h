@@ -19,8 +19,8 @@ public:
 };
 DimensionTies& dataOf(const ZrDbDimAssoc* ties);
 
-// Those of its points whose objects are gone and that lie on one of these. What has several of them comes
-// first: the edge between two corners, or a circle with its centre.
+// Those of its points that their objects have no more, and that lie on one of these. What has several of them
+// comes first: the edge between two corners, or a circle with its centre.
 std::vector<std::pair<int, ZrDbPointRef>>
 lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const ZrDbDimension& dimension);
 

@@ -19,20 +19,6 @@
 
 using Status = Zorv::ErrorStatus;
 
-// The end of a curve that lies in this place.
-static bool findEnd(const ZrDbObjectIdArray& curves, const ZrGePoint3d& place, ZrDbPointRef& found)
-{
-    for (const ZrDbObjectId id : curves)
-        for (const int end : {ZrDbPointRef::Start, ZrDbPointRef::End}) {
-            const ZrDbPointRef reference{.geometry = id, .place = end};
-            if (ZrGePoint3d point; reference.find(point) && point.isEqualTo(place)) {
-                found = reference;
-                return true;
-            }
-        }
-    return false;
-}
-
 std::unique_ptr<ZrGeCurve3d> zrdbSegmentsOf(const ZrDbObject* object)
 {
     const bool isPolyline =
@@ -222,12 +208,6 @@ Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
         if (!dimension)
             return dimension.openStatus();
         changes = zr::lostPointsOn(splitOff, *this, *dimension);
-        for (int i = 0; i < mostPoints; ++i) {
-            ZrGePoint3d before, now;
-            if (ZrDbPointRef other; pointRef(i).find(now) && dimension->findMeasured(i, before) &&
-                                    !now.isEqualTo(before) && findEnd(splitOff, before, other))
-                changes.emplace_back(i, other);
-        }
     }
     for (const auto& [index, reference] : changes) {
         if (const Status status = setPointRef(index, reference); status != Zorv::eOk)
