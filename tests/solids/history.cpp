@@ -49,6 +49,8 @@ TEST_F(SolidHistory, GripsChangeTheSizesOfAPiece)
     const Case cases[] = {{"BOX\n1,1\n5,4\n2\n", at(2, 1), at(5, 2.5), "7,2.5", 36},
                           {"BOX\n1,1\n5,4\n2\n", at(2, 1), at(1, 2.5), "3,2.5", 12},
                           {"CYLINDER\n5,4\n2\n3\n", at(5, 2), at(7, 4), "8,4", 27 * pi},
+                          // from above nobody sees the height change: it moves
+                          {"CYLINDER\n5,4\n2\n3\n", at(5, 2), at(5, 4), "6,5,1", 12 * pi},
                           {"CONE\n5,4\n2\n3\n", at(5, 2), at(3, 4), "2,4", 9 * pi},
                           {"SPHERE\n5,4\n2\n", at(5, 2), at(5, 6), "5,7", 36 * pi},
                           {"TORUS\n5,4\n2\n1\n", at(8, 4), at(3, 4), "2,4", 6 * pi * pi}};

@@ -35,6 +35,8 @@
 #include "grips/private/OtherScales.h"
 #include "grips/ZrGripActionManager.h"
 #include "input/CZrCoreInput.h"
+#include "modeler/history.h"
+#include "modeler/solid.h"
 #include "modeler/spline_surface.h"
 #include "regeneration/seen_surfaces.h"
 #include "requests/DrawingView.h"
@@ -430,6 +432,21 @@ void removeGripsOf(ZrDbObjectId entity)
         grips->squares.show();
 }
 
+// From here nobody sees how high a solid becomes: whoever takes hold of it there means to move it.
+static bool changesDepth(const grip& place, const ZrViewport& viewport)
+{
+    return std::ranges::all_of(place.gripees, [&](const gripee& claim) {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(claim.part.isNull() ? claim.ent : ZrDbObjectId());
+        const std::vector<zr::SizeHandle> sizes = solid ? solid->sizeGrips() : std::vector<zr::SizeHandle>();
+        if (claim.index < 1 || claim.index > static_cast<int>(sizes.size()))
+            return false;
+        const zr::SizeHandle& size = sizes[static_cast<std::size_t>(claim.index) - 1];
+        const ZrGePoint3d from = viewport.cvwtd(size.from), at = viewport.cvwtd(size.at);
+        return size.from != size.at &&
+               std::hypot(at.x - from.x, at.y - from.y) < viewport.scale().displayPerPixel;
+    });
+}
+
 // The nearest one that the pointer touches; of those behind each other the one nearer to the user's plane.
 grip* gripUnder(const ZrGePoint3d& at)
 {
@@ -441,14 +458,17 @@ grip* gripUnder(const ZrGePoint3d& at)
     const bool leavesHidden = getSysVarInt(L"CULLINGOBJ");
     constexpr double alike = 1e-6; // pixels
     const double pixel = viewport->scale().displayPerPixel;
-    double nearest = gripReach() * pixel, depth = HUGE_VAL;
+    double nearest = gripReach() * pixel;
+    std::pair depth(true, HUGE_VAL);
     grip* found = nullptr;
     for (const auto& each : grips->all) {
         const ZrGePoint3d seen = viewport->cvwtd(each->pt);
         const double distance = std::max(std::abs(seen.x - place.x), std::abs(seen.y - place.y));
-        const double off = std::abs(seen.z - place.z);
-        if (distance > nearest + alike * pixel || (distance > nearest - alike * pixel && off >= depth) ||
-            isCutAway(*viewport, each->pt) || (leavesHidden && !zredCheckVertexVisible(each->pt)))
+        if (distance > nearest + alike * pixel)
+            continue;
+        const std::pair off(changesDepth(*each, *viewport), std::abs(seen.z - place.z));
+        if ((distance > nearest - alike * pixel && off >= depth) || isCutAway(*viewport, each->pt) ||
+            (leavesHidden && !zredCheckVertexVisible(each->pt)))
             continue;
         nearest = distance;
         depth = off;
