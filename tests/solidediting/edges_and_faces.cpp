@@ -723,7 +723,7 @@ TEST_F(SolidParts, WallsFollowHullsLoftedThroughFrames)
          "(command \"_UCS\" \"_O\" (list (car s) 0 0) \"_UCS\" \"_Y\" 90 \"_ELLIPSE\" \"_C\" '(0 0 0)\n"
          "(list 0 (cadr s) 0) (list (last s) 0 0) \"_UCS\" \"_W\"))\nZOOM E\nLOFT ALL\n\n\n"
          "SOLIDEDIT B S (entlast)\n\n3\nX X\n");
-    EXPECT_NEAR(volume(), 398137, 40); // random places tell the same to a hundredth
+    EXPECT_NEAR(volume(), 401295, 40); // by sums over the hull moved inwards
 }
 
 // The lid is part of a ball, whose pole lies in it. Room and walls make the whole.

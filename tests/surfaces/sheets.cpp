@@ -481,5 +481,5 @@ TEST_F(Surfaces, AreMovedAllRoundALast)
          "(list x (* 0.75 out) (+ lo 2)) (list x out side) (list x (* 0.6 out) top) (list x 0 (+ lo rise)) "
          "(list x (* -0.6 in) top) \"C\" \"\") (ssadd (entlast) all))\n"
          "(command \"LOFT\" all \"\" \"\")\nCONVTOSURFACE L \nZOOM E\nSURFOFFSET L \n2\nAREA O L\n");
-    EXPECT_NEAR(variable<double>(L"AREA"), 64719, 50) << "the last has 60269: " << said();
+    EXPECT_NEAR(variable<double>(L"AREA"), 64590, 50) << "the last has 60132: " << said();
 }

@@ -184,6 +184,23 @@ TEST_F(SweptSolids, OfLoftsTakeFramesAsTheyStandWhateverWasDrawnFirst)
     EXPECT_NEAR(volume(), 9 * 16 * pi, 1e-3);
 }
 
+// As battens do. Where one frame of nine stood out, the hull was 50 narrower between the first two, and at
+// stems that lean it folded back on itself.
+TEST_F(SweptSolids, OfLoftsLieFairOverTheirFrames)
+{
+    std::string frames = "ZOOM W -100,-100 5000,500\n";
+    for (int i = 0; i < 9; ++i) {
+        const std::string x = std::to_string(600 * i), wide = i == 4 ? ",325," : ",300,";
+        frames += "3DPOLY " + x + ",0,0 " + x + wide + "0 " + x + wide + "400 " + x + ",0,400 C\n";
+    }
+    type(frames + "LOFT MO SO ALL\n\n\nSECTION L\n\nYZ 300,0,0\nAREA O L\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 300 * 400, 400) << said();
+
+    type("ERASE ALL\n\nLINE 500,0 0,400\n\nLINE 600,0 600,400\n\nLINE 1200,0 1200,400\n\n"
+         "LINE 1800,0 1800,400\n\nLINE 2400,0 2400,400\n\nLINE 2500,0 3000,400\n\nLOFT ALL\n\n\nAREA O L\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), (2000 + 3000) / 2. * 400, 1) << said();
+}
+
 TEST_F(SweptSolids, OfLoftsAreRoundedAtATip)
 {
     type("SOLIDHIST\n1\nCIRCLE 5,4 2\nLOFT\nPoint\n5,4,6\nMO\nSO\nL\n\nCONtinuity\nG1\n\n");

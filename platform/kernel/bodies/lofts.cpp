@@ -23,6 +23,7 @@
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/bent_space.h"
 #include "kernel/bodies/facing_rings.h"
+#include "kernel/bodies/fair_skins.h"
 #include "kernel/bodies/kept_corners.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
@@ -531,6 +532,15 @@ std::vector<TopoDS_Shape> facesWith(const std::vector<Patch>& patches)
         faces.push_back(BRepBuilderAPI_MakeFace(patch, tolerance).Face());
     return faces;
 }
+
+TopoDS_Shape closedWithLids(const std::vector<Patch>& patches, const LoftWishes& wishes, bool isSolid)
+{
+    std::vector<TopoDS_Shape> faces = facesWith(patches);
+    for (const bool isStart : {true, false})
+        if (isSolid && !wishes.isClosed && !(isStart ? wishes.startTip : wishes.endTip))
+            faces.push_back(lidOf(patches, isStart));
+    return sewn(faces, isSolid);
+}
 } // namespace
 
 bool needsOwnSkin(const LoftWishes& wishes)
@@ -578,12 +588,52 @@ static void makeCornersMeet(std::vector<TopoDS_Wire>& sections)
                            [](const TopoDS_Shape& wire) { return TopoDS::Wire(wire); });
 }
 
+// As a section that has shrunk to it.
+static Places tipBeside(const ZrGePoint3d& tip, const Places& next)
+{
+    Places places = next;
+    for (Place& each : places)
+        each.point = pointOf(tip);
+    return places;
+}
+
+static void addTips(std::vector<Places>& sections, const LoftWishes& wishes)
+{
+    if (wishes.startTip)
+        sections.insert(sections.begin(), tipBeside(*wishes.startTip, sections.front()));
+    if (wishes.endTip)
+        sections.push_back(tipBeside(*wishes.endTip, sections.back()));
+}
+
+// Between the same corners of each as many.
+static Places alongEdges(const TopoDS_Wire& section)
+{
+    constexpr int steps = 8;
+    Places places;
+    for (const Spline& edge : linesOf(section, Arcs::Even))
+        for (int i = 0; i <= steps; ++i)
+            places.push_back(
+                {edge->Value(std::lerp(edge->FirstParameter(), edge->LastParameter(), double(i) / steps)),
+                 {}});
+    return places;
+}
+
+static TopoDS_Shape fairSkin(const std::vector<TopoDS_Wire>& wires, const LoftWishes& wishes, bool isSolid)
+{
+    std::vector<Places> sections;
+    std::ranges::transform(wires, std::back_inserter(sections), alongEdges);
+    addTips(sections, wishes);
+    return closedWithLids(fairPatches(wires, wishes, parametersOf(sections)), wishes, isSolid);
+}
+
 TopoDS_Shape plainSkin(std::vector<TopoDS_Wire> sections, const LoftWishes& wishes, bool isSolid)
 {
     for (std::size_t i = 1; i < sections.size(); ++i)
         if (liesOn(sections[i - 1], sections[i]) || liesOn(sections[i], sections[i - 1]))
             throw Standard_DomainError("two sections lie on each other");
     makeCornersMeet(sections);
+    if (!wishes.isRuled && sections.size() + (wishes.startTip ? 1 : 0) + (wishes.endTip ? 1 : 0) > 2)
+        return fairSkin(sections, wishes, isSolid);
     BRepOffsetAPI_ThruSections skin(isSolid, wishes.isRuled);
     skin.CheckCompatibility(false);
     if (wishes.startTip)
@@ -596,15 +646,6 @@ TopoDS_Shape plainSkin(std::vector<TopoDS_Wire> sections, const LoftWishes& wish
     if (!skin.IsDone())
         throw Standard_DomainError("no result");
     return skin.Shape();
-}
-
-// As a section that has shrunk to it.
-static Places tipBeside(const ZrGePoint3d& tip, const Places& next)
-{
-    Places places = next;
-    for (Place& each : places)
-        each.point = pointOf(tip);
-    return places;
 }
 
 TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes& wishes, bool isSolid)
@@ -622,19 +663,11 @@ TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes
         guides.emplace_back(guide, sections, wires);
     if (wishes.isClosed)
         sections.push_back(Places(sections.front()));
-    if (wishes.startTip)
-        sections.insert(sections.begin(), tipBeside(*wishes.startTip, sections.front()));
-    if (wishes.endTip)
-        sections.push_back(tipBeside(*wishes.endTip, sections.back()));
+    addTips(sections, wishes);
     std::vector<Spline> lines = linesAcross(sections, wishes, parametersOf(sections));
     if (!guides.empty())
         followGuides(lines, std::move(guides), first.isClosed(), sections.size());
-    const std::vector<Patch> patches = patchesThrough(lines, isSmoothRing);
-    std::vector<TopoDS_Shape> faces = facesWith(patches);
-    for (const bool isStart : {true, false})
-        if (isSolid && !wishes.isClosed && !(isStart ? wishes.startTip : wishes.endTip))
-            faces.push_back(lidOf(patches, isStart));
-    return sewn(faces, isSolid);
+    return closedWithLids(patchesThrough(lines, isSmoothRing), wishes, isSolid);
 }
 
 TopoDS_Shape loftAlong(const BentSpace& space, const std::vector<TopoDS_Wire>& wires, bool isSolid)

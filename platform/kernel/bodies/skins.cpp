@@ -10,7 +10,11 @@
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
+#include <BRepTools_WireExplorer.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <GeomConvert.hxx>
+#include <GeomConvert_ApproxCurve.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_Array1OfVec.hxx>
 #include <TColgp_Array2OfPnt.hxx>
@@ -25,6 +29,33 @@
 
 namespace zr::kernel
 {
+static Spline splineOf(const Handle(Geom_TrimmedCurve) & curve, Arcs arcs)
+{
+    constexpr double accuracy = 1e-7;
+    constexpr int piecesOfEach = 16, degree = 14;
+    const Spline exact = GeomConvert::CurveToBSplineCurve(curve);
+    if (arcs == Arcs::Exact || !exact->IsRational())
+        return exact;
+    const GeomConvert_ApproxCurve even(curve, accuracy, GeomAbs_C1, piecesOfEach * exact->NbKnots(), degree);
+    if (!even.IsDone())
+        throw Standard_DomainError("no result");
+    return even.Curve();
+}
+
+std::vector<Spline> linesOf(const TopoDS_Wire& section, Arcs arcs)
+{
+    std::vector<Spline> lines;
+    for (BRepTools_WireExplorer each(section); each.More(); each.Next()) {
+        double first = 0, last = 0;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(each.Current(), first, last);
+        const Spline line = splineOf(new Geom_TrimmedCurve(curve, first, last), arcs);
+        if (each.Orientation() == TopAbs_REVERSED)
+            line->Reverse();
+        lines.push_back(line);
+    }
+    return lines;
+}
+
 Spline interpolated(const std::vector<gp_Pnt>& points, const std::vector<double>& parameters,
                     const std::vector<Tangent>& tangents)
 {

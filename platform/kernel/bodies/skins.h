@@ -7,10 +7,16 @@
 #include <Geom_BSplineSurface.hxx>
 #include <gp_Vec.hxx>
 #include <TopoDS_Shape.hxx>
+#include <TopoDS_Wire.hxx>
 
 namespace zr::kernel
 {
 using Spline = Handle(Geom_BSplineCurve);
+
+// The edges of a section one after the other. Arcs are rational ones exactly, or others to a ten-millionth:
+// of these the kernel makes surfaces that can nearly always be moved and thickened.
+enum class Arcs { Exact, Even };
+std::vector<Spline> linesOf(const TopoDS_Wire& section, Arcs arcs);
 
 struct Tangent {
     gp_Vec way;

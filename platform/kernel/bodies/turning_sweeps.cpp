@@ -197,21 +197,6 @@ private:
     double m_width = 0, m_turn = 0, m_place = m_path.FirstParameter(), m_length = 0;
 };
 
-// The edges of a section as splines, one after the other.
-std::vector<Spline> linesOf(const TopoDS_Wire& wire)
-{
-    std::vector<Spline> lines;
-    for (BRepTools_WireExplorer each(wire); each.More(); each.Next()) {
-        double first = 0, last = 0;
-        const Handle(Geom_Curve) curve = BRep_Tool::Curve(each.Current(), first, last);
-        const Spline line = GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last));
-        if (each.Orientation() == TopAbs_REVERSED)
-            line->Reverse();
-        lines.push_back(line);
-    }
-    return lines;
-}
-
 bool haveSameForm(const Spline& a, const Spline& b)
 {
     constexpr double near = 1e-6;
@@ -267,7 +252,7 @@ std::optional<std::vector<Spline>> facing(const std::vector<Spline>& given, cons
 class Skins
 {
 public:
-    explicit Skins(const TopoDS_Wire& section) : m_section(section), m_lines(linesOf(section)) {}
+    explicit Skins(const TopoDS_Wire& section) : m_section(section), m_lines(linesOf(section, Arcs::Exact)) {}
 
     TopoDS_Wire wireAt(const Station& station) const
     {
@@ -279,9 +264,10 @@ public:
     {
         std::vector<std::vector<Spline>> rows(m_lines.size());
         for (const Station& station : stations) {
-            const auto own = station.inwards == 0
-                                 ? std::optional(m_lines)
-                                 : facing(linesOf(narrowed(m_section, station.inwards)), m_lines);
+            const auto own =
+                station.inwards == 0
+                    ? std::optional(m_lines)
+                    : facing(linesOf(narrowed(m_section, station.inwards), Arcs::Exact), m_lines);
             if (!own)
                 return addThroughWires(stations);
             for (std::size_t i = 0; i < rows.size(); ++i)
@@ -377,7 +363,7 @@ bool liesOn(const TopoDS_Wire& wire, const TopoDS_Wire& other)
 {
     constexpr int places = 5;
     const double near = 1e-6;
-    for (const Spline& line : linesOf(wire))
+    for (const Spline& line : linesOf(wire, Arcs::Exact))
         for (int i = 0; i <= places; ++i) {
             const gp_Pnt place =
                 line->Value(std::lerp(line->FirstParameter(), line->LastParameter(), double(i) / places));
