@@ -64,6 +64,16 @@ TEST_F(SolidParts, EdgesAreRounded)
     EXPECT_EQ(getSysVarReal(L"CHAMFERB"), 4);
 }
 
+// Such as a buoy. Its seam, which ends in the tip, was taken for an edge.
+TEST_F(SolidParts, TheFootOfAPointedLoftIsRounded)
+{
+    type("ERASE ALL\n\nCIRCLE 0,0 34\nCIRCLE 0,0,50 36\nCIRCLE 0,0,100 16\nPOINT 0,0,120\nLOFT MO SO "
+         "ALL\n\n\n");
+    const double whole = volume();
+    type("VPOINT 0,0,-1\nZOOM E\nFILLETEDGE R 3 0,34\n\n\n");
+    EXPECT_NEAR(volume(), whole - 241, 5) << said();
+}
+
 // Leaves and blades of one closed spline: their sharp edge was the seam of a single face, which nobody can
 // pick.
 TEST_F(SolidParts, SharpEdgesOfClosedSplinesAreRounded)

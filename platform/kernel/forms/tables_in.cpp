@@ -154,6 +154,27 @@ void keepCurvesOnPlanes(const TopoDS_Shape& body)
             BRepLib::BuildPCurveForEdgeOnPlane(TopoDS::Edge(edges.Current()), TopoDS::Face(faces.Current()));
 }
 
+// Tables don't tell which seams are smooth. The kernel would look along them at each question, and takes them
+// for sharp where they end in a tip: what is rounded or moved there would fail.
+void keepSmoothSeams(const TopoDS_Shape& body)
+{
+    constexpr double smooth = 1e-4; // radians
+    for (TopExp_Explorer faces(body, TopAbs_FACE); faces.More(); faces.Next()) {
+        const TopoDS_Face& face = TopoDS::Face(faces.Current());
+        TopoDS_Edge seam;
+        bool hasTip = false;
+        for (TopExp_Explorer edges(face, TopAbs_EDGE); edges.More(); edges.Next()) {
+            const TopoDS_Edge& edge = TopoDS::Edge(edges.Current());
+            if (BRep_Tool::Degenerated(edge))
+                hasTip = true;
+            else if (BRep_Tool::IsClosed(edge, face))
+                seam = edge;
+        }
+        if (hasTip && !seam.IsNull())
+            BRepLib::EncodeRegularity(seam, face, face, smooth);
+    }
+}
+
 } // namespace
 
 // Edges that lie further from their faces than they tell.
@@ -167,8 +188,10 @@ static bool isSoundWithWiderEdges(const TopoDS_Shape& body)
 TopoDS_Shape newBodyOf(const Shape& shape)
 {
     const TopoDS_Shape body = BodyBuilder(shape.tables()).body();
-    if (!body.IsNull())
+    if (!body.IsNull()) {
         keepCurvesOnPlanes(body);
+        keepSmoothSeams(body);
+    }
     const bool isWhole = !body.IsNull() && (shape.isProven() || isSound(body));
     // Of damaged records that have passed all other checks some still make no body.
     if (!isWhole && (body.IsNull() || !isSoundWithWiderEdges(body)))
