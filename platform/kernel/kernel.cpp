@@ -11,6 +11,7 @@
 #include "geometry/matrices.h"
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/booleans.h"
+#include "kernel/bodies/imprints.h"
 #include "kernel/bodies/leaning_bodies.h"
 #include "kernel/bodies/meshes.h"
 #include "kernel/bodies/path_lofts.h"
@@ -405,6 +406,10 @@ public:
     ShapeResult imprinted(const SharedShape& solid, const Curves& curves) override
     {
         return ofSameKind(solid, [&] { return imprint(*solid, curves); });
+    }
+    ShapeResult partRound(const ZrGePoint3d& place, const SharedShape& area, const Curves& curves) override
+    {
+        return guardedShape([&] { return shapeOf(kernel::partRound(pointOf(place), *area, curves)); });
     }
     ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) override
     {

@@ -240,6 +240,9 @@ public:
                             const std::vector<BlendEnd>& edges = {}) = 0;
     // eNoSuchShape: the curves part no face.
     virtual ShapeResult imprinted(const SharedShape& solid, const Curves& curves) = 0;
+    // Of a flat area, which the curves part, the part round the place. Quicker, as nothing else is looked at.
+    virtual ShapeResult partRound(const ZrGePoint3d& place, const SharedShape& area,
+                                  const Curves& curves) = 0;
     // The part on the side to which the normal points. ePlaneMisses: all of it lies on one side.
     virtual ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) = 0;
     // The pieces between which the surface lies; one or none: it doesn't reach through.

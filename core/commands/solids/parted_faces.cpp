@@ -91,16 +91,6 @@ zr::SharedShape squareRound(const ZrGePlane& plane, double halfSide)
     return areas.size() == 1 ? areas.front() : nullptr;
 }
 
-// Round the origin of the plane.
-zr::SharedShape partOfSheet(const zr::SharedShape& sheet, const zr::Curves& lines, const ZrGePlane& plane)
-{
-    zr::ShapeKernel& kernel = *zr::shapeKernel();
-    const zr::SharedShape parted = sheet && !lines.empty() ? kernel.imprinted(sheet, lines).shape : nullptr;
-    const auto hits = parted ? kernel.rayHits(parted, plane.pointOnPlane() + plane.normal(), -plane.normal())
-                             : std::vector<zr::RayHit>();
-    return hits.empty() ? nullptr : kernel.flatFace(parted, hits.front().face).shape;
-}
-
 // What lies beyond the area that the nearest lines enclose can't part that. Null: few lines enclose none;
 // with most of them it takes as long as with all.
 zr::SharedShape partWithinNearest(const std::vector<NearLine>& lines, const ZrGePlane& plane)
@@ -111,8 +101,9 @@ zr::SharedShape partWithinNearest(const std::vector<NearLine>& lines, const ZrGe
         const double reach = lines[count].reach;
         while (nearest.size() < count)
             nearest.push_back(lines[nearest.size()].curve);
+        const zr::SharedShape square = reach > 0 ? squareRound(plane, 2 * reach) : nullptr;
         const zr::SharedShape part =
-            reach > 0 ? partOfSheet(squareRound(plane, 2 * reach), nearest, plane) : nullptr;
+            square ? zr::shapeKernel()->partRound(plane.pointOnPlane(), square, nearest).shape : nullptr;
         if (part && liesWithin(*part, plane.pointOnPlane(), reach))
             return part;
     }
@@ -135,6 +126,14 @@ bool isAsLarge(const zr::SharedShape& part, const zr::SharedShape& whole)
 }
 } // namespace
 
+zr::SharedShape partOfArea(const zr::SharedShape& area, const zr::FaceCurves& lines, const ZrGePoint3d& place)
+{
+    zr::Curves borrowed;
+    for (const auto& line : lines)
+        borrowed.push_back(line.get());
+    return zr::shapeKernel()->partRound(place, area, borrowed).shape;
+}
+
 zr::SharedShape partOfFace(const SeenFace& face, const ZrGeVector3d& outwards)
 {
     const ZrGePlane plane(face.hit.point, outwards);
@@ -149,11 +148,7 @@ zr::SharedShape partOfFace(const SeenFace& face, const ZrGeVector3d& outwards)
             border.push_back(std::move(curve));
     const zr::SharedShape whole = zr::shapeKernel()->flatFace(solid->shape(), face.hit.face).shape;
     zr::SharedShape part = partWithinNearest(sortedFrom(face.hit.point, drawn, border), plane);
-    if (!part) {
-        zr::Curves lines;
-        for (const auto& curve : drawn)
-            lines.push_back(curve.get());
-        part = partOfSheet(whole, lines, plane);
-    }
+    if (!part)
+        part = partOfArea(whole, drawn, face.hit.point);
     return part && !isAsLarge(part, whole) ? part : nullptr;
 }

@@ -3,6 +3,9 @@
 
 #include "solids/seen_faces.h"
 
+// The part of a flat area round the place. Null: the lines don't part it.
+zr::SharedShape partOfArea(const zr::SharedShape& area, const zr::FaceCurves& lines,
+                           const ZrGePoint3d& place);
 // The part of a flat face round the place that was hit, as an area that looks outwards. Null: no line parts
 // the face there.
 zr::SharedShape partOfFace(const SeenFace& face, const ZrGeVector3d& outwards);

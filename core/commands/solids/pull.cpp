@@ -118,19 +118,17 @@ Region regionWithin(const TracedLoop& loop, double elevation)
 }
 
 // Without the islands in it.
-Region regionAround(const LocalPoint& point, const TraceChoice& choice, ZrDbObjectIdArray& outlines)
+Region regionAround(const LocalPoint& point, const std::vector<TracedLoop>& loops)
 {
-    const TracedArea traced = traceArea(point.numbers(), choice);
-    if (traced.result != TraceResult::Found)
-        return nullptr;
-    Region area = regionWithin(traced.loops.front(), point.z);
-    outlines = {};
-    for (const TracedLoop& loop : traced.loops)
-        outlines.append(loop.objects);
-    for (std::size_t i = 1; area && i < traced.loops.size(); ++i)
-        if (const Region island = traced.loops[i].isText ? nullptr : regionWithin(traced.loops[i], point.z))
-            area->booleanOper(ZrDb::kBoolSubtract, island.get());
-    return area && !area->isNull() ? std::move(area) : nullptr;
+    Region area = regionWithin(loops.front(), point.z);
+    zr::FaceCurves borders;
+    for (std::size_t i = 1; area && i < loops.size(); ++i)
+        if (const Region island = loops[i].isText ? nullptr : regionWithin(loops[i], point.z))
+            island->getEdges(borders);
+    if (borders.empty())
+        return area;
+    const zr::SharedShape part = partOfArea(area->shape(), borders, inWorld(point));
+    return part && area->setShape(part) == Zorv::eOk ? std::move(area) : nullptr;
 }
 
 // From above outlines are seen at any height. None: it isn't a drawn one, or that isn't from where one looks.
@@ -146,24 +144,47 @@ std::optional<double> heightOfOutline(const LocalPoint& point, const TraceChoice
                                                              : std::nullopt;
 }
 
+struct Outlined {
+    LocalPoint base;
+    TracedArea traced;
+    ZrDbObjectId solid; // in whose face it lies; null: none
+};
+
 // What lies elsewhere in space throws no shadow on it.
-std::optional<Pulled> pulledArea(const LocalPoint& point, const TraceChoice& choice)
+std::optional<Outlined> outlinedAt(const LocalPoint& point, const TraceChoice& choice)
 {
     TraceChoice inPlane = choice;
     inPlane.inPlaneOnly = true;
-    Pulled pulled{nullptr, point, localUp, {}};
-    pulled.area = regionAround(point, inPlane, pulled.outlines);
-    if (const auto height = pulled.area ? std::nullopt : heightOfOutline(point, choice)) {
-        pulled.base.z = *height;
-        pulled.area = regionAround(pulled.base, inPlane, pulled.outlines);
+    Outlined found{point, traceArea(point.numbers(), inPlane), {}};
+    const bool isFound = found.traced.result == TraceResult::Found;
+    if (const auto height = isFound ? std::nullopt : heightOfOutline(point, choice)) {
+        found.base.z = *height;
+        found.traced = traceArea(found.base.numbers(), inPlane);
     }
-    if (!pulled.area)
+    if (found.traced.result != TraceResult::Found)
         return {};
     constexpr double above = 1;
-    const auto face = firstFace(inWorld(pulled.base + pulled.outwards * above), inWorld(-pulled.outwards));
+    const auto face = firstFace(inWorld(found.base + localUp * above), inWorld(-localUp));
     if (face && !isSize(face->hit.distance - above))
-        pulled.solid = face->solid;
+        found.solid = face->solid;
+    return found;
+}
+
+std::optional<Pulled> pulledArea(const Outlined& outlined)
+{
+    Region area = regionAround(outlined.base, outlined.traced.loops);
+    if (!area)
+        return {};
+    Pulled pulled{std::move(area), outlined.base, localUp, outlined.solid};
+    for (const TracedLoop& loop : outlined.traced.loops)
+        pulled.outlines.append(loop.objects);
     return pulled;
+}
+
+std::optional<Pulled> areaAt(const LocalPoint& point, const TraceChoice& choice)
+{
+    const auto outlined = outlinedAt(point, choice);
+    return outlined ? pulledArea(*outlined) : std::nullopt;
 }
 
 // The part round the place, where lines divide the face.
@@ -219,8 +240,9 @@ std::optional<Pulled> pulledAreaOrFace(const LocalPoint& point, const TraceChoic
     const double farAway = viewport && viewport->projection().isPerspective() ? toEye.length() : farthest;
     const auto face = firstFace(inWorld(point - ahead * farAway), inWorld(ahead));
     const bool isBefore = face && isSize(std::max(0., farAway - face->hit.distance));
-    auto area = isBefore || wantsFace ? std::nullopt : pulledArea(point, choice);
-    if (!face || (area && area->solid.isNull()))
+    const auto outlined = isBefore || wantsFace ? std::nullopt : outlinedAt(point, choice);
+    auto area = outlined && (!face || outlined->solid.isNull()) ? pulledArea(*outlined) : std::nullopt;
+    if (!face || area)
         return area;
     return wantsFace ? pulledFace(*face, ahead) : pulledPartOf(*face, ahead);
 }
@@ -590,7 +612,7 @@ void presspull()
 void impliedface()
 {
     std::optional<Pulled> pulled;
-    if (askWhat(Message::AskAreaToPull, pulledArea, pulled).isGiven() && pulled) {
+    if (askWhat(Message::AskAreaToPull, areaAt, pulled).isGiven() && pulled) {
         Pulls pulls;
         pulls.push_back(std::move(*pulled));
         pull(pulls);

@@ -761,27 +761,4 @@ std::vector<SharedShape> splitBy(const TopoDS_Shape& body, const TopoDS_Shape& s
     const std::vector<SharedShape> others = partedBy(body, BRepBuilderAPI_NurbsConvert(sheet, true).Shape());
     return areAllOf(body, others) ? others : std::vector<SharedShape>();
 }
-
-TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
-{
-    TopTools_ListOfShape bodies, tools;
-    bodies.Append(bodyOf(solid));
-    for (const TopoDS_Edge& edge : edgesOf(curves))
-        tools.Append(edge);
-    BRepAlgoAPI_Splitter splitter;
-    splitter.SetArguments(bodies);
-    splitter.SetTools(tools);
-    splitter.SetNonDestructive(true);
-    splitter.Build();
-    if (splitter.HasErrors() || facesOf(splitter.Shape()).size() == facesOf(bodyOf(solid)).size())
-        throw Standard_DomainError("nothing is parted");
-    if (const TopExp_Explorer whole(splitter.Shape(), TopAbs_SOLID); whole.More())
-        return withoutOldSeams(splitter, bodyOf(solid), whole.Current());
-    TopoDS_Shell sheet;
-    BRep_Builder builder;
-    builder.MakeShell(sheet);
-    for (const TopoDS_Face& face : facesOf(splitter.Shape()))
-        builder.Add(sheet, face);
-    return sheet;
-}
 } // namespace zr::kernel

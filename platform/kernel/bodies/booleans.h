@@ -17,6 +17,4 @@ ShapeResult leftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shap
 TopoDS_Shape combined(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool); // or a Refusal
 // Faces that hang together, but not over those edges.
 std::vector<TopoDS_Shape> sheetsOf(const TopoDS_Shape& skin, const TopTools_MapOfShape& cuts = {});
-// The solid with the edges on its faces, where they part them.
-TopoDS_Shape imprint(const Shape& solid, const Curves& curves);
 } // namespace zr::kernel

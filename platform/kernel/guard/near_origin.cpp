@@ -314,6 +314,11 @@ public:
         Near near({solid});
         return near.back(m_kernel->imprinted(near.of(solid), near.of(curves)));
     }
+    ShapeResult partRound(const ZrGePoint3d& place, const SharedShape& area, const Curves& curves) override
+    {
+        Near near({area});
+        return near.back(m_kernel->partRound(near.of(place), near.of(area), near.of(curves)));
+    }
     ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) override
     {
         Near near({shape});
