@@ -29,7 +29,7 @@ def lost(program, begun, way, lines):
     """The first thing that is otherwise afterwards."""
     defined = [line for line in begun if line in steps.STATE or line.startswith('(setq variables')]
     text, code, _ = answers.played(program, [*begun, *lines, '(state "before")', *WAYS[way], *defined, '(state "after")'])
-    states = dict(re.findall(r'^@begin (.*?)$(.*?)^@end$', text, re.M | re.S))
+    states = steps.states_in(text)
     if len(states) != 2:
         return f'ends with {code}'
     before, after = (state_of(states[name]) for name in ('before', 'after'))

@@ -22,6 +22,11 @@ VARIABLES = re.compile(r'^ZR_VARIABLE\((\w+),\s*\w+,\s*Drawing,', re.M)
 OF_TIME = re.compile('TD|EXTM|SHEETINUSE')
 
 
+def states_in(text):
+    """What (state "name") has printed, by name. A program that failed may have said a lot, and ended no state."""
+    return dict(re.findall(r'^@begin ([^\n]*)$(.*?)^@end$', text, re.M | re.S))
+
+
 def state_of(text):
     """What each line tells, rounded, without names that change."""
     text = re.sub(r'\s+', ' ', text)
@@ -83,7 +88,7 @@ def wrong_steps(program, begun, commands):
     for number, (_, lines) in enumerate(tried):
         script += [f'(state "{number}")', *lines, *[':key Escape'] * 2, f'(state "{number} done")', 'U', f'(state "{number} U")']
     text, _, _ = answers.played(program, script)
-    states = dict(re.findall(r'^@begin (.*?)$(.*?)^@end$', text, re.M | re.S))
+    states = states_in(text)
     known = set()
     for number, (command, lines) in enumerate(tried):
         before, done, after = (state_of(states.get(f'{number}{what}', '')) for what in ('', ' done', ' U'))

@@ -54,7 +54,7 @@ def fault_in(folder, program, begun, commands):
         lines += ['MREDO 1', *state_at(f'forth {step}')]
     text, code = program.run(lines, folder)
     states = {name: steps.state_of(PICTURE.sub('', state))
-              for name, state in re.findall(r'^@begin (.*?)$(.*?)^@end$', text, re.M | re.S)}
+              for name, state in steps.states_in(text).items()}
     if "isn't shown. The script goes on where" in text:
         return ''
     if len(states) != 2 * count + 3 + 2 * STEPS:
