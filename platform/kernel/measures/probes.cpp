@@ -228,7 +228,10 @@ std::vector<Crossings> crossingsOf(const TopoDS_Shape& body, const std::vector<g
             const std::vector<std::size_t> hitting = linesNear(piece, lines);
             if (hitting.empty())
                 continue;
-            IntCurvesFace_Intersector search(piece, near / 10);
+            // With the tolerance of the edges it would gather all holes anew for each line that goes through
+            // one.
+            constexpr bool asFarAsSurface = true, withEdgeTolerance = false;
+            IntCurvesFace_Intersector search(piece, near / 10, asFarAsSurface, withEdgeTolerance);
             for (const std::size_t i : hitting) {
                 try {
                     search.Perform(lines[i], -farthest, farthest);
