@@ -88,6 +88,10 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
         {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},
         {rectangle + "LINE 2,1 4,1 4,2 2,2 2,1 \nHATCH 8,2\n\n", "ERASE 3,1 \n", "38 alone"},
+        // Room and booth may be one plan, of which a line of one's own closes the booth.
+        {rectangle + "PLINE 2,1 1,1 1,2 2,2 \n-BLOCK PLAN\n0,0\nALL\n\n-INSERT PLAN\n0,0\n1\n1\n0\nLINE 2,1 "
+                     "2,2 \nHATCH 8,2\n\n",
+         "MOVE 2,1.5 \n0,0\n.5,0\n", "39 alone"},
         // Something else that it fills or leaves out has never bounded that area.
         {rectangle + "LINE 0,1 10,1 \nPLINE 4,1 5,1 5,2 4,2 C\nCIRCLE 8,3 .5\nHATCH 1,2\n\n",
          "MOVE 2,1 \n0,0\n.1,0\n", "28.2146 alone"},

@@ -10,6 +10,7 @@
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
 #include "hatch/objects_around.h"
+#include "regeneration/seen_parts.h"
 
 namespace
 {
@@ -25,34 +26,6 @@ std::vector<Outline> outlinesOf(const ZrDbEntity& entity, const ZrGeVector3d& no
     return outlines;
 }
 
-// An object that bounds a loop, as it is now.
-class EdgeNow
-{
-public:
-    EdgeNow(ZrDbObjectId id, const ZrGeVector3d& normal, double width)
-        : m_entity(id), m_toPlane(ZrGeMatrix3d::worldToPlane(normal)), m_width(width)
-    {
-        if (m_entity && !ZrDbCurve::cast(m_entity))
-            for (Outline& outline : outlinesOf(*m_entity, normal))
-                m_outlines.emplace_back(std::move(outline));
-    }
-
-    bool holds(ZrGePoint2d place) const
-    {
-        const auto* const curve = ZrDbCurve::cast(m_entity);
-        return curve ? isSeenOn(*curve, m_toPlane, place, m_width)
-                     : std::ranges::any_of(m_outlines, [&](const IndexedOutline& each) {
-                           return each.isOnEdge(place, m_width);
-                       });
-    }
-
-private:
-    const ZrDbObjectPointer<ZrDbEntity> m_entity;
-    const ZrGeMatrix3d m_toPlane;
-    const double m_width;
-    std::vector<IndexedOutline> m_outlines;
-};
-
 // Not the ends of its pieces: others may cross there now.
 std::vector<ZrGePoint2d> placesWithin(const ZrDbHatchLoop& loop)
 {
@@ -67,6 +40,34 @@ std::vector<ZrGePoint2d> placesWithin(const ZrDbHatchLoop& loop)
 }
 
 } // namespace
+
+EdgeNow::EdgeNow(ZrDbObjectId id, const ZrGeVector3d& normal, double width)
+    : m_entity(id), m_toPlane(ZrGeMatrix3d::worldToPlane(normal)), m_width(width)
+{
+    if (!m_entity || ZrDbCurve::cast(m_entity))
+        return;
+    for (Outline& outline : outlinesOf(*m_entity, normal))
+        m_outlines.emplace_back(std::move(outline));
+    // Lines of blocks and walls, also where they are open.
+    const zr::PlaceInPlane anywhere{m_toPlane, {}, HUGE_VAL};
+    forEachPart(id, [&](const SeenPart& part) {
+        for (const auto& edge : part.edges())
+            std::ranges::move(zr::seenFromAbove(*edge, anywhere), std::back_inserter(m_lines));
+        return true;
+    });
+}
+
+bool EdgeNow::holds(ZrGePoint2d place) const
+{
+    if (const auto* const curve = ZrDbCurve::cast(m_entity))
+        return isSeenOn(*curve, m_toPlane, place, m_width);
+    double param = 0;
+    return std::ranges::any_of(m_outlines,
+                               [&](const IndexedOutline& each) { return each.isOnEdge(place, m_width); }) ||
+           std::ranges::any_of(m_lines, [&](const auto& line) {
+               return line->closestPointTo(place, param).distanceTo(place) <= m_width;
+           });
+}
 
 EdgesNow edgesNowOf(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
 {

@@ -2,11 +2,14 @@
 // to, the region that was made of them, or others that have always lain there, too.
 #pragma once
 
+#include <memory>
 #include <vector>
 
+#include "database/open_objects.h"
 #include "database/ZrDbObject.h"
 #include "geometry/box_tree.h"
 #include "geometry/matrices.h"
+#include "hatch/compared_areas.h"
 
 class ZrDbEntity;
 class ZrDbHatch;
@@ -35,6 +38,21 @@ private:
     const double m_size;
     const ZrGeMatrix3d m_toPlane;
     std::vector<Edge> m_edges;
+};
+
+// An object that bounds a loop, as it is now.
+class EdgeNow
+{
+public:
+    EdgeNow(ZrDbObjectId id, const ZrGeVector3d& normal, double width);
+    bool holds(ZrGePoint2d place) const;
+
+private:
+    const ZrDbObjectPointer<ZrDbEntity> m_entity;
+    const ZrGeMatrix3d m_toPlane;
+    const double m_width;
+    std::vector<IndexedOutline> m_outlines;
+    std::vector<std::unique_ptr<ZrGeCurve2d>> m_lines;
 };
 
 struct EdgesNow {

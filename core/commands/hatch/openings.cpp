@@ -264,17 +264,16 @@ public:
     {
         constexpr double least = 0.1;
         constexpr int inwards = 10; // widths
-        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_normal);
-        ZrDbObjectIdArray edges = m_hole.sources;
-        edges.append(later);
+        ZrDbObjectIdArray objects = m_hole.sources;
+        objects.append(later);
+        std::vector<std::unique_ptr<EdgeNow>> edges;
+        for (const ZrDbObjectId id : objects)
+            edges.push_back(std::make_unique<EdgeNow>(id, m_normal, m_width));
         const std::vector<Sample> places = samplesAlong(m_outline, 200);
         const auto isEdgeInside = [&](const Sample& each) {
             const ZrGeVector2d aside = each.along.normal().perpVector() * (inwards * m_width);
             return m_filled.holds(each.place + aside) && m_filled.holds(each.place - aside) &&
-                   std::ranges::any_of(edges, [&](ZrDbObjectId id) {
-                       const ZrDbObjectPointer<ZrDbCurve> curve(id);
-                       return curve && isSeenOn(*curve, toPlane, each.place, m_width);
-                   });
+                   std::ranges::any_of(edges, [&](const auto& edge) { return edge->holds(each.place); });
         };
         return double(std::ranges::count_if(places, isEdgeInside)) > least * double(places.size());
     }
