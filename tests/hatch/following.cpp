@@ -388,6 +388,10 @@ TEST_F(FollowingHatches, FollowTheirHoleAgainOnceItIsBack)
         EXPECT_EQ(hatch(), "40") << replaced << said();
     }
     type("OFFSET _E _N 1 \n");
+    // A larger one in its place is the same thing.
+    type("ERASE ALL \nCIRCLE 0,0 .5\n-BLOCK SMALL\n0,0\nL\n\nCIRCLE 0,0 1\n-BLOCK LARGE\n0,0\nL\n\n" +
+         rectangle + "-INSERT SMALL\n5,2\n1\n1\n0\nHATCH 8,2\n\nERASE 5.5,2 \n-INSERT LARGE\n5,2\n1\n1\n0\n");
+    EXPECT_EQ(hatch(), "36.8584") << said();
 }
 
 TEST_F(FollowingHatches, GoOnInTheRegionThatTakesTheirsIn)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbRay.h"
@@ -51,6 +52,14 @@ bool isSameEndlessLine(const ZrDbEntity& one, const ZrDbEntity& other)
            liesOn(*otherLine, *line);
 }
 
+// A larger tank, say, where a smaller one stood.
+bool standAtOnePlace(const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    const auto *const block = ZrDbBlockReference::cast(&one), *const otherBlock =
+                                                                  ZrDbBlockReference::cast(&other);
+    return block && otherBlock && block->position().isEqualTo(otherBlock->position());
+}
+
 class ErasedObjects
 {
 public:
@@ -76,6 +85,8 @@ public:
         if (const auto* const curve = ZrDbCurve::cast(drawn))
             return lieAlong(*curve, width);
         return std::ranges::any_of(m_objects, [&](const Erased& each) {
+            if (standAtOnePlace(*each.object, *drawn))
+                return true;
             return each.object->isA() == drawn->isA() &&
                    each.box.minPoint().distanceTo(box.minPoint()) <= width &&
                    each.box.maxPoint().distanceTo(box.maxPoint()) <= width;
