@@ -210,11 +210,13 @@ TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
          "(n) (trans n (entlast) 0)) "
          "(list (cdr (assoc 10 (entget (entlast))))))\n");
     EXPECT_TRUE(hasSaid("((7.0 0.0 2.0))")) << "as a whole, where it is told to";
-    type("ERASE ALL \nPLAN W\nUCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\n"
-         "STRETCH C 8,6 5,-1 \n0,0 5,0\n");
-    said();
-    type("AREA O L\n");
-    EXPECT_TRUE(hasSaid("Area = 75")) << "along X is along X, up the slope";
+    for (const std::string beside : {"", "LINE 0,9 6,9 \n"}) {
+        type("ERASE ALL \nPLAN W\nUCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\n" + beside +
+             "STRETCH C 8,10 5,-1 \n0,0 6,0\n");
+        said();
+        type("AREA O 0,2\n");
+        EXPECT_TRUE(hasSaid("Area = 100")) << "as far as is typed, seen from above";
+    }
 }
 
 TEST_F(Editing, CopiesGroupsAsGroups)

@@ -224,8 +224,9 @@ bool layAlong(const ZrGePlane& plane, ZrDbUcsPlane& along)
     return along.setUcs(origin + plane.normal() * plane.normal().dotProduct(on - origin), x, y) == Zorv::eOk;
 }
 
-// Polylines of one tilted plane are stretched in it: their points can't leave it. Where all are taken whole,
-// they go wherever the user's system says, and programs know no other.
+// Polylines of one steep plane are stretched in it: their points can't leave it. On a slope they go as far as
+// is typed, seen from above, whatever else is selected. Where all are taken whole, they go wherever the
+// user's system says, and programs know no other.
 void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
 {
     if (GetDocGlobals()->programInput())
@@ -244,7 +245,8 @@ void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
         isStretched = isStretched || liesPartlyInItsAreas(*polyline, each);
     }
     ZrDbUcsPlane plane;
-    if (isStretched && layAlong(*common, plane))
+    const bool isSteep = common && std::fabs(common->normal().dotProduct(up)) < steepestPlane;
+    if (isStretched && isSteep && layAlong(*common, plane))
         ucs.use(plane);
 }
 

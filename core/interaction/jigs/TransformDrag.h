@@ -17,6 +17,8 @@ using ObjectChange = void (*)(ZrDbEntity& object, const ent_id& entry, const ZrG
 void takeWhole(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
 void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix); // only its parts
 // Only the points that lay in the area which selected the object; of a picked one all.
+// Of a plane whose normal stands at a smaller cosine to the user's Z axis he sees hardly anything from above.
+inline constexpr double steepestPlane = 0.1;
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
 bool isStretchedWhole(const ent_id& entry); // it was picked by itself, not with a window
 bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry); // else it stays as it is

@@ -1,9 +1,12 @@
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 #include "database/group_lists.h"
+#include "database/local_points.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbPolyline.h"
 #include "geometry/area.h"
 #include "jigs/TransformDrag.h"
 #include "selected/picking_record.h"
@@ -160,6 +163,17 @@ bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry)
     return areas.isEmpty() || !PointsInside(object, areas).indexes().isEmpty();
 }
 
+// Points of a polyline on a slope stay in its plane, and go as far there as the user sees from above.
+static ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way)
+{
+    const auto* const polyline = ZrDbPolyline::cast(&object);
+    const ZrGeVector3d up = inWorld(localUp);
+    const double slope = polyline ? std::fabs(polyline->normal().dotProduct(up)) : 0;
+    return slope < steepestPlane
+               ? way
+               : way - up * (way.dotProduct(polyline->normal()) / polyline->normal().dotProduct(up));
+}
+
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
     const StretchAreas areas(entry.selector.get());
@@ -170,7 +184,7 @@ void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMa
         return;
     if (inside.areAll())
         return takeWhole(object, entry, matrix);
-    object.moveStretchPointsAt(inside.indexes(), matrix.translation());
+    object.moveStretchPointsAt(inside.indexes(), wayOnSlope(object, matrix.translation()));
     stretchXData(
         object, [&](const ZrGePoint3d& point) { return inside.contain(point); }, matrix.translation());
 }
