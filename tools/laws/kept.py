@@ -10,7 +10,7 @@ from walks import PICTURE
 # Files are named from the folder of the drawing now, and what is gone leaves lists and groups. Solids are rounded.
 OTHERWISE = re.compile(r'\(102 \. "\{ZORV_REACTORS"\).*?\(102 \. "\}"\)|(?<=")[^"]*/(?=[^"/]*\.(png|pdf|dwg)")'
                        r'|\(3 \. "\*\d+"\) \(350 \. <[^>]*>\)|@/ZORV_GROUP/\*[^@]*|@VIEW(CTR|SIZE) [^@]*'
-                       r'|(?<="ZrDbModelerGeometry"\)) \(70 \. 1\)( \(1 \. "[^"]*"\))*')
+                       r'|(?<="ZrDbModelerGeometry"\)) \(70 \. 1\)( \([13] \. "(\\.|[^"\\])*"\))*')
 
 
 def state_of(text):
