@@ -394,6 +394,14 @@ TEST_F(FollowingHatches, FollowTheirHoleAgainOnceItIsBack)
     EXPECT_EQ(hatch(), "36.8584") << said();
 }
 
+TEST_F(FollowingHatches, FollowTheWallThatTheyShareWithWhatTheyWereCopiedFrom)
+{
+    type("ERASE ALL \nLINE 0,0 10,0 \nPLINE 1,-1 1,2 3,2 3,-1 \nHATCH 2,1\n\nCOPY C 0.9,0.2 3.1,2.1 "
+         "\n0,0\n4,0\n\n"
+         "MOVE 0.2,0 \n0,0\n0,.5\nERASE 2,1 \n");
+    EXPECT_EQ(hatch(), "3") << said();
+}
+
 TEST_F(FollowingHatches, GoOnInTheRegionThatTakesTheirsIn)
 {
     for (const auto& [typed, expected] : {std::pair{"INTERSECT !b !a \n", "8"}, {"UNION !b !a \n", "52"}}) {

@@ -466,8 +466,11 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (change.isMoved && !staysHere && std::ssize(change.boundary) < boundary.length()) {
         if (!round.rest.isLast)
             return false;
-        if (!change.boundary.empty() && isBoundedThere(*hatch, change, round))
+        if (!change.boundary.empty() && isBoundedThere(*hatch, change, round)) {
+            hatch.close();
+            zrdbWatchBoundary(id); // of a copy the wall that it shares with the first one knows nothing yet
             return true;
+        }
         stayAlone(*hatch);
         ++round.reasons[Message::HatchLeftBoundary];
         return true;
