@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <set>
 
 #include <Message.hxx>
 #include <Message_Messenger.hxx>
@@ -179,17 +178,6 @@ ShapeResult leaningBody(const SharedShape& area, const ZrGeVector3d& way, double
     if (fitted.shape || fitted.status == Zorv::eNoRadiusLeft)
         return fitted;
     return meetsBelowTop(bodyOf(*area), way, taper) ? ShapeResult{Zorv::eNoRadiusLeft, nullptr} : exact;
-}
-
-std::vector<int> cornersOfFaces(const Shape& solid, const std::vector<int>& faces)
-{
-    std::set<int> corners;
-    for (const int face : faces)
-        for (const int edge : solid.edgesOf(face)) {
-            const ShapeTables::Edge& row = solid.tables().edges[static_cast<std::size_t>(edge)];
-            corners.insert({row.start, row.end});
-        }
-    return {corners.begin(), corners.end()};
 }
 
 class Kernel final : public ShapeKernel
@@ -486,10 +474,6 @@ public:
     ShapeResult withFacesMoved(const SharedShape& solid, const std::vector<int>& faces,
                                const ZrGeMatrix3d& matrix) override
     {
-        constexpr double noticed = 1e-9;
-        if (std::abs(std::abs(mapOf(matrix).ScaleFactor()) - 1) >
-            noticed) // its plane alone may stay as it is
-            return withCornersMoved(solid, cornersOfFaces(*solid, faces), matrix);
         return editedShape(solid,
                            [=](const SharedShape& own) { return movedFaces(own, faces, mapOf(matrix)); });
     }

@@ -391,6 +391,30 @@ TEST_F(SolidParts, CornersArePickedAndMove)
     EXPECT_TRUE(hasSaid("can't follow")) << "a rounding ends there";
 }
 
+// Nothing else moves. What can't go the whole way says so.
+TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
+{
+    const std::string trapezoid = "ERASE ALL\n\nPLINE 0,0 10,0 10,10 0,5 C\nEXTRUDE L\n\n10\n";
+    const struct {
+        std::string drawn, picked, way;
+        double volume;
+        const char* said = nullptr;
+    } cases[] = {{"", "4,0,5", "0,-10,8", 2000},
+                 {"", "4,0,5", "0,0,8", 1000},
+                 {"", "5,0,10", "0,4,-6", 500},
+                 {"", "5,0,10", "2,0,-5", 750, "only across"},
+                 {"", "5,0,10 0,5,10", "0,0,5", 1000 + 250 + 500 / 3.},
+                 {trapezoid, "5,0,10", "0,0,6", 750 + 25 * 4 + 50 * 2},
+                 {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,2", 1000 + 20 * pi, "only across"},
+                 {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,0", 1000 + 12 * pi, "can't follow"}};
+    for (const auto& each : cases) {
+        type("ERASE ALL\n\nBOX 0,0 10,10 10\n" + each.drawn + "MOVE SU " + each.picked + "\n\n0,0,0\n" +
+             each.way + "\n");
+        EXPECT_NEAR(volume(), each.volume, 1e-3) << each.drawn << each.picked << " by " << each.way;
+        EXPECT_TRUE(!each.said || hasSaid(each.said)) << each.drawn << each.picked << " by " << each.way;
+    }
+}
+
 TEST_F(SolidParts, AreChosenAndLetGoByWords)
 {
     type("SOLIDEDIT\nFace\nOffset\nALL\n0,5,5\nALL\nRemove\n5,5,10\nUndo\nADD\n\n1\n");

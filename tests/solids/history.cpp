@@ -102,6 +102,11 @@ TEST_F(SolidHistory, PartsArePickedWhereNoLineIs)
     type("MOVE\n0,0,0\n0,0,1\n");
     EXPECT_EQ(volumes(), Volumes{48});
     clickPiece(3, 3);
+    dragGrip(at(3, 3), "@2,0,1");
+    type("LIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("To: X=7.0000  Y=5.0000  Z=4.0000")) << "along itself, too, where that is typed";
+    type("U\nU\n");
+    clickPiece(3, 3);
     type("ERASE\n");
     EXPECT_TRUE(hasSaid("One object")) << "without it nothing is closed";
     EXPECT_EQ(volumes(), Volumes{48});

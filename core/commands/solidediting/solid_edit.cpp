@@ -14,6 +14,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
+#include "modeler/placed_parts.h"
 #include "modeler/region.h"
 #include "modeler/seat.h"
 #include "properties/property_values.h"
@@ -275,25 +276,17 @@ private:
         });
     }
 
-    // Flat faces that go along themselves end where they did.
-    static bool staysInPlace(const zr::ShapeTables& tables, int face, const ZrGeVector3d& way)
-    {
-        constexpr double nothing = 1e-9;
-        const auto at = [](int number) { return static_cast<std::size_t>(number); };
-        const zr::Form& surface = tables.surfaces[at(tables.faces[at(face)].surface)];
-        const std::vector<double>& frame = surface.numbers;
-        return surface.kind == zr::Form::Plane &&
-               std::abs(way.dotProduct({frame[3], frame[4], frame[5]})) <= nothing * way.length();
-    }
-
+    // Its neighbours stay in their places: what of the way runs along the faces changes nothing.
     void move()
     {
         if (const auto way = chooseFaces() ? askFaceWay() : std::nullopt) {
-            const zr::SharedShape solid = shapeOfSolid(m_faces.solid());
-            const bool stays = way->isZeroLength() || std::ranges::all_of(m_faces.numbers(), [&](int face) {
-                                   return staysInPlace(solid->tables(), face, *way);
-                               });
-            stays ? say(Message::FaceNotMoved) : moveBy(ZrGeMatrix3d::translation(*way));
+            const ZrDbObjectId id = m_faces.solid();
+            const zr::SharedShape before = shapeOfSolid(id);
+            const ZrGeVector3d along = zr::wayAlongFaces(*before, m_faces.numbers(), *way);
+            (*way - along).isZeroLength() ? say(Message::FaceNotMoved)
+                                          : moveBy(ZrGeMatrix3d::translation(*way));
+            if (!along.isZeroLength() && shapeOfSolid(id) != before)
+                tellWentOnlyAcross();
         }
         m_faces.clear();
     }

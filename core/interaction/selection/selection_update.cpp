@@ -103,6 +103,15 @@ Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const Zr
     return status;
 }
 
+std::vector<ZrDbSubentId> partsOf(const ent_id& entry)
+{
+    std::vector<ZrDbSubentId> parts;
+    if (entry.hasParts())
+        for (const subent_id& part : *entry.parts)
+            parts.push_back(part.id);
+    return parts;
+}
+
 // Constraints may not hold for what was turned over.
 void tellMirrored(const ZrDbEntity& entity)
 {
@@ -124,7 +133,9 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         if (!entity)
             continue;
         const PiecesNotice notice(entity.object());
+        const CarriedPartsNotice carried(*entity, partsOf(entry), matrix);
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
+        carried.tell(*entity);
         changed += status == Zorv::eOk;
         hasViews = hasViews || (status == Zorv::eOk && ZrDbViewport::cast(entity));
         unknown += status != Zorv::eOk && ZrDbProxyEntity::cast(entity);

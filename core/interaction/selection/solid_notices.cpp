@@ -4,6 +4,7 @@
 
 #include "application/say.h"
 #include "database/classic_print.h"
+#include "modeler/placed_parts.h"
 #include "modeler/shape_kernel.h"
 #include "modeler/solid.h"
 #include "selection/message_names.h"
@@ -20,6 +21,30 @@ PiecesNotice::~PiecesNotice()
 {
     if (m_hadPieces && !hasPieces(m_entity))
         sayLoss(Message::PiecesForgotten);
+}
+
+static zr::SharedShape shapeOf(const ZrDbEntity& entity)
+{
+    const auto* const solid = dynamic_cast<const ZrDb3dSolid*>(&entity);
+    return solid ? solid->shape() : nullptr;
+}
+
+CarriedPartsNotice::CarriedPartsNotice(const ZrDbEntity& entity, std::vector<ZrDbSubentId> parts,
+                                       const ZrGeMatrix3d& matrix)
+    : m_before(shapeOf(entity)), m_parts(std::move(parts)), m_matrix(matrix)
+{
+}
+
+void CarriedPartsNotice::tell(const ZrDbEntity& entity) const
+{
+    const zr::SharedShape now = shapeOf(entity);
+    if (m_before && now && now != m_before && zr::wentOnlyAcross(*m_before, *now, m_parts, m_matrix))
+        tellWentOnlyAcross();
+}
+
+void tellWentOnlyAcross()
+{
+    sayLoss(Message::PartsWentOnlyAcross);
 }
 
 static std::optional<std::pair<double, double>> sizeOf(const ZrDbEntity* entity)

@@ -153,7 +153,13 @@ private:
             old.surface = newPlane(old.loops.front(), sense);
             return;
         }
-        fold(number, sense);
+        const auto moved =
+            std::ranges::count_if(old.loops.front(), [&](const Use& use) { return isMoved(startOf(use)); });
+        constexpr std::size_t corners = 4;
+        if (old.loops.size() == 1 && old.loops.front().size() == corners && isStraight(old) && moved > 1)
+            halve(number, sense);
+        else
+            fold(number, sense);
     }
 
     int newPlane(const Loop& loop, double sense)
@@ -167,6 +173,28 @@ private:
             {Form::Plane,
              {origin.x, origin.y, origin.z, normal.x, normal.y, normal.z, across.x, across.y, across.z, 0}});
         return static_cast<int>(m_tables.surfaces.size()) - 1;
+    }
+
+    // Two triangles. The one corner that stays gets its own; else the shorter diagonal parts them.
+    void halve(int number, double sense)
+    {
+        Loop loop = m_tables.faces[at(number)].loops.front();
+        const auto corner = [&](std::size_t i) { return startOf(loop[i]); };
+        const auto length = [&](std::size_t i) { return place(corner(i)).distanceTo(place(corner(i + 2))); };
+        const auto staying =
+            std::ranges::find_if(loop, [&](const Use& use) { return !isMoved(startOf(use)); });
+        const bool isAlone =
+            std::ranges::count_if(loop, [&](const Use& use) { return !isMoved(startOf(use)); }) == 1;
+        if (isAlone)
+            std::ranges::rotate(loop, staying);
+        if (isAlone || length(1) < length(0) - near)
+            std::ranges::rotate(loop, loop.begin() + 1);
+        const int edge = newEdge(corner(0), corner(2));
+        straighten(edge);
+        const Loop half{{edge, -1, 0}, loop[2], loop[3]};
+        addFace(number, {loop[0], loop[1], {edge, -1, 1}}, sense);
+        m_tables.faces[at(number)].loops = {half};
+        m_tables.faces[at(number)].surface = newPlane(half, sense);
     }
 
     // Each moved corner gets a triangle with its neighbours; what is left of the face stays where it is.

@@ -277,29 +277,39 @@ SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Tr
     return isPlaneShifted ? changedOrStretched(solid, given[0], distance, move) : move();
 }
 
-// Through the moved edges, and where these are one line through the corner farthest from it.
+// Through the moved edges, and where these are one line through the corner farthest from it. What lies
+// between them leans along; the far side, which nobody has picked, stays.
 static Handle(Geom_Surface) leaningPlane(const Shape& solid, int face, const Faces& edges, const gp_Trsf& way)
 {
     const auto plane = Handle(Geom_Plane)::DownCast(surfaceOfFace(solid, face));
+    std::set<int> picked, rest;
+    for (const int edge : solid.edgesOf(face)) {
+        const ShapeTables::Edge& row = solid.tables().edges[at(edge)];
+        (std::ranges::find(edges, edge) == edges.end() ? rest : picked).insert({row.start, row.end});
+    }
     std::vector<gp_Pnt> moved, others;
-    for (const int edge : solid.edgesOf(face))
-        for (const int corner : {solid.tables().edges[at(edge)].start, solid.tables().edges[at(edge)].end}) {
-            const gp_Pnt place = pointOf(solid.tables().vertices[at(corner)].point);
-            const bool isChosen = std::ranges::find(edges, edge) != edges.end();
-            (isChosen ? moved : others).push_back(isChosen ? place.Transformed(way) : place);
-        }
+    for (const int corner : picked) {
+        rest.erase(corner);
+        moved.push_back(pointOf(solid.tables().vertices[at(corner)].point).Transformed(way));
+    }
+    for (const int corner : rest)
+        others.push_back(pointOf(solid.tables().vertices[at(corner)].point));
     const gp_Vec line(moved.at(0), moved.at(1));
     const auto offLine = [&](const gp_Pnt& place) {
         return gp_Vec(moved[0], place).Crossed(line).Magnitude() / line.Magnitude();
     };
+    const auto far = std::ranges::max_element(others, {}, offLine);
     gp_Pnt third = *std::ranges::max_element(moved, {}, offLine);
-    if (offLine(third) < 1e-6)
-        third = *std::ranges::max_element(others, {}, offLine);
+    if (offLine(third) < 1e-6 && far != others.end())
+        third = *far;
     const gp_Vec normal = line.Crossed(gp_Vec(moved[0], third));
-    const bool isFlat = normal.Magnitude() > 1e-9 && std::ranges::all_of(moved, [&](const gp_Pnt& place) {
-                            return std::fabs(gp_Vec(moved[0], place).Dot(normal.Normalized())) < 1e-6;
-                        });
-    if (plane.IsNull() || !isFlat)
+    const auto isInPlane = [&](const gp_Pnt& place) {
+        return std::fabs(gp_Vec(moved[0], place).Dot(normal.Normalized())) < 1e-6;
+    };
+    constexpr int oneEdge = 2; // the corners of the far side alone
+    if (plane.IsNull() || normal.Magnitude() < 1e-9 || !std::ranges::all_of(moved, isInPlane) ||
+        (far != others.end() && !isInPlane(*far)) ||
+        (std::ssize(others) <= oneEdge && !std::ranges::all_of(others, isInPlane)))
         throw Refusal(Zorv::ePartsCannotFollow);
     const gp_Vec before = outwardNormal(solid, face) * (solid.tables().faces[at(face)].isReversed ? -1 : 1);
     return new Geom_Plane(moved[0], gp_Dir(normal.Dot(before) < 0 ? -normal : normal));

@@ -6,6 +6,7 @@
 #include "database/ZrDbPartGripsPE.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "modeler/placed_parts.h"
 #include "modeler/shape/loft_handles.h"
 #include "modeler/shape/same_parts.h"
 #include "modeler/shape_drawing.h"
@@ -501,9 +502,11 @@ Status ZrDb3dSolid::subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>&
     if (!matrix.isUniScaledOrtho())
         return Zorv::eNotApplicable;
     if (const std::vector<int> faces = facesOf(*this, paths); !faces.empty())
-        return create([&](zr::ShapeKernel& kernel) { return kernel.withFacesMoved(shape(), faces, matrix); });
+        return create(
+            [&](zr::ShapeKernel& kernel) { return zr::withFacesPlaced(kernel, shape(), faces, matrix); });
     if (const std::vector<int> edges = edgesOf(*this, paths); !edges.empty())
-        return create([&](zr::ShapeKernel& kernel) { return kernel.withEdgesMoved(shape(), edges, matrix); });
+        return create(
+            [&](zr::ShapeKernel& kernel) { return zr::withEdgesPlaced(kernel, shape(), edges, matrix); });
     if (const std::vector<int> corners = cornersOf(*this, paths); !corners.empty())
         return create(
             [&](zr::ShapeKernel& kernel) { return kernel.withCornersMoved(shape(), corners, matrix); });

@@ -1,0 +1,204 @@
+#include "modeler/placed_parts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <set>
+
+#include "geometry/matrices.h"
+#include "modeler/shape/same_parts.h"
+#include "modeler/shape_drawing.h"
+
+namespace zr
+{
+namespace
+{
+constexpr double near = 1e-6; // the kernel's own points agree no better
+
+std::size_t at(int number)
+{
+    return static_cast<std::size_t>(number);
+}
+
+const Form& surfaceOf(const Shape& solid, int face)
+{
+    return solid.tables().surfaces[at(solid.tables().faces[at(face)].surface)];
+}
+
+// Square to each other, 1 long: only along these does the surface come to lie elsewhere.
+std::vector<ZrGeVector3d> waysOut(const Form& surface)
+{
+    const std::vector<double>& n = surface.numbers;
+    if (surface.kind == Form::Plane)
+        return {{n[3], n[4], n[5]}};
+    if (surface.kind != Form::Cylinder)
+        return {ZrGeVector3d::kXAxis, ZrGeVector3d::kYAxis, ZrGeVector3d::kZAxis};
+    const ZrGeVector3d axis(n[3], n[4], n[5]), across = axis.perpVector().normal();
+    return {across, axis.crossProduct(across)};
+}
+
+std::vector<int> cornersOf(const Shape& solid, const std::vector<int>& edges)
+{
+    std::set<int> corners;
+    for (const int edge : edges) {
+        const ShapeTables::Edge& row = solid.tables().edges[at(edge)];
+        corners.insert({row.start, row.end});
+    }
+    return {corners.begin(), corners.end()};
+}
+
+std::vector<int> cornersOfFaces(const Shape& solid, const std::vector<int>& faces)
+{
+    std::vector<int> edges;
+    for (const int face : faces)
+        std::ranges::copy(solid.edgesOf(face), std::back_inserter(edges));
+    return cornersOf(solid, edges);
+}
+
+bool isShift(const ZrGeMatrix3d& matrix)
+{
+    return matrix.isEqualTo(ZrGeMatrix3d::translation(matrix.translation()));
+}
+
+// They turn or grow in their own planes.
+bool stayInTheirPlanes(const Shape& solid, const std::vector<int>& faces, const ZrGeMatrix3d& matrix)
+{
+    return std::ranges::all_of(faces, [&](int face) {
+        const Form& surface = surfaceOf(solid, face);
+        const std::vector<double>& n = surface.numbers;
+        if (surface.kind != Form::Plane)
+            return false;
+        const ZrGePoint3d origin(n[0], n[1], n[2]);
+        const ZrGeVector3d normal(n[3], n[4], n[5]);
+        return (matrix * normal).isCodirectionalTo(normal) &&
+               std::abs((matrix * origin - origin).dotProduct(normal)) < near;
+    });
+}
+
+// Empty: one of them can't be told any more.
+std::vector<int> facesAfterShift(const Shape& before, const std::vector<int>& faces, const ZrGeVector3d& way,
+                                 const Shape& after)
+{
+    const SharedShape there = movedShape(before, way);
+    std::vector<int> found;
+    for (const int face : faces)
+        found.push_back(faceLike(after, *there, face));
+    return std::ranges::count(found, -1) ? std::vector<int>() : found;
+}
+
+// Of edges that all run the same way.
+ZrGeVector3d wayAlongEdges(const Shape& solid, const std::vector<int>& edges, const ZrGeVector3d& way)
+{
+    ZrGeVector3d common;
+    for (const int edge : edges) {
+        const ShapeTables::Edge& row = solid.tables().edges[at(edge)];
+        if (row.start < 0 || row.end < 0)
+            return {};
+        const ZrGeVector3d direction =
+            (solid.tables().vertices[at(row.end)].point - solid.tables().vertices[at(row.start)].point)
+                .normal();
+        if (common.isZeroLength())
+            common = direction;
+        if (!direction.isParallelTo(common))
+            return {};
+    }
+    return common * way.dotProduct(common);
+}
+
+bool hasCornerAt(const Shape& solid, const ZrGePoint3d& place)
+{
+    return std::ranges::any_of(solid.tables().vertices, [&](const ShapeTables::Vertex& corner) {
+        return corner.point.distanceTo(place) < near;
+    });
+}
+
+// One beside the faces lies in another plane now.
+bool hasLeaningNeighbour(const Shape& before, const std::vector<int>& faces, const Shape& after)
+{
+    std::set<int> edges;
+    for (const int face : faces)
+        std::ranges::copy(before.edgesOf(face), std::inserter(edges, edges.end()));
+    for (int face = 0; face < std::ssize(before.tables().faces); ++face)
+        if (std::ranges::count(faces, face) == 0 && faceLike(after, before, face) < 0 &&
+            std::ranges::any_of(before.edgesOf(face), [&](int edge) { return edges.contains(edge); }))
+            return true;
+    return false;
+}
+} // namespace
+
+ZrGeVector3d wayAlongFaces(const Shape& solid, const std::vector<int>& faces, const ZrGeVector3d& way)
+{
+    std::vector<ZrGeVector3d> out;
+    ZrGeVector3d rest = way;
+    for (const int face : faces)
+        for (ZrGeVector3d each : waysOut(surfaceOf(solid, face))) {
+            for (const ZrGeVector3d& known : out)
+                each -= known * each.dotProduct(known);
+            if (each.length() < near)
+                continue;
+            out.push_back(each.normal());
+            rest -= out.back() * rest.dotProduct(out.back());
+        }
+    return rest.length() < near ? ZrGeVector3d() : rest;
+}
+
+ShapeResult withFacesPlaced(ShapeKernel& kernel, const SharedShape& solid, const std::vector<int>& faces,
+                            const ZrGeMatrix3d& matrix)
+{
+    if (!isShift(matrix))
+        return std::abs(matrix.scale() - 1) > near || stayInTheirPlanes(*solid, faces, matrix)
+                   ? kernel.withCornersMoved(solid, cornersOfFaces(*solid, faces), matrix)
+                   : kernel.withFacesMoved(solid, faces, matrix);
+    const ZrGeVector3d along = wayAlongFaces(*solid, faces, matrix.translation()),
+                       across = matrix.translation() - along;
+    const bool goesAcross = across.length() > near;
+    const ShapeResult moved = goesAcross
+                                  ? kernel.withFacesMoved(solid, faces, ZrGeMatrix3d::translation(across))
+                                  : ShapeResult{Zorv::eOk, solid};
+    if (!moved.shape || along.isZeroLength())
+        return moved;
+    const std::vector<int> there = facesAfterShift(*solid, faces, across, *moved.shape);
+    const ShapeResult whole = there.empty()
+                                  ? ShapeResult{Zorv::ePartsCannotFollow, nullptr}
+                                  : kernel.withCornersMoved(moved.shape, cornersOfFaces(*moved.shape, there),
+                                                            ZrGeMatrix3d::translation(along));
+    return whole.shape || !goesAcross ? whole : moved;
+}
+
+ShapeResult withEdgesPlaced(ShapeKernel& kernel, const SharedShape& solid, const std::vector<int>& edges,
+                            const ZrGeMatrix3d& matrix)
+{
+    const ShapeResult exact = kernel.withCornersMoved(solid, cornersOf(*solid, edges), matrix);
+    const bool isFolded = exact.shape && exact.shape->tables().faces.size() != solid->tables().faces.size();
+    if (exact.shape && !isFolded)
+        return exact;
+    // The faces at their ends stay flat and cut them off.
+    const ZrGeVector3d along =
+        isShift(matrix) ? wayAlongEdges(*solid, edges, matrix.translation()) : ZrGeVector3d();
+    const bool goesAcross = !isShift(matrix) || (matrix.translation() - along).length() > near;
+    const ShapeResult leaning =
+        goesAcross ? kernel.withEdgesMoved(solid, edges, matrix) : ShapeResult{exact.status, nullptr};
+    return leaning.shape ? leaning : exact;
+}
+
+bool wentOnlyAcross(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts,
+                    const ZrGeMatrix3d& matrix)
+{
+    if (parts.empty() || !isShift(matrix))
+        return false;
+    const std::vector<int> visible = visibleEdges(before);
+    std::vector<int> numbers; // of parts they begin with 1
+    for (const ZrDbSubentId& part : parts)
+        numbers.push_back(part.type() == ZrDb::kEdgeSubentType ? visible.at(at(int(part.index()) - 1))
+                                                               : static_cast<int>(part.index()) - 1);
+    const ZrGeVector3d way = matrix.translation();
+    if (parts.front().type() == ZrDb::kEdgeSubentType)
+        return !wayAlongEdges(before, numbers, way).isZeroLength() &&
+               !std::ranges::all_of(cornersOf(before, numbers), [&](int corner) {
+                   return hasCornerAt(after, before.tables().vertices[at(corner)].point + way);
+               });
+    return parts.front().type() == ZrDb::kFaceSubentType &&
+           !wayAlongFaces(before, numbers, way).isZeroLength() &&
+           !hasLeaningNeighbour(before, numbers, after);
+}
+} // namespace zr
