@@ -220,6 +220,12 @@ TEST_F(PolylineEditing, AsksOnceHowPreciseSplinesBecome)
     EXPECT_TRUE(drawn().starts_with("line 0,0 0,-5")) << "all or none: " << drawn();
 }
 
+TEST_F(PolylineEditing, ClosesWhatEndsWhereItBeganWithoutAnotherCorner)
+{
+    type("ERASE ALL \nPLINE 0,0 4,0 4,3 0,3 0,0 \nPEDIT L C \nLIST ALL \n");
+    EXPECT_TRUE(hasSaid("Vertices: 4"));
+}
+
 // A joined outline keeps its corners; with PLINECONVERTMODE 1 its round sides stay round.
 TEST_F(PolylineEditing, GoesOnWithWhatASplineHasBecome)
 {

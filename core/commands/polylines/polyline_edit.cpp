@@ -133,7 +133,10 @@ private:
             light->getPointAt(count - 2, before);
             light->getPointAt(count - 1, last);
             light->getPointAt(0, first);
-            light->setBulgeAt(count - 1, closingBulge(before, bulge, last, first));
+            if (count > 3 && last.isEqualTo(first)) // it ends there already: machines would stop twice
+                light->removeVertexAt(count - 1);
+            else
+                light->setBulgeAt(count - 1, closingBulge(before, bulge, last, first));
             light->setClosed(true);
         } else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy) {
             if (heavy->polyType() == ZrDb2dPolyline::kNoFit && !heavy->isClosed())
