@@ -217,6 +217,11 @@ TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
         type("AREA O 0,2\n");
         EXPECT_TRUE(hasSaid("Area = 100")) << "as far as is typed, seen from above";
     }
+    type("ERASE ALL \nUCS 3 0,0,0 1,0,0 0,3,4\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\nVPOINT 0,-1,0\nSTRETCH C "
+         "11,0,5 -1,0,3 \n0,0 0,0,4\n");
+    said();
+    type("AREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 100")) << "or from the front";
 }
 
 TEST_F(Editing, CopiesGroupsAsGroups)

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <functional>
 
+#include "application/current_drawing.h"
 #include "database/group_lists.h"
 #include "database/local_points.h"
 #include "database/ZrDbEntity.h"
@@ -163,15 +164,28 @@ bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry)
     return areas.isEmpty() || !PointsInside(object, areas).indexes().isEmpty();
 }
 
-// Points of a polyline on a slope stay in its plane, and go as far there as the user sees from above.
+// In a plan his Z axis, in a view of the front his Y axis.
+static ZrGeVector3d userAxisAlongSight()
+{
+    constexpr double alongIt = 0.95;
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrGeVector3d sight =
+        viewport ? (viewport->cvdtw({0, 0, 1}) - viewport->cvdtw({0, 0, 0})).normal() : ZrGeVector3d();
+    for (const LocalVector& each : {LocalVector(1, 0, 0), LocalVector(0, 1, 0)})
+        if (const ZrGeVector3d axis = inWorld(each); std::fabs(axis.dotProduct(sight)) > alongIt)
+            return axis;
+    return inWorld(localUp);
+}
+
+// Points of a polyline on a slope stay in its plane, and go as far there as the user sees.
 static ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way)
 {
     const auto* const polyline = ZrDbPolyline::cast(&object);
-    const ZrGeVector3d up = inWorld(localUp);
-    const double slope = polyline ? std::fabs(polyline->normal().dotProduct(up)) : 0;
-    return slope < steepestPlane
-               ? way
-               : way - up * (way.dotProduct(polyline->normal()) / polyline->normal().dotProduct(up));
+    if (!polyline)
+        return way;
+    const ZrGeVector3d normal = polyline->normal(), axis = userAxisAlongSight();
+    const double slope = axis.dotProduct(normal);
+    return std::fabs(slope) < steepestPlane ? way : way - axis * (way.dotProduct(normal) / slope);
 }
 
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
