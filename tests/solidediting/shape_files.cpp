@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -101,6 +102,9 @@ TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
         "TORUS 0,0\n5\n2\nBOX -3,-3,-9 20,3 18\nSUBTRACT 0,7\n\nL\n\n",
         "ELLIPSE C 0,0\n1,0 0.6\n(command \"REVOLVE\" (entlast) \"\" \"4,0\" \"4,1\" 360)\n", // a ring of
                                                                                               // splines
+        // a part of one, turned
+        "ELLIPSE C 4610,0 6790,0 1308\n(command \"REVOLVE\" (entlast) \"\" \"0,0\" \"0,1\" 90)\n"
+        "ZOOM E\nROTATE ALL \n1,2 37\n",
         "BOX 0,0 10,6 4\nVPOINT 1,-2,1.5\nZOOM E\nFILLETEDGE R 0.8 10,6,2\n\n\nFILLETEDGE R 0.5 5,6,0\n\n\n",
         // a hole that touches the wall beside it
         "ZOOM -60,-60 60,60\nUCS X 90\nPLINE -50,0 50,0 50,12 25,12 25,45 -25,45 -25,12 -50,12 C\n"
@@ -115,7 +119,7 @@ TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
         newDrawing();
         type("ACISIN " + file("a.sat") + "\n");
         std::filesystem::remove(file("a.sat"));
-        EXPECT_NEAR(onlyVolumeOf(database()), before, 1e-3) << solid;
+        EXPECT_NEAR(onlyVolumeOf(database()), before, std::max(1e-3, 1e-9 * before)) << solid;
     }
 }
 

@@ -159,6 +159,26 @@ void turnRound(Geom_BSplineCurve& curve)
     curve.SetKnots(knots);
 }
 
+// To the kernel a surface closes only where its borders are the same to the last digit, which turning and
+// writing take away. Then the repair of faces leads their border round a wrong part of it.
+void closeExactly(TColgp_Array2OfPnt& poles)
+{
+    const int across = poles.UpperRow(), up = poles.UpperCol();
+    const auto close = [](int count, const auto& first, const auto& last) {
+        bool isClosed = true;
+        for (int i = 1; i <= count && isClosed; ++i)
+            isClosed = first(i).Distance(last(i)) < tolerance;
+        for (int i = 1; i <= count && isClosed; ++i)
+            last(i) = first(i);
+    };
+    close(
+        up, [&](int i) -> gp_Pnt& { return poles(1, i); },
+        [&](int i) -> gp_Pnt& { return poles(across, i); });
+    close(
+        across, [&](int i) -> gp_Pnt& { return poles(i, 1); },
+        [&](int i) -> gp_Pnt& { return poles(i, up); });
+}
+
 Handle(Geom_BSplineSurface) netIn(SatWords& in)
 {
     if (!findBlock(in))
@@ -183,6 +203,7 @@ Handle(Geom_BSplineSurface) netIn(SatWords& in)
             if (!(weights(i, j) > 0))
                 in.fail();
         }
+    closeExactly(poles);
     return new Geom_BSplineSurface(poles, weights, u.valueArray(), v.valueArray(), u.timeArray(),
                                    v.timeArray(), uDegree, vDegree);
 }
