@@ -19,4 +19,6 @@ ShapeResult withEdgesPlaced(ShapeKernel& kernel, const SharedShape& solid, const
 // What of the way runs along the parts was left out.
 bool wentOnlyAcross(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts,
                     const ZrGeMatrix3d& matrix);
+// Corners that belong to none of the edges aren't where they were.
+bool tookOthersAlong(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts);
 } // namespace zr

@@ -395,6 +395,7 @@ TEST_F(SolidParts, CornersArePickedAndMove)
 TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
 {
     const std::string trapezoid = "ERASE ALL\n\nPLINE 0,0 10,0 10,10 0,5 C\nEXTRUDE L\n\n10\n";
+    const std::string ell = "ERASE ALL\n\nPLINE 0,0 10,0 10,4 6,4 6,10 0,10 C\nEXTRUDE L\n\n10\n";
     const struct {
         std::string drawn, picked, way;
         double volume;
@@ -405,6 +406,8 @@ TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
                  {"", "5,0,10", "2,0,-5", 750, "only across"},
                  {"", "5,0,10 0,5,10", "0,0,5", 1000 + 250 + 500 / 3.},
                  {trapezoid, "5,0,10", "0,0,6", 750 + 25 * 4 + 50 * 2},
+                 {"ERASE ALL\n\nWEDGE 0,0 10,10 10\n", "5,0,0", "0,0,-2", 500 + 2 * 100 / 3.},
+                 {ell, "5,0,10", "0,0,-5", 546, "Other edges went along"},
                  {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,2", 1000 + 20 * pi, "only across"},
                  {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,0", 1000 + 12 * pi, "can't follow"}};
     for (const auto& each : cases) {

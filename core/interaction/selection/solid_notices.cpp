@@ -38,8 +38,12 @@ CarriedPartsNotice::CarriedPartsNotice(const ZrDbEntity& entity, std::vector<ZrD
 void CarriedPartsNotice::tell(const ZrDbEntity& entity) const
 {
     const zr::SharedShape now = shapeOf(entity);
-    if (m_before && now && now != m_before && zr::wentOnlyAcross(*m_before, *now, m_parts, m_matrix))
+    if (!m_before || !now || now == m_before)
+        return;
+    if (zr::wentOnlyAcross(*m_before, *now, m_parts, m_matrix))
         tellWentOnlyAcross();
+    if (zr::tookOthersAlong(*m_before, *now, m_parts))
+        sayLoss(Message::OtherEdgesWentAlong);
 }
 
 void tellWentOnlyAcross()

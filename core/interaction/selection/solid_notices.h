@@ -30,7 +30,7 @@ private:
 };
 
 // Faces or edges of a solid are carried elsewhere. Where what stands beside them keeps them from going along
-// themselves, the user is told.
+// themselves, or other edges go with them, the user is told.
 class CarriedPartsNotice
 {
 public:

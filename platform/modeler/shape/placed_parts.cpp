@@ -124,6 +124,31 @@ bool hasLeaningNeighbour(const Shape& before, const std::vector<int>& faces, con
             return true;
     return false;
 }
+
+// In the tables; those of parts begin with 1, and edges that nobody sees aren't counted.
+std::vector<int> numbersOf(const Shape& solid, const std::vector<ZrDbSubentId>& parts)
+{
+    const std::vector<int> visible = visibleEdges(solid);
+    std::vector<int> numbers;
+    for (const ZrDbSubentId& part : parts) {
+        const int number = static_cast<int>(part.index()) - 1;
+        numbers.push_back(part.type() == ZrDb::kEdgeSubentType ? visible.at(at(number)) : number);
+    }
+    return numbers;
+}
+
+// The rims of holes follow their face, which surprises nobody.
+std::set<int> straightCorners(const Shape& solid)
+{
+    std::set<int> straight, others;
+    for (const ShapeTables::Edge& edge : solid.tables().edges) {
+        const bool isLine = edge.curve >= 0 && solid.tables().curves[at(edge.curve)].kind == Form::Line;
+        (isLine ? straight : others).insert({edge.start, edge.end});
+    }
+    for (const int corner : others)
+        straight.erase(corner);
+    return straight;
+}
 } // namespace
 
 ZrGeVector3d wayAlongFaces(const Shape& solid, const std::vector<int>& faces, const ZrGeVector3d& way)
@@ -165,19 +190,26 @@ ShapeResult withFacesPlaced(ShapeKernel& kernel, const SharedShape& solid, const
     return whole.shape || !goesAcross ? whole : moved;
 }
 
+// Folds beside them are for ways that need them: who drags a roof's edge by eye wants its ends flat.
 ShapeResult withEdgesPlaced(ShapeKernel& kernel, const SharedShape& solid, const std::vector<int>& edges,
                             const ZrGeMatrix3d& matrix)
 {
-    const ShapeResult exact = kernel.withCornersMoved(solid, cornersOf(*solid, edges), matrix);
-    const bool isFolded = exact.shape && exact.shape->tables().faces.size() != solid->tables().faces.size();
-    if (exact.shape && !isFolded)
-        return exact;
-    // The faces at their ends stay flat and cut them off.
+    const std::vector<int> corners = cornersOf(*solid, edges);
+    const auto isUnfolded = [&](const ShapeResult& result) {
+        return result.shape && result.shape->tables().faces.size() == solid->tables().faces.size();
+    };
+    const ShapeResult exact = kernel.withCornersMoved(solid, corners, matrix);
     const ZrGeVector3d along =
         isShift(matrix) ? wayAlongEdges(*solid, edges, matrix.translation()) : ZrGeVector3d();
-    const bool goesAcross = !isShift(matrix) || (matrix.translation() - along).length() > near;
-    const ShapeResult leaning =
-        goesAcross ? kernel.withEdgesMoved(solid, edges, matrix) : ShapeResult{exact.status, nullptr};
+    const ZrGeVector3d across = matrix.translation() - along;
+    if (exact.shape && !isUnfolded(exact) && along.length() > near && across.length() > near) {
+        const ShapeResult aside = kernel.withCornersMoved(solid, corners, ZrGeMatrix3d::translation(across));
+        return isUnfolded(aside) ? aside : exact;
+    }
+    if (exact.shape || (isShift(matrix) && across.length() < near))
+        return exact;
+    // Round edges and outlines with many corners: the faces beside them lean as a whole.
+    const ShapeResult leaning = kernel.withEdgesMoved(solid, edges, matrix);
     return leaning.shape ? leaning : exact;
 }
 
@@ -186,11 +218,7 @@ bool wentOnlyAcross(const Shape& before, const Shape& after, const std::vector<Z
 {
     if (parts.empty() || !isShift(matrix))
         return false;
-    const std::vector<int> visible = visibleEdges(before);
-    std::vector<int> numbers; // of parts they begin with 1
-    for (const ZrDbSubentId& part : parts)
-        numbers.push_back(part.type() == ZrDb::kEdgeSubentType ? visible.at(at(int(part.index()) - 1))
-                                                               : static_cast<int>(part.index()) - 1);
+    const std::vector<int> numbers = numbersOf(before, parts);
     const ZrGeVector3d way = matrix.translation();
     if (parts.front().type() == ZrDb::kEdgeSubentType)
         return !wayAlongEdges(before, numbers, way).isZeroLength() &&
@@ -200,5 +228,16 @@ bool wentOnlyAcross(const Shape& before, const Shape& after, const std::vector<Z
     return parts.front().type() == ZrDb::kFaceSubentType &&
            !wayAlongFaces(before, numbers, way).isZeroLength() &&
            !hasLeaningNeighbour(before, numbers, after);
+}
+
+bool tookOthersAlong(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts)
+{
+    if (parts.empty() || parts.front().type() != ZrDb::kEdgeSubentType)
+        return false;
+    const std::vector<int> picked = cornersOf(before, numbersOf(before, parts));
+    return std::ranges::any_of(straightCorners(before), [&](int corner) {
+        return std::ranges::count(picked, corner) == 0 &&
+               !hasCornerAt(after, before.tables().vertices[at(corner)].point);
+    });
 }
 } // namespace zr
