@@ -445,6 +445,17 @@ TEST_F(Tracking, LeadsOnInLineWithDimensions)
         << "where its line bends to the text";
 }
 
+TEST_F(Tracking, StaysInTheUsersPlaneWhereSnapsDo)
+{
+    set(L"OSNAPZ", 1);
+    type("LINE 2,2,9 6,2,9 \nLINE 1,6\n");
+    restAt(6, 2);
+    clickAt(8, 2);
+    type("\n");
+    set(L"OSNAPZ", 0);
+    EXPECT_EQ(end().z, 0);
+}
+
 TEST_F(Tracking, LeadsBeyondAnEndOnlyToCrossingsWhereThoseAreAskedFor)
 {
     type("LINE 2,2 6,2 \nLINE 10,1 10,5 \nLINE 1,6\n");

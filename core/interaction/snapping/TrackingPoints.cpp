@@ -10,6 +10,7 @@
 #include "pal/Operation.h"
 #include "requests/DrawingView.h"
 #include "snapping/grid_and_ortho.h"
+#include "snapping/object_snap.h"
 #include "snapping/private/Aperture.h"
 #include "snapping/private/DimTrackingLine.h"
 #include "snapping/private/tracking_ways.h"
@@ -70,7 +71,9 @@ std::optional<ZrGePoint3d> TrackingPoints::placeAlong(const ZrGePoint3d& pointer
 {
     if (m_followed.size() != 1 || m_isAtCrossing)
         return {};
-    return placeAt(m_followed.front(), pointer, distance);
+    const Way& way = m_followed.front();
+    const std::optional<ZrGePoint3d> place = placeAt(way, pointer, distance);
+    return place && way.mode ? asHighAsWanted(*place) : place;
 }
 
 std::vector<ZrGePoint3d> TrackingPoints::places() const
@@ -445,8 +448,11 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sampl
     if (isCorner || (isOnObject && (!isCrossing || tracked->distance >= aperture.distanceTo(sample.place) ||
                                     isAtPlaceOnWay(*tracked, sample.place, *viewport))))
         return {};
-    if (tracked)
+    if (tracked) {
         m_followed = tracked->ways;
+        if (std::ranges::any_of(tracked->ways, [](const Way& way) { return way.mode != 0; }))
+            tracked->point = asHighAsWanted(tracked->point);
+    }
     m_isAtCrossing = isCrossing;
     return tracked;
 }

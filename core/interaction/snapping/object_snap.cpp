@@ -211,6 +211,17 @@ FoundSnap snapUnder(const ZrGePoint3d& local, int modes)
     return ObjectSnapSearch(*viewport, {seen.x, seen.y}, {.modes = modes, .bases = basesFor(modes)}).run();
 }
 
+ZrGePoint3d asHighAsWanted(const ZrGePoint3d& place)
+{
+    if (!getSysVarInt(L"OSNAPZ"))
+        return place;
+    ZrGePoint3d there;
+    cvwtu(place.data(), there.data());
+    there.z = currentElevation();
+    cvutw(there.data(), there.data());
+    return there;
+}
+
 int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, ie_item* item,
           int seedFromItem, short*, bool negZ, bool)
 {
@@ -254,14 +265,9 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
             item->entity = search.onlyObject();
         return 0;
     }
-    cvwtl(found.point.data(), point);
     if (found.mode & (SnapMode::Perpendicular | SnapMode::Tangent))
         ZrEdOsnapHelper::current()->setOsnapPointForBasePoint(found.point, found.base);
-    if (getSysVarInt(L"OSNAPZ")) { // everything in the plane of the user
-        cvltu(point, point);
-        point[2] = currentElevation();
-        cvutl(point, point);
-    }
+    cvwtl(asHighAsWanted(found.point).data(), point);
     record(found, point);
     tellWatchers(found);
     if (expression)

@@ -61,6 +61,9 @@ extern std::vector<ZrDbCustomOsnapMode*> workingOsmodes;
 // The place to which a pointer would snap there; nobody is told.
 FoundSnap snapUnder(const ZrGePoint3d& local, int modes);
 
+// OSNAPZ lays everything that is snapped to into the user's plane.
+ZrGePoint3d asHighAsWanted(const ZrGePoint3d& place);
+
 // Looks for a snap at the local point: 1 when one was found, which then is the point. Where a crossing is
 // wanted and one object lies there alone, the item takes it; seeded with it, the next search crosses it with
 // another.
