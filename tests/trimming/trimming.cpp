@@ -593,6 +593,7 @@ TEST_F(Trimming, MovesWhatDimensionsMeasureToTheEdge)
     };
     EXPECT_EQ(measured("TRIM\n\n7,3\n\n"), 4);
     EXPECT_EQ(measured("EXTEND\n\n7,3\n\n"), 9);
+    EXPECT_EQ(measured("TRIM\n\nF\n7,2\n11,1.5\n\n\n"), 7) << "a fence means the lines that it crosses";
     EXPECT_EQ(measured("LINE 3,0 3,2 \nTRIM\n\n3.8,3\n\n"), 7); // in its middle
     EXPECT_TRUE(hasSaid("can't be cut in its middle"));
 

@@ -58,7 +58,7 @@ ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const PickedPlac
         return trims ? trimmed(*curve, id, place, edges, isQuick()) : extended(*curve, id, place, edges);
     if (const ZrDbMline* const lines = ZrDbMline::cast(piece))
         return trims ? trimmed(*lines, id, place, edges, isQuick()) : extended(*lines, id, place, edges);
-    if (const ZrDbDimension* const dimension = ZrDbDimension::cast(piece))
+    if (const ZrDbDimension* const dimension = ZrDbDimension::cast(piece); dimension && picked.isClicked)
         return trims ? trimmed(*dimension, id, place, edges, isQuick())
                      : extended(*dimension, id, place, edges);
     if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece); hatch && trims) {
