@@ -222,8 +222,17 @@ TEST_F(PolylineEditing, AsksOnceHowPreciseSplinesBecome)
 
 TEST_F(PolylineEditing, ClosesWhatEndsWhereItBeganWithoutAnotherCorner)
 {
-    type("ERASE ALL \nPLINE 0,0 4,0 4,3 0,3 0,0 \nPEDIT L C \nLIST ALL \n");
-    EXPECT_TRUE(hasSaid("Vertices: 4"));
+    const std::string points = " 0,0 4,0 4,3 0,3 0,0 ";
+    const std::pair<std::string, const char*> cases[] = {
+        {"PLINE" + points + "\nPEDIT L C \n", "closed 0,0 4,0 4,3 0,3\n"},
+        {"PLINE" + points + "C\n", "closed 0,0 4,0 4,3 0,3\n"},
+        {"PLINE 0,0 A D 90 4,0 0,0 CL\n", "closed 0,0~-1 4,0~-1\n"},
+        {"PLINETYPE 0\nPLINE" + points + "\nPEDIT L C \nPLINETYPE 2\n", "old closed 0,0 4,0 4,3 0,3\n"},
+        {"3DPOLY" + points + "\nPEDIT L C \n", "polyline in space: 4 closed\n"},
+        {"LINE 0,0 4,0 4,3 0,0 C\n", "line 0,0 4,0\nline 4,0 4,3\nline 4,3 0,0\n"},
+        {"3DPOLY" + points + "C\n", "polyline in space: 4 closed\n"},
+    };
+    expectOfEach(cases, [this] { return drawn(); });
 }
 
 // A joined outline keeps its corners; with PLINECONVERTMODE 1 its round sides stay round.

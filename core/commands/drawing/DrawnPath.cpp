@@ -114,7 +114,8 @@ bool DrawnPath::close()
         refuseAnswer(Message::NothingToClose);
         return false;
     }
-    if (!add(first(), bulgeTo(first(), MayTurnOver::No)))
+    if (!endsWhereItBegan(m_vertices.size(), first(), last()) &&
+        !add(first(), bulgeTo(first(), MayTurnOver::No)))
         return false;
     m_vertices.pop_back();
     return m_isClosed = true;

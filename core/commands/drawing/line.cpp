@@ -191,7 +191,8 @@ void CLineCmdHandler::showLastSegment() const
 CLineCmdHandler::Next CLineCmdHandler::close()
 {
     const LocalPoint first = m_points.front(); // a copy: the points grow
-    draw(first);
+    if (!endsWhereItBegan(m_points.size(), first, m_points.back()))
+        draw(first);
     return Next::Ends;
 }
 

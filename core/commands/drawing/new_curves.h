@@ -23,6 +23,12 @@ bool addToDrawing(std::unique_ptr<ZrDbEntity> entity, const ZrDbEntity& like); /
 // A piece of that one, or what takes its place, with all that belongs to it.
 bool addHeirOf(const ZrDbEntity& whole, std::unique_ptr<ZrDbEntity> heir);
 
+// What is closed then needs no corner of its own for its end: machines would stop twice in one place.
+template <class Point> bool endsWhereItBegan(std::size_t corners, const Point& first, const Point& last)
+{
+    return corners > 2 && first == last;
+}
+
 struct PlaneArc {
     LocalPoint centre;
     double radius = 0;

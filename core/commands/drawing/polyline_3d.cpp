@@ -100,6 +100,8 @@ private:
     bool close()
     {
         appendWaiting();
+        if (endsWhereItBegan(m_points.size(), m_points.front(), m_points.back()))
+            eraseLast();
         change<ZrDb3dPolyline>(m_id, [](ZrDb3dPolyline& polyline) { polyline.makeClosed(); });
         goOnFrom(m_points.front(), m_points.back());
         return false;
@@ -112,11 +114,16 @@ private:
             return;
         }
         appendWaiting();
+        eraseLast();
+        showLastSegment();
+        goOnFrom(m_points.back(), m_points.size() > 1 ? m_points[m_points.size() - 2] : m_points.back());
+    }
+
+    void eraseLast()
+    {
         change<ZrDbEntity>(m_vertices.last(), [](ZrDbEntity& vertex) { vertex.erase(); });
         m_vertices.removeAt(m_vertices.length() - 1);
         m_points.pop_back();
-        showLastSegment();
-        goOnFrom(m_points.back(), m_points.size() > 1 ? m_points[m_points.size() - 2] : m_points.back());
     }
 
     void showLastSegment() const

@@ -162,6 +162,8 @@ std::unique_ptr<ZrDbMline> askVertices(const LocalPoint& start)
             else
                 sayLine(Message::PointsAreOne); // a script goes on
         } else if (answer.is(L"Close")) {
+            if (endsWhereItBegan(count, points.front(), points.back()))
+                points.pop_back();
             auto made = through(points);
             made->setClosedMline(true);
             return made;

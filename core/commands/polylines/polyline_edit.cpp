@@ -10,6 +10,7 @@
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/extensions.h"
+#include "database/object_copies.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
@@ -121,8 +122,26 @@ private:
         return std::tan(std::remainder(std::atan2(way.y, way.x) - leaving, 2 * M_PI) / 2);
     }
 
+    // False: its end lies elsewhere.
+    static bool closeWhereItBegan(ZrDbObjectId id)
+    {
+        const auto before = copyOf<ZrDbCurve>(id);
+        if (!before)
+            return false;
+        PolylineFrame frame(*before);
+        std::vector<PolylineFrame::Corner>& corners = frame.corners;
+        if (frame.isClosed || corners.empty() ||
+            !endsWhereItBegan(corners.size(), corners.front().place, corners.back().place))
+            return false;
+        corners.pop_back();
+        frame.isClosed = true;
+        return reshape(id, *frame.applied(*before));
+    }
+
     static void close(ZrDbObjectId id)
     {
+        if (closeWhereItBegan(id))
+            return;
         if (const Opened<ZrDbPolyline> light(id, ZrDb::kForWrite); light) {
             const unsigned count = light->numVerts();
             if (light->isClosed() || count < 2)
@@ -133,10 +152,7 @@ private:
             light->getPointAt(count - 2, before);
             light->getPointAt(count - 1, last);
             light->getPointAt(0, first);
-            if (count > 3 && last.isEqualTo(first)) // it ends there already: machines would stop twice
-                light->removeVertexAt(count - 1);
-            else
-                light->setBulgeAt(count - 1, closingBulge(before, bulge, last, first));
+            light->setBulgeAt(count - 1, closingBulge(before, bulge, last, first));
             light->setClosed(true);
         } else if (const Opened<ZrDb2dPolyline> heavy(id, ZrDb::kForWrite); heavy) {
             if (heavy->polyType() == ZrDb2dPolyline::kNoFit && !heavy->isClosed())
