@@ -97,6 +97,7 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"3DPOLY\n0,0\n1,0,1\n1,1,2\n5,5\nU\nC\nLINE\n\n4,0\n\n",
          "polyline in space: 3 closed\nline 0,0 4,0\n"},
         {"3DPOLY\n0,0\nU\n1,0\nU\n2,2\n\n", "polyline in space: 2\n"},
+        {"CIRCLE\n0,0\n5\n3DPOLY\n2,2\n\n", "circle 0,0 r5\n"}, // nobody would see a single point
         {"3DMESH\n1\n2\n3\n0,0\n1,0\n2,0\n0,1,1\n1,1,1\n2,1\n", "grid of 2 x 3\n"},
         {"PFACE\n0,0\n2,0\n3,1\n2,2\n0,2\n-1,1\n\n1\n2\n0\n3\n4\n5\n-6\n\n\n",
          "faces on 6 points: 1,2,3,-4 -1,4,-5,0 -1,5,-6,0\n"},

@@ -42,6 +42,8 @@ public:
         while (!m_points.empty() && step()) {
         }
         appendWaiting();
+        if (m_points.size() < 2) // nobody would see it
+            change<ZrDbEntity>(m_id, [](ZrDbEntity& polyline) { polyline.erase(); });
         countAnglesFrom(nullptr);
     }
 
@@ -63,8 +65,6 @@ private:
             add(point);
         else if (answer.is(L"Undo"))
             takeBack();
-        else if (answer.isCancelled() && m_points.size() == 1)
-            change<ZrDbEntity>(m_id, [](ZrDbEntity& polyline) { polyline.erase(); });
         return answer.isGiven() || answer.isOption();
     }
 
