@@ -600,6 +600,13 @@ TEST_F(PickedHatches, KeepTheirOwnLinesWhenTheyAreStretchedAndWithoutTheirFile)
     type("HPINHERIT 0\nHPSPACE 1\nHPDOUBLE 0\nHPANG 0\nHPNAME ANSI31\n");
 }
 
+TEST_F(PickedHatches, LeaveOutSymbolsThatShowAnOutlineAndItsFill)
+{
+    type("ERASE ALL \nCIRCLE 20,3 1\nHATCH 20,3\n\n-BLOCK RING\n20,3\nALL\n\nPLINE 18,0 22,0 22,6 18,6 C\n"
+         "-INSERT RING\n20,3\n1\n1\n0\n-HATCH S ALL  \n");
+    EXPECT_NEAR(area(), 24 - pi, 1e-6) << said();
+}
+
 // Its bar offers that while the command asks for areas.
 TEST_F(PickedHatches, BeginWhereTheUserSaysMeanwhile)
 {

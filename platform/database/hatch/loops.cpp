@@ -781,6 +781,33 @@ static std::vector<Pieces> piecesOf(const ZrDbEntity& entity, const ZrGeMatrix3d
     return all;
 }
 
+// A symbol may show an outline and its fill: taken twice, they would leave nothing out.
+class RingsOfOne
+{
+public:
+    bool isNew(const Loop& ring)
+    {
+        constexpr double rounding = 1e-9;
+        Ring each{{}, {}, ring.area()};
+        ring.box().getMinMaxPoints(each.min, each.max);
+        const double size = each.min.distanceTo(each.max);
+        const bool isKnown = std::ranges::any_of(m_rings, [&](const Ring& other) {
+            return each.min.distanceTo(other.min) <= rounding * size &&
+                   each.max.distanceTo(other.max) <= rounding * size &&
+                   std::fabs(each.area - other.area) <= rounding * size * size;
+        });
+        m_rings.push_back(each);
+        return !isKnown;
+    }
+
+private:
+    struct Ring {
+        ZrGePoint2d min, max;
+        double area;
+    };
+    std::vector<Ring> m_rings;
+};
+
 Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeVector3d& normal,
                          std::vector<ZrDbHatchLoop>& loops, double gap)
 {
@@ -798,13 +825,14 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
         std::vector<Pieces> shapes = piecesOf(*entity, toPlane);
         if (shapes.empty())
             return Zorv::eNotApplicable;
+        RingsOfOne rings;
         for (Pieces& pieces : shapes) {
             Chain chain{std::move(pieces), {}};
             addSource(*entity, chain.sources);
-            if (isRing(chain.pieces))
-                loops.push_back(loopOf(std::move(chain)));
-            else
+            if (!isRing(chain.pieces))
                 chains.push_back(std::move(chain));
+            else if (Loop ring = loopOf(std::move(chain)); rings.isNew(ring))
+                loops.push_back(std::move(ring));
         }
     }
     OpenChains open(std::move(chains), gap);
