@@ -568,6 +568,22 @@ TEST_F(SolidCommands, WhatIsOpenHasLinesForASection)
     EXPECT_TRUE(hasSaid("\"LWPOLYLINE\"")) << "in one piece in a plane that leans";
 }
 
+// One that cuts off a corner, comes back in and ends there: it had left a slit, and the piece had no
+// triangles.
+TEST_F(SolidCommands, AreWholeWhereASurfaceEndsWithinThem)
+{
+    type(
+        "BOX 0,0 100,60 20\nZOOM -20,-20 120,90\nPLINE -10,40,-10 20,70 60,70 60,30\n\nEXTRUDE MO SU L \n40\n"
+        "SLICE 100,0  S L B\nERASE 60,70 \nSOLIDEDIT B C 100,0\nX X\n");
+    EXPECT_TRUE(hasSaid("The solid is sound"));
+    Volumes pieces = volumesOf(database());
+    std::ranges::sort(pieces);
+    ASSERT_EQ(pieces.size(), 2U);
+    EXPECT_NEAR(pieces[0], 1000, 1e-3);
+    EXPECT_NEAR(pieces[1], 119000, 1e-3);
+    type("EXTRUDE MO SO\n\n");
+}
+
 TEST_F(SolidCommands, AreSlicedBySurfaces)
 {
     addBox({1, 1, 0});

@@ -37,6 +37,7 @@
 #include "kernel/bodies/inner_rooms.h"
 #include "kernel/bodies/left_pieces.h"
 #include "kernel/bodies/meeting_parts.h"
+#include "kernel/bodies/reaching_parts.h"
 #include "kernel/bodies/winding_seams.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/forms/turned_seams.h"
@@ -724,12 +725,19 @@ static bool areAllOf(const TopoDS_Shape& solid, const std::vector<SharedShape>& 
     return haveVolumeOfWhole(roughVolumeOf) || haveVolumeOfWhole(finerVolumeOf);
 }
 
-// Solids in pieces, or the faces of a sheet.
-static std::vector<SharedShape> partedBy(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
+static bool canBeStored(const SharedShape& shape)
 {
+    return guarded([&] { return isSound(newBodyOf(*shape)); }, false);
+}
+
+// Solids in pieces, or the faces of a sheet.
+static std::vector<SharedShape> partedBy(const TopoDS_Shape& body, const TopoDS_Shape& sheet,
+                                         bool mayEndWithin = true)
+{
+    const TopoDS_Shape blank = BRepBuilderAPI_Copy(body), tool = BRepBuilderAPI_Copy(sheet);
     TopTools_ListOfShape bodies, tools;
-    bodies.Append(BRepBuilderAPI_Copy(body).Shape());
-    tools.Append(BRepBuilderAPI_Copy(sheet).Shape());
+    bodies.Append(blank);
+    tools.Append(tool);
     const auto splitter = std::make_shared<BRepAlgoAPI_Splitter>();
     splitter->SetArguments(bodies);
     splitter->SetTools(tools);
@@ -743,7 +751,11 @@ static std::vector<SharedShape> partedBy(const TopoDS_Shape& body, const TopoDS_
     if (TopExp_Explorer(body, TopAbs_SOLID).More()) {
         for (TopExp_Explorer piece(splitter->Shape(), TopAbs_SOLID); piece.More(); piece.Next())
             add(piece.Current());
-        return pieces;
+        if (std::ranges::all_of(pieces, canBeStored))
+            return pieces;
+        const TopoDS_Shape through =
+            mayEndWithin ? partsThatReachThrough(blank, tool, *splitter) : TopoDS_Shape();
+        return through.IsNull() ? std::vector<SharedShape>() : partedBy(body, through, false);
     }
     TopTools_MapOfShape cuts;
     for (const TopoDS_Shape& edge : splitter->SectionEdges())
