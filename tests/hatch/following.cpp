@@ -834,6 +834,30 @@ TEST_F(FollowingHatches, LeaveOutWhatLiesBehindAnEdgeThatMoves)
     }
 }
 
+TEST_F(FollowingHatches, LeaveOutWhatStandsInTheRoomThatTheirsGrowsInto)
+{
+    const std::string furnished = rectangle +
+                                  "LINE 4,0 4,4 \nPLINE 5,1 6,1 6,2 5,2 C\nPLINE 5.5,1.5 7,1.5 7,3 "
+                                  "5.5,3 C\nLINE 8,1 9,1 9,2 8,2 8,1 \nHATCH 1,1\n\n",
+                      rug =
+                          rectangle + "PLINE 1,.5 6,.5 6,3.5 1,3.5 C\nPLINE 3,2 4,2 4,3 3,3 C\nHATCH 9,3\n\n",
+                      wall = rectangle + "PLINE 2,0 3,0 3,4 2,4 C\nPLINE 6,0 7,0 7,4 6,4 C\nHATCH 1,1\n\n";
+    const struct {
+        std::string drawn, typed;
+        const char* hatch;
+    } cases[] = {
+        {furnished, "MOVE 4,3 \n0,0\n3.5,0\n", "27"}, // two of them stand over each other
+        {furnished, "OFFSET E Y 5.5 4,3 9,3 \n", "34"},
+        {furnished, "MOVE 4,3 \n0,0\n3.5,0\nMOVE 7.5,3 \n0,0\n-3.5,0\n", "16"},
+        {rug, "ERASE 1,1 \n", "39"},
+        {wall, "MOVE 2,1 \n0,0\n6,0\n", "8 alone"},
+    };
+    for (const auto& [drawn, typed, expected] : cases) {
+        type("ERASE ALL \n" + drawn + typed);
+        EXPECT_EQ(hatch(), expected) << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, GoOnBelowWhatStandsAtAWallThatMovesInwards)
 {
     const std::string sink = "PLINE 8,0 10,0 10,2 8,2 C\n";

@@ -14,6 +14,7 @@
 #include "geometry/curves3d.h"
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
+#include "hatch/earlier_areas.h"
 #include "hatch/edge_places.h"
 #include "hatch/edge_sides.h"
 #include "hatch/gone_edges.h"
@@ -21,6 +22,7 @@
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
 #include "hatch/openings.h"
+#include "hatch/reached_objects.h"
 #include "modeler/region.h"
 #include "variables/system_variables.h"
 
@@ -713,7 +715,9 @@ static void followWholeRegions(ZrDbHatch& hatch, const ChangedBoundary& changed)
     }
 }
 
-Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
+// `others` bound it now, too.
+static Following followEdges(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later,
+                             const ZrDbObjectIdArray& others)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     followWholeRegions(hatch, changed);
@@ -721,6 +725,7 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
     ZrDbObjectIdArray back = thoseComingBack(boundary, changed);
+    back.append(others);
     const std::vector<ZrDbHatchLoop> loopsBefore = data.loops;
     if (back.isEmpty() && follows(data, changed)) {
         back = thoseReachedAgain(hatch, boundary);
@@ -754,4 +759,28 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
            : follower.hasPartedAreas() ? Following::Parted
            : follower.hasOpenedAreas() ? Following::Opened
                                        : Following::All;
+}
+
+Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
+{
+    const HatchedArea before(*hatch.impHatch());
+    ZrDbObjectIdArray boundary;
+    hatch.getAssocObjIds(boundary);
+    const Following areas = followEdges(hatch, changed, later, {});
+    if (areas > Following::Parted || before.seedPoints.empty() || hatch.hatchStyle() == ZrDbHatch::kIgnore ||
+        changed.moveOfAll(boundary))
+        return areas;
+    const ZrDbObjectIdArray reached = objectsReached(hatch, before.loops, later);
+    if (reached.isEmpty())
+        return areas;
+    ZrDbImpHatch& data = *hatch.impHatch();
+    const double keptWithout = areaInBoth(before.loops, data.loops);
+    before.putInto(data);
+    const Following withThem = followEdges(hatch, changed, later, reached);
+    constexpr double most = 0.95; // they may reach a little into what it was
+    if (withThem <= Following::Parted && areaInBoth(before.loops, data.loops) < most * keptWithout) {
+        before.putInto(data); // else it would jump into a piece beyond them
+        return Following::None;
+    }
+    return withThem;
 }

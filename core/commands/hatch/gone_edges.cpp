@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "boundaries/traced_area.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
@@ -26,17 +27,34 @@ std::vector<Outline> outlinesOf(const ZrDbEntity& entity, const ZrGeVector3d& no
     return outlines;
 }
 
-// Not the ends of its pieces: others may cross there now.
+// Not its ends: others may cross there now.
+void addPlacesWithin(const ZrGeCurve2d& piece, std::vector<ZrGePoint2d>& places)
+{
+    const ZrGeInterval all = piece.interval();
+    for (const double share : {0.25, 0.5, 0.75})
+        places.push_back(piece.evalPoint(std::lerp(all.lowerBound(), all.upperBound(), share)));
+}
+
 std::vector<ZrGePoint2d> placesWithin(const ZrDbHatchLoop& loop)
 {
     std::vector<ZrGePoint2d> places;
     for (std::size_t i = 0; i < loop.count(); ++i)
         if (const ZrDbHatchLoop::Curve piece = loop.piece(i); piece)
-            for (const double share : {0.25, 0.5, 0.75}) {
-                const ZrGeInterval all = piece->interval();
-                places.push_back(piece->evalPoint(std::lerp(all.lowerBound(), all.upperBound(), share)));
-            }
+            addPlacesWithin(*piece, places);
     return places;
+}
+
+// Of blocks and walls, also where they are open.
+std::vector<std::unique_ptr<ZrGeCurve2d>> linesSeenOf(ZrDbObjectId id, const ZrGeMatrix3d& toPlane)
+{
+    const zr::PlaceInPlane anywhere{toPlane, {}, HUGE_VAL};
+    std::vector<std::unique_ptr<ZrGeCurve2d>> lines;
+    forEachPart(id, [&](const SeenPart& part) {
+        for (const auto& edge : part.edges())
+            std::ranges::move(zr::seenFromAbove(*edge, anywhere), std::back_inserter(lines));
+        return true;
+    });
+    return lines;
 }
 
 } // namespace
@@ -48,13 +66,7 @@ EdgeNow::EdgeNow(ZrDbObjectId id, const ZrGeVector3d& normal, double width)
         return;
     for (Outline& outline : outlinesOf(*m_entity, normal))
         m_outlines.emplace_back(std::move(outline));
-    // Lines of blocks and walls, also where they are open.
-    const zr::PlaceInPlane anywhere{m_toPlane, {}, HUGE_VAL};
-    forEachPart(id, [&](const SeenPart& part) {
-        for (const auto& edge : part.edges())
-            std::ranges::move(zr::seenFromAbove(*edge, anywhere), std::back_inserter(m_lines));
-        return true;
-    });
+    m_lines = linesSeenOf(id, m_toPlane);
 }
 
 bool EdgeNow::holds(ZrGePoint2d place) const
@@ -67,6 +79,25 @@ bool EdgeNow::holds(ZrGePoint2d place) const
            std::ranges::any_of(m_lines, [&](const auto& line) {
                return line->closestPointTo(place, param).distanceTo(place) <= m_width;
            });
+}
+
+std::vector<ZrGePoint2d> placesSeenOn(ZrDbObjectId id, const ZrGeVector3d& normal)
+{
+    constexpr int count = 50;
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    std::vector<ZrGePoint2d> places;
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    for (const ZrGePoint3d& each : curve ? placesAlong(*curve, count) : std::vector<ZrGePoint3d>()) {
+        const ZrGePoint3d inPlane = toPlane * each;
+        places.emplace_back(inPlane.x, inPlane.y);
+    }
+    if (curve)
+        return places;
+    for (const auto& line : linesSeenOf(id, toPlane))
+        addPlacesWithin(*line, places);
+    for (const Outline& frame : framesOfTexts(id, normal))
+        places.insert(places.end(), frame.begin(), frame.end());
+    return places;
 }
 
 EdgesNow edgesNowOf(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)

@@ -40,6 +40,9 @@ private:
     std::vector<Edge> m_edges;
 };
 
+// In its plane. None: it is endless.
+std::vector<ZrGePoint2d> placesSeenOn(ZrDbObjectId id, const ZrGeVector3d& normal);
+
 // An object that bounds a loop, as it is now.
 class EdgeNow
 {

@@ -13,8 +13,9 @@ void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
 void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs);
 void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs); // alone
 void keepHatchMove(ZrDbObjectId hatch, const ZrGeMatrix3d& move);
-void takeHatchAway(ZrDbObjectId hatch);           // STRETCH moves it as a whole: what bounds it may stay
-void keepBoundaryPlace(const ZrDbObject* object); // before it changes
+void takeHatchAway(ZrDbObjectId hatch);            // STRETCH moves it as a whole: what bounds it may stay
+void noteChangeBesideHatches(ZrDbObjectId object); // it may have moved along with an edge
+void keepBoundaryPlace(const ZrDbObject* object);  // before it changes
 void keepBoundaryMove(const ZrDbObject* object, const ZrGeMatrix3d& move);
 void keepBoundaryRemade(const ZrDbBlockReference* reference); // it shows something else
 bool hatchWaits(ZrDbObjectId hatch);

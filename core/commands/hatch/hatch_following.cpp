@@ -652,7 +652,7 @@ public:
         auto change = m_waiting.extract(hatch);
         m_heirs.takeOver(hatch, change.mapped());
         const RestOfChanges rest{L"", true};
-        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_earlier};
+        Round round{rest, laterObjects(), m_earlier};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         round.tell();
@@ -667,6 +667,7 @@ public:
         if (!rest.isLast)
             return;
         m_heirs.clear();
+        m_changed.clear();
         m_drawing = curDwg;
         m_firstHandle = curDwg ? curDwg->imp()->handseed() : 0;
     }
@@ -686,7 +687,19 @@ public:
         m_earlier.forgetAllOf(database);
     }
 
+    void noteChange(ZrDbObjectId object)
+    {
+        if (m_changed.empty() || m_changed.back() != object)
+            m_changed.push_back(object);
+    }
+
 private:
+    LaterObjects laterObjects() const
+    {
+        return LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{},
+                            {m_changed.begin(), m_changed.end()});
+    }
+
     // Some hatches wait for several commands of a program, while others follow each.
     void takeMoves(const wchar_t* command)
     {
@@ -739,7 +752,7 @@ private:
         };
         if (isDrawnAgain || std::ranges::any_of(hatches, hasLostEdges))
             generateQueuedGraphics(true); // others have them now, and are found where they are drawn
-        Round round{rest, LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{}), m_earlier};
+        Round round{rest, laterObjects(), m_earlier};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             m_heirs.takeOver(hatch, change);
@@ -756,7 +769,8 @@ private:
 
     std::map<ZrDbObjectId, Change> m_waiting;
     FollowersBehind<Change> m_erased{isErased}, m_behind{isShutIn};
-    FollowedChanges m_moves; // since the last command
+    FollowedChanges m_moves;             // since the last command
+    std::vector<ZrDbObjectId> m_changed; // or new, whether anything follows them or not
     HeirsOfEdges m_heirs;
     EarlierAreas m_earlier;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
@@ -825,6 +839,11 @@ void keepBoundaryMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
 void keepBoundaryRemade(const ZrDbBlockReference* reference)
 {
     follower().keepRemade(reference);
+}
+
+void noteChangeBesideHatches(ZrDbObjectId object)
+{
+    follower().noteChange(object);
 }
 
 bool hatchWaits(ZrDbObjectId hatch)

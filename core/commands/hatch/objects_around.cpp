@@ -56,7 +56,7 @@ double areaWithin(ZrDbObjectId id, const ZrGeVector3d& normal)
     return area;
 }
 
-static bool mayBound(const ZrRxClass& kind) // texts cut holes, and blocks hold either
+bool mayBound(const ZrRxClass& kind)
 {
     const ZrRxClass* const families[] = {
         ZrDbCurve::desc(), ZrDbRegion::desc(),    ZrDbText::desc(), ZrDbBlockReference::desc(),

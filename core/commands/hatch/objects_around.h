@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <set>
+#include <utility>
 
 #include "boundaries/traced_area.h"
 #include "database/ZrDbImpHatch.h"
@@ -11,21 +13,32 @@
 #include "geometry/matrices.h"
 
 class GoneEdges;
+class ZrRxClass;
 
 std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id); // nothing: it is endless
 double areaWithin(ZrDbObjectId id,
                   const ZrGeVector3d& normal); // its outer outlines; 0: it has none by itself
+
+bool mayBound(const ZrRxClass& kind); // texts cut holes, and blocks hold either
 
 // What may bound a hatch, of a block from some handle on: edges that were cut, joined or taken apart go on in
 // them.
 class LaterObjects
 {
 public:
-    explicit LaterObjects(std::uint64_t firstHandle) : m_firstHandle(firstHandle) {}
+    explicit LaterObjects(std::uint64_t firstHandle, std::set<ZrDbObjectId> changed = {})
+        : m_firstHandle(firstHandle), m_changed(std::move(changed))
+    {
+    }
     const ZrDbObjectIdArray& in(ZrDbObjectId block);
+    bool haveChanged(ZrDbObjectId id) const
+    {
+        return m_changed.contains(id);
+    } // with the boundary, or are new
 
 private:
     const std::uint64_t m_firstHandle;
+    const std::set<ZrDbObjectId> m_changed;
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_objects;
 };
 

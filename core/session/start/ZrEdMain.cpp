@@ -86,7 +86,10 @@ void listenToDrawings(bool listen)
     hooks.systemVariableWillChange = listen ? zredSendSysVarWillChange : nullptr;
     hooks.systemVariableChanged = nullptr;
     if (listen) {
-        hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) { queueGraphicsUpdate(&entity, 1); };
+        hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) {
+            queueGraphicsUpdate(&entity, 1);
+            noteChangeBesideHatches(entity);
+        };
         hooks.systemVariableChanged = [](const wchar_t* name, bool success) {
             noteOtherChange();
             zredSendSysVarChanged(name, success);

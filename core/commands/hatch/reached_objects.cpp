@@ -1,0 +1,63 @@
+#include "hatch/reached_objects.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
+#include "hatch/compared_areas.h"
+#include "hatch/gone_edges.h"
+#include "hatch/objects_around.h"
+
+namespace
+{
+
+// Inside, not on an edge.
+class Filled
+{
+public:
+    Filled(const std::vector<ZrDbHatchLoop>& loops, double width) : m_places(loops, width / 4), m_width(width)
+    {
+    }
+    bool operator()(ZrGePoint2d place) const
+    {
+        return m_places.holds(place) && !m_places.ends(place, m_width);
+    }
+
+private:
+    const FilledPlaces m_places;
+    const double m_width;
+};
+
+} // namespace
+
+static bool mayBeReached(ZrDbObjectId id, const ZrDbObjectIdArray& boundary, const LaterObjects& later)
+{
+    return mayBound(*id.objectClass()) && !boundary.contains(id) && !later.haveChanged(id);
+}
+
+ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
+                                 const LaterObjects& later)
+{
+    constexpr double little = 0.02; // of an object's edges
+    const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
+    const double width = outlineWidth * sizeOf({now, {}});
+    const Filled filled(now, width), filledBefore(before, width);
+    const auto isFilled = std::cref(filled), wasFilled = std::cref(filledBefore); // they are large
+    ZrDbObjectIdArray reached, boundary;
+    if (std::ranges::none_of(before, [&](const ZrDbHatchLoop& loop) {
+            return !loop.isRoundText() && shareOf(loop.outline(width / 4), isFilled) > 0;
+        }))
+        return reached; // it has grown nowhere
+    hatch.getAssocObjIds(boundary);
+    for (const ZrDbObjectId id : objectsBounding(hatch)) {
+        if (!mayBeReached(id, boundary, later))
+            continue;
+        const std::vector<ZrGePoint2d> places = placesSeenOn(id, hatch.normal());
+        const double most = little * static_cast<double>(places.size());
+        if (std::ranges::count_if(places, isFilled) > most &&
+            std::ranges::count_if(places, wasFilled) <= most)
+            reached.append(id);
+    }
+    return reached;
+}

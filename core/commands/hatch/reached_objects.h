@@ -1,0 +1,15 @@
+// What an area of a hatch has come to hold since its edges have moved: furniture of the next room, say.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbObject.h"
+
+class LaterObjects;
+class ZrDbHatch;
+class ZrDbHatchLoop;
+
+// What stood within the area before was painted over, and isn't among them. Nor is what has come along with
+// the edges: nobody knows where it stood.
+ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
+                                 const LaterObjects& later);
