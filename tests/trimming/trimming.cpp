@@ -608,6 +608,12 @@ TEST_F(Trimming, MovesWhatDimensionsMeasureToTheEdge)
     EXPECT_EQ(ordinate->leaderEndPoint(), ZrGePoint3d(5, 3, 0)) << said();
 }
 
+TEST_F(Trimming, KeepsTheSidesOfAnOutlineInTheirOrder)
+{
+    type("ERASE ALL \nPLINE 1,5 5,5 5,1 1,1 C\nFILLET R 0 1,4.5 5,4.5\n");
+    EXPECT_TRUE(drawn().starts_with("closed 1,5~")) << "the round top is the first one still: " << drawn();
+}
+
 TEST_F(Trimming, DoesTheOtherWithShift)
 {
     newDrawing();

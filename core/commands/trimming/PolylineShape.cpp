@@ -51,11 +51,23 @@ PolylineShape::PolylineShape(const ZrDbCurve& curve, const PolylineShape& plane)
             bulgeOfSweep(arc->normal().dotProduct(m_normal) > 0 ? arc->sweepAngle() : -arc->sweepAngle());
 }
 
+// Dimensions know the sides of an outline by their numbers: it begins where it did, if that corner is left.
+std::size_t PolylineShape::beginningLike(const ZrDbPolyline& before) const
+{
+    ZrGePoint2d start;
+    if (!isClosed || !before.isClosed() || before.getPointAt(0, start) != Zorv::eOk)
+        return 0;
+    const auto found =
+        std::ranges::find_if(vertices, [&](const Vertex& each) { return each.point.isEqualTo(start); });
+    return found == vertices.end() ? 0 : static_cast<std::size_t>(found - vertices.begin());
+}
+
 Zorv::ErrorStatus PolylineShape::writeTo(ZrDbPolyline& polyline) const
 {
+    const std::size_t first = beginningLike(polyline);
     Zorv::ErrorStatus status = polyline.reset(false, 0);
     for (unsigned i = 0; i < vertices.size() && status == Zorv::eOk; ++i) {
-        const Vertex& each = vertices[i];
+        const Vertex& each = vertices[(first + i) % vertices.size()];
         status =
             polyline.addVertexAt(i, each.point, each.bulge, each.startWidth, each.endWidth, each.identifier);
     }

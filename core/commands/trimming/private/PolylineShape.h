@@ -47,6 +47,7 @@ public:
     bool isClosed = false;
 
 private:
+    std::size_t beginningLike(const ZrDbPolyline& before) const;
     ZrGePoint2d inPlane(const ZrGePoint3d& place) const;
     ZrGePoint3d inSpace(const ZrGePoint2d& place) const;
     double bulgeOf(const Corner& corner) const;
