@@ -1001,6 +1001,32 @@ TEST_F(GripEdits, MoveInThePlaneOfTheirObject)
     type("PLAN W\nOSMODE 4133\n");
 }
 
+// Other flat objects lend the user their plane to type in.
+TEST_F(GripEdits, OfPolylinesGoAsFarOnASlopeAsIsTyped)
+{
+    const std::string outline = "PLINE 0,0 10,0 10,5 0,5 C\n";
+    const struct {
+        std::string made;
+        double x, y;
+        const char *typed, *listed;
+    } cases[] = {
+        {outline, 6, 5, "9,6\n", "X=9.0000  Y=6.0000  Z=12.0000"},
+        {outline, 6, 2.5, "@3,0\n", "X=9.0000  Y=0.0000  Z=12.0000"},             // the middle of an edge
+        {"PLINE 0,0 10,0 \n", 3, 0, "@0,0,5\n", "X=6.0000  Y=0.0000  Z=13.0000"}, // the whole leaves it
+    };
+    key(zr::Key::Escape);
+    for (const auto& [made, x, y, typed, listed] : cases) {
+        type("ERASE ALL \nPLAN W\nOSMODE 0\nUCS 3 0,0,0 3,0,4 0,1,0\n" + made + "UCS W\nSELECT L \n");
+        clickAt(x, y);
+        type(typed);
+        key(zr::Key::Escape);
+        type("LIST L \n");
+        const std::string list = said();
+        EXPECT_NE(list.find(listed), list.npos) << made << typed << list;
+    }
+    type("OSMODE 4133\n");
+}
+
 // The user's plane lies far below them.
 TEST_F(GripEdits, FollowThePointerInThePlaneOfFlatObjects)
 {

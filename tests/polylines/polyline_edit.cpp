@@ -129,6 +129,14 @@ TEST_F(PolylineEditing, PutsVerticesWhereTheyAreSeenUnderThePointer)
     type("OSMODE 4133\nPLAN W\n");
 }
 
+TEST_F(PolylineEditing, PutsVerticesOnASlopeWhereTheyAreTyped)
+{
+    type("UCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 \nUCS W\nPEDIT L E M 1.5,1 I 3,-3 E\n\nLIST L \n");
+    const std::string list = said();
+    EXPECT_NE(list.find("X=1.5000  Y=1.0000  Z=2.0000"), list.npos) << list;
+    EXPECT_NE(list.find("X=3.0000  Y=-3.0000  Z=4.0000"), list.npos) << list;
+}
+
 TEST_F(PolylineEditing, ChangesVerticesInSpaceAndUnderFittedCurves)
 {
     const auto places = [this] {

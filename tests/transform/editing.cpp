@@ -217,6 +217,13 @@ TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
         type("AREA O 0,2\n");
         EXPECT_TRUE(hasSaid("Area = 100")) << "as far as is typed, seen from above";
     }
+    for (const std::string made : {"SOLID 0,0 10,0 0,5 10,5 \n", "ARC 0,0 5,3 10,0\n", "MLINE 0,0 10,0 \n",
+                                   "PLINE 0,0 5,3 10,0 \nPEDIT L F\n\n"}) {
+        type("ERASE ALL \nUCS 3 0,0,0 3,0,4 0,1,0\n" + made + "UCS W\nSTRETCH C 8,10 5,-1 \n0,0 6,0\n");
+        said();
+        type("LIST L \n");
+        EXPECT_TRUE(hasSaid("X=12.0000  Y=0.0000  Z=16.0000")) << made;
+    }
     type("ERASE ALL \nUCS 3 0,0,0 1,0,0 0,3,4\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\nVPOINT 0,-1,0\nSTRETCH C "
          "11,0,5 -1,0,3 \n0,0 0,0,4\n");
     said();

@@ -10,6 +10,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
+#include "jigs/TransformDrag.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_edit.h"
 #include "polylines/polyline_forms.h"
@@ -179,7 +180,11 @@ private:
 
     ZrGePoint3d placeMeant(const ZrGePoint3d& given)
     {
-        return m_frame.isFlat() ? seenIn(ZrGePlane(corners()[m_at].place, m_frame.normal()), given) : given;
+        if (!m_frame.isFlat())
+            return given;
+        const ZrGePoint3d& marked = corners()[m_at].place;
+        return marked +
+               wayOnSlope(m_frame.normal(), seenIn(ZrGePlane(marked, m_frame.normal()), given) - marked);
     }
 
     // The marked vertex, or a new one after it; that one isn't marked.

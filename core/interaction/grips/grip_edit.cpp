@@ -113,6 +113,21 @@ private:
     ZrArray<ZrGePoint3d> m_grips; // before they move; none: no place is there
 };
 
+// Single points of flat objects stay in their plane, the whole leaves it. A copy shows what these are.
+ZrGeVector3d wayOfGrips(const ZrDbEntity& object, const ZrArray<int>& grips, const ZrGeVector3d& way)
+{
+    const ZrGeVector3d onSlope = wayOnSlope(object, way), off = way - onSlope;
+    if (off.isZeroLength())
+        return way;
+    const std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
+    ZrGePlane before, after;
+    ZrDb::Planarity planarity{};
+    if (!copy || copy->getPlane(before, planarity) != Zorv::eOk ||
+        copy->moveGripPointsAt(grips, off) != Zorv::eOk || copy->getPlane(after, planarity) != Zorv::eOk)
+        return onSlope;
+    return after.isCoplanarTo(before) ? onSlope : way;
+}
+
 // A copy has no grips of its own: those of `original` say which points move.
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
@@ -124,7 +139,7 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
         tellImpossibleShape(status);
     };
     const GripModes* const modes = GetDocGlobals()->part<ClickedGrip>().modes;
-    if (modes && modes->change(object, original, way))
+    if (modes && modes->change(object, original, wayOnSlope(object, way)))
         return;
     ZrArray<int> indices, indicesInParts;
     ZrArray<ZrDbFullSubentPath> parts;
@@ -149,8 +164,9 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
         moveGripData(object, original, appData, way);
     if (!indices.isEmpty()) {
         PlacesAtGrips places(object);
-        tellRefusal(moveGripPoints(object, original, indices, way));
-        places.follow(object, indices, way);
+        const ZrGeVector3d own = wayOfGrips(object, indices, way);
+        tellRefusal(moveGripPoints(object, original, indices, own));
+        places.follow(object, indices, own);
     }
     if (!parts.isEmpty())
         tellRefusal(movePartGripPoints(object, original, parts, indicesInParts, way));

@@ -1,13 +1,18 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "database/group_lists.h"
 #include "database/local_points.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMline.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSolid.h"
 #include "geometry/area.h"
 #include "jigs/TransformDrag.h"
 #include "selected/picking_record.h"
@@ -177,15 +182,29 @@ static ZrGeVector3d userAxisAlongSight()
     return inWorld(localUp);
 }
 
-// Points of a polyline on a slope stay in its plane, and go as far there as the user sees.
-static ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way)
+ZrGeVector3d wayOnSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way)
 {
-    const auto* const polyline = ZrDbPolyline::cast(&object);
-    if (!polyline)
-        return way;
-    const ZrGeVector3d normal = polyline->normal(), axis = userAxisAlongSight();
+    const ZrGeVector3d axis = userAxisAlongSight();
     const double slope = axis.dotProduct(normal);
     return std::fabs(slope) < steepestPlane ? way : way - axis * (way.dotProduct(normal) / slope);
+}
+
+template <class... Kinds> static std::optional<ZrGeVector3d> normalOfAny(const ZrDbEntity& object)
+{
+    std::optional<ZrGeVector3d> normal;
+    const auto ask = [&](const auto* known) {
+        if (known)
+            normal = known->normal();
+    };
+    (ask(Kinds::cast(&object)), ...);
+    return normal;
+}
+
+ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way)
+{
+    const std::optional<ZrGeVector3d> normal =
+        normalOfAny<ZrDbPolyline, ZrDb2dPolyline, ZrDbArc, ZrDbFilledArea, ZrDbMline>(object);
+    return normal ? wayOnSlope(*normal, way) : way;
 }
 
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
