@@ -841,6 +841,8 @@ TEST_F(FollowingHatches, LeaveOutWhatStandsInTheRoomThatTheirsGrowsInto)
                                   "5.5,3 C\nLINE 8,1 9,1 9,2 8,2 8,1 \nHATCH 1,1\n\n",
                       rug =
                           rectangle + "PLINE 1,.5 6,.5 6,3.5 1,3.5 C\nPLINE 3,2 4,2 4,3 3,3 C\nHATCH 9,3\n\n",
+                      border = rectangle +
+                               "LINE 0,1 10,1 \nLINE 0,2 10,2 \nPLINE 5,2.2 6,2.2 6,3 5,3 C\nHATCH 1,1.5\n\n",
                       wall = rectangle + "PLINE 2,0 3,0 3,4 2,4 C\nPLINE 6,0 7,0 7,4 6,4 C\nHATCH 1,1\n\n";
     const struct {
         std::string drawn, typed;
@@ -850,6 +852,7 @@ TEST_F(FollowingHatches, LeaveOutWhatStandsInTheRoomThatTheirsGrowsInto)
         {furnished, "OFFSET E Y 5.5 4,3 9,3 \n", "34"},
         {furnished, "MOVE 4,3 \n0,0\n3.5,0\nMOVE 7.5,3 \n0,0\n-3.5,0\n", "16"},
         {rug, "ERASE 1,1 \n", "39"},
+        {border, "MOVE 1,1 1,2 \n0,0\n0,1.5\n", "9.5"}, // nowhere as it was
         {wall, "MOVE 2,1 \n0,0\n6,0\n", "8 alone"},
     };
     for (const auto& [drawn, typed, expected] : cases) {

@@ -28,11 +28,11 @@ std::vector<Outline> outlinesOf(const ZrDbEntity& entity, const ZrGeVector3d& no
 }
 
 // Not its ends: others may cross there now.
-void addPlacesWithin(const ZrGeCurve2d& piece, std::vector<ZrGePoint2d>& places)
+void addPlacesWithin(const ZrGeCurve2d& piece, int count, std::vector<ZrGePoint2d>& places)
 {
     const ZrGeInterval all = piece.interval();
-    for (const double share : {0.25, 0.5, 0.75})
-        places.push_back(piece.evalPoint(std::lerp(all.lowerBound(), all.upperBound(), share)));
+    for (int i = 1; i <= count; ++i)
+        places.push_back(piece.evalPoint(std::lerp(all.lowerBound(), all.upperBound(), i / (count + 1.0))));
 }
 
 std::vector<ZrGePoint2d> placesWithin(const ZrDbHatchLoop& loop)
@@ -40,7 +40,7 @@ std::vector<ZrGePoint2d> placesWithin(const ZrDbHatchLoop& loop)
     std::vector<ZrGePoint2d> places;
     for (std::size_t i = 0; i < loop.count(); ++i)
         if (const ZrDbHatchLoop::Curve piece = loop.piece(i); piece)
-            addPlacesWithin(*piece, places);
+            addPlacesWithin(*piece, 3, places);
     return places;
 }
 
@@ -83,7 +83,7 @@ bool EdgeNow::holds(ZrGePoint2d place) const
 
 std::vector<ZrGePoint2d> placesSeenOn(ZrDbObjectId id, const ZrGeVector3d& normal)
 {
-    constexpr int count = 50;
+    constexpr int count = 50, countOfEach = 15;
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     std::vector<ZrGePoint2d> places;
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
@@ -94,7 +94,7 @@ std::vector<ZrGePoint2d> placesSeenOn(ZrDbObjectId id, const ZrGeVector3d& norma
     if (curve)
         return places;
     for (const auto& line : linesSeenOf(id, toPlane))
-        addPlacesWithin(*line, places);
+        addPlacesWithin(*line, countOfEach, places);
     for (const Outline& frame : framesOfTexts(id, normal))
         places.insert(places.end(), frame.begin(), frame.end());
     return places;

@@ -19,15 +19,21 @@ public:
     Filled(const std::vector<ZrDbHatchLoop>& loops, double width) : m_places(loops, width / 4), m_width(width)
     {
     }
-    bool operator()(ZrGePoint2d place) const
-    {
-        return m_places.holds(place) && !m_places.ends(place, m_width);
-    }
+    bool operator()(ZrGePoint2d place) const { return m_places.holds(place) && !ends(place); }
+    bool ends(ZrGePoint2d place) const { return m_places.ends(place, m_width); }
 
 private:
     const FilledPlaces m_places;
     const double m_width;
 };
+
+template <class IsThere> bool hasEdgeWhere(const IsThere& isThere, const std::vector<ZrDbHatchLoop>& loops)
+{
+    return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
+        const double fineness = outlineWidth / 4 * sizeOf({{loop}, {}});
+        return !loop.isRoundText() && shareOf(loop.outline(fineness), isThere) > 0;
+    });
+}
 
 } // namespace
 
@@ -45,9 +51,10 @@ ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbH
     const Filled filled(now, width), filledBefore(before, width);
     const auto isFilled = std::cref(filled), wasFilled = std::cref(filledBefore); // they are large
     ZrDbObjectIdArray reached, boundary;
-    if (std::ranges::none_of(before, [&](const ZrDbHatchLoop& loop) {
-            return !loop.isRoundText() && shareOf(loop.outline(width / 4), isFilled) > 0;
-        }))
+    const auto isGained = [&](ZrGePoint2d place) {
+        return !filledBefore(place) && !filledBefore.ends(place);
+    };
+    if (!hasEdgeWhere(isFilled, before) && !hasEdgeWhere(isGained, now))
         return reached; // it has grown nowhere
     hatch.getAssocObjIds(boundary);
     for (const ZrDbObjectId id : objectsBounding(hatch)) {
