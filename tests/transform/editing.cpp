@@ -196,6 +196,10 @@ TEST_F(Editing, MovesOneEdgeOfAPolyline)
     said();
     type("AREA\nO\n2,3\n");
     EXPECT_TRUE(hasSaid("Area = 6"));
+    type("ERASE ALL \nUCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\nMOVE SU 6,2 \n0,0 6,0\n");
+    said();
+    type("AREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 100")) << "on a slope as far as is typed, too";
 }
 
 TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)

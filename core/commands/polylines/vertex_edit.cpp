@@ -10,7 +10,6 @@
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
-#include "jigs/TransformDrag.h"
 #include "polylines/message_names.h"
 #include "polylines/polyline_edit.h"
 #include "polylines/polyline_forms.h"
@@ -18,6 +17,7 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "requests/meant_places.h"
+#include "selection/ways_on_slopes.h"
 #include "throat/CommandSourceObject.h"
 #include "transients/PointMarks.h"
 

@@ -20,6 +20,7 @@
 #include "requests/prompts.h"
 #include "selection/message_names.h"
 #include "selection/selection_update.h"
+#include "selection/ways_on_slopes.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"

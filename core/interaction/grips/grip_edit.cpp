@@ -46,6 +46,7 @@
 #include "selected/document_selections.h"
 #include "selection/selection_update.h"
 #include "selection/ViewportRotationWorker.h"
+#include "selection/ways_on_slopes.h"
 #include "snapping/CAuxsnap.h"
 #include "snapping/ZrEdOsnapHelper.h"
 #include "throat/LongChange.h"

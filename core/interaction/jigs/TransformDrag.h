@@ -17,12 +17,6 @@ using ObjectChange = void (*)(ZrDbEntity& object, const ent_id& entry, const ZrG
 void takeWhole(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
 void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix); // only its parts
 // Only the points that lay in the area which selected the object; of a picked one all.
-// Of a plane whose normal stands at a smaller cosine to the user's Z axis he sees hardly anything from above.
-inline constexpr double steepestPlane = 0.1;
-// Points of flat objects stay in their plane. On a slope they go as far there as the user sees: from above
-// along his Z axis, in a view of the front along his Y axis. Other objects take the way as it is.
-ZrGeVector3d wayOnSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way);
-ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way);
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
 bool isStretchedWhole(const ent_id& entry); // it was picked by itself, not with a window
 bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry); // else it stays as it is

@@ -21,6 +21,7 @@
 #include "selection/message_names.h"
 #include "selection/sizes_of_old_unit.h"
 #include "selection/solid_notices.h"
+#include "selection/ways_on_slopes.h"
 #include "throat/LongChange.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
@@ -220,8 +221,8 @@ Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const 
     object.getStretchPoints(points);
     const ZrArray<int> indexes = pointsOfParts(object, entry, points);
     for (const int index : indexes)
-        if (const Zorv::ErrorStatus status =
-                object.moveStretchPointsAt({index}, matrix * points[index] - points[index]);
+        if (const Zorv::ErrorStatus status = object.moveStretchPointsAt(
+                {index}, wayOnSlope(object, matrix * points[index] - points[index]));
             status != Zorv::eOk)
             return status;
     return indexes.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;

@@ -1,0 +1,51 @@
+#include "selection/ways_on_slopes.h"
+
+#include <cmath>
+#include <optional>
+
+#include "application/current_drawing.h"
+#include "database/local_points.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbMline.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSolid.h"
+#include "viewports/ZrViewport.h"
+
+// In a plan his Z axis, in a view of the front his Y axis.
+static ZrGeVector3d userAxisAlongSight()
+{
+    constexpr double alongIt = 0.95;
+    const ZrViewport* const viewport = GetCurVP();
+    const ZrGeVector3d sight =
+        viewport ? (viewport->cvdtw({0, 0, 1}) - viewport->cvdtw({0, 0, 0})).normal() : ZrGeVector3d();
+    for (const LocalVector& each : {LocalVector(1, 0, 0), LocalVector(0, 1, 0)})
+        if (const ZrGeVector3d axis = inWorld(each); std::fabs(axis.dotProduct(sight)) > alongIt)
+            return axis;
+    return inWorld(localUp);
+}
+
+ZrGeVector3d wayOnSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way)
+{
+    const ZrGeVector3d axis = userAxisAlongSight();
+    const double slope = axis.dotProduct(normal);
+    return std::fabs(slope) < steepestPlane ? way : way - axis * (way.dotProduct(normal) / slope);
+}
+
+template <class... Kinds> static std::optional<ZrGeVector3d> normalOfAny(const ZrDbEntity& object)
+{
+    std::optional<ZrGeVector3d> normal;
+    const auto ask = [&](const auto* known) {
+        if (known)
+            normal = known->normal();
+    };
+    (ask(Kinds::cast(&object)), ...);
+    return normal;
+}
+
+ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way)
+{
+    const std::optional<ZrGeVector3d> normal =
+        normalOfAny<ZrDbPolyline, ZrDb2dPolyline, ZrDbArc, ZrDbFilledArea, ZrDbMline>(object);
+    return normal ? wayOnSlope(*normal, way) : way;
+}

@@ -1,0 +1,13 @@
+// Single points of flat objects stay in their plane. On a slope they go as far there as the user sees: from
+// above along his Z axis, in a view of the front along his Y axis. In the world.
+#pragma once
+
+#include "geometry/points.h"
+
+class ZrDbEntity;
+
+// Of a plane whose normal stands at a smaller cosine to the user's Z axis he sees hardly anything from above.
+inline constexpr double steepestPlane = 0.1;
+
+ZrGeVector3d wayOnSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way);
+ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way); // others take it as it is
