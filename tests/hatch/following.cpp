@@ -853,7 +853,7 @@ TEST_F(FollowingHatches, LeaveOutWhatStandsInTheRoomThatTheirsGrowsInto)
         {furnished, "MOVE 4,3 \n0,0\n3.5,0\nMOVE 7.5,3 \n0,0\n-3.5,0\n", "16"},
         {rug, "ERASE 1,1 \n", "39"},
         {border, "MOVE 1,1 1,2 \n0,0\n0,1.5\n", "9.5"}, // nowhere as it was
-        {wall, "MOVE 2,1 \n0,0\n6,0\n", "8 alone"},
+        {wall, "MOVE 2,1 \n0,0\n6,0\n", "24"},          // a door, beyond the next one
     };
     for (const auto& [drawn, typed, expected] : cases) {
         type("ERASE ALL \n" + drawn + typed);

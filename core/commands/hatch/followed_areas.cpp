@@ -774,13 +774,19 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     if (reached.isEmpty())
         return areas;
     ZrDbImpHatch& data = *hatch.impHatch();
-    const double keptWithout = areaInBoth(before.loops, data.loops);
+    const HatchedArea grown(data);
     before.putInto(data);
     const Following withThem = followEdges(hatch, changed, later, reached);
-    constexpr double most = 0.95; // they may reach a little into what it was
-    if (withThem <= Following::Parted && areaInBoth(before.loops, data.loops) < most * keptWithout) {
-        before.putInto(data); // else it would jump into a piece beyond them
-        return Following::None;
+    if (withThem <= Following::Parted && keepsAsMuch(data.loops, grown.loops, before.loops))
+        return withThem;
+    const HatchedArea found(data);
+    grown.putInto(data);
+    if (leaveOutReached(hatch, before.loops, reached))
+        return areas;
+    if (withThem == Following::Some) {
+        found.putInto(data);
+        return withThem;
     }
-    return withThem;
+    before.putInto(data); // else it would jump into a piece beyond them
+    return Following::None;
 }

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "hatch/compared_areas.h"
 #include "hatch/gone_edges.h"
+#include "hatch/hatch_maker.h"
 #include "hatch/objects_around.h"
 
 namespace
@@ -67,4 +69,39 @@ ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbH
             reached.append(id);
     }
     return reached;
+}
+
+constexpr double nearlyAll = 0.95; // what was reached may lie a little in what was filled before
+
+bool keepsAsMuch(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,
+                 const std::vector<ZrDbHatchLoop>& before)
+{
+    return areaInBoth(before, some) >= nearlyAll * areaInBoth(before, others);
+}
+
+bool leaveOutReached(ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
+                     const ZrDbObjectIdArray& reached)
+{
+    ZrDbImpHatch& data = *hatch.impHatch();
+    ZrDbObjectIdArray objects;
+    hatch.getAssocObjIds(objects);
+    objects.append(reached);
+    std::vector<ZrDbHatchLoop> all;
+    const std::vector<ZrDbImpHatch::Part> parts = data.parts();
+    for (const ZrDbImpHatch::Part& part : parts) {
+        if (part.seedPoints.empty())
+            return false;
+        TracedArea traced = traceAgain(hatch, objects, part.seedPoints.front(), sizeOf(part));
+        if (traced.result != TraceResult::Found)
+            return false;
+        std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
+        if (!keepsAsMuch(area, part.loops, before) ||
+            areaInBoth(part.loops, area) < nearlyAll * filledArea(area)) // it has run out
+            return false;
+        if (parts.size() > 1)
+            area = loopsBesideOthers(std::move(area), hatch.hatchStyle());
+        std::ranges::move(area, std::back_inserter(all));
+    }
+    data.loops = std::move(all);
+    return true;
 }

@@ -13,3 +13,9 @@ class ZrDbHatchLoop;
 // the edges: nobody knows where it stood.
 ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
                                  const LaterObjects& later);
+// Of what was filled before; else the area has jumped elsewhere.
+bool keepsAsMuch(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,
+                 const std::vector<ZrDbHatchLoop>& before);
+// Where the areas were clicked, they end there now. False: all is as it was.
+bool leaveOutReached(ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
+                     const ZrDbObjectIdArray& reached);
