@@ -811,6 +811,18 @@ TEST_F(FollowingHatches, GoRoundANotchThatTrimAndJoinMake)
     EXPECT_EQ(hatch(), "38") << said();
 }
 
+// What lies between its lines has come along.
+TEST_F(FollowingHatches, ArentPartedByADoubleWallThatMoves)
+{
+    for (const std::string wall : {"CMLSCALE .3\nMLINE J Z 5.15,0 5.15,4 \n",
+                                   "LINE 5,0 5,4 \nLINE 5.3,0 5.3,4 \n-BLOCK WALL\n5,0 5,2 5.3,2 \n"
+                                   "-INSERT WALL\n5,0 1 1 0\n"}) {
+        type("ERASE ALL \n" + rectangle + wall + "HATCH 2,2\n\nMOVE 5,2 \n0,0\n-1,0\n");
+        EXPECT_EQ(hatch(), "16") << wall;
+        EXPECT_FALSE(hasSaid("parted")) << wall << said();
+    }
+}
+
 // They end at what such an edge has kept from them, as new ones would.
 TEST_F(FollowingHatches, LeaveOutWhatLiesBehindAnEdgeThatMoves)
 {

@@ -573,6 +573,8 @@ private:
                 if (piece.result != TraceResult::Found)
                     continue;
                 known.push_back(hatchLoops(std::move(piece.loops)).front());
+                if (isInsideOfMovedWall(known.back(), before))
+                    continue;
                 const Outline outline = known.back().outline(width / 4);
                 const double share = shareOf(outline, [&](ZrGePoint2d place) {
                     return before.holds(place) || before.ends(place, width);
@@ -581,6 +583,27 @@ private:
                     return true;
             }
         return false;
+    }
+
+    // A double line, or a block with two, has brought it along.
+    bool isInsideOfMovedWall(const ZrDbHatchLoop& piece, const FilledPlaces& before) const
+    {
+        constexpr double most = 0.5; // of its edges
+        const double width = outlineWidth * sizeOf({{piece}, {}});
+        ZrDbHatch alone;
+        alone.setNormal(m_hatch.normal());
+        alone.impHatch()->loops = {piece};
+        return std::ranges::any_of(piece.sources, [&](ZrDbObjectId id) {
+            const auto change = m_changed.find(id);
+            if (change == m_changed.end() || !change->second.move)
+                return false;
+            const ZrGePoint3d then = ZrGeMatrix3d::worldToPlane(m_hatch.normal()) *
+                                     (change->second.move->inverse() * middleOf(*alone.impHatch()));
+            const EdgeNow wall(id, m_hatch.normal(), width);
+            return !before.holds({then.x, then.y}) &&
+                   shareOf(piece.outline(width / 4), [&](ZrGePoint2d place) { return wall.holds(place); }) >
+                       most;
+        });
     }
 
     // Of an area that has grown where it was parted, too. Else it is a neighbour that an edge has left room.
