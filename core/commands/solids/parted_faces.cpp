@@ -134,7 +134,7 @@ zr::SharedShape partOfArea(const zr::SharedShape& area, const zr::FaceCurves& li
     return zr::shapeKernel()->partRound(place, area, borrowed).shape;
 }
 
-zr::SharedShape partOfFace(const SeenFace& face, const ZrGeVector3d& outwards)
+std::optional<zr::SharedShape> partOfFace(const SeenFace& face, const ZrGeVector3d& outwards, PartFor use)
 {
     const ZrGePlane plane(face.hit.point, outwards);
     const zr::FaceCurves drawn = curvesIn(plane);
@@ -148,6 +148,9 @@ zr::SharedShape partOfFace(const SeenFace& face, const ZrGeVector3d& outwards)
             border.push_back(std::move(curve));
     const zr::SharedShape whole = zr::shapeKernel()->flatFace(solid->shape(), face.hit.face).shape;
     zr::SharedShape part = partWithinNearest(sortedFrom(face.hit.point, drawn, border), plane);
+    constexpr std::size_t most = 1000; // lines, in some tenths of a second
+    if (!part && use == PartFor::Pointer && drawn.size() > most)
+        return std::nullopt;
     if (!part)
         part = partOfArea(whole, drawn, face.hit.point);
     return part && !isAsLarge(part, whole) ? part : nullptr;

@@ -188,7 +188,7 @@ std::optional<Pulled> areaAt(const LocalPoint& point, const TraceChoice& choice)
 }
 
 // The part round the place, where lines divide the face.
-std::optional<Pulled> pulledPartOf(const SeenFace& face, const LocalVector& sight)
+std::optional<Pulled> pulledPartOf(const SeenFace& face, const LocalVector& sight, const TraceChoice& choice)
 {
     std::optional<Pulled> pulled = pulledFace(face, sight);
     if (!pulled)
@@ -196,8 +196,11 @@ std::optional<Pulled> pulledPartOf(const SeenFace& face, const LocalVector& sigh
     if (!pulled->area)
         return pulled;
     auto area = std::make_unique<ZrDbRegion>();
-    const zr::SharedShape part = partOfFace(face, inWorld(pulled->outwards));
-    if (part && area->setShape(part) == Zorv::eOk) {
+    const auto part = partOfFace(face, inWorld(pulled->outwards),
+                                 choice.followsPointer ? PartFor::Pointer : PartFor::Click);
+    if (!part)
+        return {};
+    if (*part && area->setShape(*part) == Zorv::eOk) {
         pulled->area = std::move(area);
         pulled->face = -1;
     }
@@ -244,7 +247,7 @@ std::optional<Pulled> pulledAreaOrFace(const LocalPoint& point, const TraceChoic
     auto area = outlined && (!face || outlined->solid.isNull()) ? pulledArea(*outlined) : std::nullopt;
     if (!face || area)
         return area;
-    return wantsFace ? pulledFace(*face, ahead) : pulledPartOf(*face, ahead);
+    return wantsFace ? pulledFace(*face, ahead) : pulledPartOf(*face, ahead, choice);
 }
 
 // In a wide view a curve is found at numbers that were typed between curves, too.
@@ -260,7 +263,7 @@ std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& cho
     ZrGeVector3d into;
     if (const auto typed =
             isHeightTyped() ? faceThrough(inWorld(point), FacesOf::Solids, &into) : std::nullopt)
-        return pulledPartOf(*typed, LocalVector::fromWorld(into));
+        return pulledPartOf(*typed, LocalVector::fromWorld(into), choice);
     const bool wantsFace = isControlHeld();
     auto object = wantsFace ? std::nullopt : pulledObject(point);
     if (object && !isBesideTyped(*object, point))
