@@ -5,6 +5,8 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerStateManager.h"
@@ -214,16 +216,23 @@ TEST_F(NamedObjects, ChangeTheTextsThatTakeAnotherStyle)
 TEST_F(NamedObjects, KeepCentredTextsInTheMiddleWhenTheirStyleChanges)
 {
     newDrawing();
-    type("TEXT\nC\n0,0\n1\n0\nHELLO\n\n-LAYER\nLO\n0\n\n");
-    const auto start = [this] {
+    type("TEXT\nC\n0,0\n1\n0\nHELLO\n\n(progn (entmake '((0 . \"BLOCK\") (2 . \"TAG\") (70 . 2) (10 0 0 0)))"
+         " (entmake '((0 . \"ATTDEF\") (10 0 0 0) (40 . 1) (1 . \"x\") (2 . \"NAME\") (70 . 0) (72 . 1) (11 "
+         "0 0 0)))"
+         " (entmake '((0 . \"ENDBLK\"))) (command \"_.-INSERT\" \"TAG\" \"0,0\" 1 1 0 "
+         "\"HELLO\"))\n-LAYER\nLO\n0\n\n");
+    const auto starts = [this] {
         ZrDbQuickSpaceIterator walk;
         walk.setSpace(database()->modelSpaceId());
-        return ZrDbText::cast(walk.impEntity())->position().x;
+        const double text = ZrDbText::cast(walk.impEntity())->position().x;
+        walk.nextStub();
+        return std::pair(text, ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0)->position().x);
     };
-    const double before = start();
+    const auto before = starts();
     type("-STYLE\nStandard\nDejaVu Sans\n\n\n\n\n\n\n");
     cancel();
-    EXPECT_GT(std::abs(start() - before), 0.01) << "as wide as the letters are now";
+    EXPECT_GT(std::abs(starts().first - before.first), 0.01) << "as wide as the letters are now";
+    EXPECT_NEAR(starts().second, starts().first, 1e-9) << "values of symbols, too";
 }
 
 TEST_F(NamedObjects, GoWhenNothingUsesThem)

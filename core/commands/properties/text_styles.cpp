@@ -16,6 +16,8 @@
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpObject.h"
@@ -239,7 +241,8 @@ ZrDbObjectId makeStyle(const ZrString& name)
     return id;
 }
 
-// Texts of the style stay where they are aligned, though they are wider now, also on locked layers.
+// Texts of the style, those of symbols, too, stay where they are aligned, though they are wider now, also on
+// locked layers.
 void realignTexts(ZrDbObjectId style)
 {
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(curDwg->tableId(SymbolKind::Block));
@@ -248,11 +251,17 @@ void realignTexts(ZrDbObjectId style)
         if (blocks->idAt(i).isErased() || !walk.setSpace(blocks->idAt(i)))
             continue;
         ZrDbObjectIdArray texts;
-        do
-            if (const auto* const text = ZrDbText::cast(walk.impEntity());
+        const auto takeIfOfIt = [&](ZrDbObjectId id, const ZrDbEntity* entity) {
+            if (const auto* const text = ZrDbText::cast(entity);
                 text && text->textStyle() == style && text->isJustified())
-                texts.append(walk.currentStub());
-        while (walk.nextStub());
+                texts.append(id);
+        };
+        do {
+            takeIfOfIt(walk.currentStub(), walk.impEntity());
+            if (const auto* const symbol = ZrDbBlockReference::cast(walk.impEntity()))
+                for (int value = 0; value < symbol->numAttributes(); ++value)
+                    takeIfOfIt(symbol->attributeAt(value)->objectId(), symbol->attributeAt(value));
+        } while (walk.nextStub());
         for (const ZrDbObjectId id : texts)
             if (ZrDbText* text = nullptr; zrdbForceOpenObjectOnLockedLayer(text, id) == Zorv::eOk) {
                 text->realign();
