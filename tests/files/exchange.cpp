@@ -254,6 +254,19 @@ TEST_F(Exchange, OutlinesOfLargeLettersAreRound)
     EXPECT_LT(longest / dotsPerInch, 0.15) << "of a letter 10 inches high";
 }
 
+// That font has a mere point above the letter, which a laser would burn.
+TEST_F(Exchange, OutlinesOfLettersHaveASize)
+{
+    type("(command \"_-STYLE\" \"Letters\" \"DejaVu Sans\" 0 1 0 \"_N\" \"_N\")\nTEXT 0,0 10 0 u\n\nTEXTFILL "
+         "0\nPSOUT\n" +
+         pathOf("u") + "\nExtents None Inches 1=1\n20,20\nTEXTFILL 1\n");
+    std::ifstream file(pathOf("u.eps"));
+    const std::string page{std::istreambuf_iterator<char>(file), {}};
+    const std::size_t first = page.find(" l cp s\n");
+    ASSERT_NE(first, page.npos) << said();
+    EXPECT_EQ(page.find(" l s\n", first), page.npos);
+}
+
 // With the program of the handbook: whole letters and curves, closed and as fine in each unit.
 TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
 {

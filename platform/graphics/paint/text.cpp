@@ -230,6 +230,13 @@ void paintText(FrameBuffer& picture, const PixelRect& clip, const TextRun& text,
     }
 }
 
+// Some fonts have outlines that are mere points: filled letters don't show them, a laser would burn a dot.
+static bool hasSize(const std::vector<ZrGePoint2d>& loop) // in ems
+{
+    constexpr double least = 1e-3;
+    return std::ranges::any_of(loop, [&](ZrGePoint2d p) { return p.distanceTo(loop.front()) > least; });
+}
+
 void forEachTextLoop(const TextRun& text, const ViewportState& viewport,
                      const std::function<void(const std::vector<double>& xy)>& take)
 {
@@ -246,6 +253,8 @@ void forEachTextLoop(const TextRun& text, const ViewportState& viewport,
     }
     const auto takeLoops = [&](const FlatFigure& loops) {
         for (const auto& loop : loops) {
+            if (!hasSize(loop))
+                continue;
             std::vector<double> xy;
             for (const ZrGePoint2d& p : loop) {
                 xy.push_back(text.x + p.x * text.alongX + p.y * text.upX);
