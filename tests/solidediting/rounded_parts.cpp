@@ -387,6 +387,14 @@ TEST_F(RoundedParts, StayWholeWhereARoundingCutsThemOpen)
     EXPECT_EQ(shafts, std::vector<std::ptrdiff_t>{1});
 }
 
+TEST_F(RoundedParts, AreLeftAloneWhereOnlyOtherSidesWouldCloseTheGap)
+{
+    type("BOX 0,0,0 100,60,10\nBOX 40,20,10 60,40,30\nUNION ALL \nSOLIDEDIT F D 50,30,30  X X \n");
+    EXPECT_TRUE(hasSaid("don't close the gap"));
+    EXPECT_NEAR(volumesOf(database()).at(0), 68000, 1e-3)
+        << "the end of a boss, not a hole through the plate";
+}
+
 TEST_F(RoundedParts, LoseThemAlsoRoundAnEyeOnAPlate)
 {
     type("UCS X 90\nPLINE 0,0 140,0 140,15 100,15 100,50 A CE 70,50 40,50 L 40,15 0,15 C\nZOOM E\n");

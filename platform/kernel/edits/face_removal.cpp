@@ -7,8 +7,10 @@
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepGProp.hxx>
 #include <Geom_Plane.hxx>
 #include <gp_Pln.hxx>
+#include <GProp_GProps.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_ListOfShape.hxx>
 
@@ -63,6 +65,44 @@ std::vector<TopoDS_Face> facesAt(const SharedShape& solid, const Faces& numbers)
     for (const int number : numbers)
         wanted.push_back(all.at(static_cast<std::size_t>(number)));
     return wanted;
+}
+
+double areaOf(const TopoDS_Face& face)
+{
+    GProp_GProps measured;
+    BRepGProp::SurfaceProperties(face, measured);
+    return measured.Mass();
+}
+
+// The gap is closed by what lies round it: flat sides elsewhere stay. Where the kernel reaches farther, the
+// end of a boss leaves a hole through the plate below, and one wall of a hollow box fills that.
+bool losesOtherSides(const SharedShape& solid, const Faces& faces, const SharedShape& made)
+{
+    constexpr double little = 1e-6, apart = 1e-6;
+    Faces edges;
+    for (const int face : faces)
+        std::ranges::copy(solid->edgesOf(face), std::back_inserter(edges));
+    const auto isBeside = [&](int face) {
+        return std::ranges::any_of(solid->edgesOf(face), [&](int edge) { return has(edges, edge); });
+    };
+    const auto planeOf = [](const SharedShape& shape, int face) {
+        return Handle(Geom_Plane)::DownCast(surfaceOfFace(*shape, face));
+    };
+    const std::vector<TopoDS_Face> before = facesOf(bodyOf(*solid)), after = facesOf(bodyOf(*made));
+    for (int face = 0; face < std::ssize(before); ++face) {
+        const auto plane = has(faces, face) || isBeside(face) ? nullptr : planeOf(solid, face);
+        if (plane.IsNull())
+            continue;
+        const double area = areaOf(before[static_cast<std::size_t>(face)]);
+        double left = 0;
+        for (int now = 0; now < std::ssize(after) && left < area; ++now)
+            if (const auto other = planeOf(made, now);
+                !other.IsNull() && plane->Pln().Position().IsCoplanar(other->Pln().Position(), apart, little))
+                left += areaOf(after[static_cast<std::size_t>(now)]);
+        if (left < (1 - little) * area)
+            return true;
+    }
+    return false;
 }
 
 SharedShape atOnce(const SharedShape& solid, const Faces& faces)
@@ -171,7 +211,8 @@ SharedShape withoutFaces(const SharedShape& solid, const Faces& chosen)
 {
     const Faces faces = withOtherPieces(solid, chosen);
     for (const Way way : {atOnce, withTheirRoundings, withoutRoundings, partByPart})
-        if (const SharedShape made = guarded([&] { return way(solid, faces); }, {}))
+        if (const SharedShape made = guarded([&] { return way(solid, faces); }, {});
+            made && !losesOtherSides(solid, faces, made))
             return made;
         else
             demandPatience();
