@@ -456,6 +456,16 @@ TEST_F(Tracking, StaysInTheUsersPlaneWhereSnapsDo)
     EXPECT_EQ(end().z, 0);
 }
 
+TEST_F(Tracking, TakesTheCornerThatADimensionMeasures)
+{
+    set(L"OSMODE", 1);
+    type("LINE 2,3 6,3 \n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 2 1 0) (13 2 3 0) (14 6 3 0)))\nLINE "
+         "9,6 ");
+    clickAt(2.02, 2.95); // nearer to where its line begins
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{2, 3}));
+}
+
 TEST_F(Tracking, LeadsBeyondAnEndOnlyToCrossingsWhereThoseAreAskedFor)
 {
     type("LINE 2,2 6,2 \nLINE 10,1 10,5 \nLINE 1,6\n");
