@@ -267,12 +267,31 @@ TEST_F(Exchange, OutlinesOfLettersHaveASize)
     EXPECT_EQ(page.find(" l s\n", first), page.npos);
 }
 
+static std::string programOfHandbook(const std::string& command)
+{
+    return "(progn (setq f (open \"" ZR_HANDBOOK "\" \"r\") s \"\")"
+           " (while (not (wcmatch (setq l (read-line f)) \"(defun c:" +
+           command +
+           "*\")))"
+           " (while (/= l \"```\") (setq s (strcat s l \"\\n\") l (read-line f))) (close f) (eval (read "
+           "s)))\n";
+}
+
+// With the program of the handbook: rings may begin and run as they like.
+TEST_F(Exchange, HoodsFromSquareToRoundLieFlatUntwisted)
+{
+    type(programOfHandbook("unroll") +
+         "VPOINT -1,-1,1\nPLINE -100,-100 100,-100 100,100 -100,100 C\nCIRCLE 0,0,150 57\nZOOM E\n"
+         "UNROLL\n100,20,0\n57,0,150\n400,0\n");
+    said();
+    type("AREA O (entlast)\n");
+    EXPECT_TRUE(hasSaid("Area = 91961.5")) << said();
+}
+
 // With the program of the handbook: whole letters and curves, closed and as fine in each unit.
 TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
 {
-    type("(progn (setq f (open \"" ZR_HANDBOOK "\" \"r\") s \"\")"
-         " (while (not (wcmatch (setq l (read-line f)) \"(defun c:letters*\")))"
-         " (while (/= l \"```\") (setq s (strcat s l \"\\n\") l (read-line f))) (close f) (eval (read s)))\n"
+    type(programOfHandbook("letters") +
          "(defun at (x y) (list (/ x size) (/ y size)))\n"
          "(defun sum (code) (apply '+ (mapcar '(lambda (e) (cdr (assoc code (entget (cadr e)))))"
          " (ssnamex (ssget \"_X\" '((0 . \"LWPOLYLINE\")))))))\n"
