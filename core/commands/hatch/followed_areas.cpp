@@ -416,23 +416,9 @@ private:
         ZrDbObjectIdArray uncovered;
         if (!moved.empty())
             addThoseOn(GoneEdges(moved, m_hatch), nearby, boundary, uncovered);
-        if (uncovered.isEmpty())
-            return;
-        const double width = outlineWidth * sizeOf({m_hatch.impHatch()->loops, {}});
-        const FilledPlaces filled(m_hatch.impHatch()->loops, width / 4);
-        const auto isWithin = [&](ZrGePoint2d place) {
-            return filled.holds(place) && !filled.ends(place, width);
-        };
-        for (const ZrDbObjectId id : uncovered) {
-            constexpr double least = 0.02;
-            std::vector<ZrDbHatchLoop> loops;
-            if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
-                zr::joinIntoLoops({entity.object()}, m_hatch.normal(), loops);
-            if (std::ranges::none_of(loops, [&](const ZrDbHatchLoop& loop) {
-                    return shareOf(loop.outline(width / 4), isWithin) > least;
-                }))
+        for (const ZrDbObjectId id : uncovered)
+            if (!stoodWithin(m_hatch.impHatch()->loops, id, m_hatch.normal()))
                 boundary.append(id);
-        }
     }
 
     std::vector<const ZrDbEntity*> movedAmong(const ZrDbObjectIdArray& edges) const // as they were

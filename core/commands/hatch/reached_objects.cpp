@@ -29,6 +29,8 @@ private:
     const double m_width;
 };
 
+constexpr double little = 0.02; // of an object's edges
+
 template <class IsThere> bool hasEdgeWhere(const IsThere& isThere, const std::vector<ZrDbHatchLoop>& loops)
 {
     return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
@@ -39,6 +41,14 @@ template <class IsThere> bool hasEdgeWhere(const IsThere& isThere, const std::ve
 
 } // namespace
 
+bool stoodWithin(const std::vector<ZrDbHatchLoop>& area, ZrDbObjectId id, const ZrGeVector3d& normal)
+{
+    const Filled filled(area, outlineWidth * sizeOf({area, {}}));
+    const std::vector<ZrGePoint2d> places = placesSeenOn(id, normal);
+    return static_cast<double>(std::ranges::count_if(places, std::cref(filled))) >
+           little * static_cast<double>(places.size());
+}
+
 static bool mayBeReached(ZrDbObjectId id, const ZrDbObjectIdArray& boundary, const LaterObjects& later)
 {
     return mayBound(*id.objectClass()) && !boundary.contains(id) && !later.haveChanged(id);
@@ -47,7 +57,6 @@ static bool mayBeReached(ZrDbObjectId id, const ZrDbObjectIdArray& boundary, con
 ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
                                  const LaterObjects& later)
 {
-    constexpr double little = 0.02; // of an object's edges
     const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
     const double width = outlineWidth * sizeOf({now, {}});
     const Filled filled(now, width), filledBefore(before, width);

@@ -8,7 +8,10 @@
 class LaterObjects;
 class ZrDbHatch;
 class ZrDbHatchLoop;
+class ZrGeVector3d;
 
+// Painted over, as it was drawn later or isn't left out.
+bool stoodWithin(const std::vector<ZrDbHatchLoop>& area, ZrDbObjectId id, const ZrGeVector3d& normal);
 // What stood within the area before was painted over, and isn't among them. Nor is what has come along with
 // the edges: nobody knows where it stood.
 ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
