@@ -640,6 +640,18 @@ TEST_F(Exchange, BlocksInAnotherUnitThanThePlanDontLeaveUnnoticed)
     }
 }
 
+TEST_F(Exchange, PartsAreWrittenInTheReleaseThatIsNamed)
+{
+    type("SPLINE 0,0 300,200 600,-100 900,0 \n");
+    for (const auto& [answers, kind] : {std::pair("V R12 16", "POLYLINE"), {"16", "SPLINE"}}) {
+        const std::string file = pathOf((std::string(kind) + ".dxf").c_str());
+        type("-WBLOCK\n" + file + "\n" + answers + "\n*\n");
+        std::ostringstream written;
+        written << std::ifstream(file).rdbuf();
+        EXPECT_NE(written.str().find("\n" + std::string(kind)), std::string::npos) << answers;
+    }
+}
+
 TEST_F(Exchange, PartsInAnotherUnitDontComeInUnnoticed)
 {
     for (const auto& [unit, ofFile] : {std::pair(1, 1), {4, 0}, {4, 1}}) { // 0: release 12 tells none

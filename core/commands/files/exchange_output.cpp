@@ -95,6 +95,7 @@ public:
 
     int run()
     {
+        takeVersion(m_format); // also where the file before this one was told another
         promptDxfSettings(m_settings.decimals, m_settings.isBinary, m_settings.hasThumbnail, m_format);
         m_settings.onlySelected = false;
         for (;;)
