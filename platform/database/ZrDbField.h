@@ -88,6 +88,9 @@ bool zrdbHasFields(const ZrString& text);
 
 // For texts and texts of paragraphs; eNotThatClass for others. They must be open for writing.
 Zorv::ErrorStatus zredUpdateTextFromField(ZrDbObject* text, const ZrDbField* field);
+// What stands in a text, a dimension or paragraphs, whether a field shows it or not. Others: empty.
+ZrString zrdbShownText(const ZrDbObject* text);
+Zorv::ErrorStatus zrdbShowText(ZrDbObject* text, const ZrString& shown); // its fields stay beside it
 // A text of the drawing takes what was typed: with fields, or without any. And back again.
 Zorv::ErrorStatus zrdbWriteText(ZrDbObject* text, const ZrString& typed);
 ZrString zrdbTypedText(const ZrDbObject* text);

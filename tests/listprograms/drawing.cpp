@@ -931,6 +931,37 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
     expectAnswer(cellsOf("b"), "(\"30\" \"31\" \"= 5 m\")");
 }
 
+// They go on with what they have read, while the drawing has changed.
+TEST_F(DrawingPrograms, CutNothingOffWithAnOlderList)
+{
+    type("PLINE 0,0 10,0 10,5 0,5 C\n(setq room (entlast) alone (entget room))\n-HATCH "
+         "P\nSOLID\nS\n!room\n\n\n"
+         "(setq floor (entlast) field (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 alone)) "
+         "\">%).Area \\\\f \\\"%lu2%pr0\\\">%\"))\n"
+         "(setq label (entmakex (list '(0 . \"MTEXT\") '(10 1 4 0) '(40 . 0.5) (cons 1 field))))\n"
+         "(setq table (entmakex (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 2) '(171 . 1) "
+         "(cons 1 field) '(171 . 1) (cons 1 field))))\n"
+         "(defun texts (e) (apply 'append (mapcar '(lambda (g) (if (= 1 (car g)) (list (cdr g)))) (entget "
+         "e))))\n"
+         "(defun areas () (command \"AREA\" \"O\" floor) (list (getvar \"AREA\") (texts label) (texts "
+         "table)))\n"
+         "(defun paint (old) (entmod (append old '((62 . 3)))))\n");
+    const auto expectAreas = [this](const std::string& all) {
+        type("(setq all (areas))\n");
+        expectAnswer("(list all)", "(" + all + ")");
+    };
+    type("ERASE !floor\n\n(paint (entget room))\nOOPS\n"); // no list names it meanwhile
+    type(
+        "(setq lists (mapcar 'entget (list label table)))\n(paint alone)\nSTRETCH C 9,-1 11,6\n\n0,0 10,0\n");
+    type("(mapcar 'paint lists)\n");
+    expectAreas("(100.0 (\"100\") (\"100\" \"100\"))");
+    type("STRETCH C 19,-1 21,6\n\n0,0 20,0\n");
+    expectAreas("(200.0 (\"200\") (\"200\" \"200\"))");
+    type(
+        "(foreach e (list label table) (entmod (subst '(1 . \"sold\") '(1 . \"200\") (entget e))))\nREGEN\n");
+    expectAreas("(200.0 (\"sold\") (\"sold\" \"sold\"))");
+}
+
 TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)
 {
     type("(setq a (entmakex '((0 . \"TABLE\") (10 0 0 0) (40 . 10.0) (91 . 1) (92 . 1) (141 . 0.5) (142 . "

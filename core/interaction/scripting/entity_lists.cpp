@@ -31,6 +31,7 @@
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
+#include "scripting/private/told_values.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 #include "window/viewport_services.h"
@@ -241,20 +242,6 @@ bool namesNoPattern(const ZrDbObject& object, const resbuf* list)
            zr::PatternFault::None;
 }
 
-// Lists say what cells show and the fields behind it. Where a program has written another text alone, the
-// field would bring back the old one.
-void dropReplacedFields(ZrDbTable& table, const ZrDbTable& before)
-{
-    if (table.numRows() != before.numRows() || table.numColumns() != before.numColumns())
-        return;
-    for (ZrCell cell{0, 0}; cell.row < table.numRows(); ++cell.row)
-        for (cell.column = 0; cell.column < table.numColumns(); ++cell.column)
-            if (const ZrString text = table.textString(cell);
-                table.hasField(cell) && table.typedText(cell) == before.typedText(cell) &&
-                text != before.textString(cell))
-                std::ignore = table.setTextString(cell, text);
-}
-
 int change(ZrDbObject& object, const resbuf* list)
 {
     const resbuf* const type = itemOf(list, typeCode);
@@ -292,9 +279,12 @@ int change(ZrDbObject& object, const resbuf* list)
     BagInFiler filer(whole.get());
     ZrDbTable* const table = ZrDbTable::cast(&object);
     const std::unique_ptr<ZrRxObject> before(table ? table->clone() : nullptr);
+    const ZrString shown = zrdbShownText(&object);
     Zorv::ErrorStatus status = object.dxfIn(&filer);
     if (table)
-        dropReplacedFields(*table, *ZrDbTable::cast(before.get()));
+        ToldValues::ofDocument().settle(*table, *ZrDbTable::cast(before.get()));
+    else if (type) // a list without one is no older one: it names what it changes
+        ToldValues::ofDocument().settle(object, shown);
     if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)
         status = object.setXData(data->next);
     return status == Zorv::eOk ? ListStatus::Normal
@@ -389,6 +379,8 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
         return nullptr;
     if (followsOthers(id))
         letFollowersFollow();
+    if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
+        ToldValues::ofDocument().note(*object);
     const ZrDbObjectIdArray wanted = applicationsLike(applications);
     return listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
 }

@@ -14,10 +14,12 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbXrecord.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxClass.h"
 
@@ -253,6 +255,41 @@ Zorv::ErrorStatus readRecord(ZrDbSymbolTableRecord& record, const ExchangeClass&
     return Zorv::eOk;
 }
 
+Zorv::ErrorStatus readGroups(ZrDbObject& object, const ObjectGroups& groups, const ExchangeTable* table,
+                             ZrDbDatabase* drawing)
+{
+    DrawingFinder finder(drawing);
+    FieldReader fields(groups, finder);
+    if (auto* const entity = ZrDbEntity::cast(&object)) {
+        resetProperties(*entity->impEntity());
+        readEntity(*entity, groups, finder);
+        return Zorv::eOk;
+    }
+    if (table)
+        return readRecord(static_cast<ZrDbSymbolTableRecord&>(object), table->record, fields);
+    readAttachments(object, groups, finder);
+    return readObject(object, groups, finder) ? Zorv::eOk : Zorv::eBadArgument;
+}
+
+// Hatches, dimensions, fields and others go on following: programs write lists back that they had read before
+// these were there, or leave the groups of the drawing out.
+void keepAttachments(ZrDbImpObject::Extras& now, const ZrDbObjectIdArray& reactors, ZrDbObjectId dictionary)
+{
+    const auto isKeptByProgram = [](ZrDbObjectId id) {
+        const ZrRxClass* const kind = id.objectClass();
+        return kind && (kind->isDerivedFrom(ZrDbDictionary::desc()) || kind == ZrDbXrecord::desc());
+    };
+    const ZrDbObjectIdArray named = std::exchange(now.persistentReactors, {});
+    for (const ZrDbObjectId id : reactors)
+        if (named.isEmpty() || named.contains(id) || !isKeptByProgram(id))
+            now.persistentReactors.append(id);
+    for (const ZrDbObjectId id : named) // groups list their members themselves
+        if (!now.persistentReactors.contains(id) && !id.isErased() && id.objectClass() != ZrDbGroup::desc())
+            now.persistentReactors.append(id);
+    if (now.extensionDictionary.isErased())
+        now.extensionDictionary = dictionary;
+}
+
 Zorv::ErrorStatus readOwnData(ZrDbObject& object, const ListGroups& list, ZrDbDatabase* drawing)
 {
     if (!list.hasType())
@@ -265,24 +302,17 @@ Zorv::ErrorStatus readOwnData(ZrDbObject& object, const ListGroups& list, ZrDbDa
         return object.database() ? Zorv::eNotApplicable : Zorv::eOk;
     if (const Zorv::ErrorStatus status = object.assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    if (object.imp()->extras())
-        object.imp()->needExtras().persistentReactors = {};
     if (isDamaged(groups))
         return Zorv::eBadArgument;
-    DrawingFinder finder(drawing);
-    FieldReader fields(groups, finder);
-    if (auto* const entity = ZrDbEntity::cast(&object)) {
-        resetProperties(*entity->impEntity());
-        readEntity(*entity, groups, finder);
-    } else if (table) {
-        return readRecord(static_cast<ZrDbSymbolTableRecord&>(object), table->record, fields);
-    } else {
-        readAttachments(object, groups, finder);
-        if (!readObject(object, groups, finder))
-            return Zorv::eBadArgument;
-    }
+    const ZrDbObjectIdArray reactors = object.reactors();
+    const ZrDbObjectId dictionary = object.extensionDictionary();
+    if (object.imp()->extras())
+        object.imp()->needExtras().persistentReactors = {};
+    const Zorv::ErrorStatus status = readGroups(object, groups, table, drawing);
+    if (object.imp()->extras())
+        keepAttachments(object.imp()->needExtras(), reactors, dictionary);
     object.imp()->updateStubFlags();
-    return Zorv::eOk;
+    return status;
 }
 
 resbuf* listOf(const GroupWriter& written, ZrDbDatabase* drawing)

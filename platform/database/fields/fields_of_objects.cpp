@@ -360,6 +360,17 @@ Status zredUpdateTextFromField(ZrDbObject* text, const ZrDbField* field)
     return text && field ? write(*text, shownIn(*text, *field)) : Zorv::eBadArgument;
 }
 
+ZrString zrdbShownText(const ZrDbObject* text)
+{
+    const ZrString* const written = text ? writtenText(*text) : nullptr;
+    return written ? *written : ZrString();
+}
+
+Status zrdbShowText(ZrDbObject* text, const ZrString& shown)
+{
+    return text ? write(*text, shown) : Zorv::eNullObject;
+}
+
 Status zrdbWriteText(ZrDbObject* text, const ZrString& typed)
 {
     if (!text)
