@@ -418,6 +418,7 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
                                                                       << page.substr(0, 200);
     EXPECT_NE(page.find("%%BeginPreview: 128 128 1 59\n"), page.npos);
     EXPECT_NE(page.find("1 1 0 0 ZORVColor"), page.npos);
+    type("PSOUT\n" + pathOf("rounded") + "\nExtents None Inches 1=1\n2.9995,2\n");
     EXPECT_EQ(said().find("cut off"), std::string::npos);
     type("PSOUT\n" + pathOf("small") + "\nExtents None Inches 1=1\n2,2\n");
     EXPECT_NE(said().find("The drawing is 3 x 2 on paper, and there is room for 2 x 2: the rest is cut off."),

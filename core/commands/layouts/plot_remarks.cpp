@@ -50,8 +50,9 @@ using Settings = ZrDbPlotSettings;
 
 bool SizeOnPaper::isCut() const
 {
-    constexpr double blur = 1e-4; // of the room
-    return width > room.x * (1 + blur) || height > room.y * (1 + blur) || beyondEdge > 0;
+    // Papers whose size was told with two decimals hold what fits there but for the third.
+    const auto isBeyond = [](double length, double room) { return length > room * (1 + 1e-4) + 1e-3; };
+    return isBeyond(width, room.x) || isBeyond(height, room.y) || beyondEdge > 0;
 }
 
 static DisplayRect paperOf(ZrDbObjectId layout)
