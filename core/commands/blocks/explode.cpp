@@ -7,8 +7,10 @@
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
+#include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/exploded_blocks.h"
+#include "database/exploded_pieces.h"
 #include "database/external_references.h"
 #include "database/heirs.h"
 #include "database/ZrDb2dPolyline.h"
@@ -51,18 +53,28 @@ bool mayBeTakenApart(const ZrDbEntity& entity)
     return block && block->explodable() && (!isStretched || getSysVarInt(L"EXPLMODE") != 0);
 }
 
+struct LostLinks {
+    int textsLeft = 0; // that told of what is taken apart
+    int plain = 0;     // fields
+    int frozen = 0;    // annotative ones, in their size at one scale
+};
+
 // Of what isn't a reference.
-bool addPartsOf(const ZrDbEntity& whole, ZrDbObjectIdArray& parts)
+bool addPartsOf(const ZrDbEntity& whole, ZrDbObjectIdArray& parts, LostLinks& lost)
 {
     ZrArray<void*> made;
     if (whole.explode(made) != Zorv::eOk)
         return false;
+    lost.frozen += !zrdbHandScalesToPieces(whole, made);
     for (void* const each : made) {
         auto* const part = static_cast<ZrDbEntity*>(each);
         if (apndrZrDbEntity(part) == Zorv::eOk)
             parts.append(part->objectId());
     }
-    return !made.isEmpty() && parts.length() == made.length();
+    if (made.isEmpty() || parts.length() != made.length())
+        return false;
+    lost.plain += zrdbHandFieldsToPieces(whole, parts);
+    return true;
 }
 
 // Of a block that was stretched in one direction, arcs become other curves.
@@ -105,23 +117,27 @@ int attributesOf(ZrDbObjectId id)
     return reference ? reference->numAttributes() : 0;
 }
 
-bool addParts(ZrDbObjectId whole, ZrDbBlockParts& parts)
+bool addParts(ZrDbObjectId whole, ZrDbBlockParts& parts, LostLinks& lost)
 {
     const CommandSourceObject source(whole);
     const ZrDbObjectPointer<ZrDbEntity> entity(whole);
     if (!entity || !mayBeTakenApart(*entity))
         return false;
     const auto* const reference = ZrDbBlockReference::cast(entity);
-    return reference ? zrdbCopyParts(*reference, workedSpaceId(), parts) == Zorv::eOk && !parts.ids.isEmpty()
-                     : addPartsOf(*entity, parts.ids);
+    if (!reference)
+        return addPartsOf(*entity, parts.ids, lost);
+    lost.frozen += zrdbIsAnnotative(reference);
+    return zrdbCopyParts(*reference, workedSpaceId(), parts) == Zorv::eOk && !parts.ids.isEmpty();
 }
 
 bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& covered,
-               std::vector<Succession>& grouped, int& textsLeft)
+               std::vector<Succession>& grouped, LostLinks& allLost)
 {
     const bool isHighest = !ZrDbSpace::next(whole, true);
     ZrDbBlockParts parts;
-    const bool isMade = addParts(whole, parts), isNeeded = isMade && isNeededAsOutline(whole, parts.ids);
+    LostLinks lost;
+    const bool isMade = addParts(whole, parts, lost),
+               isNeeded = isMade && isNeededAsOutline(whole, parts.ids);
     if (isNeeded)
         say(Message::BorderKeepsForm);
     if (!isMade || isNeeded) {
@@ -136,7 +152,9 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
     all.changedDimensions += parts.changedDimensions;
     all.ids.append(parts.ids);
     const bool isSame = parts.ids.length() == 1 && whole.objectClass() == ZrDbRegion::desc(); // as a curve
-    textsLeft += isSame ? 0 : zrdbKeepValuesOf(whole);
+    allLost.textsLeft += isSame ? 0 : zrdbKeepValuesOf(whole);
+    allLost.plain += lost.plain;
+    allLost.frozen += lost.frozen;
     if (!delent(whole))
         return false;
     if (isSame)
@@ -153,12 +171,13 @@ void takeApart(const EditedObjects& objects)
     ZrDbBlockParts parts;
     std::vector<PartsOf> covered; // by others
     std::vector<Succession> grouped;
-    int refused = 0, lostValues = 0, textsLeft = 0;
+    LostLinks lost;
+    int refused = 0, lostValues = 0;
     bool isWidthLost = false, isClipLost = false, isGrid = false, isAttached = false;
     for (const ent_id& each : objects) {
         const bool isWide = losesWidth(each.entity), hidesParts = isClipped(each.entity);
         const int values = attributesOf(each.entity);
-        const bool isDone = takeApart(each.entity, parts, covered, grouped, textsLeft);
+        const bool isDone = takeApart(each.entity, parts, covered, grouped, lost);
         if (zr::isStopped())
             return;
         refused += !isDone;
@@ -176,8 +195,12 @@ void takeApart(const EditedObjects& objects)
         sayLoss(Message::ClipIsLost);
     if (lostValues)
         sayLoss(Message::ValuesAreLost, lostValues);
-    if (textsLeft)
-        sayLoss(Message::TextsKeepValues, textsLeft);
+    if (lost.textsLeft)
+        sayLoss(Message::TextsKeepValues, lost.textsLeft);
+    if (lost.plain)
+        sayLoss(Message::FieldsLoseTheirPlace, lost.plain);
+    if (lost.frozen)
+        sayLoss(Message::PartsKeepOneScale, lost.frozen);
     if (const int texts = zrdbCountOutdatedTexts(parts.ids))
         sayLoss(Message::TextsTellDrawing, texts);
     if (parts.changedDimensions)

@@ -283,6 +283,12 @@ void TablePicture::showBlock(const TableCellBlock& block, const Place& place, co
         take(reference);
 }
 
+bool TablePicture::showsField(const CellContent& content)
+{
+    return !content.text.empty() && content.field &&
+           !std::ranges::all_of(content.field->inside, &FieldCode::isLeftBehind);
+}
+
 void TablePicture::show(const Take& take, const Take& takeTextWithField, const Enter& enter)
 {
     ZrDbMText text;
@@ -306,9 +312,7 @@ void TablePicture::show(const Take& take, const Take& takeTextWithField, const E
                     showBlock(*content.block, places[static_cast<std::size_t>(i)], take);
                 } else if (!content.text.empty()) {
                     write(content, look, places[static_cast<std::size_t>(i)], text);
-                    (content.field && !std::ranges::all_of(content.field->inside, &FieldCode::isLeftBehind)
-                         ? takeTextWithField
-                         : take)(text);
+                    (showsField(content) ? takeTextWithField : take)(text);
                 }
             enter({});
         }

@@ -23,6 +23,7 @@ public:
     using Enter =
         std::function<void(std::optional<ZrCell> cell)>; // whose contents come next; none: other pieces
     void show(const Take& take, const Take& takeTextWithField, const Enter& enter);
+    static bool showsField(const CellContent& content);
     std::unique_ptr<ZrDbMText> paragraphsOf(const ZrCellRange& range, int content) const;
     int contentAt(const ZrGePoint3d& point, const ZrCellRange& range) const;
     double heightNeededBy(const ZrCellRange& range) const; // of its texts, with margins
@@ -67,6 +68,8 @@ private:
     const TableGrid m_grid;
     ZrDbObjectId m_usualTextStyle;
 };
+
+std::vector<ZrString> piecesWithFields(const ZrDbTable& table); // what its pieces show, in their order
 
 // Makes the row so high that the cell's text has room.
 void fitRow(ZrDbTable& table, ZrCell cell);

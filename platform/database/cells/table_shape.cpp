@@ -10,6 +10,7 @@
 #include "database/fields/background.h"
 #include "database/text/paragraph_codes.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
@@ -313,6 +314,26 @@ Status ZrDbTable::subExplode(ZrArray<void*>& pieces) const
     const auto keep = [&](ZrDbEntity& piece) { pieces.append(ZrDbEntity::cast(piece.clone())); };
     zr::TablePicture(*this).show(keep, keep, [](std::optional<ZrCell>) {});
     return Zorv::eOk;
+}
+
+std::vector<ZrString> zr::piecesWithFields(const ZrDbTable& table)
+{
+    std::vector<ZrString> shown;
+    const TableCell* cell = nullptr;
+    int content = 0; // of that cell, which comes next
+    const auto enter = [&](std::optional<ZrCell> next) {
+        cell = next ? &dataOf(&table).cells[dataOf(&table).indexOf(*next)] : nullptr;
+        content = 0;
+    };
+    const auto add = [&](ZrDbEntity& piece) { shown.push_back(zrdbShownText(&piece)); };
+    const auto addField = [&](ZrDbEntity& piece) {
+        while (!TablePicture::showsField(cell->content(content)))
+            ++content;
+        const FieldCode& field = *cell->content(content++).field;
+        shown.push_back(field.typedAfterEdit(zrdbShownText(&piece), FieldCode::Values::WithoutCodes));
+    };
+    TablePicture(table).show(add, addField, enter);
+    return shown;
 }
 
 // Place

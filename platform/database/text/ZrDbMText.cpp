@@ -7,6 +7,7 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
+#include "database/text/field_places.h"
 #include "database/text/place.h"
 #include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
@@ -14,6 +15,7 @@
 #include "database/text_editing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbText.h"
 #include "geometry/classic_vectors.h"
@@ -422,8 +424,8 @@ namespace
 class Pieces
 {
 public:
-    Pieces(const ZrDbMText& text, ZrArray<void*>& pieces)
-        : m_text(text), m_paragraphs(placed(&text)), m_pieces(pieces)
+    Pieces(const ZrDbMText& text, ZrArray<void*>& pieces, zr::FieldPlaces* fields = nullptr)
+        : m_text(text), m_paragraphs(placed(&text)), m_pieces(pieces), m_fields(fields)
     {
     }
 
@@ -435,9 +437,10 @@ public:
         auto* const line = new ZrDbText;
         line->setNormal(m_text.normal());
         line->setTextStyle(m_text.textStyle());
+        const auto written = [](ZrString plain) { return plain.replaceAll(L"%%", L"%%%%%%"); };
         line->setTextString((look.isUnderlined ? L"%%u" : L"") + ZrString(look.isOverlined ? L"%%o" : L"") +
                             (look.isStruckThrough ? L"%%k" : L"") +
-                            ZrString(letters.text).replaceAll(L"%%", L"%%%%%%")); // no code here
+                            (m_fields ? m_fields->typed(letters.text, written) : written(letters.text)));
         line->setPosition(m_paragraphs.at(letters.start));
         line->setRotation(m_text.rotation());
         line->setHeight(look.height);
@@ -484,6 +487,7 @@ private:
     const ZrDbMText& m_text;
     const zr::PlacedParagraphs m_paragraphs;
     ZrArray<void*>& m_pieces;
+    zr::FieldPlaces* const m_fields;
 };
 
 } // namespace
@@ -492,6 +496,17 @@ Status ZrDbMText::subExplode(ZrArray<void*>& pieces) const
 {
     Pieces(*this, pieces).addAll();
     return Zorv::eOk;
+}
+
+std::vector<ZrString> zr::piecesWithFields(const ZrDbMText& text)
+{
+    ZrArray<void*> pieces;
+    FieldPlaces fields(text);
+    Pieces(text, pieces, &fields).addAll();
+    std::vector<ZrString> shown;
+    for (void* const piece : pieces)
+        shown.push_back(zrdbShownText(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(piece)).get()));
+    return shown;
 }
 
 // The column's end, seen from the location, is as far as its width, half of it, or on the left.

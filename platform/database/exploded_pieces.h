@@ -1,0 +1,17 @@
+// What goes over from an object to the pieces that explode() makes of it, beside what these show.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbObject.h"
+#include "runtime/ZrString.h"
+
+class ZrDbEntity;
+
+// Before they are in the drawing: they are seen at its annotation scales, as it is there. False: they can't,
+// and stay as they are now.
+bool zrdbHandScalesToPieces(const ZrDbEntity& whole, const ZrArray<void*>& pieces);
+
+// Afterwards, closed, in the same order: its fields. How many are plain text now, as they run over several
+// lines or reckon with other cells.
+int zrdbHandFieldsToPieces(const ZrDbEntity& whole, const ZrDbObjectIdArray& pieces);
