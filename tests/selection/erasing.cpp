@@ -630,15 +630,22 @@ TEST_F(Erasing, LeavesFrozenMembersOfGroups)
     inCommand([this] { groupEnds(database(), L"WALL"); });
     type("-LAYER N UNSEEN\n\n(entmod (subst '(8 . \"UNSEEN\") '(8 . \"0\") (entget (entnext))))\n-LAYER F "
          "UNSEEN\n\n");
-    for (const char* const members : {"5,8 \n", "G wall\n\n"}) {
-        type(std::string("ERASE ") + members);
-        EXPECT_EQ(heights(), "0 3 ") << members;
+    const char* const ways[] = {"ERASE 5,8 \n", "ERASE G wall\n\n", "ERASE M\n5,8\n5,8\n\n\n",
+                                "SELECT 5,8 \nERASE\n"}; // the last one picks first
+    for (const char* const way : ways) {
+        said();
+        type(way);
+        EXPECT_EQ(heights(), "0 3 ") << way;
+        EXPECT_TRUE(hasSaid("1 found, 1 more on frozen layers stay out")) << way;
         type("OOPS\n");
     }
     type("-LAYER T UNSEEN\nOFF UNSEEN\n\n");
-    said();
-    type("ERASE 5,8 \n");
-    EXPECT_TRUE(hasSaid("1 of them on layers that are off"));
+    for (const char* const way : ways) {
+        said();
+        type(way);
+        EXPECT_TRUE(hasSaid("1 of them on layers that are off")) << way;
+        type("OOPS\n");
+    }
 }
 
 TEST_F(Erasing, TakesHatchesWithWhatTheyFollow)
@@ -783,4 +790,8 @@ TEST_F(Erasing, TellsOfWhatCannotBeSeen)
     type("\nU\n(setq e (entget (entnext)))\n(entmod (append e '((60 . 1))))\nPOINT 1,1,50\n");
     type("DVIEW  CL F 20\n\nERASE ALL\n");
     EXPECT_TRUE(hasSaid("6 found, 2 of them on layers that are off, 2 of them cut away"));
+    newDrawing();
+    type("TEXT 2,2 1 0\nnote\n\nCHPROP L  A Y\n\nCANNOSCALE 1:50\nANNOALLVISIBLE 0\nERASE ALL \n");
+    EXPECT_TRUE(hasSaid("1 found, 1 of them unseen at this annotation scale"));
+    type("ANNOALLVISIBLE 1\n");
 }

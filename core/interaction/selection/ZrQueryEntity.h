@@ -30,6 +30,7 @@ public:
 
     // Under the pick box around a local point: the one on top, or all with QueryFlag::AllUnderTheBox.
     SSet& DoPick(const LocalPoint& point, int flags, int rejectMask, bool touch = false);
+    SSet& DoPicks(const std::vector<LocalPoint>& points, int flags, int rejectMask);
     // What lies there, one on each other: an object, a group or a part each.
     std::vector<SSet> DoOffers(const ZrGePoint3d& point, int flags, int rejectMask);
     // Shows what lies there one after the other, a whole group at a time; each further click goes on to the
@@ -65,7 +66,8 @@ public:
     bool HasGivenUp() const;       // the last one
     bool HasPassedNewer() const;   // DoLast: the newest object lies outside of the view
     bool HasPassedHidden() const;  // … or on a layer that isn't shown
-    int GetNumberOfFrozen() const; // that DoAll and DoPrevious have left out
+    int GetNumberOfFrozen() const; // that DoAll, DoPrevious and groups have left out
+    bool HasCompanions() const;    // some came with a group or a hatch, wherever they lie
 
     SSet& GetSelectionSet() const; // the last answer
     ZrRejEntHandler& GetRejectHandler() const;

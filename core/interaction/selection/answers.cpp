@@ -1,23 +1,17 @@
 // What the answers of a selection prompt find goes into the selection, or out of it, and is told.
 #include <algorithm>
 #include <optional>
-#include <ranges>
-#include <set>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
-#include "database/symbol_search.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbLayerTableRecord.h"
-#include "geometry/corners.h"
+#include "regeneration/shown_objects.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/private/selection_run.h"
-#include "viewports/ViewProjection.h"
-#include "viewports/ZrViewport.h"
 
 PickMerge SelectionRun::howToMerge() const
 {
@@ -27,35 +21,20 @@ PickMerge SelectionRun::howToMerge() const
     return m_removes ? PickMerge::Remove : mergeOfPick(m_input.packet());
 }
 
-// By the clipping planes that DVIEW has set.
-static bool isCutAway(const ZrViewport* viewport, const ZrDbEntity& entity)
+// Whoever erases what can't be seen would hear of it too late.
+void SelectionRun::countUnseen(const SSet& found, Counts& counts)
 {
-    ZrDbExtents box;
-    if (!viewport || !viewport->projection().clipsDepth() || entity.getGeomExtents(box) != Zorv::eOk)
-        return false;
-    const ViewProjection& projection = viewport->projection();
-    const auto corners = zr::cornersOf(box.minPoint(), box.maxPoint());
-    const auto depth = [&](const ZrGePoint3d& corner) { return projection.toDisplay(corner, false).z; };
-    const auto [farthest, nearest] = std::ranges::minmax(corners | std::views::transform(depth));
-    return farthest > projection.nearest() || nearest < projection.farthest();
-}
-
-// ALL and groups take what can't be seen, too, and who erases it would hear of it too late.
-void SelectionRun::countHidden(const SSet& found, Counts& counts)
-{
-    std::set<ZrDbObjectId> off;
-    constexpr int every = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
-    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, every, L"*"); !each.done(); each.step())
-        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(each.getRecordId()); layer && layer->isOff())
-            off.insert(each.getRecordId());
+    const std::map<Unseen, unsigned> messages{{Unseen::LayerOff, Message::ObjectsHidden},
+                                              {Unseen::LayerFrozen, Message::ObjectsOnFrozenLayers},
+                                              {Unseen::OtherScale, Message::ObjectsOfOtherScales},
+                                              {Unseen::CutAway, Message::ObjectsUnseen},
+                                              {Unseen::Invisible, Message::ObjectsUnseen}};
+    const ZrViewport* const viewport = GetCurVP();
     for (const ent_id& entry : found) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
-        if (!entity)
-            continue;
-        if (off.contains(entity->layerId()))
-            ++counts.onHiddenLayers;
-        else
-            counts.unseen += entity->visibility() != ZrDb::kVisible || isCutAway(GetCurVP(), *entity);
+        const ZrDbObjectPointer<ZrDbEntity> entity(viewport ? entry.entity : ZrDbObjectId());
+        const Unseen why = entity ? whyUnseen(*viewport, *entity) : Unseen::No;
+        if (why != Unseen::No)
+            ++counts.unseen[messages.at(why)];
     }
 }
 
@@ -64,13 +43,21 @@ static bool isClick(LNSEL_TYP how)
     return how > LNSEL_NONE || how == LNSEL_PICK;
 }
 
-// In an area, or by a program.
-static bool isSearch(LNSEL_TYP how)
+static bool isArea(LNSEL_TYP how)
 {
-    constexpr LNSEL_TYP searches[] = {LNSEL_BOX,        LNSEL_WINDOW, LNSEL_CROSSING,
-                                      LNSEL_QUICKFENCE, LNSEL_FENCE,  LNSEL_CPOLYGON,
-                                      LNSEL_WPOLYGON,   LNSEL_ENTITY, LNSEL_SSET};
-    return std::ranges::find(searches, how) != std::end(searches);
+    constexpr LNSEL_TYP areas[] = {LNSEL_BOX,   LNSEL_WINDOW,   LNSEL_CROSSING, LNSEL_QUICKFENCE,
+                                   LNSEL_FENCE, LNSEL_CPOLYGON, LNSEL_WPOLYGON};
+    return std::ranges::find(areas, how) != std::end(areas);
+}
+
+static bool isByProgram(LNSEL_TYP how)
+{
+    return how == LNSEL_ENTITY || how == LNSEL_SSET;
+}
+
+static bool isBySight(LNSEL_TYP how)
+{
+    return isClick(how) || isArea(how) || how == LNSEL_LAST || how == LNSEL_PICK_ALL;
 }
 
 void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
@@ -79,7 +66,8 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     SSet& found = m_query.GetSelectionSet();
     // An area that was to be cleared may be empty.
     m_hasMissed |=
-        found.is_empty() && (isClick(how) || (isSearch(how) && !has(SelectionFlag::MayFindNothing)));
+        found.is_empty() &&
+        (isClick(how) || ((isArea(how) || isByProgram(how)) && !has(SelectionFlag::MayFindNothing)));
     merge = settled(merge, found, m_set);
     const bool removes = merge == PickMerge::Remove;
     SSet none;
@@ -88,7 +76,7 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     if (found.is_empty())
         m_filters.failed(!removes, selected, found, answer);
 
-    Counts counts{found.countWithSubents() + m_query.GetRejectHandler().explainedRefusals(), 0, 0, 0};
+    Counts counts{found.countWithSubents() + m_query.GetRejectHandler().explainedRefusals(), 0, 0, 0, {}};
     if (m_filters.areAny() && !found.is_empty()) {
         const int before = found.countWithSubents();
         int uncounted = 0;
@@ -105,10 +93,8 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 
     const MergeOptions options{m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal,
                                m_filters.flags() | SelectionFilterFlag::Parts};
-    const bool mayBeHidden = how == LNSEL_ALL || how == LNSEL_GROUP || how == LNSEL_PREVIOUS ||
-                             m_query.GetNumberOfSelectedGroups() > 0;
-    if (mayBeHidden && !removes)
-        countHidden(found, counts);
+    if (!removes && (!isBySight(how) || m_query.HasCompanions()))
+        countUnseen(found, counts);
     const auto objects = pickedObjects(found, answer.subMode, !removes);
     m_journal.begin();
     if (merge == PickMerge::Replace)
@@ -154,9 +140,9 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
             say(Message::PlacesPicked, std::max<int>(how, 0));
             aprintf(L"%s", found);
         }
-        say(Message::ObjectsHidden, counts.onHiddenLayers);
-        say(Message::ObjectsUnseen, counts.unseen);
-        say(Message::ObjectsFrozen, m_query.GetNumberOfFrozen());
+        for (const auto& [reason, count] : counts.unseen)
+            say(reason, count);
+        say(Message::ObjectsFrozen, counts.removed ? 0 : m_query.GetNumberOfFrozen());
         say(Message::ObjectsFoundAgain, counts.duplicates);
         say(counts.filtered == 1 ? Message::ObjectFiltered : Message::ObjectsFiltered, counts.filtered);
         say(Message::ObjectsRemoved, counts.removed);

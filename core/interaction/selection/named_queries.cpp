@@ -68,6 +68,10 @@ ZrRejEntHandler& ZrQueryEntity::GetRejectHandler() const
 {
     return m->rejects;
 }
+bool ZrQueryEntity::HasCompanions() const
+{
+    return m->hasCompanions;
+}
 int ZrQueryEntity::GetNumberOfSelectedGroups() const
 {
     return m->groups;
@@ -236,6 +240,8 @@ SSet& ZrQueryEntity::DoImplied(int flags, int rejectMask)
             if (const ZrRxClass* const kind = entry.entity.objectClass(); kind && wanted == kind->name())
                 filtered.grow(entry);
     m->copy(wanted.empty() ? picked : filtered, LNSEL_PICKED_FIRST);
+    m->countCompanions(); // nothing was said when they stayed out
+    m->groups = 0;
     if (flags & QueryFlag::TakesFeet)
         m->addByFeetInEarlierWindows();
     return m->found;

@@ -7,6 +7,8 @@
 #include "application/shown_space.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -73,6 +75,8 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     flags = queryFlags & QueryFlag::RecordsNesting ? queryFlags & ~QueryFlag::LeafOnly : queryFlags;
     mask = flags & QueryFlag::ThroughViewports ? rejectMask & ~RejectBit::OtherSpace : rejectMask;
     groups = 0;
+    hasCompanions = false;
+    frozenCompanions.clear();
     hasPassedNewer = hasPassedHidden = false;
     frozen = 0;
     hasGivenUp = false;
@@ -266,12 +270,33 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
     return isTaken == isWanted && hidden.take(entity, shape, crosses);
 }
 
-ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity) const
+// Between the letters of a symbol that text is meant, as on them.
+void ZrQueryEntity::Search::goToTextOf(ZrDbObjectId entity)
 {
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(
+        selector && selector->type() == Selector::PickPoint ? entity : ZrDbObjectId());
+    const ZrDbAttribute* const text =
+        reference ? ::attributeAt(*reference, selector->points[0].point) : nullptr;
+    if (!text)
+        return;
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), GetCurVP()->index());
+    const auto isThere = [&] {
+        const std::vector<ZorvVectorIterator::Level>& nesting = vectors.nesting();
+        return nesting.size() > 1 && nesting[1].key == segmentKey(text->objectId());
+    };
+    while (!vectors.atEnd() && !isThere())
+        vectors.nesting().size() > 1 ? vectors.nextEntity() : vectors.next();
+}
+
+ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity)
+{
+    const bool wantsParts = flags & (QueryFlag::RecordsNesting | QueryFlag::LeafOnly);
+    if (wantsParts && vectors.atEnd())
+        goToTextOf(entity);
     ent_id entry(entity, selector);
     entry.leaf = entity;
     entry.marker = vectors.atEnd() ? 0 : vectors.marker();
-    if (flags & (QueryFlag::RecordsNesting | QueryFlag::LeafOnly) && !vectors.atEnd()) {
+    if (wantsParts && !vectors.atEnd()) {
         const elab_stack path = pathOf(vectors.nesting());
         entry.leaf = entityOfKey(path.entries.back().address);
         entry.selector = Selector::set_leaf(selector, path, flags & QueryFlag::LeafOnly);
@@ -300,20 +325,24 @@ bool ZrQueryEntity::Search::wantsGroups() const
 
 // Who thaws a layer again would miss what had been erased or moved with a group. A group may also reach from
 // a sheet to the model.
-bool ZrQueryEntity::Search::comesWithGroup(ZrDbObjectId member)
+bool ZrQueryEntity::Search::staysOut(ZrDbObjectId member)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(member);
-    if (entity) {
-        const int layer = layerCache().indexOf(entity->layerId());
-        const ZrViewport* const viewport = GetCurVP();
-        if (layerCache()[layer].isFrozen || (viewport && viewport->isLayerFrozen(layer)) ||
-            entity->ownerId() != workedSpaceId())
-            return false;
-    }
-    return passes(member, LNSEL_GROUP);
+    const ZrViewport* const viewport = GetCurVP();
+    if (!entity || entity->ownerId() != workedSpaceId())
+        return entity;
+    const bool isFrozen = viewport && whyUnseen(*viewport, *entity) == Unseen::LayerFrozen;
+    if (isFrozen)
+        frozen += frozenCompanions.insert(member).second;
+    return isFrozen;
 }
 
-void ZrQueryEntity::Search::addBoundaries()
+bool ZrQueryEntity::Search::comesWithGroup(ZrDbObjectId member)
+{
+    return !staysOut(member) && passes(member, LNSEL_GROUP);
+}
+
+void ZrQueryEntity::Search::forEachBoundary(const VisitCompanion& visit)
 {
     constexpr int withBoundaries = 2;
     if (!comesAlong(flags, withBoundaries))
@@ -326,14 +355,13 @@ void ZrQueryEntity::Search::addBoundaries()
         if (hatch && hatch->associative())
             hatch->getAssocObjIds(boundary);
         for (const ZrDbObjectId id : boundary)
-            if (!id.isErased() && found.find(id) < 0 && comesWithGroup(id))
-                found.grow(ent_id(id, record));
+            if (!id.isErased() && found.find(id) < 0)
+                visit(id, record);
     }
 }
 
-void ZrQueryEntity::Search::addGroups()
+void ZrQueryEntity::Search::forEachMember(const VisitCompanion& visit)
 {
-    addBoundaries();
     if (!wantsGroups())
         return;
     const auto record = std::make_shared<Selector>(Selector::Group);
@@ -352,11 +380,32 @@ void ZrQueryEntity::Search::addGroups()
                 continue; // known already, or a program is changing it
             group->allEntityIds(members);
             for (const ZrDbObjectId member : members)
-                if (found.find(member) < 0 && comesWithGroup(member))
-                    found.grow(ent_id(member, record));
+                if (found.find(member) < 0)
+                    visit(member, record);
         }
     }
     groups = static_cast<int>(known.size());
+}
+
+void ZrQueryEntity::Search::addGroups()
+{
+    const int picked = found.node_count();
+    const auto add = [this](ZrDbObjectId id, const SelectorPtr& record) {
+        if (comesWithGroup(id))
+            found.grow(ent_id(id, record));
+    };
+    forEachBoundary(add);
+    forEachMember(add);
+    hasCompanions |= found.node_count() > picked;
+}
+
+void ZrQueryEntity::Search::countCompanions()
+{
+    frozen = 0;
+    frozenCompanions.clear();
+    const auto count = [this](ZrDbObjectId id, const SelectorPtr&) { staysOut(id); };
+    forEachBoundary(count);
+    forEachMember(count);
 }
 
 void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) const

@@ -134,6 +134,21 @@ SSet& ZrQueryEntity::DoPick(const LocalPoint& point, int flags, int rejectMask, 
     return m->found;
 }
 
+SSet& ZrQueryEntity::DoPicks(const std::vector<LocalPoint>& points, int flags, int rejectMask)
+{
+    SSet all;
+    bool haveCompanions = false;
+    for (const LocalPoint& point : points) {
+        all.plus(DoPick(point, flags, rejectMask));
+        haveCompanions |= m->hasCompanions;
+    }
+    all.make_unique();
+    m->found = std::move(all);
+    m->countCompanions();
+    m->hasCompanions = haveCompanions;
+    return m->found;
+}
+
 bool ZrQueryEntity::Search::areaOf(const SelectionView& view, const Places& corners, apbox& box) const
 {
     return flags & QueryFlag::Exact ? view.exactArea(corners[0], corners[1], box)

@@ -484,18 +484,14 @@ void SelectionRun::takeBack()
 // Picks are only collected; the search comes with Enter.
 int SelectionRun::several()
 {
-    std::vector<ZrGePoint3d> points(1);
+    std::vector<LocalPoint> points;
+    ZrGePoint3d picked;
     int status = UDStatus::Value;
-    while ((status = point(points.back(), rcCoreMsg(Message::SelectObjects), 0, {})) == UDStatus::Value)
-        points.emplace_back();
-    points.pop_back();
+    while ((status = point(picked, rcCoreMsg(Message::SelectObjects), 0, {})) == UDStatus::Value)
+        points.push_back(LocalPoint::ofNumbers(picked));
     if (status != UDStatus::Null)
         return status;
-    SSet all;
-    for (const ZrGePoint3d& picked : points)
-        all.plus(m_query.DoPick(LocalPoint::ofNumbers(picked), queryFlags(), m_mask));
-    all.make_unique();
-    m_query.GetSelectionSet() = std::move(all);
+    m_query.DoPicks(points, queryFlags(), m_mask);
     mergeAnswer(static_cast<LNSEL_TYP>(points.size()));
     return UDStatus::Value;
 }

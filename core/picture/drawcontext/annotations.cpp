@@ -2,11 +2,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "application/current_drawing.h"
 #include "database/annotative_objects.h"
-#include "database/open_objects.h"
-#include "database/ZrDbHeader.h"
-#include "database/ZrDbViewport.h"
+#include "database/ZrDbEntity.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "viewports/annotation_scale.h"
 #include "viewports/generation_list.h"
@@ -14,18 +11,6 @@
 
 namespace
 {
-
-// Null on a sheet: what lies there is as large as it is.
-ZrDbObjectId annotationScaleOf(const ZrViewport& viewport)
-{
-    const ZrDbHeader& header = *activeHeader();
-    if (header.tilemode())
-        return header.cannoscaleId();
-    if (viewport.isPaperspace())
-        return {};
-    const ZrDbObjectPointer<ZrDbViewport> entity(viewport.vportEntityId());
-    return entity && !entity->annotationScale().isNull() ? entity->annotationScale() : header.cannoscaleId();
-}
 
 // What runs from left to right on the sheet, in the model. Zero: nothing is turned there.
 ZrGeVector3d levelOf(const ZrViewport& viewport)

@@ -21,6 +21,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/ZrOcttree.h"
 #include "runtime/ZrRxClass.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -58,13 +59,13 @@ Depths depthsOfEndless(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld, cons
     return depths;
 }
 
-// By the clipping planes of the view, all of it.
-bool isCutAway(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld)
+} // namespace
+
+bool isCutAway(const ZrViewport& viewport, const ZrDbEntity& part, const ZrGeMatrix3d& toWorld)
 {
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !viewport->projection().clipsDepth())
+    const ViewProjection& projection = viewport.projection();
+    if (!projection.clipsDepth())
         return false;
-    const ViewProjection& projection = viewport->projection();
     Depths depths;
     if (ZrDbExtents extents; part.getGeomExtents(extents) != Zorv::eOk)
         depths = depthsOfEndless(part, toWorld, projection);
@@ -74,6 +75,9 @@ bool isCutAway(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld)
     const bool isKnown = depths.farthest <= depths.nearest;
     return isKnown && (depths.farthest > projection.nearest() || depths.nearest < projection.farthest());
 }
+
+namespace
+{
 
 class SeenParts
 {
@@ -94,14 +98,15 @@ public:
             ofReference && ZrDbObjectId(own.layer) == curDwg->layerZero() ? *ofReference : own;
         const ZrViewport* const viewport = GetCurVP();
         const auto* const reference = ZrDbBlockReference::cast(&entity);
-        const bool isHidden = entity.visibility() != ZrDb::kVisible || layer.isFrozen ||
+        const bool isItselfHidden =
+            entity.visibility() != ZrDb::kVisible || (viewport && lacksScaleOf(*viewport, entity));
+        const bool isHidden = isItselfHidden || layer.isFrozen ||
                               (viewport && viewport->isLayerFrozen(index)) || (layer.isOff && !reference);
         if (isHidden && m_hidden == Hidden::LeftOut)
             return true;
         const ZrDbObjectId wasHiddenBy = m_hiddenBy;
         if (isHidden && m_hiddenBy.isNull())
-            m_hiddenBy =
-                entity.visibility() == ZrDb::kVisible ? ZrDbObjectId(layer.layer) : entity.objectId();
+            m_hiddenBy = isItselfHidden ? entity.objectId() : ZrDbObjectId(layer.layer);
         const auto* const table = ZrDbTable::cast(&entity);
         const bool goesOn = reference ? visitReference(*reference, toWorld, layer)
                             : table   ? visitTable(*table, toWorld, layer)
@@ -113,7 +118,8 @@ public:
 private:
     bool handOn(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld) const
     {
-        return (m_hidden == Hidden::LeftOut && isCutAway(part, toWorld)) ||
+        const ZrViewport* const viewport = GetCurVP();
+        return (m_hidden == Hidden::LeftOut && viewport && isCutAway(*viewport, part, toWorld)) ||
                m_visit({part, toWorld, m_limits, m_references, m_hiddenBy});
     }
 

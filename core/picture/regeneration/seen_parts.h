@@ -11,7 +11,11 @@
 class ZrDbEntity;
 class ZrGeCurve3d;
 class ZrRxClass;
+class ZrViewport;
 struct DisplayRect;
+
+// By the clipping planes of the view, all of it.
+bool isCutAway(const ZrViewport& viewport, const ZrDbEntity& part, const ZrGeMatrix3d& toWorld = {});
 
 ZrDbObjectIdArray objectsIn(const DisplayRect& box); // of the space that the user works in; more may come
 

@@ -9,16 +9,34 @@
 #include "graphics/iterator.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/seen_parts.h"
 #include "runtime/ZrPoint.h"
 #include "spaceviews/SpaceModel.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
-bool isSwitchedOn(const ZrViewport& viewport, const ZrDbEntity& entity)
+static Unseen whySwitchedOff(const ZrViewport& viewport, const ZrDbEntity& entity)
 {
     const int layer = layerCache().indexOf(entity.layerId());
-    return entity.visibility() == ZrDb::kVisible && !layerCache()[layer].isHidden() &&
-           !viewport.isLayerFrozen(layer);
+    if (layerCache()[layer].isFrozen || viewport.isLayerFrozen(layer))
+        return Unseen::LayerFrozen;
+    if (layerCache()[layer].isOff)
+        return Unseen::LayerOff;
+    if (entity.visibility() != ZrDb::kVisible)
+        return Unseen::Invisible;
+    return lacksScaleOf(viewport, entity) ? Unseen::OtherScale : Unseen::No;
+}
+
+Unseen whyUnseen(const ZrViewport& viewport, const ZrDbEntity& entity)
+{
+    const Unseen why = whySwitchedOff(viewport, entity);
+    return why == Unseen::No && isCutAway(viewport, entity) ? Unseen::CutAway : why;
+}
+
+bool isSwitchedOn(const ZrViewport& viewport, const ZrDbEntity& entity)
+{
+    return whySwitchedOff(viewport, entity) == Unseen::No;
 }
 
 bool showsLinesOf(const ZrViewport& viewport, const ZrDbStub* entity)

@@ -10,7 +10,10 @@
 class ZrDbEntity;
 class ZrViewport;
 
-// Neither it nor its layer is hidden; it may lie outside of the view, or behind something.
+// Why a viewport doesn't show an object, wherever the view is.
+enum class Unseen { No, LayerFrozen, LayerOff, Invisible, OtherScale, CutAway };
+Unseen whyUnseen(const ZrViewport& viewport, const ZrDbEntity& entity);
+// Neither it nor its layer is hidden; it may lie outside of the view, behind something, or be cut away.
 bool isSwitchedOn(const ZrViewport& viewport, const ZrDbEntity& entity);
 bool showsLinesOf(const ZrViewport& viewport, const ZrDbStub* entity);
 bool isShown(const ZrViewport& viewport, const ZrDbStub* entity); // by its lines, or by faces alone

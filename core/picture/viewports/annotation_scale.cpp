@@ -4,7 +4,9 @@
 #include "application/shown_space.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
+#include "database/stub.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbViewport.h"
 #include "notices/editor_notices.h"
@@ -61,6 +63,24 @@ bool annotationsAreAllVisible()
     if (layout)
         closeLayout(layout);
     return areVisible;
+}
+
+ZrDbObjectId annotationScaleOf(const ZrViewport& viewport)
+{
+    const ZrDbHeader& header = *activeHeader();
+    if (header.tilemode())
+        return header.cannoscaleId();
+    if (viewport.isPaperspace())
+        return {};
+    const ZrDbObjectPointer<ZrDbViewport> entity(viewport.vportEntityId());
+    return entity && !entity->annotationScale().isNull() ? entity->annotationScale() : header.cannoscaleId();
+}
+
+bool lacksScaleOf(const ZrViewport& viewport, const ZrDbEntity& entity)
+{
+    const ZrDbStub* const stub = entity.objectId();
+    return stub && stub->has(ZrDbStubFlag::HasScales) && !annotationsAreAllVisible() &&
+           zrdbAnnotationView(entity, annotationScaleOf(viewport), false) == AnnotationView::Hidden;
 }
 
 ZrDbObjectId annotationScaleInUse()

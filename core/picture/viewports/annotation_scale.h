@@ -8,6 +8,8 @@
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbAnnotationScale;
+class ZrDbEntity;
+class ZrViewport;
 
 namespace BagVars
 {
@@ -21,6 +23,10 @@ std::unique_ptr<ZrDbAnnotationScale> annotationScaleNamed(const ZrString& name);
 // Gives it to a viewport that is open for writing, and to the objects that ANNOAUTOSCALE names.
 Zorv::ErrorStatus updateViewportAnnotationScale(ZrDbViewport* viewport, const ZrDbAnnotationScale* scale);
 
+// At which that viewport shows annotations. Null on a sheet: what lies there is as large as it is.
+ZrDbObjectId annotationScaleOf(const ZrViewport& viewport);
+// That viewport doesn't show it, as it hasn't got the scale there.
+bool lacksScaleOf(const ZrViewport& viewport, const ZrDbEntity& entity);
 // For new annotations: that of the viewport, of the model, or 1:1 on a sheet. Null: there is no drawing.
 ZrDbObjectId annotationScaleInUse();
 // Edited annotations have the places that the current viewport shows.

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 
 #include "selected/ZrRolloverEntityChain.h"
 #include "selection/private/selection_view.h"
@@ -26,8 +27,10 @@ struct ZrQueryEntity::Search {
     int mask = 0;
     bool hasPassedNewer = false;
     bool hasPassedHidden = false;
-    int frozen = 0; // that stay out, as their layers are
-    int groups = 0; // that were found by their members
+    int frozen = 0;                          // that stay out, as their layers are
+    std::set<ZrDbObjectId> frozenCompanions; // counted already
+    bool hasCompanions = false;              // that nobody had to see
+    int groups = 0;                          // that were found by their members
 
     // Viewports of a layout through which objects of the model were found, and where theirs begin.
     struct Through {
@@ -49,6 +52,7 @@ struct ZrQueryEntity::Search {
     void begin(int queryFlags, int rejectMask);
     bool passes(ZrDbObjectId entity, LNSEL_TYP type);
     bool comesWithGroup(ZrDbObjectId member); // or as the boundary of a hatch
+    bool staysOut(ZrDbObjectId member);       // as it is frozen, which is counted, or in another space
     void walk(ZrDbObjectId block, LNSEL_TYP type);
     SSet& copy(const SSet& set, LNSEL_TYP type);
 
@@ -84,8 +88,9 @@ struct ZrQueryEntity::Search {
     void addHidden(const SelectionView& view, const BehindFaces& hidden, const apbox& box,
                    std::vector<Candidate>& under);
     void addByFeet(const SelectionView& view, Shape& shape, LNSEL_TYP type); // QueryFlag::TakesFeet
-    void addByFeetInEarlierWindows();        // that what is found was selected with
-    ent_id entry(ZrDbObjectId entity) const; // with the way to the vector that was met
+    void addByFeetInEarlierWindows();  // that what is found was selected with
+    ent_id entry(ZrDbObjectId entity); // with the way to the vector that was met
+    void goToTextOf(ZrDbObjectId symbol);
     void take(const ent_id& entry);
 
     // Parts, where they are asked for and the entity has some. `entry` is the whole one; null: none is met.
@@ -98,7 +103,11 @@ struct ZrQueryEntity::Search {
     // What comes with those found, as PICKSTYLE wants it: the other members of groups, and what hatches
     // follow.
     void addGroups();
-    void addBoundaries();
+    void countCompanions(); // those that stay out, and the groups, of what is found already
+    // Of those that aren't found yet.
+    using VisitCompanion = std::function<void(ZrDbObjectId companion, const SelectorPtr& record)>;
+    void forEachBoundary(const VisitCompanion& visit);
+    void forEachMember(const VisitCompanion& visit);
     bool wantsGroups() const;
     std::vector<SSet> offers(const SSet& under); // what DoWhichPick shows one after the other
     const SSet* choose(const std::vector<SSet>& offers) const;

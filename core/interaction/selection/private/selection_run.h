@@ -1,6 +1,8 @@
 // One selection prompt, from the first question to Enter.
 #pragma once
 
+#include <map>
+
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
 #include "selection/private/filter_notices.h"
@@ -62,9 +64,10 @@ private:
     void merge(PickMerge merge, LNSEL_TYP how);
     int addFound(const MergeOptions& options); // how many were selected before
     struct Counts {
-        int found, filtered, duplicates, removed, onHiddenLayers = 0, unseen = 0;
+        int found, filtered, duplicates, removed;
+        std::map<unsigned, int> unseen; // by the message that tells why
     };
-    static void countHidden(const SSet& found, Counts& counts);
+    static void countUnseen(const SSet& found, Counts& counts);
     void report(const Counts& counts, LNSEL_TYP how);
 
     SSet& m_set;
