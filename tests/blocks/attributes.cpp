@@ -66,6 +66,18 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
     EXPECT_EQ(texts(), "bbnbnb 12 Smith, Eve 20 ");
 }
 
+// Prices lie unseen where the names stand.
+TEST_F(Attributes, ArePickedWhereTheyAreSeenAlsoBetweenTheirLetters)
+{
+    newDrawing();
+    type("ATTDEF\n\nNAME\n\nx\n0,0\n20\n0\nATTDEF\nI\n\nPRICE\n\n0\n0,0\n20\n0\n-BLOCK\nB\n0,0\nALL\n\n");
+    type("-INSERT\nB\n0,0\n\n\n\nH1\n1\nZOOM C 30,8 60\n(setq found (car (nentselp '(8 1))))\n");
+    type("(strcat \"clicked: \" (cdr (assoc 2 (entget found))))\n");
+    EXPECT_TRUE(hasSaid("clicked: NAME"));
+    type("-ATTEDIT\nN\nY\n\n\n\n8,1\n\n1\n2\n");
+    EXPECT_EQ(texts(), "H2 1 ");
+}
+
 TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
 {
     type("-LAYOUT\nS\nLayout1\n-INSERT\nB\n1,1\n\n\n\nhall\n30\n-LAYOUT\nC\nLayout1\nSecond\n");

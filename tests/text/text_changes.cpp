@@ -222,6 +222,28 @@ TEST_F(TextChanges, OfNotesWithLeadersAndTheirStyles)
     EXPECT_EQ(variable<double>(L"MLEADERSCALE"), 3);
 }
 
+// Schedules in two languages lie at one place, each frozen where the other one is seen.
+TEST_F(TextChanges, OfTablesAreMadeInThatWhichTheViewportShows)
+{
+    newDrawing();
+    const auto addTable = [this](const std::string& layer) {
+        type("-LAYER M " + layer + "\n\n(setq " + layer +
+             " (entmakex '((0 . \"TABLE\") (10 0 0 0) (91 . 1) (92 . 1) "
+             "(280 . 1) (141 . 2.0) (142 . 5.0) (171 . 1) (1 . \"old\"))))\n");
+    };
+    addTable("DE");
+    addTable("EN");
+    addSheetViewport();
+    type("TILEMODE 0\nMSPACE\n");
+    for (const char* const seen : {"EN", "DE"}) { // between the letters and the border
+        said();
+        type(std::string("VPLAYER T *\nC\nF ") + (seen == std::string("EN") ? "DE" : "EN") +
+             "\nC\n\nTEXTEDIT 4.5,-1.7\n" + seen + "\n\n");
+        type("(strcat \"now: \" (cdr (assoc 1 (entget DE))) \" \" (cdr (assoc 1 (entget EN))))\n");
+        EXPECT_TRUE(hasSaid(seen == std::string("EN") ? "now: old EN" : "now: DE EN")) << seen;
+    }
+}
+
 TEST_F(TextChanges, AreRefusedOnLockedLayers)
 {
     type("TEXT 2,2 0.5 0\nline\n\n-LAYER LO 0\n\n");

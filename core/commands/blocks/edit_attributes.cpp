@@ -24,7 +24,6 @@
 #include "database/ZrDbSpace.h"
 #include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
-#include "geometry/area.h"
 #include "geometry/matrices.h"
 #include "properties/layer_names.h"
 #include "properties/property_values.h"
@@ -35,6 +34,7 @@
 #include "selected/document_selections.h"
 #include "selected/locked_layers.h"
 #include "selection/pick_first.h"
+#include "selection/text_boxes.h"
 #include "selection/ZrEidSelHandler.h"
 #include "text/paragraph_questions.h"
 #include "throat/Command.h"
@@ -110,11 +110,7 @@ public:
                          ZrDbBlockRepresentation::originalBlockTableRecord(reference->blockTableRecord())),
                      m_block, true))
             return;
-        const ZrDbAttribute* clicked = nullptr;
-        for (int i = 0; click && i < reference->numAttributes(); ++i)
-            if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
-                attribute && isUnder(*attribute, *click))
-                clicked = attribute;
+        const ZrDbAttribute* const clicked = click ? attributeAt(*reference, *click) : nullptr;
         for (int i = 0; i < reference->numAttributes(); ++i)
             if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
                 attribute && (!clicked || attribute == clicked) &&
@@ -132,20 +128,6 @@ private:
     bool hasValue(const ZrDbAttribute& attribute) const
     {
         return attribute.plainText() == m_value || wcmatch(attribute.plainText(), m_value, false);
-    }
-
-    static bool isUnder(const ZrDbAttribute& text, const ZrGePoint3d& click)
-    {
-        ZrArray<ZrGePoint3d> corners;
-        if (text.getBoundingPoints(corners) != Zorv::eOk)
-            return false;
-        const auto seen = [](const ZrGePoint3d& point) {
-            const ZrGePoint3d place = GetCurVP()->cvwtd(point);
-            return ZrGePoint2d(place.x, place.y);
-        };
-        std::vector<ZrGePoint2d> frame;
-        std::ranges::transform(corners, std::back_inserter(frame), seen);
-        return zr::contains(frame, seen(click));
     }
 
     ZrString m_block, m_tag, m_value;

@@ -259,7 +259,7 @@ ZrDbObjectId textAt(const EntityPick& pick)
 
 bool hasText(const EntityPick& pick)
 {
-    return isText(textAt(pick)) || !tableAt(inWorld(pick.point)).isNull();
+    return isText(textAt(pick)) || !tableAt(inWorld(pick.point), pick.entry).isNull();
 }
 
 // The user hears why not.
@@ -272,7 +272,7 @@ void changeTextAt(const EntityPick& pick)
 {
     const ZrDbObjectId text = textAt(pick);
     const bool isCell = !isText(text); // also where its letters were hit, and so the table picked
-    const ZrDbObjectId object = isCell ? tableAt(inWorld(pick.point)) : text;
+    const ZrDbObjectId object = isCell ? tableAt(inWorld(pick.point), pick.entry) : text;
     if (mayChange(object))
         isCell ? changeCells(object, inWorld(pick.point)) : changeText(text);
 }

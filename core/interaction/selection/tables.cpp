@@ -1,30 +1,33 @@
 #include "selection/tables.h"
 
-#include "application/current_drawing.h"
-#include "application/shown_space.h"
-#include "database/open_objects.h"
-#include "database/ZrDbDatabase.h"
-#include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbSpace.h"
-#include "database/ZrDbTable.h"
+#include <ranges>
 
-static bool mayBeEdited(const ZrDbTable& table)
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbTable.h"
+#include "regeneration/ReachingSheet.h"
+#include "regeneration/shown_objects.h"
+#include "runtime/ZrRxClass.h"
+#include "selected/SSet.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
+
+static bool hasCellAt(ZrDbObjectId object, const ZrGePoint3d& place)
 {
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(table.layerId());
-    return table.visibility() == ZrDb::kVisible && layer && !layer->isOff() && !layer->isFrozen() &&
-           !layer->isLocked();
+    const ZrDbObjectPointer<ZrDbTable> table(object);
+    ZrCell cell;
+    return table && table->cellAt(place, cell);
 }
 
-ZrDbObjectId tableAt(const ZrGePoint3d& point)
+ZrDbObjectId tableAt(const ZrGePoint3d& place, const ent_id& pick)
 {
-    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
-    for (ZrDbStub* id = space ? space->first(true) : nullptr; id; id = ZrDbSpace::next(id, true)) {
-        if (ZrDbObjectId(id).objectClass() != ZrDbTable::desc())
-            continue;
-        ZrCell cell;
-        if (const ZrDbObjectPointer<ZrDbTable> table(id);
-            table && table->cellAt(point, cell) && mayBeEdited(*table))
-            return id;
-    }
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || hasCellAt(pick.entity, place))
+        return viewport ? pick.entity : ZrDbObjectId();
+    const ZrGePoint3d seen = viewport->cvwtd(place);
+    const ReachingSheet sheet({seen.x, seen.y, seen.x, seen.y});
+    for (ZrDbStub* const each : shownAround(*viewport, seen) | std::views::reverse)
+        if (ZrDbObjectId(each).objectClass() == ZrDbTable::desc() && hasCellAt(each, place))
+            return each;
     return {};
 }

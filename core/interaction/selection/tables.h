@@ -4,5 +4,7 @@
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 
-ZrDbObjectId tableAt(const ZrGePoint3d& point); // world; null: there is none that may be edited, in the space
-                                                // that is worked in
+struct ent_id;
+
+// The one that was picked there, or lies on top of what the viewport shows; world. Null: there is none.
+ZrDbObjectId tableAt(const ZrGePoint3d& place, const ent_id& pick);

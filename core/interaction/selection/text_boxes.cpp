@@ -1,6 +1,7 @@
 #include "selection/text_boxes.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 
 #include "application/current_drawing.h"
@@ -14,9 +15,12 @@
 #include "database/ZrDbTable.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "geometry/area.h"
 #include "graphics/iterator.h"
+#include "regeneration/ReachingSheet.h"
 #include "runtime/ZrRxClass.h"
 #include "selected/picking_record.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -50,15 +54,15 @@ template <class Visit> void forEachSeenAttribute(const ZrDbBlockReference& refer
             visit(*text);
 }
 
-bool liesIn(const ZrArray<ZrGePoint3d>& corners, const ZrGePoint3d& place)
+bool isSeenIn(const ZrArray<ZrGePoint3d>& corners, const ZrGePoint3d& place, const ZrViewport& viewport)
 {
-    const auto seen = [&](int corner) {
-        return ZrGeVector2d(corners[corner].x - corners[0].x, corners[corner].y - corners[0].y);
+    const auto seen = [&](const ZrGePoint3d& point) {
+        const ZrGePoint3d there = viewport.cvwtd(point);
+        return ZrGePoint2d(there.x, there.y);
     };
-    const ZrGeVector2d along = seen(1), up = seen(3), way(place.x - corners[0].x, place.y - corners[0].y);
-    const double area = along.x * up.y - along.y * up.x;
-    const double u = (way.x * up.y - way.y * up.x) / area, v = (along.x * way.y - along.y * way.x) / area;
-    return u >= 0 && u <= 1 && v >= 0 && v <= 1; // not where there is no area
+    std::vector<ZrGePoint2d> frame;
+    std::ranges::transform(corners, std::back_inserter(frame), seen);
+    return zr::contains(frame, seen(place));
 }
 } // namespace
 
@@ -101,10 +105,15 @@ ZrArray<ZrGePoint3d> textBoxesOf(const ZrDbEntity& entity, const ZrGePoint3d& pl
 const ZrDbAttribute* attributeAt(const ZrDbBlockReference& reference, const ZrGePoint3d& place)
 {
     const ZrDbAttribute* found = nullptr;
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return found;
+    const ZrGePoint3d seen = viewport->cvwtd(place);
+    const ReachingSheet sheet({seen.x, seen.y, seen.x, seen.y});
     forEachSeenAttribute(reference, [&](const ZrDbAttribute& text) {
         ZrArray<ZrGePoint3d> corners;
         text.getBoundingPoints(corners);
-        if (corners.length() == 4 && liesIn(corners, place))
+        if (isSeenIn(corners, place, *viewport))
             found = &text;
     });
     return found;

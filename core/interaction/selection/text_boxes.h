@@ -15,7 +15,8 @@ bool canHaveTexts(const ZrRxClass* kind);
 // Four corners of each; of a table only those in the cell there.
 ZrArray<ZrGePoint3d> textBoxesOf(const ZrDbEntity& entity, const ZrGePoint3d& place);
 
-// The reference's own text there, as seen from above. Null: none that is shown.
+// The reference's own text that the viewport shows there, the last of them on top; world. Null: none that is
+// shown.
 const ZrDbAttribute* attributeAt(const ZrDbBlockReference& reference, const ZrGePoint3d& place);
 // The one whose letters were picked. Null: none.
 ZrDbObjectId attributePicked(const ent_id& pick);

@@ -138,7 +138,7 @@ public:
         const ZrDbObjectIdArray hit =
             query.DoPick(LocalPoint::fromWorld(place), QueryFlag::TopLevel, 0).ids();
         if (hit.isEmpty()) {
-            if (const ZrDbObjectId table = tableAt(place); !table.isNull())
+            if (const ZrDbObjectId table = tableAt(place, {}); !table.isNull())
                 edit(table, place);
             return;
         }
