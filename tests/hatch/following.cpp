@@ -224,6 +224,7 @@ TEST_F(FollowingHatches, CatchUpThoughTheDrawingWasClosedMeanwhile)
     } cases[] = {
         {rectangle + "HATCH 5,2\n\n" + frozen + "STRETCH C 9,-1 11,5 \n0,0 5,0\n", folder / "a.dwg", "",
          "60"},
+        {rectangle + "HATCH 5,2\n\n" + frozen + "CHAMFER D 1 1 P 5,0\n", folder / "corners.dwg", "", "38"},
         {wall + frozen + moved, folder / "b.dxf", "", "32"},
         {wall + frozen + moved, folder / "c.dwg", "MOVE ALL \n0,0\n0,30\n", "32"},
         {wall + frozen + moved, "", "CIRCLE 50,50 1\nU\nMOVE ALL \n0,0\n0,30\n", "32"}, // open all the time

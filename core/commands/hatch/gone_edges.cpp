@@ -44,6 +44,15 @@ std::vector<ZrGePoint2d> placesWithin(const ZrDbHatchLoop& loop)
     return places;
 }
 
+std::vector<ZrGePoint2d> cornersOf(const ZrDbHatchLoop& loop)
+{
+    std::vector<ZrGePoint2d> corners;
+    for (std::size_t i = 0; i < loop.count(); ++i)
+        if (const ZrDbHatchLoop::Curve piece = loop.piece(i); piece)
+            corners.push_back(piece->evalPoint(piece->interval().lowerBound()));
+    return corners;
+}
+
 // Of blocks and walls, also where they are open.
 std::vector<std::unique_ptr<ZrGeCurve2d>> linesSeenOf(ZrDbObjectId id, const ZrGeMatrix3d& toPlane)
 {
@@ -105,19 +114,21 @@ EdgesNow edgesNowOf(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
     ZrDbObjectIdArray gone;
     std::vector<ZrGePoint2d> left = loop.isRoundText() ? std::vector<ZrGePoint2d>() : placesWithin(loop);
     const std::vector<ZrGePoint2d> all = left;
+    std::vector<ZrGePoint2d> corners = loop.isRoundText() ? std::vector<ZrGePoint2d>() : cornersOf(loop);
     for (const ZrDbObjectId id : loop.sources) {
         const EdgeNow edge(id, normal, outlineWidth * sizeOf({{loop}, {}}));
         const auto isThere = [&](ZrGePoint2d place) { return edge.holds(place); };
         if (std::erase_if(left, isThere) == 0 && std::ranges::none_of(all, isThere))
             gone.append(id);
+        std::erase_if(corners, isThere);
     }
-    return {gone, !left.empty()};
+    return {gone, !left.empty(), !corners.empty()};
 }
 
 ZrDbObjectIdArray edgesThatHaveLeft(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
 {
-    const auto [gone, leaveGap] = edgesNowOf(loop, normal);
-    if (!leaveGap)
+    const auto [gone, leaveGap, leaveCorner] = edgesNowOf(loop, normal);
+    if (!leaveGap && !leaveCorner)
         return {};
     return gone.isEmpty() ? loop.sources : gone;
 }

@@ -61,6 +61,7 @@ private:
 struct EdgesNow {
     ZrDbObjectIdArray elsewhere; // or erased
     bool leaveGap;               // these, or what was cut out of the others
+    bool leaveCorner;            // that was rounded or bevelled
 };
 EdgesNow edgesNowOf(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal);
 

@@ -283,7 +283,7 @@ public:
     bool hasLetIn() const
     {
         constexpr double little = 0.01, most = 0.5;
-        const auto [gone, leaveGap] = edgesNowOf(m_hole, m_normal);
+        const auto [gone, leaveGap, leaveCorner] = edgesNowOf(m_hole, m_normal);
         const double left = leaveGap ? lengthWithinBeside(gone) : 0;
         if (left == 0 || left <= (1 + little) * lengthGone())
             return false;
