@@ -400,6 +400,33 @@ TEST_F(Layouts, TakeObjectsOfOtherSheetsAsLargeOnPaper)
     EXPECT_TRUE(hasSaid("1.25"));
 }
 
+// Texts and attributes that were pasted before: their angle has other last digits since.
+TEST_F(Layouts, GoOnTellingOfTurnedObjectsThatCameFirst)
+{
+    const TemporaryFolder folder;
+    int count = 0;
+    for (const char* const told :
+         {"TEXT 5,5 2.5 12\n6\n\n(setq e (entlast))\n",
+          "ATTDEF\n\nNR\nNumber\n7\n1,1 2.5 0\n-BLOCK\nRoom\n0,0 ALL \n-INSERT\nRoom\n"
+          "3,4 1 1 33\n7\n(setq e (entnext (entlast)))\n"}) {
+        const std::string plan = folder.path() + "/" + std::to_string(++count) + ".dwg";
+        newDrawing();
+        type(
+            told +
+            std::string("(setq n (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) "
+                        "\">%).TextString>%\"))\n-LAYOUT S Layout1\n"
+                        "(entmake (list '(0 . \"TEXT\") '(67 . 1) '(10 10 20 0) '(40 . 3.0) (cons 1 n)))\n"
+                        "-LAYOUT S Model\nSAVEAS\n\n") +
+            plan + "\nCOPYCLIP ALL\n\n");
+        newDrawing();
+        said();
+        type("PASTEORIG\n-LAYOUT T\n" + plan + "\nLayout1\n");
+        const std::string all = said();
+        EXPECT_NE(all.find("is copied to"), std::string::npos) << all;
+        EXPECT_EQ(all.find("plain text now"), std::string::npos) << all;
+    }
+}
+
 // In a plan of 2 m by 2 m, from its corner on.
 TEST_F(Layouts, ShowTheModelAtTheSameScaleInDrawingsThatCountInAnotherUnit)
 {

@@ -72,6 +72,32 @@ ValueList looksOf(const ZrDbEntity& entity)
     return looks.take();
 }
 
+// Whatever moves or turns a copy rounds the last digits of its angles and places.
+bool isNear(double one, double other)
+{
+    constexpr double rounding = 1e-12;
+    return std::abs(one - other) <= rounding * std::max({1., std::abs(one), std::abs(other)});
+}
+
+bool lookSame(const resbuf* one, const resbuf* other)
+{
+    for (; one && other; one = one->next, other = other->next) {
+        if (one->restype != other->restype)
+            return false;
+        resbuf a = *one, b = *other;
+        a.next = b.next = nullptr;
+        const ValueKind kind = zrutValueKind(a.restype);
+        const auto& from = a.value.pointValue;
+        const bool isSame = kind == ValueKind::Real ? isNear(a.value.realValue, b.value.realValue)
+                            : kind == ValueKind::Point
+                                ? std::equal(from, from + 3, b.value.pointValue, isNear)
+                                : zrutEqualRb(&a, &b);
+        if (!isSame)
+            return false;
+    }
+    return one == other;
+}
+
 // All that it holds, as the drawing of the copies knows it. What it refers to needn't come along: its name
 // tells whether it is the same.
 class Contents : public TranslatingFiler
@@ -174,7 +200,7 @@ bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
 {
     if (one.isA() != other.isA() || zrdbIsAnnotative(&one) != zrdbIsAnnotative(&other) ||
         linetypeScaleOfCopy(one, other, *other.database()) != other.linetypeScale() ||
-        !zrutEqualRb(looksOf(one).get(), looksOf(other).get()))
+        !lookSame(looksOf(one).get(), looksOf(other).get()))
         return false;
     const auto *const a = ZrDbBlockReference::cast(&one), *const b = ZrDbBlockReference::cast(&other);
     const int texts = a ? a->numAttributes() : 0;
