@@ -29,6 +29,9 @@ inline constexpr int Regenerate = 16;
 inline constexpr int Demand = 32; // whatever FIELDEVAL says
 } // namespace FieldContext
 
+class ZrDbTaggedText;
+class ZrGeMatrix3d;
+
 class ZrDbField : public ZrDbObject
 {
     ZR_RX_MEMBERS(ZrDbField)
@@ -98,6 +101,10 @@ ZrString zrdbTypedText(const ZrDbObject* text);
 void zrdbFindFields(ZrDbObjectId text);
 // The same after somebody has edited what is seen: fields that he left alone stay.
 Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
+
+// The value of an attribute or its pattern as it is drawn: it shows sizes as they are in the block that it
+// lies in, and the blocks around it may be drawn larger. Places stay those of the block.
+ZrString zrdbValueWithin(const ZrDbTaggedText& text, const ZrGeMatrix3d& around);
 
 // How many texts changed.
 int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attributes

@@ -391,6 +391,31 @@ TEST_F(Attributes, MeasureTheirBlockAsItsReferenceShowsIt)
     EXPECT_EQ(texts(), "12.57 6.28 28.27 28.27 ");
 }
 
+// Bars of a gate are cut by the list, and the gate was drawn larger than its leaf.
+TEST_F(Attributes, GiveListsTheSizesThatAreDrawn)
+{
+    ownHome.write("rows.txt", "CUT C010000\nFIX C010000\n");
+    const auto list = [&](const std::string& file) {
+        type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/" + file + "\n");
+        return ownHome.read(file);
+    };
+    type("ERASE\nALL\n\nINSUNITS\n4\nLINE\n0,0\n0,1000\n\n(setq size (strcat \"%<\\\\ZrObjProp "
+         "Object(%<\\\\_ObjId \" "
+         "(cdr (assoc 5 (entget (entlast)))) \">%).Length \\\\f \\\"%lu2%pr0\\\">% mm\"))\n"
+         "(command \"_ATTDEF\" \"\" \"CUT\" \"\" size \"5,5\" 1 0)\n"
+         "AFLAGS\n2\n(command \"_ATTDEF\" \"\" \"FIX\" size \"5,7\" 1 0)\nAFLAGS\n0\n"
+         "-BLOCK\nBAR\n0,0\nALL\n\n-INSERT\nBAR\n0,0\n1\n1.2\n0\n\n-WBLOCK\n" +
+         ownHome.folder + "/leaf.dwg\n\n0,0\nALL\n\n-INSERT\n" + ownHome.folder +
+         "/leaf.dwg\n0,0\n1\n1\n0\n");
+    EXPECT_EQ(list("true.csv"), "'1200 mm','1200 mm'\n") << "constant texts are drawn as the block has them";
+    EXPECT_TRUE(hasSaid("and tell others: 1, the first in row 1"));
+    type("SCALE\nL\n\n0,0\n1.5\n-INSERT\nleaf\n0,0\n-1\n0.5\n90\n");
+    EXPECT_EQ(list("scaled.csv"), "'1800 mm','1800 mm'\n'600 mm','600 mm'\n");
+    type("ERASE\nALL\n\nINSUNITS\n6\n-XREF\nA\n" + ownHome.folder + "/leaf.dwg\ngate\n0,0\n1\n1\n0\n");
+    EXPECT_EQ(list("meters.csv"), "'1200 mm','1200 mm'\n")
+        << "a plan in meters shows bars as long as they are";
+}
+
 TEST_F(Attributes, TellOfTheOutlineThatTheirBlockHasNow)
 {
     const std::string measured =

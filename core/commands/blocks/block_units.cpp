@@ -120,7 +120,7 @@ bool hasPlaceOfScale(const ZrDbBlockTableRecord& block, double factor)
 int unitOf(const ZrDbBlockTableRecord& block)
 {
     const int unit = block.blockInsertUnits();
-    return unit == 0 && hasPlaceOfScale(block, 1) ? curDwg->insunits() : unit;
+    return unit == 0 && hasPlaceOfScale(block, 1) ? block.database()->insunits() : unit;
 }
 
 std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePoint3d& place)
@@ -169,15 +169,17 @@ void scaleClips(const ZrDbObjectIdArray& references, double factor)
     }
 }
 
-// Blocks have a unit of their own for what stands in them.
+// Blocks have a unit of their own for what stands in them, and so have referenced drawings.
 double factorWhere(ZrDbObjectId reference, int unit)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> place(reference);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> space(place ? place->ownerId() : ZrDbObjectId());
     double factor = 1, outer = 1;
     zredGetUnitsConversion(unit, factor);
-    if (space && !space->isLayout() && space->blockInsertUnits())
-        zredGetUnitsConversion(space->blockInsertUnits(), outer);
+    if (const int around = !space              ? 0
+                           : space->isLayout() ? space->database()->insunits()
+                                               : space->blockInsertUnits())
+        zredGetUnitsConversion(around, outer);
     return factor / outer;
 }
 

@@ -131,6 +131,8 @@ void ExtractionTemplate::tellRemarks() const
         sayLoss(Message::RowsAreCut, m_cut.count, m_cut.firstRow);
     if (m_noNumbers.count)
         sayLoss(Message::ValuesAreNoNumbers, m_noNumbers.count, m_noNumbers.firstRow);
+    if (m_resized.count)
+        sayLoss(Message::SizesAreAsDrawn, m_resized.count, m_resized.firstRow);
     if (!isUcsWorld() && (hasField(L"BL:X") || hasField(L"BL:Y") || hasField(L"BL:Z")))
         say(Message::PlacesOfWorld); // who drills by the list counts from where ID and LIST do
 }
@@ -160,6 +162,8 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
                  own != reference.texts.end()) {
             hasText = true;
             value = own->value;
+            if (own->isResized)
+                m_resized.add(row);
             const std::optional<zr::WrittenNumber> known =
                 field.isText ? std::nullopt : zr::numberWritten(value);
             if (known && !std::isnan(known->value) && agrees(field.unit, known->unit))

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
+#include "blocks/block_units.h"
 #include "blocks/private/extraction.h"
 #include "blocks/private/seen_symbols.h"
 #include "database/dynamic_blocks.h"
@@ -10,6 +11,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "geometry/classic_vectors.h"
@@ -19,6 +21,7 @@ namespace
 // What the blocks around a reference do to it.
 struct Surroundings {
     ZrGeMatrix3d toSpace;
+    ZrGeMatrix3d growth; // the same for sizes: what only turns units doesn't count
     ZrGeScale3d scale{1, 1, 1};
     double orientation = 0; // radians
     ZrDbObjectId layer;     // what layer 0 stands for
@@ -29,6 +32,12 @@ struct Surroundings {
 double signOf(double a, double b)
 {
     return (a < 0) == (b < 0) ? 1 : -1;
+}
+
+bool isTrueSize(const ZrGeMatrix3d& shown)
+{
+    constexpr double rounding = 1e-9;
+    return shown.isUniScaledOrtho() && std::abs(shown.scale() - 1) < rounding;
 }
 
 class Walk
@@ -107,15 +116,30 @@ private:
         const ZrDbObjectId layer = own == curDwg->layerZero() && !around.layer.isNull() ? around.layer : own;
         found.layer = ZrDbSymbolUtilities::getSymbolName(layer);
         found.isHidden = around.isHidden || !m_symbols.isSeen(reference, layer, toSpace);
+        const ZrGeMatrix3d growth = around.growth * growthOf(reference);
         if (hasTexts) {
-            collectTexts(reference, found);
+            collectTexts(reference, around.growth, growth, found);
             if (!m_take(found))
                 return false;
         }
         return !blockOf(reference.blockTableRecord()).hasTextsInside ||
                enterLimited(reference, around.toSpace * reference.blockTransform(),
-                            {toSpace, found.scale, found.orientation * M_PI / 180, layer, around.level + 1,
-                             around.isHidden || SeenSymbols::hidesAll(reference, layer)});
+                            {toSpace, growth, found.scale, found.orientation * M_PI / 180, layer,
+                             around.level + 1, around.isHidden || SeenSymbols::hidesAll(reference, layer)});
+    }
+
+    // Numbers of another unit are told in it.
+    ZrGeMatrix3d growthOf(const ZrDbBlockReference& reference)
+    {
+        const ZrDbObjectId block = reference.blockTableRecord();
+        const ZrGeMatrix3d shown = reference.blockTransform();
+        if (const Block& inside = blockOf(block);
+            isTrueSize(shown) || !(inside.hasConstants || inside.hasTextsInside))
+            return {};
+        const auto [unit, isNew] = m_units.try_emplace({block, reference.ownerId()}, 1);
+        if (isNew)
+            unit->second = growthOfNumbers(reference.objectId());
+        return shown * ZrGeMatrix3d::scaling(1 / unit->second);
     }
 
     // Rows and columns are limited as a whole, where the first of them lies.
@@ -173,20 +197,28 @@ private:
         return found;
     }
 
-    static void collectTexts(const ZrDbBlockReference& reference, ExtractedReference& found)
+    // Attributes tell the size of their own symbol, constant texts that in the block.
+    static void collectTexts(const ZrDbBlockReference& reference, const ZrGeMatrix3d& around,
+                             const ZrGeMatrix3d& inside, ExtractedReference& found)
     {
+        const auto add = [&](const ZrDbTaggedText& text, const ZrGeMatrix3d& growth) {
+            const ZrString written = text.plainText();
+            const ZrString drawn = isTrueSize(growth) ? written : zrdbValueWithin(text, growth);
+            found.texts.push_back({text.tag(), drawn, drawn != written});
+        };
         for (int i = 0; i < reference.numAttributes(); ++i)
             if (const ZrDbAttribute* const text = reference.attributeAt(i))
-                found.texts.push_back({text->tag(), text->plainText()});
+                add(*text, around);
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(reference.blockTableRecord()); walk.currentStub(); walk.nextStub())
             if (const auto* const text = ZrDbAttributeDefinition::cast(walk.impEntity());
                 text && text->isConstant())
-                found.texts.push_back({text->tag(), text->plainText()});
+                add(*text, inside);
     }
 
     const std::function<bool(const ExtractedReference&)>& m_take;
     std::map<ZrDbObjectId, Block> m_blocks;
+    std::map<std::pair<ZrDbObjectId, ZrDbObjectId>, double> m_units; // of a block in another
     std::set<ZrDbObjectId> m_entered;
     SeenSymbols m_symbols;
     std::set<ZrString> m_notLoaded;

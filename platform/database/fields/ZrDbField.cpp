@@ -196,17 +196,18 @@ bool answerOfVariable(const Question& question, const ZrDbObject* text, zr::Fiel
     return true;
 }
 
-bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* text, zr::FieldCode& field)
+bool answer(const Question& question, ZrDbObjectId object, const zr::TextWithField& reader,
+            zr::FieldCode& field)
 {
     field.number = NAN;
     if (question.kind == L"\\ZrVar")
-        return answerOfVariable(question, text, field);
+        return answerOfVariable(question, reader.text, field);
     const std::size_t dot = question.argument.find(objectEnd);
-    if (dot != ZrString::npos && question.argument.substr(dot).equalsNoCase(itsText) && text &&
-        repeats(object, text->objectId()))
+    if (dot != ZrString::npos && question.argument.substr(dot).equalsNoCase(itsText) && reader.text &&
+        repeats(object, reader.text->objectId()))
         return false;
     return question.kind == L"\\ZrObjProp" && dot != ZrString::npos && !object.isNull() &&
-           zr::propertyText(object, question.argument.substr(dot + 2), question.format, text, field.value,
+           zr::propertyText(object, question.argument.substr(dot + 2), question.format, reader, field.value,
                             field.number);
 }
 
@@ -252,20 +253,20 @@ bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNum
 
 } // namespace
 
-bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells)
+bool zr::evaluateInside(FieldCode& field, const TextWithField& reader, CellNumbers* cells)
 {
     constexpr std::size_t longest = 2000; // a field may repeat a text that holds fields
     bool isWhole = true;
     for (FieldCode& each : field.inside) {
         if (each.code == namesObject || each.code == namesReference)
             continue;
-        isWhole &= evaluateInside(each, text, cells);
+        isWhole &= evaluateInside(each, reader, cells);
         if (each.isLeftBehind())
             continue;
         const Question question(each.filled());
         const bool isKnown = each.code.starts_with(formulaBegin)
-                                 ? answerFormula(question, text, cells, each)
-                                 : answer(question, namedObject(each, text), text, each);
+                                 ? answerFormula(question, reader.text, cells, each)
+                                 : answer(question, namedObject(each, reader.text), reader, each);
         each.value = isKnown ? each.value.substr(0, longest) : ZrString(noAnswer);
         isWhole &= isKnown;
     }

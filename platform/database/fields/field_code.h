@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "geometry/matrices.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
@@ -81,9 +82,19 @@ inline constexpr const wchar_t* noAnswer = L"####";
 // Contents of paragraphs, with fields as users type them: there each backslash stands as a code, two of them.
 ZrString fieldsAsTyped(const ZrString& contents);
 
-// Of all fields inside. `text` is the object that shows them; formulas read the cells of its table, if it is
-// one. False: one has no answer.
-bool evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells = nullptr);
+// Who shows a field.
+struct TextWithField {
+    TextWithField(const ZrDbObject* shownIn, const ZrGeMatrix3d& blocksAround = {})
+        : text(shownIn), around(blocksAround)
+    {
+    }
+    const ZrDbObject* text;
+    ZrGeMatrix3d around; // how the blocks are drawn that it lies in
+};
+
+// Of all fields inside. Formulas read the cells of the reader's table, if it is one. False: one has no
+// answer.
+bool evaluateInside(FieldCode& field, const TextWithField& reader, CellNumbers* cells = nullptr);
 
 // From now on it hears when one of them changes, and is brought up to date (zrdbFollow).
 void followObjects(ZrDbObjectId follower, const ZrArray<ZrDbObjectId>& objects);
@@ -98,8 +109,8 @@ ZrDbObjectId sheetOf(const ZrDbObject* object);
 // A property as the format asks, as the reader sees it. False: the object has none of
 // that name.
 // The number is what the text shows, NAN where it shows none.
-bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, const ZrDbObject* reader,
-                  ZrString& text, double& number);
+bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format,
+                  const TextWithField& reader, ZrString& text, double& number);
 // Of a number, or of several as in "1,2.5"; other texts only change their letters. The number is as above.
 ZrString variableText(const ZrString& value, const ZrString& format, const ZrDbDatabase& drawing,
                       double& number);

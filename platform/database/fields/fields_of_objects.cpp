@@ -417,6 +417,21 @@ void zrdbFindFields(ZrDbObjectId id)
         zrdbWriteText(object, typed);
 }
 
+ZrString zrdbValueWithin(const ZrDbTaggedText& text, const ZrGeMatrix3d& around)
+{
+    const std::unique_ptr<ZrDbField> field = zr::presentField(text);
+    const auto shownWith = [&](const ZrGeMatrix3d& blocks) {
+        return zr::evaluateInside(zr::codeOf(*field), {&text, blocks}) ? shownIn(text, *field) : ZrString();
+    };
+    const ZrString inBlock = field ? shownWith({}) : ZrString(),
+                   drawn = field ? shownWith(around) : ZrString();
+    if (drawn.empty() || drawn == inBlock)
+        return text.plainText();
+    const std::unique_ptr<ZrDbTaggedText> copy(ZrDbTaggedText::cast(text.clone()));
+    write(*copy, drawn);
+    return copy->plainText();
+}
+
 // Of a reference: its attributes.
 static ZrDbObjectIdArray textsOf(ZrDbObjectId id)
 {

@@ -213,12 +213,12 @@ bool isInTrueSize(const ZrGeMatrix3d& place)
 }
 
 template <class Property>
-Value valueFor(const ZrDbObject* text, const ZrDbEntity& entity, const Property& property)
+Value valueFor(const zr::TextWithField& reader, const ZrDbEntity& entity, const Property& property)
 {
     const Value value = property.read(entity);
     if (value.index() == 0 || std::holds_alternative<ZrString>(value))
         return value;
-    const zr::ShownPlace place = zr::placeFor(text, entity.objectId());
+    const zr::ShownPlace place = zr::placeFor(reader.text, entity.objectId(), reader.around);
     if (isSize(value) ? isInTrueSize(place.inDrawing) : !place.isForAll)
         return value;
     ZrDbEntity* copy = nullptr;
@@ -386,7 +386,7 @@ static bool hasErasedOwner(const ZrDbStub* object)
 }
 
 bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format,
-                      const ZrDbObject* reader, ZrString& text, double& number)
+                      const TextWithField& reader, ZrString& text, double& number)
 {
     if (hasErasedOwner(object))
         return false;

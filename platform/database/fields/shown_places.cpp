@@ -90,13 +90,14 @@ zr::ShownPlace placeInDrawing(ZrDbStub* block)
 
 } // namespace
 
-zr::ShownPlace zr::placeFor(const ZrDbObject* text, ZrDbObjectId object)
+zr::ShownPlace zr::placeFor(const ZrDbObject* text, ZrDbObjectId object, const ZrGeMatrix3d& around)
 {
     if (const ZrDbBlockReference* const symbol = symbolThatShows(object, text))
-        return {symbol->blockTransform(), false, {symbol->objectId()}};
+        return {around * symbol->blockTransform(), false, {symbol->objectId()}};
     ZrDbStub *const reader = text ? spaceOf(text->objectId()) : nullptr, *const block = spaceOf(object);
-    return reader && reader != block && !isBlock(reader) && isBlock(block) ? placeInDrawing(block)
-                                                                           : ShownPlace();
+    if (reader && reader == block)
+        return {around};
+    return reader && !isBlock(reader) && isBlock(block) ? placeInDrawing(block) : ShownPlace();
 }
 
 bool zr::isToldThrough(const ZrDbBlockReference& reference, ZrDbObjectId teller)

@@ -16,7 +16,8 @@ struct ShownPlace {
 };
 // Attributes tell of their own symbol, texts outside of blocks of what is drawn there. Texts of a block are
 // the same in all its symbols, and tell sizes as the block has them.
-ShownPlace placeFor(const ZrDbObject* text, ZrDbObjectId object);
+// The blocks around a text may be drawn larger themselves: `around` counts for what lies in them with it.
+ShownPlace placeFor(const ZrDbObject* text, ZrDbObjectId object, const ZrGeMatrix3d& around = {});
 bool isToldThrough(const ZrDbBlockReference& reference, ZrDbObjectId teller); // a field, or a table
 
 } // namespace zr

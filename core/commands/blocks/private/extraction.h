@@ -21,6 +21,7 @@ struct ExtractedReference {
     ZrGeVector3d extrusion{0, 0, 1};
     struct Text {
         ZrString tag, value;
+        bool isResized = false; // the label tells the size within a larger or smaller symbol
     };
     std::vector<Text> texts;
     ZrDbObjectId id;
@@ -59,6 +60,6 @@ private:
     };
 
     std::vector<Field> m_fields;
-    Remark m_cut, m_noNumbers;
+    Remark m_cut, m_noNumbers, m_resized;
     wchar_t m_quote = L'\'', m_delimiter = L',';
 };
