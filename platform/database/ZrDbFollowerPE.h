@@ -14,6 +14,8 @@ public:
     virtual void handedOver(ZrDbObjectId /*follower*/, ZrDbObjectId /*erased*/, ZrDbObjectId /*heir*/) const
     {
     }
+    // A command has left this in several pieces, of which it is the first.
+    virtual void parted(ZrDbObjectId /*follower*/, ZrDbObjectId /*curve*/) const {}
     // A parameter that its expressions may name.
     virtual void renamed(ZrDbObjectId /*follower*/, const ZrString& /*from*/, const ZrString& /*to*/) const {}
 };

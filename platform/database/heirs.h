@@ -17,6 +17,8 @@ void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArr
 
 // Surfaces that were made of an object go on with another one.
 void zrdbHandSurfacesOver(ZrDbObjectId erased, ZrDbObjectId heir);
+// Those that were made of a curve that is in pieces now stay whole, and say so. It is the first piece.
+void zrdbKeepSurfacesWhole(ZrDbObjectId curve);
 
 // The viewport that the object is the outline of. Null: none.
 ZrDbObjectId zrdbViewportCutBy(ZrDbObjectId outline);

@@ -56,6 +56,30 @@ TEST_F(FollowingSurfaces, ChangeWithTheirCurves)
           {12.5664});
 }
 
+TEST_F(FollowingSurfaces, StayWholeWhenTheirCurveIsParted)
+{
+    const struct {
+        const char* typed;
+        double area;
+        bool isTold = true;
+    } cases[] = {
+        {"BREAKATPOINT 1,0 5,0\n", 65},
+        {"BREAK 1,0 F 3,0 6,0\n", 65},
+        {"PEDIT !a E N B G E \n", 65},
+        {"LINE 3,-1 3,1 \nLINE 6,-1 6,1 \nTRIM  5,0 \n", 65},
+        {"LINE 6,-1 6,1 \nTRIM  5,0 \n", 35, false}, // it goes on following what is left
+    };
+    for (const auto& [typed, area, isTold] : cases) {
+        newDrawing();
+        type("ZOOM C 5,0 30\nPLINE 0,0 10,0 10,3 \n(setq a (entlast))\nEXTRUDE !a \n5\n" +
+             std::string(typed));
+        EXPECT_EQ(areas(), Areas{area}) << typed;
+        EXPECT_EQ(hasSaid("stays whole"), isTold) << typed << said();
+        type("SCALE !a \n0,0 2\n");
+        EXPECT_EQ(areas(), Areas{isTold ? area : 2 * area}) << typed;
+    }
+}
+
 TEST_F(FollowingSurfaces, GoOnAlongTheCurveThatTakesThePlaceOfTheirPath)
 {
     const std::string swept =

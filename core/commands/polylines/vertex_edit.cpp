@@ -5,6 +5,7 @@
 
 #include "application/messages.h"
 #include "database/coordinates.h"
+#include "database/heirs.h"
 #include "database/object_copies.h"
 #include "database/open_objects.h"
 #include "drawing/new_curves.h"
@@ -158,6 +159,7 @@ private:
             const ZrDbObjectPointer<ZrDbCurve> whole(m_id);
             if (!whole || !addHeirOf(*whole, rest.applied(*whole)))
                 return;
+            zrdbKeepSurfacesWhole(m_id);
         }
         m_frame.isClosed = false;
         corners() = hasBefore ? before : after;

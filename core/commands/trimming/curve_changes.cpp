@@ -260,6 +260,8 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
     if (!reshape(id, *change.pieces.front()))
         return takeBack();
     zrdbHandBelongingsOver({id}, added);
+    if (!added.isEmpty())
+        zrdbKeepSurfacesWhole(id);
     zrdbWatchBoundary(id); // of a hatch that follows its edges
     drawInPlaceOf(id, added);
     if (made)

@@ -44,14 +44,24 @@ static void copyRecords(const ZrDbObjectIdArray& records, ZrDbEntity& heir)
     heir.database()->deepCloneObjects(records, heir.extensionDictionary(), map);
 }
 
-void zrdbHandSurfacesOver(ZrDbObjectId erased, ZrDbObjectId heir)
+template <class Tell> static void forFollowersOf(ZrDbObjectId followed, const Tell& tell)
 {
-    ZrDbStub* const stub = erased;
+    ZrDbStub* const stub = followed;
     const ZrDbObject* const object = stub ? stub->slowObject() : nullptr;
     for (const ZrDbObjectId id : object ? object->reactors() : ZrDbObjectIdArray())
         if (const auto* const own = ZrDbFollowerPE::cast(
                 id.isErased() ? nullptr : id.objectClass()->queryX(ZrDbFollowerPE::desc())))
-            own->handedOver(id, erased, heir);
+            tell(*own, id);
+}
+
+void zrdbHandSurfacesOver(ZrDbObjectId erased, ZrDbObjectId heir)
+{
+    forFollowersOf(erased, [=](const auto& own, ZrDbObjectId id) { own.handedOver(id, erased, heir); });
+}
+
+void zrdbKeepSurfacesWhole(ZrDbObjectId curve)
+{
+    forFollowersOf(curve, [=](const auto& own, ZrDbObjectId id) { own.parted(id, curve); });
 }
 
 ZrDbObjectId zrdbViewportCutBy(ZrDbObjectId outline)

@@ -343,6 +343,14 @@ bool isReversed(ZrDbObjectId erased, ZrDbObjectId heir)
            now->getParamAtPoint(end, last) == Zorv::eOk && first > last;
 }
 
+bool isMadeOf(const zr::SurfaceRecipe& recipe, ZrDbObjectId object) // or ends where that lies
+{
+    const auto isIt = [=](const auto& each) { return each.object == object; };
+    return std::ranges::any_of(recipe.sources, isIt) ||
+           std::ranges::any_of(recipe.trims,
+                               [&](const auto& trim) { return std::ranges::any_of(trim.cutters, isIt); });
+}
+
 struct SurfaceFollowing : ZrDbFollowerPE {
     // Others may have been made of this one, or end where it does.
     void follow(ZrDbObjectId id) const override
@@ -371,6 +379,17 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         if (source->role == zr::SurfaceSource::Path && isReversed(erased, heir))
             recipe.numbers[0] = recipe.numbers[0] == 0;
         surface->follow(recipe);
+    }
+
+    // Of the first piece alone it would lose the rest.
+    void parted(ZrDbObjectId id, ZrDbObjectId curve) const override
+    {
+        const zr::FollowerChanges evenIfLocked;
+        const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
+        if (!surface || !isMadeOf(surface->recipe(), curve))
+            return;
+        zr::change(surface.object(), true, [&] { data(surface.object()).recipe = {}; });
+        aprint(zr::databaseText(Message::SurfaceStaysWhole));
     }
 
     void renamed(ZrDbObjectId id, const ZrString& from, const ZrString& to) const override
