@@ -63,7 +63,8 @@ public:
     Zorv::ErrorStatus updateAssociativity(const ZrDbObjectIdArray& splitOff);
     // A polyline had other corners before: points stay on the segments that they were on, wherever these are
     // now, also in pieces that were split off. Answers how many have none any more, and are tied to nothing.
-    enum class Corners { KeepTheirOrder, ChangePlaces };
+    // LeaveTheirSides: what is left of a side lies where that lay, so another line isn't it.
+    enum class Corners { KeepTheirOrder, ChangePlaces, LeaveTheirSides };
     int keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before, const ZrDbObjectIdArray& splitOff,
                      Corners corners = Corners::KeepTheirOrder);
     Zorv::ErrorStatus swapEnds(ZrDbObjectId curve); // that begins where it ended before

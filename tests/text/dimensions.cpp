@@ -456,6 +456,34 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     EXPECT_TRUE(hasSaid("what it measured is gone")) << "its corners don't lie on the curve";
 }
 
+// As many sides as before, but another one has the number of theirs.
+TEST_F(Dimensions, GoOnToNoOtherSideThatACutPutsInPlaceOfTheirs)
+{
+    const char *const outline = "PLINE 16,0 16,4 0,4 0,0 C\n", *const open = "PLINE 0,0 0,4 16,4 16,0 \n",
+                      *const round = "(entmake '((0 . \"LWPOLYLINE\") (100 . \"ZrDbEntity\") (100 . "
+                                     "\"ZrDbPolyline\") (90 . 2) (70 . 1) (10 0 0) (10 16 0) (42 . 1.0)))\n";
+    const struct {
+        const char *drawn, *side, *feet, *typed, *measured;
+        bool isTold = true;
+    } cases[] = {
+        {outline, "4", "(13 0 0 0) (14 16 0 0)", "LINE -2,-8 -7,-13 \nFILLET 0,1 -4,-10\n", "16.0000"},
+        {outline, "4", "(13 0 0 0) (14 16 0 0)", "LINE -2,-8 -7,-13 \nCHAMFER 0,1 -4,-10\n", "16.0000"},
+        {open, "3", "(13 16 4 0) (14 16 0 0)", "LINE 20,8 27,15 \nFILLET 1,4 25,13\n", "4.0000"},
+        {round, "1", "(13 0 0 0) (14 16 0 0)", "BREAK 8,0 F 14,0 8,8\n", "14.0000", false},
+    };
+    for (const auto& [drawn, side, feet, typed, measured, isTold] : cases) {
+        newDrawing();
+        type("ZOOM C 10,0 60\n" + std::string(drawn) + "(setq p (entlast))\n");
+        make("(70 . 1) (10 0 -2 0) " + std::string(feet));
+        const std::string segment = "(cons 331 p) '(91 . " + std::string(side) + ")";
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) " +
+             segment + " '(1 . \"ZrDbPointRef\") '(72 . 1) " + segment + "))\n" + typed);
+        EXPECT_EQ(textOf(1), measured) << drawn << typed;
+        EXPECT_EQ(hasSaid("is gone"), isTold) << drawn << typed << said();
+    }
+}
+
 // The line that was the measured edge, wherever its neighbours go.
 TEST_F(Dimensions, MeasureTheLinesOfAnExplodedPolyline)
 {
@@ -723,11 +751,11 @@ TEST_F(Dimensions, OfAnglesStayBetweenTheirSides)
 {
     const struct {
         const char *typed, *angle;
-    } cases[] = {{"MOVE !a !b  0,0 -70,5\n", "90\u00b0"},
-                 {"MIRROR !a !b  0,0 0,1 Y\n", "90\u00b0"},
-                 {"SCALE !a !b  0,0 3\n", "90\u00b0"},
-                 {"ROTATE !b  20,0 -60\n", "30\u00b0"},
-                 {"ROTATE !b  20,0 60\n", "150\u00b0"}};
+    } cases[] = {
+        {"MOVE !a !b  0,0 -70,5\n", "90\u00b0"}, {"MIRROR !a !b  0,0 0,1 Y\n", "90\u00b0"},
+        {"SCALE !a !b  0,0 3\n", "90\u00b0"},    {"ROTATE !b  20,0 -60\n", "30\u00b0"},
+        {"ROTATE !b  20,0 60\n", "150\u00b0"},
+    };
     const auto tie = [this](const std::string& places) {
         type("(entmakex (append (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) "
              "'(90 . 15)) "

@@ -67,10 +67,20 @@ bool bringsBack(const wchar_t* command) // also all that had followed
     return isOneOf(command, {L"U", L"UNDO", L"REDO", L"MREDO"});
 }
 
-constexpr std::initializer_list<const wchar_t*> cutting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"PEDIT",
-                                                           L"EXPLODE"};
+using Commands = std::initializer_list<const wchar_t*>;
+constexpr Commands parting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"SLICE"};
+constexpr Commands joining = {L"JOIN", L"PEDIT", L"FILLET", L"CHAMFER"};
 
-constexpr std::initializer_list<const wchar_t*> parting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"SLICE"};
+constexpr Commands leavingSides = {L"BREAK",    L"BREAKATPOINT", L"TRIM",   L"EXTEND",
+                                   L"LENGTHEN", L"FILLET",       L"CHAMFER"};
+
+ZrDbDimAssoc::Corners cornersAfter(const wchar_t* command)
+{
+    if (isOneOf(command, leavingSides))
+        return ZrDbDimAssoc::Corners::LeaveTheirSides;
+    return isOneOf(command, {L"PEDIT", L"EXPLODE"}) ? ZrDbDimAssoc::Corners::ChangePlaces
+                                                    : ZrDbDimAssoc::Corners::KeepTheirOrder;
+}
 
 // What a command adds to the drawing while it cuts objects into pieces.
 class SplitOff : public ZrDbDatabaseReactor
@@ -79,9 +89,9 @@ public:
     void begin(const wchar_t* command)
     {
         end();
-        m_joins = isOneOf(command, {L"JOIN", L"PEDIT"});
+        m_joins = isOneOf(command, joining);
         m_parts = isOneOf(command, parting);
-        if (!curDwg || !(m_joins || m_parts || isOneOf(command, cutting)))
+        if (!curDwg || !(m_joins || m_parts || isOneOf(command, {L"EXPLODE"})))
             return;
         m_drawing = curDwg;
         m_drawing->addReactor(this);
@@ -647,12 +657,13 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc())) {
         leaveErasedReferences(follower, changed);
         const int lost = keepTies(follower, changed, round);
-        const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
-                                                   pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
-        if (ties && !pieces.isEmpty())
-            ties->updateAssociativity(piecesAt(*ties, round));
-        if (ties)
+        if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
+                                                       pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
+            ties) {
+            if (!pieces.isEmpty())
+                ties->updateAssociativity(piecesAt(*ties, round));
             losses.add(*ties, changed, lost);
+        }
         measureAgain(follower, round);
     }
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc()))
@@ -791,18 +802,10 @@ private:
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
         zr::ShownPoints shown(leftCorners());
-        const Round round{before,
-                          pieces,
-                          piecesByPlace,
-                          successors,
-                          followers,
-                          isOneOf(rest.command, cutting) ? ZrDbDimAssoc::Corners::ChangePlaces
-                                                         : ZrDbDimAssoc::Corners::KeepTheirOrder,
-                          remade,
-                          m_formerCorners,
-                          shown,
-                          hasParted,
-                          stretchesPlan};
+        const Round round{
+            before, pieces,          piecesByPlace, successors, followers,     cornersAfter(rest.command),
+            remade, m_formerCorners, shown,         hasParted,  stretchesPlan,
+        };
         std::map<ZrDbObjectId, Changed> left;
         Losses losses;
         for (const auto& [follower, changed] : followers)

@@ -105,6 +105,16 @@ bool findCorner(const ZrGePoint3d& point, ZrDbObjectId curve, const ZrGeCurve3d&
     return false;
 }
 
+// It is longer or shorter now, and perhaps has another one's number.
+bool liesAlong(const ZrGeCurve3d& before, const ZrGeCurve3d& now, int segment)
+{
+    constexpr double half = 0.5;
+    ZrDbPointRef found;
+    return (findPiece(before, segment - half, {}, now, found) ||
+            findPiece(now, segment - half, {}, before, found)) &&
+           found.segment == segment;
+}
+
 // A segment went into a line or an arc that lies over it, and whose ends count from then on.
 bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, ZrDbPointRef& reference)
 {
@@ -217,6 +227,20 @@ Status ZrDbDimAssoc::updateAssociativity(const ZrDbObjectIdArray& splitOff)
     return Zorv::eOk;
 }
 
+static bool haveOtherNumbers(const ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3d& before,
+                             const ZrGeCurve3d& now, ZrDbDimAssoc::Corners corners)
+{
+    if (countOf(now) != countOf(before) || hasTurned(before, now))
+        return true;
+    if (corners != ZrDbDimAssoc::Corners::LeaveTheirSides)
+        return corners == ZrDbDimAssoc::Corners::ChangePlaces && isRenumbered(before, now);
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (const ZrDbPointRef& each = ties.pointRef(i);
+            each.geometry == polyline && each.segment > 0 && !liesAlong(before, now, each.segment))
+            return true;
+    return false;
+}
+
 int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                                const ZrDbObjectIdArray& splitOff, Corners corners)
 {
@@ -231,8 +255,7 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
     } else {
         curves.emplace_back(polyline, segmentsOf(polyline));
         if (const ZrGeCurve3d* const now = curves.front().second.get();
-            !now || (countOf(*now) == countOf(before) && !hasTurned(before, *now) &&
-                     !(corners == Corners::ChangePlaces && isRenumbered(before, *now))))
+            !now || !haveOtherNumbers(*this, polyline, before, *now, corners))
             return 0;
         tieToOneSegment(*this, polyline, before);
     }
