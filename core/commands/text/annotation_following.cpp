@@ -512,6 +512,25 @@ void loseCorners(ZrDbObjectId follower, const Changed& changed, const Round& rou
     }
 }
 
+// An angle between three points whose tip was rounded or cut off. No side has turned, but where they would
+// meet there is nothing to follow.
+void loseTip(ZrDbObjectId follower, const Round& round, Losses& losses)
+{
+    constexpr int tip = 2;
+    if (round.corners != ZrDbDimAssoc::Corners::LeaveTheirSides)
+        return;
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
+    {
+        const ZrDbObjectPointer<ZrDb3PointAngularDimension> angle(ties ? ties->dimObjId() : ZrDbObjectId());
+        if (!angle || !ties->follows(tip) || round.shown.isOn(ties->pointRef(tip), *angle, tip))
+            return;
+    }
+    int lost = 0;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        lost += ties->removePointRef(i) == Zorv::eOk;
+    losses.add(*ties, {}, lost);
+}
+
 void leaveErasedReferences(ZrDbObjectId follower, const Changed& changed)
 {
     for (const ZrDbObjectId id : changed) {
@@ -664,6 +683,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
                 ties->updateAssociativity(piecesAt(*ties, round));
             losses.add(*ties, changed, lost);
         }
+        loseTip(follower, round, losses);
         measureAgain(follower, round);
     }
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc()))
