@@ -280,6 +280,25 @@ TEST(CurveNet, TakesWhatLiesOnEachOtherForOne)
     }
 }
 
+// A panel and a part of it, each outlined by one spline: the smaller one leaves the other at its corners.
+TEST(CurveNet, PartsSplinesWhereACornerLeavesTheSharedSide)
+{
+    const auto outline = [](double from) {
+        const ZrGePoint3d centre, start(10 * std::cos(from), 10 * std::sin(from), 0), end(-10, 0, 0);
+        ZrGeNurbCurve3d all = ZrGeNurbCurve3d::fromCurve(ZrGeCircArc2d({0, 0}, 10, from, pi).inSpace());
+        EXPECT_TRUE(all.join(ZrGeNurbCurve3d::fromCurve(ZrGeLineSeg3d(end, centre)), 1e-6));
+        EXPECT_TRUE(all.join(ZrGeNurbCurve3d::fromCurve(ZrGeLineSeg3d(centre, start)), 1e-6));
+        net.emplace_back(std::make_shared<ZrGeNurbCurve2d>(all), net.size());
+    };
+    for (const double corner : {0.4, 1.0, 2.0}) {
+        net.clear();
+        outline(0);
+        outline(corner);
+        expectAreas({50 * corner}, {5 * std::cos(corner / 2), 5 * std::sin(corner / 2)});
+        expectAreas({50 * (pi - corner)}, {-5, 1});
+    }
+}
+
 // Tiles in rows whose distance was typed with so many decimals: neighbours miss each other, or overlap, by
 // what was rounded away.
 TEST(CurveNet, KeepsToOneTileWhereNeighboursDifferByRounding)

@@ -197,31 +197,61 @@ bool areParallel(const NetCurve& a, const NetCurve& b, const Meeting& meeting)
     return std::fabs(onA.crossProduct(onB)) <= nearly * length(onA) * length(onB);
 }
 
+// Where it could part from a curve that it lies on: at its ends, and at the corners of a spline.
+std::vector<double> turnsOf(const NetCurve& curve)
+{
+    const ZrGeInterval range = curve.curve->interval();
+    std::vector<double> turns{range.lowerBound(), range.upperBound()};
+    if (const auto* const flat = dynamic_cast<const ZrGeNurbCurve2d*>(curve.curve.get())) {
+        const ZrGeNurbCurve3d& spline = flat->spline();
+        for (const double knot : spline.knots().values())
+            if (range.contains(knot) && std::ranges::find(turns, knot) == turns.end() &&
+                spline.knots().multiplicityAt(knot) >= spline.degree())
+                turns.push_back(knot);
+    }
+    return turns;
+}
+
+bool isNear(const NetCurve& curve, const std::vector<double>& places, double place, double allowed)
+{
+    return std::ranges::any_of(places,
+                               [&](double each) { return curve.lengthBetween(each, place) <= allowed; });
+}
+
 bool isAtEnd(const NetCurve& curve, double place, double allowed)
 {
     const ZrGeInterval range = curve.curve->interval();
-    return curve.lengthBetween(range.lowerBound(), place) <= allowed ||
-           curve.lengthBetween(place, range.upperBound()) <= allowed;
+    return isNear(curve, {range.lowerBound(), range.upperBound()}, place, allowed);
 }
 
 // Where curves lie on each other they meet everywhere, and rounding chooses the places that are found. A
-// third one there would be parted at others, and none be seen to be the same: only the ends part them.
-void dropWithinSharedParts(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
+// third one there would be parted at others, and none be seen to be the same: only the ends and corners part
+// them.
+void keepTurnsOfSharedParts(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
 {
     if (std::ranges::none_of(found, [&](const Meeting& each) { return areParallel(a, b, each); }))
         return;
-    std::ranges::sort(found, {}, &Meeting::first);
-    const auto isEnd = [&](const NetCurve& curve, double place) {
-        return isAtEnd(curve, place, 4 * allowed);
+    const std::vector<double> turnsOfA = turnsOf(a), turnsOfB = turnsOf(b);
+    const auto addTurns = [&](const NetCurve& one, const std::vector<double>& turns, const NetCurve& other,
+                              bool isSwapped) {
+        for (std::size_t i = 2; i < turns.size(); ++i) { // the ends are known
+            double place = 0;
+            const ZrGePoint2d point = one.pointAt(turns[i]);
+            if (other.curve->closestPointTo(point, place).distanceTo(point) <= allowed)
+                found.push_back(isSwapped ? Meeting{place, turns[i]} : Meeting{turns[i], place});
+        }
     };
+    addTurns(a, turnsOfA, b, false);
+    addTurns(b, turnsOfB, a, true);
+    std::ranges::sort(found, {}, &Meeting::first);
     const auto isShared = [&](std::size_t from, std::size_t to) {
         const ZrGePoint2d middle = a.pointAt((found[from].first + found[to].first) / 2);
         return b.curve->distanceTo(middle) <= 4 * allowed;
     };
     std::vector<Meeting> kept;
     for (std::size_t i = 0; i < found.size(); ++i)
-        if (i == 0 || i + 1 == found.size() || isEnd(a, found[i].first) || isEnd(b, found[i].second) ||
-            !isShared(i - 1, i) || !isShared(i, i + 1))
+        if (i == 0 || i + 1 == found.size() || isNear(a, turnsOfA, found[i].first, 4 * allowed) ||
+            isNear(b, turnsOfB, found[i].second, 4 * allowed) || !isShared(i - 1, i) || !isShared(i, i + 1))
             kept.push_back(found[i]);
     found = std::move(kept);
 }
@@ -268,7 +298,7 @@ void findMeetings(const NetCurve& a, const NetCurve& b, double allowed, std::vec
     }
     std::vector<Meeting> all;
     meetCurved(a, b, allowed, all);
-    dropWithinSharedParts(a, b, allowed, all);
+    keepTurnsOfSharedParts(a, b, allowed, all);
     found.insert(found.end(), all.begin(), all.end());
 }
 
