@@ -608,6 +608,36 @@ TEST_F(Trimming, MovesWhatDimensionsMeasureToTheEdge)
     EXPECT_EQ(ordinate->leaderEndPoint(), ZrGePoint3d(5, 3, 0)) << said();
 }
 
+// Bars that are cut between rails are longer than the clear height.
+TEST_F(Trimming, TellsOnceThatEndsLieInTheMiddleOfWidePolylines)
+{
+    type("PLINE 0,0 W 1 1 9,0 \nPLINE 0,8 9,8 \nPLINEWID 0\nPLINE 0,20 6,20 W 1 0 9,20 \n"
+         "LINE 0,25 9,25 \n(setq thin (entlast))\n");
+    const struct {
+        const char* typed;
+        int tellings;
+    } cases[] = {
+        {"LINE 2,-2 2,10 \nTRIM  2,-1 2,9 \n", 1},
+        {"LINE 3,3 3,5 \nEXTEND  3,4.9 \n", 1},
+        {"MLINE 3,3 3,5 \nEXTEND  3,4.9 N \n", 1},
+        {"LINE 4,-2 4,26 \nTRIM !thin  4,25.5 \n", 0},
+        {"LINE 4,18 4,22 \nTRIM  4,19 \n", 0},                            // the line of an arrow
+        {"LINE 7,18 7,22 \nTRIM  7,19 \n", 1},                            // its head
+        {"LINE 4,-2 4,2 \nLINE 6,-2 6,2 \nTRIM  4,-1 \nTRIM  5,0 \n", 1}, // the second cuts the wide one
+        {"-BLOCK\nrail\n0,0\nALL \n-INSERT rail\n0,0 1 1 0\nLINE 2,-2 2,10 \nTRIM  2,-1 \n", 1},
+    };
+    for (const auto& each : cases) {
+        said();
+        type("UNDO BE\n" + std::string(each.typed));
+        const std::string text = said();
+        int count = 0;
+        for (std::size_t at = 0; (at = text.find("middle of wide polylines", at)) != text.npos; ++at)
+            ++count;
+        EXPECT_EQ(count, each.tellings) << text;
+        type("UNDO E\nU\n");
+    }
+}
+
 TEST_F(Trimming, KeepsTheSidesOfAnOutlineInTheirOrder)
 {
     type("ERASE ALL \nPLINE 1,5 5,5 5,1 1,1 C\nFILLET R 0 1,4.5 5,4.5\n");

@@ -103,7 +103,7 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
     return entities;
 }
 
-static bool isWide(const ZrDbEntity& entity)
+bool isWide(const ZrDbEntity& entity)
 {
     if (const auto* const polyline = ZrDbPolyline::cast(&entity))
         return polyline->hasWidth();
@@ -118,6 +118,27 @@ void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(cons
     };
     if (!std::ranges::all_of(boundary, [&](ZrDbObjectId id) { return forEachSeenPart(id, isNone); }))
         say(Message::AreaReachesMiddle);
+}
+
+bool isWideAt(const SeenPart& part, const ZrGePoint3d& place, const ZrGeVector3d& view)
+{
+    constexpr double blur = 1e-6;
+    if (!isWide(part.entity))
+        return false;
+    const auto* const old = ZrDb2dPolyline::cast(&part.entity);
+    const std::unique_ptr<ZrDbPolyline> drawn = old ? old->drawnPolyline() : nullptr;
+    const ZrDbPolyline& polyline = drawn ? *drawn : *ZrDbPolyline::cast(&part.entity);
+    const ZrGeMatrix3d toPart = part.toWorld.inverse();
+    ZrGePoint3d on;
+    double param = 0, start = 0, end = 0;
+    if (polyline.getClosestPointTo(toPart * place, toPart * view, on) != Zorv::eOk ||
+        (part.toWorld * on - place).crossProduct(view.normal()).length() >
+            blur * (1 + place.distanceTo({})) ||
+        polyline.getParamAtPoint(on, param) != Zorv::eOk)
+        return false;
+    const unsigned last = polyline.numVerts() - (polyline.isClosed() ? 1 : 2);
+    polyline.getWidthsAt(std::min(static_cast<unsigned>(param), last), start, end);
+    return start > 0 || end > 0;
 }
 
 static void dropTexts(TracedArea& area)

@@ -10,6 +10,8 @@
 class ZrDbEntity;
 class ZrDbPolyline;
 class ZrGeCurve2d;
+class ZrGePoint3d;
+class ZrGeVector3d;
 struct SeenPart;
 
 // In the user's plane, at that elevation. Null: one of its curves is neither straight nor round.
@@ -21,3 +23,6 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
 // Areas reach to the middle of wide polylines. Who sees a track or a wall expects its edge. Once a command.
 // `bounds` tells whether a part of these objects does; without it all do.
 void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(const SeenPart&)>& bounds = {});
+bool isWide(const ZrDbEntity& entity); // a polyline
+// Whether it has a width where it runs through this place of the world, as seen along that direction.
+bool isWideAt(const SeenPart& part, const ZrGePoint3d& place, const ZrGeVector3d& view);

@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "application/current_drawing.h"
+#include "boundaries/boundary_command.h"
 #include "database/crossings.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
@@ -359,9 +360,22 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
                 shapes = partsBefore(*faces, viewport, std::move(shapes));
             if (ZrDbBlockReference::cast(edge) || (withItself && ZrDbCurve::cast(edge) && each.entity != id))
                 sameLine.add(shapes, points);
+            const int before = points.length();
             meetings.add(std::move(shapes), points);
+            if (points.length() > before && !m_met.contains(each.entity))
+                m_met[each.entity] =
+                    !forEachSeenPart(each.entity, [](const SeenPart& part) { return !isWide(part.entity); });
         }
     return points;
+}
+
+bool TrimEdges::areWideAt(const ZrGePoint3d& end, ZrDbObjectId besides) const
+{
+    const ZrGeVector3d view = m_plane ? m_plane->normal() : viewDirection();
+    const auto isNarrow = [&](const SeenPart& part) { return !isWideAt(part, end, view); };
+    return std::ranges::any_of(m_met, [&](const auto& edge) {
+        return edge.second && edge.first != besides && !forEachSeenPart(edge.first, isNarrow);
+    });
 }
 
 TrimEdges::Cuts TrimEdges::cutsOf(const ZrDbCurve& curve, ZrDbObjectId id) const

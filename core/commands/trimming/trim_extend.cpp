@@ -290,13 +290,42 @@ private:
         if (!std::exchange(done.isAny, true))
             m_steps.begin();
         ZrDbObjectIdArray made;
-        const std::vector<ZrGePoint3d> ends = endsOfMultiline(id);
+        const std::vector<ZrGePoint3d> ends = endsOfMultiline(id), before = endsOf(id);
         carryOut(id, std::move(planned), &made);
         parts.append(made);
         m_edges.follow(id, !trims, made);
         joinToMultilines(id, ends);
         for (const ZrDbObjectId piece : made)
             joinToMultilines(piece, ends);
+        made.append(id);
+        tellIfWide(id, made, before);
+    }
+
+    static std::vector<ZrGePoint3d> endsOf(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        if (const auto* const dimension = ZrDbLinearDimension::cast(entity))
+            return {dimension->xLine1Point(), dimension->xLine2Point()};
+        ZrGePoint3d start, end;
+        const auto* const curve = ZrDbCurve::cast(entity);
+        const bool hasEnds =
+            curve && curve->getStartPoint(start) == Zorv::eOk && curve->getEndPoint(end) == Zorv::eOk;
+        return hasEnds ? std::vector{start, end} : endsOfMultiline(id);
+    }
+
+    // Whoever cuts bars between rails measures the clear height. Once is enough.
+    void tellIfWide(ZrDbObjectId changed, const ZrDbObjectIdArray& parts,
+                    const std::vector<ZrGePoint3d>& formerEnds)
+    {
+        const auto isNewInWide = [&](const ZrGePoint3d& end) {
+            return std::ranges::none_of(formerEnds, [&](const auto& each) { return each.isEqualTo(end); }) &&
+                   m_edges.areWideAt(end, changed);
+        };
+        for (const ZrDbObjectId part : parts)
+            if (!m_isWideTold && std::ranges::any_of(endsOf(part), isNewInWide)) {
+                m_isWideTold = true;
+                say(Message::EndsAtMiddle);
+            }
     }
 
     // None: it isn't one, or is gone.
@@ -423,7 +452,7 @@ private:
 
     const CUndoForcer m_recording; // for the option Undo
     const bool m_trims;
-    bool m_isFirst = true, m_asksCrossing = false;
+    bool m_isFirst = true, m_asksCrossing = false, m_isWideTold = false;
     TrimEdges m_edges;
     UndoSteps m_steps;
 };

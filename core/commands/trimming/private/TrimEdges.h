@@ -1,6 +1,7 @@
 // What cuts curves, or stops them when they grow: objects that the user has chosen, or all that there are.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -42,6 +43,9 @@ public:
     ZrDbObjectId multilineAt(const ZrGePoint3d& place,
                              ZrDbObjectId besides) const; // one of whose lines runs there
 
+    // A curve that was cut or extended ends at the middle of one that is wide there.
+    bool areWideAt(const ZrGePoint3d& end, ZrDbObjectId besides) const;
+
     // In the plane where crossings count.
     bool isSeenFromEdge(const ZrDbCurve& curve) const;
 
@@ -58,8 +62,9 @@ private:
     class SameLine;
 
     std::optional<SSet> m_chosen;
-    mutable std::shared_ptr<Places> m_places; // of the chosen ones, once somebody asks
-    std::optional<ZrGePlane> m_plane;         // on which they only have to seem to meet
-    bool m_areProlonged = false;              // edges count as if they went on
+    mutable std::map<ZrDbObjectId, bool> m_met; // those that have crossed a curve; true: parts are wide
+    mutable std::shared_ptr<Places> m_places;   // of the chosen ones, once somebody asks
+    std::optional<ZrGePlane> m_plane;           // on which they only have to seem to meet
+    bool m_areProlonged = false;                // edges count as if they went on
     bool m_hatchesCut = true;
 };
