@@ -50,6 +50,9 @@ public:
     Zorv::ErrorStatus useDefaultTextPosition();
     double textRotation() const; // 0: as the style has it
     Zorv::ErrorStatus setTextRotation(double angle);
+    // The X axis of who reads it, from that of its plane: from there and from its left texts are read.
+    double horizontalRotation() const;
+    Zorv::ErrorStatus setHorizontalRotation(double angle);
     void moveText(const ZrGeVector3d& way); // of a size, from its usual place
 
     ZrGeVector3d normal() const;

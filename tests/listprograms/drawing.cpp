@@ -962,6 +962,30 @@ TEST_F(DrawingPrograms, CutNothingOffWithAnOlderList)
     expectAreas("(200.0 (\"sold\") (\"sold\" \"sold\"))");
 }
 
+// On a plan that is seen turned, upright walls are read from the right.
+TEST_F(DrawingPrograms, MakeDimensionsThatAreReadAsThePlanIsSeen)
+{
+    type("DIMTIH 0\n(defun degrees (a) (rtos (rem (+ 360 (* (/ 180 pi) a)) 360) 2 0))\n"
+         "(defun place (x y) (trans (list x y) 1 0))\n");
+    for (const char* const turned : {"0", "12", "90", "200"}) {
+        type("UCS W\nUCS Z " + std::string(turned) + "\n");
+        for (const auto& [given, wanted] : {std::pair("", "90"), {"'(53 . 1.0)", ""}, {"'(51 . 0.0)", ""}}) {
+            type("(setq d (entmakex (list '(0 . \"DIMENSION\") '(70 . 1) (cons 13 (place 0 0)) (cons 14 "
+                 "(place "
+                 "0 50)) (cons 10 (place 10 0)) " +
+                 std::string(given) +
+                 ")))\n"
+                 "(setq h (cdr (assoc 51 (entget d))))\nROTATE !d \n0,0 180\nEXPLODE !d \n");
+            if (*wanted)
+                expectAnswer("(degrees (- (cdr (assoc 50 (entget (entlast)))) (* (/ pi 180) " +
+                                 std::string(turned) + ")))",
+                             "\"" + std::string(wanted) + "\"");
+            else
+                expectAnswer("(list h)", "(nil)");
+        }
+    }
+}
+
 TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)
 {
     type("(setq a (entmakex '((0 . \"TABLE\") (10 0 0 0) (40 . 10.0) (91 . 1) (92 . 1) (141 . 0.5) (142 . "

@@ -1,12 +1,15 @@
 // New objects from lists. What has parts is collected until it is whole.
 #include <algorithm>
+#include <array>
 #include <vector>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -29,6 +32,7 @@
 #include "database/ZrDbTableStyle.h"
 #include "database/ZrDbVertexOwner.h"
 #include "documents/DocumentCommands.h"
+#include "geometry/matrices.h"
 #include "scripting/application_input.h"
 #include "scripting/message_names.h"
 #include "scripting/object_lists.h"
@@ -185,6 +189,22 @@ bool isWhole(const Whole& collected)
 bool hasDimensionStyle(const ZrDbEntity& entity)
 {
     return ZrDbDimension::cast(&entity) || ZrDbLeader::cast(&entity) || ZrDbFcf::cast(&entity);
+}
+
+// A plan may be seen turned. Lists of dimensions that are there, with their value, tell how these are read,
+// as do those that say how the text runs.
+void readAsDrawnNow(ZrDbDimension& dimension, const resbuf* list)
+{
+    constexpr int value = 42, horizontal = 51, textRotation = 53;
+    const auto isGiven = [&](int code) { return itemOf(list, code) != nullptr; };
+    ZrGeMatrix3d toWorld;
+    if (std::ranges::any_of(std::array{value, horizontal, textRotation}, isGiven) ||
+        !dimension.dimBlockId().isNull() || dimension.isKindOf(ZrDbOrdinateDimension::desc()) ||
+        !zrdbUcsMatrix(toWorld))
+        return;
+    const ZrGeVector3d normal = dimension.normal(), x = toWorld * ZrGeVector3d::kXAxis;
+    if (normal.isCodirectionalTo(toWorld * ZrGeVector3d::kZAxis))
+        dimension.setHorizontalRotation(normal.perpVector().angleTo(x, normal));
 }
 
 bool isOfReference(const wchar_t* name)
@@ -348,6 +368,9 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
         return refuse(ListError::Missing, ListStatus::Rejected);
     if (hasDimensionStyle(whole.entity()) && !itemOf(list, styleCode) && !itemOf(list, extendedData))
         zrdbTakeDimensionVariables(whole.entity(), *curDwg);
+    if (auto* const dimension = ZrDbDimension::cast(whole.made.object.get());
+        dimension && !collected.block && placeOf(whole.made) == workedSpaceId())
+        readAsDrawnNow(*dimension, list);
     if (auto* const table = ZrDbTable::cast(whole.made.object.get()); table && !itemOf(list, tableStyleCode))
         table->setTableStyle(curDwg->ctablestyle().isErased() ? createDefaultTableStyle(*curDwg)
                                                               : curDwg->ctablestyle());

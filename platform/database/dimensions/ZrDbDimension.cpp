@@ -177,6 +177,14 @@ Status ZrDbDimension::setTextRotation(double angle)
 {
     return setShape(this, data(this).textRotation, angle);
 }
+double ZrDbDimension::horizontalRotation() const
+{
+    return data(this).horizontal;
+}
+Status ZrDbDimension::setHorizontalRotation(double angle)
+{
+    return setShape(this, data(this).horizontal, angle);
+}
 void ZrDbDimension::moveText(const ZrGeVector3d& way)
 {
     data(this).textWay = way;

@@ -116,13 +116,19 @@ private:
 
     ZrGeVector3d horizontal() const { return m_normal.perpVector().rotateBy(m_data.horizontal, m_normal); }
     ZrGeVector3d up() const { return m_normal.crossProduct(m_direction); }
+    // Ordinates have turned with what they measure, and are read along the nearest of their axes.
+    ZrGeVector3d toRead(const ZrGeVector3d& direction) const
+    {
+        const bool isOrdinate = m_dimension.isKindOf(ZrDbOrdinateDimension::desc());
+        return readable(direction, m_normal,
+                        isOrdinate ? std::remainder(m_data.horizontal, M_PI_2) : m_data.horizontal);
+    }
 
     ZrGeVector3d textDirection(double place, bool isInside) const
     {
         if (m_data.textRotation != 0)
             return horizontal().rotateBy(m_data.textRotation, m_normal);
-        return (isInside ? m_look.dimtih() : m_look.dimtoh()) ? horizontal()
-                                                              : readable(m_line.along(place), m_normal);
+        return (isInside ? m_look.dimtih() : m_look.dimtoh()) ? horizontal() : toRead(m_line.along(place));
     }
 
     bool isAlong(double place) const { return m_direction.isParallelTo(m_line.along(place)); }
@@ -212,7 +218,7 @@ private:
     {
         const ZrGePoint3d end = m_figure.ends[isSecond];
         const ZrGeVector3d away = m_figure.isArc ? (end - m_figure.centre).normal() : m_figure.away;
-        m_direction = readable(away, m_normal);
+        m_direction = toRead(away);
         m_middle = end + away * (m_look.dimexe() * m_scale + m_width / 2) + up() * (m_gap + m_height / 2);
         m_endBelowText = isSecond;
     }
@@ -485,8 +491,8 @@ private:
         } else {
             addLine(start, to, lineLook());
         }
-        m_direction = m_data.textRotation != 0 ? horizontal().rotateBy(m_data.textRotation, m_normal)
-                                               : readable(along, m_normal);
+        m_direction =
+            m_data.textRotation != 0 ? horizontal().rotateBy(m_data.textRotation, m_normal) : toRead(along);
         m_middle = m_data.isTextPlaced ? m_data.textPlace : to + along * (m_gap + extent(along) / 2);
     }
 

@@ -73,9 +73,9 @@ template <class Visit> void forEachDash(double length, const ZrDbDimension& size
 
 } // namespace
 
-ZrGeVector3d readable(const ZrGeVector3d& direction, const ZrGeVector3d& normal)
+ZrGeVector3d readable(const ZrGeVector3d& direction, const ZrGeVector3d& normal, double turned)
 {
-    const ZrGeVector3d x = normal.perpVector(), y = normal.crossProduct(x);
+    const ZrGeVector3d x = normal.perpVector().rotateBy(turned, normal), y = normal.crossProduct(x);
     constexpr double nearlyUpright = 0.09; // 5 degrees: walls lean to either side, and are read from one
     const double along = direction.dotProduct(x);
     const bool isBackwards = along < -nearlyUpright || (along < nearlyUpright && direction.dotProduct(y) < 0);
