@@ -828,6 +828,11 @@ TEST_F(DrawingPrograms, AttachDataThatObjectsCanKeep)
         expectAnswer("(if changed 0 (getvar \"ERRNO\"))", std::to_string(each.fault));
     }
     expectAnswer("(= (- 16383 (xdroom e)) (xdsize (assoc -3 (entget e '(\"*\")))))", "T");
+    for (const char* const list : {"(list (cons -1 e))", "(entget e)"}) { // behind all of its own
+        type("(setq box (entmakex '((0 . \"DICTIONARY\") (100 . \"ZrDbDictionary\"))))\n(entmod (append " +
+             std::string(list) + " (list '(102 . \"{ZORV_XDICTIONARY\") (cons 360 box) '(102 . \"}\"))))\n");
+        expectAnswer("(equal box (cdr (assoc 360 (entget e))))", "T");
+    }
 }
 
 TEST_F(DrawingPrograms, ChangeTheViewAndWhatIsPicked)

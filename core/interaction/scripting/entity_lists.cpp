@@ -93,14 +93,21 @@ ValueList completed(const ZrDbObject& object, const resbuf* changes)
         if (ValueList owned(item); item->restype != subclassCode)
             items.push_back(std::move(owned));
     }
-    bool isInBraces = false; // there stands what others keep with the object
+    bool isInBraces = false, isAttached = false; // there stands what others keep with the object
     for (const resbuf* change = changes; change && change->restype != extendedData; change = change->next) {
-        if (change->restype == bracesCode)
-            isInBraces = !ZrString(change->value.stringValue).equalsNoCase(L"}");
-        if (change->restype <= typeCode || change->restype == bracesCode || isInBraces)
-            continue;
+        const bool isMark = change->restype == bracesCode;
+        const ZrString name = isMark ? change->value.stringValue : L"";
         resbuf single = *change;
         single.next = nullptr;
+        if (isMark && !isInBraces)
+            isAttached = name.equalsNoCase(L"{ZORV_XDICTIONARY") || name.equalsNoCase(L"{ZORV_REACTORS");
+        if (isMark)
+            isInBraces = !name.equalsNoCase(L"}");
+        if (isAttached)
+            items.emplace_back().reset(zrutCopyRb(&single));
+        isAttached &= isInBraces;
+        if (change->restype <= typeCode || isMark || isInBraces)
+            continue;
         const auto place = std::ranges::find_if(
             items, [&](const ValueList& item) { return item->restype == change->restype; });
         (place == items.end() ? items.emplace_back() : *place).reset(zrutCopyRb(&single));

@@ -124,6 +124,24 @@ private:
     bool m_isIn = false;
 };
 
+// Programs append a dictionary or those that watch the object to its list: there they would be fields of its
+// last class.
+void moveAttachmentsForward(std::vector<Group>& groups)
+{
+    std::vector<Group> attached, others;
+    bool isAttached = false;
+    for (const Group& group : groups) {
+        const bool isMark = group.code == AnnotationGroups::markCode;
+        isAttached |= isMark && (group.text == "{ZORV_XDICTIONARY" || group.text == "{ZORV_REACTORS");
+        (isAttached ? attached : others).push_back(group);
+        isAttached &= !(isMark && group.text == "}");
+    }
+    if (attached.empty() || others.empty())
+        return;
+    others.insert(others.begin() + 1, attached.begin(), attached.end()); // behind its type
+    groups = std::move(others);
+}
+
 // The same groups as bytes, which all the readers of fields understand.
 class ListGroups
 {
@@ -139,6 +157,7 @@ public:
             const bool isText = annotation.holds(group) && group.code == AnnotationGroups::markCode;
             m_object.groups.push_back(isText ? AnnotationGroups::asGroup(group.text) : group);
         }
+        moveAttachmentsForward(m_object.groups);
         m_object.isBinary = true;
         m_object.angleUnit = 1;
         m_object.findParts();
