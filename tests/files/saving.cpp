@@ -376,6 +376,21 @@ TEST_F(Saving, WritesCopiesTemplatesAndOlderFormats)
     EXPECT_EQ(linesIn("copy.dwg").size(), 3u);
 }
 
+// A machine wants two decimals, but the drawing keeps all.
+TEST_F(Saving, WritesCoarseCopiesBesideAWholeDrawing)
+{
+    type("DXFOUT\n" + pathOf("plan") + "\n\nOPEN\n" + pathOf("plan.dxf") + "\n");
+    type("LINE 0,0 1.23456789,0 \nDXFOUT\n" + pathOf("cut") + "\n2\n-WBLOCK\n" + pathOf("part.dxf") +
+         "\nB\n*\nQSAVE\n");
+    said();
+    type("DXFOUT\n" + pathOf("cut2") + "\n\n");
+    EXPECT_TRUE(hasSaid("decimal places = 16, form = text")) << "as Enter writes it";
+    close();
+    type("OPEN\n" + pathOf("plan.dxf") + "\n");
+    EXPECT_EQ(linesOf(database()), (Lines{{{0, 0}, {1.23456789, 0}}}));
+    close();
+}
+
 // Programs save without a word, and once in the format that whoever started them wants.
 TEST_F(Saving, IsAlsoDoneForPrograms)
 {

@@ -405,6 +405,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     if ((asksFirst && isRefused()) || (layoutName && wouldEmptyReference(path)))
         return;
     ZrApDocument::SaveFormat format = ZrApDocument::kExchange;
+    const FormOfCopy form;
     if (path.VerifyExtension(L"dxf") && getDxfOutOptsFromCmdLine(format, ExchangeContents::Known) != 0)
         return;
     Contents contents = Contents::Layout;

@@ -33,6 +33,21 @@ enum class ExchangeContents { Asked, Known }; // whether users may choose object
 int getDxfOutOptsFromCmdLine(ZrApDocument::SaveFormat& format,
                              ExchangeContents contents = ExchangeContents::Asked);
 ZrDbExchangeOptions exchangeOptions(); // as the user has answered
+// Whoever writes a coarse copy for a machine wants no coarse drawing: answers about the form of numbers hold
+// while this lives, unless it was the drawing's own file that was written.
+class FormOfCopy
+{
+public:
+    FormOfCopy();
+    ~FormOfCopy();
+    FormOfCopy(const FormOfCopy&) = delete;
+    void isOfDrawing() { m_isCopy = false; }
+
+private:
+    ExchangeSettings& m_settings;
+    const ExchangeSettings m_before;
+    bool m_isCopy = true;
+};
 // After such a file was written: other programs read hardly any release of ours but 12. Those that have made
 // the drawing themselves do.
 void tellIfHardlyRead(const ZrDbDatabase& drawing);

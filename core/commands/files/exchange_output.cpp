@@ -84,6 +84,8 @@ Format exchangeFormatOf(int format)
     return hasCounterpart ? static_cast<Format>(format + 1) : ZrApDocument::kExchange;
 }
 
+constexpr int mostDecimals = 16;
+
 // Asks until the user is content.
 class ExchangeQuestions
 {
@@ -96,7 +98,7 @@ public:
     int run()
     {
         takeVersion(m_format); // also where the file before this one was told another
-        promptDxfSettings(m_settings.decimals, m_settings.isBinary, m_settings.hasThumbnail, m_format);
+        promptDxfSettings(mostDecimals, false, m_settings.hasThumbnail, m_format); // what Enter takes
         m_settings.onlySelected = false;
         for (;;)
             switch (askDecimals()) {
@@ -112,10 +114,9 @@ private:
     Next askDecimals()
     {
         const bool selected = m_settings.onlySelected || m_contents == ExchangeContents::Known;
-        constexpr int most = 16;
-        int decimals = most;
+        int decimals = mostDecimals;
         const Answer answer = askInteger(selected ? Message::AskObjectDecimals : Message::AskExchangeDecimals,
-                                         decimals, {.least = 0, .most = most});
+                                         decimals, {.least = 0, .most = mostDecimals});
         if (answer.isCancelled()) {
             m_settings.onlySelected = false;
             return Next::Cancelled;
@@ -225,6 +226,16 @@ int getDxfOutOptsFromCmdLine(Format& format, ExchangeContents contents)
     return ExchangeQuestions(format, contents).run();
 }
 
+FormOfCopy::FormOfCopy() : m_settings(settings()), m_before(m_settings) {}
+
+FormOfCopy::~FormOfCopy()
+{
+    if (!m_isCopy)
+        return;
+    m_settings.decimals = m_before.decimals;
+    m_settings.isBinary = m_before.isBinary;
+}
+
 ZrDbExchangeOptions exchangeOptions()
 {
     const ExchangeSettings& how = settings();
@@ -243,7 +254,7 @@ Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension)
     if (extension && *extension && !path.VerifyExtension(extension))
         path.ReplaceExtensionAlways(extension);
     const ExchangeSettings& how = settings();
-    if (!how.isBinary && how.decimals < 16)
+    if (!how.isBinary && how.decimals < mostDecimals)
         say(Message::DecimalsAreLost);
     updateFields(drawing, FieldContext::Save);
     zredSendBeginDxfOut();
@@ -294,6 +305,7 @@ int dxfoutCommand(const ZrString* fileName)
     const ZrScopeGuard allAgain([] { settings().onlySelected = false; }); // the next file holds the drawing
     if (!isTyped && !fileName)
         settings().onlySelected = wantsOnlyPicked();
+    FormOfCopy form;
     if (isTyped ? getDxfOutOptsFromCmdLine(format) != 0 : settings().onlySelected && !selectObjects())
         return -1;
     CZrUiPathname path(name);
@@ -302,8 +314,10 @@ int dxfoutCommand(const ZrString* fileName)
     else if (!path.VerifyExtension(L"dxf")) // "House v1.2" keeps its dot
         path.AddExtensionAlways(L"dxf");
     const CZrUiPathname* const own = document.GetDocumentName();
-    if (document.isNamed() && own && path.PathMatch(*own) && !settings().onlySelected)
+    if (document.isNamed() && own && path.PathMatch(*own) && !settings().onlySelected) {
+        form.isOfDrawing();
         return saveOwnFile(format) ? 0 : -1; // no copy beside it
+    }
     if (SaveCpp::FileInUse(path.GetFullPath()) ||
         (!settings().onlySelected && SaveCpp::WouldShowItself(*document.database(), path.GetFullPath())))
         return -1;
