@@ -102,4 +102,7 @@ TEST_F(HatchCommand, AsksAgainForPatternsThatNobodyKnows)
     cancel();
     hatch("?\nDOT*\n");
     EXPECT_TRUE(hasSaid("DOTS"));
+    type("HPNAME ANSI31\n-HATCH P\nno_such_one\n?\nDOT*\n");
+    EXPECT_NE(prompt().find("<ANSI31>"), std::string::npos) << prompt();
+    cancel();
 }

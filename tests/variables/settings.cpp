@@ -74,6 +74,19 @@ TEST_F(Settings, OfAViewportAreUndone)
     EXPECT_TRUE(hasSaid("2.0000,3.0000"));
 }
 
+TEST_F(Settings, TellWhichNameIsntThere)
+{
+    const std::pair<const char*, const char*> unknown[] = {
+        {"HPNAME NOSUCH\n", "no such pattern"},
+        {"CLAYER NOSUCH\n", "CLAYER can't be \"NOSUCH\": nothing has that name"},
+        {"CMLSTYLE NOSUCH\n", "nothing has that name"},
+        {"-LAYER N COLD\nF COLD\n\nCLAYER COLD\n", "that layer is frozen"}};
+    for (const auto& [typed, reason] : unknown) {
+        type(typed);
+        EXPECT_TRUE(hasSaid(reason)) << typed;
+    }
+}
+
 TEST_F(Settings, HaveRulesOfTheirOwn)
 {
     const struct {

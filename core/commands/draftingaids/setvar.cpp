@@ -223,7 +223,9 @@ private:
         }
         if (told)
             return Next::Again;
-        refuseAnswer(inWords(ol_errno == VariableError::NotNow ? Message::NotNow : Message::ValueRefused));
+        const bool isLater = ol_errno == VariableError::NotNow;
+        refuseAnswer(!whyRefused().empty() ? whyRefused()
+                                           : inWords(isLater ? Message::NotNow : Message::ValueRefused));
         return Next::Ends;
     }
 };

@@ -196,9 +196,9 @@ void keep(const fbgpdata& gradient)
 
 ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& settings)
 {
-    fbhpdata& pattern = settings.pattern;
-    const ZrString usual = settings.isGradient ? ZrString(L"Gradient") : pattern.name;
+    const ZrString usual = settings.isGradient ? ZrString(L"Gradient") : settings.pattern.name;
     for (;;) {
+        fbhpdata pattern = settings.pattern; // what is refused is offered to nobody
         ZrString answer;
         const auto given =
             askTextOrOption(Message::AskPattern, answer, {.byDefault = usual, .kind = TextKind::Name});
@@ -210,11 +210,13 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
         }
         note(Name);
         answer.makeUpper();
-        settings.isGradient = given.is(L"Gradient");
-        if (settings.isGradient) {
-            if (!askGradient(settings.gradient, m_given))
+        if (given.is(L"Gradient")) {
+            fbgpdata gradient = settings.gradient;
+            if (!askGradient(gradient, m_given))
                 return Answer::None;
-            keep(settings.gradient);
+            keep(gradient);
+            settings.gradient = gradient;
+            settings.isGradient = true;
             break;
         }
         pattern.name = answer;
@@ -230,6 +232,8 @@ ZrHatchPatternAcquisition::Answer ZrHatchPatternAcquisition::hatch1(fb0data& set
                 pattern.name = (keepsHatch(answer) ? L"_USER" : L"*_USER") +
                                answer.substr(std::min(answer.find(L','), answer.size()));
             keep(pattern);
+            settings.pattern = pattern;
+            settings.isGradient = false;
             break;
         }
         const std::size_t comma = answer.find(L',');

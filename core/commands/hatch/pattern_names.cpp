@@ -145,8 +145,10 @@ short isPatternName(SysvarValue& value)
     if (value.text.starts_with(L"."))
         value.text = usualPatternName(getSysVarInt(L"MEASUREMENT") != 0);
     value.text.makeUpper();
-    if (ZrHatchPatternAcquisition::valid_hpname(value.text) == PatternKind::Invalid)
+    if (ZrHatchPatternAcquisition::valid_hpname(value.text) == PatternKind::Invalid) {
+        whyRefused() = rcCoreMsg(Message::NoSuchPattern.message);
         return VariableError::OutOfRange;
+    }
     value.number = ZrHatchPatternAcquisition::parse_hstyle(value.text);
     if (value.number != ZrDbHatch::kNormal)
         value.text = value.text.substr(0, value.text.find(L','));

@@ -76,3 +76,6 @@ inline constexpr short NoHeaderValue = 83;
 inline constexpr short WrongType = 87;
 } // namespace VariableError
 extern short ol_errno;
+// What the user reads of it, for checks and handlers that know more than that it can't be. Each value that is
+// set empties it.
+ZrString& whyRefused();

@@ -98,12 +98,15 @@ constexpr struct Choice {
     {L"UCSBASE", SymUtil::kUcs, true, false}};
 
 // Nobody can work on a frozen layer, or write with shapes.
-bool isUsable(ZrDbObjectId id, const Choice& choice)
+bool isUsable(ZrDbObjectId id, const Choice& choice, const ZrString& name)
 {
     const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(id);
     const auto* const layer = ZrDbLayerTableRecord::cast(record.object());
     const auto* const style = ZrDbTextStyleTableRecord::cast(record.object());
-    return record && (choice.mayBeOfReference || !record->isDependent()) && !(layer && layer->isFrozen()) &&
+    const bool isFrozen = layer && layer->isFrozen();
+    if (isFrozen)
+        whyRefused() = ZrString::format(rcCoreMsg(Message::FrozenLayerRefused), choice.variable.data(), name);
+    return record && (choice.mayBeOfReference || !record->isDependent()) && !isFrozen &&
            !(style && style->isShapeFile());
 }
 
@@ -130,6 +133,11 @@ const StyleChoice* styleChoiceOf(const asymb& variable)
     return found == std::end(styleChoices) ? nullptr : found;
 }
 
+void refuseName(std::wstring_view variable, const ZrString& name)
+{
+    whyRefused() = ZrString::format(rcCoreMsg(Message::NameRefused), variable.data(), name);
+}
+
 std::optional<ZrDbObjectId> styleOf(const StyleChoice& choice, const ZrString& name)
 {
     constexpr const wchar_t* flatStyle = L"2dWireframe";
@@ -147,7 +155,10 @@ std::optional<ZrDbObjectId> styleOf(const StyleChoice& choice, const ZrString& n
     ZrDbObjectId style;
     if (styles && styles->getAt(name, style) == Zorv::eOk)
         return style;
-    return choice.usual && name.equalsNoCase(choice.usual) ? std::optional(ZrDbObjectId()) : std::nullopt;
+    if (choice.usual && name.equalsNoCase(choice.usual))
+        return ZrDbObjectId();
+    refuseName(choice.variable, name);
+    return {};
 }
 
 // "." and nothing are none, where that is possible. No answer: it can't be the one in use.
@@ -167,12 +178,15 @@ std::optional<ZrDbObjectId> symbolOf(const asymb& variable, const ZrString& name
             say(Message::ArrowheadIsAnnotative, name);
             return {};
         }
-        return isUsable(id, *choice) ? std::optional(id) : std::nullopt;
+        return isUsable(id, *choice, name) ? std::optional(id) : std::nullopt;
     }
     if (choice->kind == SymUtil::kBlock && !name.empty())
         if (id = zrdbArrowheadBlock(*curDwg, name); !id.isNull())
             return id;
-    return choice->mayBeNone && (name.empty() || name == L".") ? std::optional(ZrDbObjectId()) : std::nullopt;
+    if (choice->mayBeNone && (name.empty() || name == L"."))
+        return ZrDbObjectId();
+    refuseName(choice->variable, name);
+    return {};
 }
 
 // A coordinate system without a name may be one of the six views of the world.

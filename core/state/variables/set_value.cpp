@@ -16,6 +16,12 @@
 
 short ol_errno = 0;
 
+ZrString& whyRefused()
+{
+    static ZrString reason;
+    return reason;
+}
+
 namespace
 {
 bool isNumber(VariableType type)
@@ -110,6 +116,7 @@ bool getSysvarValue(const asymb* variable, SysvarValue& value)
 
 SetResult setSysvar(const asymb* variable, SysvarValue value, VariableSetter setter)
 {
+    whyRefused().clear();
     const ValuePlace* place = placeOf(*variable);
     if (!place || !maySetNow(*variable, setter)) {
         ol_errno = VariableError::NotNow;
